@@ -1,0 +1,94 @@
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import type { Duplex } from 'node:stream';
+
+/** Who asks, as the sign-in knows them. */
+export interface Account {
+  readonly id: number;
+  readonly name: string;
+}
+
+export type Args = Record<string, unknown>;
+
+/** A call of the page: answers a record, or `{ err: code }`. `who` is null without a valid sign-in. */
+export type Operation = (who: Account | null, args: Args) => Promise<unknown> | unknown;
+
+/** A GET address of the server's own. */
+export type Route = (req: IncomingMessage, res: ServerResponse, url: URL) => Promise<void> | void;
+
+/** `POST /api/op/<name>` */
+export const OPERATIONS = new Map<string, Operation>();
+
+/** Whole paths, such as `/api/status`. */
+export const ROUTES = new Map<string, Route>();
+
+/** What the game hangs into the server besides its tables. */
+export interface Doors {
+  /** The account of a bearer token, null for an unknown or expired one. */
+  accountOf(token: string): Account | null;
+  /** A connection that wants to become the game's socket. */
+  onSocket(req: IncomingMessage, socket: Duplex, head: Buffer): void;
+}
+
+export const doors: Doors = {
+  accountOf: () => null,
+  onSocket: (_req, socket) => socket.destroy(),
+};
+
+const BODY_LIMIT = 2 * 1024 * 1024;
+const OPERATION_PATH = '/api/op/';
+const UNREACHABLE = { err: 'net' };
+
+export function sendJson(res: ServerResponse, value: unknown, status = 200): void {
+  const text = JSON.stringify(value ?? {});
+  res.writeHead(status, {
+    'content-type': 'application/json; charset=utf-8',
+    'content-length': Buffer.byteLength(text),
+    'cache-control': 'no-store',
+  });
+  res.end(text);
+}
+
+/** Answers what belongs to the game; false leaves the request to the page's files. */
+export async function answerGame(req: IncomingMessage, res: ServerResponse): Promise<boolean> {
+  const url = new URL(req.url ?? '/', 'http://game');
+  const route = req.method === 'GET' || req.method === 'HEAD' ? ROUTES.get(url.pathname) : undefined;
+  if (!route && !url.pathname.startsWith('/api/')) return false;
+  try {
+    if (route) await route(req, res, url);
+    else if (req.method === 'POST' && url.pathname.startsWith(OPERATION_PATH)) {
+      sendJson(res, await operate(url.pathname.slice(OPERATION_PATH.length), req));
+    } else sendJson(res, UNREACHABLE, 404);
+  } catch (error) {
+    console.error(`${req.method} ${url.pathname}:`, error);
+    if (res.headersSent) res.destroy();
+    else sendJson(res, UNREACHABLE, 500);
+  }
+  return true;
+}
+
+async function operate(name: string, req: IncomingMessage): Promise<unknown> {
+  const operation = OPERATIONS.get(name);
+  const args = await readArgs(req);
+  if (!operation || !args) return UNREACHABLE;
+  const token = /^Bearer (\S+)$/i.exec(req.headers.authorization ?? '')?.[1];
+  return operation(token ? doors.accountOf(token) : null, args);
+}
+
+/** The JSON object of a request; null when it is none, too long or cut off. */
+async function readArgs(req: IncomingMessage): Promise<Args | null> {
+  const chunks: Buffer[] = [];
+  let size = 0;
+  try {
+    for await (const chunk of req as AsyncIterable<Buffer>) {
+      size += chunk.length;
+      // The rest is read and dropped, so that the answer still reaches the sender.
+      if (size <= BODY_LIMIT) chunks.push(chunk);
+      else chunks.length = 0;
+    }
+    if (size > BODY_LIMIT) return null;
+    const value: unknown = size ? JSON.parse(Buffer.concat(chunks).toString('utf8')) : {};
+    return value && typeof value === 'object' && !Array.isArray(value) ? (value as Args) : null;
+  } catch {
+    return null;
+  }
+}

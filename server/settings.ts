@@ -1,0 +1,27 @@
+import { join, resolve } from 'node:path';
+
+/** What the surroundings decide about a server; everything has a default that suits a developer. */
+export interface Settings {
+  readonly host: string;
+  /** 0 takes any free port. */
+  readonly port: number;
+  readonly folder: string;
+  /** Serves the built page from `dist/` and not the sources. */
+  readonly built: boolean;
+  /** Reloads the page when a source changes. */
+  readonly watch: boolean;
+}
+
+export const ROOT = resolve(import.meta.dirname, '..');
+
+export function readSettings(env: NodeJS.ProcessEnv): Settings {
+  const port = Number(env.PORT || 5173);
+  if (!Number.isInteger(port) || port < 0 || port > 65_535) throw new Error(`PORT is not a port number: ${env.PORT}`);
+  return {
+    host: env.HOST || '127.0.0.1',
+    port,
+    folder: resolve(env.VANDRITH_DATA || join(ROOT, 'data')),
+    built: env.NODE_ENV === 'production',
+    watch: env.VANDRITH_WATCH !== 'off',
+  };
+}

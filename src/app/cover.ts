@@ -1,0 +1,80 @@
+import { getAdapt, isSaver } from '../view/pace/gfx';
+import type { GameUi } from './gameui';
+
+const MEASURE_EVERY = 0.5;
+/** A window hides the city when it fills this share of the screen. */
+const BIG = 0.5;
+
+const SOCIAL = '#allywin.show .box, #allyprof.show .box, #frwin.show .box';
+
+/** The things that may lie over the city, as bits. */
+const MAP = 1;
+const SOCIAL_WINDOW = 2;
+const MENU = 4;
+const LEFT = 8;
+const CHAT = 16;
+
+const one = (selector: string): Element | null => document.querySelector(selector);
+
+function isBig(element: Element | null): boolean {
+  const box = element?.getBoundingClientRect();
+  return !!box && box.width > 0 && box.width * box.height >= BIG * innerWidth * innerHeight;
+}
+
+function openThings(ui: GameUi): number {
+  if (ui.view.inputLocked || document.body.classList.contains('cine') || !(getAdapt() || isSaver())) return 0;
+  return (
+    (one('#world') ? MAP : 0) |
+    (one(SOCIAL) ? SOCIAL_WINDOW : 0) |
+    (ui.menu.classList.contains('show') ? MENU : 0) |
+    (ui.leftOpen ? LEFT : 0) |
+    (one('#chat.show') ? CHAT : 0)
+  );
+}
+
+/** Whether a panel hides the city, which is then drawn more slowly. Without `dt` nothing is measured. */
+export function coversCity(ui: GameUi, dt: number): boolean {
+  if (dt === 0) return ui.cover;
+  const open = openThings(ui);
+  if (open !== ui.coverSet) {
+    ui.view.invalidate();
+    ui.coverSet = open;
+    ui.coverT = 0;
+  }
+  if (open === 0) {
+    ui.coverT = 0;
+    return (ui.cover = false);
+  }
+  ui.coverT -= dt;
+  if (ui.coverT > 0) return ui.cover;
+  ui.coverT = MEASURE_EVERY;
+  return (ui.cover =
+    (open & (LEFT | CHAT)) !== 0 ||
+    ((open & MAP) !== 0 && isBig(one('#world'))) ||
+    ((open & SOCIAL_WINDOW) !== 0 && isBig(one(SOCIAL))) ||
+    ((open & MENU) !== 0 && isBig(ui.menu.querySelector('.mwin'))));
+}
+
+/** The left column of buttons stands in one line as long as nothing below it is in the way. */
+export function fitLeftColumn(ui: GameUi): void {
+  const column = ui.hud.lc;
+  const count = column.childElementCount;
+  const key = `${count}|${ui.cache.get(ui.quest)?.length ?? 0}|${ui.root.className}|${innerWidth}x${innerHeight}|${ui.selbar.className}`;
+  if (key === ui.fitKey) return;
+  ui.fitKey = key;
+  const first = column.firstElementChild?.getBoundingClientRect();
+  if (!first?.height || count < 2) {
+    column.classList.remove('lcol');
+    return;
+  }
+  const gap = Number.parseFloat(getComputedStyle(column).rowGap) || 6;
+  const bottom = first.top + count * first.height + (count - 1) * gap;
+  const own = column.getBoundingClientRect();
+  let limit = innerHeight;
+  for (const other of [ui.hud.chat, ui.hud.bl, ui.selbar]) {
+    const box = other.getBoundingClientRect();
+    const overlaps = box.left < own.right && box.right > own.left;
+    if (box.height > 0 && box.top > own.top && overlaps) limit = Math.min(limit, box.top);
+  }
+  column.classList.toggle('lcol', bottom + 8 <= limit);
+}

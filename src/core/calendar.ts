@@ -1,0 +1,117 @@
+import { t } from './i18n';
+import { clamp } from './math';
+import type { City } from './types/city';
+
+/** Game days and weeks turn at midnight in UTC+3, everywhere. */
+
+export const DAY_OFFSET_MS = 10_800_000;
+const DAY_MS = 86_400_000;
+const WEEK_MS = 7 * DAY_MS;
+
+/** Year-month-day of the game day that a moment belongs to. */
+export const dayKey = (ms: number): string => new Date(ms + DAY_OFFSET_MS).toISOString().slice(0, 10);
+export const monthKey = (ms: number): string => dayKey(ms).slice(0, 7);
+export const dayTime = (key: string, minutes: number): number =>
+  Date.parse(`${key}T00:00:00Z`) - DAY_OFFSET_MS + minutes * 60_000;
+
+const two = (n: number): string => String(n).padStart(2, '0');
+export const hhmm = (minutes: number): string => `${two(Math.floor(minutes / 60))}:${two(minutes % 60)}`;
+
+/** Days from one key to another. */
+export const daysBetween = (from: string, to: string): number =>
+  Math.round((Date.parse(`${to}T00:00:00Z`) - Date.parse(`${from}T00:00:00Z`)) / DAY_MS);
+
+/** Monday 0 to Sunday 6. */
+const weekday = (key: string): number => (new Date(`${key}T00:00:00Z`).getUTCDay() + 6) % 7;
+export const weekStartKey = (key: string): string =>
+  new Date(Date.parse(`${key}T00:00:00Z`) - weekday(key) * DAY_MS).toISOString().slice(0, 10);
+export const weekDaysLeft = (key: string): number => 7 - weekday(key);
+
+export interface Span {
+  from: number;
+  to: number;
+}
+
+/** The running or next window on a weekday (Sunday 0), in minutes of the game day. */
+export function weeklyWindow(ms: number, day: number, fromMinute: number, toMinute: number): Span {
+  const today = dayKey(ms);
+  const ahead = (day - new Date(`${today}T00:00:00Z`).getUTCDay() + 7) % 7;
+  let start = dayTime(today, 0) + ahead * DAY_MS;
+  if (start + toMinute * 60_000 <= ms) start += WEEK_MS;
+  return { from: start + fromMinute * 60_000, to: start + toMinute * 60_000 };
+}
+
+/** Raids pay more between nine and ten in the evening. */
+export function raidHourWindow(ms: number): Span & { on: boolean } {
+  let from = dayTime(dayKey(ms), 21 * 60);
+  if (from + 3_600_000 <= ms) from += DAY_MS;
+  return { from, to: from + 3_600_000, on: ms >= from };
+}
+
+export function hillDayWindow(ms: number): Span & { open: boolean } {
+  const window = weeklyWindow(ms, 3, 21 * 60, 22 * 60);
+  return { ...window, open: ms >= window.from };
+}
+
+export const HILL_LEAD = 300_000;
+export const HUNT_LEAD = 300_000;
+export const FIELD_BATTLE_TIME = { day: 6, hour: 21 } as const;
+
+// Events that take turns week by week
+export interface LiveEvent {
+  readonly id: string;
+  readonly icon: string;
+  readonly name: string;
+  readonly desc: string;
+  readonly short: string;
+}
+const liveEvent = (id: string, icon: string): LiveEvent => ({
+  id,
+  icon,
+  name: t(`live.${id}.name`),
+  desc: t(`live.${id}.desc`),
+  short: t(`live.${id}.short`),
+});
+export const LIVE_EVENTS: readonly LiveEvent[] = [
+  liveEvent('blood', '🩸'),
+  liveEvent('harvest', '🌾'),
+  liveEvent('nests', '🕳️'),
+  liveEvent('fair', '🎪'),
+];
+const FIRST_MONDAY = 345_600_000;
+
+export function liveEventAt(ms: number): { id: string; left: number; next: { id: string } & Span } {
+  const week = Math.floor((ms - FIRST_MONDAY) / WEEK_MS);
+  const idOf = (n: number) =>
+    LIVE_EVENTS[((n % LIVE_EVENTS.length) + LIVE_EVENTS.length) % LIVE_EVENTS.length]?.id ?? '';
+  const end = FIRST_MONDAY + (week + 1) * WEEK_MS;
+  return { id: idOf(week), left: end - ms, next: { id: idOf(week + 1), from: end, to: end + WEEK_MS } };
+}
+
+export function cityLiveEvent(city: City): string | null {
+  return city.live === undefined ? null : (LIVE_EVENTS[city.live]?.id ?? null);
+}
+
+// The alliance's Boar Hunt, its coins and its hearth
+export const HUNT_BOSS_FROM = 10_000_000;
+export const isHuntBoss = (tier: number): boolean => tier >= HUNT_BOSS_FROM;
+export const HUNT_BOSS = { type: 'boar', icon: '🐗' } as const;
+export const HUNT_SLOT_MS = 1_800_000;
+export const huntTripTime = (distance: number): number => clamp(60 + Math.round(2 * distance), 60, 120);
+export const huntTier = (total: number, thresholds: readonly number[]): number =>
+  thresholds.filter((least) => total >= least).length;
+export const HUNT_TIER_MINUTES = [10, 20, 30, 45, 60, 80] as const;
+export const HUNT_TOP_MINUTES = [30, 20, 10] as const;
+export const HUNT_AKCE = { base: 5, per: 3, top: 5 } as const;
+export const ALLY_BOSS_AKCE = { base: 10, top: 10 } as const;
+export const ALLY_BANNER_COSMETIC = 'banner.ally';
+export const ALLY_SHOP = [
+  { id: 'ley', icon: '🔮', cost: 40, lim: 2, per: 'week' },
+  { id: 'titan', icon: '🔱', cost: 60, lim: 1, per: 'week' },
+  { id: 'h6', icon: '⏩', cost: 50, lim: 1, per: 'day' },
+  { id: 'chest', icon: '🎁', cost: 80, lim: 1, per: 'week' },
+  { id: 'banner', icon: '🚩', cost: 150, lim: 1, per: 'ever' },
+] as const;
+export const HEARTH_KINDS = ['loot', 'march', 'boss'] as const;
+export const HEARTH_ICONS = { loot: '💰', march: '🐎', boss: '⚔️' } as const;
+export const HEARTH_BONUS = { loot: 0.1, march: 0.15, boss: 0.1 } as const;

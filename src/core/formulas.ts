@@ -1,0 +1,284 @@
+import { buildingLevel, hallLevel, isRealm } from './city';
+import { CLASS_BY_ID, classSchool, PROMO_POWER, type School } from './classes';
+import { classBonusFactor, relicSetFactor } from './collection';
+import { buffActive, DRUM_BONUS } from './goods';
+import { heroAtk, heroMaxHp } from './hero';
+import { ARTIFACT_BY_ID, LEGEND_BY_ID } from './materials';
+import { clamp } from './math';
+import { MONSTERS } from './monsters';
+import { relicLevel } from './relics';
+import { SKIN_BY_ID, type SkinTier, skinTierOf } from './skins';
+import {
+  ANVIL_PLUS_BONUS,
+  BUILDING_VARIANTS,
+  bastionGuard,
+  bastionHpBonus,
+  drillFactor,
+  guestSpend,
+  guildFocusBonus,
+  RUNE_BONUS,
+  RUNES_MAX,
+  STAT_POINT_BONUS,
+  smithMastery,
+  warhallBonus,
+} from './tuning';
+import type { City } from './types/city';
+import type { Hero } from './types/hero';
+import { wonderBonus } from './wonders';
+
+/** Factors and curves that rules all over the game share. None draws or changes anything. */
+
+// Levels
+
+/** A New Realm record can't see the home city that holds it; whoever loads or founds one tells us. */
+const homeOfRealm = new WeakMap<City, City>();
+
+export function linkRealm(root: City): void {
+  if (root.realm) homeOfRealm.set(root.realm, root);
+}
+
+/** The home city of a realm city, else the city itself. */
+export const rootOf = (city: City): City => homeOfRealm.get(city) ?? city;
+
+/** What the home city's building hands down to its namesake in the New Realm. */
+export function inheritLevel(city: City, kind: string): number {
+  if (!isRealm(city) || !BUILDING_VARIANTS[kind]?.inherit) return 0;
+  const root = rootOf(city);
+  return root === city ? 0 : buildingLevel(root, kind);
+}
+
+/** The level that a building serves heroes with. */
+export function effLevel(city: City, kind: string): number {
+  const own = buildingLevel(city, kind);
+  return own > 0 ? Math.max(own, inheritLevel(city, kind)) : 0;
+}
+
+/** Levels that count for the New Realm's extra bonus of a building. */
+export function variantLevel(city: City, kind: string): number {
+  return isRealm(city) && BUILDING_VARIANTS[kind] ? buildingLevel(city, kind) : 0;
+}
+
+const variantBonus = (city: City, kind: string): number =>
+  variantLevel(city, kind) * (BUILDING_VARIANTS[kind]?.per ?? 0);
+
+export const projectBLevel = (city: City, id: string): number => city.projB[id] ?? 0;
+export const projectALevel = (city: City, id: string): number => (city.projects[id] ?? 0) - projectBLevel(city, id);
+
+export const edictActive = (city: City, id: string): boolean => (city.edicts[id]?.until ?? 0) > city.time;
+
+export function cityFame(city: City): number {
+  const buildings = effLevel(city, 'tavern') + 20 * effLevel(city, 'monument');
+  return Math.round(city.fameBonus + buildings + 12 * relicLevel(city, 'banner'));
+}
+
+// What a hero has of his own
+
+export const runeMul = (hero: Hero): number => 1 + RUNE_BONUS * Math.min(RUNES_MAX, hero.rune ?? 0);
+export const drillMul = (hero: Hero): number => drillFactor(hero.drill ?? 0, hero.drillK ?? 0);
+export const plusMul = (hero: Hero): number => 1 + ANVIL_PLUS_BONUS * (hero.weapon >= 9 ? 2 : 1) * (hero.plus ?? 0);
+export const rankMul = (hero: Hero): number => PROMO_POWER[hero.rank ?? 0] ?? 1;
+
+export const TITAN_STEP = 0.02;
+export const TITAN_MAX = 10;
+export const titanMul = (hero: Hero): number => 1 + TITAN_STEP * Math.min(TITAN_MAX, hero.titan ?? 0);
+
+/** Ancient item, legendary item and titan gear together. */
+export function itemAtkMul(hero: Hero): number {
+  const ancient = hero.art ? (ARTIFACT_BY_ID[hero.art]?.atk ?? 0) : 0;
+  const legend = hero.leg ? (LEGEND_BY_ID[hero.leg]?.atk ?? 0) : 0;
+  return (1 + ancient) * (1 + legend) * titanMul(hero);
+}
+
+export function itemHpMul(hero: Hero): number {
+  const ancient = hero.art ? (ARTIFACT_BY_ID[hero.art]?.hp ?? 0) : 0;
+  const legend = hero.leg ? (LEGEND_BY_ID[hero.leg]?.hp ?? 0) : 0;
+  return (1 + ancient) * (1 + legend) * titanMul(hero);
+}
+
+/** The bonuses of the skin a hero wears; another class's skin gives none. */
+export function heroSkinTier(hero: Hero): SkinTier | null {
+  return hero.skin && SKIN_BY_ID[hero.skin]?.cls === hero.cls ? skinTierOf(hero.skin) : null;
+}
+
+export function ownAtkMul(hero: Hero): number {
+  const skin = 1 + (heroSkinTier(hero)?.atk ?? 0);
+  const strength = 1 + STAT_POINT_BONUS * (hero.fs ?? 0);
+  return rankMul(hero) * runeMul(hero) * drillMul(hero) * plusMul(hero) * strength * skin * itemAtkMul(hero);
+}
+
+export function ownHpMul(hero: Hero): number {
+  const skin = 1 + (heroSkinTier(hero)?.hp ?? 0);
+  const endurance = 1 + STAT_POINT_BONUS * (hero.fe ?? 0);
+  return rankMul(hero) * runeMul(hero) * drillMul(hero) * endurance * skin * itemHpMul(hero);
+}
+
+// What his city gives him
+
+interface CityFactors {
+  readonly hp: number;
+  readonly atk: number;
+  /** Share of a strike that gets through. */
+  readonly taken: number;
+  /** The guild's discipline, and what it is worth to its heroes. */
+  readonly focus: School | null;
+  readonly focusMul: number;
+}
+
+function workOutFactors(city: City): CityFactors {
+  const root = rootOf(city);
+  const badges = classBonusFactor(city);
+  const drill = 1 + 0.04 * projectALevel(city, 'drill');
+  const guild = effLevel(city, 'guild');
+  return {
+    hp:
+      (1 + 0.04 * effLevel(city, 'temple')) *
+      (1 + 0.05 * relicLevel(city, 'chalice')) *
+      drill *
+      (1 + 0.05 * projectBLevel(city, 'library')) *
+      (1 + smithMastery(effLevel(city, 'armorer'))) *
+      (1 + bastionHpBonus(buildingLevel(city, 'bastion'))) *
+      (1 + variantBonus(city, 'temple')) *
+      badges *
+      relicSetFactor(city, 'hp') *
+      wonderBonus(root, 'colossus'),
+    atk:
+      (edictActive(city, 'war') ? 1.25 : 1) *
+      (buffActive(city, 'drum') ? 1 + DRUM_BONUS : 1) *
+      (1 + 0.03 * effLevel(city, 'monument')) *
+      (1 + 0.05 * relicLevel(city, 'fang')) *
+      drill *
+      (1 + 0.07 * projectBLevel(city, 'drill')) *
+      (1 + smithMastery(effLevel(city, 'blacksmith'))) *
+      (1 + warhallBonus(buildingLevel(city, 'warhall'))) *
+      (1 + variantBonus(city, 'blacksmith')) *
+      (1 + variantBonus(city, 'guild')) *
+      badges *
+      relicSetFactor(city, 'atk') *
+      wonderBonus(root, 'spire'),
+    taken: (1 - variantBonus(city, 'armorer')) * (1 - bastionGuard(buildingLevel(city, 'bastion'))),
+    focus: guild > 0 ? guildFocus(city) : null,
+    focusMul: 1 + guildFocusBonus(guild),
+  };
+}
+
+let heldCity: City | null = null;
+let held: CityFactors | null = null;
+
+/**
+ * Until the release, the city's factors are worked out once, at their first use, and not again for each of its heroes.
+ * Only the world step may hold them: there the first use comes at the same point on every device.
+ */
+export function holdCityFactors(city: City): void {
+  heldCity = city;
+  held = null;
+}
+
+export function releaseCityFactors(): void {
+  heldCity = null;
+  held = null;
+}
+
+function factorsOf(city: City): CityFactors {
+  if (city !== heldCity) return workOutFactors(city);
+  held ??= workOutFactors(city);
+  return held;
+}
+
+/** The discipline that the city's guild favours. */
+export function guildFocus(city: City): School {
+  for (const plot of city.plots) {
+    if (plot.type === 'guild' && (plot.focus === 'ranged' || plot.focus === 'magic')) return plot.focus;
+  }
+  return 'melee';
+}
+
+const focusFactor = (factors: CityFactors, hero: Hero): number =>
+  factors.focus && classSchool(hero.cls) === factors.focus ? factors.focusMul : 1;
+
+export function cityHpMul(city: City, hero: Hero): number {
+  const factors = factorsOf(city);
+  return factors.hp * focusFactor(factors, hero);
+}
+
+export function cityAtkMul(city: City, hero: Hero): number {
+  const factors = factorsOf(city);
+  return factors.atk * focusFactor(factors, hero);
+}
+
+/** What gets through of a strike on the hero; lower is better. */
+export function heroHitTakenMul(city: City, hero: Hero): number {
+  const skin = 1 - (heroSkinTier(hero)?.def ?? 0);
+  const guard = (hero.gU ?? 0) > city.time ? (hero.gF ?? 1) : 1;
+  return factorsOf(city).taken * skin * guard;
+}
+
+// How strong he is
+
+/** Damage per second of his plain attacks. */
+export function heroDps(city: City, hero: Hero): number {
+  const cls = CLASS_BY_ID[hero.cls];
+  return (heroAtk(city, hero) * (1 + (cls?.crit ?? 0))) / (cls?.cd ?? 1);
+}
+
+/** The base of skills, combos and healing: quick weapons strike weakly, but their bearers' skills don't. */
+export const abilityAtk = (city: City, hero: Hero): number => heroAtk(city, hero) / (CLASS_BY_ID[hero.cls]?.cd ?? 1);
+
+/** The number shown with ⚡. It grows in proportion to attack. */
+export const heroPower = (city: City, hero: Hero): number => Math.round(40 * heroDps(city, hero));
+
+/** What he deals times what he withstands: the order of hero lists, and the measure of a duel. */
+export const heroScore = (city: City, hero: Hero): number =>
+  (heroDps(city, hero) * heroMaxHp(city, hero)) / heroHitTakenMul(city, hero);
+
+// Monsters
+
+/** What the monsters of the home land and of the New Realm have beyond the curves of their level. */
+const LANDS = [
+  { hp: 1, hit: 1 },
+  { hp: 1, hit: 1 },
+] as const;
+const landOf = (city: City) => LANDS[isRealm(city) ? 1 : 0];
+export const cityHpFactor = (city: City): number => landOf(city).hp;
+export const monsterHitCityMul = (city: City): number => landOf(city).hit;
+
+/** Health and strikes while the Crimson Moon stands over a zone. */
+export const MOON_HP = 1.6;
+export const MOON_HIT = 1.4;
+
+/** Growth of health and strikes with each tension level of a zone shared with other lords. */
+export const SHARED_GROWTH = { step: 1.6, hit: 1.4 } as const;
+
+/** Gold of one kill before any bonus. */
+export const killGoldRef = (type: string, level: number): number =>
+  (MONSTERS[type]?.loot ?? 1) * (2 + 0.9 * level ** 1.25);
+
+/** Experience of one kill; a boss teaches less than his gold would say. */
+export const monsterXp = (type: string, level: number): number =>
+  (MONSTERS[type]?.loot ?? 1) ** 0.8 * (5 + 1.5 * level ** 1.25);
+
+/** Kills of his own level that a hero needs, at home and in the New Realm, over the usual number. */
+const LEVEL_PACE = [1, 1] as const;
+
+export function xpToNext(level: number, realm = false): number {
+  return Math.round((8 + 2 * level) * monsterXp('blob', level) * LEVEL_PACE[realm ? 1 : 0]);
+}
+
+/** How much a hero still learns from prey of that level: all of it up to five levels below his own. */
+export function xpLevelFactor(heroLevel: number, monsterLevel: number): number {
+  const share = (monsterLevel + 5) / Math.max(1, heroLevel);
+  return clamp(share * share, 0.05, 1);
+}
+
+// Money
+
+const KILLS_A_MINUTE = 4;
+
+/** What a city's heroes, and its guests when they count, can be expected to spend in a minute. */
+export function serviceIncomeRef(city: City, withGuests = true): number {
+  let gold = 0;
+  for (const hero of city.heroes) {
+    if (hero.state !== 'gone') gold += KILLS_A_MINUTE * killGoldRef('blob', Math.max(1, hero.level));
+  }
+  const guests = withGuests ? (city.guests?.list.length ?? 0) : 0;
+  return Math.max(20 * Math.max(1, hallLevel(city)), gold + guests * guestSpend(buildingLevel(city, 'motel')));
+}

@@ -1,0 +1,176 @@
+import { buildingLevel } from './city';
+import {
+  BASE_CLASSES,
+  CLASS_BY_ID,
+  classSchool,
+  LODGE_CLASSES,
+  ROCKET_CHANCE,
+  type School,
+  TRAIT_KEYS,
+} from './classes';
+import { cityAtkMul, cityHpMul, guildFocus, ownAtkMul, ownHpMul, projectALevel, projectBLevel } from './formulas';
+import { t } from './i18n';
+import { heroNote } from './log';
+import { firstName, heroName } from './names';
+import { rand, randPick } from './rand';
+import { relicLevel } from './relics';
+import { ARMOR_TIER_MUL, guildFocusChance, MECH_MARK_MUL, TRAINING_BONUS, WEAPON_TIER_MUL } from './tuning';
+import type { City } from './types/city';
+import type { Hero, HeroTrait } from './types/hero';
+
+/** How a hero comes to be, and what he is worth in a fight. */
+
+/** Metres a second for a class `speed` of 1. */
+export const HERO_SPEED = 1;
+
+const LODGE_CHANCE = 0.15;
+const NORMAL_CHANCE = 0.4;
+
+function drawClass(city: City): string {
+  const guild = buildingLevel(city, 'guild');
+  let candidates = BASE_CLASSES;
+  if (guild > 0 && rand(city) < guildFocusChance(guild)) {
+    const focus = guildFocus(city);
+    candidates = BASE_CLASSES.filter((cls) => classSchool(cls.id) === focus);
+  }
+  const { id } = randPick(city, candidates);
+  if (city.col.rocket && rand(city) < ROCKET_CHANCE) return 'rocket';
+  if (buildingLevel(city, 'lodge') > 0 && rand(city) < LODGE_CHANCE) return randPick(city, LODGE_CLASSES).id;
+  return id;
+}
+
+function drawTrait(city: City): HeroTrait {
+  return rand(city) < NORMAL_CHANCE ? 'normal' : randPick(city, TRAIT_KEYS);
+}
+
+/** Tier of the gear a newcomer brings; armour of the first tier comes a level later. */
+const newcomerTier = (level: number, first: number): number =>
+  level >= 30 ? 3 : level >= 14 ? 2 : level >= first ? 1 : 0;
+
+/** Makes a hero; the caller gives him a place and adds him to the city. */
+export function newHero(city: City, level: number, cls = drawClass(city), trait = drawTrait(city)): Hero {
+  const used = new Set<string>();
+  for (const other of city.heroes) if (other.state !== 'gone') used.add(firstName(other.name));
+  const hero: Hero = {
+    id: city.nextId++,
+    name: heroName(() => rand(city), used),
+    cls,
+    trait,
+    level,
+    xp: 0,
+    hp: 0,
+    gold: Math.round(25 + 15 * level),
+    weapon: newcomerTier(level, 5),
+    armor: newcomerTier(level, 6),
+    potions: 0,
+    training: 0,
+    x: 0,
+    z: 0,
+    face: 0,
+    path: [],
+    state: 'town',
+    goal: { k: 'idle' },
+    zone: -1,
+    target: -1,
+    bag: 0,
+    tripKills: 0,
+    tripTime: 0,
+    timer: 0,
+    atkCd: 0,
+    happiness: trait === 'loyal' ? 70 : 60,
+    unhappyTime: 0,
+    funTime: 0,
+    griefTime: 0,
+    kills: 0,
+    deaths: 0,
+    bossKills: 0,
+    earned: 0,
+    taxPaid: 0,
+    spent: 0,
+    arenaWins: 0,
+    joined: city.time,
+    story: [],
+  };
+  hero.hp = heroMaxHp(city, hero);
+  heroNote(city, hero, city.time < 1 ? t('game.state.founderNote') : t('game.state.arrivedNote', { level }));
+  return hero;
+}
+
+export function heroMaxHp(city: City, hero: Hero): number {
+  return (
+    100 *
+    (CLASS_BY_ID[hero.cls]?.hp ?? 1) *
+    (1 + 0.18 * (hero.level - 1)) *
+    (ARMOR_TIER_MUL[hero.armor] ?? 1) *
+    (1 + TRAINING_BONUS * hero.training) *
+    cityHpMul(city, hero) *
+    ownHpMul(hero)
+  );
+}
+
+export function heroAtk(city: City, hero: Hero): number {
+  return (
+    10 *
+    (CLASS_BY_ID[hero.cls]?.atk ?? 1) *
+    (1 + 0.15 * (hero.level - 1)) *
+    (WEAPON_TIER_MUL[hero.weapon] ?? 1) *
+    (1 + TRAINING_BONUS * hero.training) *
+    cityAtkMul(city, hero) *
+    ownAtkMul(hero) *
+    mechAtk(city, hero)
+  );
+}
+
+/** What a working mech adds to its hero's attack; divide by it for a hero on foot. */
+export function mechAtk(_city: City, hero: Hero): number {
+  return hero.mech && !hero.mech.w ? (MECH_MARK_MUL[hero.mech.mk] ?? 1) : 1;
+}
+
+function tiredness(hero: Hero): number {
+  const stamina = hero.st ?? 100;
+  return stamina < 30 ? 0.9 : stamina < 50 ? 0.97 : 1;
+}
+
+export function heroSpeed(city: City, hero: Hero, tired = tiredness(hero)): number {
+  const boots = 1 + 0.06 * relicLevel(city, 'boots');
+  const roads = 1 + 0.04 * projectALevel(city, 'roads');
+  return HERO_SPEED * (CLASS_BY_ID[hero.cls]?.speed ?? 4.2) * boots * roads * tired;
+}
+
+export interface ServiceLevels {
+  temple: number;
+  monument: number;
+  blacksmith: number;
+  armorer: number;
+  inn: number;
+  alchemist: number;
+  market: number;
+  tavern: number;
+  academy: number;
+  bank: number;
+  guild: number;
+  focus: School;
+  drill: number;
+  drillB: number;
+}
+
+/** The levels that heroes look at when they decide what to do in town. */
+export function heroServiceLevels(city: City): ServiceLevels {
+  const level = (kind: string) => buildingLevel(city, kind);
+  return {
+    temple: level('temple'),
+    monument: level('monument'),
+    blacksmith: level('blacksmith'),
+    armorer: level('armorer'),
+    inn: level('inn'),
+    alchemist: level('alchemist'),
+    market: level('market'),
+    tavern: level('tavern'),
+    academy: level('academy'),
+    bank: level('bank'),
+    guild: level('guild'),
+    focus: guildFocus(city),
+    drill: projectALevel(city, 'drill'),
+    drillB: projectBLevel(city, 'drill'),
+  };
+}

@@ -1,0 +1,96 @@
+/** The interface language, fixed at start-up, and every text and number that is shown in it. */
+
+export type Lang = 'tr' | 'en';
+export type TextParams = Readonly<Record<string, unknown>>;
+
+export const LANGUAGES: readonly { readonly id: Lang; readonly label: string }[] = [
+  { id: 'tr', label: 'Türkçe' },
+  { id: 'en', label: 'English' },
+];
+
+const LANG_KEY = 'vandrith_lang';
+const hasPage = typeof document !== 'undefined';
+const inWorker = !hasPage && typeof self !== 'undefined' && typeof process === 'undefined';
+
+function chooseLanguage(): Lang {
+  try {
+    const stored = typeof localStorage === 'undefined' ? null : localStorage.getItem(LANG_KEY);
+    if (stored === 'tr' || stored === 'en') return stored;
+    if (!hasPage) return 'tr';
+    return /^tr\b/i.test(navigator.language) ? 'tr' : 'en';
+  } catch {
+    return 'tr';
+  }
+}
+
+export const UI_LANG: Lang = chooseLanguage();
+export const NUM_LOCALE = UI_LANG === 'en' ? 'en-US' : 'tr-TR';
+
+/** A painter's worker shows no text, so it loads two keys instead of nine thousand. */
+async function loadTable(lang: Lang): Promise<Readonly<Record<string, string>>> {
+  if (inWorker) {
+    return lang === 'en' ? (await import('../texts/en/small')).EN : (await import('../texts/tr/small')).TR;
+  }
+  return lang === 'en' ? (await import('../texts/en/index')).EN : (await import('../texts/tr/index')).TR;
+}
+
+// Keys come from chat lines and error codes too: a map knows no `constructor`.
+const table = new Map(Object.entries(await loadTable(UI_LANG)));
+if (!hasPage && !inWorker) await loadTable(UI_LANG === 'en' ? 'tr' : 'en');
+
+export function hasText(key: string): boolean {
+  return table.has(key);
+}
+
+/** The text of a key with its placeholders filled; an unknown key is shown as it is. */
+export function t(key: string, params?: TextParams): string {
+  const text = table.get(key) ?? key;
+  if (!params) return text;
+  return text.replace(/\{(\w+)\}/g, (whole, name: string) =>
+    Object.hasOwn(params, name) ? fmtArg(params[name]) : whole,
+  );
+}
+
+/** The alternatives of a text that holds several. */
+export function tList(key: string): string[] {
+  return t(key).split('|');
+}
+
+export function fmtArg(value: unknown): string {
+  return typeof value === 'number' && Math.abs(value) >= 10_000 ? fmtNum(value) : String(value);
+}
+
+const fmtText = (key: string, fallback: string): string => table.get(key) ?? fallback;
+const DECIMAL = fmtText('ui.fmt.decimal', '.');
+const THOUSAND = fmtText('ui.fmt.thousand', 'K');
+const MILLION = fmtText('ui.fmt.million', 'M');
+const BILLION = fmtText('ui.fmt.billion', 'B');
+const grouping = new Intl.NumberFormat(NUM_LOCALE, { maximumFractionDigits: 0 });
+
+function trimmed(value: number, digits: number): string {
+  const text = value.toFixed(digits);
+  return (digits ? text.replace(/\.?0+$/, '') : text).replace('.', DECIMAL);
+}
+
+/** Compact amounts: 1,500 · 25K · 1.23M. */
+export function fmtNum(value: number): string {
+  const size = Math.abs(value);
+  if (size >= 1e9) return trimmed(value / 1e9, size >= 1e10 ? 1 : 2) + BILLION;
+  if (size >= 1e6) return trimmed(value / 1e6, size >= 1e7 ? 1 : 2) + MILLION;
+  if (size >= 1e4) return trimmed(value / 1e3, size >= 1e5 ? 0 : 1) + THOUSAND;
+  return grouping.format(Math.round(value) || 0);
+}
+
+export function fmtPct(value: number | string): string {
+  return UI_LANG === 'en' ? `${value}%` : `%${value}`;
+}
+
+/** Stores the choice and starts the page again; the language never changes while it runs. */
+export function setLanguage(id: Lang): void {
+  try {
+    localStorage.setItem(LANG_KEY, id);
+  } catch {
+    // The choice then lasts for this visit only as long as the device's own language does.
+  }
+  location.reload();
+}

@@ -1,0 +1,229 @@
+import { type Material, type Texture, Vector2, type WebGLProgramParametersWithUniforms } from 'three';
+import { detailTexture, uDetailTex } from './detailtex';
+
+/** Surface structure without geometry: a pattern by material id, laid on by world position. */
+
+/** What a part is made of (`m` of its placement); 0 is plain. */
+export const DETAIL_MAT = {
+  GRASS: 1,
+  SOIL: 2,
+  COBBLE: 3,
+  PLASTER: 4,
+  BRICK: 5,
+  STONE: 6,
+  FIELD: 7,
+  PLANK: 8,
+  LOG: 9,
+  TILE: 10,
+  SLATE: 11,
+  THATCH: 12,
+  MARBLE: 13,
+  CLOTH: 14,
+  ADOBE: 15,
+} as const;
+
+/** By layer: metres that one repeat covers, and how strongly it shows. */
+const DETAIL_PARAMS: readonly (readonly [size: number, strength: number])[] = [
+  [3, 1],
+  [4, 1],
+  [2.6, 0.75],
+  [3, 0.55],
+  [1.5, 0.85],
+  [2.6, 0.8],
+  [2.4, 0.85],
+  [2, 0.75],
+  [2, 0.75],
+  [1.8, 0.85],
+  [1.8, 0.8],
+  [2.2, 0.8],
+  [4, 0.45],
+  [1.2, 0.5],
+  [3, 0.6],
+  [3.1, 0.85],
+  [3.5, 0.7],
+];
+
+const uDetailParam = { value: DETAIL_PARAMS.map(([size, strength]) => new Vector2(size, strength)) };
+const uDetailOn = { value: 1 };
+const uDetailSun = { value: new Vector2(0.6, 0.8) };
+
+/** Where the ground's relief is lit from; (0, 0) leaves it flat. */
+export function setDetailSun(x: number, z: number): void {
+  uDetailSun.value.set(x, z).divideScalar(Math.hypot(x, z) || 1);
+}
+
+const VERTEX_HEAD = /* glsl */ `
+varying vec3 vDetailPos;
+`;
+
+const VERTEX_BODY = /* glsl */ `
+vec4 detailPos = vec4( position, 1.0 );
+#ifdef USE_BATCHING
+  detailPos = batchingMatrix * detailPos;
+#endif
+#ifdef USE_INSTANCING
+  detailPos = instanceMatrix * detailPos;
+#endif
+vDetailPos = ( modelMatrix * detailPos ).xyz;
+`;
+
+const FRAGMENT_HEAD = /* glsl */ `
+varying vec3 vDetailPos;
+uniform sampler2DArray uDetailTex;
+uniform vec2 uDetailParam[ ${DETAIL_PARAMS.length} ];
+uniform float uDetailOn;
+
+float detailFade() {
+  return uDetailOn * ( 1.0 - smoothstep( 150.0, 330.0, distance( cameraPosition, vDetailPos ) ) );
+}
+
+// x brightens, y washes out toward the grey of a joint.
+vec2 detailSample( vec2 uv, int layer, float weight ) {
+  vec2 param = uDetailParam[ layer ];
+  vec4 texel = texture( uDetailTex, vec3( uv / param.x, float( layer ) ) );
+  float k = param.y * weight;
+  return vec2( mix( 1.0, 2.0 * texel.r, k ), texel.g * k );
+}
+
+void detailApply( inout vec3 color, vec2 detail ) {
+  color *= detail.x;
+  color = mix( color, vec3( 1.05 * dot( color, vec3( 0.3, 0.59, 0.11 ) ) ), detail.y );
+}
+`;
+
+// Walls carry the pattern upright, floors and roofs along their slope.
+const MESH_BODY = /* glsl */ `
+{
+  float id = floor( vDetailMat + 0.5 );
+  vec3 n = normalize( cross( dFdx( vDetailPos ), dFdy( vDetailPos ) ) );
+  float h = length( n.xz );
+  vec3 along = h > 0.08 ? vec3( - n.z, 0.0, n.x ) / h : vec3( 1.0, 0.0, 0.0 );
+  vec3 up = cross( n, along );
+  if ( up.y < 0.0 ) up = - up;
+  vec2 uv = vec2( dot( vDetailPos, along ), dot( vDetailPos, up ) ) * DETAIL_SCALE;
+  float weight = id >= 0.5 ? detailFade() : 0.0;
+  detailApply( diffuseColor.rgb, detailSample( uv, int( max( id - 1.0, 0.0 ) ), weight ) );
+}
+`;
+
+const GROUND_HEAD = /* glsl */ `
+uniform vec2 uDetailSun;
+#ifdef DETAIL_MASK
+  uniform sampler2D uDetailMask;
+#endif
+`;
+
+// Grass where the ground is green, soil elsewhere; roads and paving where the mask says so.
+const GROUND_BODY = /* glsl */ `
+{
+  float w = detailFade();
+  vec2 p = vDetailPos.xz * DETAIL_SCALE;
+  float green = smoothstep( 0.0, 0.07, diffuseColor.g - max( diffuseColor.r, diffuseColor.b ) );
+  vec3 mask = vec3( 0.0 );
+  #ifdef DETAIL_MASK
+    mask = texture2D( uDetailMask, vMapUv ).rgb;
+  #endif
+  float natural = max( 0.0, 1.0 - mask.r - mask.g - mask.b );
+  vec2 grass = detailSample( p, 0, w );
+  vec2 soil = detailSample( p, 1, w );
+  vec2 cobble = detailSample( p, 15, w );
+  vec2 field = detailSample( p, 16, w );
+  grass.x *= detailSample( 0.19 * p + 7.3, 0, w ).x;
+  #ifdef DETAIL_ULTRA
+    float grassHeight = grass.x;
+    float soilHeight = soil.x;
+  #endif
+  grass.x *= mix( 1.0, detailSample( 0.43 * p + 2.9, 0, w ).x, 0.75 );
+  #ifdef DETAIL_ULTRA
+    grass.x *= detailSample( 2.3 * p + 0.7, 0, 0.6 * w ).x;
+    soil.x *= detailSample( 2.1 * p + 1.3, 1, 0.5 * w ).x;
+    vec2 q = p + 0.05 * uDetailSun;
+    float grassBeside = detailSample( q, 0, w ).x * detailSample( 0.19 * q + 7.3, 0, w ).x;
+    float here = mix( soilHeight, grassHeight, green ) * natural + cobble.x * mask.r + field.x * mask.g + mask.b;
+    float beside = mix( detailSample( q, 1, w ).x, grassBeside, green ) * natural
+      + detailSample( q, 15, w ).x * mask.r + detailSample( q, 16, w ).x * mask.g + mask.b;
+    diffuseColor.rgb *= 1.0 + clamp( 1.4 * ( beside - here ), -0.22, 0.22 ) * w;
+  #endif
+  vec2 path = vec2( mix( 1.0, soil.x, 0.25 ), 0.0 );
+  detailApply( diffuseColor.rgb, mix( soil, grass, green ) * natural + cobble * mask.r + field * mask.g + path * mask.b );
+  // Broad light and dark stretches, so that the repeats don't show from afar.
+  diffuseColor.rgb *= mix( 1.0, detailSample( 0.044 * p + 1.7, 1, uDetailOn ).x, 0.5 * natural );
+}
+`;
+
+function bindDetail(shader: WebGLProgramParametersWithUniforms): void {
+  detailTexture();
+  Object.assign(shader.uniforms, { uDetailTex, uDetailParam, uDetailOn, uDetailSun });
+}
+
+/** Puts text before the shader's main function and after one of its chunks. */
+function splice(source: string, head: string, chunk: string, body: string): string {
+  const mark = `#include <${chunk}>`;
+  if (!source.includes(mark)) throw new Error(`this material's shader has no ${chunk}`);
+  return head + source.replace(mark, () => `${mark}\n${body}`);
+}
+
+function scaleLiteral(scale: number): string {
+  return Number.isInteger(scale) ? `${scale}.0` : String(scale);
+}
+
+/** Patches a material for meshes made of parts; `scale` 3 makes the pattern three times finer. */
+export function withDetail<T extends Material>(material: T, scale = 1): T {
+  const head = `#define DETAIL_SCALE ${scaleLiteral(scale)}\nvarying float vDetailMat;\n`;
+  material.onBeforeCompile = (shader) => {
+    bindDetail(shader);
+    shader.vertexShader = splice(
+      shader.vertexShader,
+      `attribute float mat;\nvarying float vDetailMat;\n${VERTEX_HEAD}`,
+      'project_vertex',
+      `${VERTEX_BODY}vDetailMat = mat;\n`,
+    );
+    shader.fragmentShader = splice(shader.fragmentShader, head + FRAGMENT_HEAD, 'color_fragment', MESH_BODY);
+  };
+  const key = scale === 1 ? 'detail-mesh' : `detail-mesh-${scale}`;
+  material.customProgramCacheKey = () => key;
+  return material;
+}
+
+const groundMaterials: Material[] = [];
+let ultra = false;
+
+function setDefine(material: Material, name: string, on: boolean): void {
+  const { [name]: _old, ...defines } = material.defines ?? {};
+  material.defines = on ? { ...defines, [name]: '' } : defines;
+}
+
+/**
+ * Patches a material for open ground. The mask shares the colour map's layout:
+ * red is cobbled road, green paving, blue a calm path.
+ */
+export function withGroundDetail<T extends Material>(material: T, mask: Texture | null = null, scale = 1): T {
+  const head = `#define DETAIL_SCALE ${scaleLiteral(scale)}\n`;
+  material.onBeforeCompile = (shader) => {
+    bindDetail(shader);
+    if (mask) shader.uniforms.uDetailMask = { value: mask };
+    shader.vertexShader = splice(shader.vertexShader, VERTEX_HEAD, 'project_vertex', VERTEX_BODY);
+    shader.fragmentShader = splice(
+      shader.fragmentShader,
+      head + FRAGMENT_HEAD + GROUND_HEAD,
+      'color_fragment',
+      GROUND_BODY,
+    );
+  };
+  const key = `detail-ground${mask ? '-mask' : ''}${scale === 1 ? '' : `-${scale}`}`;
+  material.customProgramCacheKey = () => key;
+  if (mask) setDefine(material, 'DETAIL_MASK', true);
+  if (ultra) setDefine(material, 'DETAIL_ULTRA', true);
+  groundMaterials.push(material);
+  return material;
+}
+
+/** Finer layers and a relief on all ground, for the ultra quality level. */
+export function setDetailUltra(on: boolean): void {
+  if (on === ultra) return;
+  ultra = on;
+  for (const material of groundMaterials) {
+    setDefine(material, 'DETAIL_ULTRA', on);
+    material.needsUpdate = true;
+  }
+}

@@ -1,0 +1,95 @@
+/**
+ * Panels are rebuilt as markup several times a second. The new markup is merged into the living nodes, so that the
+ * field being typed in, scroll positions and unchanged nodes stay as they are.
+ */
+
+type Control = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement | HTMLOptionElement;
+
+const isControl = (node: Element): node is Control =>
+  node instanceof HTMLInputElement ||
+  node instanceof HTMLTextAreaElement ||
+  node instanceof HTMLSelectElement ||
+  node instanceof HTMLOptionElement;
+
+function morphAttributes(old: Element, fresh: Element): void {
+  for (let i = old.attributes.length - 1; i >= 0; i--) {
+    const name = old.attributes[i]?.name;
+    if (name && !fresh.hasAttribute(name)) old.removeAttribute(name);
+  }
+  for (const { name, value } of fresh.attributes) {
+    if (old.getAttribute(name) !== value) old.setAttribute(name, value);
+  }
+}
+
+/** What the markup said about a control's state; the player's own input is kept while this doesn't change. */
+const markupState = (node: Element) => ({
+  value: node.getAttribute('value'),
+  checked: node.hasAttribute('checked'),
+  selected: node.hasAttribute('selected'),
+});
+
+function takeState(node: Control, before: ReturnType<typeof markupState>): void {
+  const now = markupState(node);
+  if (node instanceof HTMLInputElement) {
+    if (now.value !== before.value) node.value = now.value ?? '';
+    if (now.checked !== before.checked) node.checked = now.checked;
+  } else if (node instanceof HTMLOptionElement && now.selected !== before.selected) node.selected = now.selected;
+}
+
+/** Merges a freshly built node into the one on the page. */
+export function morphElement(old: Node, fresh: Node): void {
+  if (!(old instanceof Element) || !(fresh instanceof Element)) {
+    if (old.nodeValue !== fresh.nodeValue) old.nodeValue = fresh.nodeValue;
+    return;
+  }
+  const control = isControl(old) ? old : null;
+  const before = control && markupState(control);
+  const focused = old === document.activeElement;
+  morphAttributes(old, fresh);
+  if (old instanceof HTMLTextAreaElement) {
+    const text = fresh.textContent ?? '';
+    if (!focused && old.textContent !== text) {
+      old.textContent = text;
+      old.value = text;
+    }
+    return;
+  }
+  morphChildren(old, fresh);
+  if (control && before && !focused) takeState(control, before);
+}
+
+const sameKind = (a: Node, b: Node): boolean =>
+  a.nodeName === b.nodeName && (!(a instanceof Element) || a.id === (b as Element).id);
+
+function morphChildren(old: Element, fresh: ParentNode): void {
+  let at = old.firstChild;
+  let surplus = old.childNodes.length - fresh.childNodes.length;
+  for (const wanted of [...fresh.childNodes]) {
+    if (at && sameKind(at, wanted)) {
+      const next: ChildNode | null = at.nextSibling;
+      morphElement(at, wanted);
+      at = next;
+    } else if (surplus > 0 && at?.nextSibling && sameKind(at.nextSibling, wanted)) {
+      // One node went away: what follows it stays alive.
+      surplus--;
+      const gone = at;
+      at = at.nextSibling;
+      gone.remove();
+      const next: ChildNode | null = at.nextSibling;
+      morphElement(at, wanted);
+      at = next;
+    } else old.insertBefore(wanted, at);
+  }
+  while (at) {
+    const next: ChildNode | null = at.nextSibling;
+    at.remove();
+    at = next;
+  }
+}
+
+/** Makes the content of a container equal to the markup. */
+export function morphHtml(container: Element, markup: string): void {
+  const sheet = document.createElement('template');
+  sheet.innerHTML = markup;
+  morphChildren(container, sheet.content);
+}

@@ -1,0 +1,281 @@
+import type { City } from '../core/types/city';
+import type { ViewEvent } from '../core/types/events';
+import type { OfflineReport } from '../core/types/report';
+import { morphHtml } from '../net/morph';
+import { cxDescState } from './kit';
+import type * as Handles from './uitypes';
+import type { AutoDialog, Selection, UiView } from './uitypes';
+
+/**
+ * The interface object as panels know it: what is on screen, what the player has picked, and the doors to the windows
+ * and the server. A panel is a function that takes it first; its own fields stand here, in its section.
+ * `GameUi` in the shell adds the life cycle.
+ */
+export abstract class Ui {
+  /** Written by `layout`, once. */
+  side!: HTMLElement;
+  selbar!: HTMLElement;
+  left!: HTMLElement;
+  leftSub!: HTMLElement;
+  leftBody!: HTMLElement;
+  modal!: HTMLElement;
+  modalBox!: HTMLElement;
+  menu!: HTMLElement;
+  nav!: HTMLElement;
+  advice!: HTMLElement;
+  alerts!: HTMLElement;
+  more!: HTMLElement;
+  quest!: HTMLElement;
+  banners!: HTMLElement;
+  sgSlot!: HTMLElement;
+  evSlot!: HTMLElement;
+  feed!: HTMLElement;
+  hallCard!: HTMLElement;
+  toasts!: HTMLElement;
+  mapSlot!: HTMLElement;
+  pxEl!: HTMLElement;
+  keysEl!: HTMLElement;
+
+  /** The home city; the shown one may be that of the New Realm. */
+  home: City;
+  /** The markup last written into an element; without an entry the next `set` writes anew. */
+  readonly cache = new Map<Element, string>();
+  /** Everything is drawn anew at the next update. */
+  dirty = true;
+  /** What lies under the finger; it is never replaced while it is pressed. */
+  downTarget: Element | null = null;
+
+  // Who plays
+  mp = true;
+  /** Name of the lord whose city is watched. */
+  watching: string | null = null;
+  account = '';
+  speed = 1;
+
+  // Dialogs
+  modalOpen = false;
+  pxModal: AutoDialog | null = null;
+  autoModal: AutoDialog | null = null;
+  /** Dialogs that open by themselves, one after the other. */
+  autoQ: AutoDialog[] = [];
+  queued: (() => void)[] = [];
+
+  // Management window
+  leftOpen = false;
+  tab: Handles.LeftTab = 'manage';
+  mtab = 'main';
+  mbld = '';
+  manageStatic = false;
+  wBoardOn = false;
+  wBoard: unknown = null;
+  /** Item of the wallet that waits for its second press. */
+  tokArm = '';
+  zrCity = 0;
+  zrTab = 0;
+
+  // Heroes tab
+  heroPick = -1;
+  sortKey: Handles.HeroSort = 'level';
+  heroOrder: number[] = [];
+  heroResort = true;
+  heroQ = '';
+  heroesHtml = '';
+  heroesSel = '';
+  heroRowsAt = 0;
+  heroDetAt = 0;
+  heroDetId = -1;
+
+  // Selection panel and bar
+  sideFull = false;
+  sideDesc = false;
+  /** Plots whose next press tears down, gives up or moves; -1 for none. */
+  demolishArm = -1;
+  cancelArm = -1;
+  moveFrom = -1;
+  /** What the advisor wants built, and where. */
+  advRec: { plot: number; type: string } | null = null;
+  laterOpen = false;
+  kupOn = false;
+  kupHide = false;
+  kupFrom: unknown = null;
+  kupTop: { poll(address: string, now: number): void; data: unknown } | null = null;
+
+  // Missions
+  misSel: { id: number; sel: number[] } | null = null;
+
+  // While away, and the note that the city works on
+  offRep: OfflineReport | null = null;
+  offOn = false;
+  offAsk: OfflineReport | null = null;
+  offPromise: OfflineReport | null = null;
+  backSent: OfflineReport | null = null;
+  promiseT = -1;
+
+  // Daily rewards
+  dailyOpen = false;
+  dailyTab = '';
+  dailyT = 0;
+  dailyHtml = '';
+  calPick = -1;
+  wheelRot = 0;
+  spinning = false;
+
+  // Speed-up and bag
+  speedFor = -1;
+  speedFree = false;
+  bagOn = false;
+  bagT = 0;
+  bagHtml = '';
+  bagPick: '' | 'tome' | 'chest' | 'march' = '';
+
+  // Events
+  eventsOpen = false;
+  evT = 0;
+  evSel = '';
+
+  // Replay of a fight
+  replay: Handles.Replay | null = null;
+
+  // Goal card, notes and cards
+  coachOn: Handles.CoachMark = '';
+  tutorTalk = false;
+
+  /** What the server says of marches, raids and reports. */
+  war: Handles.WarView | null = null;
+  siege: Handles.SiegeView | null = null;
+  /** A note about the connection, the first of the banners. */
+  netNote = '';
+
+  // Windows and services that the shell wires up; absent where they don't belong, as while watching
+  kk?: Handles.Door;
+  pvp?: Handles.Door & { open(tab?: string, flag?: boolean): void };
+  race?: { open(): void; card(card: unknown): unknown };
+  friends?: Handles.Door;
+  xfer?: Handles.Door;
+  gems?: Handles.GemDoor;
+  tok?: Handles.TokenDoor;
+  social?: Handles.SocialDoor;
+  assist?: Handles.AssistDoor;
+  mural?: Handles.MuralDoor;
+  ax?: { open(): void };
+  kup?: { watch(demo?: boolean): void; top?(): Promise<unknown> };
+  keepTour?: () => void;
+  cityTour?: () => void;
+  resimTour?: () => void;
+  tzWatch?: (run: number) => void;
+  tzTour?: (dungeon: number) => void;
+  keepLive?: (keep: number, info?: unknown) => void;
+  skyMap: { close(): void } | null = null;
+  skyOthers?: () => Promise<unknown>;
+  skyBoss?: () => Promise<unknown>;
+  skyKeeps?: () => Promise<unknown>;
+  notifySettings?: () => Handles.NotifySettings;
+
+  // What buttons set off outside the interface
+  onCity?: (city: 0 | 1) => void;
+  onWorld?: (focus?: unknown) => void;
+  onHome?: () => void;
+  onSave?: () => void;
+  onAge?: () => string | null | undefined;
+  onMainMenu?: () => void;
+  onRanks?: () => void;
+  onWonderRank?: () => Promise<unknown>;
+  onMoonRank?: () => void;
+  onTutRestart?: () => void;
+  onIntro?: () => void;
+  onLogout?: () => void;
+  onMyData?: () => Promise<string | null>;
+  onPass?: (old: string, fresh: string) => Promise<string | null>;
+  onDeleteAccount?: (typed: string) => Promise<string | null>;
+  onReports?: () => void;
+  onWarPlan?: () => void;
+  onReport?: (id: string) => void;
+  onScoutRaid?: (city: string) => void;
+  onRivals?: () => void;
+  onNeigh?: () => void;
+  onWatchFight?: () => void;
+  onTactic?: (march: string, side: string, tactic: string) => void;
+  onTacticDef?: (side: string, tactic: string) => void;
+  onLookGate?: () => void;
+  onMovesDef?: (moves?: string[]) => void;
+  onRevenge?: (city: string) => void;
+  onKeepTab?: () => void;
+  onLike?: () => void;
+  onHurry?: (march: unknown) => void;
+  onModalClose?: () => void;
+
+  /** Runs a command on the home city (0) or that of the New Realm (1); nothing is success, a text the refusal. */
+  exec: (city: number, name: string, args: readonly unknown[]) => unknown = () => undefined;
+  /** Milliseconds of the server's clock. */
+  serverNow: () => number = () => Date.now();
+  /** Reports a usage event. */
+  track: (name: string, fields?: Readonly<Record<string, unknown>>) => void = () => {};
+
+  constructor(
+    readonly root: HTMLElement,
+    /** The city on screen: shared with session and view, never copied. */
+    readonly s: City,
+    readonly view: UiView,
+  ) {
+    this.home = s;
+  }
+
+  abstract toast(text: string, kind?: Handles.ToastKind, action?: Handles.ToastAction): void;
+  abstract act(name: string, value?: string, element?: Element): void;
+  abstract select(selection: Selection | null, focus?: boolean): void;
+  abstract noteEvents(events: readonly ViewEvent[]): void;
+
+  /** 0 while the home city is shown, 1 for the city of the New Realm. */
+  get w(): 0 | 1 {
+    return this.s.world === 1 ? 1 : 0;
+  }
+
+  /** Explanations of the card layout are shown. */
+  get cxOn(): boolean {
+    return cxDescState.on;
+  }
+  set cxOn(on: boolean) {
+    cxDescState.on = on;
+  }
+
+  get hasSel(): boolean {
+    return this.view.selected !== null;
+  }
+
+  /** Writes markup into an element, if it differs from the last one. */
+  set(element: Element, markup: string): void {
+    if (this.cache.get(element) === markup) return;
+    this.cache.set(element, markup);
+    morphHtml(element, markup);
+  }
+
+  /** Runs a command on the shown city. */
+  cmd(name: string, ...args: unknown[]): unknown {
+    const result = this.exec(this.w, name, args);
+    this.dirty = true;
+    return result ?? undefined;
+  }
+
+  /** Runs a command and shows why it was refused; true when it went through. */
+  order(name: string, ...args: unknown[]): boolean {
+    const refusal = this.cmd(name, ...args);
+    if (typeof refusal !== 'string') return true;
+    this.toast(refusal, 'err');
+    return false;
+  }
+
+  /** Runs it once nothing lies over the city. */
+  later(step: () => void): void {
+    this.queued.push(step);
+  }
+
+  markDirty(): void {
+    this.dirty = true;
+  }
+
+  /** Keeps how to redraw the open screen, for the moment the player switches its layout. */
+  pxSet(key: string, redraw: () => void, boxClass = ''): void {
+    if (boxClass) this.modalBox.classList.add(boxClass);
+    this.pxModal = { k: key, re: redraw };
+  }
+}

@@ -1,0 +1,136 @@
+import { isRealm } from '../core/city';
+import { buildingSpot, CITY_RADII, isWallSlot, PLOT_SLOTS } from '../core/layout';
+import { dist2 } from '../core/math';
+import { isTowerType } from '../core/tuning';
+import type { City } from '../core/types/city';
+import type { Monster } from '../core/types/monster';
+import {
+  closeMendedGaps,
+  MOAT_MULS,
+  sectionMaxHp,
+  WALL_REPAIR_SHARE,
+  wallAssaultOn,
+  wallLevel,
+  wallSectorHp,
+  wallUnderAttack,
+} from '../core/wall';
+import { towerShot } from './defencetowers';
+import { pushEvent } from './events';
+import { hordeCallDefenders, hordeTick } from './horde';
+import { killMonster } from './loot';
+import { stepCache } from './stepcache';
+
+/** The New Realm's city under attack: what burns, who storms the walls, and which towers may fire at whom. */
+
+const { wallR } = CITY_RADII;
+const FIRST_HORDE = 600;
+/** Towers also shoot at beasts that stray this near to the wall. */
+const TOWER_WATCH = 10;
+/** Attackers wade through the moat in this strip before the wall. */
+const MOAT_STRIP = 8;
+/** Steps between two calls to the wall, and between two damage numbers over a burning monster. */
+const CALL_EVERY = 20;
+const CALL_OFFSET = 7;
+const BURN_SHOWN_EVERY = 20;
+
+/** Raiders of the horde that live in this step. */
+export let hordeCount = 0;
+/** Speed of attackers in the moat. */
+let moatMul = 1;
+const targets: Monster[] = [];
+
+const COOLDOWN_KEYS = PLOT_SLOTS.map((_, plot) => `df${plot}`);
+const WALL_SLOTS = PLOT_SLOTS.map((_, plot) => plot).filter(isWallSlot);
+
+/** Raiders, besiegers and hordes: whoever has come for the city. */
+export const isAttacker = (monster: Monster): boolean => monster.zone === -1 || monster.ag === 2;
+
+/** The attacker's speed where it stands, as a factor. */
+export function moatSlow(monster: Monster): number {
+  if (moatMul === 1 || !isAttacker(monster)) return 1;
+  const d2 = monster.x * monster.x + monster.z * monster.z;
+  return d2 > wallR * wallR && d2 < (wallR + MOAT_STRIP) * (wallR + MOAT_STRIP) ? moatMul : 1;
+}
+
+/** Mends the sections of the wall by a share of their full health. */
+export function sectorRegen(city: City, share: number): void {
+  if (!isRealm(city)) return;
+  const sections = wallSectorHp(city);
+  const full = sectionMaxHp(wallLevel(city));
+  for (let i = 0; i < sections.length; i++) sections[i] = Math.min(full, (sections[i] ?? full) + full * share);
+  closeMendedGaps(city);
+}
+
+function anySectionHurt(city: City): boolean {
+  const full = sectionMaxHp(wallLevel(city));
+  for (const hp of wallSectorHp(city)) if (hp < full) return true;
+  return false;
+}
+
+export function burnTick(city: City, monster: Monster, dt: number): void {
+  const { bn } = monster;
+  if (!bn) return;
+  if (bn.e <= city.time) {
+    delete monster.bn;
+    return;
+  }
+  monster.hp -= bn.d * dt;
+  if ((stepCache.tickIndex + monster.id) % BURN_SHOWN_EVERY === 0) {
+    pushEvent({ t: 'hit', x: monster.x, z: monster.z, y: 1.2, amount: Math.round(bn.d), crit: false, onHero: false });
+  }
+  if (monster.hp <= 0) killMonster(city, monster);
+}
+
+function inTowerWatch(monster: Monster): boolean {
+  if (monster.peace || monster.type === 'lair') return false;
+  if (isAttacker(monster)) return true;
+  return monster.type !== 'rival' && dist2(0, 0, monster.x, monster.z) <= (wallR + TOWER_WATCH) * (wallR + TOWER_WATCH);
+}
+
+function towerBuilt(city: City): boolean {
+  for (const slot of WALL_SLOTS) {
+    const plot = city.plots[slot];
+    if (plot && plot.level > 0 && isTowerType(plot.type)) return true;
+  }
+  return false;
+}
+
+function watchMonsters(city: City, dt: number): void {
+  const armed = towerBuilt(city);
+  for (const monster of city.monsters) {
+    if (monster.hp <= 0) continue;
+    if (monster.bn) burnTick(city, monster, dt);
+    if (monster.hp <= 0) continue;
+    if (monster.ag === 2) hordeCount++;
+    if (armed && inTowerWatch(monster)) targets.push(monster);
+  }
+}
+
+function fireTowers(city: City): void {
+  for (const slot of WALL_SLOTS) {
+    const plot = city.plots[slot];
+    const key = COOLDOWN_KEYS[slot];
+    if (!key || !plot || plot.level === 0 || !isTowerType(plot.type) || (city.cd[key] ?? 0) > city.time) continue;
+    const [x, z] = buildingSpot(slot);
+    const wait = towerShot(city, plot.type, plot.level, x, z, targets);
+    if (wait > 0) city.cd[key] = city.time + wait;
+  }
+}
+
+export function defenceTick(city: City, dt: number): void {
+  targets.length = 0;
+  hordeCount = 0;
+  moatMul = 1;
+  if (!isRealm(city)) return;
+  moatMul = MOAT_MULS[city.wall?.moat ?? 0] ?? 1;
+  city.horde ??= { next: city.time + FIRST_HORDE, wave: 0 };
+  if (anySectionHurt(city) && !wallAssaultOn(city) && !wallUnderAttack(city)) {
+    sectorRegen(city, (WALL_REPAIR_SHARE * dt) / 60);
+  }
+  hordeTick(city, city.horde);
+  watchMonsters(city, dt);
+  if (hordeCount > 0 && city.horde.on && (stepCache.tickIndex + CALL_OFFSET) % CALL_EVERY === 0) {
+    hordeCallDefenders(city, hordeCount);
+  }
+  if (targets.length > 0) fireTowers(city);
+}

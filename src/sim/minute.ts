@@ -1,0 +1,56 @@
+import { heroWage } from '../core/buildings';
+import { plotOfKind } from '../core/city';
+import { updateCollection } from '../core/collection';
+import { effLevel, variantLevel } from '../core/formulas';
+import { t } from '../core/i18n';
+import { pushLog } from '../core/log';
+import { bankDepositCap, bankInterest, VAR_BANK_BONUS } from '../core/tuning';
+import type { City } from '../core/types/city';
+import { casinoRefresh } from './casino';
+import { addIncome, cityUpkeep } from './economy';
+import { guestSpending } from './guests';
+import { updatePace } from './pace';
+
+/** What falls due once a minute. */
+
+const UNPAID_TIME = 90;
+const HISTORY_MINUTES = 30;
+
+/** Buildings are paid first; what is left then goes round among the heroes. */
+export function payUpkeep(city: City): void {
+  const { build, wages, k } = cityUpkeep(city);
+  const paidBuild = Math.min(Math.max(0, city.treasury), build);
+  const paidWages = Math.min(Math.max(0, city.treasury) - paidBuild, wages);
+  city.treasury -= paidBuild + paidWages;
+  city.income.spent += paidBuild + paidWages;
+  city.income.upkeep += paidBuild + paidWages;
+  const share = wages === 0 ? 1 : paidWages / wages;
+  for (const hero of city.heroes) if (hero.state !== 'gone') hero.gold += heroWage(hero.level) * k * share;
+  if (share >= 0.999) return;
+  if ((city.unpaidUntil ?? 0) <= city.time) pushLog(city, t('sim.log.salariesUnpaid'), 'bad');
+  city.unpaidUntil = city.time + UNPAID_TIME;
+}
+
+function payInterest(city: City): void {
+  const plot = plotOfKind(city, 'bank');
+  if (plot < 0) return;
+  const room = 1 + VAR_BANK_BONUS * variantLevel(city, 'bank');
+  let deposits = 0;
+  for (const hero of city.heroes) deposits += Math.min(hero.gold, bankDepositCap(hero.level) * room);
+  addIncome(city, Math.round(deposits * bankInterest(effLevel(city, 'bank'))), plot, 'service');
+}
+
+export function minuteTick(city: City, dt: number): void {
+  city.minuteTimer -= dt;
+  if (city.minuteTimer > 0) return;
+  city.minuteTimer += 60;
+  payUpkeep(city);
+  casinoRefresh(city);
+  payInterest(city);
+  if (city.guests?.list.length) guestSpending(city);
+  updatePace(city);
+  updateCollection(city);
+  city.incomeHist.push(city.income);
+  if (city.incomeHist.length > HISTORY_MINUTES) city.incomeHist.splice(0, city.incomeHist.length - HISTORY_MINUTES);
+  city.income = { tax: 0, shop: 0, service: 0, spent: 0, upkeep: 0 };
+}

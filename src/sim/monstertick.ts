@@ -1,0 +1,471 @@
+import { CLASS_BY_ID } from '../core/classes';
+import { heroHitTakenMul, monsterHitCityMul } from '../core/formulas';
+import { heroMaxHp } from '../core/hero';
+import { t } from '../core/i18n';
+import { heroNote, pushLog } from '../core/log';
+import { dist, dist2 } from '../core/math';
+import { MONSTER_STRIKE_GAP, MONSTERS, type MonsterDef, monsterHit } from '../core/monsters';
+import { rand, randRange } from '../core/rand';
+import {
+  ELITE_SPLASH_R,
+  ELITE_SPLASH_SHARE,
+  MERC_HIT_SHARE,
+  REVIVE_HP_SHARE,
+  SHAMAN_ELITE_GUARD,
+} from '../core/tuning';
+import type { City } from '../core/types/city';
+import type { Hero } from '../core/types/hero';
+import type { Monster } from '../core/types/monster';
+import { zoneDist } from '../core/zonegeo';
+import { cityZones, type Zone } from '../core/zones';
+import { mechAbsorb } from '../rules/mech';
+import { auraOf, fieldParty, partyOf } from './auras';
+import { partyCanEngage } from './combat';
+import { heroDied, mercFalls } from './death';
+import { depthsHitMul } from './depths';
+import { effectsShown, pushEvent } from './events';
+import { hordeMonsterStep } from './horde';
+import { lifeEnds, timeUp } from './monsterleave';
+import { faceTo, monsterSpeed, stepToward, walkMode, walkToward, wander } from './monsterwalk';
+import { insideWalls, segmentBlocked } from './obstacles';
+import { monsterBlow, scaredOf } from './odds';
+import { isTankClass } from './parties';
+import { raiderStep } from './raiders';
+import { lordPower, rivalStep } from './rivals';
+import { heroById, monsterById, stepCache } from './stepcache';
+import { answerAttack, boundFor, FLEE_BLOWS, flee, givesUp, worldBossGroundMonster } from './struck';
+import { worldBossHit } from './wbtick';
+
+/** What every monster does in a step: it leaves, hunts, strikes, storms the city or strolls around its home. */
+
+const DEPTHS = -5;
+const TURTLE_REACH2 = 14 * 14;
+const HORDE_LEASH2 = 14 * 14;
+/** How far out of its zone a monster follows a hero. */
+const LEASH = { rival: 9, homebound: 2, aggressive: 14, plain: 7 } as const;
+/** On the sky front, from its home. */
+const SKY_LEASH = 40;
+const SKY_LEASH_IDLE = 15;
+/** How near a hero must come to be attacked, for kinds without a distance of their own. */
+const SIGHT = { angry: 8, boss: 6, rival: 8, plain: 4 } as const;
+/** Heroes that much stronger pass by unharmed. */
+const RESPECT_LEVELS = 20;
+/** Seconds that the sky's hunters leave a hero to think again. */
+const AGGRO_FIRST_STRIKE = 1.2;
+const GHOST_DODGE = 0.15;
+const SLAM_STUN = 0.8;
+const ENRAGED_GAP = 0.6;
+const TANK_REACH2 = 10 * 10;
+const PRIEST_REACH2 = 14 * 14;
+const PRIEST_COLOR = 0xfff0a0;
+const HEAL_SHARE = 0.03;
+
+// Who may fight whom
+
+const isRaider = (monster: Monster): boolean => monster.zone === -1;
+
+/** Whether the hero is one that the monster may take or keep as its prey. */
+export function validTarget(monster: Monster, hero: Hero): boolean {
+  if (hero.hp <= 0 || hero.state === 'dead' || hero.state === 'gone' || hero.state === 'away') return false;
+  return isRaider(monster) || monster.ag === 2 || !insideWalls(hero.x, hero.z);
+}
+
+/** Elites fight only those who came with their party. */
+export const eliteMayFight = (hero: Hero, zone: number): boolean =>
+  hero.zone === zone && fieldParty(hero) !== undefined;
+
+/** The member of the hero's party on whom the monster turns: a shield bearer nearby, else the hero himself. */
+export function partyTarget(monster: Monster, hero: Hero): Hero {
+  const party = partyOf(hero);
+  if (!party || isTankClass(hero)) return hero;
+  let best = hero;
+  let least = TANK_REACH2;
+  for (const id of party.ids) {
+    const other = heroById.get(id);
+    if (other?.state !== 'hunting' || other.zone !== hero.zone || !isTankClass(other)) continue;
+    const d2 = dist2(monster.x, monster.z, other.x, other.z);
+    if (d2 >= least || !validTarget(monster, other)) continue;
+    least = d2;
+    best = other;
+  }
+  return best;
+}
+
+const headsHome = (hero: Hero): boolean => hero.state === 'moving' && hero.goal.k === 'idle';
+// Looking for prey
+
+/** No zone reaches farther than this beyond its own radii. */
+const BORDER_SLACK = 10;
+const crowds: { stamp: number; city: City | null; heroes: Hero[] }[] = [];
+
+/** Heroes in or at the edge of a zone, gathered by the first monster that asks in a step. */
+function crowdOf(city: City, index: number, zone: Zone): readonly Hero[] {
+  while (crowds.length <= index) crowds.push({ stamp: -1, city: null, heroes: [] });
+  const crowd = crowds[index];
+  if (!crowd) return city.heroes;
+  if (crowd.stamp === stepCache.stamp && crowd.city === city) return crowd.heroes;
+  crowd.stamp = stepCache.stamp;
+  crowd.city = city;
+  crowd.heroes.length = 0;
+  const belt = zone.belt !== undefined;
+  const nearest = zone.front ? 0 : zone.near - BORDER_SLACK;
+  const farthest = belt && !zone.edge ? zone.far + BORDER_SLACK : Number.POSITIVE_INFINITY;
+  for (const hero of city.heroes) {
+    // Sectors lie apart: whoever hunts in another one isn't here.
+    if (!belt && hero.zone >= 0 && hero.zone !== index) continue;
+    const r2 = hero.x * hero.x + hero.z * hero.z;
+    if (r2 < nearest * nearest || r2 > farthest * farthest) continue;
+    if (zoneDist(zone, hero.x, hero.z) <= 1.5) crowd.heroes.push(hero);
+  }
+  return crowd.heroes;
+}
+
+function isPrey(monster: Monster, hero: Hero, zone: Zone | undefined): boolean {
+  if (!validTarget(monster, hero)) return false;
+  if (monster.el && !eliteMayFight(hero, monster.zone)) return false;
+  const rival = monster.type === 'rival';
+  if (!isRaider(monster) && !rival && headsHome(hero)) return false;
+  const { goal } = hero;
+  if (worldBossGroundMonster(monster) && !boundFor(hero, -2)) return false;
+  if (monster.ag) return true;
+  if (!rival && ((goal.k === 'tz' && goal.go) || goal.k === 'kup')) return false;
+  if (boundFor(hero, monster.zone)) return true;
+  if (zone?.belt !== undefined) return false;
+  return hero.state !== 'moving' || hero.level < monster.level + RESPECT_LEVELS;
+}
+
+function sightOf(monster: Monster, def: MonsterDef): number {
+  if (monster.ag || isRaider(monster)) return SIGHT.angry;
+  if (def.aggro !== undefined) return def.aggro;
+  if (monster.boss) return SIGHT.boss;
+  return monster.type === 'rival' ? SIGHT.rival : SIGHT.plain;
+}
+
+function nearestPrey(city: City, monster: Monster, def: MonsterDef): Hero | null {
+  const zone = cityZones(city)[monster.zone];
+  const heroes = zone && monster.ag !== 2 ? crowdOf(city, monster.zone, zone) : city.heroes;
+  const sight = sightOf(monster, def);
+  let least = sight * sight;
+  let best: Hero | null = null;
+  for (const hero of heroes) {
+    const d2 = dist2(monster.x, monster.z, hero.x, hero.z);
+    if (d2 > least || (best && d2 === least) || !isPrey(monster, hero, zone)) continue;
+    least = d2;
+    best = hero;
+  }
+  if (!best || (monster.el && !partyCanEngage(city, best, monster))) return null;
+  if (segmentBlocked(monster.x, monster.z, best.x, best.z, walkMode(monster))) return null;
+  return best.party === undefined ? best : partyTarget(monster, best);
+}
+
+function lookForPrey(city: City, monster: Monster, def: MonsterDef): void {
+  const hero = nearestPrey(city, monster, def);
+  if (!hero) return;
+  monster.target = hero.id;
+  if (monster.ag === 2) {
+    monster.tx = monster.x;
+    monster.tz = monster.z;
+  }
+  if (def.aggro === undefined || monster.wx === undefined) return;
+  monster.atkCd = Math.max(monster.atkCd, AGGRO_FIRST_STRIKE);
+  const hunts = hero.state === 'hunting' && hero.zone === monster.zone;
+  if (hunts && hero.trait !== 'brave' && scaredOf(city, hero, monster)) flee(city, hero);
+}
+
+// Keeping it
+
+function strayed(city: City, monster: Monster, hero: Hero): boolean {
+  if (monster.ag === 2) {
+    return !insideWalls(monster.x, monster.z) && dist2(monster.x, monster.z, monster.tx, monster.tz) > HORDE_LEASH2;
+  }
+  const zone = cityZones(city)[monster.zone];
+  if (!zone) return false;
+  const homebound = headsHome(hero);
+  if (zone.front?.sky) {
+    const leash = homebound ? SKY_LEASH_IDLE : SKY_LEASH;
+    if (dist2(monster.x, monster.z, monster.hx, monster.hz) > leash * leash) return true;
+  }
+  let leash: number = LEASH.plain;
+  if (monster.type === 'rival') leash = LEASH.rival;
+  else if (homebound) leash = LEASH.homebound;
+  else if (monster.ag) leash = LEASH.aggressive;
+  return zoneDist(zone, monster.x, monster.z) > leash;
+}
+
+/** The hero it fights, when it may go on. */
+function keepTarget(city: City, monster: Monster): Hero | null {
+  if (monster.target < 0) return null;
+  let hero = heroById.get(monster.target);
+  const lost =
+    !hero ||
+    !validTarget(monster, hero) ||
+    (monster.el && !eliteMayFight(hero, monster.zone)) ||
+    (monster.type === 'turtle' && dist2(monster.x, monster.z, hero.x, hero.z) > TURTLE_REACH2);
+  if (!hero || lost) {
+    monster.target = -1;
+    return null;
+  }
+  if (hero.party !== undefined && (stepCache.tickIndex + monster.id) % 3 === 1) {
+    hero = partyTarget(monster, hero);
+    monster.target = hero.id;
+  }
+  if (!strayed(city, monster, hero)) return hero;
+  monster.target = -1;
+  if (monster.ag !== 2) {
+    monster.tx = monster.hx;
+    monster.tz = monster.hz;
+  }
+  return null;
+}
+
+// Heavy blows
+
+/** Whether its next strike is a heavy one. */
+export function heavyStrike(monster: Monster): boolean {
+  const slam = MONSTERS[monster.type]?.slam;
+  return slam !== undefined && (monster.hv ?? 0) >= slam - 1;
+}
+
+function countStrike(monster: Monster, heavy: boolean): void {
+  if (heavy) monster.hv = 0;
+  else if (MONSTERS[monster.type]?.slam) monster.hv = (monster.hv ?? 0) + 1;
+}
+
+/** It takes a hero's breath away. */
+function heavyStrikeEffect(hero: Hero): void {
+  hero.stun = Math.max(hero.stun ?? 0, SLAM_STUN);
+}
+
+// Damage
+
+/** A shaman's ward takes its part of the blow; against a boss it counts as his own deed. */
+function guarded(monster: Monster, hero: Hero, damage: number): number {
+  const aura = auraOf(hero);
+  if (!aura?.sham || aura.dr >= 1) return damage;
+  const { id, rank } = aura.sham;
+  if (monster.boss && monster.dmgBy) monster.dmgBy[id] = (monster.dmgBy[id] ?? 0) + damage * (1 - aura.dr);
+  return damage * aura.dr * (monster.el && (rank ?? 0) >= 2 ? SHAMAN_ELITE_GUARD : 1);
+}
+
+function strikeDamage(city: City, monster: Monster, hero: Hero): number {
+  let damage = monsterBlow(city, monster) * randRange(city, 0.85, 1.15) * heroHitTakenMul(city, hero);
+  if (monster.type === 'rival') damage *= lordPower(city, monster.lord ?? 0);
+  if (monster.boss && worldBossGroundMonster(monster)) {
+    damage *= worldBossHit(city, monster) / monsterHit(monster.type, monster.level);
+  }
+  if (monster.zone === DEPTHS) damage *= depthsHitMul(hero);
+  return guarded(monster, hero, damage);
+}
+
+function showHeroHit(hero: Hero, amount: number): void {
+  if (!effectsShown()) return;
+  pushEvent({ t: 'hit', x: hero.x, z: hero.z, y: 1.7, amount: Math.round(amount), crit: false, onHero: true });
+}
+
+/** A mercenary who is still on his feet takes hits for his hero. */
+export function mercCanShield(city: City, hero: Hero): boolean {
+  const { merc } = hero;
+  return merc !== undefined && merc.end > city.time && merc.hp > 0;
+}
+
+function shielded(city: City, hero: Hero, damage: number): number {
+  if (!hero.merc || !mercCanShield(city, hero)) return damage;
+  const part = damage * MERC_HIT_SHARE;
+  hero.merc.hp -= part;
+  if (hero.merc.hp <= 0) mercFalls(city, hero);
+  return damage - part;
+}
+
+/** A great priest can raise one companion on each of the party's trips. */
+export function reviveByPriest(city: City, hero: Hero): boolean {
+  const party = partyOf(hero);
+  if (!party || party.z === undefined || party.rv) return false;
+  for (const id of party.ids) {
+    const priest = heroById.get(id);
+    if (!priest || priest === hero || priest.state !== 'hunting' || priest.zone !== party.z) continue;
+    if ((priest.rank ?? 0) < 2 || CLASS_BY_ID[priest.cls]?.role !== 'heal') continue;
+    if (dist2(priest.x, priest.z, hero.x, hero.z) > PRIEST_REACH2) continue;
+    party.rv = 1;
+    const { x, z } = hero;
+    hero.hp = heroMaxHp(city, hero) * REVIVE_HP_SHARE;
+    pushEvent({ t: 'atk', kind: 'magic', x: priest.x, z: priest.z, y: 1.1, tx: x, tz: z, color: PRIEST_COLOR });
+    pushEvent({ t: 'heal', x, z, amount: Math.round(hero.hp) });
+    pushEvent({ t: 'revive', id: hero.id, x, z });
+    heroNote(city, hero, t('party.note.raised', { name: priest.name }));
+    heroNote(city, priest, t('party.note.raiser', { name: hero.name }));
+    pushLog(city, t('party.log.raised', { priest: priest.name, name: hero.name }), 'hero');
+    return true;
+  }
+  return false;
+}
+
+/** An elite's blow also hurts one companion who stands close. */
+export function eliteSplash(city: City, elite: Monster, struck: Hero, damage: number): void {
+  const party = partyOf(struck);
+  if (!party) return;
+  for (const id of party.ids) {
+    const hero = heroById.get(id);
+    if (!hero || hero === struck || hero.state !== 'hunting' || hero.zone !== elite.zone) continue;
+    if (dist2(hero.x, hero.z, struck.x, struck.z) > ELITE_SPLASH_R * ELITE_SPLASH_R) continue;
+    const part = damage * ELITE_SPLASH_SHARE;
+    hero.hp -= mechAbsorb(city, hero, part);
+    showHeroHit(hero, part);
+    if (hero.hp <= 0 && !reviveByPriest(city, hero)) heroDied(city, hero, elite);
+    return;
+  }
+}
+
+// One strike
+
+function showStrike(monster: Monster, def: MonsterDef, hero: Hero, heavy: boolean): void {
+  if (!effectsShown()) return;
+  const { x, z } = monster;
+  const y = 0.8 + (def.fly ?? 0);
+  pushEvent({ t: 'atk', kind: 'monster', x, z, y, tx: hero.x, tz: hero.z, color: def.color, hv: heavy });
+}
+
+/** False when the fight is over: the hero fell or fled, or the monster went up in smoke. */
+function strike(city: City, monster: Monster, def: MonsterDef, hero: Hero): boolean {
+  const hurry = worldBossGroundMonster(monster) && monster.boss && city.worldBoss.enraged ? ENRAGED_GAP : 1;
+  monster.atkCd += MONSTER_STRIKE_GAP * randRange(city, 0.9, 1.1) * hurry;
+  const heavy = heavyStrike(monster);
+  countStrike(monster, heavy);
+  showStrike(monster, def, hero, heavy);
+  if (rand(city) < GHOST_DODGE && CLASS_BY_ID[hero.cls]?.body === 'ghost') return true;
+
+  const blow = strikeDamage(city, monster, hero);
+  if (monster.el) eliteSplash(city, monster, hero, blow);
+  const damage = shielded(city, hero, blow);
+  hero.hp -= mechAbsorb(city, hero, damage);
+  answerAttack(hero, monster);
+  showHeroHit(hero, damage);
+
+  if (hero.hp <= 0) {
+    if (reviveByPriest(city, hero)) return true;
+    heroDied(city, hero, monster);
+    return false;
+  }
+  if (heavy) heavyStrikeEffect(hero);
+  if (givesUp(city, monster, hero)) {
+    flee(city, hero);
+    return false;
+  }
+  if (monster.type !== 'exploder' || monster.boss) return true;
+  monster.hp = 0;
+  pushEvent({ t: 'kill', x: monster.x, z: monster.z, type: monster.type, boss: false });
+  return false;
+}
+
+function fight(city: City, monster: Monster, def: MonsterDef, hero: Hero, dt: number): void {
+  const reach = def.range ?? def.r + 0.9;
+  const d = dist(monster.x, monster.z, hero.x, hero.z);
+  if (d > reach) {
+    stepToward(monster, hero.x, hero.z, Math.min(monsterSpeed(city, monster, def) * dt, d - 0.9 * reach));
+    monster.atkCd = Math.max(0, monster.atkCd);
+    return;
+  }
+  faceTo(monster, hero.x, hero.z);
+  while (monster.atkCd <= 0 && hero.state !== 'dead') {
+    if (strike(city, monster, def, hero)) continue;
+    monster.target = -1;
+    return;
+  }
+}
+
+/** The blow of a world boss's cast on one hero; true when he died of it. */
+export function worldBossCastHit(city: City, boss: Monster, hero: Hero, force: number): boolean {
+  const base = worldBossHit(city, boss);
+  const blow = base * force * randRange(city, 0.85, 1.15) * heroHitTakenMul(city, hero) * monsterHitCityMul(city);
+  const damage = guarded(boss, hero, blow);
+  hero.hp -= mechAbsorb(city, hero, damage);
+  showHeroHit(hero, damage);
+  if (hero.hp <= 0) {
+    if (reviveByPriest(city, hero)) return false;
+    heroDied(city, hero, boss);
+    return true;
+  }
+  if (hero.state === 'hunting' && hero.potions <= 0 && hero.hp < FLEE_BLOWS.worldBoss * base) {
+    flee(city, hero);
+    if (boss.target === hero.id) boss.target = -1;
+  }
+  return false;
+}
+
+// The step
+
+/** True while a stun or a great cast holds it in place. */
+function heldInPlace(city: City, monster: Monster, dt: number): boolean {
+  monster.atkCd = Math.max(monster.atkCd - dt, -dt);
+  if (monster.stun !== undefined) {
+    monster.stun -= dt;
+    if (monster.stun > 0) {
+      monster.atkCd = Math.max(0, monster.atkCd);
+      return true;
+    }
+    delete monster.stun;
+  }
+  const { cast, id } = city.worldBoss;
+  if (!cast || id !== monster.id || !worldBossGroundMonster(monster)) return false;
+  faceTo(monster, cast.ax, cast.az);
+  monster.atkCd = Math.max(0, monster.atkCd);
+  return true;
+}
+
+function recover(monster: Monster, dt: number): void {
+  if (monster.hp < monster.maxHp) monster.hp = Math.min(monster.maxHp, monster.hp + monster.maxHp * HEAL_SHARE * dt);
+  if (monster.zh === undefined || monster.hp < monster.maxHp) return;
+  monster.maxHp = monster.zh;
+  monster.hp = monster.zh;
+  delete monster.zh;
+  delete monster.zf;
+}
+
+/** A rival lord's fighter hunts monsters, too. */
+function hasPrey({ prey }: Monster): boolean {
+  return prey !== undefined && (monsterById.get(prey)?.hp ?? 0) > 0;
+}
+
+/** What it does without a hero to fight. */
+function idle(city: City, monster: Monster, def: MonsterDef, dt: number): void {
+  if (monster.ag === 2) hordeMonsterStep(city, monster, dt, monsterSpeed(city, monster, def));
+  else if (isRaider(monster)) raiderStep(city, monster, dt, monsterSpeed(city, monster, def));
+  else if (worldBossGroundMonster(monster)) {
+    monster.atkCd = Math.max(0, monster.atkCd);
+    if (monster.x === monster.hx && monster.z === monster.hz) return;
+    walkToward(monster, monster.hx, monster.hz, monsterSpeed(city, monster, def) * dt);
+  } else {
+    if (monster.type === 'rival' && monster.zone >= 0) {
+      rivalStep(city, monster, dt);
+      if (monster.target >= 0 || hasPrey(monster)) return;
+    }
+    wander(city, monster, def, dt);
+    recover(monster, dt);
+  }
+}
+
+const searchesNow = (monster: Monster, def: MonsterDef): boolean =>
+  !monster.peace &&
+  !def.calm &&
+  monster.type !== 'turtle' &&
+  (isRaider(monster) || (stepCache.tickIndex + monster.id) % 3 === 0);
+
+export function updateMonster(city: City, monster: Monster, dt: number): void {
+  const def = MONSTERS[monster.type];
+  if (monster.hp <= 0 || monster.type === 'lair' || !def) return;
+  if (lifeEnds(city, monster, dt) || timeUp(city, monster, def, dt) || heldInPlace(city, monster, dt)) return;
+  let hero = keepTarget(city, monster);
+  if (!hero && searchesNow(monster, def)) {
+    lookForPrey(city, monster, def);
+    hero = monster.target < 0 ? null : (heroById.get(monster.target) ?? null);
+  }
+  if (hero) {
+    const reach = def.range ?? def.r + 0.9;
+    const away = dist2(monster.x, monster.z, hero.x, hero.z) > reach * reach;
+    if (!away || !segmentBlocked(monster.x, monster.z, hero.x, hero.z, walkMode(monster))) {
+      fight(city, monster, def, hero, dt);
+      return;
+    }
+    monster.target = -1;
+  }
+  idle(city, monster, def, dt);
+}

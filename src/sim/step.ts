@@ -1,0 +1,212 @@
+import { isRealm } from '../core/city';
+import { CLASS_BY_ID } from '../core/classes';
+import { holdCityFactors, releaseCityFactors } from '../core/formulas';
+import { dist2 } from '../core/math';
+import { MOON_CREATURES, MOON_LORD } from '../core/moon';
+import { STEP_DT } from '../core/tuning';
+import type { City } from '../core/types/city';
+import type { Hero } from '../core/types/hero';
+import type { Monster } from '../core/types/monster';
+import { nearPortalSpot } from '../core/worldboss';
+import { cityZones } from '../core/zones';
+import { arenaTick } from '../rules/arena';
+import { cityEventTick } from '../rules/cityevents';
+import { stoneTick } from '../rules/court';
+import { stepDungeonGate } from '../rules/dungeonrun';
+import { mechShieldStep } from '../rules/mech';
+import { stepMissions } from '../rules/missions';
+import { stepVisitor } from '../rules/visitor';
+import { applyAuras, partyPass } from './auras';
+import { finishBuilds } from './builds';
+import { comboStep } from './combos';
+import { defenceTick } from './defence';
+import { depthsTick } from './depths';
+import { happinessInputs, happinessStep } from './economy';
+import { effectsShown, pushEvent } from './events';
+import { guardTick, guestArrivals } from './guests';
+import { heroTick } from './herotick';
+import { homesTick, porchChat } from './homes';
+import { cityTerrain } from './isleterrain';
+import { lairTick } from './lairs';
+import { minuteTick } from './minute';
+import { updateMonster } from './monstertick';
+import { clampMove, moveEnd, useLandOf } from './obstacles';
+import { partyStep } from './parties';
+import { raidTick } from './raids';
+import { rivalSpawnTick } from './rivals';
+import { rerouteHero } from './routing';
+import { immigrate } from './settlers';
+import { siegeTick } from './sieges';
+import { spawnTick } from './spawn';
+import { clearStepCache, engagedBoss, helpedBoss, heroById, lookUpIn, monsterById, stepCache } from './stepcache';
+import { saleStep } from './sale';
+import { turtleTick } from './turtle';
+import { towerTick, wallTick } from './walltowers';
+import { warpArrivals } from './warp';
+import { worldBossTick } from './wbtick';
+import { weddingTick } from './weddings';
+
+const ENGAGE_DIST2 = 12 * 12;
+/** A hero who moves farther than this in one step was put somewhere, he didn't walk. */
+const STEP_JUMP = 4;
+/** Moods change slowly: one look a second is enough. */
+const MOOD_TICKS = 20;
+
+/** The zone a hero hunts in or walks to, -1 for none. */
+function boundZone(hero: Hero): number {
+  if (hero.state === 'dead' || hero.state === 'gone') return -1;
+  if (hero.zone >= 0) return hero.zone;
+  return hero.goal.k === 'zone' ? (hero.goal.zone ?? -1) : -1;
+}
+
+function countHeroes(city: City): void {
+  for (const hero of city.heroes) {
+    const zone = boundZone(hero);
+    const count = zone >= 0 ? stepCache.counts[zone] : undefined;
+    if (count) count.heroes++;
+    if (hero.state === 'hunting' && CLASS_BY_ID[hero.cls]?.role) stepCache.supporters++;
+  }
+}
+
+function countMonster(monster: Monster): void {
+  if (monster.zone === -1) stepCache.wallFoes++;
+  const count = monster.zone >= 0 ? stepCache.counts[monster.zone] : undefined;
+  if (!count) return;
+  const { type } = monster;
+  if (type === MOON_LORD) count.moonBoss = true;
+  else if (monster.moon && MOON_CREATURES.includes(type)) count.moon++;
+  else if (monster.boss) count.boss = true;
+  else if (type === 'rival') count.rivals++;
+  else if (monster.el) count.elites++;
+  else if (type !== 'lair') count.plain++;
+  if (stepCache.zones[monster.zone]?.mini?.type === type) count.mini = true;
+}
+
+function findFoughtBosses(city: City): void {
+  for (const hero of city.heroes) {
+    if (hero.state !== 'hunting' || hero.zone < 0 || hero.target < 0) continue;
+    const boss = monsterById.get(hero.target);
+    if (!boss?.boss || boss.hp <= 0 || boss.zone !== hero.zone) continue;
+    if (dist2(hero.x, hero.z, boss.x, boss.z) <= ENGAGE_DIST2) engagedBoss.set(hero.zone, boss);
+  }
+  if (!isRealm(city)) return;
+  for (let i = 0; i < city.zones.length; i++) {
+    const zone = city.zones[i];
+    if (!zone?.helpBoss || (zone.help ?? 0) <= city.time) continue;
+    const boss = monsterById.get(zone.helpBoss);
+    if (boss && boss.hp > 0) helpedBoss.set(i, boss);
+  }
+}
+
+/** Gathers what the sub-steps of this step share. */
+export function prepareStep(city: City, quiet = false): void {
+  clearStepCache(cityZones(city));
+  stepCache.tickIndex = Math.round(city.time / STEP_DT);
+  stepCache.quiet = quiet;
+  useLandOf(city, cityTerrain(city));
+  if (city.inbox?.length) warpArrivals(city);
+  lookUpIn(city);
+  countHeroes(city);
+  partyPass(city);
+  if (stepCache.supporters > 0) applyAuras(city);
+  for (const monster of city.monsters) countMonster(monster);
+  findFoughtBosses(city);
+}
+
+function cityStep(city: City, dt: number): void {
+  const home = !isRealm(city);
+  minuteTick(city, dt);
+  spawnTick(city, dt);
+  rivalSpawnTick(city);
+  lairTick(city, dt);
+  if (home) turtleTick(city, dt);
+  stepMissions(city, dt);
+  if (city.zin) stepDungeonGate(city);
+  if (city.parties) partyStep(city);
+  depthsTick(city, dt);
+  raidTick(city, dt);
+  if (home) worldBossTick(city, dt);
+  else siegeTick(city, dt);
+  defenceTick(city, dt);
+  towerTick(city, dt);
+  wallTick(city, dt);
+  if (home) return;
+  guestArrivals(city, dt);
+  guardTick(city, dt);
+  if (city.kk) stoneTick(city, dt);
+}
+
+function heroStep(city: City, hero: Hero, dt: number): void {
+  const { x, z } = hero;
+  heroTick(city, hero, dt);
+  if (hero.mech) mechShieldStep(city, hero, dt);
+  const moved = Math.abs(hero.x - x) + Math.abs(hero.z - z);
+  if (moved === 0 || moved >= STEP_JUMP) return;
+  if ((hero.mech?.mk ?? 0) >= 5 && nearPortalSpot(hero.x, hero.z)) return;
+  if (!clampMove(x, z, hero.x, hero.z)) return;
+  hero.x = moveEnd.x;
+  hero.z = moveEnd.z;
+  // Two way points or more: the last step before a goal needs no new way.
+  if (hero.path.length >= 4) rerouteHero(hero);
+}
+
+function removeGone(city: City): void {
+  const { monsters, heroes } = city;
+  let kept = 0;
+  for (const monster of monsters) {
+    if (monster.hp > 0) monsters[kept++] = monster;
+    else monsterById.delete(monster.id);
+  }
+  monsters.length = kept;
+  kept = 0;
+  for (const hero of heroes) {
+    if (hero.state !== 'gone') heroes[kept++] = hero;
+    else heroById.delete(hero.id);
+  }
+  heroes.length = kept;
+}
+
+function heroesStep(city: City, dt: number): void {
+  const mood = stepCache.tickIndex % MOOD_TICKS === 0 ? happinessInputs(city) : null;
+  for (const hero of city.heroes) {
+    heroStep(city, hero, dt);
+    if (mood) happinessStep(city, hero, mood, dt * MOOD_TICKS);
+    if (hero.sale) saleStep(city, hero, dt);
+  }
+}
+
+function peopleStep(city: City, dt: number): void {
+  const home = !isRealm(city);
+  if (home) weddingTick(city, dt);
+  homesTick(city, dt);
+  porchChat(city, dt);
+  immigrate(city, dt);
+  if (home) arenaTick(city, dt);
+}
+
+/** One tick of one city. The order is part of the game: each sub-step reads what earlier ones wrote. */
+export function step(city: City, dt: number, quiet = false): void {
+  city.time += dt;
+  prepareStep(city, quiet);
+  finishBuilds(city);
+  holdCityFactors(city);
+  try {
+    cityStep(city, dt);
+    heroesStep(city, dt);
+    if (city.combos) comboStep(city);
+    for (const monster of city.monsters) updateMonster(city, monster, dt);
+    if (city.visitor) stepVisitor(city, dt, quiet);
+    removeGone(city);
+    peopleStep(city, dt);
+    const event = cityEventTick(city, dt, effectsShown(), quiet);
+    if (event) pushEvent({ t: 'cityEvent', id: event.id });
+  } finally {
+    releaseCityFactors();
+  }
+}
+
+/** One tick of the whole world: the home city, then the city of the New Realm. */
+export function stepWorld(root: City, dt: number, quiet = false): void {
+  step(root, dt, quiet);
+  if (root.realm) step(root.realm, dt, quiet);
+}

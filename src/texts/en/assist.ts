@@ -1,0 +1,17 @@
+export const assist: Readonly<Record<string, string>> = {
+  'assist.log.help': '🤝 {name} helped with the construction: −{time}.',
+  'assist.toast.got': '🤝 {name} helped −{time}',
+  'ally.tab.help': '🤝 Help',
+  'assist.given': 'Helps given today: {n}/{max}',
+  'assist.tileTitle': 'Ask your alliance members to help with this build (once per build). Each help cuts {pct}% of the remaining time.',
+  'assist.tileShort': 'You cannot ask for help when less than {min} minutes remain.',
+  'ally.err.nobuild': 'Nothing is being built here.',
+  'ally.err.short': 'The remaining time is too short to ask for help.',
+  'ally.err.dup': 'You already asked for help on this build.',
+  'ally.err.many': 'You have too many open help requests.',
+  'ally.err.self': 'You cannot help your own request.',
+  'ally.err.done': 'You already helped this request.',
+  'ally.err.hfull': 'This request already got the most help it can.',
+  'ally.err.limit': "You reached today's help limit.",
+  'ally.err.gone': 'There is no open request to help.',
+};

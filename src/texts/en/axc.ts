@@ -1,0 +1,7 @@
+export const axc: Readonly<Record<string, string>> = {
+  'axc.card': 'Vale of Titans',
+  'axc.st.ok': 'Test · no rewards',
+  'axc.st.few': 'Needs at least {n} heroes',
+  'axc.later': 'Opens when you return to the city',
+  'axc.fail': 'Could not open the Vale of Titans. Check your connection and try again.',
+};

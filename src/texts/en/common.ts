@@ -1,0 +1,4 @@
+export const common: Readonly<Record<string, string>> = {
+  'common.language': '🌐 Language',
+  'common.languageTitle': 'Your city is saved and the page reloads in the new language.',
+};

@@ -1,0 +1,16 @@
+export const dig: Readonly<Record<string, string>> = {
+  'dig.err.realm': 'A Dig Notice can only be posted in the New Realm.',
+  'dig.err.wage': 'The shift wage must be between 💰{min} and 💰{max}.',
+  'dig.err.none': 'No Dig Notice is posted.',
+  'dig.log.notice': '📜 Dig Notice posted: 💰{gold} per shift.',
+  'dig.note.go': '⛏️ Off to dig in the {keep} mine (💰{gold} up front)',
+  'dig.log.go': '⛏️ {names} went to dig in the {keep} mine (💰{gold} in wages).',
+  'dig.log.back': '⛏️ {names} came back from the dig.',
+  'dig.status.away': '⛏️ Digging in the {keep} mine ({t} left)',
+  'dig.ui.title': 'Parvelite Mine',
+  'dig.ui.on': 'Dig Notice posted: 💰{gold} per {h}-hour shift',
+  'dig.ui.preset': '{x}× the fair wage: ~{p}% of your Lv 85+ heroes are willing',
+  'dig.ui.mono': 'Your alliance has held the keep for {n} weeks: the mine pays {p}% (the rest goes to those who attacked the keep).',
+  'dig.ui.closed': 'Closed during war',
+  'dig.toast.on': '📜 Dig Notice posted.',
+};

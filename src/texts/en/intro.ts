@@ -1,0 +1,17 @@
+export const intro: Readonly<Record<string, string>> = {
+  'intro.title': 'Vandrith',
+  'intro.tagline': 'They carry the sword. You build the realm.',
+  'intro.skip': 'Skip',
+  'intro.hint': 'Tap or click: next line',
+  'intro.replay': '🎬 Watch the intro story',
+  'intro.short': 'The Black Lich shattered the first realm, and the monsters woke. Today you lit the first hearth: you are the Vandrith of this age. Build the city; heroes will come, and they will choose their own paths.',
+  'intro.b1': 'Once, all this land was one realm, built by the first Vandriths.',
+  'intro.b2': 'They wove it together with ley lines, rivers of light, and raised the Ancient Altar to speak with the sky.',
+  'intro.b3': 'The eldest of them set out to defeat death. He did not die. He became the Black Lich.',
+  'intro.b4': 'His hunger snapped the ley lines. The realm broke into wild lands, and the monsters woke.',
+  'intro.b5': 'Centuries passed. The first hearth went cold, the Stone Quarries fell silent. One promise remained: “The hearth will burn again.”',
+  'intro.b6': 'Today you lit that hearth. You are the Vandrith of this age.',
+  'intro.b7': 'Its glow has called the first adventurers. Nobody commands them; they choose their own roads.',
+  'intro.far': 'Beyond the horizon lies a <b>New Realm</b>: iron giants walk there, islands float in the sky and armies clash for keeps. The road starts at this hearth.',
+  'intro.b8': 'The farther from the hearth, the deeper the dark. And as your city grows, so do they.',
+};

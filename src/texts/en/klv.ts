@@ -1,0 +1,16 @@
+export const klv: Readonly<Record<string, string>> = {
+  'klv.live': 'LIVE',
+  'klv.gateDown': '🧱 {gate} has fallen!',
+  'klv.waveWon': '⚔️ {zone}: the attackers won',
+  'klv.endWin': 'ATTACKERS BROKE THROUGH',
+  'klv.endLose': 'DEFENCE HELD',
+  'klv.warLeft': '{left} until the war ends',
+  'klv.nextWar': 'next war in {left}',
+  'klv.watch': '🎥 Watch live',
+  'klv.sq.fly': '⛵ Flying to the {zone} pier · at the gate in {left}',
+  'klv.sq.n': '👥 {n} heroes standing',
+  'klv.rp.speed': 'Speed: 1× · 10× · 30× · 60×',
+  'klv.rp.live': 'The war is still on: watch the whole of it once it ends',
+  'klv.rp.none': 'There is no record of this war',
+  'klv.rp.net': 'Could not load the record',
+};

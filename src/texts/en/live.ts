@@ -1,0 +1,15 @@
+export const live: Readonly<Record<string, string>> = {
+  'live.blood.name': 'Blood Week',
+  'live.blood.short': 'Boss rewards ×{n}',
+  'live.harvest.name': 'Harvest Week',
+  'live.nests.name': 'Nest Infestation',
+  'live.nests.desc': 'This week monster nests appear {n}× as often and a destroyed nest yields {n}× the loot and XP. Nests still burst into raids after 5 minutes!',
+  'live.fair.name': 'Bazaar Festival',
+  'live.ui.title': 'This week’s event',
+  'live.ui.next': 'Next week: {icon} {name} · {short} · {when}',
+  'live.ui.hint': 'The weekly event changes every Monday 00:00 UTC; four events rotate in turn. The bonus applies on its own while it is active.',
+  'live.ui.days': '{d}d {h}h',
+  'live.ui.hours': '{h}h {m}m',
+  'notify.week.title': '{icon} New weekly event',
+  'notify.week.body': '{name} has begun: {short}. Make the most of it with your heroes!',
+};

@@ -1,0 +1,15 @@
+export const scout: Readonly<Record<string, string>> = {
+  'scout.err.tower': 'Scouting needs a Lookout Tower in the New Realm.',
+  'scout.log.out': '🔭 A scout was sent to {foe} (−{n} gold).',
+  'war.req.scoutTower': 'Scouting needs a Lookout Tower in the New Realm.',
+  'war.req.scoutMax': 'Only one scout can be on the road at a time.',
+  'war.req.scoutCd': 'You can scout the same city only once every 10 minutes.',
+  'scout.btn': '👁 Scout',
+  'scout.btnNo': 'Build a Lookout Tower in the New Realm to send scouts.',
+  'scout.toast.seenUnknown': '👁 An unknown scout watched your city.',
+  'scout.banner.out': '🔭 Scout heading for {foe} · arrives {time}',
+  'scout.view.title': '🔭 Scout Report',
+  'scout.view.sub': '{foe} · Lookout Tower lv {lv}',
+  'scout.view.shield': 'The city is shielded, {time} left. The scout could not see anything else.',
+  'scout.view.hidden': 'Needs Lookout Tower level {lv} to see this.',
+};

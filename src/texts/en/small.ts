@@ -1,0 +1,4 @@
+import { common } from './common';
+
+/** All that a painter's worker needs. */
+export const EN: Readonly<Record<string, string>> = common;

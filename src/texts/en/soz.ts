@@ -1,0 +1,3 @@
+export const soz: Readonly<Record<string, string>> = {
+
+};

@@ -1,0 +1,7 @@
+export const axc: Readonly<Record<string, string>> = {
+  'axc.card': 'Titanlar Vadisi',
+  'axc.st.ok': 'Deneme · ödülsüz',
+  'axc.st.few': 'En az {n} kahraman gerekli',
+  'axc.later': 'Şehre dönünce açılacak',
+  'axc.fail': 'Titanlar Vadisi açılamadı. Bağlantını kontrol edip yeniden dene.',
+};

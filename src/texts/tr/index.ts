@@ -1,0 +1,191 @@
+import { aby } from './aby';
+import { advisor } from './advisor';
+import { age } from './age';
+import { ally } from './ally';
+import { aq } from './aq';
+import { assist } from './assist';
+import { ax } from './ax';
+import { axb } from './axb';
+import { axc } from './axc';
+import { axh } from './axh';
+import { axi } from './axi';
+import { axk } from './axk';
+import { bag } from './bag';
+import { barks } from './barks';
+import { bazaar } from './bazaar';
+import { buildings } from './buildings';
+import { car } from './car';
+import { classes } from './classes';
+import { col } from './col';
+import { common } from './common';
+import { cos } from './cos';
+import { daily } from './daily';
+import { def } from './def';
+import { dig } from './dig';
+import { events } from './events';
+import { evz } from './evz';
+import { fb } from './fb';
+import { feud } from './feud';
+import { fr } from './fr';
+import { gem } from './gem';
+import { goals } from './goals';
+import { guide } from './guide';
+import { hud } from './hud';
+import { hunt } from './hunt';
+import { inn } from './inn';
+import { intro } from './intro';
+import { items } from './items';
+import { keep } from './keep';
+import { keepmap } from './keepmap';
+import { kk } from './kk';
+import { kkui } from './kkui';
+import { klv } from './klv';
+import { kumar } from './kumar';
+import { kup } from './kup';
+import { kups } from './kups';
+import { kupv } from './kupv';
+import { live } from './live';
+import { lv } from './lv';
+import { maden } from './maden';
+import { mech } from './mech';
+import { mission } from './mission';
+import { monsters } from './monsters';
+import { mural } from './mural';
+import { nest } from './nest';
+import { net } from './net';
+import { news } from './news';
+import { notify } from './notify';
+import { party } from './party';
+import { proto } from './proto';
+import { pvp } from './pvp';
+import { quests } from './quests';
+import { race } from './race';
+import { rev } from './rev';
+import { rira } from './rira';
+import { rnight } from './rnight';
+import { rsb } from './rsb';
+import { rules } from './rules';
+import { scout } from './scout';
+import { season } from './season';
+import { sim } from './sim';
+import { skills } from './skills';
+import { skin } from './skin';
+import { sky } from './sky';
+import { soz } from './soz';
+import { sozidle } from './sozidle';
+import { tok } from './tok';
+import { tokshop } from './tokshop';
+import { tut } from './tut';
+import { tz } from './tz';
+import { uiframe } from './uiframe';
+import { uihero } from './uihero';
+import { uimanage } from './uimanage';
+import { uioffline } from './uioffline';
+import { uiset } from './uiset';
+import { uzay } from './uzay';
+import { view } from './view';
+import { wall } from './wall';
+import { war } from './war';
+import { warfight } from './warfight';
+import { wb } from './wb';
+import { wed } from './wed';
+import { world } from './world';
+import { xf } from './xf';
+import { zr } from './zr';
+
+export const TR: Readonly<Record<string, string>> = {
+  ...aby,
+  ...advisor,
+  ...age,
+  ...ally,
+  ...aq,
+  ...assist,
+  ...ax,
+  ...axb,
+  ...axc,
+  ...axh,
+  ...axi,
+  ...axk,
+  ...bag,
+  ...barks,
+  ...bazaar,
+  ...buildings,
+  ...car,
+  ...classes,
+  ...col,
+  ...common,
+  ...cos,
+  ...daily,
+  ...def,
+  ...dig,
+  ...events,
+  ...evz,
+  ...fb,
+  ...feud,
+  ...fr,
+  ...gem,
+  ...goals,
+  ...guide,
+  ...hud,
+  ...hunt,
+  ...inn,
+  ...intro,
+  ...items,
+  ...keep,
+  ...keepmap,
+  ...kk,
+  ...kkui,
+  ...klv,
+  ...kumar,
+  ...kup,
+  ...kups,
+  ...kupv,
+  ...live,
+  ...lv,
+  ...maden,
+  ...mech,
+  ...mission,
+  ...monsters,
+  ...mural,
+  ...nest,
+  ...net,
+  ...news,
+  ...notify,
+  ...party,
+  ...proto,
+  ...pvp,
+  ...quests,
+  ...race,
+  ...rev,
+  ...rira,
+  ...rnight,
+  ...rsb,
+  ...rules,
+  ...scout,
+  ...season,
+  ...sim,
+  ...skills,
+  ...skin,
+  ...sky,
+  ...soz,
+  ...sozidle,
+  ...tok,
+  ...tokshop,
+  ...tut,
+  ...tz,
+  ...uiframe,
+  ...uihero,
+  ...uimanage,
+  ...uioffline,
+  ...uiset,
+  ...uzay,
+  ...view,
+  ...wall,
+  ...war,
+  ...warfight,
+  ...wb,
+  ...wed,
+  ...world,
+  ...xf,
+  ...zr,
+};

@@ -1,0 +1,17 @@
+export const intro: Readonly<Record<string, string>> = {
+  'intro.title': 'Vandrith',
+  'intro.tagline': 'Kılıcı onlar taşır. Diyarı sen kurarsın.',
+  'intro.skip': 'Geç',
+  'intro.hint': 'Dokun ya da tıkla: sonraki satır',
+  'intro.replay': '🎬 Giriş hikâyesini izle',
+  'intro.short': 'Kara Lich ilk diyarı paramparça etti, canavarlar uyandı. Bugün ilk ocağı sen yaktın: bu çağın Vandrith’i sensin. Şehri kur; kahramanlar gelecek ve yollarını kendileri seçecek.',
+  'intro.b1': 'Bir zamanlar bütün bu topraklar tek bir diyardı. Onu ilk Vandrith’ler kurmuştu.',
+  'intro.b2': 'Diyarı ley hatlarıyla, ışıktan ırmaklarla ördüler; gökle konuşmak için Kadim Sunak’ı diktiler.',
+  'intro.b3': 'En yaşlıları ölümü yenmek istedi. Ölmedi. Kara Lich oldu.',
+  'intro.b4': 'Açlığı ley hatlarını kopardı. Diyar yaban topraklara bölündü, canavarlar uyandı.',
+  'intro.b5': 'Yüzyıllar geçti. İlk ocak söndü, Taş Ocakları sustu. Geriye tek bir söz kaldı: “Ocak yeniden yanacak.”',
+  'intro.b6': 'Bugün o ocağı sen yaktın. Bu çağın Vandrith’i sensin.',
+  'intro.b7': 'Ocağın ışığı ilk maceracıları çağırdı. Onlara kimse emretmez; yollarını kendileri seçerler.',
+  'intro.far': 'Ufkun ötesinde bir <b>Yeni Diyar</b> var: orada demir devler yürür, adalar gökte yüzer, ordular kaleler için çarpışır. Yol bu ocaktan başlar.',
+  'intro.b8': 'Ocaktan uzaklaştıkça karanlık koyulaşır. Ve şehrin büyüdükçe, onlar da büyür.',
+};

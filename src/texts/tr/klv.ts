@@ -1,0 +1,16 @@
+export const klv: Readonly<Record<string, string>> = {
+  'klv.live': 'CANLI',
+  'klv.gateDown': '🧱 {gate} kırıldı!',
+  'klv.waveWon': '⚔️ {zone}: saldıranlar kazandı',
+  'klv.endWin': 'SALDIRANLAR GEÇTİ',
+  'klv.endLose': 'SAVUNMA DAYANDI',
+  'klv.warLeft': 'savaşın bitmesine {left}',
+  'klv.nextWar': 'sıradaki savaşa {left}',
+  'klv.watch': '🎥 Canlı izle',
+  'klv.sq.fly': '⛵ {zone} iskelesine uçuyor · kapıya {left}',
+  'klv.sq.n': '👥 {n} kahraman ayakta',
+  'klv.rp.speed': 'Hız: 1× · 10× · 30× · 60×',
+  'klv.rp.live': 'Savaş sürüyor: tamamı savaş bitince izlenir',
+  'klv.rp.none': 'Bu savaşın kaydı yok',
+  'klv.rp.net': 'Kayda ulaşılamadı',
+};

@@ -1,0 +1,15 @@
+export const live: Readonly<Record<string, string>> = {
+  'live.blood.short': 'Boss ödülü ×{n}',
+  'live.nests.short': 'Yuva sıklığı ve ödülü ×{n}',
+  'live.fair.short': 'Çarşı satışı +%{markup}, ücret indirimli',
+  'live.ui.title': 'Haftanın etkinliği',
+  'live.ui.on': 'Bu hafta',
+  'live.ui.left': 'Bitmesine {left}',
+  'live.ui.next': 'Gelecek hafta: {icon} {name} · {short} · {when}',
+  'live.ui.days': '{d} gün {h} sa',
+  'live.ui.hours': '{h} sa {m} dk',
+  'live.ui.on2': '✓ Etkin',
+  'notify.week.title': '{icon} Yeni haftalık etkinlik',
+  'notify.week.body': '{name} başladı: {short}. Kahramanların hazırsa avdan yararlan!',
+  'notify.cat.week': 'Haftanın etkinliği',
+};

@@ -1,0 +1,71 @@
+import { accessSync, constants } from 'node:fs';
+import { delimiter, join } from 'node:path';
+import { type Browser, chromium, type Page } from 'playwright-core';
+
+const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
+
+function runs(file: string): boolean {
+  try {
+    accessSync(file, constants.X_OK);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+export function findChromium(): string {
+  const folders = (process.env.PATH ?? '').split(delimiter);
+  const files = process.env.CHROMIUM
+    ? [process.env.CHROMIUM]
+    : NAMES.flatMap((name) => folders.map((folder) => join(folder, name)));
+  const found = files.find(runs);
+  if (found) return found;
+  const missing = process.env.CHROMIUM ? `${process.env.CHROMIUM} (CHROMIUM) can't be run` : 'Chromium is missing';
+  throw new Error(`${missing}: install it ("apt-get install chromium") or set CHROMIUM to a Chrome that you have.`);
+}
+
+/** A browser without a window that draws WebGL in software, so it works on machines without a graphics card. */
+export async function openBrowser(): Promise<Browser> {
+  return chromium.launch({
+    executablePath: findChromium(),
+    args: [
+      '--no-sandbox',
+      '--use-gl=angle',
+      '--use-angle=swiftshader',
+      '--enable-unsafe-swiftshader',
+      '--ignore-gpu-blocklist',
+    ],
+  });
+}
+
+export interface Screen {
+  readonly width?: number;
+  readonly height?: number;
+  readonly lang?: 'en' | 'tr';
+}
+
+export interface OpenPage {
+  readonly page: Page;
+  /** What the page has complained about so far. */
+  readonly complaints: string[];
+}
+
+/** A fresh visitor: nothing is stored but the language. Close it with `page.context().close()`. */
+export async function openPage(browser: Browser, url: string, screen: Screen = {}): Promise<OpenPage> {
+  const { width = 1200, height = 800, lang = 'en' } = screen;
+  const context = await browser.newContext({ viewport: { width, height }, locale: lang });
+  await context.addInitScript((id) => {
+    // Without an origin of its own, such as about:blank, a page has no storage.
+    if (location.protocol.startsWith('http') && !localStorage.getItem('vandrith_lang')) {
+      localStorage.setItem('vandrith_lang', id);
+    }
+  }, lang);
+  const page = await context.newPage();
+  const complaints: string[] = [];
+  page.on('console', (line) => {
+    if (line.type() === 'error') complaints.push(`${line.text()} (${line.location().url})`);
+  });
+  page.on('pageerror', (error) => complaints.push(String(error.stack ?? error)));
+  await page.goto(url, { waitUntil: 'load' });
+  return { page, complaints };
+}

@@ -1,0 +1,63 @@
+import { esc } from '../../src/core/esc';
+import { findShowable, listShowables, loadFunction, MODELS, PANELS, type Shelf } from './exports';
+import { showPanel } from './panel';
+import { showScene } from './scene';
+import { showOnStage, type ViewSide } from './stage';
+import { variantsOf } from './variants';
+
+const STYLE = `
+  html, body { margin: 0; height: 100%; }
+  .shelf-stage { background: #bfd3de; overflow: hidden; }
+  .shelf-label { position: fixed; font: 12px/1.4 system-ui, sans-serif; color: #26323a; }
+  .shelf-error { white-space: pre-wrap; font: 14px/1.5 ui-monospace, monospace; color: #8d1f1f; margin: 24px; }
+  .shelf-list { font: 15px/1.7 system-ui, sans-serif; margin: 24px; columns: 22rem; }
+  .shelf-list h2 { font-size: 18px; margin: 0 0 4px; }
+  .shelf-list section { break-inside: avoid; margin-bottom: 16px; }
+`;
+
+async function list(title: string, kind: string, shelf: Shelf): Promise<string> {
+  const files = new Map<string, string[]>();
+  for (const { file, name } of await listShowables(shelf)) {
+    const links = files.get(file) ?? files.set(file, []).get(file);
+    const address = `?${kind}=${encodeURIComponent(`${file}:${name}`)}`;
+    const all = kind === 'model' ? ` <a href="${address}&level=all">all</a>` : '';
+    links?.push(`<div><a href="${address}">${esc(name)}</a>${all}</div>`);
+  }
+  const sections = [...files].map(([file, links]) => `<section><b>${esc(file)}</b>${links.join('')}</section>`);
+  return `<h2>${title}</h2>${sections.join('') || '<p>none yet</p>'}`;
+}
+
+async function showModel(wish: string, level: string, side: ViewSide): Promise<void> {
+  const what = await findShowable(MODELS, wish);
+  const build = await loadFunction(MODELS, what);
+  document.body.className = 'shelf-stage';
+  showOnStage(await variantsOf(what, build, level), side);
+}
+
+async function show(query: URLSearchParams): Promise<void> {
+  const model = query.get('model');
+  const panel = query.get('panel');
+  const fixture = query.get('with') ?? '';
+  if (model) await showModel(model, query.get('level') ?? '', (query.get('view') ?? 'three') as ViewSide);
+  else if (panel) await showPanel(panel, fixture, query.get('in') ?? '');
+  else if (query.has('scene')) await showScene(Number(query.get('scene') || 12), fixture);
+  else {
+    const hours = [0, 6, 9, 12, 18, 21].map((hour) => `<a href="?scene=${hour}">${hour}:00</a>`).join(' ');
+    const shelves = [await list('Models', 'model', MODELS), await list('Panels', 'panel', PANELS)];
+    document.body.innerHTML = `<div class="shelf-list"><h2>The city at</h2><p>${hours}</p>${shelves.join('')}</div>`;
+  }
+}
+
+const style = document.createElement('style');
+style.textContent = STYLE;
+document.head.append(style);
+try {
+  await show(new URLSearchParams(location.search));
+  document.body.dataset.shown = 'yes';
+} catch (error) {
+  const text = document.createElement('pre');
+  text.className = 'shelf-error';
+  text.textContent = error instanceof Error ? `${error.message}\n\n${error.stack ?? ''}` : String(error);
+  document.body.replaceChildren(text);
+  document.body.dataset.shown = error instanceof Error ? error.message : 'error';
+}

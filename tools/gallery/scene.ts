@@ -1,0 +1,39 @@
+import { newCity } from '../../src/core/city';
+import type { City } from '../../src/core/types/city';
+import { MODELS } from './exports';
+import { fromFixture } from './fixture';
+import { loadStyles } from './styles';
+
+/** What the gallery needs of the city's view. */
+interface SceneView {
+  /** 0.25 is noon, 0.75 midnight. */
+  dayPhase?: number | null;
+  update(city: City, dt: number, events: readonly unknown[]): void;
+}
+type SceneViewClass = new (canvas: HTMLCanvasElement, fx: HTMLElement, labels: HTMLElement) => SceneView;
+
+const FRAME = 1 / 30;
+
+function layer(tag: string, id: string): HTMLElement {
+  const element = document.createElement(tag);
+  element.id = id;
+  document.body.append(element);
+  return element;
+}
+
+/** The city at an hour of the day, 0 to 24, standing still; a fixture may export another `city`. */
+export async function showScene(hour: number, fixture: string): Promise<void> {
+  await loadStyles();
+  const module = await MODELS.modules['/src/view/city.ts']?.();
+  const CityView = module?.CityView as SceneViewClass | undefined;
+  if (!CityView) throw new Error('src/view/city.ts has no CityView yet.');
+  const city = fixture ? ((await fromFixture(fixture, 'city')) as City) : newCity(7);
+  const canvas = layer('canvas', 'game') as HTMLCanvasElement;
+  const view = new CityView(canvas, layer('div', 'fx'), layer('div', 'labels'));
+  view.dayPhase = (hour / 24 + 0.75) % 1;
+  // Some frames let figures find their places and shadows and detail settle.
+  for (let frame = 0; frame < 20; frame++) {
+    view.update(city, FRAME, []);
+    await new Promise(requestAnimationFrame);
+  }
+}

@@ -1,0 +1,96 @@
+import { mkdirSync } from 'node:fs';
+import { dirname, resolve } from 'node:path';
+import { parseArgs } from 'node:util';
+import type { Page } from 'playwright-core';
+import { openBrowser, openPage } from '../tests/browser/page';
+import { startOwnServer } from './ownserver';
+
+const HELP = `npm run shot -- <what> [options]      writes a PNG into shots/
+
+  page [path]                        the running game
+  model <file:function> [levels]     levels: 3 · 1,4,9 · 1-6 · all; for kinds: bat,giant+0x886644
+  panel <file:function>              markup of a ...Html function in the game's styles
+  scene [hour]                       the city at that hour
+  list                               what can be shown
+
+  --size 1200x800   --lang en|tr   --out file.png   --wait ms
+  --view three|front|side|top        models
+  --with module                      panel: exports the arguments as <function> or args; scene: exports city
+  --in side|left|modal|page          where a panel stands`;
+
+const { values, positionals } = parseArgs({
+  allowPositionals: true,
+  options: {
+    size: { type: 'string', default: '1200x800' },
+    lang: { type: 'string', default: 'en' },
+    view: { type: 'string', default: 'three' },
+    out: { type: 'string' },
+    with: { type: 'string', default: '' },
+    in: { type: 'string', default: '' },
+    wait: { type: 'string', default: '0' },
+  },
+});
+const [kind = '', what = '', more = ''] = positionals;
+
+function address(): string | null {
+  const gallery = (query: Record<string, string>): string => `/gallery.html?${new URLSearchParams(query)}`;
+  if (kind === 'page') return `/${what.replace(/^\//, '')}`;
+  if (kind === 'model' && what) return gallery({ model: what, level: more, view: values.view });
+  if (kind === 'panel' && what) return gallery({ panel: what, with: values.with, in: values.in });
+  if (kind === 'scene') return gallery({ scene: what, with: values.with });
+  if (kind === 'list') return '/gallery.html';
+  return null;
+}
+
+/** Waits until the picture stands; answers what went wrong, if anything. */
+async function settled(page: Page): Promise<string> {
+  try {
+    if (kind === 'page') {
+      await page.waitForSelector('#boot', { state: 'detached', timeout: 30_000 });
+      return '';
+    }
+    await page.waitForSelector('body[data-shown]', { timeout: 60_000 });
+    const shown = await page.evaluate(() => document.body.dataset.shown ?? '');
+    return shown === 'yes' ? '' : shown;
+  } catch (error) {
+    return `The page isn't ready: ${(error as Error).message.split('\n')[0]}`;
+  }
+}
+
+const path = address();
+const [, width, height] = /^(\d+)x(\d+)$/.exec(values.size) ?? [];
+if (!path || !width || !height) {
+  console.log(HELP);
+  process.exit(1);
+}
+
+const [server, browser] = await Promise.all([startOwnServer(), openBrowser()]).catch((error: Error) => {
+  console.error(error.message);
+  process.exit(1);
+});
+try {
+  const lang = values.lang === 'tr' ? 'tr' : 'en';
+  const size = { width: Number(width), height: Number(height), lang } as const;
+  const { page, complaints } = await openPage(browser, server.url + path, size);
+  const trouble = await settled(page);
+  await page.waitForTimeout(Number(values.wait));
+  if (kind === 'list') console.log(await page.innerText('body'));
+  else if (kind === 'page' || !trouble) {
+    const name = [kind, what, more, kind === 'model' && values.view !== 'three' && values.view, lang === 'tr' && 'tr'];
+    const file = resolve(
+      values.out ??
+        `shots/${name
+          .filter(Boolean)
+          .join('-')
+          .replace(/[^\w.-]+/g, '_')}.png`,
+    );
+    mkdirSync(dirname(file), { recursive: true });
+    await page.screenshot({ path: file, timeout: 60_000 });
+    console.log(file);
+  }
+  for (const line of new Set([trouble, ...complaints])) if (line) console.error(line);
+  if (trouble) process.exitCode = 1;
+} finally {
+  await browser.close();
+  await server.stop();
+}
