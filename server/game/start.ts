@@ -1,11 +1,45 @@
+import { gunzipSync } from 'node:zlib';
 import type { Database } from '../database';
+import { OPERATIONS, ROUTES, sendJson } from '../http';
+import { allowed } from './attempts';
+import { openChat } from './chat';
+import { type Listener, openPlay, type Play } from './play';
+import { answerNeigh, answerRank, tellSeason } from './ranks';
 
-/** The game behind the page. `close` stores what is still in memory. */
-export interface RunningGame {
-  close(): Promise<void>;
+/** Features that can be switched off for everybody: the New Age, the Vale of Titans. */
+const FLAGS = { age: true, ax: true } as const;
+const ERROR_REPORTS = { most: 30, within: 60_000 } as const;
+
+/** Small services of the page that keep nothing. */
+function openServices(play: Play): void {
+  ROUTES.set('/api/flags', (_req, res) => sendJson(res, FLAGS));
+
+  OPERATIONS.set('myData', (who) => {
+    if (!who) return { err: 'auth' };
+    const row = play.towns.stored(who.id);
+    const city: unknown = row && JSON.parse(gunzipSync(row.state).toString('utf8'));
+    return { account: who, city };
+  });
+
+  // This server counts nobody's steps and sends no notices, so there is nothing to keep or to forget.
+  OPERATIONS.set('usageEvents', () => ({}));
+  OPERATIONS.set('forgetDevice', () => ({}));
+  OPERATIONS.set('pushToken', (_who, { off }) => (off === true ? {} : { err: 'off' }));
+
+  OPERATIONS.set('errorReport', (_who, { k, m, s }) => {
+    const report = JSON.stringify([k, m, s].map((part) => String(part ?? '').slice(0, 2000)));
+    if (allowed('error reports', ERROR_REPORTS)) console.error('A page failed:', report);
+    return {};
+  });
 }
 
-/** Fills the tables and doors of `../http`. */
-export async function startGame(_db: Database): Promise<RunningGame> {
-  return { close: async () => {} };
+/** Fills the tables and doors of `../http`. Closing it stores what is still in memory. */
+export async function startGame(db: Database): Promise<Play> {
+  const listeners = new Map<string, Listener>();
+  const play = openPlay(db, listeners, tellSeason);
+  listeners.set('chat', openChat(db, play));
+  listeners.set('rank', (link, message) => answerRank(play, link, message));
+  listeners.set('neigh', answerNeigh);
+  openServices(play);
+  return play;
 }

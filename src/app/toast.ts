@@ -30,9 +30,10 @@ function zoneAction(ui: GameUi, text: string): ToastAction | undefined {
 }
 
 function runAction(ui: GameUi, action: ToastAction): void {
-  if (!document.body.classList.contains('axon')) return action.run();
-  ui.later(() => action.run());
-  showToast(ui, t('axc.later'));
+  if (document.body.classList.contains('axon')) {
+    ui.later(() => action.run());
+    showToast(ui, t('axc.later'));
+  } else action.run();
 }
 
 /** A slip of paper at the bottom of the screen that answers what the player did. */

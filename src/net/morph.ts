@@ -61,30 +61,37 @@ export function morphElement(old: Node, fresh: Node): void {
 const sameKind = (a: Node, b: Node): boolean =>
   a.nodeName === b.nodeName && (!(a instanceof Element) || a.id === (b as Element).id);
 
+/** The living node that a wanted one continues; those before it that went away may be skipped, at most `surplus`. */
+function continued(from: ChildNode | null, wanted: Node, surplus: number): ChildNode | null {
+  for (let node = from; node && surplus >= 0; node = node.nextSibling, surplus--) {
+    if (sameKind(node, wanted)) return node;
+  }
+  return null;
+}
+
 function morphChildren(old: Element, fresh: ParentNode): void {
   let at = old.firstChild;
   let surplus = old.childNodes.length - fresh.childNodes.length;
-  for (const wanted of [...fresh.childNodes]) {
-    if (at && sameKind(at, wanted)) {
+  const dropUntil = (end: ChildNode | null): void => {
+    while (at && at !== end) {
       const next: ChildNode | null = at.nextSibling;
-      morphElement(at, wanted);
+      at.remove();
       at = next;
-    } else if (surplus > 0 && at?.nextSibling && sameKind(at.nextSibling, wanted)) {
-      // One node went away: what follows it stays alive.
       surplus--;
-      const gone = at;
-      at = at.nextSibling;
-      gone.remove();
-      const next: ChildNode | null = at.nextSibling;
-      morphElement(at, wanted);
-      at = next;
-    } else old.insertBefore(wanted, at);
+    }
+  };
+  for (const wanted of [...fresh.childNodes]) {
+    const living = continued(at, wanted, Math.max(0, surplus));
+    if (!living) {
+      old.insertBefore(wanted, at);
+      surplus++;
+      continue;
+    }
+    dropUntil(living);
+    at = living.nextSibling;
+    morphElement(living, wanted);
   }
-  while (at) {
-    const next: ChildNode | null = at.nextSibling;
-    at.remove();
-    at = next;
-  }
+  dropUntil(null);
 }
 
 /** Makes the content of a container equal to the markup. */

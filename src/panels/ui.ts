@@ -53,7 +53,8 @@ export abstract class Ui {
   speed = 1;
 
   // Dialogs
-  modalOpen = false;
+  /** The session has ended: its dialog stays. */
+  halted = false;
   pxModal: AutoDialog | null = null;
   autoModal: AutoDialog | null = null;
   /** Dialogs that open by themselves, one after the other. */
@@ -133,6 +134,17 @@ export abstract class Ui {
   evT = 0;
   evSel = '';
 
+  // Collection and appearance
+  colTab = '';
+  colWorld = 0;
+  colBeast = '';
+  cosTab = '';
+  /** Material whose sources are shown. */
+  mechMat = '';
+
+  // Guide
+  guidePage = -1;
+
   // Replay of a fight
   replay: Handles.Replay | null = null;
 
@@ -203,11 +215,15 @@ export abstract class Ui {
   onLike?: () => void;
   onHurry?: (march: unknown) => void;
   onModalClose?: () => void;
+  /** A dialog took the place of the tutorial's welcome card, or it was closed. */
+  onWelcomeEnd?: (replaced: boolean) => void;
 
   /** Runs a command on the home city (0) or that of the New Realm (1); nothing is success, a text the refusal. */
   exec: (city: number, name: string, args: readonly unknown[]) => unknown = () => undefined;
   /** Milliseconds of the server's clock. */
   serverNow: () => number = () => Date.now();
+  /** An alliance that calls for the player, until he answers. */
+  callNow: () => { id: string; tag: string; name: string } | null = () => null;
   /** Reports a usage event. */
   track: (name: string, fields?: Readonly<Record<string, unknown>>) => void = () => {};
 
@@ -236,6 +252,10 @@ export abstract class Ui {
   }
   set cxOn(on: boolean) {
     cxDescState.on = on;
+  }
+
+  get modalOpen(): boolean {
+    return this.modal.classList.contains('show');
   }
 
   get hasSel(): boolean {
@@ -271,6 +291,11 @@ export abstract class Ui {
 
   markDirty(): void {
     this.dirty = true;
+  }
+
+  /** Forgets which page of the guide is open. */
+  guideEnd(): void {
+    this.guidePage = -1;
   }
 
   /** Keeps how to redraw the open screen, for the moment the player switches its layout. */

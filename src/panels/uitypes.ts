@@ -1,3 +1,5 @@
+import type { WarState } from '../net/records';
+
 /** What the interface object hands around: selections, dialogs, and the doors to windows of other areas. */
 
 export type SelectionKind = 'plot' | 'hero' | 'monster' | 'zone' | 'wall' | 'bazaar' | 'kup' | 'tz';
@@ -17,6 +19,8 @@ export interface UiView {
   /** Another view owns the screen. */
   readonly inputLocked: boolean;
   focus(x: number, z: number, distance?: number): void;
+  /** Moves the camera into the Depths below the city, or out of them. */
+  toggleDeep?(): void;
   invalidate(ms?: number): void;
 }
 
@@ -86,6 +90,9 @@ export interface SocialDoor {
   help(city: string): void;
   join(rally: string): void;
   inAlly(): boolean;
+  /** Accepts or declines an alliance that calls. */
+  joinCall?(alliance: string): void;
+  noCall?(alliance: string): void;
   rnight(): { on?: { wave: number } | null; ok?: boolean; next?: number } | null | undefined;
 }
 
@@ -101,23 +108,15 @@ export interface MuralDoor {
   like?(): void;
   report?(face?: string): void;
   top?(): void;
+  watch?(city: string): void;
 }
 
-export interface MarchView {
-  id: string | number;
-  to: number | string;
-  state: string;
-  kind: string;
-  [field: string]: unknown;
-}
-
-/** The parts of the server's war record that the frame of the interface reads. */
-export interface WarView {
-  me: number | string;
-  unread: number;
-  marches: readonly MarchView[];
-  /** Server ms until which the city can't be raided. */
-  shield?: number;
+/** The server's war record, with what the frame of the interface reads of it. */
+export interface WarView extends WarState {
+  /** Reports that nobody has opened yet. */
+  readonly unread?: number;
+  /** Until when the city can't be raided. */
+  readonly shield?: number;
 }
 
 /** The next attack on its way to the city. */

@@ -11,7 +11,6 @@ import {
 } from '../core/cosmrules';
 import { KK_TOWER_KINDS } from '../core/courtgrid';
 import { GOOD_BY_ID } from '../core/goods';
-import { t } from '../core/i18n';
 import { turnMoon } from '../core/moon';
 import type { City } from '../core/types/city';
 import type { OfflineReport } from '../core/types/report';
@@ -35,7 +34,7 @@ import {
 } from '../sim/transfer';
 import { pourOil } from '../sim/walltowers';
 import { holdWarp, sendWarp } from '../sim/warp';
-import { keepDue, keepHurt, keepKadim, keepSeal, pickChampion, setKeepShares } from './arena';
+import { pickChampion } from './arena';
 import {
   argEngineers,
   argFlag,
@@ -57,6 +56,8 @@ import {
   pvpResultArg,
 } from './args';
 import { assistAsk, assistHelp, payChest, payScout } from './assist';
+import { claimRedo, doubleOffline } from './awaygold';
+import { blackRaidFight, blackRaidHurt } from './blackraid';
 import {
   buildOnPlot,
   cancelBuild,
@@ -100,16 +101,11 @@ import {
   claimQuestChest,
   claimWeeklyChest,
   claimWeeklyQuest,
+  countDecision,
   dayRollover,
-  doubleOffline,
-  openWeaponChest,
-  receiveGift,
-  redoOffline,
-  SKIP_SECS,
   spinWheel,
-  useSkip,
 } from './daily';
-import { callDiggers, cancelDigNotice, diggersBack, orbitalStrike, postDigNotice } from './dig';
+import { callDiggers, cancelDigNotice, diggersBack, postDigNotice } from './dig';
 import { openDungeon } from './dungeonrun';
 import { endBuilder, isGemSpend, spendGems } from './gems';
 import { announceGood, changeOffer, useStoredGood } from './goods';
@@ -126,30 +122,34 @@ import {
   wearCubeLook,
 } from './kup/lord';
 import { advanceCube } from './kup/phases';
+import { placeSite, setTerritory } from './land';
 import { callLich } from './lich';
 import { buyProject, foundRealm, giveGift, issueEdict, retireHero, setPrice, setTax } from './lord';
 import { setMechSales, setMechSubsidy } from './mech';
-import { declareAssault, raiseMissionPrize, rushMission, sendMission } from './missions';
+import { declareAssault, raiseMissionPrize, rushMission, sendMission } from './missioncmd';
 import { buyAgeNode, caravanArrived, friendSend, startNewAge } from './newage';
+import { orbitalStrike } from './orbit';
 import { dropParty, kickFromParty, leadParty, makeParty, upgradeHearth } from './partycmd';
 import {
+  addGladiatorTier,
   applyPvpResult,
-  buyGladiator,
   grantThroneTitle,
-  healWounded,
+  healWounds,
   isPvpTactic,
-  payIncomeMinutes,
-  pvpGo,
-  setHillShare,
+  payWarDeclaration,
+  pvpTeamSide,
+  setHillBonus,
   setPvpTactic,
   setPvpTeam,
 } from './pvp';
-import { allianceCoinReward, blackRaidFight, blackRaidHurt, nestPrize, nestReport, seasonAwards } from './season';
-import { abyssEnd, abyssSend, bossPrize, bossReport, setTerritory } from './trips';
+import { defendRaid } from './raiddefence';
+import { allianceCoinBuy, nestPrize, nestReport, seasonAwards } from './season';
+import { keepDue, keepHurt, keepKadim, keepSeal, setKeepShares } from './skykeeps';
+import { openWeaponChest, receiveGift, SKIP_SECS, useSkip } from './storage';
+import { abyssReturn, abyssSend, bossPrize, bossTripReport } from './trips';
 import {
   ATTACK_TACTICS,
   DEFENCE_TACTICS,
-  defendRaid,
   enginesArg,
   helpReport,
   isRaidTarget,
@@ -158,7 +158,6 @@ import {
   musterHeroes,
   partyReturns,
   payAlliance,
-  placeSite,
   raidReport,
   raiseShield,
   ringBell,
@@ -195,11 +194,7 @@ function bothCities(ctx: CommandContext, rule: (city: City) => void): null {
 
 /** Daily quests count the lord's spending on bounties and edicts. */
 function countSpending(ctx: CommandContext, kind: 'bounty' | 'edict', result: CommandResult, counts = true) {
-  if (missing(result) && counts) {
-    ctx.root.daily ??= {};
-    const field = kind === 'bounty' ? 'cb' : 'ce';
-    ctx.root.daily[field] = (ctx.root.daily[field] ?? 0) + 1;
-  }
+  if (missing(result) && counts) countDecision(ctx.root, kind);
   return result;
 }
 
@@ -343,8 +338,8 @@ const playerCommands: Record<string, Handler> = {
     const known = argKey(kind, SKIP_SECS);
     return known ? useSkip(root, s, known, missing(plot) ? -1 : argInt(plot)) : badCommand();
   },
-  dDouble: ({ root, offRep }) => (offRep ? doubleOffline(root, offRep) : t('daily.err.doubled')),
-  dRedo: ({ root }) => redoOffline(root),
+  dDouble: ({ root, offRep }) => doubleOffline(root, offRep),
+  dRedo: ({ root }) => claimRedo(root),
   openChest: ({ root, s }, hero) => openWeaponChest(root, s, argInt(hero)),
 
   muster: ({ root }, seconds) => musterHeroes(root, Math.max(0, argInt(seconds) || 0)),
@@ -383,18 +378,18 @@ const keepSide = (v: unknown): 0 | 1 => (argInt(v) === 1 ? 1 : 0);
 
 /** What only the server may order: their names begin with an underscore. */
 const serverCommands: Record<string, Handler> = {
-  _pvpGo: ({ s }) => pvpGo(s),
+  _pvpGo: ({ s }) => pvpTeamSide(s),
   _pvpRes: ({ s }, result) => {
     const known = pvpResultArg(result);
     return known ? applyPvpResult(s, known) : badCommand();
   },
   _heal: (ctx, until) => {
     const n = argNum(until) < 0 ? -1 : argPos(until);
-    return bothCities(ctx, (city) => healWounded(city, n));
+    return bothCities(ctx, (city) => healWounds(city, n));
   },
-  _hills: ({ s }, share) => setHillShare(s, Math.min(0.3, argPos(share))),
-  _glad: ({ s }, hero) => buyGladiator(s, argInt(hero)),
-  _pvpPay: ({ root }, minutes, gold) => payIncomeMinutes(root, minutesArg(minutes), argPos(gold)),
+  _hills: ({ s }, share) => setHillBonus(s, Math.min(0.3, argPos(share))),
+  _glad: ({ s }, hero) => addGladiatorTier(s, argInt(hero)),
+  _pvpPay: ({ root }, minutes, gold) => payWarDeclaration(root, minutesArg(minutes), argPos(gold)),
   _evzone: (ctx, period) => playerCommands.evzone?.(ctx, period),
   _kup: (ctx, phase) => playerCommands.kup?.(ctx, phase),
 
@@ -498,7 +493,7 @@ const serverCommands: Record<string, Handler> = {
       route: argOneOf(route, DEFENCE_TACTICS) ?? 'gates',
       hour: Math.min(2, Math.max(1, argPos(hour) || 1)),
       attMoves: movesArg(attMoves, 'att'),
-      defMoves: movesArg(defMoves, 'def'),
+      defMoves: missing(defMoves) ? null : movesArg(defMoves, 'def'),
       engines: enginesArg(engines),
     });
   },
@@ -523,7 +518,7 @@ const serverCommands: Record<string, Handler> = {
   _allyMats: ({ root }, id, n) => sendAllianceMats(root, argStr(id), Math.max(0, argInt(n) || 0)),
 
   _wbRep: ({ s }, trip, fallen, damage, outcome, boss, until) =>
-    bossReport(
+    bossTripReport(
       s,
       argInt(trip),
       argInts(fallen, 16),
@@ -545,12 +540,12 @@ const serverCommands: Record<string, Handler> = {
     }),
   _abyss: ({ root }, trip, floor, end, party, need) =>
     abyssSend(root, argInt(trip), argInt(floor), argPos(end), argInt(party), argPos(need)),
-  _abyssEnd: ({ root }, trip, until) => abyssEnd(root, argInt(trip), argPos(until)),
+  _abyssEnd: ({ root }, trip, until) => abyssReturn(root, argInt(trip), argPos(until)),
   _terr: ({ root }, territory) => setTerritory(root, territory),
   _unlock: (ctx, now) => bothCities(ctx, (city) => unlockFallen(city, argPos(now))),
   _shield: ({ root }, kind) => raiseShield(root, argStr(kind)),
   _site: ({ root }, x, y) => placeSite(root, argNum(x), argNum(y)),
-  _akce: ({ root }, kind) => allianceCoinReward(root, argStr(kind)),
+  _akce: ({ root }, kind) => allianceCoinBuy(root, argStr(kind)),
 
   _rnight: ({ s }, wave, hp, atk, level, seed, helpers, bonus, hurt, week) =>
     blackRaidFight(s, {

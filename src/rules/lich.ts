@@ -17,8 +17,7 @@ const CALL_HALL = 2;
 const CALL_HEROES = 5;
 
 /** Whether the city can face a world boss at all. */
-export const lichEligible = (city: City): boolean =>
-  hallLevel(city) >= CALL_HALL && city.heroes.length >= CALL_HEROES;
+export const lichEligible = (city: City): boolean => hallLevel(city) >= CALL_HALL && city.heroes.length >= CALL_HEROES;
 
 export function isFridayKey(key: string): boolean {
   if (!/^\d{4}-\d\d-\d\d$/.test(key)) return false;

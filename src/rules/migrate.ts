@@ -1,4 +1,4 @@
-import { DRILL_VERSION, ECO_VERSION, isRealm, QUEST_VERSION } from '../core/city';
+import { DRILL_VERSION, ECO_VERSION, QUEST_VERSION } from '../core/city';
 import { normCosmetics } from '../core/cosmrules';
 import { economyTrim } from '../core/ecotrim';
 import { linkRealm } from '../core/formulas';
@@ -15,7 +15,7 @@ import type { StoryLine } from '../core/types/hero';
 import { skyFrontZone } from '../sim/tension';
 import { stoneCap, upgradeCourt } from './court';
 import { normDungeonState } from './dungeonrun';
-import { normCubeState } from './kup/record';
+import { normCubeState } from './kup/normal';
 import { shareRecords } from './lord';
 import { emptyPlot, isRecord, mendCity } from './mend';
 import { matchZones, placeMonsters } from './resettle';
@@ -81,7 +81,8 @@ function renumberGoals(city: City): void {
     else if (city.tutorial >= 12) city.tutorial++;
   }
   city.questV = QUEST_VERSION;
-  if (city.goals && !(isRecord(city.goals) && Number.isFinite(city.goals['n']))) delete city.goals;
+  if (!isRecord(city.goals)) delete city.goals;
+  for (const id in city.goals) if (!Number.isFinite(city.goals[id])) delete city.goals[id];
   if (city.rq !== undefined && !Number.isFinite(city.rq)) delete city.rq;
 }
 

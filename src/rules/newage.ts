@@ -20,8 +20,8 @@ import { rand } from '../core/rand';
 import type { City, QuestRecord } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import { skyFrontZone } from '../sim/tension';
-import { questCounter } from './daily';
 import { legendOf, shareRecords } from './lord';
+import { dailyQuestProgress, questCounter, weeklyQuestProgress } from './quests';
 
 /** The New Age starts a city over and pays for the one that ends; and what friends send each other. */
 
@@ -155,17 +155,16 @@ function keep<K extends keyof City>(from: City, to: City, key: K): void {
   if (from[key] !== undefined) to[key] = from[key];
 }
 
-interface QuestProgress {
+interface OpenQuest {
   quest: QuestRecord;
   done: number;
 }
 
-/** The open quests, and how far each has come. */
-function questProgress(root: City): QuestProgress[] {
-  const quests = [...(root.daily?.quests ?? []), ...(root.daily?.week?.quests ?? [])];
-  return quests
-    .filter(({ got }) => !got)
-    .map((quest) => ({ quest, done: Math.min(quest.goal, Math.max(0, questCounter(root, quest.id) - quest.base)) }));
+/** The quests not yet paid, and how far each has come. */
+function openQuests(root: City): OpenQuest[] {
+  const daily = (root.daily?.quests ?? []).map((quest, i) => ({ quest, done: dailyQuestProgress(root, i) }));
+  const weekly = (root.daily?.week?.quests ?? []).map((quest, i) => ({ quest, done: weeklyQuestProgress(root, i) }));
+  return [...daily, ...weekly].filter(({ quest }) => !quest.got);
 }
 
 /** A new home city whose people have ids that nobody had before, and arrive now. */
@@ -232,7 +231,7 @@ export function startNewAge(root: City, open: boolean): string | null {
   const seed = Math.trunc(rand(root) * 2_147_483_647);
   enterHall(root);
   const { total } = agePoints(root);
-  const quests = questProgress(root);
+  const quests = openQuests(root);
 
   const city = foundAgain(root, seed);
   for (const key of KEPT) keep(root, city, key);

@@ -188,11 +188,7 @@ const AWAY_QUESTS: readonly string[] = ['kills', 'bosses', 'tax', 'missions', 'a
  * Notes where the day's quests stand. The step it gives takes back that share of what was gained in between,
  * by default all of it except what the builders did.
  */
-export function discountQuestProgress(
-  root: City,
-  factor = 1,
-  kinds: readonly string[] = AWAY_QUESTS,
-): () => void {
+export function discountQuestProgress(root: City, factor = 1, kinds: readonly string[] = AWAY_QUESTS): () => void {
   const noted = dailyQuests(root)
     .filter(({ id, got }) => !got && kinds.includes(id))
     .map((quest) => ({ quest, was: questCounter(root, quest.id) }));

@@ -53,8 +53,8 @@ export function grantRelic(city: City, why: string): string | undefined {
 /** Whole relics from the shards in store; who has them all gets crystals. */
 function mergeShards(root: City, city: City, daily: DailyRecord, granted: Reward): void {
   let ley = 0;
-  for (let left = daily.sh ?? 0; left >= SHARDS_PER_RELIC; left = daily.sh) {
-    daily.sh = left - SHARDS_PER_RELIC;
+  while ((daily.sh ?? 0) >= SHARDS_PER_RELIC) {
+    daily.sh = (daily.sh ?? 0) - SHARDS_PER_RELIC;
     const relic = grantRelic(root, t('daily.why.shard'));
     if (relic) {
       granted.relic ??= relic;
@@ -140,7 +140,8 @@ function payFreezes(city: City, daily: DailyRecord, count: number, granted: Rewa
 export function grantReward(root: City, city: City, reward: Reward, why: string): Reward {
   const daily = (root.daily ??= {});
   const swapped = reward.chest && !chestsUseful(root) ? reward.chest : 0;
-  const { relic, freeze, sh, ...granted } = scaleReward(city, swapped ? swapChests(reward) : reward);
+  const { relic, freeze, sh, ...rest } = scaleReward(city, swapped ? swapChests(reward) : reward);
+  const granted: Reward = rest;
   payRelics(root, city, Number(relic) || 0, why, granted);
   payFreezes(city, daily, freeze ?? 0, granted);
   city.treasury += granted.gold ?? 0;

@@ -10,7 +10,6 @@ import { bossDisplayName, cityZones } from '../core/zones';
 import { awardRelic } from '../rules/arena';
 import { legendDrop, realmBossDrops } from './drops';
 import { bookIncome } from './economy';
-import { pushEvent } from './events';
 import { lordName } from './rivals';
 import { currentWorldBoss, endWorldBoss } from './wbtick';
 
@@ -121,6 +120,6 @@ export function worldBossFell(city: City, { boss, name, blood, pay, names }: Spo
   }
   const news = { icon: currentWorldBoss(city).icon, boss: name, gold, fame, names: names.slice(0, 4).join(', ') };
   pushLog(city, t(lich ? 'sim.log.lichDefeated' : 'sim.log.wbDefeated', news), 'boss');
-  awardRelic(city, name, pushEvent);
+  awardRelic(city, name);
   endWorldBoss(city, true);
 }

@@ -19,7 +19,17 @@ describe('goals without end', () => {
       city.totals.bosses += 50;
       city.totals.kills += 5000;
       city.projects['roads'] = (city.projects['roads'] ?? 0) + 5;
-      const legend = { name: '', cls: '', level: 1, rank: 0, kills: 0, bossKills: 0, arenaWins: 0, joined: 0, retired: 0 };
+      const legend = {
+        name: '',
+        cls: '',
+        level: 1,
+        rank: 0,
+        kills: 0,
+        bossKills: 0,
+        arenaWins: 0,
+        joined: 0,
+        retired: 0,
+      };
       city.legends.push(legend, legend, legend);
       city.arena.wins += 5;
       city.missions.done += 50;

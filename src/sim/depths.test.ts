@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { newCity } from '../core/city';
-import { DEPTHS_CENTER, inDepths, MINE_MOTIVES } from '../core/depths';
+import { DEPTHS_CENTER, inDepths } from '../core/depths';
 import { heroMaxHp, newHero } from '../core/hero';
 import type { City, MineRecord } from '../core/types/city';
 import type { Hero, HeroMine } from '../core/types/hero';
@@ -48,18 +48,19 @@ describe('a hero in town', () => {
   const motive = (one: Hero, saving = Number.POSITIVE_INFINITY) => mineMotive(city, one, heroMaxHp(city, one), saving);
 
   it('thinks of the Depths only with a guild, in good shape, and with a reason', () => {
-    const griever = hero({ griefTime: 100 });
+    const griever = hero({ griefTime: 100, weapon: 9 });
+    const others = [
+      hero({ griefTime: 100, gold: 5 }),
+      hero({ griefTime: 100, party: 3 }),
+      hero({ griefTime: 100 }, { cd: 50 }),
+      hero({ weapon: 9 }),
+    ];
     const { rng } = city;
     expect(motive(griever)).toBeUndefined();
     openGuild();
-    expect(motive(hero({ griefTime: 100, gold: 5 }))).toBeUndefined();
-    expect(motive(hero({ griefTime: 100, party: 3 }))).toBeUndefined();
-    expect(motive(hero({ griefTime: 100 }, { cd: 50 }))).toBeUndefined();
-    expect(motive(hero({ weapon: 9 }))).toBeUndefined();
-    expect(MINE_MOTIVES).toContain('grief');
-    expect(city.heroes.every(({ mine }) => !mine?.kit)).toBe(true);
-    city.rng = rng;
-    const answers = new Set(Array.from({ length: 60 }, () => motive(Object.assign(griever, { weapon: 9 }))));
+    for (const other of others) expect(motive(other)).toBeUndefined();
+    expect(city.rng).toBe(rng);
+    const answers = new Set(Array.from({ length: 60 }, () => motive(griever)));
     expect(answers).toEqual(new Set([undefined, 'grief']));
   });
 

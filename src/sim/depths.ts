@@ -231,7 +231,7 @@ export function mineMotive(city: City, hero: Hero, maxHp: number, saving: number
 // The way down and up
 
 /** Seconds before a digger thinks of the next trip. */
-const DIG_REST = 300;
+const DIG_REST = 600;
 
 /** Sends a hero to the nearest mouth, or first to the guild for his first kit; `why` is a place in `MINE_MOTIVES`. */
 export function startDigTrip(city: City, hero: Hero, why: number): void {
@@ -338,7 +338,7 @@ const STROLL = 12;
 const STROLL_PACE = 0.5;
 const AMBUSH_SIGHT2 = 8 * 8;
 /** Work that a hero with the first kit does in a second. */
-const DIG_PACE = 5;
+const DIG_PACE = 2;
 const RIG_DIG_STEP = 0.25;
 
 function digRate(city: City, hero: Hero): number {

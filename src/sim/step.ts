@@ -14,7 +14,7 @@ import { cityEventTick } from '../rules/cityevents';
 import { stoneTick } from '../rules/court';
 import { stepDungeonGate } from '../rules/dungeonrun';
 import { mechShieldStep } from '../rules/mech';
-import { stepMissions } from '../rules/missions';
+import { stepMissions } from '../rules/missionstep';
 import { stepVisitor } from '../rules/visitor';
 import { applyAuras, partyPass } from './auras';
 import { finishBuilds } from './builds';

@@ -52,7 +52,8 @@ export const rigAtWork = (city: City, hero: Hero): number =>
 // The field
 
 const LANDINGS: readonly Point[] = DEPTHS_MOUTHS.map(([r, a]) => depthsPos(...polarPoint(r, a)));
-const DEEPEST = 200;
+/** Metres from the last rock that a ladder's light reaches to the deepest there is. */
+const DEEPEST = 240;
 
 /** How deep a spot lies: 0 around the ladders, 1 in the farthest galleries. */
 export function veinDepth(x: number, z: number): number {

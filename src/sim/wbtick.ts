@@ -3,7 +3,7 @@ import { heroMaxHp } from '../core/hero';
 import { t } from '../core/i18n';
 import { WB_SPAWN_POINT, WORLD_BOSS_SPOT } from '../core/layout';
 import { pushLog } from '../core/log';
-import { clamp, dist2, fastAtan2, fastCos, fastSin, TAU, wrapAngle } from '../core/math';
+import { clamp, dist2, fastCos, fastSin, TAU } from '../core/math';
 import { MONSTER_SPEED_UNIT, MONSTERS, monsterHit } from '../core/monsters';
 import { rand, randRange } from '../core/rand';
 import type { ByTrait } from '../core/tuning';
@@ -52,7 +52,7 @@ const LEVELS_ABOVE = 4;
 /** The heroes' level at which the boss reaches its own last one. */
 const GROWTH_FROM = WB_MAX_LEVEL - LEVELS_ABOVE;
 /** Part of the time in which a qualified hero can be expected to stand at the altar and strike. */
-const WB_HP_PER_DPS = 0.5;
+const WB_HP_PER_DPS = 0.6;
 const FAIR_FIGHT = 300;
 
 // Who comes, and who dares to face it
@@ -76,7 +76,7 @@ export function firstBossLevel(city: City, level: number): number {
 }
 
 /** What one strike costs the hero in the middle, however far the city's heroes are from the boss's level. */
-const HIT_SHARE = [0.08, 0.18] as const;
+const HIT_SHARE = [0.06, 0.1] as const;
 
 /** The boss's ordinary strike; its casts and its breath are multiples of it. */
 export function worldBossHit(city: City, boss: Monster): number {
@@ -238,9 +238,11 @@ export function inCastShape(
     const aside = Math.abs(dz * (ax - x) - dx * (az - z)) / length;
     return ahead >= 0 && ahead <= cast.r && aside <= (cast.w ?? 0) / 2;
   }
-  if (dx * dx + dz * dz > cast.r * cast.r) return false;
+  const away2 = dx * dx + dz * dz;
+  if (away2 > cast.r * cast.r) return false;
   if (cast.k === 'quake') return true;
-  return Math.abs(wrapAngle(fastAtan2(dz, dx) - fastAtan2(az - z, ax - x))) <= (cast.half ?? 0);
+  const ahead = dx * (ax - x) + dz * (az - z);
+  return ahead >= fastCos(cast.half ?? 0) * Math.sqrt(away2 * dist2(x, z, ax, az));
 }
 
 /** Throws a hero back, as far as walls and water let him fly, and leaves him dazed. */
@@ -296,9 +298,9 @@ export function castBlast(city: City, boss: Monster, def: BossCast, cast: WoundU
   showCast('wbBlast', boss, cast, n);
 }
 
-function showCast(t: 'wbCast' | 'wbBlast', boss: Monster, { i, ax, az, p }: WoundUp, n?: number): void {
+function showCast(kind: 'wbCast' | 'wbBlast', boss: Monster, { i, ax, az, p }: WoundUp, n?: number): void {
   const { id, type, x, z } = boss;
-  pushEvent({ t, id, type, i, x, z, ax, az, ...(p && { p }), ...(n !== undefined && { n }) });
+  pushEvent({ t: kind, id, type, i, x, z, ax, az, ...(p && { p }), ...(n !== undefined && { n }) });
 }
 
 /** The hero to aim at so that the cast strikes the most; the first of equals. */

@@ -4,7 +4,7 @@ import { newHero } from '../core/hero';
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import { prepareStep } from './step';
-import { dropMarriage, hearthResident, weddingCall, weddingTick, wedCouple } from './weddings';
+import { dropMarriage, hearthResident, wedCouple, weddingCall, weddingTick } from './weddings';
 
 const CHAPEL = 5;
 const HEARTH = 6;

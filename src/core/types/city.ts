@@ -374,6 +374,8 @@ export interface DailyRecord {
   week?: { key: string; quests: QuestRecord[]; chest?: 1; fresh?: 1 };
   w0?: string;
   wr?: Reward;
+  /** Gold that the home city and the New Realm made in the last absence, as long as nobody doubled it. */
+  gain?: [home: number, realm: number];
   redo?: { g: [number, number]; n0: number; until: number };
   rn?: number;
   [extra: string]: unknown;

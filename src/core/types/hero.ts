@@ -106,6 +106,8 @@ export interface Hero {
   glad?: number;
   pvpW?: number;
   pt?: number;
+  /** Stamped with the Sovereign Seal of the Sky Keeps. */
+  hk?: 1;
   mech?: HeroMech;
   /** Goods found and carried, by id. */
   goods?: Record<string, number>;

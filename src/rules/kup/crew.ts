@@ -121,6 +121,11 @@ export function recruitCubeHeroes(at: CubeCity, kup: CubeState, run: CubeRun, pl
   }
 }
 
+function forgetRating(run: CubeRun, id: number): void {
+  delete run.xq?.[id];
+  if (run.xq && Object.keys(run.xq).length === 0) delete run.xq;
+}
+
 // Teams
 
 /** The team's temper gives it its name, as long as another hasn't taken it. */
@@ -225,7 +230,7 @@ export function formCubeTeams(
     const team = newTeam(kup, run, crew.splice(0, Math.ceil(crew.length / left--)));
     run.t.push(team);
     run.wait = run.wait.filter((id) => !team.h.includes(id));
-    for (const id of team.h) delete run.xq?.[id];
+    for (const id of team.h) forgetRating(run, id);
   }
 }
 
@@ -298,7 +303,7 @@ export function removeCubeHero({ city, heroes }: CubeCity, run: CubeRun, id: num
   const hero = heroes.get(id);
   run.wait = run.wait.filter((other) => other !== id);
   run.ord = run.ord.filter((other) => other !== id);
-  delete run.xq?.[id];
+  forgetRating(run, id);
   const team = run.t.find(({ h }) => h.includes(id));
   if (team) {
     if (pays && hero) {

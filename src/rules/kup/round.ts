@@ -103,7 +103,7 @@ const SHAPE_COST = [1, 0.9, 1.15] as const;
 export function floorCost(floor: number, shape: number): FloorCost {
   const size = SHAPE_COST[shape] ?? 1;
   const tier = cubeSkyTier(floor);
-  return { wood: size * (10 + 0.8 * floor), mat: tier > 0 ? size * (3 + 0.2 * floor) : 0, t: tier };
+  return { wood: size * (9 + 1.1 * floor), mat: tier > 0 ? size * (3 + 0.25 * floor) : 0, t: tier };
 }
 
 /** Half a bridge. */

@@ -1,0 +1,200 @@
+import { createHash, randomBytes, scrypt, timingSafeEqual } from 'node:crypto';
+import type { Database } from '../database';
+import { type Account, type Args, doors, OPERATIONS } from '../http';
+import { allowed, forget } from './attempts';
+
+/** Lords and their sign-ins. Neither a password nor a token is stored as it is. */
+
+const NAME = /^[A-Za-z0-9_]{3,16}$/;
+/** Parts of words that no lord is called by, in both languages of the game. */
+const RUDE = /fuck|shit|cunt|bitch|nigg|fagg|whore|nazi|hitler|orospu|siktir|yarrak|amcik|pezevenk|ibne/;
+const LOOKALIKES: Readonly<Record<string, string>> = { 0: 'o', 1: 'i', 3: 'e', 4: 'a', 5: 's', 7: 't', _: '' };
+
+const PASSWORD_MIN = 6;
+const PASSWORD_MAX = 72;
+const SIGN_INS = { most: 10, within: 60_000 } as const;
+/** New accounts on the whole server. */
+const NEWCOMERS = { most: 60, within: 60_000 } as const;
+/** A sign-in that nobody has used for so long is over. */
+const TOKEN_LIFE_MS = 90 * 86_400_000;
+const TOKEN_TOUCH_MS = 86_400_000;
+
+const SCHEMA = `
+  CREATE TABLE IF NOT EXISTS accounts (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    name TEXT NOT NULL UNIQUE COLLATE NOCASE,
+    pass TEXT NOT NULL,
+    made INTEGER NOT NULL
+  );
+  CREATE TABLE IF NOT EXISTS tokens (
+    hash TEXT PRIMARY KEY,
+    account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    used INTEGER NOT NULL
+  );
+  CREATE INDEX IF NOT EXISTS tokens_of ON tokens (account);
+`;
+
+// Passwords
+
+const COST = { N: 32_768, r: 8, p: 1, maxmem: 64 * 1024 * 1024 } as const;
+
+function stretch(password: string, salt: Buffer): Promise<Buffer> {
+  return new Promise((resolve, reject) => {
+    scrypt(password, salt, 32, COST, (error, key) => (error ? reject(error) : resolve(key)));
+  });
+}
+
+async function hashPassword(password: string): Promise<string> {
+  const salt = randomBytes(16);
+  return `${salt.toString('base64')}:${(await stretch(password, salt)).toString('base64')}`;
+}
+
+/** Takes as long for an unknown name, so that the time tells nobody which names exist. */
+async function matches(password: string, stored: string | undefined): Promise<boolean> {
+  const [salt = '', key = ''] = (stored ?? '').split(':');
+  const wanted = Buffer.from(key, 'base64');
+  const found = await stretch(password, Buffer.from(salt, 'base64'));
+  return wanted.length === found.length && timingSafeEqual(wanted, found);
+}
+
+const soundPassword = (v: unknown): v is string =>
+  typeof v === 'string' && v.length >= PASSWORD_MIN && v.length <= PASSWORD_MAX;
+
+function nameFault(name: string): 'name' | 'rude' | undefined {
+  if (!NAME.test(name)) return 'name';
+  const letters = name.toLowerCase().replace(/[0-9_]/g, (sign) => LOOKALIKES[sign] ?? sign);
+  return RUDE.test(letters) ? 'rude' : undefined;
+}
+
+// Accounts
+
+interface AccountRow extends Account {
+  readonly pass: string;
+  readonly made: number;
+}
+
+const tokenHash = (token: string): string => createHash('sha256').update(token).digest('base64');
+
+export interface Accounts {
+  byId(id: number): Account | undefined;
+  /** Marks a sign-in without holding its token; the same for every connection that uses it. */
+  signInOf(token: string): string;
+}
+
+/** Tells an account's connections that it is over: `signIn` ends one sign-in, `but` all except one. */
+export type Leaving = (
+  account: number,
+  why: 'auth' | 'deleted',
+  which?: { readonly signIn?: string; readonly but?: string },
+) => void;
+
+export function openAccounts(db: Database, leave: Leaving): Accounts {
+  db.exec(SCHEMA);
+  const byName = db.prepare('SELECT * FROM accounts WHERE name = ?');
+  const byId = db.prepare('SELECT * FROM accounts WHERE id = ?');
+  const byToken = db.prepare(
+    'SELECT accounts.id, accounts.name, tokens.used FROM tokens JOIN accounts ON accounts.id = account WHERE hash = ?',
+  );
+  const touch = db.prepare('UPDATE tokens SET used = ? WHERE hash = ?');
+  db.prepare('DELETE FROM tokens WHERE used < ?').run(Date.now() - TOKEN_LIFE_MS);
+
+  /** Which sign-in a request came with. */
+  const signIns = new WeakMap<Account, string>();
+
+  doors.accountOf = (token) => {
+    const hash = tokenHash(token);
+    const row = byToken.get(hash) as (Account & { used: number }) | undefined;
+    const now = Date.now();
+    if (!row || row.used < now - TOKEN_LIFE_MS) return null;
+    if (row.used < now - TOKEN_TOUCH_MS) touch.run(now, hash);
+    const account = { id: row.id, name: row.name };
+    signIns.set(account, hash);
+    return account;
+  };
+
+  function signIn(account: number): { token: string } {
+    const token = randomBytes(32).toString('base64url');
+    db.prepare('INSERT INTO tokens (hash, account, used) VALUES (?, ?, ?)').run(tokenHash(token), account, Date.now());
+    return { token };
+  }
+
+  async function register(name: string, pass: unknown, age: unknown): Promise<unknown> {
+    const fault = nameFault(name);
+    if (fault) return { err: fault };
+    if (!soundPassword(pass)) return { err: 'pass' };
+    if (age !== 1) return { err: 'age' };
+    if (byName.get(name)) return { err: 'taken' };
+    if (!allowed('newcomers', NEWCOMERS)) return { err: 'limit' };
+    const hash = await hashPassword(pass);
+    const made = db
+      .prepare('INSERT INTO accounts (name, pass, made) VALUES (?, ?, ?) ON CONFLICT DO NOTHING')
+      .run(name, hash, Date.now());
+    return made.changes ? signIn(Number(made.lastInsertRowid)) : { err: 'taken' };
+  }
+
+  async function logIn(name: string, pass: unknown): Promise<unknown> {
+    if (!NAME.test(name) || !soundPassword(pass)) return { err: 'wrong' };
+    const key = name.toLowerCase();
+    // Counted before the slow part: a hundred guesses at once are a hundred guesses.
+    if (!allowed(`sign-in ${key}`, SIGN_INS)) return { err: 'limit' };
+    const row = byName.get(name) as AccountRow | undefined;
+    if (!(await matches(pass, row?.pass)) || !row) return { err: 'wrong' };
+    forget(`sign-in ${key}`);
+    return signIn(row.id);
+  }
+
+  OPERATIONS.set('passwordSignIn', async (_who, { mode, name, pass, age, steam, google }) => {
+    // Without a key of the provider nobody can tell whose credential it is.
+    if (steam || google) return { err: 'off' };
+    const called = typeof name === 'string' ? name.trim() : '';
+    return mode === 'register' ? register(called, pass, age) : logIn(called, pass);
+  });
+  OPERATIONS.set('externalSignIn', () => ({ err: 'off' }));
+
+  /** An operation for somebody who is signed in. */
+  const own = (name: string, answer: (who: Account, args: Args) => unknown): void => {
+    OPERATIONS.set(name, (who, args) => (who ? answer(who, args) : { err: 'auth' }));
+  };
+
+  own('signOut', (who) => {
+    const hash = signIns.get(who);
+    if (!hash) return { err: 'auth' };
+    db.prepare('DELETE FROM tokens WHERE hash = ?').run(hash);
+    leave(who.id, 'auth', { signIn: hash });
+    return {};
+  });
+
+  own('changePassword', async (who, { old, pass }) => {
+    if (!soundPassword(pass)) return { err: 'pass' };
+    const key = `password ${who.id}`;
+    if (!allowed(key, SIGN_INS)) return { err: 'limit' };
+    const row = byId.get(who.id) as AccountRow | undefined;
+    if (!soundPassword(old) || !(await matches(old, row?.pass))) return { err: 'wrong' };
+    forget(key);
+    if (old === pass) return { err: 'same' };
+    const hash = await hashPassword(pass);
+    const but = signIns.get(who) ?? '';
+    // Whoever knew the old password is out.
+    db.transaction(() => {
+      db.prepare('UPDATE accounts SET pass = ? WHERE id = ?').run(hash, who.id);
+      db.prepare('DELETE FROM tokens WHERE account = ? AND hash != ?').run(who.id, but);
+    })();
+    leave(who.id, 'auth', { but });
+    return {};
+  });
+
+  own('deleteAccount', (who, { name }) => {
+    if (name !== who.name) return { err: 'name' };
+    leave(who.id, 'deleted');
+    db.prepare('DELETE FROM accounts WHERE id = ?').run(who.id);
+    return {};
+  });
+
+  return {
+    byId: (id) => {
+      const row = byId.get(id) as AccountRow | undefined;
+      return row && { id: row.id, name: row.name };
+    },
+    signInOf: tokenHash,
+  };
+}

@@ -1,0 +1,29 @@
+/** How often somebody may try something before he has to wait. */
+export interface Limit {
+  readonly most: number;
+  /** Milliseconds. */
+  readonly within: number;
+}
+
+const tries = new Map<string, { count: number; until: number }>();
+const CROWD = 10_000;
+
+function dropOld(now: number): void {
+  for (const [key, { until }] of tries) if (until <= now) tries.delete(key);
+}
+
+/** Counts a try; false when it is one too many. */
+export function allowed(key: string, { most, within }: Limit, now = Date.now()): boolean {
+  if (tries.size > CROWD) dropOld(now);
+  const record = tries.get(key);
+  if (!record || record.until <= now) {
+    tries.set(key, { count: 1, until: now + within });
+    return true;
+  }
+  record.count++;
+  return record.count <= most;
+}
+
+export function forget(key: string): void {
+  tries.delete(key);
+}

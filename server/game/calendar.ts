@@ -1,0 +1,28 @@
+import { dayKey, LIVE_EVENTS, liveEventAt } from '../../src/core/calendar';
+import { moonPhase } from '../../src/core/moon';
+import { CUBE_PHASES, cubePhaseAt } from '../../src/rules/kup/record';
+
+export interface Order {
+  readonly c: string;
+  readonly a: readonly unknown[];
+}
+
+const weekend = (day: string): boolean => [0, 6].includes(new Date(`${day}T00:00:00Z`).getUTCDay());
+
+/** While the gate is closed its clock stands still, so that no city is told every twenty minutes. */
+function cubePhase(ms: number): number {
+  const { p, i } = cubePhaseAt(ms);
+  return p - Math.max(0, i - CUBE_PHASES);
+}
+
+/** Where the calendar stands: each city hears of it when it opens and whenever a line changes. */
+export function calendarOrders(ms: number): Order[] {
+  const day = dayKey(ms);
+  const { id } = liveEventAt(ms);
+  return [
+    { c: '_day', a: [day, weekend(day)] },
+    { c: '_live', a: [LIVE_EVENTS.findIndex((event) => event.id === id)] },
+    { c: '_evzone', a: [moonPhase(ms)] },
+    { c: '_kup', a: [cubePhase(ms)] },
+  ];
+}

@@ -1,0 +1,292 @@
+import { gunzipSync } from 'node:zlib';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import type { City } from '../../src/core/types/city';
+import type { OfflineReport } from '../../src/core/types/report';
+import { server } from '../../src/net/address';
+import { hide, show } from '../../src/net/clock';
+import { credentials } from '../../src/net/credentials';
+import { connect, type GameSession } from '../../src/net/session';
+import { signOut } from '../../src/net/signout';
+import type { SessionSnapshot } from '../../src/net/wire';
+import { type Fate, FlakyWire } from '../../tests/wire/flakywire';
+import { RealGame, useSockets } from '../../tests/wire/realgame';
+
+/** The real session plays against the real server, over a wire that fails at the worst moments. */
+
+vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
+useSockets();
+const game = new RealGame();
+let wire: FlakyWire;
+let sessions: GameSession[] = [];
+let frames: NodeJS.Timeout;
+let lords = 0;
+
+beforeAll(() => game.open());
+afterAll(() => game.close());
+beforeEach(async () => {
+  wire = new FlakyWire();
+  server.base = await wire.open(game.url);
+  frames = setInterval(() => {
+    for (const session of sessions) session.update();
+  }, 25);
+});
+afterEach(() => {
+  clearInterval(frames);
+  for (const session of sessions) session.close();
+  sessions = [];
+  wire.close();
+});
+
+interface Lord {
+  readonly id: number;
+  readonly name: string;
+  readonly token: string;
+}
+
+async function newLord(): Promise<Lord> {
+  const name = `Lord${++lords}`;
+  const { token } = await game.ask('passwordSignIn', { mode: 'register', name, pass: 'stronghold', age: 1 });
+  const { id } = game.db.prepare('SELECT id FROM accounts WHERE name = ?').get(name) as { id: number };
+  return { id, name, token: String(token) };
+}
+
+async function enter(
+  { token }: Lord,
+  watch: number | null = null,
+): Promise<{ net: GameSession; snap: SessionSnapshot }> {
+  const entered = await connect(token, watch);
+  sessions.push(entered.net);
+  return entered;
+}
+
+const until = (check: () => boolean): Promise<void> => vi.waitFor(() => expect(check()).toBe(true), 15_000);
+
+/** What the server would start with if it were killed now. */
+function storedCity({ id }: Lord): City {
+  const { state } = game.db.prepare('SELECT state FROM cities WHERE account = ?').get(id) as { state: Uint8Array };
+  return JSON.parse(gunzipSync(state).toString()) as City;
+}
+
+const innsOf = (city: City): number => city.plots.filter(({ type }) => type === 'inn').length;
+
+const ACCIDENTS: readonly [string, string, Fate][] = [
+  ['an event comes twice', 'down ev', 'twice'],
+  ['an event is lost', 'down ev', 'cut'],
+  ['the connection breaks after an event', 'down ev', 'last'],
+  ['the answer is lost', 'up evr', 'cut'],
+  ['the save with the answer is lost', 'up frame', 'cut'],
+  ['the save comes twice', 'up frame', 'twice'],
+  ['the save is stored, but nobody says so', 'down saved', 'cut'],
+  ['the save is slow', 'up frame', 1500],
+];
+
+test.each(ACCIDENTS)('server events are carried out once and answered when %s', async (_what, moment, fate) => {
+  const lord = await newLord();
+  const { net } = await enter(lord);
+  await net.flush();
+  const fame = net.root.fameBonus;
+  const resync = vi.fn();
+  net.onResync = resync;
+
+  let armed = true;
+  wire.judge = (way, kind) => {
+    if (!armed || `${way} ${kind}` !== moment) return 'pass';
+    armed = false;
+    return fate;
+  };
+  for (let i = 0; i < 3; i++) game.play.order(lord.id, 0, '_caravan', ['from', 'Ada', 2, false]);
+  const open = game.db.prepare('SELECT count(*) AS n FROM events WHERE account = ? AND r IS NULL');
+  await until(() => !armed && (open.get(lord.id) as { n: number }).n === 0 && net.live && net.res.size === 0);
+
+  expect(net.root.fameBonus).toBe(fame + 6);
+  expect(storedCity(lord).fameBonus).toBe(fame + 6);
+  expect(resync).not.toHaveBeenCalled();
+});
+
+test('what is ordered while the connection is down is stored when it is back', async () => {
+  const lord = await newLord();
+  const { net } = await enter(lord);
+  const seen: string[] = [];
+  net.onStatus = (status) => seen.push(status);
+  wire.down = true;
+  wire.cut();
+  await until(() => net.status === 'lost');
+  expect(net.exec(0, 'build', [1, 'inn'])).toBeNull();
+  wire.down = false;
+  await until(() => net.live && net.saved > 0);
+  expect(innsOf(storedCity(lord))).toBe(1);
+  expect(seen).toEqual(['lost', 'ok']);
+});
+
+test('a second device takes the city over with its last orders, and the first one stops', async () => {
+  const lord = await newLord();
+  const { net: first } = await enter(lord);
+  await first.flush();
+  expect(first.exec(0, 'build', [1, 'inn'])).toBeNull();
+  const { net: second } = await enter(lord);
+  expect(innsOf(second.root)).toBe(1);
+  await until(() => first.status === 'elsewhere');
+  const { treasury } = first.root;
+  expect(first.exec(0, 'build', [2, 'market'])).toBeTypeOf('string');
+  expect(first.root.treasury).toBe(treasury);
+  expect(first.save(true)).toBe(0);
+});
+
+test('a device that comes back after another one has played gets the newer city and overwrites nothing', async () => {
+  const lord = await newLord();
+  const { net: old } = await enter(lord);
+  await old.flush();
+  const { root } = old;
+  // Its last save is still being packed when the connection breaks.
+  await new Promise((done) => setTimeout(done, 1000));
+  old.save();
+  wire.down = true;
+  wire.cut();
+  await until(() => old.status === 'lost');
+
+  wire.down = false;
+  const { net: other } = await enter(lord);
+  other.exec(0, 'build', [1, 'inn']);
+  await other.flush();
+  other.close();
+
+  await until(() => old.live);
+  expect(old.root).toBe(root);
+  expect(innsOf(root)).toBe(1);
+  await old.flush();
+  expect(innsOf(storedCity(lord))).toBe(1);
+});
+
+test('time away is credited once, and its report waits for somebody who reads it', async () => {
+  const lord = await newLord();
+  const { net } = await enter(lord);
+  await net.flush();
+  net.close();
+  game.db.prepare('UPDATE cities SET at = at - 7200000 WHERE account = ?').run(lord.id);
+  const before = storedCity(lord).time;
+  await game.restart();
+
+  // The first snapshot is lost on its way.
+  wire.judge = (way, kind) => (way === 'down' && kind === 'frame' ? 'cut' : 'pass');
+  await expect(connect(lord.token)).rejects.toThrow('closed');
+  wire.judge = () => 'pass';
+  const { net: back, snap } = await enter(lord);
+  const report = snap.off as OfflineReport;
+  expect(report.away).toBeGreaterThan(7190);
+  expect(back.root.time - before - report.seconds).toBeLessThan(30);
+  await back.flush();
+  back.close();
+  expect((await enter(lord)).snap.off).toBeUndefined();
+});
+
+test('a watcher sees what the lord does, through a broken connection and a new page, and can do nothing', async () => {
+  const lord = await newLord();
+  const { net: owner } = await enter(lord);
+  await owner.flush();
+  const { net: guest, snap } = await enter(await newLord(), lord.id);
+  expect(snap.who).toBe(lord.name);
+  owner.exec(0, 'build', [1, 'inn']);
+  await until(() => innsOf(guest.root) === 1);
+  expect(guest.exec(0, 'build', [2, 'market'])).toBeTypeOf('string');
+
+  wire.cut();
+  await until(() => guest.status === 'lost' && owner.status === 'lost');
+  await until(() => guest.status === 'ok' && owner.live);
+  await owner.flush();
+  const { net: page } = await enter(lord);
+  page.exec(0, 'tax', [0.15]);
+  await until(() => guest.root.taxRate === 0.15);
+  expect(innsOf(guest.root)).toBe(1);
+  expect(wire.seen.filter((message) => message === 'up hello')).toHaveLength(3);
+});
+
+test('a hidden page stores its city, sleeps, and goes on where it was', async () => {
+  const lord = await newLord();
+  const { net } = await enter(lord);
+  net.exec(0, 'build', [1, 'inn']);
+  const [status, resync, back] = [vi.fn(), vi.fn(), vi.fn()];
+  Object.assign(net, { onStatus: status, onResync: resync, onReconnect: back });
+  hide(net, 50);
+  await until(() => net.asleep && !net.online);
+  expect(innsOf(storedCity(lord))).toBe(1);
+  show(net);
+  await until(() => net.live);
+  expect(status).not.toHaveBeenCalled();
+  expect(resync).not.toHaveBeenCalled();
+  expect(back).toHaveBeenCalledOnce();
+});
+
+test('signing out stores the last orders, and the token is worth nothing afterwards', async () => {
+  const lord = await newLord();
+  server.base = game.url;
+  credentials.token = lord.token;
+  const { net } = await enter(lord);
+  await net.flush();
+  net.exec(0, 'build', [1, 'inn']);
+  await signOut(net);
+  expect(innsOf(storedCity(lord))).toBe(1);
+  expect(credentials.token).toBe('');
+  await expect(connect(lord.token)).rejects.toThrow('auth');
+});
+
+test("the server's time is known over a slow wire", async () => {
+  wire.judge = () => 200;
+  const { net } = await enter(await newLord());
+  expect(net.offset).toBeLessThan(-150);
+  await until(() => net.samples > 1);
+  expect(Math.abs(net.offset)).toBeLessThan(50);
+});
+
+test('names, passwords and tokens are checked', async () => {
+  const { name, token } = await newLord();
+  const sign = (args: object) => game.ask('passwordSignIn', { mode: 'login', name, pass: 'stronghold', ...args });
+  const join = (args: object) => sign({ mode: 'register', name: 'Newcomer', age: 1, ...args });
+  expect(await join({ name: 'no spaces' })).toEqual({ err: 'name' });
+  expect(await join({ name: 'sh1t_lord' })).toEqual({ err: 'rude' });
+  expect(await join({ pass: 'short' })).toEqual({ err: 'pass' });
+  expect(await join({ name: name.toUpperCase() })).toEqual({ err: 'taken' });
+  expect(await sign({ name: 'Nobody' })).toEqual({ err: 'wrong' });
+
+  const other = String((await sign({ name: name.toLowerCase() })).token);
+  expect(other).toMatch(/^[\w-]{40,}$/);
+  expect(await game.ask('changePassword', { old: 'stronghold', pass: 'stronghold' }, token)).toEqual({ err: 'same' });
+  expect(await game.ask('changePassword', { old: 'stronghold', pass: 'fortress' }, token)).toEqual({});
+  await expect(connect(other)).rejects.toThrow('auth');
+
+  const guesses = await Promise.all(Array.from({ length: 12 }, () => sign({ pass: 'guessing' })));
+  expect(guesses.filter(({ err }) => err === 'limit')).toHaveLength(2);
+  const store = JSON.stringify([
+    game.db.prepare('SELECT * FROM accounts').all(),
+    game.db.prepare('SELECT * FROM tokens').all(),
+  ]);
+  for (const secret of [token, other, 'stronghold', 'fortress']) expect(store).not.toContain(secret);
+});
+
+test('a deleted account leaves nothing behind and its sessions end', async () => {
+  const lord = await newLord();
+  const { net } = await enter(lord);
+  const { net: guest } = await enter(await newLord(), lord.id);
+  expect(await game.ask('deleteAccount', { name: 'Somebody' }, lord.token)).toEqual({ err: 'name' });
+  expect(await game.ask('deleteAccount', { name: lord.name }, lord.token)).toEqual({});
+  await until(() => net.status === 'auth' && guest.status === 'nowatch');
+  expect(game.db.prepare('SELECT * FROM cities WHERE account = ?').get(lord.id)).toBeUndefined();
+});
+
+test('the world hears a line once, a stranger no private one', async () => {
+  const [ada, bo, cem] = [await newLord(), await newLord(), await newLord()];
+  const heard: string[] = [];
+  for (const lord of [ada, bo, cem]) {
+    const { net } = await enter(lord);
+    net.onChat = ({ text }) => heard.push(`${lord.name}: ${text}`);
+    net.onChatErr = (err) => heard.push(`${lord.name}: ${err}`);
+  }
+  const [from] = sessions;
+  from?.chat('w', ' hail ');
+  from?.chat('p', 'psst', bo.id);
+  from?.chat('p', 'psst', 999_999);
+  from?.chat('a', 'friends?');
+  await until(() => heard.length === 7);
+  const lines = [ada, bo, cem].map(({ name }) => `${name}: hail`);
+  const answers = [`${ada.name}: psst`, `${bo.name}: psst`, `${ada.name}: nouser`, `${ada.name}: noally`];
+  expect(heard.sort()).toEqual([...lines, ...answers].sort());
+});

@@ -1,0 +1,242 @@
+import type { Database } from '../database';
+import { type Accounts, type Leaving, openAccounts } from './accounts';
+import { calendarOrders } from './calendar';
+import { dismiss, type Link, type Message, openLinks, send, sendFrame } from './links';
+import { openRules } from './rules';
+import { openTowns, type Town, type TownEvent, type Towns, wakeJob } from './towns';
+
+/** Who plays and watches which city, and what passes between them. */
+
+const CALENDAR_MS = 1000;
+/** A device that doesn't take its farewell for so long is gone. */
+const FAREWELL_MS = 1000;
+/** An event without an answer for so long is sent again. */
+const ANSWER_MS = 10_000;
+/** More commands than this between two saves are a broken client's. */
+const COMMANDS_MAX = 1000;
+const COMMAND = /^[A-Za-z]\w{0,39}$/;
+
+export interface Play {
+  readonly accounts: Accounts;
+  readonly towns: Towns;
+  /** Every lord who plays his own city. */
+  lords(): Link[];
+  /** Gives a city an order that it carries out once, now or when its lord comes back. */
+  order(account: number, w: 0 | 1, c: string, a: readonly unknown[]): void;
+  close(): Promise<void>;
+}
+
+/** Messages that no other file's business is: chat, rankings. */
+export type Listener = (link: Link, message: Message) => void;
+
+export function openPlay(db: Database, listeners: ReadonlyMap<string, Listener>, greet: (link: Link) => void): Play {
+  const accounts = openAccounts(db, leave);
+  const towns = openTowns(db);
+  const rules = openRules();
+  const present = new Set<Link>();
+
+  function inTurn(town: Town, work: () => Promise<void>): Promise<void> {
+    town.turn = town.turn.then(work).catch((error) => console.error(`City ${town.id}:`, error));
+    return town.turn;
+  }
+
+  // Server events
+
+  function sendEvent(town: Town, e: TownEvent): void {
+    if (!town.writer) return;
+    town.writer.sent.set(e.n, Date.now());
+    send(town.writer, { t: 'ev', e });
+    for (const watcher of town.watchers) send(watcher, { t: 'ev', e });
+  }
+
+  function order(town: Town, w: 0 | 1, c: string, a: readonly unknown[]): void {
+    sendEvent(town, towns.order(town, w, c, a));
+  }
+
+  function tellCalendar(town: Town, now: number): void {
+    for (const { c, a } of calendarOrders(now)) {
+      const line = JSON.stringify(a);
+      if (town.told.get(c) === line) continue;
+      town.told.set(c, line);
+      order(town, 0, c, a);
+    }
+  }
+
+  const calendar = setInterval(() => {
+    const now = Date.now();
+    for (const town of towns.all()) if (town.writer) tellCalendar(town, now);
+  }, CALENDAR_MS);
+
+  function sendAgain(town: Town, link: Link): void {
+    const late = Date.now() - ANSWER_MS;
+    if (![...link.sent.values()].some((time) => time < late)) return;
+    const first = Math.min(...link.sent.keys());
+    for (const e of towns.pending(town, first - 1)) if (link.sent.has(e.n)) sendEvent(town, e);
+  }
+
+  // Coming and going
+
+  /** From here on this connection is the one that plays the city. */
+  function seat(town: Town, link: Link, ev: number): void {
+    town.writer = link;
+    for (const e of towns.pending(town, ev)) sendEvent(town, e);
+    tellCalendar(town, Date.now());
+    greet(link);
+  }
+
+  /** Ends the play on another device; the last of its orders and saves still come in. */
+  async function dislodge({ writer }: Town): Promise<void> {
+    if (!writer) return;
+    const left = new Promise((done) => writer.ws.once('close', done));
+    dismiss(writer, 'elsewhere');
+    const late = setTimeout(() => writer.ws.terminate(), FAREWELL_MS);
+    await left;
+    clearTimeout(late);
+  }
+
+  async function enter(town: Town, link: Link): Promise<void> {
+    const row = towns.stored(town.id);
+    const fresh = !row || row.fresh === 1;
+    const frame = { k: 0, ...(fresh && { fresh: true as const }) };
+    const woken = await rules.ask(link.lang, wakeJob(town, row, town.ep + 1, frame));
+    // Nobody came to take it: the time away stays to be credited.
+    if (!present.has(link)) return;
+    if (town.writer) dismiss(town.writer, 'elsewhere');
+    towns.enter(town, woken, fresh);
+    town.relay = Math.max(Date.now(), town.relay + 1);
+    sendFrame(link, woken.frame);
+    seat(town, link, woken.ev);
+    for (const watcher of town.watchers) look(town, watcher);
+  }
+
+  /** A connection of a page that holds the city already. */
+  async function comeBack(town: Town, link: Link, { ep, ev }: Message): Promise<void> {
+    const before = town.writer;
+    if (ep !== town.ep) {
+      // Another device has taken over: this one must not take the city back by itself.
+      if (before && before !== link) dismiss(link, 'elsewhere');
+      else await enter(town, link);
+      return;
+    }
+    if (before && before !== link) before.ws.terminate();
+    send(link, { t: 'live' });
+    seat(town, link, Number(ev) || 0);
+  }
+
+  async function show(town: Town, watcher: Link): Promise<void> {
+    const row = towns.stored(town.id);
+    const who = accounts.byId(town.id)?.name;
+    if (!row || !who) return dismiss(watcher, 'nowatch');
+    const k = town.relay + (town.commands.at(-1)?.k ?? 0);
+    const { frame, ev } = await rules.ask(watcher.lang, wakeJob(town, row, town.ep, { k, who }));
+    sendFrame(watcher, frame);
+    send(watcher, { t: 'live' });
+    // While nobody plays the city its orders wait.
+    if (town.writer) for (const e of towns.pending(town, ev)) send(watcher, { t: 'ev', e });
+  }
+
+  function leave(account: number, why: 'auth' | 'deleted', which: Parameters<Leaving>[2] = {}): void {
+    const { signIn, but } = which;
+    for (const link of present) {
+      const own = link.account.id === account;
+      if (own && (!signIn || link.signIn === signIn) && link.signIn !== but) dismiss(link, why);
+      else if (why === 'deleted' && link.watch === account) dismiss(link, 'nowatch');
+    }
+    if (why === 'deleted') towns.forget(account);
+  }
+
+  // Play
+
+  function command(town: Town, link: Link, { k, w, c, a }: Message): void {
+    const sound = Number.isSafeInteger(k) && (w === 0 || w === 1) && typeof c === 'string' && COMMAND.test(c);
+    if (town.writer !== link || !sound || !Array.isArray(a) || town.commands.length >= COMMANDS_MAX) return;
+    const own = k as number;
+    town.commands.push({ k: own, w, c, a, time: Date.now() });
+    for (const watcher of town.watchers) send(watcher, { t: 'cmd', k: town.relay + own, w, c, a });
+  }
+
+  async function keep(town: Town, link: Link, bytes: Uint8Array | string): Promise<void> {
+    const save = await rules.ask(link.lang, {
+      job: 'read',
+      save: bytes,
+      relay: town.watchers.size ? town.relay : null,
+    });
+    // A city that has been given to somebody else meanwhile, or an older save that was overtaken.
+    if (save.ep !== town.ep || save.no < town.no) return;
+    if (save.no > town.no) towns.keep(town, save);
+    for (const [n] of link.sent) if (n <= save.ev) link.sent.delete(n);
+    send(link, { t: 'saved', no: save.no });
+    if (save.forward) for (const watcher of town.watchers) sendFrame(watcher, save.forward);
+  }
+
+  /** Whoever can't be given a city is let go: his client tries again, or tells him. */
+  function admit(town: Town, link: Link, work: () => Promise<void>): Promise<void> {
+    return inTurn(town, () =>
+      work().catch((error) => {
+        link.ws.close(1011);
+        throw error;
+      }),
+    );
+  }
+
+  async function hello(link: Link, message: Message): Promise<void> {
+    const town = towns.get(link.account.id);
+    if (message.live === true) return admit(town, link, () => comeBack(town, link, message));
+    await dislodge(town);
+    return admit(town, link, () => enter(town, link));
+  }
+
+  function look(town: Town, watcher: Link): void {
+    admit(town, watcher, () => show(town, watcher));
+  }
+
+  const links = openLinks(
+    {
+      opened(link) {
+        present.add(link);
+        if (link.watch === null) return;
+        if (!accounts.byId(link.watch)) return dismiss(link, 'nowatch');
+        const town = towns.get(link.watch);
+        town.watchers.add(link);
+        look(town, link);
+      },
+      heard(link, message) {
+        if (message.t === 'ping') send(link, { t: 'pong', id: message.id, now: Date.now(), ko: 0 });
+        if (link.watch !== null) return;
+        const town = towns.get(link.account.id);
+        if (message.t === 'hello') hello(link, message);
+        else if (message.t === 'ping') sendAgain(town, link);
+        else if (message.t === 'cmd') command(town, link, message);
+        else if (message.t === 'evr') link.sent.delete(Number(message.n));
+        else listeners.get(String(message.t))?.(link, message);
+      },
+      saved(link, save) {
+        if (link.watch !== null) return;
+        const town = towns.get(link.account.id);
+        inTurn(town, () => keep(town, link, save));
+      },
+      closed(link) {
+        present.delete(link);
+        for (const town of towns.all()) {
+          town.watchers.delete(link);
+          if (town.writer === link) town.writer = null;
+        }
+      },
+    },
+    accounts.signInOf,
+  );
+
+  return {
+    accounts,
+    towns,
+    lords: () => [...present].filter(({ watch }) => watch === null),
+    order: (account, w, c, a) => order(towns.get(account), w, c, a),
+    close: async () => {
+      clearInterval(calendar);
+      links.close();
+      // What has arrived is still stored.
+      await Promise.all([...towns.all()].map(({ turn }) => turn));
+      await rules.stop();
+    },
+  };
+}

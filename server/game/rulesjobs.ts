@@ -1,0 +1,64 @@
+/** What the server asks of the game's rules, which run beside it in a thread for each language. */
+
+/** A command that came since the last save, with the time at which it did. */
+export interface LooseCommand {
+  readonly k: number;
+  readonly w: number;
+  readonly c: string;
+  readonly a: readonly unknown[];
+  readonly time: number;
+}
+
+/** Wakes a city: time away is credited and a frame made for whoever enters. */
+export interface WakeJob {
+  readonly job: 'wake';
+  /** Packed as it is stored; null founds a new city. */
+  readonly state: Uint8Array | null;
+  readonly at: number;
+  readonly ep: number;
+  /** A report that nobody has seen yet. */
+  readonly off: string | null;
+  readonly commands: readonly LooseCommand[];
+  /** What the frame says besides the state. */
+  readonly frame: { readonly k: number; readonly who?: string; readonly fresh?: true };
+}
+
+export interface Woken {
+  readonly state: Uint8Array;
+  readonly frame: Uint8Array;
+  readonly at: number;
+  readonly ev: number;
+  readonly off: string | null;
+}
+
+/** Reads and checks a save. */
+export interface ReadJob {
+  readonly job: 'read';
+  /** Packed or as text. */
+  readonly save: Uint8Array | string;
+  /** Added to the save's command number for the watchers; null when nobody watches. */
+  readonly relay: number | null;
+}
+
+export interface Scores {
+  readonly power: number;
+  readonly fame: number;
+  readonly boss: number;
+  readonly arena: number;
+}
+
+export interface ReadSave {
+  readonly no: number;
+  readonly k: number;
+  readonly at: number;
+  readonly ep: unknown;
+  readonly ev: number;
+  /** Answers to server events: number and result. */
+  readonly res: readonly (readonly [number, unknown])[];
+  readonly state: Uint8Array;
+  readonly scores: Scores;
+  readonly forward: Uint8Array | null;
+}
+
+export type Job = WakeJob | ReadJob;
+export type JobAnswer<J extends Job> = J extends WakeJob ? Woken : ReadSave;

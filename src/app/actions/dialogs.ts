@@ -1,0 +1,122 @@
+import { t } from '../../core/i18n';
+import { showDaily } from '../../panels/dialogs/daily';
+import { closeModal } from '../../panels/dialogs/frame';
+import { claimAll, granted, spinShow } from '../../panels/dialogs/reward';
+import { FREEZE_MAX } from '../../rules/rewards';
+import { type Action, type ActionTable, partsOf, redraw } from '../action';
+import type { GameUi } from '../gameui';
+
+/** A claim whose prize is shown. */
+const claim =
+  (name: string): Action =>
+  (ui, value) =>
+    granted(ui, name, ...partsOf(value));
+
+function skipTime(ui: GameUi, value: string): void {
+  const [item, plot] = partsOf(value);
+  ui.order('dSkip', item, plot ?? -1);
+}
+
+function letIn(ui: GameUi, id: number, gift: boolean): void {
+  ui.order('innOk', id, gift);
+  ui.pxModal?.re();
+}
+
+function letAllIn(ui: GameUi): void {
+  for (const guest of [...(ui.home.innQ ?? [])]) if (!ui.order('innOk', guest.id, false)) break;
+  ui.pxModal?.re();
+}
+
+/** What the report of the time away suggests: raise the castle, look at a zone, or build on a plot. */
+function nextStep(ui: GameUi, value: string): void {
+  closeModal(ui);
+  const [step, id, type] = partsOf(value);
+  if (step === 'hall') ui.select({ kind: 'plot', id: 0 }, true);
+  else if (step === 'zone') ui.act('focusZone', String(id));
+  else if (step === 'build') ui.act('advShow', `${id}:${type}`);
+}
+
+/** Dialogs: daily rewards, the time away, the inn, events, replays. */
+export const dialogActions: ActionTable = {
+  closeModal,
+
+  innOk: (ui, value) => letIn(ui, Number(value), false),
+  innGift: (ui, value) => letIn(ui, Number(value), true),
+  innAll: letAllIn,
+  innNo: (ui, value) => {
+    ui.order('innNo', Number(value));
+    ui.pxModal?.re();
+  },
+  innBack: (ui, value) => {
+    ui.order('innBack', Number(value));
+    ui.pxModal?.re();
+  },
+
+  backDo: nextStep,
+  redoBoard: (ui) => ui.act('tab', 'missions'),
+  redoDaily: (ui) => {
+    ui.dailyTab = 'quests';
+    showDaily(ui);
+  },
+  dDouble: claim('dDouble'),
+  dDoubleAll: (ui) => {
+    granted(ui, 'dDouble');
+    claimAll(ui);
+  },
+  dLogin: claim('dLogin'),
+  dPack: claim('dPack'),
+  dPack2: claim('dPack2'),
+  dChest: claim('dChest'),
+  wChest: claim('wChest'),
+  dQuest: claim('dQuest'),
+  wQuest: claim('wQuest'),
+  dSpin: (ui) => spinShow(ui),
+  dSkip: skipTime,
+  dAll: claimAll,
+  dCal: (ui, value) => {
+    ui.calPick = Number(value);
+    redraw(ui);
+  },
+  dTab: (ui, value) => {
+    ui.dailyTab = value;
+    redraw(ui);
+  },
+  freezeTip: (ui) => ui.toast(t('daily.ui.freezeTip', { max: FREEZE_MAX })),
+  gem: (ui, value) => {
+    const [kind = '', ...details] = partsOf(value);
+    ui.gems?.ask(String(kind), ...details);
+  },
+
+  evSel: (ui, value) => {
+    ui.evSel = value;
+    redraw(ui);
+  },
+  evGo: (ui, value) => {
+    closeModal(ui);
+    if (value === 'wb') ui.act('focusWB');
+    else if (value === 'turtle') ui.act('focusTurtle');
+    else if (value === 'evz') {
+      const zone = ui.s.zones.findIndex((one) => one.moon);
+      if (zone >= 0) ui.act('focusZone', String(zone));
+    } else if (value === 'kup') ui.openKup();
+  },
+  evKup: (ui) => {
+    closeModal(ui);
+    ui.openKup();
+  },
+  evAlly: (ui) => {
+    closeModal(ui);
+    ui.social?.openAlly('war');
+  },
+  evKeep: (ui) => ui.onKeepTab?.(),
+  axOpen: (ui) => {
+    closeModal(ui);
+    ui.ax?.open();
+  },
+
+  replaySpeed: (ui, value) => {
+    if (ui.replay) ui.replay.speed = Number(value);
+    redraw(ui);
+  },
+  watchFight: (ui) => ui.onWatchFight?.(),
+};

@@ -1,0 +1,152 @@
+import { t } from '../../core/i18n';
+import { WORLD_BOSS_SPOT } from '../../core/layout';
+import { zoneCentre } from '../../core/zonegeo';
+import { cityZones } from '../../core/zones';
+import { showDaily } from '../../panels/dialogs/daily';
+import { showEvents } from '../../panels/dialogs/events';
+import { closeModal } from '../../panels/dialogs/frame';
+import { showInn } from '../../panels/dialogs/inn';
+import { showStats } from '../../panels/dialogs/pages';
+import { showBag } from '../../panels/dialogs/speed';
+import type { LeftTab } from '../../panels/uitypes';
+import { type ActionTable, command } from '../action';
+import type { GameUi } from '../gameui';
+import { hideHallCard } from '../hallcard';
+import { showRira } from '../horizon';
+import { toggleMenu } from '../menu';
+
+const LEFT_TABS: readonly string[] = ['manage', 'heroes', 'missions', 'arena', 'log'] satisfies LeftTab[];
+const isLeftTab = (tab: string): tab is LeftTab => LEFT_TABS.includes(tab);
+
+/** A drop-down opens under its button and closes by the same button. */
+function toggle(ui: GameUi, element: Element): void {
+  element.classList.toggle('show');
+  ui.cache.delete(ui.hud.tr);
+}
+
+function openTab(ui: GameUi, tab: string): void {
+  if (!isLeftTab(tab)) return;
+  if (ui.modalOpen) closeModal(ui);
+  ui.tab = tab;
+  ui.heroResort = true;
+  ui.leftOpen = true;
+  ui.left.classList.add('show');
+}
+
+function focusZone(ui: GameUi, value: string): void {
+  const id = Number(value);
+  const zone = cityZones(ui.s)[id];
+  if (!zone) return;
+  if (ui.modalOpen) closeModal(ui);
+  ui.select({ kind: 'zone', id });
+  ui.view.focus(...zoneCentre(zone));
+}
+
+/** Selects a monster and moves the camera to it; nothing when it is gone. */
+export function focusMonster(ui: GameUi, id: number | undefined): void {
+  const monster = id === undefined ? undefined : ui.s.monsters.find((one) => one.id === id);
+  if (!monster) return;
+  ui.select({ kind: 'monster', id: monster.id });
+  ui.view.focus(monster.x, monster.z);
+}
+
+function answerEvent(ui: GameUi, choice: number, element: Element): void {
+  const event = ui.s.cityEvent;
+  if (!event) return;
+  const always = element.closest('.evcard')?.querySelector<HTMLInputElement>('input[type=checkbox]')?.checked;
+  if (!ui.order('evChoice', choice)) return;
+  if (always && ui.order('evPick', event.id, choice)) ui.toast(t('ui.ev.remembered'), 'ok');
+}
+
+function toggleEventCard(ui: GameUi): void {
+  const event = ui.s.cityEvent;
+  const key = event ? `${event.id}@${event.until}` : '';
+  ui.evOpen = ui.evOpen === key ? '' : key;
+}
+
+function toggleSiegeCard(ui: GameUi): void {
+  const id = ui.siege?.id;
+  if (id === undefined) return;
+  if (!ui.sgShut.delete(id)) ui.sgShut.add(id);
+}
+
+/** Seconds that the called heroes wait at the wall: until the attack is there, and a little longer. */
+const musterTime = (ui: GameUi): number => Math.ceil((ui.siege?.left ?? 0) / 1000) + 30;
+
+function forgetAnswers(ui: GameUi, id: string): void {
+  const ids = id === '*' ? Object.keys(ui.home.evPick ?? {}) : [id];
+  for (const one of ids) ui.order('evPick', one, null);
+}
+
+/** HUD, banners, cards and drop-downs. */
+export const frameActions: ActionTable = {
+  tab: openTab,
+  leftClose: (ui) => ui.closeLeft(),
+  cxDesc: (ui) => {
+    ui.cxOn = !ui.cxOn;
+    ui.modalBox.classList.toggle('cxon', ui.cxOn);
+    ui.pxModal?.re();
+  },
+  advice: (ui) => toggle(ui, ui.advice),
+  alerts: (ui) => toggle(ui, ui.alerts),
+  hxMore: (ui) => toggle(ui, ui.more),
+  menu: (ui) => toggleMenu(ui),
+  navMenu: (ui) => toggle(ui, ui.nav),
+
+  stats: showStats,
+  daily: (ui) => showDaily(ui),
+  bag: (ui) => showBag(ui),
+  events: (ui) => showEvents(ui),
+  innOpen: showInn,
+  world: (ui) => ui.onWorld?.(),
+  reports: (ui) => ui.onReports?.(),
+  wall: (ui) => ui.select({ kind: 'wall', id: 0 }),
+
+  quest: (ui) => {
+    if (ui.root.classList.contains('hx')) {
+      ui.questOpen = !ui.questOpen;
+      ui.waitAuto = -1;
+    } else ui.questMin = !ui.questMin;
+  },
+  focusZone,
+  focusCity: (ui) => ui.view.focus(0, 0),
+  focusLair: (ui) => focusMonster(ui, ui.s.lair.id),
+  focusWB: (ui) => {
+    if (ui.s.worldBoss.active) focusMonster(ui, ui.s.worldBoss.id);
+    else ui.view.focus(...WORLD_BOSS_SPOT);
+  },
+  focusTurtle: (ui) => focusMonster(ui, ui.home.turtle?.id),
+  lairBounty: command('lairBounty'),
+  announce: command('announce'),
+  moveCancel: (ui) => {
+    ui.moveFrom = -1;
+    ui.cache.clear();
+  },
+  like: (ui) => ui.onLike?.(),
+  goHome: (ui) => ui.onHome?.(),
+
+  evOpen: toggleEventCard,
+  evChoice: (ui, value, element) => answerEvent(ui, Number(value), element),
+  evHide: (ui) => {
+    const id = ui.s.cityEvent?.id;
+    if (id && ui.order('evPick', id, -1)) ui.toast(t('ui.ev.hiddenToast'), 'ok');
+  },
+  evPickDel: forgetAnswers,
+
+  sgOpen: toggleSiegeCard,
+  sgMuster: (ui) => void ui.order('muster', musterTime(ui)),
+  muster: command('muster'),
+  musterOff: (ui) => void ui.order('muster', 0),
+  sgLook: (ui) => ui.onLookGate?.(),
+
+  hallCardX: hideHallCard,
+  hallCardGo: (ui) => {
+    hideHallCard(ui);
+    showRira(ui, 'hall');
+  },
+  rira: showRira,
+
+  wallFix: command('wallFix'),
+  secFix: command('secFix'),
+  reloadPage: () => location.reload(),
+};

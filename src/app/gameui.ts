@@ -1,0 +1,280 @@
+import type { City } from '../core/types/city';
+import type { ViewEvent } from '../core/types/events';
+import { compactSel } from '../panels/side/frame';
+import { Ui } from '../panels/ui';
+import type { AutoDialog, CoachMark, Selection, ToastAction, ToastKind, UiView } from '../panels/uitypes';
+import { autoDaily, autoIsOn, nudgeWaits, overlayBusy, siegeHold } from './autodialogs';
+import { coversCity, fitLeftColumn } from './cover';
+import { escapeTop } from './escape';
+import { writeLayout } from './layout';
+import { listenToPlayer } from './listeners';
+import { routeAction } from './router';
+import { selectionGone, selectThing } from './selection';
+import { showToast } from './toast';
+import { updateUi } from './update';
+
+/** Events after which a panel may show something else than before. */
+const PANEL_EVENTS = new Set([
+  'arrive',
+  'boss',
+  'born',
+  'build',
+  'built',
+  'cityEvent',
+  'death',
+  'horde',
+  'lair',
+  'level',
+  'move',
+  'promote',
+  'raid',
+  'relic',
+  'revive',
+  'wed',
+]);
+
+/**
+ * The interface over the city: one object per page, made once the session is open. This class holds the fields of the
+ * shell's own parts and the life cycle; what panels read and write stands in `Ui`, and what is done with it in functions
+ * that take it first.
+ */
+export class GameUi extends Ui {
+  hud!: Record<'tl' | 'lc' | 'tc' | 'tr' | 'bl' | 'br' | 'chat', HTMLElement>;
+
+  /** When the canvas or a closing backdrop was last pressed, 0 for never. */
+  eatClick = 0;
+  menuDrag = false;
+  menuStale = false;
+  setTab: 'main' | 'power' | 'ctrl' | 'fb' | 'proto' = 'main';
+
+  // What covers the city
+  cover = false;
+  coverSet = 0;
+  coverT = 0;
+  fitKey = '';
+
+  // Dialogs that open by themselves
+  nudge = false;
+  nudgeCalm = 0;
+  holds = 0;
+  guideFirst = false;
+
+  // Timers, in seconds
+  advT = 0;
+  remT = 0;
+  hudT = 0;
+  panelT = 0;
+  redoT = 0;
+  /** How many things the advisor has to say. */
+  advN = 0;
+
+  // Notes, siege card, event card
+  notes: { k: string; hot?: boolean; box?: boolean; html: string }[] = [];
+  readonly noteSeen = new Map<string, { first: number; last: number }>();
+  sgKey = '';
+  readonly sgShut = new Set<string>();
+  evKey = '';
+  evOpen = '';
+  lastLogT: number;
+
+  // Goal card
+  questOpen = false;
+  questMin = false;
+  readonly coachIds = new Set<string>();
+  waitN = -1;
+  waitAt = 0;
+  waitAuto = -1;
+  waitAutoDone = -1;
+  leaveMemo: { k: number; html: string } | null = null;
+
+  // Castle card
+  hallCardLv = 0;
+  hallCardWait = 0;
+  hallCardLeft = 0;
+
+  /** HUD parts that have once had a reason to show. */
+  readonly revealedKeys = new Set<string>();
+
+  /** Unlocked looks that the player has been told of. */
+  cosmKnown: Set<string> | null = null;
+
+  // Hooks of the shell
+  /** Once a second, while the own city is played: plans the device's reminders. */
+  onReminders?: (home: City) => void;
+  /** The tutorial's highlight. */
+  onTutorMark?: (mark: string) => void;
+  /** The answer to the welcome card: a led tour, or exploring alone. */
+  onWelcome?: (mode: 'full' | 'short') => void;
+  /** The player has taken a step that the coach hints lead to. */
+  onCoachStep?: (step: 'adv' | 'manage' | 'map') => void;
+
+  constructor(root: HTMLElement, s: City, view: UiView) {
+    super(root, s, view);
+    this.lastLogT = s.log.reduce((newest, entry) => Math.max(newest, entry.t), 0);
+    writeLayout(this);
+    listenToPlayer(this);
+  }
+
+  update(dt: number): void {
+    updateUi(this, dt);
+  }
+
+  act(name: string, value = '', element: Element = this.root): void {
+    routeAction(this, name, value, element);
+  }
+
+  select(selection: Selection | null, focus = false): void {
+    selectThing(this, selection, focus);
+  }
+
+  toast(text: string, kind: ToastKind = '', action?: ToastAction): void {
+    showToast(this, text, kind, action);
+  }
+
+  /** Closes what lies on top; false when nothing was open. */
+  escape(): boolean {
+    return escapeTop(this);
+  }
+
+  covered(dt: number): boolean {
+    return coversCity(this, dt);
+  }
+
+  fitLc(): void {
+    fitLeftColumn(this);
+  }
+
+  noteEvents(events: readonly ViewEvent[]): void {
+    if (events.some((event) => PANEL_EVENTS.has(event.t))) this.dirty = true;
+  }
+
+  /** Draws everything anew after another view gave the screen back. */
+  redraw(): void {
+    this.cache.clear();
+    this.fitKey = '';
+    this.dirty = true;
+    this.update(0);
+  }
+
+  // What lies over the city
+
+  /** Only the chat covers the city. */
+  get chatOnly(): boolean {
+    return this.coverSet === 16;
+  }
+
+  /** A dialog or window lies over the city. */
+  get overlaid(): boolean {
+    return this.overlayBusy() || this.leftOpen || this.menu.classList.contains('show') || this.cover;
+  }
+
+  overlayBusy(): boolean {
+    return overlayBusy(this);
+  }
+
+  queueBusy(): boolean {
+    return this.queued.length > 0 || this.autoQ.length > 0;
+  }
+
+  siegeHold(): boolean {
+    return siegeHold(this);
+  }
+
+  autoOn(): boolean {
+    return autoIsOn(this);
+  }
+
+  nudgeWaits(): boolean {
+    return nudgeWaits(this);
+  }
+
+  autoDaily(): void {
+    autoDaily(this);
+  }
+
+  /** Opens a dialog that nobody asked for: now, or once the way is clear. */
+  autoOpen(open: () => void): void {
+    const entry: AutoDialog = { k: 'auto', re: open };
+    if (this.queueBusy() || this.overlayBusy() || this.siegeHold()) this.autoQ.push(entry);
+    else open();
+  }
+
+  dailyNudge(): void {
+    this.nudge = true;
+    this.nudgeCalm = 0;
+  }
+
+  questDone(): void {
+    this.cache.delete(this.quest);
+    this.dirty = true;
+  }
+
+  dayTurned(): void {
+    this.dailyNudge();
+    this.dirty = true;
+  }
+
+  /** The daily dialog waits until the operation has ended, well or badly. */
+  hold(operation: Promise<unknown>): void {
+    this.holds++;
+    const release = (): void => {
+      this.holds--;
+    };
+    operation.then(release, release);
+  }
+
+  // Small doors for shell, tutorial and keyboard
+
+  compactSel(): boolean {
+    return compactSel(this);
+  }
+
+  closeLeft(): void {
+    this.leftOpen = false;
+    this.left.classList.remove('show');
+    this.dirty = true;
+  }
+
+  showTab(tab: string): void {
+    this.act('tab', tab);
+  }
+
+  toggleMap(): void {
+    this.act('navMenu');
+  }
+
+  onFocusTurtle(): void {
+    this.act('focusTurtle');
+  }
+
+  /** Selects the Cube Gate and opens its panel. */
+  openKup(): void {
+    this.select({ kind: 'kup', id: 0 }, true);
+    this.kupOn = true;
+  }
+
+  get skyOpen(): boolean {
+    return this.skyMap !== null;
+  }
+
+  skyClose(): void {
+    this.skyMap?.close();
+  }
+
+  coachMark(mark: CoachMark): void {
+    if (mark === this.coachOn) return;
+    this.coachOn = mark;
+    this.root.dataset.coach = mark;
+    this.dirty = true;
+  }
+
+  tutorMark(mark: string): void {
+    this.root.dataset.tutor = mark;
+    this.onTutorMark?.(mark);
+  }
+
+  /** Drops a selection whose hero or monster is gone. */
+  checkSelection(): void {
+    if (selectionGone(this)) this.select(null);
+  }
+}

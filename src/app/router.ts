@@ -1,0 +1,136 @@
+import { t } from '../core/i18n';
+import { closeModal } from '../panels/dialogs/frame';
+import type { ActionTable } from './action';
+import { cityActions } from './actions/city';
+import { dialogActions } from './actions/dialogs';
+import { featureActions } from './actions/features';
+import { frameActions } from './actions/frame';
+import { menuActions } from './actions/menu';
+import { onlineActions } from './actions/online';
+import { tourActions } from './actions/tours';
+import type { GameUi } from './gameui';
+
+/** Every button of the interface names an action; the tables say what it does. */
+
+const TABLES: readonly ActionTable[] = [
+  frameActions,
+  cityActions,
+  dialogActions,
+  featureActions,
+  onlineActions,
+  tourActions,
+  menuActions,
+];
+
+const actions: ReadonlyMap<string, ActionTable[string]> = new Map(TABLES.flatMap((table) => Object.entries(table)));
+
+/** Open a dialog or move the city's camera: they wait while another view owns the screen. */
+const DEFERRED = new Set([
+  'axOpen',
+  'bag',
+  'city',
+  'cityTour',
+  'collection',
+  'cosm',
+  'daily',
+  'events',
+  'evGo',
+  'focusCity',
+  'focusLair',
+  'focusPlot',
+  'focusTurtle',
+  'focusWB',
+  'focusZone',
+  'innOpen',
+  'keepTour',
+  'kk',
+  'maps',
+  'pvp',
+  'reports',
+  'riraTours',
+  'selHero',
+  'stats',
+  'tab',
+  'tzTour',
+  'tzWatch',
+  'wall',
+  'world',
+]);
+
+/** Lead out of the management window and the drop-downs to something else. */
+const PANEL_CLOSING = new Set([
+  'axOpen',
+  'chat',
+  'deepView',
+  'focusCity',
+  'focusLair',
+  'focusMon',
+  'focusPlot',
+  'focusTurtle',
+  'focusWB',
+  'focusZone',
+  'friends',
+  'gemShop',
+  'heroWatch',
+  'kk',
+  'moveStart',
+  'pvp',
+  'realmMap',
+  'selHero',
+  'skyMap',
+  'wall',
+  'world',
+  'xfer',
+]);
+
+/** Answer a note without closing the list of notes. */
+const ALERT_KEEPING = new Set([
+  'alerts',
+  'announce',
+  'lairBounty',
+  'muster',
+  'musterOff',
+  'secFix',
+  'tactic',
+  'tacticDef',
+  'wallFix',
+]);
+
+function hide(ui: GameUi, element: Element): void {
+  if (!element.classList.contains('show')) return;
+  element.classList.remove('show');
+  ui.dirty = true;
+}
+
+function closeAround(ui: GameUi, name: string, element: Element): void {
+  if (name !== 'hxMore') hide(ui, ui.more);
+  if (PANEL_CLOSING.has(name)) {
+    if (ui.leftOpen) ui.closeLeft();
+    hide(ui, ui.advice);
+    hide(ui, ui.alerts);
+  } else if (name !== 'advice' && ui.advice.contains(element)) hide(ui, ui.advice);
+  else if (!ALERT_KEEPING.has(name) && ui.alerts.contains(element)) hide(ui, ui.alerts);
+}
+
+function trackSetting(ui: GameUi, name: string, value: string, element: Element): void {
+  if (name === 'tele' || name === 'ntfPerm' || !element.closest('#menu .sgrp, #menu .svol')) return;
+  const state = element.classList.contains('on') ? 'off' : 'on';
+  const both = name === 'ntfCat' || name === 'ntfPush';
+  ui.track('setting', { k: name, v: both ? `${value}:${state}` : value || state });
+}
+
+export function routeAction(ui: GameUi, name: string, value: string, element: Element): void {
+  if (DEFERRED.has(name) && document.body.classList.contains('axon')) {
+    closeModal(ui);
+    ui.later(() => ui.act(name, value, element));
+    ui.toast(t('axc.later'));
+    return;
+  }
+  ui.dirty = true;
+  if (name === 'advice') ui.onCoachStep?.('adv');
+  else if (name === 'tab' && value === 'manage') ui.onCoachStep?.('manage');
+  else if (name === 'navMenu') ui.onCoachStep?.('map');
+  closeAround(ui, name, element);
+  trackSetting(ui, name, value, element);
+  actions.get(name)?.(ui, value, element);
+}

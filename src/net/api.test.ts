@@ -1,0 +1,62 @@
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { server } from './address';
+import { call } from './api';
+import { credentials } from './credentials';
+import { ageFlag, fetchFlags, valeFlag } from './flags';
+import { socketAddress } from './wire';
+
+const asked: string[] = [];
+let answer: [number, string] = [200, '{}'];
+const http = createServer((req, res) => {
+  asked.push(`${req.method} ${req.url} ${req.headers.authorization ?? '-'}`);
+  res.writeHead(answer[0]).end(answer[1]);
+});
+beforeAll(async () => {
+  await new Promise<void>((done) => http.listen(0, '127.0.0.1', done));
+  server.base = `http://127.0.0.1:${(http.address() as AddressInfo).port}`;
+});
+afterAll(() => http.close());
+
+test.each<[number, string, unknown]>([
+  [200, '{"n":3}', { n: 3 }],
+  [200, '{"err":"taken"}', { err: 'taken' }],
+  [200, '[1]', { err: 'net' }],
+  [200, '<html>', { err: 'net' }],
+  [500, '{"n":3}', { err: 'net' }],
+])('an answer of %i %s counts as %j', async (status, text, result) => {
+  answer = [status, text];
+  expect(await call('gemInfo')).toEqual(result);
+});
+
+test('a call carries the sign-in, and without a server it still answers', async () => {
+  credentials.token = 'key';
+  await call('gemInfo');
+  credentials.clear();
+  await call('gemInfo');
+  expect(asked.slice(-2)).toEqual(['POST /api/op/gemInfo Bearer key', 'POST /api/op/gemInfo -']);
+  const { base } = server;
+  server.base = 'http://127.0.0.1:1';
+  expect(await call('gemInfo')).toEqual({ err: 'net' });
+  server.base = base;
+});
+
+test('flags are asked for once, and only a clear yes switches the New Age on', async () => {
+  answer = [200, '{"age":"true","ax":true}'];
+  asked.length = 0;
+  fetchFlags();
+  fetchFlags();
+  await expect.poll(valeFlag).toBe(true);
+  expect(ageFlag()).toBe(false);
+  expect(asked).toEqual(['GET /api/flags -']);
+});
+
+test.each([
+  ['A-b_9', null, '/ws?v=1&lang=en', ['vd', 'vd.A-b_9']],
+  ['a.b=', 42, '/ws?token=a.b%3D&watch=42&v=1&lang=en', []],
+  ['', null, '/ws?token=&v=1&lang=en', []],
+])('the token %j stays out of the address if it can', (token, watch, path, protocols) => {
+  const url = server.base.replace('http', 'ws') + path;
+  expect(socketAddress(token, watch)).toEqual({ url, protocols });
+});

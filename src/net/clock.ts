@@ -1,0 +1,134 @@
+import { flush, save } from './save';
+import type { GameSession } from './session';
+import { AWAY_TICKS, fastForward, skip, TICK_MS } from './ticks';
+
+/** The server's time as the client knows it, and what happens when the connection or the player goes away. */
+
+const FAST_PINGS = 5;
+const FAST_PING_MS = 1000;
+const SLOW_PING_MS = 20_000;
+/** A page that stays hidden for so long closes its connection. */
+const HIDE_SLEEP_MS = 30_000;
+const RETRY_MS = 1000;
+const RETRY_MAX_MS = 10_000;
+
+let cubeOffset = 0;
+
+/** The clock that the Cube Realm's phases go by. */
+export const cubeClock = (serverMs: number): number => serverMs + cubeOffset;
+
+export function setCubeClock(offset: number): void {
+  cubeOffset = Number.isFinite(offset) ? offset : 0;
+}
+
+// Server time
+
+export function setClock(session: GameSession, serverMs: number): void {
+  session.offset = serverMs - Date.now();
+  session.samples = 0;
+  session.bestRtt = Number.POSITIVE_INFINITY;
+  session.pinged = 0;
+  ping(session);
+  pingSoon(session);
+}
+
+export function ping(session: GameSession): void {
+  if (!session.online) return;
+  session.pingId++;
+  session.pinged++;
+  session.pings.set(session.pingId, Date.now());
+  session.send({ t: 'ping', id: session.pingId });
+}
+
+export function pingSoon(session: GameSession): void {
+  clearTimeout(session.pingTimer);
+  session.pingTimer = setTimeout(
+    () => {
+      ping(session);
+      pingSoon(session);
+    },
+    session.pinged < FAST_PINGS ? FAST_PING_MS : SLOW_PING_MS,
+  );
+}
+
+export function stopPing(session: GameSession): void {
+  clearTimeout(session.pingTimer);
+  session.pings.clear();
+}
+
+export function pong(session: GameSession, answer: { id: number; now: number; ko: number }): void {
+  const sent = session.pings.get(answer.id);
+  if (sent === undefined) return;
+  session.pings.delete(answer.id);
+  const now = Date.now();
+  const rtt = now - sent;
+  session.bestRtt = Math.min(session.bestRtt, rtt);
+  // A slow answer says less about the time.
+  const trust = rtt > 2 * session.bestRtt + 50 ? 0.5 : 1;
+  const weight = trust * Math.max(0.3, 1 / (session.samples + 1));
+  session.offset += (answer.now + rtt / 2 - now - session.offset) * weight;
+  session.samples++;
+  setCubeClock(answer.ko);
+}
+
+// Lost connections
+
+export function dropped(session: GameSession): void {
+  session.gap = true;
+  if (session.asleep) return;
+  session.setStatus('lost');
+  const wait = Math.min(RETRY_MAX_MS, RETRY_MS * 2 ** session.retry);
+  session.retry++;
+  setTimeout(() => {
+    if (!session.asleep && !session.halted && !session.ws) session.open();
+  }, wait);
+}
+
+// A page out of sight
+
+export function listen(session: GameSession): void {
+  if (typeof document === 'undefined') return;
+  const off = new AbortController();
+  const { signal } = off;
+  const hidden = (): boolean => document.visibilityState === 'hidden';
+  document.addEventListener('visibilitychange', () => (hidden() ? hide(session) : show(session)), { signal });
+  // The phone's app shell tells these two.
+  document.addEventListener('pause', () => hide(session), { signal });
+  document.addEventListener('resume', () => hidden() || show(session), { signal });
+  if (!session.watching) addEventListener('pagehide', () => save(session, true), { signal });
+  session.unlisten = () => off.abort();
+  if (hidden()) hide(session);
+}
+
+export function hide(session: GameSession, delay = HIDE_SLEEP_MS): void {
+  if (session.hiddenAt || session.closed) return;
+  session.hiddenAt = Date.now();
+  save(session);
+  session.bgTimer = setTimeout(() => sleep(session), delay);
+}
+
+export function show(session: GameSession): void {
+  session.hiddenAt = 0;
+  clearTimeout(session.bgTimer);
+  if (!session.asleep) return;
+  session.asleep = false;
+  if (session.halted) return;
+  session.gap = true;
+  session.live = false;
+  session.retry = 0;
+  session.open();
+}
+
+async function sleep(session: GameSession): Promise<void> {
+  const { hiddenAt } = session;
+  if (!hiddenAt || session.halted || session.asleep) return;
+  if (!session.watching) {
+    if ((session.serverNow() - session.at) / TICK_MS > AWAY_TICKS) skip(session);
+    else fastForward(session, session.held);
+    await flush(session);
+    if (session.hiddenAt !== hiddenAt || session.halted) return;
+  }
+  session.asleep = true;
+  session.live = false;
+  session.ws?.close(1000, 'bg');
+}

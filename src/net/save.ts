@@ -1,0 +1,71 @@
+import type { GameSession } from './session';
+import { canCompress, compressSave } from './wire';
+
+/** The city goes to the server whole; what the server's events gave goes along until it is known to be stored. */
+
+export const SAVE_INTERVAL_MS = 30_000;
+const SAVE_GAP_MS = 1000;
+const FLUSH_MS = 3000;
+const POLL_MS = 30;
+
+/** Answers to server events by their number, oldest first. */
+export type Results = Map<number, unknown>;
+
+export function soon(session: GameSession, ms: number): void {
+  session.due = Math.min(session.due, Date.now() + ms);
+}
+
+const tooEarly = ({ saving, lastUp }: GameSession): boolean => saving || Date.now() - lastUp < SAVE_GAP_MS;
+
+/** Sends the city if it may be sent now; answers the save's number, or 0. */
+export function save(session: GameSession, force = false): number {
+  if (session.watching || !session.live || !session.online) return 0;
+  if (!force && tooEarly(session)) {
+    soon(session, SAVE_GAP_MS);
+    return 0;
+  }
+  const { root, k, at, res } = session;
+  const no = ++session.saveNo;
+  session.sentRes.set(no, [...res.keys()]);
+  root.lastSave = at;
+  const text = JSON.stringify({ t: 'save', no, k, at, res: [...res], state: root });
+  session.lastUp = Date.now();
+  session.due = session.lastUp + SAVE_INTERVAL_MS;
+  if (force || !canCompress()) session.ws?.send(text);
+  else sendPacked(session, text);
+  return no;
+}
+
+async function sendPacked(session: GameSession, text: string): Promise<void> {
+  const { ws, era } = session;
+  session.saving = true;
+  try {
+    const packed = await compressSave(text);
+    // A snapshot that came meanwhile has replaced this state, and with it this save.
+    if (ws?.readyState === WebSocket.OPEN && era === session.era) ws.send(packed);
+  } catch (error) {
+    console.error('A save could not be packed:', error);
+  } finally {
+    session.saving = false;
+  }
+}
+
+/** The server has stored a save: the results that it carried are in good hands. */
+export function acknowledge(session: GameSession, no: number): void {
+  session.saved = Math.max(session.saved, no);
+  for (const [sent, events] of session.sentRes) {
+    if (sent > no) break;
+    if (sent === no) for (const n of events) session.res.delete(n);
+    session.sentRes.delete(sent);
+  }
+}
+
+export async function flush(session: GameSession, limit = FLUSH_MS): Promise<void> {
+  const start = Date.now();
+  const waitWhile = async (busy: () => boolean): Promise<void> => {
+    while (busy() && Date.now() - start < limit) await new Promise((done) => setTimeout(done, POLL_MS));
+  };
+  await waitWhile(() => tooEarly(session));
+  const no = save(session);
+  if (no) await waitWhile(() => session.saved < no);
+}

@@ -1,0 +1,353 @@
+import type { City } from '../core/types/city';
+import type { OfflineReport } from '../core/types/report';
+import type { TickNews } from '../rules/tick';
+import { dropped, listen, ping, pingSoon, pong, stopPing } from './clock';
+import { banRecord, credentials } from './credentials';
+import { hearNews } from './news';
+import type {
+  AllianceState,
+  ChatMessage,
+  GemRecord,
+  NeighTable,
+  PvpPush,
+  PvpState,
+  RaceRecord,
+  RankTable,
+  SeasonInfo,
+  TokenState,
+  WarState,
+} from './records';
+import { acknowledge, flush, type Results, save, soon } from './save';
+import { event, exec, first, relayed, resync, takeSave } from './sync';
+import { catching, pinCity, update } from './ticks';
+import {
+  type Command,
+  decodeFrame,
+  type ServerEvent,
+  type ServerMessage,
+  type SessionSnapshot,
+  socketAddress,
+} from './wire';
+
+export type SessionStatus = 'ok' | 'lost' | 'elsewhere' | 'auth' | 'nowatch' | 'banned' | 'update';
+
+const ENDED: readonly SessionStatus[] = ['elsewhere', 'auth', 'nowatch', 'banned', 'update'];
+const FAREWELLS: readonly string[] = ['elsewhere', 'nowatch', 'banned', 'update'] satisfies SessionStatus[];
+/** After these the device forgets its sign-in. */
+const SIGNED_OUT: readonly string[] = ['auth', 'deleted', 'banned'];
+
+interface Waiting {
+  taken(snap: SessionSnapshot): void;
+  failed(reason: Error): void;
+}
+
+const nothing = (): void => {};
+
+/**
+ * The client's end of the game: it holds the city, keeps it in step with the server and is the only way between the two.
+ * Opened on somebody else's city it watches: it applies what comes and writes nothing.
+ */
+export class GameSession {
+  readonly token: string;
+  /** The city being watched, null for the player's own. */
+  readonly watch: number | null;
+
+  /** Set by the first snapshot, never replaced afterwards: whatever comes is written into it. */
+  root!: City;
+  started = false;
+  offRep: OfflineReport | null = null;
+
+  // Connection
+  ws: WebSocket | null = null;
+  /** The server takes this client as the one that writes its city. */
+  live = false;
+  /** A snapshot of the own city has been taken. */
+  has = false;
+  status: SessionStatus = 'ok';
+  closed = false;
+  gap = false;
+  #waiting: Waiting | null = null;
+  #chain: Promise<void> = Promise.resolve();
+
+  // Commands and server events
+  k = 0;
+  recent: Command[] = [];
+  res: Results = new Map();
+
+  // Time
+  at = 0;
+  steps = 0;
+  gone = false;
+  catchFrom = 0;
+  lagSince = 0;
+  held: TickNews[] = [];
+  pin: 0 | 1 | null = null;
+
+  // Saves
+  due = Number.POSITIVE_INFINITY;
+  lastUp = 0;
+  saving = false;
+  saveNo = 0;
+  saved = 0;
+  sentRes = new Map<number, number[]>();
+  /** Rises with every snapshot: a save from before one must not reach the server after it. */
+  era = 0;
+
+  // Clock, reconnecting and sleep
+  offset = 0;
+  samples = 0;
+  bestRtt = Number.POSITIVE_INFINITY;
+  pings = new Map<number, number>();
+  pingId = 0;
+  pinged = 0;
+  pingTimer: ReturnType<typeof setTimeout> | undefined;
+  retry = 0;
+  hiddenAt = 0;
+  bgTimer: ReturnType<typeof setTimeout> | undefined;
+  asleep = false;
+  unlisten: () => void = nothing;
+
+  // What the server tells about the online modes
+  war: WarState | null = null;
+  ally: AllianceState | null = null;
+  pvp: PvpState | null = null;
+  season: SeasonInfo | null = null;
+  neigh: NeighTable | null = null;
+  raceMe: RaceRecord | null = null;
+  friendReq = 0;
+  gems: GemRecord | null = null;
+  tok: TokenState | null = null;
+
+  // The shell listens here
+  onStatus: (status: SessionStatus) => void = nothing;
+  onSys: (event: ServerEvent, result: unknown) => void = nothing;
+  onResync: () => void = nothing;
+  onOffline: (report: OfflineReport) => void = nothing;
+  onReconnect: () => void = nothing;
+  onWar: (war: WarState) => void = nothing;
+  onAlly: (ally: AllianceState) => void = nothing;
+  onPvp: (pvp: PvpState, push?: PvpPush) => void = nothing;
+  onSeason: (season: SeasonInfo) => void = nothing;
+  onRank: (table: RankTable) => void = nothing;
+  onNeigh: (table: NeighTable) => void = nothing;
+  onRaceMe: (race: RaceRecord) => void = nothing;
+  onRace: (race: RaceRecord) => void = nothing;
+  onFriends: (requests: number) => void = nothing;
+  onGems: (gems: GemRecord) => void = nothing;
+  onTok: (tokens: TokenState) => void = nothing;
+  onChat: (message: ChatMessage) => void = nothing;
+  onChatErr: (err: string, until?: number) => void = nothing;
+
+  constructor(token: string, watch: number | null) {
+    this.token = token;
+    this.watch = watch;
+  }
+
+  /** It never reconnects, saves or takes orders again. */
+  get halted(): boolean {
+    return this.closed || ENDED.includes(this.status);
+  }
+
+  get watching(): boolean {
+    return this.watch !== null;
+  }
+
+  get online(): boolean {
+    return this.ws?.readyState === WebSocket.OPEN;
+  }
+
+  /** Opens the connection and waits for the city. */
+  begin(): Promise<SessionSnapshot> {
+    return new Promise((taken, failed) => {
+      this.#waiting = { taken, failed };
+      this.open();
+    });
+  }
+
+  open(): void {
+    const { url, protocols } = socketAddress(this.token, this.watch);
+    const ws = new WebSocket(url, protocols);
+    let opened = false;
+    ws.binaryType = 'blob';
+    this.ws = ws;
+    ws.onopen = () => {
+      opened = true;
+      if (ws === this.ws && !this.watching) this.#greet();
+    };
+    ws.onmessage = ({ data }) => this.#receive(ws, data);
+    // The close that follows tells all there is to know.
+    ws.onerror = nothing;
+    ws.onclose = () => this.#lose(ws, opened);
+  }
+
+  close(): void {
+    this.closed = true;
+    this.unlisten();
+    clearTimeout(this.bgTimer);
+    stopPing(this);
+    this.ws?.close();
+  }
+
+  #greet(): void {
+    const sync = this.has ? this.root.sync : undefined;
+    this.send(
+      sync ? { t: 'hello', live: true, ep: sync.ep, ev: sync.ev, res: [...this.res] } : { t: 'hello', live: false },
+    );
+  }
+
+  /** Dropped without a connection: what counts reaches the server with the next save. */
+  send(message: Readonly<Record<string, unknown>>): void {
+    if (this.online) this.ws?.send(JSON.stringify(message));
+  }
+
+  #lose(ws: WebSocket, opened: boolean): void {
+    if (ws !== this.ws) return;
+    this.ws = null;
+    this.live = false;
+    stopPing(this);
+    if (this.#waiting) {
+      this.#waiting.failed(new Error(opened ? 'closed' : 'net'));
+      this.#waiting = null;
+    } else if (!this.halted) dropped(this);
+  }
+
+  // Incoming frames, one after the other: a binary one holds back the rest until it is read.
+
+  #receive(ws: WebSocket, frame: string | Blob): void {
+    this.#chain = this.#chain
+      .then(() => this.#take(ws, frame))
+      .catch((error) => console.error('A message of the server could not be taken:', error));
+  }
+
+  async #take(ws: WebSocket, frame: string | Blob): Promise<void> {
+    if (ws !== this.ws) return;
+    if (typeof frame === 'string') {
+      this.#hear(JSON.parse(frame) as ServerMessage);
+      return;
+    }
+    const record = await decodeFrame(frame);
+    if (ws !== this.ws) return;
+    if ('t' in record) takeSave(this, record);
+    else if (this.#waiting) {
+      first(this, record);
+      listen(this);
+      this.#waiting.taken(record);
+      this.#waiting = null;
+    } else {
+      resync(this, record);
+      this.#reconnected();
+    }
+  }
+
+  #hear(message: ServerMessage): void {
+    if (message.t === 'live') this.#golive();
+    else if (message.t === 'ev') event(this, message.e);
+    else if (message.t === 'saved') acknowledge(this, message.no);
+    else if (message.t === 'cmd') relayed(this, message);
+    else if (message.t === 'pong') pong(this, message);
+    else if (message.t === 'bye') this.#dismissed(message);
+    else hearNews(this, message);
+  }
+
+  #golive(): void {
+    this.live = true;
+    this.retry = 0;
+    this.setStatus('ok');
+    soon(this, 0);
+    this.bestRtt = Number.POSITIVE_INFINITY;
+    ping(this);
+    pingSoon(this);
+    this.#reconnected();
+  }
+
+  #reconnected(): void {
+    if (!this.gap) return;
+    this.gap = false;
+    this.onReconnect();
+  }
+
+  /** The server ends the session; the close that follows finds it halted. */
+  #dismissed({ why, until, msg }: Extract<ServerMessage, { t: 'bye' }>): void {
+    if (why === 'banned') {
+      banRecord.until = Number(until) || 0;
+      banRecord.why = msg ?? '';
+    }
+    this.setStatus(FAREWELLS.includes(why) ? (why as SessionStatus) : 'auth');
+    if (SIGNED_OUT.includes(why)) credentials.clear();
+    this.#waiting?.failed(new Error(why === 'deleted' ? 'auth' : why));
+    this.#waiting = null;
+  }
+
+  setStatus(status: SessionStatus): void {
+    if (status === this.status) return;
+    this.status = status;
+    this.onStatus(status);
+  }
+
+  // What the shell calls
+
+  serverNow(): number {
+    return Date.now() + this.offset;
+  }
+
+  /** Runs a player's command: a text is the reason of a refusal. */
+  exec(w: 0 | 1, c: string, a: readonly unknown[]): unknown {
+    return exec(this, w, c, a);
+  }
+
+  /** Runs the time owed; once a frame. */
+  update(): TickNews[] {
+    return update(this);
+  }
+
+  /** How far a catch-up has come, 0 to 1; -1 while the city is in step. */
+  get catching(): number {
+    return catching(this);
+  }
+
+  pinCity(city: 0 | 1): void {
+    pinCity(this, city);
+  }
+
+  save(force = false): number {
+    return save(this, force);
+  }
+
+  /** Waits until the city is stored, but not for long. */
+  flush(limit?: number): Promise<void> {
+    return flush(this, limit);
+  }
+
+  #ask(message: Readonly<Record<string, unknown>>): boolean {
+    if (this.watching || !this.online) return false;
+    this.send(message);
+    return true;
+  }
+
+  /** `w` the world, `a` the alliance, `p` one lord, whose id is `to`. */
+  chat(ch: 'w' | 'a' | 'p', text: string, to?: number): boolean {
+    return this.#ask({ t: 'chat', ch, text, to });
+  }
+
+  rank(cat: string, reg: number, s?: number): boolean {
+    return this.#ask({ t: 'rank', cat, reg, s });
+  }
+
+  raceAsk(sc: unknown, reg: unknown): boolean {
+    return this.#ask({ t: 'race', sc, reg });
+  }
+
+  neighAsk(): boolean {
+    return this.#ask({ t: 'neigh' });
+  }
+}
+
+/** Fails with an error whose message is the reason: `net`, `closed`, or what the server said. */
+export async function connect(
+  token: string,
+  watch: number | null = null,
+): Promise<{ net: GameSession; snap: SessionSnapshot }> {
+  const net = new GameSession(token, watch);
+  const snap = await net.begin();
+  return { net, snap };
+}

@@ -1,0 +1,148 @@
+import { t } from '../core/i18n';
+import type { City } from '../core/types/city';
+import { dispatchCommand } from '../rules/commands';
+import { normalizeRoot } from '../rules/migrate';
+import { setClock } from './clock';
+import { SAVE_INTERVAL_MS, soon } from './save';
+import type { GameSession } from './session';
+import { fastForward, STALE_TICKS, TICK_MS } from './ticks';
+import type { Command, OwnerSave, ServerEvent, SessionSnapshot } from './wire';
+
+/** How the client's city follows the server's: snapshots, commands and server events. */
+
+/** Relayed commands kept for the next snapshot, which may be older than some of them. */
+const RECENT_CAP = 200;
+const CMD_SAVE_MS = 3000;
+const EVENT_SAVE_MS = 500;
+
+// Snapshots
+
+export function first(session: GameSession, snap: SessionSnapshot): void {
+  session.root = snap.state;
+  session.started = true;
+  normalizeRoot(session.root);
+  take(session, snap);
+}
+
+export function resync(session: GameSession, snap: SessionSnapshot): void {
+  writeState(session.root, snap.state);
+  take(session, snap);
+  session.onResync();
+  if (!session.watching && snap.off) session.onOffline(snap.off);
+}
+
+function take(session: GameSession, snap: SessionSnapshot): void {
+  setClock(session, snap.now);
+  if (snap.off) session.offRep = snap.off;
+  const stale = Math.floor((snap.now - snap.at) / TICK_MS) > STALE_TICKS;
+  session.at = stale ? snap.now : snap.at;
+  session.era++;
+  session.retry = 0;
+  if (session.watching) replay(session, snap.k);
+  else {
+    session.res.clear();
+    session.sentRes.clear();
+    session.held = [];
+    session.has = true;
+    session.live = true;
+    session.due = Date.now() + SAVE_INTERVAL_MS;
+  }
+  session.setStatus('ok');
+  fastForward(session);
+}
+
+export function takeSave(session: GameSession, save: OwnerSave): void {
+  if (!session.watching || !session.started) return;
+  writeState(session.root, save.state);
+  session.at = Math.max(save.at, session.serverNow() - STALE_TICKS * TICK_MS);
+  replay(session, save.k);
+  fastForward(session);
+}
+
+function overwrite(record: City, state: City): void {
+  for (const key of Object.keys(record)) if (!Object.hasOwn(state, key)) delete record[key as keyof City];
+  Object.assign(record, state);
+}
+
+/** Both cities stay the records that the views hold; only what is in them changes. */
+export function writeState(root: City, state: City): void {
+  const { realm } = root;
+  overwrite(root, state);
+  if (realm && state.realm) {
+    overwrite(realm, state.realm);
+    root.realm = realm;
+  }
+  normalizeRoot(root);
+}
+
+// Commands
+
+/** Why a session that has ended takes no orders: nothing of them would be stored. */
+function haltText(session: GameSession): string {
+  if (session.status === 'elsewhere') return t('net.kicked');
+  if (session.status === 'update') return t('net.err.update');
+  return t(session.status === 'auth' ? 'net.err.expired' : 'net.err.offline');
+}
+
+export function exec(session: GameSession, w: 0 | 1, c: string, a: readonly unknown[]): unknown {
+  if (session.watching) return t('world.watch.readonly');
+  if (session.halted) return haltText(session);
+  const result = dispatchCommand(session.root, w, c, a, session.offRep);
+  if (typeof result === 'string') return result;
+  session.k++;
+  if (session.live) session.send({ t: 'cmd', k: session.k, c, w, a });
+  soon(session, CMD_SAVE_MS);
+  return result;
+}
+
+export function relayed(session: GameSession, command: Command): void {
+  session.recent.push(command);
+  if (session.recent.length > RECENT_CAP) session.recent.shift();
+  if (session.started && command.k > session.k) apply(session, command);
+}
+
+function apply(session: GameSession, { k, w, c, a }: Command): void {
+  session.k = Math.max(session.k, k);
+  try {
+    dispatchCommand(session.root, w, c, a, session.offRep);
+  } catch (error) {
+    console.error(`The relayed command ${c} failed:`, error);
+  }
+}
+
+/** The state holds all commands up to `k`; the later ones are run on top of it. */
+function replay(session: GameSession, k: number): void {
+  session.k = k;
+  for (const command of session.recent) if (command.k > session.k) apply(session, command);
+}
+
+// Server events
+
+function carryOut(session: GameSession, { w, c, a }: ServerEvent): unknown {
+  try {
+    return dispatchCommand(session.root, w, c, a, session.offRep) ?? null;
+  } catch (error) {
+    console.error(`The server event ${c} failed:`, error);
+    return 'error';
+  }
+}
+
+export function event(session: GameSession, order: ServerEvent): void {
+  if (!session.started) return;
+  session.root.sync ??= { ev: 0, ep: 0 };
+  const { sync } = session.root;
+  const { n } = order;
+  if (n <= sync.ev) {
+    if (!session.watching && session.res.has(n)) session.send({ t: 'evr', n, r: session.res.get(n) });
+    return;
+  }
+  const r = carryOut(session, order);
+  // Failed or not, it is never run twice.
+  sync.ev = n;
+  if (!session.watching) {
+    session.res.set(n, r);
+    session.send({ t: 'evr', n, r });
+    soon(session, EVENT_SAVE_MS);
+  }
+  session.onSys(order, r);
+}

@@ -1,0 +1,51 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { newCity } from '../core/city';
+import { GameSession } from './session';
+import { AWAY_TICKS, CATCHUP_TICKS, TICK_MS } from './ticks';
+
+beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'] }));
+afterEach(() => void vi.useRealTimers());
+
+/** A session whose city stands so many ticks behind. */
+function behind(ticks: number, watch: number | null = null): GameSession {
+  const session = new GameSession('', watch);
+  session.root = newCity(7);
+  session.started = true;
+  session.at = Date.now() - ticks * TICK_MS;
+  return session;
+}
+
+test('a city that is behind catches up over several frames and loses no time', () => {
+  const owed = 20 * CATCHUP_TICKS;
+  const session = behind(owed);
+  // Every look at the clock costs more than a frame has.
+  let clock = 0;
+  const watch = vi.spyOn(performance, 'now').mockImplementation(() => {
+    clock += 200;
+    return clock;
+  });
+  const progress: number[] = [];
+  for (let frame = 0; frame < 20; frame++) {
+    session.update();
+    progress.push(session.catching);
+  }
+  watch.mockRestore();
+  expect(session.steps).toBe(owed);
+  expect(session.at).toBe(Date.now());
+  expect(progress[4]).toBeCloseTo(0.25);
+  expect(progress.at(-1)).toBe(-1);
+});
+
+test('a long absence is summed up for the lord and skipped by a watcher', () => {
+  for (const watch of [null, 5]) {
+    const session = behind(AWAY_TICKS * 12, watch);
+    const report = vi.fn();
+    session.onOffline = report;
+    session.update();
+    session.update();
+    expect(session.steps).toBe(0);
+    expect(session.at).toBe(Date.now());
+    expect(report).toHaveBeenCalledTimes(watch === null ? 1 : 0);
+    expect(session.root.time > 0).toBe(watch === null);
+  }
+});

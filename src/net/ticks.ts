@@ -1,0 +1,133 @@
+import type { City } from '../core/types/city';
+import type { OfflineReport } from '../core/types/report';
+import { checkAchievements } from '../rules/achievements';
+import { offlineReportDaily } from '../rules/awaygold';
+import { discountQuestProgress } from '../rules/quests';
+import { checkTutorialQuest, gameTick, type TickNews } from '../rules/tick';
+import { catchUp, offlineBudget } from '../sim/away';
+import { setEffects } from '../sim/events';
+import { save, soon } from './save';
+import type { GameSession } from './session';
+
+/** The city lives by the server's clock: each frame runs the ticks owed, a long absence is summed up. */
+
+/** Server time of one step of the game. */
+export const TICK_MS = 50;
+/** More than this is caught up with in bulk, under the veil. */
+export const CATCHUP_TICKS = 40;
+/** The lord counts as gone when he is this far behind. */
+const GONE_TICKS = 1200;
+/** Longer absences are summed up and not lived through. */
+export const AWAY_TICKS = 12_000;
+/** The oldest part of a snapshot's lag that is still run. */
+export const STALE_TICKS = 1200;
+const CATCHUP_FIRST_MS = 120;
+const CATCHUP_NEXT_MS = 40;
+/** A shorter time away is not worth a report. */
+const REPORT_MIN_S = 300;
+/** A client that lags for so long saves all the same. */
+const LAG_SAVE_MS = 15_000;
+
+const ticksBehind = (session: GameSession): number => (session.serverNow() - session.at) / TICK_MS;
+const ticksOwed = (session: GameSession): number => Math.floor(ticksBehind(session));
+
+export function catching(session: GameSession): number {
+  if (!session.catchFrom) return -1;
+  return Math.min(1, Math.max(0, 1 - ticksBehind(session) / session.catchFrom));
+}
+
+/** A watcher keeps looking at the city that he came for, wherever its owner goes. */
+export function pinCity(session: GameSession, city: 0 | 1): void {
+  session.pin = city;
+  if (session.started) holdPin(session);
+}
+
+function holdPin({ pin, root }: GameSession): void {
+  if (pin === null) return;
+  if (pin === 1 && root.realm) root.active = 1;
+  else delete root.active;
+}
+
+function step(session: GameSession, news: TickNews[] | null, gone: boolean): void {
+  holdPin(session);
+  const result = gameTick(session.root, session.steps, gone);
+  session.steps++;
+  if (result) news?.push(result);
+  session.at += TICK_MS;
+}
+
+export function update(session: GameSession): TickNews[] {
+  const news = session.held;
+  session.held = [];
+  if (!session.started) return news;
+  const owed = ticksOwed(session);
+  if (owed > AWAY_TICKS) skip(session);
+  else if (owed > 0) runOwed(session, owed, news);
+
+  const lagging = ticksBehind(session) > CATCHUP_TICKS;
+  if (lagging) session.lagSince ||= Date.now();
+  else {
+    session.lagSince = 0;
+    session.catchFrom = 0;
+  }
+  const now = Date.now();
+  const ready = !lagging || now - session.lagSince > LAG_SAVE_MS;
+  if (!session.watching && now >= session.due && ready) save(session);
+  return news;
+}
+
+function runOwed(session: GameSession, owed: number, news: TickNews[]): void {
+  const behind = owed > CATCHUP_TICKS;
+  if (!session.watching) session.gone = owed > GONE_TICKS || (session.gone && behind);
+  let budget = Number.POSITIVE_INFINITY;
+  if (behind) {
+    setEffects(false);
+    budget = session.catchFrom ? CATCHUP_NEXT_MS : CATCHUP_FIRST_MS;
+    session.catchFrom ||= owed;
+  }
+  const start = performance.now();
+  for (let i = 0; i < owed && (i < CATCHUP_TICKS || performance.now() - start < budget); i++) {
+    step(session, news, session.gone);
+  }
+  if (behind) setEffects(true);
+}
+
+/** Runs all the time owed at once. */
+export function fastForward(session: GameSession, news: TickNews[] | null = null): void {
+  const owed = ticksOwed(session);
+  const gone = !session.watching && owed > GONE_TICKS;
+  setEffects(false);
+  for (let i = 0; i < owed; i++) step(session, news, gone);
+  setEffects(true);
+}
+
+/** Leaps over a time too long to be lived through; only the owner's city gains by it. */
+export function skip(session: GameSession): void {
+  const now = session.serverNow();
+  if (!session.watching) away(session, (now - session.at) / 1000);
+  session.at = now;
+}
+
+function away(session: GameSession, seconds: number): void {
+  const report = creditAbsence(session.root, seconds);
+  if (report) {
+    session.offRep = report;
+    session.onOffline(report);
+  }
+  soon(session, 0);
+}
+
+/** Gives a city what an absence has earned it, once; a report comes only of a longer one. */
+export function creditAbsence(root: City, seconds: number): OfflineReport | null {
+  const credit = offlineBudget(root, seconds);
+  setEffects(false);
+  const takeBack = discountQuestProgress(root);
+  const report = catchUp(root, credit.total, seconds, credit.capped, credit);
+  takeBack();
+  while (checkTutorialQuest(root));
+  checkAchievements(root);
+  setEffects(true);
+  if (credit.total < REPORT_MIN_S) return null;
+  offlineReportDaily(root, report);
+  return report;
+}

@@ -1,0 +1,105 @@
+import { UI_LANG } from '../core/i18n';
+import type { City } from '../core/types/city';
+import type { OfflineReport } from '../core/types/report';
+import { server } from './address';
+import type {
+  AllianceState,
+  ChatMessage,
+  GemRecord,
+  NeighTable,
+  PvpPush,
+  PvpState,
+  RaceRecord,
+  RankTable,
+  SeasonInfo,
+  TokenState,
+  WarState,
+} from './records';
+
+/** The socket's address, its messages and its binary frames. */
+
+/** The server refuses clients that speak another version. */
+export const PROTOCOL_VERSION = 1;
+
+export interface Command {
+  readonly k: number;
+  /** 0 the home city, 1 the one of the New Realm. */
+  readonly w: number;
+  readonly c: string;
+  readonly a: readonly unknown[];
+}
+
+/** An order of the server: its numbers rise, and each is carried out once. */
+export interface ServerEvent {
+  readonly n: number;
+  readonly w: number;
+  readonly c: string;
+  readonly a: readonly unknown[];
+}
+
+export interface SessionSnapshot {
+  readonly state: City;
+  readonly now: number;
+  /** Up to when the state has been simulated. */
+  readonly at: number;
+  /** The last command that the state contains. */
+  readonly k: number;
+  readonly off?: OfflineReport;
+  readonly fresh?: boolean;
+  readonly who?: string;
+}
+
+/** What a watcher gets of the owner's saves. */
+export interface OwnerSave {
+  readonly t: 'save';
+  readonly state: City;
+  readonly at: number;
+  readonly k: number;
+}
+
+export type ServerMessage =
+  | { readonly t: 'live' }
+  | { readonly t: 'ev'; readonly e: ServerEvent }
+  | { readonly t: 'saved'; readonly no: number }
+  | ({ readonly t: 'cmd' } & Command)
+  | { readonly t: 'pong'; readonly id: number; readonly now: number; readonly ko: number }
+  | { readonly t: 'war'; readonly w: WarState }
+  | { readonly t: 'ally'; readonly a: AllianceState }
+  | { readonly t: 'pvp'; readonly p: PvpState; readonly ev?: PvpPush }
+  | { readonly t: 'season'; readonly i: SeasonInfo }
+  | { readonly t: 'rank'; readonly r: RankTable }
+  | { readonly t: 'neigh'; readonly r: NeighTable }
+  | { readonly t: 'raceMe'; readonly m: RaceRecord }
+  | { readonly t: 'race'; readonly r: RaceRecord }
+  | { readonly t: 'friends'; readonly req: number }
+  | { readonly t: 'gems'; readonly g: GemRecord }
+  | { readonly t: 'tok'; readonly k: TokenState }
+  | { readonly t: 'chat'; readonly m: ChatMessage }
+  | { readonly t: 'chatErr'; readonly err: string; readonly until?: number }
+  | { readonly t: 'bye'; readonly why: string; readonly until?: number; readonly msg?: string };
+
+/** Such a token travels as a subprotocol, where no log of addresses keeps it. */
+const PLAIN_TOKEN = /^[A-Za-z0-9_-]+$/;
+
+export function socketAddress(token: string, watch: number | null): { url: string; protocols: string[] } {
+  const { protocol, host } = server.base ? { protocol: '', host: '' } : location;
+  const base = server.base ? server.base.replace(/^http/, 'ws') : `${protocol === 'https:' ? 'wss' : 'ws'}://${host}`;
+  const plain = PLAIN_TOKEN.test(token);
+  const query = new URLSearchParams();
+  if (!plain) query.set('token', token);
+  if (watch !== null) query.set('watch', String(watch));
+  query.set('v', String(PROTOCOL_VERSION));
+  query.set('lang', UI_LANG);
+  return { url: `${base}/ws?${query}`, protocols: plain ? ['vd', `vd.${token}`] : [] };
+}
+
+export async function decodeFrame(frame: Blob): Promise<SessionSnapshot | OwnerSave> {
+  const text = frame.stream().pipeThrough(new DecompressionStream('gzip'));
+  return new Response(text).json();
+}
+
+export const canCompress = (): boolean => typeof CompressionStream === 'function';
+
+export async function compressSave(text: string): Promise<ArrayBuffer> {
+  return new Response(new Blob([text]).stream().pipeThrough(new CompressionStream('gzip'))).arrayBuffer();
+}

@@ -1,0 +1,44 @@
+import { t } from '../../core/i18n';
+import type { Ui } from '../ui';
+
+export const mclose = (): string =>
+  `<button class="mclose" data-act="closeModal" title="${t('ui.common.close')}">✕</button>`;
+
+function forgetDialog(ui: Ui): void {
+  ui.dirty = true;
+  ui.guideEnd();
+  ui.dailyOpen = false;
+  ui.eventsOpen = false;
+  ui.offOn = false;
+  ui.bagOn = false;
+  ui.pxModal = null;
+  ui.speedFor = -1;
+}
+
+/** Shows markup as the only dialog; a locked one is closed by its own buttons alone. */
+export function openModal(ui: Ui, html: string, locked = false): void {
+  forgetDialog(ui);
+  ui.nav.classList.remove('show');
+  ui.menu.classList.remove('show');
+  ui.onWelcomeEnd?.(true);
+  // The classes of the last dialog go with it.
+  ui.modalBox.className = ui.cxOn ? 'box panel cxon' : 'box panel';
+  delete ui.modalBox.dataset.auto;
+  ui.modalBox.innerHTML = (locked ? '' : mclose()) + html;
+  ui.modalBox.scrollTop = 0;
+  ui.modal.classList.add('show');
+  if (locked) ui.modal.dataset.lock = '1';
+  else delete ui.modal.dataset.lock;
+}
+
+export function closeModal(ui: Ui): void {
+  const shown = ui.modalOpen;
+  forgetDialog(ui);
+  ui.spinning = false;
+  ui.replay = null;
+  ui.autoModal = null;
+  ui.modal.classList.remove('show');
+  delete ui.modal.dataset.lock;
+  ui.onWelcomeEnd?.(false);
+  if (shown) ui.onModalClose?.();
+}

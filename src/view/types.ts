@@ -1,0 +1,761 @@
+import type {
+  BufferGeometry,
+  Camera,
+  Color,
+  DirectionalLight,
+  Fog,
+  Frustum,
+  Group,
+  HemisphereLight,
+  InstancedMesh,
+  Material,
+  Mesh,
+  MeshLambertMaterial,
+  Object3D,
+  PerspectiveCamera,
+  Scene,
+  Vector3,
+} from 'three';
+import type { HeroClass } from '../core/classes';
+import type { City } from '../core/types/city';
+import type { Point } from '../core/types/hero';
+import type { Zone } from '../core/zones';
+import type { Selection } from '../panels/uitypes';
+import type { QualityRecord } from './pace/gfx';
+
+/** The records that the city on screen is made of, and what it asks of the things that other areas hang into it. */
+
+/** What a clickable object carries in `userData.pick`. */
+export type Pick = Selection;
+
+/** One placement of an instanced decoration; `c` multiplies the colours of its shape. */
+export interface DecoItem {
+  x: number;
+  z: number;
+  /** Size. */
+  s: number;
+  /** Turn about the vertical axis. */
+  r: number;
+  c?: number;
+}
+
+/** Turns a list of placements into one instanced mesh of the scene. */
+export type InstancedDeco = (geometry: BufferGeometry, items: readonly DecoItem[], castShadow?: boolean) => InstancedMesh;
+
+/** What moves in view this frame: it decides whether the frame is drawn, and how many frames a second are. */
+export interface ActivityRecord {
+  anim: boolean;
+  movers: number;
+  fight: number;
+  /** Large scenes under way; the picture doesn't idle while there are any. */
+  big: number;
+  still: boolean;
+}
+
+/** What a label last showed, so that the page is touched only where something changed. */
+export interface LabelState {
+  vis: boolean;
+  nx: number;
+  ny: number;
+  wpx: number;
+  wpy: number;
+  /** Label pass that last showed it. */
+  gen: number;
+  /** Place last written into the page. */
+  px: number;
+  py: number;
+  hp: number;
+  sel: boolean;
+  dead: boolean;
+  raid: boolean;
+  lock: boolean;
+  pvp: boolean;
+  /** Bar of the hero's mech, made on first need, and its width; -1 while hidden. */
+  mkb?: HTMLElement;
+  mkw: number;
+}
+
+/** An element of the label layer; its first child holds the text. */
+export interface Label extends HTMLElement {
+  lc: LabelState;
+}
+
+/** Where a label's thing stands in the world, and where the label hangs on the screen. */
+export interface LabelBox {
+  wx: number;
+  wz: number;
+  vis: boolean;
+  x: number;
+  y: number;
+  w: number;
+  h: number;
+}
+
+// Buildings, wall, street
+
+export interface PlotView {
+  group: Group;
+  /** The model last built; empty forces a new one. */
+  key: string;
+  label: Label;
+  /** Height of the model's top. */
+  top: number;
+}
+
+export interface Stall {
+  awning: Mesh;
+  mat: MeshLambertMaterial;
+  label: Label;
+  owner: number;
+}
+
+export interface WallSegment extends DecoItem {
+  /** Wall section, and whether the piece opens when that section is breached. */
+  k: number;
+  gap: boolean;
+  /** Length factor, and the degrees between which the piece stands. */
+  sx: number;
+  a0: number;
+  a1: number;
+}
+
+export interface CityGate {
+  g: Group;
+  leaves: [left: Group, right: Group];
+  rubble: Mesh;
+  /** 0 shut, 1 open. */
+  open: number;
+}
+
+/** Machinery that turns in a laboratory or a mech works. */
+export interface LiveMachinery {
+  readonly group: Group;
+  readonly type: string;
+  busy: boolean;
+  update(dt: number, low: boolean): void;
+  dispose(): void;
+}
+
+export interface MuralSpot {
+  x: number;
+  z: number;
+  tx: number;
+  tz: number;
+}
+
+/** The painted panels of the city wall. */
+export interface MuralWallView extends Object3D {
+  spots(): readonly MuralSpot[];
+}
+
+export interface CityStone {
+  sync(city: City, time: number, low: boolean, scene: Scene): void;
+}
+
+// Heroes
+
+/** What a view keeps of a knocked-back hero. */
+export interface KnockRecord {
+  [field: string]: number | string | boolean | undefined;
+}
+
+/** The pick and the rig of a digging hero. */
+export interface MinerRig {
+  readonly group: Group;
+  kit: unknown;
+  pose(phase: number, reach: number, height: number, out: { lean: number; shock: number }): void;
+}
+
+/** A hired sword or a drone beside its hero. */
+export interface MercFigure {
+  m: Mesh;
+  x: number;
+  z: number;
+  face: number;
+  walk: number;
+  swing: number;
+  d: boolean;
+  y: number;
+}
+
+export interface HeroFigure {
+  id: number;
+  cls: string;
+  fem: boolean;
+  body3: 'human' | 'egg' | 'ghost';
+  group: Group;
+  body: Mesh;
+  /** Holder of the weapon mesh. */
+  weapon: Group;
+  tomb: Mesh;
+  aura: Mesh;
+  auraTier: number;
+  badge: Mesh | null;
+  merc: MercFigure | null;
+  label: Label;
+  hpBar: HTMLElement;
+  x: number;
+  z: number;
+  face: number;
+  /** Walk phase, and how much of the walk shows. */
+  walk: number;
+  stride: number;
+  /** Strength of the attack under way, 0 to 1. */
+  swing: number;
+  lastHp: number;
+  pal: string;
+  skin: string | undefined;
+  away: boolean;
+  inside: boolean;
+  /** Hidden by a battle that is shown at his place. */
+  veil: boolean;
+  dead: boolean;
+  /** An upper porch seat, and until when he climbs to it or down. */
+  up: boolean;
+  upT: number;
+  /** How far he sits, whether the pose was on last frame, seat height, extra label height. */
+  sk: number;
+  sit: boolean;
+  sy: number;
+  fy: number;
+  /** Height in the sky isles, the side of the ring he is on, and whether he came from above. */
+  lift: number;
+  far?: boolean;
+  skyT: boolean;
+  /** Held where a slam struck him: until when, in which step of the game, and where. */
+  slamHold?: { t: number; st: number; x: number; z: number };
+  kn: KnockRecord | null;
+  kx: number;
+  kz: number;
+  /** Melee swing: clock (absent without one), duration, wind-up, and whether the body still leans. */
+  mu?: number;
+  md: number;
+  mw: number;
+  ml: boolean;
+  aim: number;
+  aimT: number;
+  /** Next sleep mark. */
+  zz: number;
+  /** Hurt flash. */
+  hf: number;
+  /** Digging: was at it last frame, until when he carries the sack, the sack, phase, rig and the body it fits. */
+  dg: boolean;
+  sackT: number;
+  sack: Group | null;
+  digF?: number;
+  dig: MinerRig | null;
+  digG: BufferGeometry | null;
+  /** The body's own material while a painted doll stands for it. */
+  spr?: Material;
+}
+
+/** A hero on his way through the warp portal. */
+export interface PortalWalker {
+  v: HeroFigure;
+  cls: HeroClass;
+  id: number;
+  /** 1 leaves, -1 arrives. */
+  dir: 1 | -1;
+  t: number;
+  x0: number;
+  z0: number;
+  crossed: boolean;
+}
+
+export interface PortalStep {
+  x: number;
+  z: number;
+  y: number;
+  face: number;
+  moving: boolean;
+  /** Distance along the portal's axis. */
+  lx: number;
+  done: boolean;
+}
+
+export interface PortalScene extends Object3D {
+  readonly px: number;
+  readonly clipMat: Material;
+  readonly clipLookMat: Material;
+  update(dt: number, time: number): void;
+  center(): Point;
+  walk(dir: 1 | -1, t: number, x0: number, z0: number): PortalStep;
+  pulse(): void;
+  setLow?(on: boolean): void;
+}
+
+export interface GuardFigure {
+  m: Mesh;
+  x: number;
+  z: number;
+  face: number;
+  walk: number;
+  swing: number;
+  d: boolean;
+  y: number;
+}
+
+export interface GuestFigure {
+  group: Group;
+  body: Mesh;
+  weapon: Group;
+  x: number;
+  z: number;
+  face: number;
+  label: Label;
+}
+
+export interface Bark {
+  el: Label;
+  until: number;
+}
+
+// Monsters
+
+/** A boss made of code that moves by itself. */
+export interface ProcBoss extends Object3D {
+  readonly busy: boolean;
+  readonly blow: { readonly at: number; readonly heavy: boolean } | null;
+  readonly skillFx: readonly [light: number, dark: number];
+  strike(heavy?: boolean): boolean;
+  play(name: string): void;
+  hurt(): void;
+}
+
+/** Plays the attack, roar and death clips of a rigged boss. */
+export interface ClipPlayer {
+  readonly m: { atk?: { heavy?: { hit: number; dur: number }; roar?: unknown; die?: { dur: number } } };
+  readonly busy: boolean;
+  readonly still: number;
+  clip: unknown;
+  tx: number;
+  tz: number;
+  play(clip: unknown, start?: number): void;
+  prime(cooldown: number, inReach: boolean, dt: number, heavy: boolean): void;
+  step(dt: number, realDt?: number): void;
+  apply(size: number): void;
+  point(bone: string, offset: readonly [number, number, number], out: Vector3): Vector3;
+  stop: number;
+}
+
+export interface MonsterFigure {
+  mesh: Object3D;
+  x: number;
+  z: number;
+  face: number;
+  /** The record's place at the last sync. */
+  sx: number;
+  sz: number;
+  hit: number;
+  label: Label | null;
+  hpBar: HTMLElement | null;
+  agl: boolean;
+  ring: Mesh | null;
+  agr: boolean;
+  fire: Mesh | null;
+  fy?: number;
+  born: number;
+  tu: number;
+  hv: boolean;
+  clip: ClipPlayer | null;
+  pb: ProcBoss | null;
+  col: number;
+  /** Tint: 0 plain, 1 aggressive, 2 slowed by frost. */
+  mt: 0 | 1 | 2;
+  st: number;
+  ph: number;
+  sc: number;
+  by: number;
+  wb?: string;
+  cw: { left: number; go: boolean } | null;
+  roared: boolean;
+  /** Seconds since it began to die. */
+  ph0?: number;
+}
+
+export interface BossSeen {
+  x: number;
+  z: number;
+  type: string;
+  lv: number;
+  zone: number;
+  lich: boolean;
+  t: number;
+}
+
+/** One combatant as a battle shows him: the group is moved, the body moves itself. */
+export interface Fighter3D {
+  g: Group;
+  body: Object3D;
+}
+export type FighterFactory = (id: string | undefined, kind?: string, extra?: number) => Fighter3D;
+
+/** The models of the great bosses, a module that loads after the city. */
+export interface BossModels {
+  hasBossModel(type: string): boolean;
+  monsterKey(type: string, model: string, color: number): string;
+  monsterGeometry(type: string, model: string, color: number): BufferGeometry;
+}
+
+export interface SiegeModel {
+  geo: BufferGeometry;
+  glow: BufferGeometry | null;
+  top: number;
+}
+
+// What other areas hang into the city
+
+interface Alive {
+  readonly live: boolean;
+}
+interface Adaptive {
+  setQuality(quality: QualityRecord, low: boolean): void;
+}
+
+export interface EffectsEngine {
+  /** Beams and arcs of this frame. */
+  readonly shots: number;
+  /** Anything of it was in view this frame. */
+  readonly seen: boolean;
+  update(dt: number, width: number, height: number, frustum?: Frustum): void;
+  burst(x: number, z: number, color: number, count: number, speed?: number, size?: number, y?: number): void;
+  sparkle(x: number, z: number, color: number, count: number, radius?: number, y?: number): void;
+  dust(x: number, z: number, radius: number, color?: number, count?: number): void;
+  ring(x: number, z: number, color: number, radius?: number, seconds?: number): void;
+  swing(x: number, z: number, angle: number, scale: number, color?: number, y?: number): void;
+  crack(x: number, z: number, size: number): void;
+  flash(x: number, y: number, z: number, color: number, size?: number): void;
+  shock(x: number, z: number, radius: number, color: number, dustColor: number): void;
+  text(x: number, y: number, z: number, text: string, style: string, life?: number, rise?: number): void;
+  projectile(
+    x0: number,
+    y0: number,
+    z0: number,
+    x1: number,
+    y1: number,
+    z1: number,
+    color: number,
+    size?: number,
+    speed?: number,
+    arc?: number,
+    onLand?: () => void,
+  ): void;
+  fireball: EffectsEngine['projectile'];
+  crescent(
+    x0: number,
+    y0: number,
+    z0: number,
+    x1: number,
+    y1: number,
+    z1: number,
+    color: number,
+    size: number,
+    speed?: number,
+    onLand?: () => void,
+  ): void;
+  warn(x: number, z: number, radius: number, seconds: number, color: number): void;
+  warnCone(
+    x: number,
+    z: number,
+    angle: number,
+    reach: number,
+    half: number,
+    seconds: number,
+    color: number,
+  ): void;
+  warnLine(x0: number, z0: number, x1: number, z1: number, width: number, seconds: number, color: number): void;
+  pour(
+    x: number,
+    y: number,
+    z: number,
+    gx: number,
+    gz: number,
+    delay?: number,
+    radius?: number,
+    onLand?: () => void,
+  ): void;
+}
+
+export interface LootOptions {
+  label?: string;
+  spill?: boolean;
+  ids?: readonly number[];
+  items?: number;
+  sky?: boolean;
+  delay?: number;
+}
+
+export interface LootDrops {
+  readonly count: number;
+  live(frustum: Frustum): boolean;
+  update(dt: number): void;
+  drop(
+    kind: string,
+    tier: number,
+    x: number,
+    z: number,
+    heroHeight: number,
+    hero: number,
+    options?: LootOptions,
+  ): void;
+  coins(x: number, z: number, heroHeight: number, count: number, hero: number): void;
+  bossChests(
+    x: number,
+    z: number,
+    heroHeight: number,
+    grade: number,
+    chests: number,
+    items: number,
+    coins: number,
+    heroes: readonly number[],
+    frontX: number,
+    frontZ: number,
+    frontDistance: number,
+  ): void;
+}
+
+/** A hero's skill as the rules tell of it. */
+export interface SkillCast {
+  id: number;
+  sk: string;
+  x: number;
+  z: number;
+  tx: number;
+  tz: number;
+  /** Seconds of wind-up; absent once the skill lands. */
+  w?: number;
+}
+
+export interface HeroEffects extends Alive, Adaptive {
+  update(dt: number, target: Vector3, silent: boolean): void;
+  cast(skill: SkillCast, caster: HeroFigure | undefined): void;
+}
+
+export interface ComboEffects extends Alive, Adaptive {
+  update(dt: number): void;
+  start(id: string, x: number, z: number, options?: Readonly<Record<string, number>>): void;
+}
+
+export interface BeamTurret extends Alive {
+  update(dt: number): void;
+  fire(x: number, z: number, radius: number): void;
+}
+
+export interface MechState {
+  readonly ride: number;
+  readonly seen: boolean;
+  readonly x: number;
+  readonly y0: number;
+  readonly z: number;
+  readonly sc: number;
+  readonly alt: number;
+  readonly rig: Object3D;
+  readonly hurt: number;
+}
+
+export interface PuffEmitter {
+  sparks(x: number, y: number, z: number, count: number, speed: number, color: number, size: number): void;
+  steam(x: number, y: number, z: number, count: number, vx: number, vy: number, vz: number, size: number): void;
+}
+
+/** Who sits on a mech: a hero or the visiting traveller. */
+export interface MechRider {
+  group: Group;
+  body: Mesh;
+  weapon: Group;
+  x: number;
+  z: number;
+  face: number;
+  kx?: number;
+  kz?: number;
+}
+
+export interface MechFleet extends Alive {
+  readonly puffs: PuffEmitter;
+  pickables(list: Object3D[]): void;
+  update(dt: number, time: number, height: number, fov: number): void;
+  dig(id: number, site: { x: number; z: number; y?: number; color?: number } | null, deep: boolean): void;
+  step(
+    id: number,
+    mech: { readonly k: string; readonly mk: number; readonly f: number; readonly w?: number } | null,
+    shown: boolean,
+    riding: boolean,
+    rider: MechRider,
+    dt: number,
+    height: number,
+    scale: number,
+    body: string,
+    flight?: number,
+  ): MechState | null;
+  shield(id: number, on: boolean, dt: number): void;
+  seat(state: MechState, rider: MechRider, x: number, y: number, z: number): void;
+  attack(id: number, x: number, z: number): boolean;
+  event(event: { id: number; k: string; x: number; z: number; tx?: number; tz?: number; to?: number }): void;
+  drop(id: number): void;
+}
+
+export interface TownsFolk {
+  trees: readonly Point[];
+  murals: () => readonly MuralSpot[];
+  readonly moving: number;
+  setEnabled(on: boolean): void;
+  update(city: City, dt: number, daylight: number, rain: number): void;
+}
+
+export interface EpicStat {
+  n: [number, number];
+  hp: [number, number];
+  mo: [number, number];
+  loot: number;
+}
+
+export interface EpicRecord {
+  names: readonly [string, string];
+  att: 0 | 1;
+  won: boolean;
+  live?: boolean;
+  waves?: readonly { readonly name: string }[];
+  gold?: number;
+  sum?: unknown;
+  kind?: string;
+}
+
+export interface DuelCard {
+  icon: string;
+  name: string;
+  lv: number;
+}
+
+/** A recorded fight as the city shows it. */
+export interface FightResult {
+  lair?: number;
+  place?: string;
+  ours: readonly unknown[];
+  theirs: readonly unknown[];
+  formation?: unknown;
+  epic?: EpicRecord;
+}
+
+export interface BattleShow {
+  readonly active: boolean;
+  readonly frozen: boolean;
+  readonly epic: EpicRecord | null;
+  readonly duelCards: readonly DuelCard[] | null;
+  /** Seconds since the end; -1 before it. */
+  readonly endAge: number;
+  readonly ax: number;
+  readonly az: number;
+  /** Where the battle wants the camera, and how eagerly. */
+  readonly cam: { x: number; z: number; k: number; r?: number } | null;
+  start(result: FightResult, x: number, z: number, audible: boolean, ring?: unknown): void;
+  stop(): void;
+  update(dt: number): void;
+  skip(): void;
+  keep(on: boolean): void;
+  epicStat(out: EpicStat): void;
+}
+
+/** A battle ground of its own, drawn in place of the city. */
+export interface LairScene extends Adaptive {
+  readonly show: BattleShow;
+  readonly scene: Scene;
+  readonly title: string;
+  readonly yaw: number;
+  visible: boolean;
+  setShadows(on: boolean): void;
+  setShadowVis(share: number): void;
+  start(result: FightResult): void;
+  stop(): void;
+  update(dt: number, width: number, height: number): void;
+}
+
+export interface SkyGate {
+  readonly gates: readonly Object3D[];
+  /** Where heroes from the sky isles arrive. */
+  readonly arrive: Point;
+  update(time: number, dt: number, tension: number, low: boolean, pixelRatio: number, camera: PerspectiveCamera): void;
+  hideMoon(): void;
+}
+
+export interface DungeonGates {
+  readonly built: boolean;
+  readonly group: Group;
+  readonly gates: readonly { readonly d: number; readonly x: number; readonly z: number }[];
+  readonly stone: Point;
+  build(scene: Scene, city: City): void;
+  update(city: City, time: number, dt: number): void;
+}
+
+export interface CubeGate {
+  readonly built: boolean;
+  readonly group: Group;
+  readonly x: number;
+  readonly z: number;
+  build(scene: Scene, city: City): void;
+  update(city: City, time: number, dt: number): void;
+}
+
+export interface ValeGate {
+  build(scene: Scene): void;
+  retarget(zone: Zone): void;
+  setOpen(on: boolean): void;
+  setLow(on: boolean): void;
+  bolt(x: number, z: number, big: boolean): void;
+  live(frustum: Frustum): boolean;
+  /** How strongly the place colours the light, 0 to 1. */
+  update(dt: number, x: number, z: number, frustum: Frustum): number;
+  tint(amount: number, sky: Color, fog: Fog, sun: DirectionalLight, hemi: HemisphereLight): void;
+}
+
+export interface IsleGround {
+  (context: CanvasRenderingContext2D, toPixel: (metres: number) => number, perMetre: number): void;
+}
+
+/** The land of the New Realm around its city. */
+export interface RealmIsle {
+  readonly palette: Readonly<Partial<Record<'sky' | 'grass' | 'city' | 'outer', number>>>;
+  readonly blot: readonly string[];
+  readonly rim: unknown;
+  build(scene: Scene, material: Material, grass: number, register: (mesh: InstancedMesh) => void): void;
+  update(dt: number, camera: Camera, daylight: number, sky: Color): void;
+  live(camera: Camera, frustum: Frustum): boolean;
+  setLow(on: boolean): void;
+  edge(x: number, z: number): number;
+  paintGround: IsleGround;
+  cutGround: IsleGround;
+  clear(x: number, z: number, radius: number): boolean;
+  blocks(x: number, z: number): boolean;
+  beltFade(belt: number): number;
+}
+
+/** Motes in the air around the camera. */
+export interface DustMotes {
+  update(dt: number, daylight: number): void;
+  live(frustum: Frustum): boolean;
+  setLow(on: boolean): void;
+}
+
+/** The effects of a world boss's casts. */
+export interface BossEffects extends Adaptive {
+  update(dt: number): void;
+  clear(): void;
+  dispose(): void;
+}
+
+export interface DepthsCave {
+  readonly group: Group;
+  setMouths(mouths: readonly Point[]): void;
+  update(veins: unknown, time: number, rich: boolean): void;
+}
+
+export interface RainDrops {
+  setDensity(count: number): void;
+  update(strength: number, dt: number, camera: Camera, target: Vector3, fogFar: number): void;
+}
+
+export interface HeroSprites {
+  readonly group: Object3D;
+  begin(pitch: number, light: Color): void;
+  ready(cls: string): boolean;
+  end(): void;
+}

@@ -1,0 +1,148 @@
+import {
+  AdditiveBlending,
+  type BatchedMesh,
+  type BufferGeometry,
+  type Color,
+  type InstancedMesh,
+  Material,
+  MeshBasicMaterial,
+  type Object3D,
+  type SkinnedMesh,
+  type WebGLProgramParametersWithUniforms,
+  type WebGLRenderer,
+} from 'three';
+
+/**
+ * One material is drawn by plain, instanced, batched and morphing meshes, and each kind needs a program of its own.
+ * Every kind gets a clone that follows the material, so that the programs stay compiled.
+ */
+
+/** Meshes that a batch or the culler draws in their place: the camera doesn't see them, clicks do. */
+export const HIDDEN_LAYER = 30;
+
+/** A change to the shader that a geometry brings along in `userData.patch`. */
+export interface ShaderPatch {
+  readonly key: string;
+  readonly fn: (shader: WebGLProgramParametersWithUniforms) => void;
+}
+
+interface VariantEntry {
+  readonly m: Material;
+  ver: number;
+  readonly patch: ShaderPatch | undefined;
+}
+
+interface VariantTable {
+  /** The kind that is drawn with the material itself; -1 until the first draw. */
+  first: number;
+  readonly kinds: Map<number, VariantEntry>;
+}
+
+const PATCH_UNIT = 2 ** 21;
+
+const patches: ShaderPatch[] = [];
+const patchPlaces = new Map<string, number>();
+const tables = new WeakMap<Material, VariantTable>();
+
+export function registerVariants<T extends Material>(material: T): T {
+  if (!tables.has(material)) tables.set(material, { first: -1, kinds: new Map() });
+  return material;
+}
+
+function patchIndex(patch: ShaderPatch): number {
+  const known = patchPlaces.get(patch.key);
+  if (known) return known;
+  patches.push(patch);
+  patchPlaces.set(patch.key, patches.length);
+  return patches.length;
+}
+
+type AnyObject = Object3D &
+  Partial<Pick<InstancedMesh, 'isInstancedMesh' | 'instanceColor' | 'morphTexture'>> &
+  Partial<Pick<SkinnedMesh, 'isSkinnedMesh'>> &
+  Partial<Pick<BatchedMesh, 'isBatchedMesh'>> & { readonly _colorsTexture?: unknown };
+
+export function variantKey(object: AnyObject, geometry: BufferGeometry, material: Material): number {
+  const { attributes, morphAttributes: morphs, userData } = geometry;
+  let key = 0;
+  if (object.isInstancedMesh) key |= 1 | (object.instanceColor ? 2 : 0) | (object.morphTexture ? 4 : 0);
+  if (object.isSkinnedMesh) key |= 8;
+  if (object.isBatchedMesh) key |= object._colorsTexture ? 768 : 256;
+  if (material.vertexColors && attributes.color?.itemSize === 4) key |= 16;
+  if (attributes.tangent) key |= 32;
+  if (morphs.normal) key |= 64;
+  if (morphs.color) key |= 128;
+  const morph = morphs.position ?? morphs.normal ?? morphs.color;
+  if (morph) key |= (morph.length + 1) * 1024;
+  const patch = userData.patch as ShaderPatch | undefined;
+  return patch ? key + patchIndex(patch) * PATCH_UNIT : key;
+}
+
+function syncVariant(clone: Material, material: Material, patch: ShaderPatch | undefined): void {
+  clone.copy(material);
+  clone.onBeforeCompile = material.onBeforeCompile;
+  clone.customProgramCacheKey = material.customProgramCacheKey;
+  if (patch) {
+    clone.onBeforeCompile = (shader, renderer) => {
+      material.onBeforeCompile(shader, renderer);
+      patch.fn(shader);
+    };
+    clone.customProgramCacheKey = () => `${material.customProgramCacheKey()}|${patch.key}`;
+  }
+  clone.defines = material.defines;
+  clone.needsUpdate = true;
+}
+
+type Tinted = Material & { readonly color?: Color; readonly emissive?: Color };
+
+function variantMaterial(table: VariantTable, material: Tinted, key: number): Material {
+  const place = Math.floor(key / PATCH_UNIT);
+  if (table.first === -1 && place === 0) table.first = key;
+  if (key === table.first) return material;
+  let entry = table.kinds.get(key);
+  if (!entry) {
+    entry = { m: material.clone(), ver: -1, patch: patches[place - 1] };
+    table.kinds.set(key, entry);
+  }
+  const clone: Tinted = entry.m;
+  if (entry.ver !== material.version) {
+    syncVariant(clone, material, entry.patch);
+    entry.ver = material.version;
+  }
+  // Fades and flashes change these without a new version.
+  if (material.color) clone.color?.copy(material.color);
+  if (material.emissive) clone.emissive?.copy(material.emissive);
+  clone.opacity = material.opacity;
+  return clone;
+}
+
+/** Has the renderer choose the fitting clone on every draw of the scene; shadow passes come without a scene. */
+export function installDrawHook(renderer: WebGLRenderer): void {
+  const draw = renderer.renderBufferDirect.bind(renderer);
+  renderer.renderBufferDirect = (camera, scene, geometry, material, object, group) => {
+    const table = scene ? tables.get(material) : undefined;
+    const drawn = table ? variantMaterial(table, material, variantKey(object, geometry, material)) : material;
+    draw(camera, scene, geometry, drawn, object, group);
+  };
+}
+
+/** Light and plain colour look the same from both sides: one pass is enough where no order can be wrong. */
+function onePassWillDo(material: Material): boolean {
+  if (!material.transparent || material.depthWrite) return false;
+  if (material.blending === AdditiveBlending) return true;
+  return material instanceof MeshBasicMaterial && !material.map && !material.alphaMap && !material.vertexColors;
+}
+
+const pinned = new WeakSet<Material>();
+
+// Before the first material is made: an instance keeps what its constructor found here.
+Object.defineProperty(Material.prototype, 'forceSinglePass', {
+  configurable: true,
+  get(this: Material): boolean {
+    return pinned.has(this) || onePassWillDo(this);
+  },
+  set(this: Material, on: boolean) {
+    if (on) pinned.add(this);
+    else pinned.delete(this);
+  },
+});

@@ -1,0 +1,143 @@
+import type { Browser, Page } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, inject, test } from 'vitest';
+import { openBrowser, openPage } from './page';
+import type {} from './uistage';
+
+let browser: Browser;
+let page: Page;
+beforeAll(async () => {
+  browser = await openBrowser();
+});
+afterAll(() => browser?.close());
+
+beforeEach(async () => {
+  ({ page } = await openPage(browser, `${inject('url')}/gallery.html`, { width: 844, height: 390 }));
+  await page.waitForSelector('body[data-shown]');
+  // As a text, so that nobody but the page resolves it.
+  await page.evaluate("import('/tests/browser/uistage.ts')");
+});
+afterEach(() => page.context().close());
+
+test('a rebuilt panel keeps what the player typed until the markup itself changes the field', async () => {
+  const values = await page.evaluate(() => {
+    const box = document.querySelector('#box') as Element;
+    const field = (): HTMLInputElement => box.querySelector('input') as HTMLInputElement;
+    const seen: string[] = [];
+    window.parts.morphHtml(box, '<p>a</p><input value="one">');
+    field().value = 'typed';
+    window.parts.morphHtml(box, '<p>b</p><p>new</p><input value="one">');
+    seen.push(field().value);
+    field().focus();
+    window.parts.morphHtml(box, '<input value="two">');
+    seen.push(field().value, String(document.activeElement === field()));
+    field().blur();
+    window.parts.morphHtml(box, '<input value="three">');
+    seen.push(field().value);
+    return seen;
+  });
+  expect(values).toEqual(['typed', 'typed', 'true', 'three']);
+});
+
+test('a refusal that names a zone leads there, and only four toasts stay', async () => {
+  const zone = await page.evaluate(() => {
+    const name = window.parts.cityZones(window.ui.s)[2]?.name;
+    for (let i = 0; i < 5; i++) window.ui.toast(`news ${i}`);
+    window.ui.toast(`<b>${name}</b> is closed`, 'err');
+    return name;
+  });
+  expect(await page.locator('.toast').allTextContents()).toEqual([
+    'news 2',
+    'news 3',
+    'news 4',
+    expect.stringContaining(`<b>${zone}</b>`),
+  ]);
+  await page.locator('.toast.act').click();
+  expect(await page.evaluate(() => window.ui.view.selected)).toEqual({ kind: 'zone', id: 2 });
+});
+
+test('a tap on the city does not press what opens under the finger', async () => {
+  const pressed = await page.evaluate(() => {
+    const { ui } = window;
+    ui.root.insertAdjacentHTML(
+      'beforeend',
+      '<button id="trap" data-act="tab" data-v="heroes" style="position:fixed;inset:0;z-index:999"></button>',
+    );
+    // A touch: pressed on the canvas, clicked on what lies there when the finger leaves.
+    document.querySelector('#game')?.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+    const click = new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1 });
+    document.querySelector('#trap')?.dispatchEvent(click);
+    return ui.leftOpen;
+  });
+  expect(pressed).toBe(false);
+  await page.mouse.click(420, 200);
+  expect(await page.evaluate(() => window.ui.leftOpen)).toBe(true);
+});
+
+test('Escape closes one thing after the other, and never the end of a session', async () => {
+  const steps = await page.evaluate(() => {
+    const { ui } = window;
+    const state = (): string =>
+      [ui.modalOpen && 'dialog', ui.leftOpen && 'window', ui.moveFrom >= 0 && 'move'].filter(Boolean).join(' ');
+    ui.act('tab', 'manage');
+    ui.moveFrom = 3;
+    ui.act('retireAsk', String(ui.s.heroes[0]?.id));
+    const seen = [state()];
+    while (ui.escape()) seen.push(state());
+    ui.act('retireAsk', String(ui.s.heroes[0]?.id));
+    ui.halted = true;
+    return [...seen, ui.escape(), state()];
+  });
+  expect(steps).toEqual(['dialog window move', 'window move', 'window', '', true, 'dialog']);
+});
+
+test('a refused move keeps the building selected, a granted one takes it along', async () => {
+  const seen = await page.evaluate(() => {
+    const { ui } = window;
+    ui.s.treasury = 1e6;
+    ui.cmd('build', 1, 'inn');
+    const move = (from: number, to: number) => {
+      ui.act('moveStart', String(from));
+      ui.select({ kind: 'plot', id: to });
+      return ui.view.selected?.id;
+    };
+    const busy = move(1, 2);
+    const plot = ui.s.plots[1];
+    if (plot) {
+      delete plot.build;
+      plot.level = 1;
+    }
+    return [busy, move(1, 2), ui.s.plots[2]?.type, move(2, 2)];
+  });
+  expect(seen).toEqual([1, 2, 'inn', 2]);
+});
+
+test('waiting dialogs open one a frame, make room for a siege, and survive one that fails', async () => {
+  const seen = await page.evaluate(() => {
+    const { ui, parts } = window;
+    const log: string[] = [];
+    ui.later(() => {
+      throw new Error('broken');
+    });
+    const show = (): void => {
+      log.push('open');
+      parts.openModal(ui, '<p>away</p>');
+      ui.pxSet('offline', show);
+      ui.autoModal = { k: 'offline', re: show };
+    };
+    ui.autoQ.push({ k: 'offline', re: show });
+    try {
+      ui.update(0.05);
+    } catch {
+      log.push('failed');
+    }
+    ui.update(0.05);
+    const siege = { id: 'm1', key: 'm1', march: 1, foe: 'x', part: '', n: 1, arrive: 0, left: 9000, p: 0 };
+    ui.siege = siege;
+    ui.update(0.05);
+    log.push(ui.modalOpen ? 'shown' : 'hidden');
+    ui.siege = null;
+    ui.update(0.05);
+    return log;
+  });
+  expect(seen).toEqual(['failed', 'open', 'hidden', 'open']);
+});

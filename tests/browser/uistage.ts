@@ -1,0 +1,26 @@
+import { GameUi } from '../../src/app/gameui';
+import { newCity } from '../../src/core/city';
+import { cityZones } from '../../src/core/zones';
+import { morphHtml } from '../../src/net/morph';
+import { openModal } from '../../src/panels/dialogs/frame';
+import { dispatchCommand } from '../../src/rules/commands';
+
+/** Runs in the page: the interface over a new city, with the 3D view left out. */
+
+const parts = { cityZones, morphHtml, openModal };
+
+declare global {
+  interface Window {
+    ui: GameUi;
+    parts: typeof parts;
+  }
+}
+
+document.body.innerHTML =
+  '<canvas id="game" style="position:fixed;inset:0;width:100%;height:100%"></canvas><div id="ui"></div><div id="box"></div>';
+const city = newCity(7);
+const view = { selected: null, follow: null, inputLocked: false, focus() {}, invalidate() {} };
+const ui = new GameUi(document.querySelector('#ui') as HTMLElement, city, view);
+ui.exec = (w, name, args) => dispatchCommand(city, w, name, args);
+ui.update(0.05);
+Object.assign(window, { ui, parts });

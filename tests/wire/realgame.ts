@@ -1,0 +1,55 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { WebSocket } from 'ws';
+import { type Database, openDatabase } from '../../server/database';
+import type { Play } from '../../server/game/play';
+import { startGame } from '../../server/game/start';
+import { answerGame, doors } from '../../server/http';
+
+/** The page has one; this Node has none. */
+export function useSockets(): void {
+  globalThis.WebSocket = WebSocket as unknown as typeof globalThis.WebSocket;
+}
+
+/** The game's server without the page, on a free port and with an empty store. */
+export class RealGame {
+  play!: Play;
+  db!: Database;
+  url = '';
+  #folder = mkdtempSync(join(tmpdir(), 'vandrith-'));
+  #http = createServer(async (req, res) => {
+    if (!(await answerGame(req, res))) res.writeHead(404).end();
+  });
+
+  async open(): Promise<void> {
+    this.db = openDatabase(this.#folder);
+    this.play = await startGame(this.db);
+    this.#http.on('upgrade', (req, socket, head) => doors.onSocket(req, socket, head));
+    await new Promise<void>((done) => this.#http.listen(0, '127.0.0.1', done));
+    this.url = `http://127.0.0.1:${(this.#http.address() as AddressInfo).port}`;
+  }
+
+  /** A call as the page sends it. */
+  async ask(name: string, args: object, token = ''): Promise<Record<string, unknown>> {
+    const headers = { authorization: `Bearer ${token}` };
+    const response = await fetch(`${this.url}/api/op/${name}`, { method: 'POST', headers, body: JSON.stringify(args) });
+    return (await response.json()) as Record<string, unknown>;
+  }
+
+  /** Forgets all that is not in the store. */
+  async restart(): Promise<void> {
+    await this.play.close();
+    this.play = await startGame(this.db);
+  }
+
+  async close(): Promise<void> {
+    await this.play.close();
+    this.db.close();
+    this.#http.closeAllConnections();
+    this.#http.close();
+    rmSync(this.#folder, { recursive: true, force: true });
+  }
+}
