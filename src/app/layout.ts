@@ -31,7 +31,8 @@ const regions = (): string => `
 <div id="toasts"></div>
 <div id="ufkhall" class="panel"></div>
 <div id="left"><div class="win panel">
-  <div class="tabs">${tabButtons()}<button class="wi cxi" data-act="cxDesc" title="${t('ui.sel.descShow')}">i</button><button class="wx" data-act="leftClose" title="${t('ui.common.close')}">✕</button></div>
+  <div class="tabs">${tabButtons()}</div>
+  <button class="wi cxi wx" data-act="cxDesc" title="${t('ui.sel.descShow')}">i</button><button class="wx" data-act="leftClose" title="${t('ui.common.close')}">✕</button>
   <div class="sub"></div><div class="body"><div class="bin"></div></div>
 </div></div>
 <div id="modal"><div class="box panel"></div></div>

@@ -13,6 +13,7 @@ import { t } from './i18n';
 import { heroNote } from './log';
 import { firstName, heroName } from './names';
 import { rand, randPick } from './rand';
+import { heroRecord } from './records';
 import { relicLevel } from './relics';
 import { ARMOR_TIER_MUL, guildFocusChance, MECH_MARK_MUL, TRAINING_BONUS, WEAPON_TIER_MUL } from './tuning';
 import type { City } from './types/city';
@@ -51,7 +52,7 @@ const newcomerTier = (level: number, first: number): number =>
 export function newHero(city: City, level: number, cls = drawClass(city), trait = drawTrait(city)): Hero {
   const used = new Set<string>();
   for (const other of city.heroes) if (other.state !== 'gone') used.add(firstName(other.name));
-  const hero: Hero = {
+  const hero = heroRecord({
     id: city.nextId++,
     name: heroName(() => rand(city), used),
     cls,
@@ -90,7 +91,7 @@ export function newHero(city: City, level: number, cls = drawClass(city), trait 
     arenaWins: 0,
     joined: city.time,
     story: [],
-  };
+  });
   hero.hp = heroMaxHp(city, hero);
   heroNote(city, hero, city.time < 1 ? t('game.state.founderNote') : t('game.state.arrivedNote', { level }));
   return hero;

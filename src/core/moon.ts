@@ -136,7 +136,7 @@ export function closeBloodMoon(city: City): void {
       if (monster.zone !== i || !monster.moon) continue;
       if (isMoonKind(monster.type)) monster.hp = 0;
       else scaleHealth(monster, 1 / MOON_HP);
-      delete monster.moon;
+      monster.moon = undefined;
     }
     pushLog(city, t('evz.log.closed', { zone: cityZones(city)[i]?.name ?? '' }), 'info');
   }

@@ -1,10 +1,4 @@
-import {
-  BUILDING_IDS,
-  BUILDINGS,
-  buildingCost,
-  buildingName,
-  REALM_ONLY_BUILDINGS,
-} from '../core/buildings';
+import { BUILDING_IDS, BUILDINGS, buildingCost, buildingName, REALM_ONLY_BUILDINGS } from '../core/buildings';
 import { buildingLevel, hallLevel, isRealm } from '../core/city';
 import { fmtNum, fmtPct, t } from '../core/i18n';
 import { isBuildPlot } from '../core/layout';
@@ -32,10 +26,7 @@ export interface GoalStatus {
   gold?: true;
 }
 
-type GoalKind =
-  | { k: 'zone' | 'boss'; z: number }
-  | { k: 'arena' | 'wboss' }
-  | { k: 'hall'; lv: number };
+type GoalKind = { k: 'zone' | 'boss'; z: number } | { k: 'arena' | 'wboss' } | { k: 'hall'; lv: number };
 
 const TOP_HALL = BUILDINGS['townhall']?.maxLevel ?? 0;
 const SCOUTS = 3;
@@ -47,16 +38,25 @@ function* attempts(city: City): Generator<[GoalKind, City]> {
   const { zones, arena, worldBoss, plots } = city;
   for (let z = 1; z < zones.length; z++) {
     if (zones[z]?.unlocked) continue;
-    yield [{ k: 'zone', z }, { ...city, zones: zones.map((one, i) => (i === z ? { ...one, unlocked: true } : one)) }];
+    yield [
+      { k: 'zone', z },
+      { ...city, zones: zones.map((one, i) => (i === z ? { ...one, unlocked: true } : one)) },
+    ];
   }
   for (let z = 0; z < zones.length; z++) {
     const more = zones.map((one, i) => (i === z ? { ...one, bossKills: one.bossKills + 1 } : one));
-    yield [{ k: 'boss', z }, { ...city, zones: more }];
+    yield [
+      { k: 'boss', z },
+      { ...city, zones: more },
+    ];
   }
   yield [{ k: 'arena' }, { ...city, arena: { ...arena, wins: arena.wins + 1 } }];
   yield [{ k: 'wboss' }, { ...city, worldBoss: { ...worldBoss, kills: worldBoss.kills + 1 } }];
   for (let lv = hallLevel(city) + 1; lv <= TOP_HALL; lv++) {
-    yield [{ k: 'hall', lv }, { ...city, plots: plots.map((one, i) => (i === 0 ? { ...one, level: lv } : one)) }];
+    yield [
+      { k: 'hall', lv },
+      { ...city, plots: plots.map((one, i) => (i === 0 ? { ...one, level: lv } : one)) },
+    ];
   }
 }
 

@@ -165,7 +165,9 @@ export function tourCardsHtml(tours: { keep?: boolean; city?: boolean }): string
 /** Celebrates a castle level, with all that it opens. */
 export function hallCardHtml(city: City, level: number): string {
   const top = `<div class="ufk-hc-top"><b>🏰 ${t('rira.hall.title', { lv: level })}</b><button class="close ufk-hc-x" data-act="hallCardX" title="${t('ui.common.close')}">✕</button></div>`;
-  const opens = hallOpens(city, level).map((kind) => `<span>${BUILDINGS[kind]?.icon ?? ''} ${buildingName(kind)}</span>`);
+  const opens = hallOpens(city, level).map(
+    (kind) => `<span>${BUILDINGS[kind]?.icon ?? ''} ${buildingName(kind)}</span>`,
+  );
   const open = opens.length > 0 ? `<div class="ufk-hc-open">${t('rira.hall.opens')} ${opens.join('')}</div>` : '';
   return `${top}${open}<button class="ufk-hc-road" data-act="hallCardGo" title="${t('rira.title')}">${hallRoadHtml(city)}<span class="muted">${roadLeftText(city)} ›</span></button>`;
 }

@@ -77,7 +77,7 @@ function sellFinds(city: City, hero: Hero): number {
     value += n * goodBasePrice(city, id) * GOODS_SHARE;
     delete goods[id];
   }
-  if (Object.keys(goods).length === 0) delete hero.goods;
+  if (Object.keys(goods).length === 0) hero.goods = undefined;
   return value;
 }
 

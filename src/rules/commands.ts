@@ -17,6 +17,7 @@ import type { OfflineReport } from '../core/types/report';
 import { buildWallAddon, repairSection, repairWall, toggleGates, upgradeWall } from '../core/wall';
 import { fundCasino, setCasino } from '../sim/casino';
 import { setMineBonus } from '../sim/depths';
+import { monstersChanged } from '../sim/fieldlists';
 import { hireGuard } from '../sim/guests';
 import { innAccept, innRecall, innRefuse } from '../sim/inn';
 import { raiseLairBounty } from '../sim/lairs';
@@ -651,5 +652,6 @@ export function dispatchCommand(
   const s = target === 1 ? root.realm : root;
   if (!handler || !s || !Array.isArray(args)) return badCommand();
   useRoadsOf(s);
+  monstersChanged();
   return handler({ root, s, offRep }, ...args) ?? null;
 }

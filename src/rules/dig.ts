@@ -129,7 +129,7 @@ export function diggersBack(city: City, ids: readonly number[]): number {
   const names: string[] = [];
   for (const hero of city.heroes) {
     if (!hero.dig || !ids.includes(hero.id)) continue;
-    delete hero.dig;
+    hero.dig = undefined;
     if (hero.state === 'gone' || hero.state === 'dead') continue;
     if (hero.state === 'away') {
       hero.x = DIG_GATE[0] + randRange(city, -1.5, 1.5);

@@ -295,7 +295,7 @@ const waitsForTeam = ({ goal, state }: Hero): boolean =>
 
 /** Whoever was called away or fell is free for other errands. */
 function releaseHero(hero: Hero): void {
-  if (hero.mis === -1) delete hero.mis;
+  if (hero.mis === -1) hero.mis = undefined;
 }
 
 /** Keeps the volunteers who still wait or walk to the stone, and tells whether all of them are there. */

@@ -208,7 +208,7 @@ export function stewardBuys(city: City, hero: Hero): void {
     }
     if (!goods[id]) delete goods[id];
   }
-  if (Object.keys(goods).length === 0) delete hero.goods;
+  if (Object.keys(goods).length === 0) hero.goods = undefined;
   if (items.length === 0) return;
   hero.gold += gold;
   hero.earned += gold;

@@ -1,5 +1,6 @@
 import { isRealm, newCity } from '../core/city';
 import { CLASS_BY_ID } from '../core/classes';
+import { heroRecord, monsterRecord } from '../core/records';
 import type { City, Plot } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import type { Monster } from '../core/types/monster';
@@ -20,6 +21,7 @@ function sameKind(value: unknown, sound: unknown): boolean {
 export function mendRecord(record: object, sound: object): void {
   if (!isRecord(record)) return;
   for (const [key, good] of Object.entries(sound)) {
+    if (good === undefined) continue;
     const held = record[key];
     if (!sameKind(held, good)) record[key] = structuredClone(good);
     else if (isRecord(held) && isRecord(good)) mendRecord(held, good);
@@ -46,7 +48,7 @@ function mendHeroes(list: readonly Hero[], sound: Partial<Hero>): Hero[] {
     mendRecord(hero, sound);
     if (!Object.hasOwn(CLASS_BY_ID, hero.cls)) hero.cls = 'warrior';
   }
-  return heroes;
+  return heroes.map(heroRecord);
 }
 
 const MONSTER_NUMBERS = ['id', 'zone', 'level', 'hp', 'maxHp', 'x', 'z'] as const;
@@ -59,7 +61,7 @@ function mendMonsters(list: readonly Monster[]): Monster[] {
     const { x, z } = monster;
     mendRecord(monster, { ...MONSTER_REST, hx: x, hz: z, tx: x, tz: z });
   }
-  return monsters;
+  return monsters.map(monsterRecord);
 }
 
 /** Everybody has an id of his own, and the counter stands above them all. */

@@ -9,6 +9,7 @@ import { pushLog } from '../core/log';
 import { placeName, relocateSkySite } from '../core/map/isles';
 import { normSiteLand } from '../core/map/land';
 import { normMoonRecord } from '../core/moon';
+import { heroRecord, monsterRecord } from '../core/records';
 import type { City } from '../core/types/city';
 import type { Court } from '../core/types/court';
 import type { StoryLine } from '../core/types/hero';
@@ -156,6 +157,8 @@ export function normalizeRoot(root: City): void {
   if (realm) shareRecords(root, realm);
   linkRealm(root);
   for (const city of realm ? [root, realm] : [root]) {
+    city.heroes = city.heroes.map(heroRecord);
+    city.monsters = city.monsters.map(monsterRecord);
     normDungeonState(city);
     normCubeState(city);
     normCourtGrid(city);

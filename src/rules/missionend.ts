@@ -149,7 +149,7 @@ function returningTeam(city: City, mission: Mission): Hero[] {
     const hero = heroOf(city, id);
     if (!hero) continue;
     if (isStillIn(hero, mission)) team.push(hero);
-    if (hero.mis === mission.id) delete hero.mis;
+    if (hero.mis === mission.id) hero.mis = undefined;
   }
   return team;
 }

@@ -460,6 +460,6 @@ export function refundPrize(city: City, mission: Mission): void {
 export function releaseTeam(city: City, mission: Mission): void {
   for (const id of mission.heroes) {
     const hero = heroOf(city, id);
-    if (hero?.mis === mission.id) delete hero.mis;
+    if (hero?.mis === mission.id) hero.mis = undefined;
   }
 }

@@ -30,7 +30,7 @@ function keepVolunteers(city: City, mission: Mission): void {
     const hero = heroOf(city, id);
     if (!hero) continue;
     if (isStillIn(hero, mission) && hero.goal.k !== 'leave') heroes[kept++] = id;
-    else if (hero.mis === mission.id) delete hero.mis;
+    else if (hero.mis === mission.id) hero.mis = undefined;
   }
   heroes.length = kept;
 }
@@ -71,7 +71,7 @@ function fetchStrays(city: City): void {
   for (const hero of city.heroes) {
     if (hero.state !== 'away' || hero.raid !== undefined || hero.dig) continue;
     if (hero.goal.k === 'tz' || hero.goal.k === 'kup' || isListed(city, hero.mis)) continue;
-    delete hero.mis;
+    hero.mis = undefined;
     hero.goal = { k: 'idle' };
     walkTo(hero, ...squareSpot(city));
   }

@@ -9,7 +9,7 @@ import { bossDisplayName } from '../core/zones';
 import { isAttacker } from '../sim/defence';
 import { towerHit } from '../sim/defencetowers';
 import { pushEvent } from '../sim/events';
-import { lookUpIn } from '../sim/stepcache';
+import { lookUpIn } from '../sim/fieldlists';
 import { fmtDuration } from './build';
 
 /** A beam from orbit strikes those who attack the city, or else the boss that its heroes fight. */

@@ -207,7 +207,7 @@ export function applyPvpResult(city: City, result: PvpResult): number | string {
 /** Heals all wounds that would have ended by that time; below 0 all of them. */
 export function healWounds(city: City, time: number): void {
   for (const hero of city.heroes) {
-    if (hero.hurt !== undefined && (time < 0 || hero.hurt <= time)) delete hero.hurt;
+    if (hero.hurt !== undefined && (time < 0 || hero.hurt <= time)) hero.hurt = undefined;
   }
 }
 

@@ -175,7 +175,7 @@ export function abyssReturn(root: City, id: number, until: number): AbyssResult 
   const ok = trip !== undefined && home.length > 0 && rand(root) < abyssChance(root, home, trip.k, trip.need);
   const d = trip && home.length ? Math.round(abyssDamage(root, home, trip.k, ok ? 1 : 0)) : 0;
   for (const hero of crew) {
-    delete hero.raid;
+    hero.raid = undefined;
     if (!isLiving(hero)) continue;
     if (hero.state === 'away') appearAtGate(root, hero);
     if (trip) {

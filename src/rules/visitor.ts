@@ -7,9 +7,9 @@ import type { Monster } from '../core/types/monster';
 import { sectorPoint } from '../core/zonegeo';
 import { cityZones } from '../core/zones';
 import { pushEvent } from '../sim/events';
+import { monsterById } from '../sim/fieldlists';
 import { faceTo } from '../sim/monsterwalk';
 import { reachablePoint } from '../sim/obstacles';
-import { monsterById } from '../sim/stepcache';
 
 /** A traveller from the New Realm who hunts in one of the city's zones for a while, for the sport of it. */
 

@@ -141,8 +141,8 @@ export function fallAbroad(city: City, trip: number, fallen: readonly number[], 
   const dead = city.heroes.filter((hero) => hero.raid === trip && fallen.includes(hero.id) && isLiving(hero));
   for (const hero of dead) {
     if (hero.state === 'away') [hero.x, hero.z] = gatePoint;
-    delete hero.raid;
-    delete hero.help;
+    hero.raid = undefined;
+    hero.help = undefined;
     hero.goal = { k: 'idle' };
     hero.zone = -1;
     heroDied(city, hero, null, where);
@@ -207,8 +207,8 @@ export function partyReturns(
   const home = party.filter(isLiving);
   const share = home.length ? Math.floor((loot.gold * HERO_LOOT_CUT) / home.length) : 0;
   for (const hero of party) {
-    delete hero.raid;
-    delete hero.help;
+    hero.raid = undefined;
+    hero.help = undefined;
   }
   for (const hero of home) {
     hero.gold += share;
@@ -310,7 +310,7 @@ export function raiseShield(root: City, kind: string): string | null {
 
 /** Heroes who fell abroad can be raised again once their time is over. */
 export function unlockFallen(city: City, now: number): void {
-  for (const hero of city.heroes) if (hero.lock !== undefined && hero.lock <= now) delete hero.lock;
+  for (const hero of city.heroes) if (hero.lock !== undefined && hero.lock <= now) hero.lock = undefined;
 }
 
 /** Pays for a new alliance or into an old one; gives what was paid. */

@@ -91,7 +91,7 @@ function enterCubeGate(city: City, hero: Hero): void {
     hero.goal = { k: 'kup', go: true };
     return;
   }
-  if (hero.mis === -2) delete hero.mis;
+  if (hero.mis === -2) hero.mis = undefined;
   dropGoal(hero);
 }
 

@@ -13,9 +13,9 @@ import {
 import type { City, Party } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import { pushEvent } from './events';
-import { huntersIn } from './fieldlists';
+import { huntersIn, monsterById } from './fieldlists';
 import { fullHealth } from './odds';
-import { heroById, monsterById, stepCache } from './stepcache';
+import { heroById, stepCache } from './stepcache';
 
 /** What bards, shamans, priests and medics do for those who fight beside them. */
 

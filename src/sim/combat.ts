@@ -13,7 +13,7 @@ import { hasMech } from '../rules/mech';
 import { type Aura, auraOf, fieldParty, partyAura } from './auras';
 import { bodyWithin, credit, damageMonster, effectMul, showHit } from './damage';
 import { effectsShown, pushEvent } from './events';
-import { HORDE_FIELD, huntersIn, monstersIn } from './fieldlists';
+import { HORDE_FIELD, huntersIn, monsterById, monstersIn } from './fieldlists';
 import { killMonster } from './loot';
 import { mechAttack } from './mechfight';
 import { eliteMayFight } from './monstertick';
@@ -32,7 +32,7 @@ import {
   levelSlack,
   scaredOf,
 } from './odds';
-import { heroById, monsterById, stepCache } from './stepcache';
+import { heroById, stepCache } from './stepcache';
 
 /** Whom a hero fights, and what one blow of his does. */
 

@@ -9,10 +9,10 @@ import type { Monster } from '../core/types/monster';
 import { creditHelp } from './auras';
 import { bodyWithin, facePoint } from './damage';
 import { pushEvent } from './events';
-import { huntersIn, monstersIn } from './fieldlists';
+import { huntersIn, monsterById, monstersIn } from './fieldlists';
 import { giveGuard, giveRage, skillHit } from './heroskills';
 import { fullHealth } from './odds';
-import { heroById, monsterById } from './stepcache';
+import { heroById } from './stepcache';
 
 /** What two heroes of matching classes do together when they stand close and the fight asks for it. */
 
@@ -146,7 +146,7 @@ export function tryCombo(city: City, hero: Hero): boolean {
 export function comboHold(city: City, hero: Hero): boolean {
   if (hero.cbA === undefined) return false;
   if (city.time < hero.cbA) return true;
-  delete hero.cbA;
+  hero.cbA = undefined;
   return false;
 }
 

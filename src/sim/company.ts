@@ -5,8 +5,9 @@ import type { Hero, Point } from '../core/types/hero';
 import { sharedKind } from '../core/zones';
 import { zoneAllows } from '../rules/zonerules';
 import { pushEvent } from './events';
+import { monsterById } from './fieldlists';
 import { walkTo } from './routing';
-import { monsterById, stepCache } from './stepcache';
+import { stepCache } from './stepcache';
 
 /** Heroes who leave for a hunting ground together, though they belong to no party. */
 

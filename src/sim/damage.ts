@@ -88,8 +88,8 @@ export function damageMonster(city: City, hero: Hero, monster: Monster, amount: 
   if (monster.vU !== undefined) {
     if (monster.vU > city.time) amount *= monster.vF ?? 1;
     else {
-      delete monster.vU;
-      delete monster.vF;
+      monster.vU = undefined;
+      monster.vF = undefined;
     }
   }
   if (monster.boss) {

@@ -43,7 +43,7 @@ function shunnedZone(hero: Hero, killer: Monster | null): number {
 
 /** A hired sword's service ends, by time or by death. */
 export function mercFalls(_city: City, hero: Hero): void {
-  delete hero.merc;
+  hero.merc = undefined;
 }
 
 /** The hero's health is gone; everything else that his death means happens here. */

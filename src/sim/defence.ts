@@ -71,7 +71,7 @@ export function burnTick(city: City, monster: Monster, dt: number): void {
   const { bn } = monster;
   if (!bn) return;
   if (bn.e <= city.time) {
-    delete monster.bn;
+    monster.bn = undefined;
     return;
   }
   monster.hp -= bn.d * dt;

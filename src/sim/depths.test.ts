@@ -102,6 +102,19 @@ it('a trip fills the bag with ore and ends at a mouth', () => {
   expect((mine?.veins.length ?? 0) + (mine?.q.length ?? 0)).toBe(80);
 });
 
+it('veins that no kit can break make room for others', () => {
+  openGuild(1);
+  const mine = mineOf(city);
+  mine.veins = Array.from({ length: 40 }, (_, i) => ({ id: -i, x: CX + 290, z: CZ + 290, k: 3, w: 120 }));
+  for (let n = 0; n < 1200 * 3; n++) {
+    city.time += 0.05;
+    prepareStep(city);
+    depthsTick(city, 0.05);
+  }
+  expect(mine.veins).toHaveLength(40);
+  expect(pickVein(city, hero({ x: CX + 85, z: CZ }, { kit: 1 }))).toBeDefined();
+});
+
 it('whoever is called away from the Depths comes up a ladder', () => {
   openGuild();
   const digger = hero({ x: CX + 90, z: CZ + 10, state: 'hunting', zone: -5 }, { kit: 1 });

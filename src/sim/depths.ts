@@ -58,16 +58,18 @@ import { mechAbsorb } from '../rules/mech';
 import { heroDied } from './death';
 import { heroPays } from './economy';
 import { pushEvent } from './events';
+import { monsterById } from './fieldlists';
 import { giveGood, grantXp } from './loot';
 import { moveAlongPath, returnToTown, walkTo, walkToPlot } from './routing';
 import type { Wish } from './shoplist';
 import { spawnMonster } from './spawn';
-import { monsterById, stepCache } from './stepcache';
+import { stepCache } from './stepcache';
 import {
   DEEP_VEIN,
   DEPTHS,
   heroMine,
   holdInField,
+  isWorked,
   killWorth,
   mineOf,
   pickVein,
@@ -299,18 +301,25 @@ function leaveDepths(city: City, hero: Hero): true {
 
 /** Whoever was called away from the Depths, by a muster or a wound, still has a ladder before him. */
 function surface(city: City, hero: Hero): void {
-  const { path } = hero;
+  const { path, state } = hero;
   const x = path.at(-2);
   const z = path.at(-1);
   climbOut(city, hero);
-  if (x !== undefined && z !== undefined) walkTo(hero, x, z);
+  if (state === 'hunting') path.length = 0;
+  else if (x !== undefined && z !== undefined) walkTo(hero, x, z);
 }
 
-/** Ticks between two looks at the veins. */
+/** Ticks between two looks at the veins, and between two cave-ins. */
 const STOCK_TICKS = 20;
+const CAVE_IN_TICKS = 200;
 
 function stockVeins(city: City): void {
   const mine = mineOf(city);
+  if (stepCache.tickIndex % CAVE_IN_TICKS === 0) {
+    // Else those that nobody's kit can break would fill the field for good.
+    const oldest = mine.veins.findIndex((vein) => !isWorked(vein));
+    if (oldest >= 0) mine.veins.splice(oldest, 1);
+  }
   const most = maxVeins(guildLevel(city));
   mine.q = mine.q.filter((due) => due > city.time);
   while (mine.veins.length + mine.q.length < most) spawnVein(city, mine);
@@ -323,7 +332,7 @@ export function depthsTick(city: City, _dt: number): void {
   for (const hero of city.heroes) {
     if (!inDepths(hero.x, hero.z)) continue;
     if (hero.state === 'dead') heroMine(hero).dd = city.time;
-    else if (hero.state === 'moving') surface(city, hero);
+    else if (hero.zone !== DEPTHS) surface(city, hero);
   }
   if (stepCache.tickIndex % STOCK_TICKS === 0 && guildLevel(city) > 0) stockVeins(city);
 }

@@ -145,8 +145,7 @@ describe('the Warp Machine', () => {
     warpArrivals(realm);
     const [arrived] = realm.heroes;
     expect(arrived).toMatchObject({ id: 1, name: one.name, level: 90, state: 'busy', joined: 0, slT: 10 });
-    expect(arrived).not.toHaveProperty('shun');
-    expect(arrived).not.toHaveProperty('party');
+    expect(arrived).toMatchObject({ shun: undefined, party: undefined });
     expect(arrived?.story.every(({ t }) => t === 0)).toBe(true);
     expect(realm.inbox).toBeUndefined();
   });

@@ -77,10 +77,10 @@ it('strikes as often as the clock owes him, and not from afar', () => {
 
 it('the walls are left as soon as nobody attacks them', () => {
   const hero = hunter({ zone: -1, x: 20, z: 0 });
-  const raider = spawnMonster(city, 'blob', 1, -1, 60, 0, false);
+  spawnMonster(city, 'blob', 1, -1, 60, 0, false);
   tick(hero);
   expect(hero.state).toBe('hunting');
-  raider.zone = 0;
+  city.monsters = [];
   tick(hero);
   expect(hero.state).toBe('moving');
 });

@@ -22,14 +22,14 @@ import { facePoint } from './damage';
 import { hordeCount } from './defence';
 import { digStep } from './depths';
 import { pushEvent } from './events';
-import { HORDE_FIELD, huntersIn } from './fieldlists';
+import { HORDE_FIELD, huntersIn, monsterById } from './fieldlists';
 import { answerHelpCall, calledTarget } from './helpcalls';
 import { trySkills, windUpStep } from './heroskills';
 import { insideWalls, segmentBlocked } from './obstacles';
 import { heroVsMonster, joinsBossCrowd } from './odds';
 import { partyTripEnd, partyTripKills } from './parties';
 import { moveAlongPath, returnToTown, routeAround, squareSpot, zoneDepthFor, zonePoint } from './routing';
-import { engagedBoss, helpedBoss, monsterById, stepCache } from './stepcache';
+import { engagedBoss, helpedBoss, stepCache } from './stepcache';
 import { insideAvoid, isAvoided, nearestThreat, type Threat, threatsToAvoid } from './threats';
 import { turtleTrip } from './turtle';
 
@@ -50,8 +50,8 @@ const bark = (hero: Hero, k: string): void => pushEvent({ t: 'bark', id: hero.id
 
 /** Always true: it ends the tick. */
 function leave(city: City, hero: Hero): true {
-  delete hero.lull;
-  delete hero.ft;
+  hero.lull = undefined;
+  hero.ft = undefined;
   returnToTown(city, hero);
   return true;
 }
@@ -83,7 +83,7 @@ function isResting(city: City, hero: Hero): boolean {
   const { lull } = hero;
   if (!lull) return false;
   if (city.time < lull[0] && hero.hp >= lull[1] && hero.target < 0) return true;
-  delete hero.lull;
+  hero.lull = undefined;
   return false;
 }
 

@@ -1,76 +1,200 @@
+import { MOON_CREATURES, MOON_LORD } from '../core/moon';
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import type { Monster } from '../core/types/monster';
-import { stepCache } from './stepcache';
+import { emptyCount, lookUpHeroes, stepCache, type ZoneCount } from './stepcache';
 
 /**
- * Who stands in which field, in the order of the city's own lists. Gathered at the first question of a step, so that a
- * hero who looks for prey doesn't go through the monsters of all zones. Entries may have died or left since: look at
- * `hp`, `state` and `zone` before you use one.
+ * Who stands in which field, in the order of the city's own lists. Entries may have died or left since they were
+ * gathered: look at `hp`, `state` and `zone` before you use one. Working storage, never saved.
  */
 
 /** Field codes start at -5, the Depths. */
 const FIRST = -5;
+const WALLS = -1;
 export const HORDE_FIELD = -4;
 
-const monsterLists: Monster[][] = [];
-const hunterLists: Hero[][] = [];
-const NO_MONSTERS: readonly Monster[] = [];
-const NO_HEROES: readonly Hero[] = [];
+// Monsters: hundreds of them, of whom few come or go in a step, so their lists are kept from step to step
 
-const gathered = {
-  monsters: [] as readonly Monster[],
-  monsterCount: -1,
-  monsterStamp: -1,
-  heroes: [] as readonly Hero[],
-  heroCount: -1,
-  heroStamp: -1,
-};
-
-function put<T>(lists: T[][], field: number, entry: T): void {
-  const i = field - FIRST;
-  while (lists.length <= i) lists.push([]);
-  lists[i]?.push(entry);
+interface Field {
+  readonly monsters: Monster[];
+  readonly count: ZoneCount;
+  /** Somebody came or went since it was counted. */
+  changed: boolean;
 }
 
-function gatherMonsters({ monsters }: City): void {
-  gathered.monsters = monsters;
-  gathered.monsterCount = monsters.length;
-  gathered.monsterStamp = stepCache.stamp;
-  for (const list of monsterLists) list.length = 0;
-  for (const monster of monsters) {
-    if (monster.hp <= 0) continue;
-    put(monsterLists, monster.zone, monster);
-    // Horde raiders keep the zone they came from.
-    if (monster.ag === 2) put(monsterLists, HORDE_FIELD, monster);
+interface Roster {
+  readonly byId: Map<number, Monster>;
+  readonly fields: Field[];
+  /** The city's list as it was when the roster was last in order. */
+  list: readonly Monster[] | null;
+  length: number;
+  edition: number;
+}
+
+const newRoster = (): Roster => ({ byId: new Map(), fields: [], list: null, length: 0, edition: 0 });
+const rosters = new WeakMap<City, Roster>();
+let current = newRoster();
+let currentCity: City | null = null;
+let edition = 0;
+
+/** The monsters of the city whose step runs. */
+export let monsterById: Map<number, Monster> = current.byId;
+
+/** Whoever may have changed monsters other than by the rules of a step says so, and all lists are made anew. */
+export function monstersChanged(): void {
+  edition++;
+}
+
+function fieldOf({ fields }: Roster, code: number): Field {
+  const i = code - FIRST;
+  while (fields.length <= i) fields.push({ monsters: [], count: emptyCount(), changed: true });
+  return fields[i] as Field;
+}
+
+function enlist(roster: Roster, monster: Monster): void {
+  roster.byId.set(monster.id, monster);
+  const field = fieldOf(roster, monster.zone);
+  field.monsters.push(monster);
+  field.changed = true;
+  // Horde raiders keep the zone they came from.
+  if (monster.ag === 2) fieldOf(roster, HORDE_FIELD).monsters.push(monster);
+}
+
+function gather(roster: Roster, { monsters }: City): void {
+  roster.byId.clear();
+  for (const field of roster.fields) {
+    field.monsters.length = 0;
+    field.changed = true;
   }
+  for (const monster of monsters) enlist(roster, monster);
+  roster.list = monsters;
+  roster.length = monsters.length;
+  roster.edition = edition;
 }
+
+function rosterOf(city: City): Roster {
+  let roster = current;
+  if (city !== currentCity) {
+    roster = rosters.get(city) ?? newRoster();
+    if (!roster.list) rosters.set(city, roster);
+  }
+  const { monsters } = city;
+  if (roster.list !== monsters || roster.length !== monsters.length || roster.edition !== edition) gather(roster, city);
+  return roster;
+}
+
+/** Turns the lookups to a city, and brings them up to date with its lists. */
+export function lookUpIn(city: City): void {
+  current = rosterOf(city);
+  currentCity = city;
+  monsterById = current.byId;
+  lookUpHeroes(city);
+}
+
+/** Puts a new monster at the end of the city's list and of its field's. */
+export function addMonster(city: City, monster: Monster): void {
+  const roster = rosterOf(city);
+  city.monsters.push(monster);
+  roster.length++;
+  enlist(roster, monster);
+}
+
+function dropDead(monsters: Monster[], from = 0): void {
+  let kept = from;
+  for (let i = from; i < monsters.length; i++) {
+    const monster = monsters[i] as Monster;
+    if (monster.hp > 0) monsters[kept++] = monster;
+  }
+  monsters.length = kept;
+}
+
+/** Takes the dead off all lists. */
+export function removeDead(city: City): void {
+  const { monsters } = city;
+  let first = 0;
+  while (first < monsters.length && (monsters[first] as Monster).hp > 0) first++;
+  if (first === monsters.length) return;
+  const roster = rosterOf(city);
+  for (let i = first; i < monsters.length; i++) {
+    const monster = monsters[i] as Monster;
+    if (monster.hp > 0) continue;
+    roster.byId.delete(monster.id);
+    fieldOf(roster, monster.zone).changed = true;
+    if (monster.ag === 2) fieldOf(roster, HORDE_FIELD).changed = true;
+  }
+  dropDead(monsters, first);
+  roster.length = monsters.length;
+  for (const field of roster.fields) if (field.changed) dropDead(field.monsters);
+}
+
+const NO_MONSTERS: readonly Monster[] = [];
 
 /** The field's monsters; those of the horde for the horde's own code, wherever they stand. */
 export function monstersIn(city: City, field: number): readonly Monster[] {
-  const { monsters } = city;
-  if (
-    gathered.monsterStamp !== stepCache.stamp ||
-    gathered.monsters !== monsters ||
-    gathered.monsterCount !== monsters.length
-  ) {
-    gatherMonsters(city);
-  }
-  return monsterLists[field - FIRST] ?? NO_MONSTERS;
+  return rosterOf(city).fields[field - FIRST]?.monsters ?? NO_MONSTERS;
 }
+
+function countField({ monsters, count }: Field, mini: string | undefined): void {
+  Object.assign(count, emptyCount());
+  for (const monster of monsters) {
+    const { type } = monster;
+    if (type === MOON_LORD) count.moonBoss = true;
+    else if (monster.moon && MOON_CREATURES.includes(type)) count.moon++;
+    else if (monster.boss) count.boss = true;
+    else if (type === 'rival') count.rivals++;
+    else if (monster.el) count.elites++;
+    else if (type !== 'lair') count.plain++;
+    if (type === mini) count.mini = true;
+  }
+}
+
+/** What stands in each zone and at the walls as the step begins. */
+export function countMonsters(city: City): void {
+  const roster = rosterOf(city);
+  const { zones, counts } = stepCache;
+  for (const field of roster.fields) {
+    if (field.changed) countField(field, zones[roster.fields.indexOf(field) + FIRST]?.mini?.type);
+    field.changed = false;
+  }
+  for (let i = 0; i < counts.length; i++) {
+    const { count } = fieldOf(roster, i);
+    const shown = counts[i] as ZoneCount;
+    shown.heroes = 0;
+    shown.plain = count.plain;
+    shown.boss = count.boss;
+    shown.moon = count.moon;
+    shown.moonBoss = count.moonBoss;
+    shown.mini = count.mini;
+    shown.rivals = count.rivals;
+    shown.elites = count.elites;
+  }
+  stepCache.wallFoes = fieldOf(roster, WALLS).monsters.length;
+}
+
+// Hunters: gathered at the first question of a step
+
+const hunterLists: Hero[][] = [];
+const NO_HEROES: readonly Hero[] = [];
+const gathered = { heroes: [] as readonly Hero[], count: -1, stamp: -1 };
 
 function gatherHunters({ heroes }: City): void {
   gathered.heroes = heroes;
-  gathered.heroCount = heroes.length;
-  gathered.heroStamp = stepCache.stamp;
+  gathered.count = heroes.length;
+  gathered.stamp = stepCache.stamp;
   for (const list of hunterLists) list.length = 0;
-  for (const hero of heroes) if (hero.state === 'hunting') put(hunterLists, hero.zone, hero);
+  for (const hero of heroes) {
+    if (hero.state !== 'hunting') continue;
+    const i = hero.zone - FIRST;
+    while (hunterLists.length <= i) hunterLists.push([]);
+    hunterLists[i]?.push(hero);
+  }
 }
 
 /** The heroes who were hunting in the field when the step first asked. */
 export function huntersIn(city: City, field: number): readonly Hero[] {
   const { heroes } = city;
-  if (gathered.heroStamp !== stepCache.stamp || gathered.heroes !== heroes || gathered.heroCount !== heroes.length) {
+  if (gathered.stamp !== stepCache.stamp || gathered.heroes !== heroes || gathered.count !== heroes.length) {
     gatherHunters(city);
   }
   return hunterLists[field - FIRST] ?? NO_HEROES;

@@ -19,6 +19,7 @@ import { musterOn } from '../rules/war';
 import { casinoWish, goGamble } from './casino';
 import { depthsMouths, mineMotive, startDigTrip } from './depths';
 import { pushEvent } from './events';
+import { monsterById } from './fieldlists';
 import { answerHelpCall } from './helpcalls';
 import { goHome, goToPorch, homeWish, porchSeat } from './homes';
 import { mercCanShield } from './monstertick';
@@ -36,7 +37,7 @@ import {
   willSpend,
 } from './shoplist';
 import { goHeal, goRest, goSleep, isSleepy, stamina } from './sleep';
-import { helpedBoss, monsterById } from './stepcache';
+import { helpedBoss } from './stepcache';
 import { turtleTrip } from './turtle';
 import { worldBossMinLevel } from './wbtick';
 import { hearthResident, weddingCall } from './weddings';
@@ -66,7 +67,7 @@ function emigrates(city: City, hero: Hero): boolean {
   const [x, z] = polarPoint(120, LEAVE_GATE + (rand(city) - 0.5) * 4);
   if (hero.party !== undefined) leaveParty(city, hero);
   city.arena.picks = city.arena.picks.filter((id) => id !== hero.id);
-  delete hero.sale;
+  hero.sale = undefined;
   walkTo(hero, x, z, LEAVE_GATE);
   pushLog(city, t('sim.log.heroEmigrates', { name: hero.name }), 'bad');
   return true;
@@ -106,7 +107,7 @@ function onMission(city: City, hero: Hero): boolean {
   if (hero.mis === undefined || hero.mis < 0) return false;
   const mission = city.missions.list.find(({ id, out }) => id === hero.mis && !out);
   if (!mission) {
-    delete hero.mis;
+    hero.mis = undefined;
     return false;
   }
   if (!missionDue(city, mission)) return false;
@@ -276,7 +277,7 @@ function takesTheField(city: City, hero: Hero, maxHp: number, saving: number): v
 }
 
 export function chooseTownGoal(city: City, hero: Hero, maxHp: number): void {
-  delete hero.dig;
+  hero.dig = undefined;
   if (emigrates(city, hero)) return;
   if (hero.happiness < GRUMBLES) bark(hero, 'tax');
   if (sells(city, hero) || onMission(city, hero)) return;

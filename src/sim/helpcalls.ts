@@ -88,6 +88,6 @@ export function calledTarget(hero: Hero): Monster | null {
   if (!hero.ft) return null;
   const boss = helpedBoss.get(hero.zone);
   if (boss && boss.hp > 0) return boss;
-  delete hero.ft;
+  hero.ft = undefined;
   return null;
 }

@@ -18,10 +18,10 @@ import type { Monster } from '../core/types/monster';
 import { auraOf, fieldParty } from './auras';
 import { bodyWithin, damageMonster, effectMul, showHit } from './damage';
 import { pushEvent } from './events';
-import { huntersIn, monstersIn } from './fieldlists';
+import { huntersIn, monsterById, monstersIn } from './fieldlists';
 import { killMonster } from './loot';
 import { fullHealth } from './odds';
-import { heroById, monsterById } from './stepcache';
+import { heroById } from './stepcache';
 
 /** When heroes use what the Skill School taught them, and what it does. */
 
@@ -125,9 +125,9 @@ export function trySkills(city: City, hero: Hero, monster: Monster, maxHp: numbe
 // Wind-ups
 
 function clearWindUp(hero: Hero): void {
-  delete hero.skW;
-  delete hero.skA;
-  delete hero.skM;
+  hero.skW = undefined;
+  hero.skA = undefined;
+  hero.skM = undefined;
 }
 
 /** Ends a wind-up without a cast; the skill is not ready again before the given time. */

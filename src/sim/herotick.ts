@@ -48,7 +48,7 @@ function reviveHero(city: City, hero: Hero): void {
 }
 
 function deadStep(city: City, hero: Hero, dt: number): void {
-  delete hero.stun;
+  hero.stun = undefined;
   if (hero.skA !== undefined) cancelWindUp(hero);
   hero.timer -= dt;
   if (hero.timer <= 0 && hero.lock === undefined) reviveHero(city, hero);
@@ -96,7 +96,7 @@ function stunStep(hero: Hero, dt: number): boolean {
     if (hero.atkCd < 0) hero.atkCd = 0;
     return true;
   }
-  delete hero.stun;
+  hero.stun = undefined;
   return false;
 }
 
@@ -160,7 +160,7 @@ function busyTick(city: City, hero: Hero, maxHp: number, dt: number): void {
     return;
   }
   if (waitsInVain(city, hero)) {
-    if (k === 'tz' && hero.mis === -1) delete hero.mis;
+    if (k === 'tz' && hero.mis === -1) hero.mis = undefined;
     toTown(hero);
     return;
   }

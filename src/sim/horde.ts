@@ -15,6 +15,7 @@ import { SPIKE_DAMAGE, sectorOpen, wallRecord, wallSectorHp, wallUnderAttack } f
 import { cityZones } from '../core/zones';
 import { heroAttack, heroReach } from './combat';
 import { effectsShown, pushEvent } from './events';
+import { monsterById, monstersChanged } from './fieldlists';
 import { killMonster } from './loot';
 import { stepToward } from './monsterwalk';
 import { insideWalls, segmentBlocked } from './obstacles';
@@ -22,7 +23,7 @@ import { raidSteal, wallDamage } from './raiders';
 import { zonePoint } from './routing';
 import { wakeSleepers } from './sleep';
 import { spawnMonster } from './spawn';
-import { heroById, monsterById } from './stepcache';
+import { heroById } from './stepcache';
 import { callToDefend } from './struck';
 
 /** Now and then a pack of raging beasts leaves the field, batters one section of the wall and pours through the gap. */
@@ -58,6 +59,7 @@ function hordeCandidate(city: City, monster: Monster): boolean {
 /** Its strength shows in its blows, in what it can bear and in what it pays. */
 function makeRaider(monster: Monster, strength: number): void {
   monster.ag = 2;
+  monstersChanged();
   monster.ax = strength;
   monster.hp *= strength;
   monster.maxHp *= strength;
@@ -66,7 +68,8 @@ function makeRaider(monster: Monster, strength: number): void {
 function calmRaider(monster: Monster): void {
   const strength = monster.ax ?? 1;
   monster.ag = 1;
-  delete monster.ax;
+  monstersChanged();
+  monster.ax = undefined;
   monster.hp /= strength;
   monster.maxHp /= strength;
   monster.tx = monster.hx;
@@ -117,7 +120,7 @@ export function hordeFromBelt(city: City, size: number, nearest: boolean): Monst
     const level = Math.round(randRange(city, zone.minL, zone.maxL));
     const [x, z] = zonePoint(city, zone, 0.08, 0.05, 1, angle);
     const monster = spawnMonster(city, type, level, source, x, z, false);
-    delete monster.moon;
+    monster.moon = undefined;
     monster.ag = 1;
     monster.maxHp *= AGGRO_HP_MUL;
     monster.hp *= AGGRO_HP_MUL;
@@ -318,7 +321,7 @@ const FEND_SPEED = 3;
 export function heroFend(city: City, hero: Hero, maxHp: number, dt: number): boolean {
   const monster = monsterById.get(hero.fend ?? -1);
   if (!monster || monster.hp <= 0 || hero.hp < FEND_HP * maxHp) {
-    delete hero.fend;
+    hero.fend = undefined;
     return false;
   }
   const reach = heroReach(city, hero) + (MONSTERS[monster.type]?.r ?? 0.5);
@@ -326,7 +329,7 @@ export function heroFend(city: City, hero: Hero, maxHp: number, dt: number): boo
   const outOfReach = d > reach;
   const lost = d > reach + FEND_LEASH || (outOfReach && monster.target !== hero.id && monster.target >= 0);
   if (lost || (outOfReach && segmentBlocked(hero.x, hero.z, monster.x, monster.z))) {
-    delete hero.fend;
+    hero.fend = undefined;
     return false;
   }
   hero.face = fastAtan2(hero.z - monster.z, monster.x - hero.x);

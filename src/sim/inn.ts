@@ -97,7 +97,7 @@ function sendToRest(city: City, hero: Hero): void {
   hero.zone = -1;
   hero.target = -1;
   hero.timer = 0;
-  delete hero.warpNow;
+  hero.warpNow = undefined;
   heroNote(city, hero, t('inn.note.rest'));
   (city.innRest ??= []).push(hero);
 }

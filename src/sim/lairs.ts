@@ -13,11 +13,12 @@ import type { Monster } from '../core/types/monster';
 import { cityZones, type Zone } from '../core/zones';
 import { zoneRuleMode } from '../rules/zonerules';
 import { pushEvent } from './events';
+import { monsterById } from './fieldlists';
 import { grantXp } from './loot';
 import { refHeroLevel, startRaid } from './raids';
 import { zonePoint } from './routing';
 import { spawnMonster } from './spawn';
-import { heroById, monsterById, stepCache } from './stepcache';
+import { heroById, stepCache } from './stepcache';
 
 /** Where heroes hunt, a lair may grow: they destroy it within four minutes, or it bursts into a raid. */
 

@@ -4,7 +4,7 @@ import { heroMaxHp } from '../core/hero';
 import { t } from '../core/i18n';
 import { heroNote, pushLog } from '../core/log';
 import { dist, dist2 } from '../core/math';
-import { MONSTER_STRIKE_GAP, MONSTERS, type MonsterDef, monsterHit } from '../core/monsters';
+import { MONSTER_SPEED_UNIT, MONSTER_STRIKE_GAP, MONSTERS, type MonsterDef, monsterHit } from '../core/monsters';
 import { rand, randRange } from '../core/rand';
 import {
   ELITE_SPLASH_R,
@@ -24,15 +24,16 @@ import { partyCanEngage } from './combat';
 import { heroDied, mercFalls } from './death';
 import { depthsHitMul } from './depths';
 import { effectsShown, pushEvent } from './events';
+import { monsterById } from './fieldlists';
 import { hordeMonsterStep } from './horde';
 import { lifeEnds, timeUp } from './monsterleave';
-import { faceTo, monsterSpeed, stepToward, walkMode, walkToward, wander } from './monsterwalk';
+import { faceTo, monsterSpeed, setOut, stepToward, walkMode, walkToward, wander } from './monsterwalk';
 import { insideWalls, segmentBlocked } from './obstacles';
 import { monsterBlow, scaredOf } from './odds';
 import { isTankClass } from './parties';
 import { raiderStep } from './raiders';
 import { lordPower, rivalStep } from './rivals';
-import { heroById, monsterById, stepCache } from './stepcache';
+import { heroById, stepCache } from './stepcache';
 import { answerAttack, boundFor, FLEE_BLOWS, flee, givesUp, worldBossGroundMonster } from './struck';
 import { worldBossHit } from './wbtick';
 
@@ -402,7 +403,7 @@ function heldInPlace(city: City, monster: Monster, dt: number): boolean {
       monster.atkCd = Math.max(0, monster.atkCd);
       return true;
     }
-    delete monster.stun;
+    monster.stun = undefined;
   }
   const { cast, id } = city.worldBoss;
   if (!cast || id !== monster.id || !worldBossGroundMonster(monster)) return false;
@@ -416,8 +417,8 @@ function recover(monster: Monster, dt: number): void {
   if (monster.zh === undefined || monster.hp < monster.maxHp) return;
   monster.maxHp = monster.zh;
   monster.hp = monster.zh;
-  delete monster.zh;
-  delete monster.zf;
+  monster.zh = undefined;
+  monster.zf = undefined;
 }
 
 /** A rival lord's fighter hunts monsters, too. */
@@ -438,7 +439,7 @@ function idle(city: City, monster: Monster, def: MonsterDef, dt: number): void {
       rivalStep(city, monster, dt);
       if (monster.target >= 0 || hasPrey(monster)) return;
     }
-    wander(city, monster, def, dt);
+    wander(city, monster, monsterSpeed(city, monster, def), dt);
     recover(monster, dt);
   }
 }
@@ -453,6 +454,7 @@ export function updateMonster(city: City, monster: Monster, dt: number): void {
   const def = MONSTERS[monster.type];
   if (monster.hp <= 0 || monster.type === 'lair' || !def) return;
   if (lifeEnds(city, monster, dt) || timeUp(city, monster, def, dt) || heldInPlace(city, monster, dt)) return;
+  const fought = monster.target >= 0;
   let hero = keepTarget(city, monster);
   if (!hero && searchesNow(monster, def)) {
     lookForPrey(city, monster, def);
@@ -467,5 +469,45 @@ export function updateMonster(city: City, monster: Monster, dt: number): void {
     }
     monster.target = -1;
   }
+  if (fought) setOut(monster);
   idle(city, monster, def, dt);
+}
+
+// All of them
+
+/** Nothing ails it, nobody is after it, and it isn't one of those who come and go. */
+function atEase(monster: Monster): boolean {
+  return (
+    monster.target < 0 &&
+    monster.hp === monster.maxHp &&
+    monster.zone >= 0 &&
+    monster.ag !== 2 &&
+    monster.life === undefined &&
+    monster.ttl === undefined &&
+    monster.stun === undefined &&
+    monster.sl === undefined &&
+    monster.zh === undefined &&
+    monster.wx === undefined &&
+    monster.type !== 'lair' &&
+    monster.type !== 'rival'
+  );
+}
+
+/** One step of every monster. Most stroll around with no hero in sight, which needs none of the questions of a fight. */
+export function monstersStep(city: City, dt: number): void {
+  const zones = cityZones(city);
+  const { tickIndex } = stepCache;
+  for (const monster of city.monsters) {
+    if (!atEase(monster)) {
+      updateMonster(city, monster, dt);
+      continue;
+    }
+    const zone = zones[monster.zone];
+    if (zone && (tickIndex + monster.id) % 3 === 0 && crowdOf(city, monster.zone, zone).length > 0) {
+      updateMonster(city, monster, dt);
+      continue;
+    }
+    if (monster.atkCd > -dt) monster.atkCd = Math.max(monster.atkCd - dt, -dt);
+    wander(city, monster, (MONSTERS[monster.type]?.speed ?? 0) * MONSTER_SPEED_UNIT, dt);
+  }
 }

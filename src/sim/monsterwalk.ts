@@ -104,16 +104,33 @@ function chooseWalk(city: City, monster: Monster): void {
   }
 }
 
-export function wander(city: City, monster: Monster, def: MonsterDef, dt: number): void {
+/** Shortens the way to where it can walk, and turns the monster there: once a way, so that each step is only a step. */
+export function setOut(monster: Monster): void {
+  const { x, z, tx, tz } = monster;
+  if (tx === x && tz === z) return;
+  const end = reachablePoint(x, z, tx, tz, walkMode(monster));
+  monster.tx = end.x;
+  monster.tz = end.z;
+  faceTo(monster, end.x, end.z);
+}
+
+/** There is no need to walk the last of it. */
+const NEAR_ENOUGH = 0.2 * 0.2;
+
+export function wander(city: City, monster: Monster, speed: number, dt: number): void {
   monster.timer -= dt;
   if (monster.timer <= 0) {
     monster.timer = 2 + rand(city) * 4;
     chooseWalk(city, monster);
+    setOut(monster);
   }
-  if (monster.tx === monster.x && monster.tz === monster.z) return;
-  const end = reachablePoint(monster.x, monster.z, monster.tx, monster.tz, def.fly ? 'fly' : 'walk');
-  if (dist2(monster.x, monster.z, end.x, end.z) <= 0.2 * 0.2) return;
-  stepToward(monster, end.x, end.z, monsterSpeed(city, monster, def) * WANDER_SPEED * dt);
+  const dx = monster.tx - monster.x;
+  const dz = monster.tz - monster.z;
+  const d2 = dx * dx + dz * dz;
+  if (d2 <= NEAR_ENOUGH) return;
+  const share = Math.min(1, (speed * WANDER_SPEED * dt) / Math.sqrt(d2));
+  monster.x += dx * share;
+  monster.z += dz * share;
 }
 
 // Straight lines

@@ -54,7 +54,7 @@ export const canJoinParty = (hero: Hero): boolean =>
   hero.state !== 'gone' && hero.goal.k !== 'leave' && hero.goal.k !== 'warp' && !hero.dig;
 
 function letGo(hero: Hero): void {
-  delete hero.party;
+  hero.party = undefined;
   if (hero.goal.k !== 'rally') return;
   hero.goal = { k: 'idle' };
   if (hero.state === 'busy') hero.state = 'town';
@@ -110,7 +110,7 @@ function dropLost(party: Party): void {
     const named = hero?.party === party.id;
     if (hero && named && hero.state !== 'gone' && hero.goal.k !== 'leave' && hero.goal.k !== 'warp') continue;
     party.ids.splice(i, 1);
-    if (hero && named) delete hero.party;
+    if (hero && named) hero.party = undefined;
   }
 }
 
@@ -441,7 +441,7 @@ export function findParty(city: City, hero: Hero): Party | undefined {
 export function rallyCall(city: City, hero: Hero): boolean {
   let party = memberOf(city, hero);
   if (!party) {
-    delete hero.party;
+    hero.party = undefined;
     if (!isSupport(hero) && rand(city) >= PARTY_JOIN_CHANCE[hero.trait]) return false;
     party = findParty(city, hero);
   }

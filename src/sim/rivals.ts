@@ -29,14 +29,14 @@ import { mechPrefersOther } from '../rules/mechzones';
 import { zoneAllows, zoneFull, zoneRuleCap } from '../rules/zonerules';
 import { mayComeAlong, setOutTogether } from './company';
 import { pushEvent } from './events';
-import { monstersIn } from './fieldlists';
+import { monsterById, monstersIn } from './fieldlists';
 import { killMonster } from './loot';
 import { validTarget } from './monstertick';
 import { faceTo, walkToward } from './monsterwalk';
 import { heroMight } from './odds';
 import { zoneDepthFor, zoneExitAngle, zonePoint } from './routing';
 import { spawnMonster } from './spawn';
-import { heroById, monsterById, stepCache, zoneHeroCount } from './stepcache';
+import { heroById, stepCache, zoneHeroCount } from './stepcache';
 import { skyFrontZone } from './tension';
 import { riskNeed } from './zonechoice';
 
@@ -190,7 +190,7 @@ function joinsComrade(city: City, rival: Monster): boolean {
     const hero = heroById.get(other.target);
     if (!hero || !validTarget(rival, hero)) continue;
     rival.target = hero.id;
-    delete rival.prey;
+    rival.prey = undefined;
     return true;
   }
   return false;
@@ -199,7 +199,7 @@ function joinsComrade(city: City, rival: Monster): boolean {
 function preyOf(city: City, rival: Monster, looks: boolean): Monster | undefined {
   const prey = rival.prey === undefined ? undefined : monsterById.get(rival.prey);
   if (prey && prey.hp > 0 && prey.zone === rival.zone) return prey;
-  delete rival.prey;
+  rival.prey = undefined;
   if (!looks) return undefined;
   let best: Monster | undefined;
   let least = Number.POSITIVE_INFINITY;
@@ -228,7 +228,7 @@ function strikePrey(city: City, rival: Monster, prey: Monster): void {
   }
   if (prey.hp > 0) return;
   killMonster(city, prey, null, true);
-  delete rival.prey;
+  rival.prey = undefined;
 }
 
 /** What a rival fighter does while he has no quarrel with our heroes: he hunts. */

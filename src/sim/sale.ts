@@ -42,6 +42,6 @@ export function saleStep(city: City, hero: Hero, _dt: number): void {
   const cheered = hero.happiness >= CHEERED_UP;
   // A notice that ran out comes down too, unless he is about to leave.
   if (!cheered && ((sale.until ?? 0) > city.time || hero.unhappyTime > 0)) return;
-  delete hero.sale;
+  hero.sale = undefined;
   pushLog(city, t('xf.log.unlisted', { name: hero.name }), 'good');
 }

@@ -145,7 +145,7 @@ export function wakeHero(city: City, hero: Hero, forced = false): void {
   const atHome = restPlace(city, plot) === 'home';
   hero.rs = city.time + RESTED_TIME;
   if (atHome) hero.rb = HOME_REST_BONUS;
-  else delete hero.rb;
+  else hero.rb = undefined;
   pushEvent({ t: 'bark', id: hero.id, k: 'wake' });
   if (atHome) homeWake(city, hero, plot);
 }
@@ -165,8 +165,8 @@ export function wakeSleepers(city: City): void {
 export function refreshStamina(city: City): void {
   for (const hero of city.heroes) {
     if (hero.state !== 'gone') hero.st = 100;
-    delete hero.rs;
-    delete hero.rb;
-    delete hero.slT;
+    hero.rs = undefined;
+    hero.rb = undefined;
+    hero.slT = undefined;
   }
 }

@@ -7,6 +7,7 @@ import { dist2 } from '../core/math';
 import { MONSTERS, monsterHp } from '../core/monsters';
 import { MOON_CREATURES, MOON_LORD, moonStrength } from '../core/moon';
 import { rand, randPick, randRange } from '../core/rand';
+import { monsterRecord } from '../core/records';
 import {
   AGGRO_HP_MUL,
   beaconBossBonus,
@@ -23,9 +24,10 @@ import type { Monster } from '../core/types/monster';
 import { sectorPoint, zoneDist } from '../core/zonegeo';
 import { cityZones, type Zone } from '../core/zones';
 import { pushEvent } from './events';
+import { addMonster } from './fieldlists';
 import { moveEnd, pushOutOfBorder } from './obstacles';
 import { zonePoint } from './routing';
-import { monsterById, stepCache, type ZoneCount } from './stepcache';
+import { stepCache, type ZoneCount } from './stepcache';
 import { applyZoneTier, tensionKind, tensionTick } from './tension';
 
 /** Fills the hunting grounds: ordinary monsters, mini-bosses, elites, bosses and what the Crimson Moon sends. */
@@ -77,7 +79,7 @@ export function spawnMonster(
     x = moveEnd.x;
     z = moveEnd.z;
   }
-  const monster: Monster = {
+  const monster = monsterRecord({
     id: city.nextId++,
     type,
     zone,
@@ -96,10 +98,9 @@ export function spawnMonster(
     timer: rand(city) * 3,
     boss,
     dmgBy: boss ? {} : null,
-  };
+  });
   if (underMoon && type !== 'lair' && type !== 'rival') monster.moon = moonStrength(city, zone);
-  city.monsters.push(monster);
-  monsterById.set(monster.id, monster);
+  addMonster(city, monster);
   return monster;
 }
 

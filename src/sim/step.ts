@@ -2,13 +2,10 @@ import { isRealm } from '../core/city';
 import { CLASS_BY_ID } from '../core/classes';
 import { holdCityFactors, releaseCityFactors } from '../core/formulas';
 import { dist2 } from '../core/math';
-import { MOON_CREATURES, MOON_LORD } from '../core/moon';
 import { STEP_DT } from '../core/tuning';
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
-import type { Monster } from '../core/types/monster';
 import { nearPortalSpot } from '../core/worldboss';
-import { cityZones } from '../core/zones';
 import { arenaTick } from '../rules/arena';
 import { cityEventTick } from '../rules/cityevents';
 import { stoneTick } from '../rules/court';
@@ -23,23 +20,24 @@ import { defenceTick } from './defence';
 import { depthsTick } from './depths';
 import { happinessInputs, happinessStep } from './economy';
 import { effectsShown, pushEvent } from './events';
+import { countMonsters, lookUpIn, monsterById, removeDead } from './fieldlists';
 import { guardTick, guestArrivals } from './guests';
 import { heroTick } from './herotick';
 import { homesTick, porchChat } from './homes';
 import { cityTerrain } from './isleterrain';
 import { lairTick } from './lairs';
 import { minuteTick } from './minute';
-import { updateMonster } from './monstertick';
+import { monstersStep } from './monstertick';
 import { clampMove, moveEnd, useLandOf } from './obstacles';
 import { partyStep } from './parties';
 import { raidTick } from './raids';
 import { rivalSpawnTick } from './rivals';
 import { rerouteHero } from './routing';
+import { saleStep } from './sale';
 import { immigrate } from './settlers';
 import { siegeTick } from './sieges';
 import { spawnTick } from './spawn';
-import { clearStepCache, engagedBoss, helpedBoss, heroById, lookUpIn, monsterById, stepCache } from './stepcache';
-import { saleStep } from './sale';
+import { clearStepCache, engagedBoss, helpedBoss, heroById, stepCache } from './stepcache';
 import { turtleTick } from './turtle';
 import { towerTick, wallTick } from './walltowers';
 import { warpArrivals } from './warp';
@@ -68,20 +66,6 @@ function countHeroes(city: City): void {
   }
 }
 
-function countMonster(monster: Monster): void {
-  if (monster.zone === -1) stepCache.wallFoes++;
-  const count = monster.zone >= 0 ? stepCache.counts[monster.zone] : undefined;
-  if (!count) return;
-  const { type } = monster;
-  if (type === MOON_LORD) count.moonBoss = true;
-  else if (monster.moon && MOON_CREATURES.includes(type)) count.moon++;
-  else if (monster.boss) count.boss = true;
-  else if (type === 'rival') count.rivals++;
-  else if (monster.el) count.elites++;
-  else if (type !== 'lair') count.plain++;
-  if (stepCache.zones[monster.zone]?.mini?.type === type) count.mini = true;
-}
-
 function findFoughtBosses(city: City): void {
   for (const hero of city.heroes) {
     if (hero.state !== 'hunting' || hero.zone < 0 || hero.target < 0) continue;
@@ -100,16 +84,16 @@ function findFoughtBosses(city: City): void {
 
 /** Gathers what the sub-steps of this step share. */
 export function prepareStep(city: City, quiet = false): void {
-  clearStepCache(cityZones(city));
+  clearStepCache(city);
   stepCache.tickIndex = Math.round(city.time / STEP_DT);
   stepCache.quiet = quiet;
   useLandOf(city, cityTerrain(city));
   if (city.inbox?.length) warpArrivals(city);
   lookUpIn(city);
+  countMonsters(city);
   countHeroes(city);
   partyPass(city);
   if (stepCache.supporters > 0) applyAuras(city);
-  for (const monster of city.monsters) countMonster(monster);
   findFoughtBosses(city);
 }
 
@@ -151,14 +135,9 @@ function heroStep(city: City, hero: Hero, dt: number): void {
 }
 
 function removeGone(city: City): void {
-  const { monsters, heroes } = city;
+  removeDead(city);
+  const { heroes } = city;
   let kept = 0;
-  for (const monster of monsters) {
-    if (monster.hp > 0) monsters[kept++] = monster;
-    else monsterById.delete(monster.id);
-  }
-  monsters.length = kept;
-  kept = 0;
   for (const hero of heroes) {
     if (hero.state !== 'gone') heroes[kept++] = hero;
     else heroById.delete(hero.id);
@@ -194,7 +173,7 @@ export function step(city: City, dt: number, quiet = false): void {
     cityStep(city, dt);
     heroesStep(city, dt);
     if (city.combos) comboStep(city);
-    for (const monster of city.monsters) updateMonster(city, monster, dt);
+    monstersStep(city, dt);
     if (city.visitor) stepVisitor(city, dt, quiet);
     removeGone(city);
     peopleStep(city, dt);

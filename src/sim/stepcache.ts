@@ -1,7 +1,7 @@
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import type { Monster } from '../core/types/monster';
-import type { Zone } from '../core/zones';
+import { cityZones, type Zone } from '../core/zones';
 
 /**
  * What the sub-steps of one city step share, gathered once at its start instead of by each of them.
@@ -34,15 +34,14 @@ export const stepCache = {
   supporters: 0,
 };
 
-/** The heroes and monsters of the city whose step runs. */
+/** The heroes of the city whose step runs. */
 export let heroById = new Map<number, Hero>();
-export let monsterById = new Map<number, Monster>();
 /** By zone: the boss that a hero is fighting. */
 export const engagedBoss = new Map<number, Monster>();
 /** By zone: the boss that an ally helps to fight. */
 export const helpedBoss = new Map<number, Monster>();
 
-const emptyCount = (): ZoneCount => ({
+export const emptyCount = (): ZoneCount => ({
   heroes: 0,
   plain: 0,
   boss: false,
@@ -53,55 +52,31 @@ const emptyCount = (): ZoneCount => ({
   elites: 0,
 });
 
-interface Lookups {
-  heroes: Map<number, Hero>;
-  monsters: Map<number, Monster>;
-}
-const lookups = new WeakMap<City, Lookups>();
+const heroMaps = new WeakMap<City, Map<number, Hero>>();
 
-/** Filling a map anew costs far more than finding that nothing has changed since the last step. */
-function matchIds<T extends { id: number }>(known: Map<number, T>, list: readonly T[]): void {
-  let same = known.size === list.length;
-  for (let i = 0; same && i < list.length; i++) {
-    const one = list[i];
-    same = one !== undefined && known.get(one.id) === one;
+/** Turns the lookup to a city. Filling a map anew costs far more than finding that nobody has come or gone. */
+export function lookUpHeroes(city: City): void {
+  const { heroes } = city;
+  const own = heroMaps.get(city) ?? new Map<number, Hero>();
+  if (own.size === 0) heroMaps.set(city, own);
+  heroById = own;
+  let same = own.size === heroes.length;
+  for (let i = 0; same && i < heroes.length; i++) {
+    const hero = heroes[i];
+    same = hero !== undefined && own.get(hero.id) === hero;
   }
   if (same) return;
-  known.clear();
-  for (const one of list) known.set(one.id, one);
+  own.clear();
+  for (const hero of heroes) own.set(hero.id, hero);
 }
 
-/** Turns the lookups to a city, and brings them up to date with its lists. */
-export function lookUpIn(city: City): void {
-  let own = lookups.get(city);
-  if (!own) {
-    own = { heroes: new Map(), monsters: new Map() };
-    lookups.set(city, own);
-  }
-  heroById = own.heroes;
-  monsterById = own.monsters;
-  matchIds(heroById, city.heroes);
-  matchIds(monsterById, city.monsters);
-}
-
-export function clearStepCache(zones: readonly Zone[]): void {
+export function clearStepCache(city: City): void {
   stepCache.stamp++;
-  stepCache.zones = zones;
-  stepCache.wallFoes = 0;
+  stepCache.zones = cityZones(city);
   stepCache.supporters = 0;
   engagedBoss.clear();
   helpedBoss.clear();
-  while (stepCache.counts.length < zones.length) stepCache.counts.push(emptyCount());
-  for (const count of stepCache.counts) {
-    count.heroes = 0;
-    count.plain = 0;
-    count.boss = false;
-    count.moon = 0;
-    count.moonBoss = false;
-    count.mini = false;
-    count.rivals = 0;
-    count.elites = 0;
-  }
+  while (stepCache.counts.length < stepCache.zones.length) stepCache.counts.push(emptyCount());
 }
 
 /** Heroes in the zone or bound for it in this step. */

@@ -4,11 +4,10 @@ import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import type { Monster } from '../core/types/monster';
 import { pushEvent } from './events';
-import { huntersIn } from './fieldlists';
+import { huntersIn, monsterById } from './fieldlists';
 import { insideWalls } from './obstacles';
 import { heroVsMonster, monsterBlow } from './odds';
 import { returnToTown } from './routing';
-import { monsterById } from './stepcache';
 import { worldBossHit } from './wbtick';
 
 /** What a hero does when a monster strikes him: he turns on it, answers the call to the walls, or runs. */

@@ -65,7 +65,7 @@ function retune(city: City, monster: Monster, level: number): void {
   const hit = tensionHitMul(city, zone, level) / tensionHitMul(city, zone, was);
   if (hit !== 1) monster.rx = (monster.rx ?? 1) * hit;
   if (level > 0) monster.sk = level;
-  else delete monster.sk;
+  else monster.sk = undefined;
 }
 
 /** Gives a new monster the tension of its zone. */

@@ -8,6 +8,7 @@ import { buildingSpot, PORTAL_PLOT } from '../core/layout';
 import { heroNote, pushLog } from '../core/log';
 import { ARTIFACT_BY_ID, LEGEND_BY_ID } from '../core/materials';
 import { clamp } from '../core/math';
+import { heroRecord } from '../core/records';
 import { ANCIENT_SKILLS, skillChoices } from '../core/skills';
 import { SKIN_BY_ID } from '../core/skins';
 import { MECH_KINDS } from '../core/tuning';
@@ -151,7 +152,7 @@ export function transferKept(city: City, id: number, sale: number, gold: number)
   hero.happiness = Math.max(hero.happiness, KEPT_HAPPY);
   hero.unhappyTime = 0;
   hero.xc = city.time + XFER_COOLDOWN;
-  delete hero.sale;
+  hero.sale = undefined;
   pushLog(city, t(n > 0 ? 'xf.log.keptPaid' : 'xf.log.kept', { name: hero.name, n }), 'good');
   heroNote(city, hero, t('xf.note.kept'));
   return xferResult(city, key, 'ok');
@@ -198,7 +199,7 @@ function sendAway(city: City, hero: Hero, sale: number): void {
   city.arena.picks = city.arena.picks.filter((id) => id !== hero.id);
   hero.state = 'gone';
   hero.goal = { k: 'idle' };
-  delete hero.sale;
+  hero.sale = undefined;
   city.heroes = city.heroes.filter((one) => one !== hero);
   city.totals.left++;
   pushLog(city, t('xf.log.out', { name: hero.name, level: hero.level, buyer }), 'bad');
@@ -294,7 +295,7 @@ function takeGear(hero: Hero, record: Rec): void {
 
 function newcomer(city: City, name: string, cls: string, record: Rec, gold: number): Hero {
   const trait = (keyOf(record.trait, TRAITS) ?? 'normal') as HeroTrait;
-  const hero: Hero = {
+  const hero = heroRecord({
     id: city.nextId++,
     name: name.slice(0, TEXT_MAX),
     cls,
@@ -334,7 +335,7 @@ function newcomer(city: City, name: string, cls: string, record: Rec, gold: numb
     joined: city.time,
     story: storyOf(city, record.story),
     xc: city.time + XFER_COOLDOWN,
-  };
+  });
   for (const key of STATS) hero[key] = upTo(record[key], GOLD_MAX);
   takeSkills(hero, record);
   takeGear(hero, record);

@@ -6,9 +6,9 @@ import type { Hero } from '../core/types/hero';
 import type { Monster } from '../core/types/monster';
 import { zoneDist } from '../core/zonegeo';
 import { ZONES } from '../core/zones';
+import { monsterById } from './fieldlists';
 import { killMonster } from './loot';
 import { prepareStep, step } from './step';
-import { monsterById } from './stepcache';
 import { turtleTick, turtleTrip } from './turtle';
 
 let city: City;

@@ -15,11 +15,12 @@ import { zoneDist } from '../core/zonegeo';
 import { cityZones } from '../core/zones';
 import { adInterest, goodPrice, stewardBuysNow } from '../rules/goods';
 import { pushEvent } from './events';
+import { monsterById } from './fieldlists';
 import { giveGood, grantXp } from './loot';
 import { heroVsMonster } from './odds';
 import { walkTo } from './routing';
 import { spawnMonster } from './spawn';
-import { heroById, monsterById } from './stepcache';
+import { heroById } from './stepcache';
 import { boundFor } from './struck';
 
 /** The Crystal Turtle wanders between the hunting grounds of the home land; its crystals drive the Warp Machine. */

@@ -107,11 +107,10 @@ const SHALLOW = 0.4;
 /** Metres that a hero goes farther for a deep vein, or for a shallow one. */
 const DEPTH_TASTE = 40;
 
-/** Another hero is at work on it, or on his way there. */
-function isTaken(vein: Vein, hero: Hero): boolean {
-  if (vein.by === undefined || vein.by === hero.id) return false;
-  const other = heroById.get(vein.by);
-  return other?.state === 'hunting' && other.zone === DEPTHS && other.mine?.v === vein.id;
+/** A hero is at work on it, or on his way there. */
+export function isWorked(vein: Vein): boolean {
+  const hero = vein.by === undefined ? undefined : heroById.get(vein.by);
+  return hero?.state === 'hunting' && hero.zone === DEPTHS && hero.mine?.v === vein.id;
 }
 
 export function pickVein(city: City, hero: Hero): Vein | undefined {
@@ -122,7 +121,8 @@ export function pickVein(city: City, hero: Hero): Vein | undefined {
   let best: Vein | undefined;
   let least = Number.POSITIVE_INFINITY;
   for (const vein of mineOf(city).veins) {
-    if (vein.w <= 0 || (vein.k === DEEP_VEIN && !deepVeins) || isTaken(vein, hero)) continue;
+    if (vein.w <= 0 || (vein.k === DEEP_VEIN && !deepVeins)) continue;
+    if (vein.by !== hero.id && isWorked(vein)) continue;
     const depth = veinDepth(vein.x, vein.z);
     if (kit < DEEP_KIT && depth > SHALLOW) continue;
     const away = Math.sqrt(dist2(hero.x, hero.z, vein.x, vein.z));

@@ -5,6 +5,7 @@ import { heroMaxHp } from '../core/hero';
 import { t } from '../core/i18n';
 import { buildingSpot, PORTAL_PLOT } from '../core/layout';
 import { heroNote, pushLog } from '../core/log';
+import { heroRecord } from '../core/records';
 import { WARP_LEVEL, warpCooldown } from '../core/tuning';
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
@@ -21,7 +22,8 @@ const OWN_MOMENTS = ['slT', 'rs', 'gb', 'xc', 'tb'] as const;
 
 /** The hero as he will step out on the other side. */
 function traveller(hero: Hero, clockShift: number): Hero {
-  const copy: Hero = { ...hero, path: [] };
+  const copy = heroRecord(hero);
+  copy.path = [];
   copy.story = hero.story.map((line) => ({ ...line, t: Math.max(0, line.t + clockShift) }));
   for (const key of OWN_MOMENTS) {
     const moment = copy[key];
@@ -32,13 +34,13 @@ function traveller(hero: Hero, clockShift: number): Hero {
     delete copy.mine['cd'];
     delete copy.mine['dd'];
   }
-  delete copy.stay;
-  delete copy.warpNow;
-  delete copy.party;
-  delete copy.sale;
-  delete copy.anT;
+  copy.stay = undefined;
+  copy.warpNow = undefined;
+  copy.party = undefined;
+  copy.sale = undefined;
+  copy.anT = undefined;
   // Names a zone of the old country.
-  delete copy.shun;
+  copy.shun = undefined;
   return copy;
 }
 
@@ -80,10 +82,10 @@ function stepOut(realm: City, hero: Hero): void {
   hero.tripTime = 0;
   hero.unhappyTime = 0;
   hero.xpAcc = 0;
-  delete hero.xpRate;
-  delete hero.xpN;
-  delete hero.pc;
-  delete hero.xz;
+  hero.xpRate = undefined;
+  hero.xpN = undefined;
+  hero.pc = undefined;
+  hero.xz = undefined;
   hero.joined = realm.time;
   hero.hp = heroMaxHp(realm, hero);
   realm.heroes.push(hero);
@@ -112,12 +114,12 @@ export function holdWarp(city: City, id: number): string | undefined {
   if (typeof hero === 'string') return hero;
   const { name } = hero;
   if (hero.stay) {
-    delete hero.stay;
+    hero.stay = undefined;
     pushLog(city, t('game.actions.holdOff', { name }), 'info');
     return;
   }
   hero.stay = 1;
-  delete hero.warpNow;
+  hero.warpNow = undefined;
   pushLog(city, t('game.actions.holdOn', { name }), 'info');
 }
 
@@ -127,7 +129,7 @@ export function sendWarp(city: City, id: number): string | undefined {
   if (typeof hero === 'string') return hero;
   const block = warpCheck({ ...city, warpReady: 0 }, hero);
   if (block !== null) return block;
-  delete hero.stay;
+  hero.stay = undefined;
   hero.warpNow = 1;
   const { name } = hero;
   const hunting = hero.state === 'hunting';

@@ -9,9 +9,9 @@ import type { Monster } from '../core/types/monster';
 import { LICH_BOSS, WB_CASTS, WORLD_BOSSES } from '../core/worldboss';
 import { callLich } from '../rules/lich';
 import { viewEvents } from './events';
+import { monsterById } from './fieldlists';
 import { killMonster } from './loot';
 import { prepareStep, step } from './step';
-import { monsterById } from './stepcache';
 import { castBlast, currentWorldBoss, inCastShape, worldBossTick } from './wbtick';
 
 const DT = 0.05;

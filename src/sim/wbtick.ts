@@ -23,12 +23,13 @@ import { lichEligible } from '../rules/lich';
 import { mechAbsorb } from '../rules/mech';
 import { heroDied } from './death';
 import { pushEvent } from './events';
+import { monsterById } from './fieldlists';
 import { worldBossCastHit } from './monstertick';
 import { faceTo } from './monsterwalk';
 import { reachablePoint } from './obstacles';
 import { refHeroLevel } from './raids';
 import { spawnMonster } from './spawn';
-import { heroById, monsterById } from './stepcache';
+import { heroById } from './stepcache';
 import { worldBossGroundMonster } from './struck';
 
 /** A giant marches on the Ancient Altar: when it comes, how strong it is, what it casts, and when it gives up. */

@@ -60,12 +60,12 @@ export function hearthResident(city: City, hero: Hero): boolean {
 /** Only the way to the New Realm parts no couple. */
 function spouseGone(city: City, hero: Hero, since: number, warped = false): void {
   const name = hero.sp ?? '';
-  delete hero.wed;
+  hero.wed = undefined;
   if (warped) {
     heroNote(city, hero, t('wed.note.spouseWarped', { name }));
     return;
   }
-  delete hero.sp;
+  hero.sp = undefined;
   if (city.legends.some((legend) => legend.name === name && legend.retired >= since)) {
     heroNote(city, hero, t('wed.note.spouseRetired', { name }));
     return;
@@ -80,8 +80,8 @@ export function dropMarriage(city: City, hero: Hero): void {
   const i = couples.findIndex(({ id }) => id === hero.wed);
   const couple = couples[i];
   const warps = hero.goal.k === 'warp';
-  delete hero.wed;
-  if (!warps) delete hero.sp;
+  hero.wed = undefined;
+  if (!warps) hero.sp = undefined;
   if (!couple) return;
   couples.splice(i, 1);
   const other = couple.a === hero.id ? couple.b : couple.a;

@@ -82,8 +82,8 @@ function goodsGround(city: City, hero: Hero, need: number, chosen: number): numb
 
 export function chooseZone(city: City, hero: Hero): number {
   const need = riskNeed(hero);
-  if (hero.shun && hero.shun[1] <= city.time) delete hero.shun;
-  if (hero.skyAsk !== undefined && hero.skyAsk <= city.time) delete hero.skyAsk;
+  if (hero.shun && hero.shun[1] <= city.time) hero.shun = undefined;
+  if (hero.skyAsk !== undefined && hero.skyAsk <= city.time) hero.skyAsk = undefined;
   const chosen = bestGround(city, hero, need);
   if (lairCalls(city, hero, chosen)) return city.lair.zone;
   const lured = goodsGround(city, hero, need, chosen);

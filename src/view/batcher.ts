@@ -175,7 +175,10 @@ export class InstanceBatcher {
       this.release(b, item.geo);
       item.geo = mesh.geometry;
     }
-    if (!this.refresh(b, item.geo)) return this.refuse(item);
+    if (!this.refresh(b, item.geo)) {
+      this.refuse(item);
+      return;
+    }
     if (visible !== item.vis) {
       item.vis = visible;
       b.bm.setVisibleAt(item.iid, visible);
@@ -223,7 +226,9 @@ export class InstanceBatcher {
     for (const [key, { v, i, n, reference }] of groups) {
       this.makeRoom(this.buckets.get(key) ?? this.open(key, reference, v, i, n), v, i, n);
     }
-    this.fresh.forEach((mesh, place) => this.add(mesh, this.freshVis[place] ?? true));
+    this.fresh.forEach((mesh, place) => {
+      this.add(mesh, this.freshVis[place] ?? true);
+    });
     this.fresh.length = this.freshVis.length = 0;
     this.freshSet.clear();
   }
@@ -253,7 +258,13 @@ export class InstanceBatcher {
     });
   }
 
-  private open(key: string, { geometry, castShadow, receiveShadow }: Mesh, v: number, i: number, n: number): BatchBucket {
+  private open(
+    key: string,
+    { geometry, castShadow, receiveShadow }: Mesh,
+    v: number,
+    i: number,
+    n: number,
+  ): BatchBucket {
     const maxV = Math.max(4096, Math.ceil(1.1 * v));
     const maxI = geometry.index ? Math.max(8192, Math.ceil(1.1 * i)) : 0;
     const maxN = Math.max(32, Math.ceil(1.5 * n));

@@ -32,11 +32,12 @@ import { withDetail } from '../models/detail';
 import type { Selection } from '../panels/uitypes';
 import { zoneRoads } from '../sim/isleterrain';
 import { InstanceBatcher } from './batcher';
-import { bindInput, focus, toggleDeep } from './camera';
+import { focus, toggleDeep } from './camera';
 import { DecoCuller } from './culler';
 import { updateFrame } from './frame';
 import { buildGround } from './ground';
-import { hangEffects, hangGates, hangLabels, makeRings } from './hang';
+import { hangEffects, hangGates, hangLabels } from './hang';
+import { bindInput } from './input';
 import { loadBossModels, makeIsle } from './later/places';
 import { buildCity, buildZones } from './layout';
 import { getLowGfx, onQualityChange, type QualityRecord, quality, SHADOW, setFloatBuffers } from './pace/gfx';
@@ -44,7 +45,8 @@ import { setFrameSource } from './pace/governor';
 import { type PostPipeline, probeFloatBuffers } from './post';
 import { applyQuality, setUltra } from './quality';
 import { makeRenderer, switchOn } from './renderer';
-import { SkyDome } from './sky';
+import { makeRings } from './rings';
+import { type SkyColors, SkyDome } from './sky';
 import type {
   ActivityRecord,
   Bark,
@@ -79,6 +81,7 @@ import type {
   PortalWalker,
   RainDrops,
   RealmIsle,
+  ShadowBlobs,
   SiegeModel,
   SkyGate,
   Stall,
@@ -143,6 +146,8 @@ export class CityView {
   heroLook: Material = registerVariants(
     withDetail(new MeshPhongMaterial({ vertexColors: true, specular: 0, shininess: 30 })),
   );
+  /** Hands the frame's light and clock to the heroes' material. */
+  heroLight: (sky: SkyColors) => void = () => {};
   /** Tops of the wall's towers; takes the wall's colour. */
   readonly slotMat = registerVariants(withDetail(new MeshLambertMaterial({ vertexColors: true })));
 
@@ -237,6 +242,8 @@ export class CityView {
   readonly siegeGeo = new Map<string, SiegeModel>();
   /** Colours of the hero figures, by id. */
   palette = 'hero.natural';
+  /** Soft dark spots under the heroes. */
+  blobs: ShadowBlobs | null = null;
   readonly bossAt = new Map<number, BossSeen>();
   /** Figures removed this frame: x, z, and 1 for an elite. */
   readonly gone: number[] = [];
@@ -418,7 +425,7 @@ export class CityView {
     buildGround(this);
     buildCity(this);
     this.folk.trees = this.cityTrees;
-    this.folk.murals = () => this.mural?.spots() ?? [];
+    this.folk.murals = () => this.mural?.lookSpots ?? [];
     this.folk.setEnabled(this.q.folk);
     buildZones(this);
     hangGates(this);
@@ -435,6 +442,8 @@ export class CityView {
     this.resize();
     addEventListener('resize', () => this.resize());
     canvas.addEventListener('webglcontextrestored', () => this.invalidate());
+    // Textures still come in over the first seconds.
+    this.invalidate(3000);
   }
 
   /** Fewer and shorter effects. */

@@ -40,7 +40,11 @@ export interface DecoItem {
 }
 
 /** Turns a list of placements into one instanced mesh of the scene. */
-export type InstancedDeco = (geometry: BufferGeometry, items: readonly DecoItem[], castShadow?: boolean) => InstancedMesh;
+export type InstancedDeco = (
+  geometry: BufferGeometry,
+  items: readonly DecoItem[],
+  castShadow?: boolean,
+) => InstancedMesh;
 
 /** What moves in view this frame: it decides whether the frame is drawn, and how many frames a second are. */
 export interface ActivityRecord {
@@ -144,8 +148,19 @@ export interface MuralSpot {
 }
 
 /** The painted panels of the city wall. */
-export interface MuralWallView extends Object3D {
-  spots(): readonly MuralSpot[];
+export interface MuralWallView {
+  readonly mesh: Object3D;
+  /** One for each panel that is painted on the inside. */
+  readonly lookSpots: readonly MuralSpot[];
+  show(on: boolean): void;
+  build(
+    segments: readonly WallSegment[],
+    level: number,
+    height: number,
+    states: readonly number[],
+    fractions: readonly number[],
+    share: number,
+  ): void;
 }
 
 export interface CityStone {
@@ -247,6 +262,12 @@ export interface HeroFigure {
   digG: BufferGeometry | null;
   /** The body's own material while a painted doll stands for it. */
   spr?: Material;
+}
+
+export interface ShadowBlobs {
+  begin(grow?: number, shiftX?: number, shiftZ?: number): void;
+  put(x: number, y: number, z: number, radius: number, strength: number): void;
+  end(strength: number): void;
 }
 
 /** A hero on his way through the warp portal. */
@@ -454,15 +475,7 @@ export interface EffectsEngine {
     onLand?: () => void,
   ): void;
   warn(x: number, z: number, radius: number, seconds: number, color: number): void;
-  warnCone(
-    x: number,
-    z: number,
-    angle: number,
-    reach: number,
-    half: number,
-    seconds: number,
-    color: number,
-  ): void;
+  warnCone(x: number, z: number, angle: number, reach: number, half: number, seconds: number, color: number): void;
   warnLine(x0: number, z0: number, x1: number, z1: number, width: number, seconds: number, color: number): void;
   pour(
     x: number,
@@ -489,15 +502,7 @@ export interface LootDrops {
   readonly count: number;
   live(frustum: Frustum): boolean;
   update(dt: number): void;
-  drop(
-    kind: string,
-    tier: number,
-    x: number,
-    z: number,
-    heroHeight: number,
-    hero: number,
-    options?: LootOptions,
-  ): void;
+  drop(kind: string, tier: number, x: number, z: number, heroHeight: number, hero: number, options?: LootOptions): void;
   coins(x: number, z: number, heroHeight: number, count: number, hero: number): void;
   bossChests(
     x: number,
@@ -707,9 +712,11 @@ export interface ValeGate {
   tint(amount: number, sky: Color, fog: Fog, sun: DirectionalLight, hemi: HemisphereLight): void;
 }
 
-export interface IsleGround {
-  (context: CanvasRenderingContext2D, toPixel: (metres: number) => number, perMetre: number): void;
-}
+export type IsleGround = (
+  context: CanvasRenderingContext2D,
+  toPixel: (metres: number) => number,
+  perMetre: number,
+) => void;
 
 /** The land of the New Realm around its city. */
 export interface RealmIsle {

@@ -1,12 +1,15 @@
 import { readdirSync } from 'node:fs';
 
-/** Runs every `*.play.ts` beside this file, or those whose names hold a given word: each exports `play()`. */
-const word = process.argv[2] ?? '';
+// The tables of a play use the game's own names, in English as the rest of the line.
+Object.defineProperty(globalThis, 'localStorage', { value: { getItem: () => 'en' } });
+
+/** Runs every `*.play.ts` beside this file, or those whose names hold a given word; what follows the word is for them. */
+const [word = '', ...rest] = process.argv.slice(2);
 const files = readdirSync(import.meta.dirname).filter((file) => file.endsWith('.play.ts') && file.includes(word));
 for (const file of files.sort()) {
   console.log(`— ${file.replace('.play.ts', '')}`);
-  const { play } = (await import(`./${file}`)) as { play: () => Promise<void> | void };
-  await play();
+  const { play } = (await import(`./${file}`)) as { play: (rest: readonly string[]) => Promise<void> | void };
+  await play(rest);
 }
 if (!files.length) {
   console.error(word ? `No play is called "${word}".` : 'There are no plays yet.');

@@ -1,4 +1,5 @@
-import { bestTeam, missionModal } from '../../panels/dialogs/crew';
+import { t } from '../../core/i18n';
+import { bestTeam, dgCrew, missionModal } from '../../panels/dialogs/crew';
 import { openReplay } from '../../panels/dialogs/fight';
 import { closeModal, openModal } from '../../panels/dialogs/frame';
 import { retireHtml } from '../../panels/dialogs/retire';
@@ -49,6 +50,25 @@ function pickCrew(ui: GameUi, value: string): void {
   if (at < 0) picked.push(id);
   else picked.splice(at, 1);
   ui.pxModal?.re();
+}
+
+function pickParty(ui: GameUi, value: string): void {
+  const { s, misSel } = ui;
+  const party = s.parties?.find((one) => one.id === Number(value));
+  const mission = s.missions.list.find((one) => one.id === misSel?.id);
+  if (!party || !mission || !misSel) return;
+  misSel.sel = dgCrew(s, mission, party).map((hero) => hero.id);
+  ui.pxModal?.re();
+}
+
+function sendTeam(ui: GameUi, mission: number, team: readonly number[]): boolean {
+  if (team.length === 0) {
+    ui.toast(t('mission.ui.autoNone'), 'err');
+    return false;
+  }
+  const sent = ui.order('misSend', mission, team);
+  if (sent) ui.toast(t('mission.ui.sent'), 'ok');
+  return sent;
 }
 
 const HERO_SORTS: readonly string[] = ['level', 'power', 'gold', 'happy'] satisfies HeroSort[];
@@ -155,20 +175,15 @@ export const cityActions: ActionTable = {
 
   misPick: (ui, value) => missionModal(ui, Number(value)),
   misToggle: pickCrew,
-  misParty: (ui, value) => {
-    const party = ui.s.parties?.find((one) => one.id === Number(value));
-    if (!party || !ui.misSel) return;
-    ui.misSel.sel = [...party.ids];
-    ui.pxModal?.re();
-  },
+  misParty: pickParty,
   misSend: (ui) => {
-    if (ui.misSel && ui.order('misSend', ui.misSel.id, ui.misSel.sel)) closeModal(ui);
+    if (ui.misSel && sendTeam(ui, ui.misSel.id, ui.misSel.sel)) closeModal(ui);
   },
   misAuto: (ui) => {
     if (ui.misSel) ui.misSel.sel = bestTeam(ui, ui.misSel.id);
     ui.pxModal?.re();
   },
-  misAutoSend: (ui, value) => void ui.order('misSend', Number(value), bestTeam(ui, Number(value))),
+  misAutoSend: (ui, value) => void sendTeam(ui, Number(value), bestTeam(ui, Number(value))),
   misPrize: command('misPrize'),
   misRush: command('misRush'),
 

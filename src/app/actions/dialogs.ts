@@ -1,6 +1,7 @@
 import { t } from '../../core/i18n';
 import { showDaily } from '../../panels/dialogs/daily';
 import { closeModal } from '../../panels/dialogs/frame';
+import { notifyAsked } from '../../panels/dialogs/offline';
 import { claimAll, granted, spinShow } from '../../panels/dialogs/reward';
 import { FREEZE_MAX } from '../../rules/rewards';
 import { type Action, type ActionTable, partsOf, redraw } from '../action';
@@ -36,6 +37,16 @@ function nextStep(ui: GameUi, value: string): void {
   else if (step === 'build') ui.act('advShow', `${id}:${type}`);
 }
 
+/** The question under the report: may the device call when the treasury is full? */
+function answerNotify(ui: GameUi, value: string): void {
+  notifyAsked(ui);
+  if (value === '1') {
+    ui.act('ntfPerm');
+    ui.toast(t('notify.ask.thanks'), 'ok');
+  }
+  ui.pxModal?.re();
+}
+
 /** Dialogs: daily rewards, the time away, the inn, events, replays. */
 export const dialogActions: ActionTable = {
   closeModal,
@@ -53,6 +64,7 @@ export const dialogActions: ActionTable = {
   },
 
   backDo: nextStep,
+  ntfAsk: answerNotify,
   redoBoard: (ui) => ui.act('tab', 'missions'),
   redoDaily: (ui) => {
     ui.dailyTab = 'quests';

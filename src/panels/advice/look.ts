@@ -5,7 +5,7 @@ import { WARP_LEY_COST } from '../../core/goods';
 import { t } from '../../core/i18n';
 import { plotFree } from '../../core/layout';
 import { SPACETECH_ORE_COST } from '../../core/tuning';
-import type { City, Plot } from '../../core/types/city';
+import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { activeBuilds, builderSlots, hallUpgradeBlock, plotLevelCap } from '../../rules/build';
 import { goodCount } from '../../rules/goods';
@@ -64,14 +64,13 @@ export const reachable = (city: City, kind: string): number =>
   Math.min(plotLevelCap(city, kind), BUILDINGS[kind]?.maxLevel ?? 0);
 
 /** Buildings that the lord raises when he has gold to spare. */
-export function ordinary(city: City, { type }: Plot): type is string {
-  return type !== null && type !== 'monument' && type !== 'home' && !(type === 'warp' && isRealm(city));
-}
+export const ordinary = (city: City, kind: string): boolean =>
+  kind !== 'monument' && kind !== 'home' && !(kind === 'warp' && isRealm(city));
 
 function lagging(city: City): number {
   let count = 0;
   for (const [i, plot] of city.plots.entries()) {
-    if (i === 0 || !plot.type || !ordinary(city, plot)) continue;
+    if (i === 0 || !plot.type || !ordinary(city, plot.type)) continue;
     if ((plot.build?.to ?? plot.level) < reachable(city, plot.type)) count++;
   }
   return count;

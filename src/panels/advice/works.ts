@@ -51,7 +51,7 @@ function cheapestUpgrade(city: City, most: number): Upgrade | undefined {
   let best: Upgrade | undefined;
   for (const [plot, site] of city.plots.entries()) {
     const kind = site.type;
-    if (plot === 0 || !kind || site.build || !ordinary(city, site) || site.level >= reachable(city, kind)) continue;
+    if (plot === 0 || !kind || site.build || !ordinary(city, kind) || site.level >= reachable(city, kind)) continue;
     const level = site.level + 1;
     const cost = buildingCost(kind, level);
     if (cost > most || cost >= (best?.cost ?? Number.POSITIVE_INFINITY) || waitsForGoods(city, kind, level)) continue;

@@ -1,13 +1,280 @@
-import { t } from '../../core/i18n';
-import { notYet } from '../notyet';
+import { CLASS_BY_ID, type HeroRole } from '../../core/classes';
+import { esc } from '../../core/esc';
+import { fmtNum, fmtPct, t } from '../../core/i18n';
+import { DUNGEON_TANK_MUL } from '../../core/tuning';
+import type { City, Mission, Party } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
+import {
+  heroAvailable,
+  heroOf,
+  missionKind,
+  missionMaxTeam,
+  missionTeamShare,
+  missionTitle,
+  missionTreasuryShare,
+  teamChance,
+  teamPower,
+} from '../../rules/missions';
+import { isTankClass, partyName } from '../../sim/parties';
+import { heroStatusText } from '../herostatus';
+import { cxCard, cxChip, firstName, plainText, type Tone } from '../kit';
+import { pickDialogHtml } from '../pickdialog';
+import { protoOn } from '../proto';
+import { fmtClock } from '../timefmt';
 import type { Ui } from '../ui';
+import { closeModal, openModal } from './frame';
 
-/** Opens the choice of a team for a mission. */
-export function missionModal(ui: Ui, _mission: number): void {
-  notYet(ui, t('mission.ui.tab'));
+/** Who goes on a mission: single heroes, or one whole party into a dungeon. */
+
+const SAFE_CHANCE = 0.85;
+const DUNGEON_MEDALS = 3;
+
+export const chanceTone = (chance: number): Tone => (chance >= 0.75 ? 'good' : chance >= 0.45 ? '' : 'bad');
+const percent = (chance: number): string => fmtPct(Math.round(chance * 100));
+const findMission = ({ s }: Ui, id: number): Mission | undefined =>
+  s.missions.list.find((mission) => mission.id === id && !mission.out);
+
+// Parties
+
+const ROLES: readonly (readonly [label: string, role: HeroRole | 'tank'])[] = [
+  ['mission.ui.dgHeal', 'heal'],
+  ['mission.ui.dgTank', 'tank'],
+  ['mission.ui.dgBard', 'buff'],
+  ['mission.ui.dgShaman', 'ward'],
+];
+
+/** Which roles a party fills, and which it lacks. */
+export const dgComp = (heroes: readonly Hero[]): string =>
+  ROLES.map(([label, role]) => {
+    const has = heroes.some((hero) => (role === 'tank' ? isTankClass(hero) : CLASS_BY_ID[hero.cls]?.role === role));
+    return has ? `<small class="good">${t(label)}</small>` : `<small class="dglack">${t(label)}</small>`;
+  }).join(' ');
+
+/** The name of the party to which all of them belong. */
+export function dgParty(city: Pick<City, 'parties'>, heroes: readonly Hero[]): string {
+  const id = heroes[0]?.party;
+  const party = heroes.every((hero) => hero.party === id) ? city.parties?.find((one) => one.id === id) : undefined;
+  return party ? t('mission.ui.dgParty', { name: esc(partyName(party)) }) : '';
 }
 
-/** The crew that the board itself would send, as hero ids. */
-export function bestTeam(_ui: Ui, _mission: number): number[] {
-  return [];
+const mayGo = (hero: Hero, mission: Mission): boolean => heroAvailable(hero) || hero.mis === mission.id;
+
+/** The members who can go. */
+export const dgCrew = (city: City, mission: Mission, party: Party): Hero[] =>
+  party.ids
+    .map((id) => heroOf(city, id))
+    .filter((hero) => hero !== undefined)
+    .filter((hero) => mayGo(hero, mission));
+
+function readyParties(city: City, mission: Mission): { party: Party; crew: Hero[] }[] {
+  const { min } = missionKind(mission);
+  return (city.parties ?? [])
+    .map((party) => ({ party, crew: dgCrew(city, mission, party) }))
+    .filter(({ crew }) => crew.length >= min);
+}
+
+// The automatic crew
+
+function bestParty(city: City, mission: Mission): Hero[] {
+  let best: Hero[] = [];
+  let most = -1;
+  for (const { crew } of readyParties(city, mission)) {
+    const chance = teamChance(city, mission, crew);
+    if (chance > most) [best, most] = [crew, chance];
+  }
+  return best;
+}
+
+const fightsBoss = (city: City, { state, target }: Hero): boolean =>
+  state === 'hunting' && city.monsters.some(({ id, boss }) => boss && id === target);
+
+/** The weakest crew that is likely to succeed, or the strongest there is; as hero ids. */
+export function bestTeam(ui: Ui, id: number): number[] {
+  const { s } = ui;
+  const mission = findMission(ui, id);
+  if (!mission) return [];
+  const ids = (heroes: readonly Hero[]): number[] => heroes.map((hero) => hero.id);
+  if (mission.kind === 'dungeon') return ids(bestParty(s, mission));
+  const free = s.heroes
+    .filter((hero) => hero.mis === id || (heroAvailable(hero) && !fightsBoss(s, hero)))
+    .map((hero) => ({ hero, power: teamPower(s, mission, [hero]) }))
+    .sort((a, b) => a.power - b.power)
+    .map(({ hero }) => hero);
+  const most = missionMaxTeam(s, mission);
+  for (let size = missionKind(mission).min; size <= most; size++) {
+    for (let from = 0; from + size <= free.length; from++) {
+      const crew = free.slice(from, from + size);
+      if (teamChance(s, mission, crew) >= SAFE_CHANCE) return ids(crew);
+    }
+  }
+  return ids(free.slice(-most));
+}
+
+// The dialog
+
+interface Choice {
+  ui: Ui;
+  mission: Mission;
+  chosen: Hero[];
+  chance: number;
+  most: number;
+  sendable: boolean;
+}
+
+function choiceOf(ui: Ui, mission: Mission, sel: readonly number[]): Choice {
+  const { s } = ui;
+  const chosen = sel.map((id) => heroOf(s, id)).filter((hero) => hero !== undefined);
+  const most = missionMaxTeam(s, mission);
+  const sendable = chosen.length >= missionKind(mission).min && chosen.length <= most;
+  return { ui, mission, chosen, chance: teamChance(s, mission, chosen), most, sendable };
+}
+
+const heading = ({ mission }: Choice): string => `${missionKind(mission).icon} ${esc(missionTitle(mission))}`;
+
+function chips({ mission, most }: Choice): string {
+  const { min } = missionKind(mission);
+  return cxChip('👥', min === most ? min : `${min}–${most}`) + cxChip('⏱️', fmtClock(mission.dur));
+}
+
+function rewardText({ mission }: Choice): string {
+  const reward = t('mission.ui.reward', {
+    city: fmtNum(missionTreasuryShare(mission)),
+    crew: fmtNum(missionTeamShare(mission)),
+  });
+  return mission.kind === 'dungeon' ? `${reward} · ${t('mission.ui.dgNisan', { n: DUNGEON_MEDALS })}` : reward;
+}
+
+function factLine({ mission, most }: Choice): string {
+  const { min } = missionKind(mission);
+  return `${t('mission.ui.team', { min, max: most })} · ${t('mission.ui.lv', { n: mission.level })} · ⏱️ ${fmtClock(mission.dur)}`;
+}
+
+function summary({ chosen, chance, most, sendable }: Choice): string {
+  const count = cxChip('☑️', `${chosen.length} / ${most}`, '', sendable ? '' : 'muted');
+  return chosen.length > 0 ? count + cxChip('🎲', percent(chance), '', chanceTone(chance)) : count;
+}
+
+function buttons({ mission, chosen, sendable }: Choice): string {
+  const auto =
+    mission.kind === 'dungeon' ? '' : `<button class="btn" data-act="misAuto">${t('mission.ui.auto')}</button>`;
+  return `<button class="btn" data-act="closeModal">${t('ui.retire.cancel')}</button>${auto}<button class="btn gold" data-act="misSend"${sendable ? '' : ' disabled'}>${t('mission.ui.send', { n: chosen.length })}</button>`;
+}
+
+const warning = ({ chosen, chance }: Choice): string =>
+  chosen.length > 0 && chance < 0.45 ? ` <span class="bad">${t('mission.ui.deathWarn')}</span>` : '';
+
+function classicDialog(choice: Choice, picked: string, table: string): string {
+  const { desc } = missionKind(choice.mission);
+  const { chosen, chance } = choice;
+  const odds = `<b class="${chanceTone(chance)}">${t('mission.ui.chance', { n: Math.round(chance * 100) })}</b>`;
+  return `<h2>${heading(choice)}</h2><p class="muted">${desc}</p><p>${factLine(choice)}<br>${rewardText(choice)}</p><p>${picked} ${chosen.length > 0 ? odds : ''}${warning(choice)}</p><div class="picklist">${table}</div><div class="acts">${buttons(choice)}</div>`;
+}
+
+function heroDialog(choice: Choice, candidates: readonly Hero[], card: boolean): string {
+  const { ui, mission, chosen } = choice;
+  const rows = candidates.map((hero) => {
+    const solo = percent(teamChance(ui.s, mission, [hero]));
+    const volunteer = hero.mis === mission.id ? ' <small class="goldc">✋</small>' : '';
+    const name = esc(firstName(hero)) + volunteer;
+    const status = heroStatusText(ui.s, hero, ui.serverNow());
+    const on = chosen.includes(hero);
+    const icon = CLASS_BY_ID[hero.cls]?.icon ?? '';
+    if (card) {
+      return cxCard('misToggle', hero.id, icon, name, status, {
+        on,
+        sub: `${t('ui.common.lvShort')} ${hero.level}`,
+        tag: solo,
+        title: `${t('mission.ui.soloTitle')}: ${solo}`,
+      });
+    }
+    return `<tr class="h${on ? ' sel' : ''}" data-act="misToggle" data-v="${hero.id}"><td>${on ? '☑' : '☐'}</td><td>${icon}</td><td><b>${name}</b><br><small>${status}</small></td><td>${hero.level}</td><td>${solo}</td></tr>`;
+  });
+  if (card) {
+    const solo = `<small>${t('mission.ui.solo')}: ${t('mission.ui.soloTitle')}</small>`;
+    return pickDialogHtml({
+      title: heading(choice),
+      chips: chips(choice),
+      desc: `${missionKind(mission).desc}<br>${rewardText(choice)}<br>${solo}`,
+      cards: rows.join(''),
+      empty: t('mission.ui.autoNone'),
+      sum: summary(choice),
+      acts: buttons(choice),
+    });
+  }
+  const head = `<tr><th></th><th></th><th>${t('ui.heroes.colHero')}</th><th>${t('ui.common.lvShort')}</th><th title="${t('mission.ui.soloTitle')}">${t('mission.ui.solo')}</th></tr>`;
+  const picked = t('mission.ui.selected', { n: chosen.length });
+  return classicDialog(
+    choice,
+    picked,
+    `<table class="hlist"><thead>${head}</thead><tbody>${rows.join('')}</tbody></table>`,
+  );
+}
+
+function dungeonDialog(choice: Choice, card: boolean): string {
+  const { ui, mission, chosen } = choice;
+  const { min, desc } = missionKind(mission);
+  const rows = readyParties(ui.s, mission).map(({ party, crew }) => {
+    const on = chosen.length === crew.length && crew.every((hero) => chosen.includes(hero));
+    const chance = teamChance(ui.s, mission, crew);
+    const odds = `<span class="${chanceTone(chance)}">${percent(chance)}</span>`;
+    const name = esc(partyName(party));
+    const member = (hero: Hero, called: string): string =>
+      `${CLASS_BY_ID[hero.cls]?.icon ?? ''}${called} <b>${hero.level}</b>`;
+    if (card) {
+      const text = `${crew.map((hero) => member(hero, '')).join(' ')}<br>${dgComp(crew)}`;
+      const title = crew.map((hero) => `${hero.name} ${hero.level}`).join(', ');
+      return cxCard('misParty', party.id, '🚩', name, text, { on, tag: odds, title });
+    }
+    const members = crew.map((hero) => member(hero, ` ${esc(firstName(hero))}`)).join(' · ');
+    return `<tr class="h${on ? ' sel' : ''}" data-act="misParty" data-v="${party.id}"><td>${on ? '◉' : '○'}</td><td><b>${name}</b><br><small>${members}</small><br>${dgComp(crew)}</td><td>${odds}</td></tr>`;
+  });
+  const none = t('mission.ui.dgNone', { min });
+  const hint = t('mission.ui.dgPickHint', { min });
+  const roles = t('mission.ui.dgCompTitle', { tank: DUNGEON_TANK_MUL });
+  const party = dgParty(ui.s, chosen);
+  if (card) {
+    return pickDialogHtml({
+      title: heading(choice),
+      chips: chips(choice),
+      desc: `${desc}<br>${rewardText(choice)}<br>${hint}<br><small>${roles}</small>`,
+      cards: rows.join(''),
+      empty: none,
+      sum: party + summary(choice),
+      acts: buttons(choice),
+    });
+  }
+  const table = rows.length > 0 ? `<table class="hlist"><tbody>${rows.join('')}</tbody></table>` : none;
+  return classicDialog(choice, party || `<span class="muted" title="${plainText(roles)}">${hint}</span>`, table);
+}
+
+/** Draws the choice of `misSel`; heroes who are no longer free fall out of it, and a mission that has gone closes it. */
+function drawCrew(ui: Ui): void {
+  const { s, misSel } = ui;
+  const mission = misSel && findMission(ui, misSel.id);
+  if (!misSel || !mission) {
+    ui.misSel = null;
+    closeModal(ui);
+    return;
+  }
+  const card = protoOn('pick');
+  const free = s.heroes
+    .filter((hero) => mayGo(hero, mission))
+    .map((hero) => ({ hero, power: teamPower(s, mission, [hero]) }))
+    .sort((a, b) => b.power - a.power)
+    .map(({ hero }) => hero);
+  misSel.sel = misSel.sel.filter((id) => free.some((hero) => hero.id === id));
+  const choice = choiceOf(ui, mission, misSel.sel);
+  const html = mission.kind === 'dungeon' ? dungeonDialog(choice, card) : heroDialog(choice, free, card);
+  const list = (): Element | null => ui.modalBox.querySelector('.cxpkl, .picklist');
+  const top = ui.pxModal?.k === 'pick' ? list()?.scrollTop : undefined;
+  openModal(ui, html);
+  ui.pxSet('pick', () => drawCrew(ui), card ? 'cxpkbox' : '');
+  list()?.scrollTo(0, top ?? 0);
+}
+
+/** Opens the choice of a team for a mission, with those who have already signed up. */
+export function missionModal(ui: Ui, id: number): void {
+  const volunteers = findMission(ui, id)?.heroes ?? [];
+  ui.misSel = { id, sel: [...volunteers] };
+  drawCrew(ui);
 }

@@ -1,8 +1,10 @@
 import { t } from '../../core/i18n';
+import { morphHtml } from '../../net/morph';
 import type { Ui } from '../ui';
 
-export const mclose = (): string =>
-  `<button class="mclose" data-act="closeModal" title="${t('ui.common.close')}">✕</button>`;
+/** The one dialog layer: whatever opens takes the place of what was there. */
+
+const mclose = (): string => `<button class="mclose" data-act="closeModal" title="${t('ui.common.close')}">✕</button>`;
 
 function forgetDialog(ui: Ui): void {
   ui.dirty = true;
@@ -29,6 +31,17 @@ export function openModal(ui: Ui, html: string, locked = false): void {
   ui.modal.classList.add('show');
   if (locked) ui.modal.dataset.lock = '1';
   else delete ui.modal.dataset.lock;
+}
+
+/**
+ * Merges new markup into the open dialog, so that it keeps its place and what is typed. Nothing happens while a finger
+ * is down in it. Gives the markup that the dialog shows now, for the caller to hand in next time.
+ */
+export function refreshModal(ui: Ui, html: string, shown: string): string {
+  const pressed = ui.downTarget !== null && ui.modalBox.contains(ui.downTarget);
+  if (html === shown || pressed) return shown;
+  morphHtml(ui.modalBox, mclose() + html);
+  return html;
 }
 
 export function closeModal(ui: Ui): void {

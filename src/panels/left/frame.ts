@@ -1,17 +1,70 @@
-import { isProtoPanel, type ProtoPanel } from '../proto';
+import { isRealm } from '../../core/city';
+import { t } from '../../core/i18n';
+import { ageFlag } from '../../net/flags';
+import { cxDescState } from '../kit';
+import { isProtoPanel, type ProtoPanel, protoOn } from '../proto';
 import type { Ui } from '../ui';
+import { renderArena } from './arena';
+import { renderHeroes } from './heroes';
+import { renderLog } from './log';
+import { renderManage } from './manage';
+import { renderMissions } from './missions';
 
-/** The management window: which tab is open, and its view. */
-export function renderLeft(ui: Ui): void {
-  for (const button of ui.left.querySelectorAll<HTMLElement>('.tabs [data-act="tab"]')) {
-    button.classList.toggle('on', button.dataset.v === ui.tab);
-  }
-  ui.set(ui.leftSub, '');
-  ui.set(ui.leftBody, '');
-}
+const SUB_TABS = ['main', 'projects', 'kahya', 'last', 'zones', 'age', 'tok'] as const;
+/** These share a button, and a second row of tabs. */
+const PROJECT_GROUP: readonly string[] = ['projects', 'edicts', 'wonders'];
+const PROJECT_HALL = 4;
 
 /** The screen whose layout switch decides how the open tab looks. */
 export function pxLeft(ui: Ui): ProtoPanel | undefined {
   const id = ui.tab === 'manage' && ui.mtab !== 'main' ? ui.mtab : ui.tab;
   return isProtoPanel(id) ? id : undefined;
+}
+
+function subTabs(ui: Ui): string {
+  const open = (id: string): boolean => (id !== 'age' || (ui.mp && ageFlag())) && (id !== 'tok' || !!ui.tok?.info());
+  return SUB_TABS.filter(open)
+    .map((id) => {
+      const group = id === 'projects';
+      const on = id === ui.mtab || (group && PROJECT_GROUP.includes(ui.mtab));
+      const v = group && (ui.s.plots[0]?.level ?? 0) < PROJECT_HALL ? 'edicts' : id;
+      return `<button${on ? ' class="on"' : ''} data-act="mtab" data-v="${v}">${t(`ui.msub.${id}`)}</button>`;
+    })
+    .join('');
+}
+
+/** The New Realm has no arena; at home a dot tells of a match that nobody has seen. */
+function arenaTab(ui: Ui): void {
+  const button = ui.left.querySelector<HTMLElement>('.tabs [data-v="arena"]');
+  if (!button) return;
+  const hidden = isRealm(ui.s);
+  button.style.display = hidden ? 'none' : '';
+  if (hidden && ui.tab === 'arena') ui.tab = 'manage';
+  ui.set(button, t('ui.tab.arena') + (ui.s.arena.pending ? ' <span class="dot"></span>' : ''));
+}
+
+const VIEWS = {
+  manage: renderManage,
+  heroes: renderHeroes,
+  missions: renderMissions,
+  arena: renderArena,
+  log: renderLog,
+} as const satisfies Record<Ui['tab'], (ui: Ui) => void>;
+
+/** The management window: which tab is open, and its view. */
+export function renderLeft(ui: Ui): void {
+  arenaTab(ui);
+  for (const button of ui.left.querySelectorAll<HTMLElement>('.tabs [data-act="tab"]')) {
+    button.classList.toggle('on', button.dataset.v === ui.tab);
+  }
+  ui.set(ui.leftSub, ui.tab === 'manage' ? subTabs(ui) : '');
+  const screen = pxLeft(ui);
+  const body = ui.leftBody;
+  body.classList.toggle('cols', ui.tab !== 'heroes' && !(screen && protoOn(screen)));
+  body.classList.toggle('cxon', cxDescState.on);
+  body.parentElement?.classList.toggle('hsp', ui.tab === 'heroes');
+  VIEWS[ui.tab](ui);
+  const info = ui.left.querySelector('.wi');
+  info?.classList.toggle('show', body.querySelector('.cxd') !== null);
+  info?.classList.toggle('on', cxDescState.on);
 }

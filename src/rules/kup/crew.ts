@@ -290,7 +290,7 @@ export function payCubeHero(city: City, team: CubeTeam, hero: Hero): CubePay {
 
 /** Back to his own affairs, outside the gate. */
 export function releaseCubeHero(hero: Hero): void {
-  if (hero.mis === CUBE_MARK) delete hero.mis;
+  if (hero.mis === CUBE_MARK) hero.mis = undefined;
   if (hero.goal.k !== 'kup') return;
   hero.goal = { k: 'idle' };
   if (hero.state === 'dead' || hero.state === 'gone') return;

@@ -110,14 +110,12 @@ export const getPerfStats = (): boolean => set.perf;
 export const hasFloatBuffers = (): boolean => set.floats;
 export const isUltraDropped = (): boolean => set.ultraDropped;
 export const isChargeBoost = (): boolean => set.chargeFps && power.charging && set.fps < 60 && !isSaver();
-export const fpsCap = (): number =>
-  isSaver() ? Math.min(set.fps, SAVER_PRESET.fps) : isChargeBoost() ? 60 : set.fps;
+export const fpsCap = (): number => (isSaver() ? Math.min(set.fps, SAVER_PRESET.fps) : isChargeBoost() ? 60 : set.fps);
 export const getFxScale = (): number => (isSaver() || stepActive('fx') ? SAVER_PRESET.fxScale : 1);
 
 const ultraChosen = (): boolean => set.level === 'ultra' && set.floats && !isSaver();
 const ultraActive = (): boolean => ultraChosen() && !set.ultraDropped && !stepActive('ultra');
-const ultraCapActive = (): boolean =>
-  ultraActive() || (ultraChosen() && (set.droppedNow || stepActive('ultra')));
+const ultraCapActive = (): boolean => ultraActive() || (ultraChosen() && (set.droppedNow || stepActive('ultra')));
 
 function resInForce(): ResLevel {
   const res = getRes();
@@ -127,8 +125,7 @@ function resInForce(): ResLevel {
 
 function pixelRatioFor(res: ResLevel, cap: boolean): number {
   const device = globalThis.devicePixelRatio || 1;
-  const ratio =
-    res === 'low' ? (touch ? 0.75 : 1) : Math.min(device, res === 'high' ? 2 : touch ? 1.25 : 1.5);
+  const ratio = res === 'low' ? (touch ? 0.75 : 1) : Math.min(device, res === 'high' ? 2 : touch ? 1.25 : 1.5);
   return (cap ? Math.min(ratio, ULTRA_PIXEL_CAP) : ratio) * appliedScale();
 }
 
@@ -329,7 +326,10 @@ export function dropUltra(): void {
 // The automatic saver
 
 function autoSaverSwitch(source: SaverSource, on: boolean): void {
-  if (on && saverDismissed) return notifyQuality();
+  if (on && saverDismissed) {
+    notifyQuality();
+    return;
+  }
   const before = isSaver();
   if (savers.has(source) !== on) {
     if (on) savers.add(source);

@@ -103,9 +103,7 @@ function stepNameAt(level: number): AdaptStep | 'full' {
 
 /** The steps in force that change the picture. */
 export function adaptSteps(): AdaptStep[] {
-  return ADAPT_STEPS.filter(
-    (_step, i) => i < adapt.level && keyAtLevel(i + 1, false) !== keyAtLevel(i, false),
-  );
+  return ADAPT_STEPS.filter((_step, i) => i < adapt.level && keyAtLevel(i + 1, false) !== keyAtLevel(i, false));
 }
 
 function noteRelapse(at: number): void {

@@ -1,0 +1,343 @@
+import { districtOpen, isRealm, plotOfKind } from '../../core/city';
+import { edictActive } from '../../core/formulas';
+import { fmtNum, t } from '../../core/i18n';
+import { MONSTERS } from '../../core/monsters';
+import type { City } from '../../core/types/city';
+import { stewardOpen } from '../../rules/goods';
+import { happinessInputs, happinessTarget, UNHAPPY_BELOW } from '../../sim/economy';
+import { homeLotsOpen, homeSeeker } from '../../sim/homes';
+import { lordName } from '../../sim/rivals';
+import { currentWorldBoss } from '../../sim/wbtick';
+import { eventClock, worldBossDue } from '../dialogs/events';
+import { cxDesc, cxHead, cxStat, cxTabs, moodIcon, type StatOptions, type Tone } from '../kit';
+import { isProtoPanel, protoOn } from '../proto';
+import { fmtClock } from '../timefmt';
+import type { Ui } from '../ui';
+import { isWonderBoard, wondersHtml } from '../wonders';
+import { zoneRulesHtml, zoneRulesK } from '../zonerules';
+import { incomeChart, lastMinute, lastMinuteHtml, lastMinuteK } from './income';
+import { edictsHtml, edictsK, projectsHtml, projectsK } from './projects';
+import { kahyaHtml, kahyaK, matsHtml } from './steward';
+
+/** The lord's desk: taxes and prices, what the city waits for, and what it earns. */
+
+const PROJECT_GROUP = ['projects', 'edicts', 'wonders'] as const;
+const STEWARD_HALL = 4;
+const RAID_HEROES = 3;
+const SIEGE_HEROES = 6;
+const FIRST_SIEGE = 2400;
+
+// What the city waits for
+
+interface Watch {
+  icon: string;
+  /** Label of the row, and the shorter one of the tile. */
+  row: string;
+  tile: string;
+  value: string;
+  alert?: boolean;
+  title?: string;
+  tone?: Tone;
+  /** The time of day at which it is due. */
+  clock?: string;
+}
+
+function raidWatch(city: City, enemies: string): Watch {
+  const { active, timer } = city.raid;
+  const value = active ? enemies : city.heroes.length >= RAID_HEROES ? fmtClock(timer) : '—';
+  return { icon: '🚨', row: t('ui.manage.raid'), tile: t('proto.m.raid'), value, alert: active };
+}
+
+function realmWatches(ui: Ui, enemies: string): Watch[] {
+  const { s, home } = ui;
+  const { siege } = s;
+  const names = { icon: '🏴', row: t('ui.manage.siege'), tile: t('proto.m.siege') };
+  const lord = siege?.active ? lordName(s, siege.lord) : '';
+  const wait = s.heroes.length >= SIEGE_HEROES ? fmtClock(siege?.timer ?? FIRST_SIEGE) : '—';
+  return [
+    lord
+      ? { ...names, value: enemies, alert: true, title: lord }
+      : { ...names, value: wait, title: t('ui.manage.siegeTitle', { n: SIEGE_HEROES }) },
+    {
+      icon: '🌀',
+      row: t('ui.manage.arrived'),
+      tile: t('proto.m.arrived'),
+      value: String(s.totals.arrived),
+      title: t('ui.manage.arrivedTitle'),
+    },
+    {
+      icon: '🏰',
+      row: t('ui.manage.oldCity'),
+      tile: t('proto.m.oldCity'),
+      value: `💰 ${fmtNum(home === s ? 0 : home.treasury)}`,
+      title: t('ui.manage.oldCityTitle'),
+      tone: 'goldc',
+    },
+  ];
+}
+
+function worldBossWatch(city: City): Watch {
+  const { icon, short, type } = currentWorldBoss(city);
+  const { active, timer, lich } = city.worldBoss;
+  const names = { icon, row: short, tile: short };
+  if (active) return { ...names, value: fmtClock(timer), alert: true };
+  const due = worldBossDue(city);
+  const clock = due && lich?.st !== 0 ? eventClock(city, 'wb') : '';
+  const next = t('ui.manage.nextWorldBoss', { name: MONSTERS[type]?.name ?? '' });
+  return {
+    ...names,
+    value: due ? fmtClock(timer) : '🔒',
+    clock,
+    title: due ? next : next + t('ui.manage.worldBossReq'),
+  };
+}
+
+function watches(ui: Ui): Watch[] {
+  const { s } = ui;
+  const n = s.monsters.filter(({ zone, hp }) => zone === -1 && hp > 0).length;
+  const enemies = t('ui.manage.enemies', { n });
+  const raid = raidWatch(s, enemies);
+  if (isRealm(s)) return [raid, ...realmWatches(ui, enemies)];
+  const match = plotOfKind(s, 'arena') >= 0 ? fmtClock(s.arena.timer) : t('ui.manage.none');
+  const arena = { icon: '🏟️', row: t('ui.tab.arena'), tile: t('proto.k.arena'), value: match };
+  return [raid, worldBossWatch(s), arena];
+}
+
+// How the heroes feel
+
+function mood(city: City): { mean: number; tone: Tone; unhappy: string } {
+  const { heroes } = city;
+  const inputs = happinessInputs(city);
+  const sum = heroes.reduce((all, hero) => all + happinessTarget(city, hero, inputs), 0);
+  const mean = heroes.length > 0 ? Math.round(sum / heroes.length) : 0;
+  const n = heroes.filter(({ happiness }) => happiness < UNHAPPY_BELOW).length;
+  const tone = mean >= 50 ? 'good' : mean >= 30 ? '' : 'bad';
+  return { mean, tone, unhappy: n > 0 ? t('ui.manage.unhappy', { n }) : '' };
+}
+
+/** Who lives outside the wall, and who sleeps where. */
+function districtLine(city: City): string {
+  if (!districtOpen(city)) return '';
+  const asleep = new Map<string | null, number>();
+  let porch = 0;
+  for (const { state, goal } of city.heroes) {
+    if (state !== 'busy') continue;
+    if (goal.k === 'porch') porch++;
+    if (goal.k !== 'sleep') continue;
+    const place = city.plots[goal.plot ?? -1]?.type ?? null;
+    asleep.set(place, (asleep.get(place) ?? 0) + 1);
+  }
+  const homes = Object.values(city.homes ?? {});
+  const housed = new Set(homes.flatMap(({ r }) => r));
+  const text = t('ui.home.watch', {
+    e: homes.length,
+    lots: homeLotsOpen(city),
+    m: city.heroes.filter((hero) => homeSeeker(hero) && !housed.has(hero.id)).length,
+    a: asleep.get('home') ?? 0,
+    b: asleep.get('hearth') ?? 0,
+    c: asleep.get('inn') ?? 0,
+    d: asleep.get('commons') ?? 0,
+    f: asleep.get(null) ?? 0,
+    g: porch,
+  });
+  return `<p class="muted">${text}</p>`;
+}
+
+// Buildings that are run from here
+
+export interface BuildingSection {
+  id: string;
+  tab: string;
+  /** A short word on how it stands. */
+  sub: string;
+  /** Its buttons and its rows. */
+  go: string;
+  body: string;
+}
+
+/** Each says nothing while the city lacks the building. */
+const SECTIONS: readonly ((ui: Ui) => BuildingSection | undefined)[] = [];
+
+export function bldTabs(ui: Ui, card: boolean): string {
+  const sections = SECTIONS.map((section) => section(ui)).filter((section) => section !== undefined);
+  const current = sections.find(({ id }) => id === ui.mbld) ?? sections[0];
+  if (!current) return '';
+  const tabs = cxTabs(
+    'act',
+    'mbld',
+    current.id,
+    sections.map(({ id, tab }) => [id, tab] as const),
+  );
+  return `<div class="${card ? 'mbld' : 'icard mbld'}">${tabs}<div class="cxh mbldh">${current.sub}${current.go}</div>${current.body}</div>`;
+}
+
+// The main view
+
+function mainHtml(ui: Ui): string {
+  const { s } = ui;
+  const { mean, tone, unhappy } = mood(s);
+  const { tax, shop, service, upkeep } = lastMinute(s);
+  const happy = `<span class="${tone}">${moodIcon(mean)} ${mean}</span>${unhappy && ` <small class="bad">${unhappy}</small>`}`;
+  const rows = watches(ui).map(
+    ({ row, value, alert, title = '', tone: cls = '', clock }) =>
+      `<span title="${title}">${row}</span><span class="${alert ? 'bad' : cls}" title="${title}">${value}${clock ? ` <small class="rmdclk">${clock}</small>` : ''}</span>`,
+  );
+  const entry = (label: string, value: string, cls: Tone): string =>
+    `<span>${t(label)}</span><span class="${cls}">${value}</span>`;
+  const income = [
+    entry('ui.manage.tax', fmtNum(tax), 'goldc'),
+    entry('ui.manage.shopSales', fmtNum(shop), 'goldc'),
+    entry('ui.manage.services', fmtNum(service), 'goldc'),
+    entry('ui.msub.upkeep', `-${fmtNum(upkeep ?? 0)}`, 'bad'),
+  ];
+  const total = `<span class="good">+${fmtNum(tax + shop + service)}</span>`;
+  return `<div class="kv"><span>${t('ui.manage.expectedHappy')}</span><span>${happy}</span></div><div class="timers kv">${rows.join('')}</div>${districtLine(s)}${isRealm(s) ? matsHtml(ui) : ''}<div class="icard">${cxHead(t('ui.msub.income'), total)}<div class="kv">${income.join('')}</div>${incomeChart(ui)}</div>${bldTabs(ui, false)}`;
+}
+
+function watchTile({ icon, tile, value, alert, title, tone, clock }: Watch): string {
+  const o: StatOptions = { alert: alert === true, title: title ?? tile, cls: tone ?? '', sub: clock ?? '' };
+  return cxStat(icon, tile, value, o);
+}
+
+export function manageK(ui: Ui): string {
+  const { s } = ui;
+  const { mean, tone, unhappy } = mood(s);
+  const { tax, shop, service, upkeep } = lastMinute(s);
+  const happy = cxStat(moodIcon(mean), t('proto.m.happy'), mean, {
+    cls: tone,
+    title: t('ui.manage.expectedHappy'),
+    sub: unhappy,
+  });
+  const gold = (icon: string, label: string, value: number, title = label): string =>
+    cxStat(icon, t(label), fmtNum(value), { cls: 'goldc', title: t(title) });
+  const income = [
+    cxStat('💰', t('proto.m.income'), `+${fmtNum(tax + shop + service)}`, {
+      cls: 'good',
+      title: t('ui.msub.income'),
+      act: 'mtab',
+      v: 'last',
+    }),
+    gold('🏦', 'ui.manage.tax', tax),
+    gold('🏪', 'ui.chart.shop', shop, 'ui.manage.shopSales'),
+    gold('🍺', 'ui.chart.service', service, 'ui.manage.services'),
+    cxStat('🔧', t('proto.m.upkeep'), `-${fmtNum(upkeep ?? 0)}`, { cls: 'bad', title: t('ui.msub.upkeep') }),
+  ];
+  const more = `<button class="lnk muted" data-act="mtab" data-v="last">${t('ui.msub.more')}</button>`;
+  return `<div class="cxg">${happy}${watches(ui).map(watchTile).join('')}</div>${districtLine(s)}${isRealm(s) ? matsHtml(ui) : ''}<div class="cxinc">${cxHead(t('ui.msub.income'), more)}<div class="cxg">${income.join('')}</div>${incomeChart(ui, true)}</div>${bldTabs(ui, true)}`;
+}
+
+// Sliders: written once, so that a finger on them is never interrupted
+
+interface SliderDef {
+  id: 'tax' | 'price';
+  label: string;
+  hint: string;
+  range: readonly [min: number, max: number, step: number];
+  now: (city: City) => number;
+}
+
+const SLIDERS: readonly SliderDef[] = [
+  {
+    id: 'tax',
+    label: 'ui.manage.taxRate',
+    hint: 'ui.manage.taxHint',
+    range: [0, 50, 1],
+    now: ({ taxRate }) => taxRate,
+  },
+  {
+    id: 'price',
+    label: 'ui.manage.priceMul',
+    hint: 'ui.manage.priceHint',
+    range: [50, 200, 5],
+    now: ({ priceMul }) => priceMul,
+  },
+];
+
+/** The groove is filled up to the coin. */
+function fillGroove(input: HTMLInputElement): void {
+  const [min, max] = [Number(input.min), Number(input.max)];
+  input.style.setProperty('--p', `${((Number(input.value) - min) / (max - min)) * 100}%`);
+}
+
+function writeSliders(ui: Ui, card: boolean): void {
+  const sliders = SLIDERS.map(({ id, label, hint, range: [min, max, step] }) => {
+    const note = card ? '' : `<small>${t(hint)}</small>`;
+    return `<label class="slider"><span>${t(label)}</span><b id="${id}v"></b><input id="${id}" type="range" min="${min}" max="${max}" step="${step}">${note}</label>`;
+  });
+  const hints = cxDesc(SLIDERS.map(({ hint }) => t(hint)).join('<br>'));
+  ui.cache.delete(ui.leftBody);
+  ui.leftBody.innerHTML = `${card ? `<div class="cxtop">${sliders.join('')}</div>${hints}` : sliders.join('')}<div id="mdyn"></div>`;
+  for (const { id, now } of SLIDERS) {
+    const input = ui.leftBody.querySelector<HTMLInputElement>(`#${id}`);
+    if (!input) continue;
+    input.value = String(Math.round(now(ui.s) * 100));
+    fillGroove(input);
+    input.addEventListener('input', () => {
+      fillGroove(input);
+      ui.cmd(id, Number(input.value) / 100);
+    });
+  }
+}
+
+function renderMain(ui: Ui): void {
+  const { s } = ui;
+  const card = protoOn('manage');
+  if (!ui.manageStatic) writeSliders(ui, card);
+  ui.manageStatic = true;
+  const write = (id: string, markup: string): void => {
+    const element = ui.leftBody.querySelector(id);
+    if (element) ui.set(element, markup);
+  };
+  const amnesty = edictActive(s, 'amnesty') ? t('ui.manage.amnesty') : '';
+  write('#taxv', t('ui.manage.taxValue', { n: Math.round(s.taxRate * 100) }) + amnesty);
+  write('#pricev', `×${s.priceMul.toFixed(2)}`);
+  write('#mdyn', card ? manageK(ui) : mainHtml(ui));
+}
+
+// The other views
+
+/** The rules of either city can be seen from both. */
+function zonesOf({ home, zrTab }: Ui): [city: City, tab: 0 | 1, hasRealm: boolean] {
+  return home.realm && zrTab === 1 ? [home.realm, 1, true] : [home, 0, home.realm !== undefined];
+}
+
+/** Views with two layouts. */
+const VIEWS: Readonly<Record<string, readonly [classic: (ui: Ui) => string, card: (ui: Ui) => string]>> = {
+  projects: [(ui) => `<h3>${t('ui.manage.projects')}</h3>${projectsHtml(ui)}`, projectsK],
+  edicts: [edictsHtml, edictsK],
+  kahya: [kahyaHtml, kahyaK],
+  last: [lastMinuteHtml, lastMinuteK],
+  zones: [(ui) => zoneRulesHtml(...zonesOf(ui)), (ui) => zoneRulesK(...zonesOf(ui))],
+};
+
+function viewHtml(ui: Ui): string {
+  const { mtab, s, home } = ui;
+  if (mtab === 'kahya' && !stewardOpen(s)) {
+    return `<p class="muted">${t('ui.msub.kahyaLocked', { n: STEWARD_HALL })}</p>`;
+  }
+  if (mtab === 'wonders') {
+    const board = !ui.mp ? 'sp' : isWonderBoard(ui.wBoard) ? ui.wBoard : 'busy';
+    return wondersHtml(home, s, ui.wBoardOn ? board : null);
+  }
+  const view = VIEWS[mtab];
+  if (!view) return lastMinuteHtml(ui);
+  return view[isProtoPanel(mtab) && protoOn(mtab) ? 1 : 0](ui);
+}
+
+export function renderManage(ui: Ui): void {
+  if (ui.mtab === 'main') {
+    renderMain(ui);
+    return;
+  }
+  ui.manageStatic = false;
+  const inGroup = (PROJECT_GROUP as readonly string[]).includes(ui.mtab);
+  const group = inGroup
+    ? `<div class="mpsub">${cxTabs(
+        'act',
+        'mtab',
+        ui.mtab,
+        PROJECT_GROUP.map((id) => [id, t(`ui.msub.${id}`)] as const),
+      )}</div>`
+    : '';
+  ui.set(ui.leftBody, group + viewHtml(ui));
+}

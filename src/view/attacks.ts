@@ -1,0 +1,153 @@
+import { CLASS_BY_ID } from '../core/classes';
+import { clamp, dist2 } from '../core/math';
+import { MONSTERS } from '../core/monsters';
+import type { City } from '../core/types/city';
+import type { ViewEvent } from '../core/types/events';
+import { procStrike } from './bossfx';
+import type { CityView } from './city';
+import { defMuzzle } from './plots';
+import type { HeroFigure, MonsterFigure } from './types';
+
+/** Swings, shots and spells: the rules tell from where to where, the figures there do the rest. */
+
+/** A blow's figure stands within this of the event. */
+const REACH = 2.5;
+const CHEST = 0.9;
+const WHITE = 0xffffff;
+
+interface Shot {
+  readonly color: number;
+  readonly size: number;
+  readonly speed: number;
+  readonly arc: number;
+}
+
+const HERO_SHOTS: Readonly<Record<string, Shot>> = {
+  ranged: { color: 0xf0e0b0, size: 0.12, speed: 24, arc: 0.35 },
+  magic: { color: 0xb080ff, size: 0.24, speed: 14, arc: 0.3 },
+  bolt: { color: 0xffe860, size: 0.2, speed: 34, arc: 0.05 },
+  rocket: { color: 0xffa040, size: 0.28, speed: 15, arc: 1 },
+  tower: { color: 0xe8d8b0, size: 0.12, speed: 26, arc: 0.6 },
+};
+
+const TOWER_SHOTS: Readonly<Record<string, Shot & { readonly boom?: number }>> = {
+  ballista: { color: 0xd8c8a0, size: 0.2, speed: 30, arc: 0.3 },
+  flametower: { color: 0xff7a1a, size: 0.3, speed: 16, arc: 0.5, boom: 1.2 },
+  frosttower: { color: 0x9fe0ff, size: 0.24, speed: 18, arc: 0.4 },
+  missile: { color: 0xffb060, size: 0.26, speed: 22, arc: 9, boom: 2.4 },
+  catapult: { color: 0x8a7a66, size: 0.42, speed: 13, arc: 5, boom: 2 },
+};
+
+interface Placed {
+  readonly x: number;
+  readonly z: number;
+}
+
+/** The one that stands nearest to a point, when it is near enough. */
+export function nearest<T extends Placed>(all: Iterable<T>, x: number, z: number, reach = REACH): T | undefined {
+  let best: T | undefined;
+  let least = reach * reach;
+  for (const each of all) {
+    const d = dist2(each.x, each.z, x, z);
+    if (d >= least) continue;
+    least = d;
+    best = each;
+  }
+  return best;
+}
+
+export const closestMon = (view: CityView, x: number, z: number, reach = 4): MonsterFigure | undefined =>
+  nearest(view.mons.values(), x, z, reach);
+
+/** Seconds between a melee blow's start and its hit, for its sound. */
+export const meleeLag = (view: CityView): number => 0.12 / Math.max(1, view.gRate);
+
+function monsterStrikes(view: CityView, event: ViewEvent, seen: boolean): void {
+  const { x = 0, z = 0, y = CHEST, tx = x, tz = z } = event;
+  const figure = closestMon(view, x, z);
+  const color = Number(event.color ?? WHITE);
+  if (figure?.pb) {
+    procStrike(view, figure, tx, tz, event.hv as boolean | undefined);
+    return;
+  }
+  if (figure?.clip) {
+    figure.clip.tx = tx;
+    figure.clip.tz = tz;
+    return;
+  }
+  if (!seen) return;
+  if (dist2(x, z, tx, tz) > 9) view.fx.projectile(x, y, z, tx, CHEST, tz, color, 0.2, 12, 0.5);
+  else view.fx.swing(tx, tz, Math.atan2(z - tz, tx - x), event.hv ? 1.8 : 1, color, CHEST);
+}
+
+function startSwing(view: CityView, hero: HeroFigure): void {
+  const cooldown = CLASS_BY_ID[hero.cls]?.cd ?? 1;
+  hero.md = clamp(0.55 * cooldown, 0.3, 0.75) / Math.max(1, view.gRate);
+  hero.mw = Math.min(0.12, 0.35 * hero.md);
+  hero.mu = 0;
+}
+
+function shoot(view: CityView, event: ViewEvent, shot: Shot): void {
+  const { x = 0, z = 0, y = CHEST, tx = x, tz = z } = event;
+  const color = Number(event.color ?? shot.color);
+  view.fx.projectile(x, y, z, tx, CHEST, tz, color, shot.size, shot.speed, shot.arc, () =>
+    view.fx.burst(tx, tz, color, view.fxLow ? 3 : 6, 2.5, 0.12, CHEST),
+  );
+}
+
+function heroStrikes(view: CityView, event: ViewEvent, seen: boolean): void {
+  const { x = 0, z = 0, tx = x, tz = z, kind = 'melee' } = event;
+  const hero = nearest(view.heroes.values(), x, z);
+  const riding = hero !== undefined && view.mechs.attack(hero.id, tx, tz);
+  if (kind === 'melee') {
+    if (hero && !riding) startSwing(view, hero);
+    else if (!hero) {
+      const merc = nearest(
+        [...view.heroes.values()].flatMap((each) => each.merc ?? []),
+        x,
+        z,
+      );
+      if (merc) merc.swing = 1;
+    }
+    if (seen && !view.fxLow) {
+      view.after(meleeLag(view), () => view.fx.swing(tx, tz, Math.atan2(z - tz, tx - x), 1, WHITE, CHEST));
+    }
+    return;
+  }
+  if (hero) {
+    hero.swing = 1;
+    hero.aimT = view.time;
+  }
+  const shot = HERO_SHOTS[kind];
+  if (seen && shot && !riding) shoot(view, event, shot);
+}
+
+export function showAttack(view: CityView, event: ViewEvent, seen: boolean): void {
+  if (event.kind === 'monster') monsterStrikes(view, event, seen);
+  else heroStrikes(view, event, seen);
+}
+
+/** A tower on the wall fires; the shot leaves at the muzzle of the tower's own model. */
+export function showTowerShot(view: CityView, city: City, event: ViewEvent, seen: boolean): void {
+  const { x = 0, z = 0, y = 0, tx = x, tz = z } = event;
+  const kind = String(event.k);
+  const shot = TOWER_SHOTS[kind] ?? HERO_SHOTS.tower;
+  if (!seen || !shot) return;
+  const [mx, my, mz] = defMuzzle(view, city, { x, y, z, k: kind, j: event.j as number | undefined });
+  const boom = TOWER_SHOTS[kind]?.boom;
+  view.fx.projectile(mx, my, mz, tx, CHEST, tz, shot.color, shot.size, shot.speed, shot.arc, () => {
+    view.fx.burst(tx, tz, shot.color, boom ? 14 : 6, 4, 0.18, CHEST);
+    if (boom) view.fx.ring(tx, tz, shot.color, boom, 0.4);
+  });
+}
+
+/** The nearest guard fires over the wall. */
+export function showGuardShot(view: CityView, event: ViewEvent, seen: boolean): void {
+  const { x = 0, z = 0 } = event;
+  const guard = nearest(view.guards, x, z, 8);
+  if (guard) guard.swing = 1;
+  const shot = HERO_SHOTS.tower;
+  if (seen && shot) shoot(view, { ...event, y: guard?.d ? guard.y : 1.2 }, shot);
+}
+
+export const monsterColor = (type: string | undefined): number => MONSTERS[type ?? '']?.color ?? WHITE;

@@ -1,0 +1,206 @@
+import type { Vector3 } from 'three';
+import { DEPTHS_CENTER, depthsPos } from '../core/depths';
+import { CITY_RADII, polarPoint } from '../core/layout';
+import { clamp } from '../core/math';
+import type { City } from '../core/types/city';
+import { sectorPoint } from '../core/zonegeo';
+import type { Zone } from '../core/zones';
+import type { CityView } from './city';
+import { lairCamDist, WAR_CENTER } from './fights';
+
+/** The camera circles a point on the ground: where that may go, and how it gets there. */
+
+export const ZOOM = { min: 14, max: 320 } as const;
+export const TILT = { min: 0.45, max: 1.35 } as const;
+
+const LAND_HALF = 305;
+const DEPTHS_VIEW_HALF = 306;
+const LAIR_RADIUS = 16;
+const LAIR_FAR = 60;
+/** Seconds without a touch after which a battle moves the camera again. */
+const HANDS_OFF = 4;
+const FOLLOW_JUMP = 150;
+const KEY_PAN = 0.9;
+const KEY_TURN = 1.5;
+const RADIAN = Math.PI / 180;
+
+const HOME_DIST = 72;
+const FRONT_DIST = 95;
+const DEEP_DIST = 60;
+/** The gate at which battles are shown and caravans arrive. */
+const SHOW_GATE = 100;
+
+function clampFront(target: Vector3, { front, angle, near, far, w1 }: Zone): void {
+  if (!front) return;
+  const cos = Math.cos(angle * RADIAN);
+  const sin = Math.sin(angle * RADIAN);
+  const dx = target.x - front.ox;
+  const dz = target.z - front.oz;
+  const along = clamp(dx * cos + dz * sin, near - 30, far + 15);
+  const across = clamp(dz * cos - dx * sin, -(w1 + 25), w1 + 25);
+  target.x = front.ox + along * cos - across * sin;
+  target.z = front.oz + along * sin + across * cos;
+}
+
+/** Keeps the camera's target where there is something to see. */
+export function clampTarget(view: CityView): void {
+  const { target } = view;
+  if (view.lair) {
+    const dx = target.x - WAR_CENTER.x;
+    const dz = target.z - WAR_CENTER.z;
+    const pull = Math.min(1, LAIR_RADIUS / Math.max(LAIR_RADIUS, Math.hypot(dx, dz)));
+    target.x = WAR_CENTER.x + dx * pull;
+    target.z = WAR_CENTER.z + dz * pull;
+  } else if (view.inDeepCam) {
+    const [x, z] = DEPTHS_CENTER;
+    target.x = clamp(target.x, x - DEPTHS_VIEW_HALF, x + DEPTHS_VIEW_HALF);
+    target.z = clamp(target.z, z - DEPTHS_VIEW_HALF, z + DEPTHS_VIEW_HALF);
+  } else if (view.inFront) clampFront(target, view.inFront);
+  else {
+    target.x = clamp(target.x, -LAND_HALF, LAND_HALF);
+    target.z = clamp(target.z, -LAND_HALF, LAND_HALF);
+  }
+}
+
+export function panBy(view: CityView, right: number, back: number): void {
+  const cos = Math.cos(view.yaw);
+  const sin = Math.sin(view.yaw);
+  view.target.x += right * cos + back * sin;
+  view.target.z += back * cos - right * sin;
+  view.follow = null;
+  clampTarget(view);
+}
+
+function moveByKeys(view: CityView, dt: number): void {
+  const { keys } = view;
+  if (view.inputLocked) keys.clear();
+  if (!keys.size) return;
+  const held = (one: string, other: string): number => (keys.has(one) || keys.has(other) ? 1 : 0);
+  const back = held('s', 'arrowdown') - held('w', 'arrowup');
+  const right = held('d', 'arrowright') - held('a', 'arrowleft');
+  const turn = (keys.has('q') ? 1 : 0) - (keys.has('e') ? 1 : 0);
+  if (!back && !right && !turn) return;
+  view.camUser = view.time;
+  view.yaw += turn * KEY_TURN * dt;
+  const speed = KEY_PAN * view.dist * dt;
+  if (back || right) panBy(view, right * speed, back * speed);
+}
+
+/** A battle leads the eye as long as the player keeps his hands off. */
+function followShow(view: CityView, dt: number): void {
+  const wish = view.lair?.show.cam;
+  view.follow = null;
+  view.dist = Math.min(view.dist, LAIR_FAR);
+  if (!wish || view.time - view.camUser <= HANDS_OFF) return;
+  const step = Math.min(1, dt * wish.k);
+  view.target.x += (wish.x - view.target.x) * step;
+  view.target.z += (wish.z - view.target.z) * step;
+  view.dist += (lairCamDist(view, wish) - view.dist) * Math.min(1, 0.8 * dt * wish.k);
+  clampTarget(view);
+}
+
+function followHero(view: CityView, dt: number): void {
+  const { target } = view;
+  const hero = view.follow === null ? undefined : view.heroes.get(view.follow);
+  if (!hero) view.follow = null;
+  else {
+    const far = Math.hypot(hero.x - target.x, hero.z - target.z) > FOLLOW_JUMP;
+    const step = far ? 1 : Math.min(1, 5 * dt);
+    target.x += (hero.x - target.x) * step;
+    target.z += (hero.z - target.z) * step;
+  }
+  const lift = hero ? (hero.lift ?? 0) : view.camLift;
+  if (target.y === lift) return;
+  if (Math.abs(lift - target.y) < 0.05) target.y = lift;
+  else target.y += (lift - target.y) * Math.min(1, 4 * dt);
+}
+
+/** Moves the camera by keys, battles and the followed hero, and places it. */
+export function updateCamera(view: CityView, _city: City, dt: number): void {
+  const { camera, target, pitch } = view;
+  if (view.lair) followShow(view, dt);
+  moveByKeys(view, dt);
+  followHero(view, dt);
+  const flat = Math.cos(pitch) * view.dist;
+  camera.position.set(
+    target.x + Math.sin(view.yaw) * flat,
+    target.y + Math.sin(pitch) * view.dist,
+    target.z + Math.cos(view.yaw) * flat,
+  );
+  if (view.shake > 0) {
+    camera.position.x += (Math.random() - 0.5) * view.shake;
+    camera.position.y += (Math.random() - 0.5) * view.shake;
+    view.shake = Math.max(0, view.shake - 2 * dt);
+  }
+  camera.lookAt(target);
+  camera.updateMatrixWorld();
+}
+
+/** Shows a point of the land, from a distance when one is given. */
+export function focus(view: CityView, x: number, z: number, distance?: number): void {
+  view.follow = null;
+  view.camLift = 0;
+  view.target.set(x, 0, z);
+  if (distance !== undefined) view.dist = distance;
+  clampTarget(view);
+  view.invalidate(400);
+}
+
+/** To the gate where caravans arrive. */
+export function lookGate(view: CityView): void {
+  leaveFront(view, false);
+  leaveDeep(view, false);
+  const [x, z] = polarPoint(CITY_RADII.wallR + 4, SHOW_GATE);
+  focus(view, x, z, 44);
+}
+
+export function goFront(view: CityView, zone: Zone): void {
+  if (!zone.front) return;
+  leaveDeep(view, false);
+  view.inFront = zone;
+  const [x, z] = sectorPoint(zone, 0.2, 0);
+  focus(view, x, z, FRONT_DIST);
+}
+
+export function leaveFront(view: CityView, home = true): void {
+  if (!view.inFront) return;
+  view.inFront = null;
+  if (home) focus(view, 0, 0, HOME_DIST);
+}
+
+/** Below the land, at the foot of a tunnel. */
+export function goDeep(view: CityView, mouth = 0): void {
+  view.inFront = null;
+  if (!view.inDeepCam) {
+    const { target, yaw, pitch, dist } = view;
+    view.deepSave = { x: target.x, z: target.z, yaw, pitch, dist };
+  }
+  view.inDeepCam = view.deepOn = true;
+  const [x, z] = depthsPos(...(view.mouthAt[mouth] ?? [0, 0]));
+  focus(view, x, z, DEEP_DIST);
+}
+
+export function leaveDeep(view: CityView, home = true): void {
+  if (!view.inDeepCam) return;
+  view.inDeepCam = view.deepOn = false;
+  const saved = view.deepSave;
+  view.deepSave = null;
+  if (!home) return;
+  if (saved) {
+    view.yaw = saved.yaw;
+    view.pitch = saved.pitch;
+  }
+  focus(view, saved?.x ?? 0, saved?.z ?? 0, saved?.dist ?? HOME_DIST);
+}
+
+export function toggleDeep(view: CityView): void {
+  if (view.inDeepCam) leaveDeep(view);
+  else goDeep(view);
+}
+
+/** Moves the picture up, so that a window below doesn't hide its middle. */
+export function setViewShift(view: CityView, pixels: number): void {
+  if (view.viewShift === pixels) return;
+  view.viewShift = pixels;
+  view.resize();
+}

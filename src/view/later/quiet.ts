@@ -1,0 +1,70 @@
+import type { BattleShow, BeamTurret, ComboEffects, HeroEffects, LootDrops, MechFleet, TownsFolk } from '../types';
+
+/** Stand-ins that keep still, for what other areas will hang into the city. */
+
+const nothing = (): void => {};
+const no = (): boolean => false;
+
+export const makeLoot = (): LootDrops => ({
+  count: 0,
+  live: no,
+  update: nothing,
+  drop: nothing,
+  coins: nothing,
+  bossChests: nothing,
+});
+
+export const makeHeroEffects = (): HeroEffects => ({
+  live: false,
+  setQuality: nothing,
+  update: nothing,
+  cast: nothing,
+});
+
+export const makeComboEffects = (): ComboEffects => ({
+  live: false,
+  setQuality: nothing,
+  update: nothing,
+  start: nothing,
+});
+
+export const makeBeam = (): BeamTurret => ({ live: false, update: nothing, fire: nothing });
+
+export const makeMechs = (): MechFleet => ({
+  live: false,
+  puffs: { sparks: nothing, steam: nothing },
+  pickables: nothing,
+  update: nothing,
+  dig: nothing,
+  step: () => null,
+  shield: nothing,
+  seat: nothing,
+  attack: no,
+  event: nothing,
+  drop: nothing,
+});
+
+export const makeFolk = (): TownsFolk => ({
+  trees: [],
+  murals: () => [],
+  moving: 0,
+  setEnabled: nothing,
+  update: nothing,
+});
+
+export const makeShow = (): BattleShow => ({
+  active: false,
+  frozen: false,
+  epic: null,
+  duelCards: null,
+  endAge: -1,
+  ax: 0,
+  az: 0,
+  cam: null,
+  start: nothing,
+  stop: nothing,
+  update: nothing,
+  skip: nothing,
+  keep: nothing,
+  epicStat: nothing,
+});

@@ -1,0 +1,88 @@
+import { BasicShadowMap, type Material, Mesh, type Object3D } from 'three';
+import { setDetailUltra } from '../models/detail';
+import type { CityView } from './city';
+import { LABEL_HZ, SAVER_LABEL_HZ } from './labels';
+import { getAntialias, type QualityRecord, SHADOW, ULTRA_SHADOW } from './pace/gfx';
+import { PostPipeline, ULTRA_LIGHT } from './post';
+import type { HeroFigure } from './types';
+
+/** Brings everything in the city in line with the graphics settings. */
+
+const HEMI_DAY = 0xdbe8ff;
+
+/** Heroes cast shadows by one setting, their graves by the other. */
+export function heroCast(view: CityView, { body, weapon, tomb }: HeroFigure): void {
+  body.castShadow = view.heroShadow;
+  weapon.traverse((part) => {
+    part.castShadow = view.heroShadow;
+  });
+  tomb.castShadow = view.fieldShadow;
+}
+
+function setSunShadow(view: CityView, ultra: boolean): void {
+  const { sun, renderer } = view;
+  const fine = ultra && renderer.shadowMap.type !== BasicShadowMap;
+  const size = fine ? ULTRA_SHADOW.size : SHADOW.size;
+  sun.shadow.radius = fine ? ULTRA_SHADOW.radius : 1;
+  if (sun.shadow.mapSize.x === size) return;
+  sun.shadow.mapSize.set(size, size);
+  sun.shadow.map?.dispose();
+  sun.shadow.map = null;
+  renderer.shadowMap.needsUpdate = true;
+}
+
+/** Gives all hero figures the material now in use. */
+export function heroMats(view: CityView): void {
+  const swap = (object: Object3D | undefined): void => {
+    if (!(object instanceof Mesh)) return;
+    const own = object.material as Material;
+    if (own === view.lambert || own === view.heroLook) object.material = view.heroMat;
+  };
+  const dress = ({ body, weapon }: HeroFigure): void => {
+    swap(body);
+    for (const part of weapon.children) swap(part);
+  };
+  for (const hero of view.heroes.values()) dress(hero);
+  for (const walker of view.walkers) dress(walker.v);
+  if (!view.heroFx) view.blobs?.end(0);
+}
+
+export function setUltra(view: CityView, wanted: boolean): void {
+  const on = wanted && !view.postHold;
+  if (on && !view.post) {
+    view.post = new PostPipeline(view.renderer, view.scene, view.camera, getAntialias());
+    if (view.w) view.post.setSize(view.w, view.h, view.q.pixelRatio);
+  } else if (!on && view.post) {
+    view.post.dispose();
+    view.post = null;
+  }
+  heroMats(view);
+  setDetailUltra(on);
+  view.hemiDay.set(on ? ULTRA_LIGHT.sky : HEMI_DAY);
+  view.dome.ultra = on;
+  setSunShadow(view, on);
+}
+
+export function applyQuality(view: CityView, q: QualityRecord): void {
+  view.q = q;
+  const { sun, renderer, fxLow } = view;
+  if (sun.castShadow !== q.shadows) {
+    sun.castShadow = q.shadows;
+    for (const lair of view.lairs.values()) lair.setShadows(q.shadows);
+    renderer.shadowMap.needsUpdate = true;
+  }
+  for (const lair of view.lairs.values()) lair.setQuality(q, fxLow);
+  view.folk.setEnabled(q.folk);
+  if (view.heroShadow !== q.heroShadows || view.fieldShadow !== q.fieldShadows) {
+    view.heroShadow = q.heroShadows;
+    view.fieldShadow = q.fieldShadows;
+    for (const hero of view.heroes.values()) heroCast(view, hero);
+    renderer.shadowMap.needsUpdate = true;
+  }
+  view.labelHz = q.saver ? SAVER_LABEL_HZ : LABEL_HZ;
+  for (const thing of [view.gate, view.dust, view.isle, view.vale]) thing?.setLow?.(fxLow);
+  for (const thing of [view.skfx, view.bfx, view.combofx, view.comboprops]) thing?.setQuality(q, fxLow);
+  setUltra(view, q.ultra);
+  if (renderer.getPixelRatio() !== q.pixelRatio) view.resize();
+  view.invalidate();
+}

@@ -1,0 +1,104 @@
+import { DoubleSide, Mesh, MeshBasicMaterial, RingGeometry, type Scene, SphereGeometry } from 'three';
+import { buildingSpot, isWallSlot } from '../core/layout';
+import { MONSTERS } from '../core/monsters';
+import type { City } from '../core/types/city';
+import type { CityView } from './city';
+
+/** Rings under what is chosen and under what the mouse passes. */
+
+const HALL_RING = 5.5;
+const PLOT_RING = 3.8;
+const SLOT_RING = 1.35;
+/** Floor of a wall tower before its model has told its own. */
+const SLOT_FLOOR = 4.4;
+
+function flatRing(color: number, opacity: number): Mesh {
+  const geometry = new RingGeometry(0.85, 0.93, 32).rotateX(-Math.PI / 2);
+  const material = new MeshBasicMaterial({ color, opacity, transparent: true, depthWrite: false, side: DoubleSide });
+  const ring = new Mesh(geometry, material);
+  ring.visible = false;
+  return ring;
+}
+
+export function makeRings(scene: Scene): { selection: Mesh; hover: Mesh; shield: Mesh } {
+  const selection = flatRing(0xfff0b0, 0.45);
+  const hover = flatRing(0xffffff, 0.22);
+  const shield = new Mesh(
+    new SphereGeometry(1, 20, 14),
+    new MeshBasicMaterial({ color: 0xa8e8ff, opacity: 0.3, transparent: true, depthWrite: false }),
+  );
+  shield.visible = false;
+  scene.add(selection, hover, shield);
+  return { selection, hover, shield };
+}
+
+interface RingPlace {
+  x: number;
+  z: number;
+  size: number;
+  y: number;
+}
+
+const ring: RingPlace = { x: 0, z: 0, size: 1, y: 0.08 };
+
+function placeRing(x: number, z: number, size: number, y = 0.08): RingPlace {
+  ring.x = x;
+  ring.z = z;
+  ring.size = size;
+  ring.y = y;
+  return ring;
+}
+
+function ringPlace(view: CityView, city: City): RingPlace | null {
+  const chosen = view.inputLocked ? null : view.selected;
+  if (chosen?.kind === 'hero') {
+    const hero = view.heroes.get(chosen.id);
+    return hero ? placeRing(hero.x + hero.kx, hero.z + hero.kz, 1, 0.08 + hero.sy * hero.sk + hero.lift) : null;
+  }
+  if (chosen?.kind === 'monster') {
+    const monster = city.monsters.find((each) => each.id === chosen.id);
+    const figure = view.mons.get(chosen.id);
+    return monster && figure ? placeRing(figure.x, figure.z, 1.6 * (MONSTERS[monster.type]?.r ?? 0.5)) : null;
+  }
+  if (chosen?.kind !== 'plot') return null;
+  const [x, z] = buildingSpot(chosen.id);
+  const plot = view.plots[chosen.id];
+  if (isWallSlot(chosen.id)) return placeRing(x, z, SLOT_RING, (plot?.group.userData.floor ?? SLOT_FLOOR) + 0.08);
+  return placeRing(x, z, chosen.id === 0 ? HALL_RING : PLOT_RING);
+}
+
+function updateHover(view: CityView): void {
+  const { hoverRing, hoverPick, selected } = view;
+  const same = hoverPick?.kind === selected?.kind && hoverPick?.id === selected?.id;
+  const seen = view.inputLocked || same ? null : hoverPick;
+  const figure =
+    seen?.kind === 'hero' ? view.heroes.get(seen.id) : seen?.kind === 'monster' ? view.mons.get(seen.id) : undefined;
+  const { position } = hoverRing;
+  const visible = figure !== undefined;
+  if (visible !== hoverRing.visible || (figure && (figure.x !== position.x || figure.z !== position.z))) {
+    view.dirty = true;
+  }
+  hoverRing.visible = visible;
+  if (figure) position.set(figure.x, 0.07, figure.z);
+}
+
+export function updateSelection(view: CityView, city: City): void {
+  const chosen = view.inputLocked ? null : view.selected;
+  const key = chosen ? `${chosen.kind}:${chosen.id}` : '';
+  if (key !== view.selSeen) {
+    view.selSeen = key;
+    view.dirty = true;
+  }
+  view.zoneRings.forEach((mesh, i) => {
+    mesh.visible = chosen?.kind === 'zone' && view.zones[i]?.id === chosen.id;
+  });
+  const place = ringPlace(view, city);
+  view.selRing.visible = place !== null;
+  if (place) {
+    const size = place.size * (1 + 0.04 * Math.sin(4 * view.time));
+    view.selRing.position.set(place.x, place.y, place.z);
+    view.selRing.scale.set(size, 1, size);
+    if (view.inView(place.x, place.y, place.z, place.size + 0.5)) view.act.anim = true;
+  }
+  updateHover(view);
+}

@@ -1,0 +1,61 @@
+import { BUILDING_IDS, BUILDINGS, REALM_ONLY_BUILDINGS } from '../../src/core/buildings';
+import { newCity } from '../../src/core/city';
+import { heroMaxHp, newHero } from '../../src/core/hero';
+import { COMMONS_PLOT, isHomeLot, plotFree, polarPoint } from '../../src/core/layout';
+import type { City } from '../../src/core/types/city';
+import { cityZones } from '../../src/core/zones';
+import { stepWorld } from '../../src/sim/step';
+import { STEP_DT } from '../../src/core/tuning';
+
+/** A home city of castle 8 with a building on every plot, its hunting grounds open and full, and that many heroes. */
+
+const CASTLE = 8;
+const OPEN_ZONES = 6;
+const NEVER = 1e9;
+
+function buildUp(city: City): void {
+  const stand = (plot: number, type: string, level: number): void => {
+    city.plots[plot] = { type, level: Math.min(level, BUILDINGS[type]?.maxLevel ?? 1), revenue: 0, builtAt: 0 };
+  };
+  stand(0, 'townhall', CASTLE);
+  stand(COMMONS_PLOT, 'commons', 3);
+  const kinds = BUILDING_IDS.filter((kind) => !REALM_ONLY_BUILDINGS.includes(kind) && kind !== 'house');
+  city.plots.forEach((_, i) => {
+    if (plotFree(city, i)) stand(i, kinds.shift() ?? 'house', CASTLE - 1);
+    else if (isHomeLot(i)) stand(i, 'home', 2);
+  });
+}
+
+function settle(city: City, count: number): void {
+  city.heroes.length = 0;
+  for (let i = 0; i < count; i++) {
+    // From the middle grounds to the best one.
+    const hero = newHero(city, 25 + Math.floor((50 * i) / count));
+    Object.assign(hero, { weapon: 5, armor: 5, training: 12, gold: 2000 });
+    hero.hp = heroMaxHp(city, hero);
+    [hero.x, hero.z] = polarPoint(7, (360 * i) / count);
+    city.heroes.push(hero);
+  }
+}
+
+export function grownCity(heroes: number, warmUpMinutes = 6): City {
+  const city = newCity(20_260_301);
+  buildUp(city);
+  settle(city, heroes);
+  city.treasury = 5e6;
+  for (let i = 0; i < OPEN_ZONES; i++) {
+    const zone = city.zones[i];
+    if (zone) Object.assign(zone, { unlocked: true, bossKills: 3, kills: 1000 });
+  }
+  // Nobody joins or leaves while we measure.
+  city.immigrateTimer = NEVER;
+  for (let i = 0; i < warmUpMinutes * 1200; i++) stepWorld(city, STEP_DT);
+  return city;
+}
+
+/** How full the open grounds are, as a share. */
+export function zonesFilled(city: City): number {
+  const room = cityZones(city).slice(0, OPEN_ZONES);
+  const there = city.monsters.filter(({ zone }) => zone >= 0 && zone < OPEN_ZONES).length;
+  return there / room.reduce((sum, { count }) => sum + count, 0);
+}

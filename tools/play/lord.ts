@@ -1,0 +1,256 @@
+import { BUILDING_IDS, BUILDINGS, buildingCost, buildingUpkeep, heroWage } from '../../src/core/buildings';
+import { buildingLevel, hallLevel, isRealm, plotOfKind } from '../../src/core/city';
+import { housingCap, nextZone, steadyIncome } from '../../src/core/cityrules';
+import { COMMONS_PLOT, isDoublePlot, isWallSlot, PORTAL_PLOT, plotFree } from '../../src/core/layout';
+import { isTowerType, REALM_FOUND_COST } from '../../src/core/tuning';
+import type { City } from '../../src/core/types/city';
+import { wallUpgradeCost } from '../../src/core/wall';
+import { PROJECTS, projectCost } from '../../src/core/wonders';
+import { cityZones } from '../../src/core/zones';
+import {
+  activeBuilds,
+  bountyStep,
+  builderSlots,
+  hallBossNeed,
+  hallUpgradeBlock,
+  plotLevelCap,
+  zoneUnlockBlock,
+} from '../../src/rules/build';
+import { eventChoiceCost } from '../../src/rules/cityevents';
+import { dispatchCommand } from '../../src/rules/commands';
+
+/** A sensible lord: he looks at his cities now and then, and gives the orders that a player's screen gives. */
+
+export interface Order {
+  readonly command: string;
+  readonly args: readonly unknown[];
+  readonly cost: number;
+}
+
+/** Something worth having; the lord takes what gives most for its gold, and saves for it when he must. */
+interface Wish extends Order {
+  /** How much dearer than a plain upgrade it may be. */
+  readonly worth: number;
+}
+
+export type Listener = (order: Order, city: City) => void;
+
+function give(root: City, city: City, order: Order, listen: Listener): boolean {
+  const result = dispatchCommand(root, isRealm(city) ? 1 : 0, order.command, order.args);
+  if (typeof result === 'string') return false;
+  listen(order, city);
+  return true;
+}
+
+const order = (command: string, ...args: unknown[]): Order => ({ command, args, cost: 0 });
+
+// What the city wants
+
+const BASICS = ['inn', 'blacksmith', 'alchemist', 'market', 'temple', 'armorer'];
+/** The New Realm's own, in the order in which they pay. */
+const REALM_FIRST = ['school', 'bastion', 'gym', 'track', 'anvil', 'workshop', 'warhall', 'motel', 'epic', 'lookout'];
+
+function freePlot(city: City, kind: string): number {
+  if (kind === 'warp') return city.plots[PORTAL_PLOT]?.type ? -1 : PORTAL_PLOT;
+  if (kind === 'commons') return city.plots[COMMONS_PLOT]?.type ? -1 : COMMONS_PLOT;
+  const fits = (i: number): boolean => {
+    if (isTowerType(kind)) return isWallSlot(i) && !city.plots[i]?.type;
+    if (kind === 'mechworks') return isDoublePlot(i) && !city.plots[i]?.type;
+    return plotFree(city, i) && (kind !== 'arena' || i > 5);
+  };
+  // The inner ring is small: it is for shops, so houses and towers begin outside.
+  const outer = kind === 'house' || kind === 'tower' || kind === 'arena';
+  const plots = city.plots.map((_, i) => i).filter(fits);
+  return (outer ? plots.find((i) => i > 5) : undefined) ?? plots[0] ?? -1;
+}
+
+const people = (city: City): number => city.heroes.filter(({ state }) => state !== 'gone').length;
+
+function housing(city: City): Wish[] {
+  if (people(city) < housingCap(city)) return [];
+  const wishes: Wish[] = [];
+  city.plots.forEach(({ type, level, build }, i) => {
+    if (type !== 'house' || build || level >= Math.min(3, plotLevelCap(city, 'house'))) return;
+    wishes.push({ command: 'upgrade', args: [i], cost: buildingCost('house', level + 1), worth: 8 });
+  });
+  const plot = freePlot(city, 'house');
+  if (plot >= 0) wishes.push({ command: 'build', args: [plot, 'house'], cost: buildingCost('house', 1), worth: 10 });
+  return wishes;
+}
+
+function newBuildings(city: City): Wish[] {
+  const kinds = [...BUILDING_IDS, 'warp', 'commons'];
+  const wishes: Wish[] = [];
+  for (const kind of kinds) {
+    const many = kind === 'house' || kind === 'tower' || isTowerType(kind);
+    const have = city.plots.filter(({ type }) => type === kind).length;
+    if (kind === 'house' || have >= (many ? 2 : 1)) continue;
+    const plot = freePlot(city, kind);
+    if (plot < 0) continue;
+    const worth = BASICS.includes(kind) ? 12 : REALM_FIRST.includes(kind) ? 6 : kind === 'warp' ? 20 : 4;
+    wishes.push({ command: 'build', args: [plot, kind], cost: buildingCost(kind, 1), worth });
+  }
+  return wishes;
+}
+
+function upgrades(city: City): Wish[] {
+  const wishes: Wish[] = [];
+  city.plots.forEach(({ type, level, build }, i) => {
+    if (!type || build || type === 'home' || level < 1) return;
+    if (level >= Math.min(BUILDINGS[type]?.maxLevel ?? 0, plotLevelCap(city, type))) return;
+    const worth = i === 0 ? 8 : BASICS.includes(type) || type === 'academy' ? 1.5 : 1;
+    if (i === 0 && hallUpgradeBlock(city, level + 1)) return;
+    wishes.push({ command: 'upgrade', args: [i], cost: buildingCost(type, level + 1), worth });
+  });
+  return wishes;
+}
+
+function ventures(city: City): Wish[] {
+  const wishes: Wish[] = [];
+  const zone = nextZone(city);
+  if (zone > 0 && !zoneUnlockBlock(city, zone)) {
+    wishes.push({ command: 'unlock', args: [zone], cost: cityZones(city)[zone]?.unlockCost ?? 0, worth: 10 });
+  }
+  if (hallLevel(city) >= 4) {
+    for (const project of PROJECTS) {
+      const stages = city.projects[project.id] ?? 0;
+      const cost = projectCost(project, stages);
+      wishes.push({ command: 'project', args: [project.id, stages % 2 ? 'b' : 'a'], cost, worth: 1 });
+    }
+  }
+  const wall = city.wall?.lv ?? 1;
+  if (wall < 5) wishes.push({ command: 'wallUp', args: [], cost: wallUpgradeCost(wall + 1, isRealm(city)), worth: 0.5 });
+  const founds = !isRealm(city) && !city.realm && buildingLevel(city, 'warp') > 0 && people(city) >= 50;
+  if (founds) wishes.push({ command: 'found', args: ['coast'], cost: REALM_FOUND_COST, worth: 20 });
+  return wishes;
+}
+
+const needsBuilder = ({ command }: Order): boolean => command === 'build' || command === 'upgrade';
+
+/** Gold that he keeps for the next minutes' wages and upkeep. */
+function reserve(city: City): number {
+  let due = 0;
+  for (const { type, level } of city.plots) if (type) due += buildingUpkeep(type, level);
+  for (const hero of city.heroes) due += heroWage(hero.level);
+  return 2 * Math.min(due, 0.5 * Math.max(20, steadyIncome(city)));
+}
+
+/** Buys in the order of worth for gold until he must save. */
+function invest(root: City, city: City, listen: Listener): void {
+  for (let n = 0; n < 8; n++) {
+    const busy = activeBuilds(city) >= builderSlots(city);
+    const wishes = [...housing(city), ...newBuildings(city), ...upgrades(city), ...ventures(city)]
+      .filter((wish) => !(busy && needsBuilder(wish)))
+      .sort((a, b) => a.cost / a.worth - b.cost / b.worth);
+    const kept = reserve(city);
+    let saving = 0;
+    const bought = wishes.find((wish) => {
+      if (city.treasury - kept < wish.cost + saving) {
+        // For something that much better he leaves lesser things alone; small ones don't delay it.
+        saving ||= wish.cost * 0.7;
+        return false;
+      }
+      return give(root, city, wish, listen);
+    });
+    if (!bought) return;
+  }
+}
+
+// Heroes and zones
+
+/** A price on the head of the boss that stands between the city and its next step. */
+function bounties(root: City, city: City, listen: Listener): void {
+  const next = nextZone(city);
+  const wanted = new Set<number>();
+  if (next > 0 && zoneUnlockBlock(city, next)) wanted.add(next - 1);
+  const need = hallBossNeed(city, hallLevel(city) + 1);
+  if (need && hallUpgradeBlock(city, hallLevel(city) + 1)) wanted.add(need[0]);
+  for (const zone of wanted) {
+    const state = city.zones[zone];
+    const price = bountyStep(city, zone);
+    if (!state?.unlocked || state.bounty >= price || city.treasury < 4 * price) continue;
+    give(root, city, { command: 'bounty', args: [zone, price], cost: price }, listen);
+  }
+}
+
+function edicts(root: City, city: City, listen: Listener): void {
+  const income = Math.max(20, steadyIncome(city));
+  const mood = city.heroes.reduce((sum, hero) => sum + hero.happiness, 0) / Math.max(1, city.heroes.length);
+  const rich = city.treasury > 30 * income;
+  if (mood < 45 && rich) give(root, city, order('edict', 'festival'), listen);
+  const room = people(city) < housingCap(city);
+  if (room && city.treasury > 1000 && rich) give(root, city, order('edict', 'recruit'), listen);
+  if (city.raid.active && rich) give(root, city, order('edict', 'war'), listen);
+}
+
+function store(root: City, city: City, listen: Listener): void {
+  const best = [...city.heroes].filter(({ state }) => state !== 'gone').sort((a, b) => b.level - a.level)[0];
+  if (!best) return;
+  if ((city.goods.tome ?? 0) > 0) give(root, city, order('useGood', 'tome', best.id), listen);
+  if ((city.goods.sand ?? 0) > 0 && activeBuilds(city) > 0) give(root, city, order('useGood', 'sand'), listen);
+  const fight = city.worldBoss.active || city.raid.active;
+  if (fight && (city.goods.drum ?? 0) > 0 && (city.buffs?.drum ?? 0) < city.time) {
+    give(root, city, order('useGood', 'drum'), listen);
+  }
+  if ((city.goods.charm ?? 0) > 0 && (city.buffs?.charm ?? 0) < city.time) {
+    give(root, city, order('useGood', 'charm'), listen);
+  }
+  const { inv = {} } = root.daily ?? {};
+  const slow = city.plots.some(({ build }) => build && build.end - city.time > 1800);
+  if (slow && (inv.h1 ?? 0) > 0) give(root, city, order('dSkip', 'h1'), listen);
+  if (slow && (inv.h6 ?? 0) > 0) give(root, city, order('dSkip', 'h6'), listen);
+  const armed = [...city.heroes].sort((a, b) => a.weapon - b.weapon)[0];
+  if (armed && (inv.chest ?? 0) > 0) give(root, city, order('openChest', armed.id), listen);
+}
+
+/** Those who are far enough go to the New Realm; it needs them more. */
+function emigrants(root: City, listen: Listener): void {
+  if (!root.realm || plotOfKind(root, 'warp') < 0) return;
+  const hero = root.heroes.find(({ level, state }) => level >= 85 && state === 'town');
+  if (hero && root.heroes.length > 20) give(root, root, order('warpSend', hero.id), listen);
+}
+
+/** What waits at the inn for his word. */
+function innkeeper(root: City, city: City, listen: Listener): void {
+  for (const guest of [...(city.innQ ?? [])]) {
+    const fits = people(city) < housingCap(city);
+    give(root, city, order(fits ? 'innOk' : 'innNo', guest.id), listen);
+  }
+}
+
+/** A story in the city waits for his answer: the first that he can well afford. */
+function answers(root: City, city: City, listen: Listener): void {
+  const event = city.cityEvent;
+  if (!event) return;
+  for (const choice of [0, 1, 2]) {
+    const cost = eventChoiceCost(city, event, choice);
+    if (cost <= city.treasury / 3 && give(root, city, { ...order('evChoice', choice), cost }, listen)) return;
+  }
+}
+
+/** Gifts, packs and quests of the day and the week. */
+export function claimDaily(root: City, listen: Listener): void {
+  for (const claim of ['dLogin', 'dPack', 'dPack2', 'dSpin', 'dDouble', 'dChest', 'wChest']) {
+    give(root, root, order(claim), listen);
+  }
+  (root.daily?.quests ?? []).forEach((quest, i) => {
+    if (!quest.got) give(root, root, order('dQuest', i), listen);
+  });
+  (root.daily?.week?.quests ?? []).forEach((quest, i) => {
+    if (!quest.got) give(root, root, order('wQuest', i), listen);
+  });
+}
+
+/** One look of the lord at everything that is his. */
+export function govern(root: City, listen: Listener): void {
+  claimDaily(root, listen);
+  for (const city of root.realm ? [root, root.realm] : [root]) {
+    innkeeper(root, city, listen);
+    answers(root, city, listen);
+    invest(root, city, listen);
+    bounties(root, city, listen);
+    edicts(root, city, listen);
+    store(root, city, listen);
+  }
+  emigrants(root, listen);
+}
