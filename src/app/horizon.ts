@@ -1,8 +1,25 @@
-import { t } from '../core/i18n';
-import { notYet } from '../panels/notyet';
+import { keepWarWindow } from '../core/keep';
+import { openModal } from '../panels/dialogs/frame';
+import { horizonHtml } from '../panels/horizon';
+import { getLowGfx } from '../view/pace/gfx';
 import type { GameUi } from './gameui';
+import { closeNav } from './nav';
 
 /** The window with the road ahead; the source says which button opened it. */
-export function showRira(ui: GameUi, _source: string): void {
-  notYet(ui, t('rira.btn'));
+export function showRira(ui: GameUi, source: string): void {
+  closeNav(ui);
+  const own = ui.watching === null;
+  const now = ui.serverNow();
+  const war = keepWarWindow(now);
+  const html = horizonHtml(ui.home, {
+    sky: ui.mp,
+    tours: own,
+    cityTour: own && ui.cityTour !== undefined,
+    keepTour: own && ui.keepTour !== undefined,
+    pvp: own && ui.pvp !== undefined,
+    warLive: now >= war.from && now < war.to && !getLowGfx(),
+  });
+  openModal(ui, html);
+  ui.modalBox.classList.add('ufkbox');
+  ui.track('tease', { k: 'rira', a: source });
 }

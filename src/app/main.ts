@@ -1,1 +1,13 @@
-document.getElementById('boot')?.remove();
+import { moveLegacyKeys } from './legacykeys';
+
+// What reads the device's storage while it loads comes after the move.
+moveLegacyKeys();
+import('./startup').then(
+  ({ startUp }) => startUp(),
+  () => {
+    // Without its texts the page has no words: the splash offers to try again.
+    const boot = document.getElementById('boot');
+    boot?.classList.add('failed');
+    boot?.addEventListener('click', () => location.reload());
+  },
+);

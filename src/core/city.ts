@@ -26,10 +26,32 @@ export function isRealm(city: Pick<City, 'world'>): boolean {
   return city.world === 1;
 }
 
+function findLevel({ plots }: City, kind: string): number {
+  let level = 0;
+  for (const plot of plots) if (plot.type === kind && plot.level > level) level = plot.level;
+  return level;
+}
+
+const heldLevels = new Map<string, number>();
+let heldCity: City | null = null;
+
+/**
+ * Nothing but hero homes is built or torn down within a world step, so its rules needn't search the plots each time that
+ * they ask for a level. The step holds its city, and lets go of it at the end.
+ */
+export function holdLevels(city: City | null): void {
+  heldCity = city;
+  heldLevels.clear();
+}
+
 /** The level of the highest building of a kind, 0 when the city has none. */
 export function buildingLevel(city: City, kind: string): number {
-  let level = 0;
-  for (const plot of city.plots) if (plot.type === kind && plot.level > level) level = plot.level;
+  if (city !== heldCity) return findLevel(city, kind);
+  let level = heldLevels.get(kind);
+  if (level === undefined) {
+    level = findLevel(city, kind);
+    heldLevels.set(kind, level);
+  }
   return level;
 }
 

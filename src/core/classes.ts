@@ -1,4 +1,5 @@
 import { t } from './i18n';
+import type { Whole } from './types/whole';
 
 /** What heroes are made of before they live: their classes, ranks and characters. */
 
@@ -245,8 +246,29 @@ const LODGE_ROWS: Readonly<Record<string, ClassRow>> = {
   },
 };
 
-function classNormalise([id, row]: [string, ClassRow]): HeroClass {
-  return { id, name: t(`data.class.${id}.name`), desc: t(`data.class.${id}.desc`), ...STANDARD, ...row };
+function classNormalise([id, given]: [string, ClassRow]): HeroClass {
+  const row = { ...STANDARD, ...given };
+  const cls: Whole<HeroClass> = {
+    id,
+    name: t(`data.class.${id}.name`),
+    icon: row.icon,
+    color: row.color,
+    weapon: row.weapon,
+    attack: row.attack,
+    body: row.body,
+    hp: row.hp,
+    atk: row.atk,
+    cd: row.cd,
+    range: row.range,
+    speed: row.speed,
+    regen: row.regen,
+    crit: row.crit,
+    loot: row.loot,
+    splash: row.splash,
+    role: row.role,
+    desc: t(`data.class.${id}.desc`),
+  };
+  return cls;
 }
 
 export const BASE_CLASSES: readonly HeroClass[] = Object.entries(BASE_ROWS).map(classNormalise);
@@ -257,6 +279,18 @@ export const CLASSES: readonly HeroClass[] = [
   ...LODGE_CLASSES,
 ];
 export const CLASS_BY_ID: Readonly<Record<string, HeroClass>> = Object.fromEntries(CLASSES.map((c) => [c.id, c]));
+
+let asked = '';
+let answer: HeroClass | undefined;
+
+/** The same as the table gives, quicker where a step asks it time and again for one hero. */
+export function heroClass({ cls }: { readonly cls: string }): HeroClass | undefined {
+  if (cls !== asked) {
+    asked = cls;
+    answer = CLASS_BY_ID[cls];
+  }
+  return answer;
+}
 
 /** Share of newcomers who are rocketeers once the collection is complete. */
 export const ROCKET_CHANCE = 0.05;

@@ -1,5 +1,5 @@
-import { buildingLevel, hallLevel, isRealm } from './city';
-import { CLASS_BY_ID, classSchool, PROMO_POWER, type School } from './classes';
+import { buildingLevel, hallLevel, holdLevels, isRealm } from './city';
+import { classSchool, heroClass, PROMO_POWER, type School } from './classes';
 import { classBonusFactor, relicSetFactor } from './collection';
 import { buffActive, DRUM_BONUS } from './goods';
 import { heroAtk, heroMaxHp } from './hero';
@@ -119,6 +119,7 @@ interface CityFactors {
   readonly atk: number;
   /** Share of a strike that gets through. */
   readonly taken: number;
+  readonly speed: number;
   /** The guild's discipline, and what it is worth to its heroes. */
   readonly focus: School | null;
   readonly focusMul: number;
@@ -155,6 +156,7 @@ function workOutFactors(city: City): CityFactors {
       badges *
       relicSetFactor(city, 'atk') *
       wonderBonus(root, 'spire'),
+    speed: (1 + 0.06 * relicLevel(city, 'boots')) * (1 + 0.04 * projectALevel(city, 'roads')),
     taken: (1 - variantBonus(city, 'armorer')) * (1 - bastionGuard(buildingLevel(city, 'bastion'))),
     focus: guild > 0 ? guildFocus(city) : null,
     focusMul: 1 + guildFocusBonus(guild),
@@ -171,11 +173,13 @@ let held: CityFactors | null = null;
 export function holdCityFactors(city: City): void {
   heldCity = city;
   held = null;
+  holdLevels(city);
 }
 
 export function releaseCityFactors(): void {
   heldCity = null;
   held = null;
+  holdLevels(null);
 }
 
 function factorsOf(city: City): CityFactors {
@@ -200,6 +204,9 @@ export function cityHpMul(city: City, hero: Hero): number {
   return factors.hp * focusFactor(factors, hero);
 }
 
+/** Good boots and good roads. */
+export const citySpeedMul = (city: City): number => factorsOf(city).speed;
+
 export function cityAtkMul(city: City, hero: Hero): number {
   const factors = factorsOf(city);
   return factors.atk * focusFactor(factors, hero);
@@ -216,12 +223,12 @@ export function heroHitTakenMul(city: City, hero: Hero): number {
 
 /** Damage per second of his plain attacks. */
 export function heroDps(city: City, hero: Hero): number {
-  const cls = CLASS_BY_ID[hero.cls];
+  const cls = heroClass(hero);
   return (heroAtk(city, hero) * (1 + (cls?.crit ?? 0))) / (cls?.cd ?? 1);
 }
 
 /** The base of skills, combos and healing: quick weapons strike weakly, but their bearers' skills don't. */
-export const abilityAtk = (city: City, hero: Hero): number => heroAtk(city, hero) / (CLASS_BY_ID[hero.cls]?.cd ?? 1);
+export const abilityAtk = (city: City, hero: Hero): number => heroAtk(city, hero) / (heroClass(hero)?.cd ?? 1);
 
 /** The number shown with ⚡. It grows in proportion to attack. */
 export const heroPower = (city: City, hero: Hero): number => Math.round(40 * heroDps(city, hero));
@@ -248,19 +255,21 @@ export const MOON_HIT = 1.4;
 /** Growth of health and strikes with each tension level of a zone shared with other lords. */
 export const SHARED_GROWTH = { step: 1.6, hit: 1.4 } as const;
 
-/** Gold of one kill before any bonus. */
+/** Gold of one kill before any bonus. Prices rise faster than that: the best gear of a city is days of hunting. */
 export const killGoldRef = (type: string, level: number): number =>
-  (MONSTERS[type]?.loot ?? 1) * (2 + 0.9 * level ** 1.25);
+  (MONSTERS[type]?.loot ?? 1) * (9 + 0.00002 * level ** 3.2);
 
 /** Experience of one kill; a boss teaches less than his gold would say. */
 export const monsterXp = (type: string, level: number): number =>
   (MONSTERS[type]?.loot ?? 1) ** 0.8 * (5 + 1.5 * level ** 1.25);
 
-/** Kills of his own level that a hero needs, at home and in the New Realm, over the usual number. */
+/** Kills of his own level that a hero needs: a handful at first, a day's hunt at the gates of the New Realm. */
+const killsToNext = (level: number): number => 4 + 2.3 * level ** 1.65;
+/** The same number, as a factor, at home and in the New Realm. */
 const LEVEL_PACE = [1, 1] as const;
 
 export function xpToNext(level: number, realm = false): number {
-  return Math.round((8 + 2 * level) * monsterXp('blob', level) * LEVEL_PACE[realm ? 1 : 0]);
+  return Math.round(killsToNext(level) * monsterXp('blob', level) * LEVEL_PACE[realm ? 1 : 0]);
 }
 
 /** How much a hero still learns from prey of that level: all of it up to five levels below his own. */

@@ -1,20 +1,21 @@
 import { buildingLevel } from './city';
+import { BASE_CLASSES, classSchool, heroClass, LODGE_CLASSES, ROCKET_CHANCE, type School, TRAIT_KEYS } from './classes';
 import {
-  BASE_CLASSES,
-  CLASS_BY_ID,
-  classSchool,
-  LODGE_CLASSES,
-  ROCKET_CHANCE,
-  type School,
-  TRAIT_KEYS,
-} from './classes';
-import { cityAtkMul, cityHpMul, guildFocus, ownAtkMul, ownHpMul, projectALevel, projectBLevel } from './formulas';
+  cityAtkMul,
+  cityHpMul,
+  citySpeedMul,
+  guildFocus,
+  ownAtkMul,
+  ownHpMul,
+  projectALevel,
+  projectBLevel,
+} from './formulas';
 import { t } from './i18n';
 import { heroNote } from './log';
 import { firstName, heroName } from './names';
 import { rand, randPick } from './rand';
 import { heroRecord } from './records';
-import { relicLevel } from './relics';
+
 import { ARMOR_TIER_MUL, guildFocusChance, MECH_MARK_MUL, TRAINING_BONUS, WEAPON_TIER_MUL } from './tuning';
 import type { City } from './types/city';
 import type { Hero, HeroTrait } from './types/hero';
@@ -100,7 +101,7 @@ export function newHero(city: City, level: number, cls = drawClass(city), trait 
 export function heroMaxHp(city: City, hero: Hero): number {
   return (
     100 *
-    (CLASS_BY_ID[hero.cls]?.hp ?? 1) *
+    (heroClass(hero)?.hp ?? 1) *
     (1 + 0.18 * (hero.level - 1)) *
     (ARMOR_TIER_MUL[hero.armor] ?? 1) *
     (1 + TRAINING_BONUS * hero.training) *
@@ -112,7 +113,7 @@ export function heroMaxHp(city: City, hero: Hero): number {
 export function heroAtk(city: City, hero: Hero): number {
   return (
     10 *
-    (CLASS_BY_ID[hero.cls]?.atk ?? 1) *
+    (heroClass(hero)?.atk ?? 1) *
     (1 + 0.15 * (hero.level - 1)) *
     (WEAPON_TIER_MUL[hero.weapon] ?? 1) *
     (1 + TRAINING_BONUS * hero.training) *
@@ -133,9 +134,7 @@ function tiredness(hero: Hero): number {
 }
 
 export function heroSpeed(city: City, hero: Hero, tired = tiredness(hero)): number {
-  const boots = 1 + 0.06 * relicLevel(city, 'boots');
-  const roads = 1 + 0.04 * projectALevel(city, 'roads');
-  return HERO_SPEED * (CLASS_BY_ID[hero.cls]?.speed ?? 4.2) * boots * roads * tired;
+  return HERO_SPEED * (heroClass(hero)?.speed ?? 4.2) * citySpeedMul(city) * tired;
 }
 
 export interface ServiceLevels {

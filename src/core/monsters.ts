@@ -1,4 +1,5 @@
 import { t } from './i18n';
+import type { Whole } from './types/whole';
 
 /** Every kind of monster, in factors of a standard monster of its level; names come from the texts. */
 
@@ -525,8 +526,32 @@ const ROWS: Readonly<Record<string, Omit<MonsterDef, 'name'>>> = {
   deepgolem: { model: 'golem', color: 0x6a6258, r: 1.1, hp: 3.4, dmg: 1.8, speed: 1.6, loot: 3 },
 };
 
+function monsterKind(id: string, row: Omit<MonsterDef, 'name'>): MonsterDef {
+  const kind: Whole<MonsterDef> = {
+    name: t(`data.monster.${id}.name`),
+    model: row.model,
+    color: row.color,
+    r: row.r,
+    hp: row.hp,
+    dmg: row.dmg,
+    speed: row.speed,
+    loot: row.loot,
+    fly: row.fly,
+    range: row.range,
+    boss: row.boss,
+    slam: row.slam,
+    mini: row.mini,
+    calm: row.calm,
+    aggro: row.aggro,
+    reward: row.reward,
+    mob: row.mob,
+    proc: row.proc,
+  };
+  return kind;
+}
+
 export const MONSTERS: Readonly<Record<string, MonsterDef>> = Object.fromEntries(
-  Object.entries(ROWS).map(([id, row]) => [id, { name: t(`data.monster.${id}.name`), ...row }]),
+  Object.entries(ROWS).map(([id, row]) => [id, monsterKind(id, row)]),
 );
 
 /** Metres a second for a `speed` of 1, and seconds between two strikes before chance has its say. */
@@ -534,7 +559,7 @@ export const MONSTER_SPEED_UNIT = 1;
 export const MONSTER_STRIKE_GAP = 1.5;
 
 const BASE_HP = 80;
-const BASE_HIT = 7.5;
+const BASE_HIT = 4.5;
 
 /** Health of a kind at a level, before a zone, a moon or a boss makes it more. */
 export function monsterHp(type: string, level: number): number {

@@ -1,13 +1,12 @@
 import type { Hero } from './types/hero';
 import type { Monster } from './types/monster';
+import type { Whole } from './types/whole';
 
 /**
  * Heroes and monsters are asked thousands of things in every step, which is quick only while all of them are built
  * alike. So each holds every field that there is, in one order, and `undefined` where it doesn't apply; a saved record
  * leaves those out. For the same reason no rule deletes a field of theirs.
  */
-
-type Whole<T> = { [K in keyof Required<T>]: T[K] };
 
 export function heroRecord(hero: Hero): Hero {
   const whole: Whole<Hero> = {
@@ -120,31 +119,35 @@ export function heroRecord(hero: Hero): Hero {
 }
 
 export function monsterRecord(monster: Monster): Monster {
+  // In front, and so together in memory, what every monster is asked in every step.
   const whole: Whole<Monster> = {
     id: monster.id,
     type: monster.type,
     zone: monster.zone,
-    level: monster.level,
+    target: monster.target,
+    ag: monster.ag,
     hp: monster.hp,
     maxHp: monster.maxHp,
-    x: monster.x,
-    z: monster.z,
-    hx: monster.hx,
-    hz: monster.hz,
-    tx: monster.tx,
-    tz: monster.tz,
-    face: monster.face,
-    target: monster.target,
     atkCd: monster.atkCd,
     timer: monster.timer,
+    x: monster.x,
+    z: monster.z,
+    tx: monster.tx,
+    tz: monster.tz,
+    life: monster.life,
+    stun: monster.stun,
+    sl: monster.sl,
+    zh: monster.zh,
+    level: monster.level,
+    hx: monster.hx,
+    hz: monster.hz,
+    face: monster.face,
     boss: monster.boss,
     dmgBy: monster.dmgBy,
     moon: monster.moon,
-    life: monster.life,
     wx: monster.wx,
     rx: monster.rx,
     sk: monster.sk,
-    ag: monster.ag,
     ax: monster.ax,
     el: monster.el,
     ttl: monster.ttl,
@@ -155,12 +158,9 @@ export function monsterRecord(monster: Monster): Monster {
     nm: monster.nm,
     purse: monster.purse,
     prey: monster.prey,
-    stun: monster.stun,
     hv: monster.hv,
     bn: monster.bn,
-    sl: monster.sl,
     slk: monster.slk,
-    zh: monster.zh,
     zf: monster.zf,
     vU: monster.vU,
     vF: monster.vF,

@@ -127,8 +127,7 @@ export function sectorPoint(zone: Zone, depth: number, side: number): Point {
     half = Math.sqrt(Math.max(0, r * r - off * off));
   }
   const across = half * side;
-  const cos = Math.cos(zone.angle * RAD);
-  const sin = Math.sin(zone.angle * RAD);
+  const { cos, sin } = zone;
   return [along * cos - across * sin + originX(zone), along * sin + across * cos + originZ(zone)];
 }
 
@@ -139,8 +138,7 @@ export function zoneDepthOf(zone: Zone, x: number, z: number): number {
     const inner = beltRadius(zone.belt, a);
     return (Math.sqrt(x * x + z * z) - inner) / (beltOuter(zone, a) - inner);
   }
-  const a = zone.angle * RAD;
-  const along = (x - originX(zone)) * Math.cos(a) + (z - originZ(zone)) * Math.sin(a);
+  const along = (x - originX(zone)) * zone.cos + (z - originZ(zone)) * zone.sin;
   return (along - zone.near) / zoneLength(zone);
 }
 
@@ -161,8 +159,7 @@ export function zoneDist(zone: Zone, x: number, z: number): number {
   if (!zone.front && beyondRing(x, z)) return Math.sqrt(x * x + z * z) - OUTER_RING;
   const dx = x - originX(zone);
   const dz = z - originZ(zone);
-  const cos = Math.cos(zone.angle * RAD);
-  const sin = Math.sin(zone.angle * RAD);
+  const { cos, sin } = zone;
   const along = dx * cos + dz * sin;
   const across = Math.abs(dz * cos - dx * sin);
   if (zone.front?.sky) {
@@ -205,8 +202,7 @@ export function zoneOutline(zone: Zone, pad = 0, segments = 14): Point[] {
     const seam = [outer[0], inner[0]].filter((point) => point !== undefined);
     return [...outer, ...seam, ...inner.reverse()];
   }
-  const cos = Math.cos(zone.angle * RAD);
-  const sin = Math.sin(zone.angle * RAD);
+  const { cos, sin } = zone;
   const frame = zone.front?.sky ? skyOutline(zone, pad, segments) : wedgeOutline(zone, pad, segments);
   const points = frame.map(([u, v]): Point => [u * cos - v * sin + originX(zone), u * sin + v * cos + originZ(zone)]);
   return zone.edge ? tidyOutline(points) : points;
@@ -223,8 +219,7 @@ export function zoneSize(zone: Zone): number {
 export function pitDepth(zone: Zone, x: number, z: number): number {
   if (!zone.pit) return 0;
   const f = zoneDepthOf(zone, x, z);
-  const a = zone.angle * RAD;
-  const across = Math.abs(z * Math.cos(a) - x * Math.sin(a));
+  const across = Math.abs(z * zone.cos - x * zone.sin);
   if (f < PIT_FROM || f > PIT_TO || across > 1.22 * zoneHalfWidth(zone, f)) return 0;
   return Math.min(1, (f - PIT_FROM) / 0.1, (PIT_TO - f) / 0.1);
 }

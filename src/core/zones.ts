@@ -2,6 +2,7 @@ import { t } from './i18n';
 import { MONSTERS } from './monsters';
 import type { City } from './types/city';
 import type { Monster } from './types/monster';
+import type { Whole } from './types/whole';
 
 /** The hunting grounds around both cities; a zone's place in its table is its id. */
 
@@ -11,6 +12,9 @@ export interface Zone {
   readonly icon: string;
   /** Direction of a sector's axis; a belt's label and road stand there. */
   readonly angle: number;
+  /** Of that angle: asked for every walker in every step. */
+  readonly cos: number;
+  readonly sin: number;
   readonly near: number;
   readonly far: number;
   /** Half widths of a sector at its near and far end. */
@@ -69,7 +73,51 @@ export const ZONE_BORDERS: Readonly<Record<ZoneBorder, { readonly d: number; rea
   menhir: { d: 2.8, band: 6 },
 };
 
-export const ZONES: readonly Zone[] = [
+type Land = Omit<Zone, 'cos' | 'sin'>;
+
+function withAxis(land: Land): Zone {
+  const axis = (land.angle * Math.PI) / 180;
+  const zone: Whole<Zone> = {
+    id: land.id,
+    name: land.name,
+    icon: land.icon,
+    angle: land.angle,
+    cos: Math.cos(axis),
+    sin: Math.sin(axis),
+    near: land.near,
+    far: land.far,
+    w0: land.w0,
+    w1: land.w1,
+    road: land.road,
+    belt: land.belt,
+    edge: land.edge,
+    pit: land.pit,
+    front: land.front,
+    minL: land.minL,
+    maxL: land.maxL,
+    monsters: land.monsters,
+    boss: land.boss,
+    bossName: land.bossName,
+    bossLevel: land.bossLevel,
+    bossEvery: land.bossEvery,
+    mini: land.mini,
+    count: land.count,
+    ground: land.ground,
+    deco: land.deco,
+    border: land.border,
+    unlockCost: land.unlockCost,
+    hpX: land.hpX,
+    hitX: land.hitX,
+    moon: land.moon,
+    shared: land.shared,
+    wild: land.wild,
+    holes: land.holes,
+    desc: land.desc,
+  };
+  return zone;
+}
+
+const HOME_LAND: readonly Land[] = [
   {
     id: 0,
     name: t('data.zone.0.name'),
@@ -269,7 +317,9 @@ export const ZONES: readonly Zone[] = [
   },
 ];
 
-const REALM_LAND: readonly Zone[] = [
+export const ZONES: readonly Zone[] = HOME_LAND.map(withAxis);
+
+const REALM_LAND: readonly Land[] = [
   {
     id: 0,
     name: t('data.rzone.0.name'),
@@ -512,13 +562,12 @@ const REALM_LAND: readonly Zone[] = [
 ];
 
 /** The grounds shared with other lords reach out across the belts, from their near end to the rim. */
-const SHARED_GROUNDS = REALM_LAND.filter((zone) => zone.shared);
+const SHARED_GROUNDS = REALM_LAND.filter((zone) => zone.shared).map(withAxis);
 
-export const REALM_ZONES: readonly Zone[] = REALM_LAND.map((zone) =>
-  zone.belt !== undefined && SHARED_GROUNDS.some((ground) => ground.near < zone.far)
-    ? { ...zone, holes: SHARED_GROUNDS }
-    : zone,
-);
+export const REALM_ZONES: readonly Zone[] = REALM_LAND.map((land) => {
+  const cut = land.belt !== undefined && SHARED_GROUNDS.some((ground) => ground.near < land.far);
+  return withAxis(cut ? { ...land, holes: SHARED_GROUNDS } : land);
+});
 
 export interface World {
   readonly id: number;

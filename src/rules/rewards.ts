@@ -13,7 +13,7 @@ import { addMedals } from './partycmd';
 /** Rewards of every kind are written the same way and paid here; one that can't be paid as it stands turns into another. */
 
 /** Gold in a reward counts minutes of the city's income; a city that earns next to nothing gets this for each. */
-const LEAST_MINUTE = 10;
+const LEAST_MINUTE = 6;
 const RELIC_GOLD = 120;
 const FREEZE_GOLD = 30;
 

@@ -1,4 +1,4 @@
-import { CLASS_BY_ID } from '../core/classes';
+import { heroClass } from '../core/classes';
 import { abilityAtk } from '../core/formulas';
 import { dist2 } from '../core/math';
 import {
@@ -106,7 +106,7 @@ export function applyAuras(city: City): void {
   const songs = auraFactor(city);
   for (const hero of city.heroes) {
     if (hero.state !== 'hunting' || hero.zone < 0) continue;
-    const role = CLASS_BY_ID[hero.cls]?.role;
+    const role = heroClass(hero)?.role;
     if (role !== 'buff' && role !== 'ward') continue;
     const party = fieldParty(hero);
     const aura = party ? freshAura(partyAuras, party.id) : freshAura(zoneAuras, hero.zone);

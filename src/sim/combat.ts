@@ -1,5 +1,5 @@
 import { hasSpaceTech } from '../core/cityrules';
-import { CLASS_BY_ID, type HeroClass } from '../core/classes';
+import { type HeroClass, heroClass } from '../core/classes';
 import { killGoldRef } from '../core/formulas';
 import { heroAtk } from '../core/hero';
 import { dist2 } from '../core/math';
@@ -40,7 +40,7 @@ import { heroById, stepCache } from './stepcache';
 const LONG_REACH = 1.5;
 
 export function heroReach(city: City, hero: Hero): number {
-  const range = CLASS_BY_ID[hero.cls]?.range ?? 1.9;
+  const range = heroClass(hero)?.range ?? 1.9;
   return hero.mech && hasMech(city, hero) && hasSpaceTech(city, 'reach') ? range * LONG_REACH : range;
 }
 
@@ -79,7 +79,7 @@ function workOutCrowd(city: City, boss: Monster): number {
     const aura = auraOf(hero);
     sum += Math.sqrt(ratio * auraGain(aura));
     if (aura && aura.dr < guard) guard = aura.dr;
-    if (CLASS_BY_ID[hero.cls]?.role === 'heal') healing += healPower(fieldParty(hero) !== undefined);
+    if (heroClass(hero)?.role === 'heal') healing += healPower(fieldParty(hero) !== undefined);
   }
   return sum * sum * crowdFactor(bossThreat(boss) * guard, healing);
 }
@@ -102,7 +102,7 @@ function workOutParty(city: City, party: Party, elite: Monster): number {
     const hero = heroById.get(id);
     if (hero?.state !== 'hunting' || hero.zone !== elite.zone || hero.hp < 0.4 * fullHealth(city, hero)) continue;
     sum += Math.sqrt(heroVsMonster(city, hero, elite));
-    if (CLASS_BY_ID[hero.cls]?.role === 'heal') healing += healPower(true);
+    if (heroClass(hero)?.role === 'heal') healing += healPower(true);
   }
   const aura = partyAura(party);
   return sum * sum * auraGain(aura) * crowdFactor(bossThreat(elite) * (aura?.dr ?? 1), healing);
@@ -238,7 +238,7 @@ function splashAttack(
 
 /** One basic attack, with all that strikes along with it. */
 export function heroAttack(city: City, hero: Hero, monster: Monster): void {
-  const cls = CLASS_BY_ID[hero.cls];
+  const cls = heroClass(hero);
   const aura = auraOf(hero);
   const crit = rand(city) < (cls?.crit ?? 0);
   const form = (aura?.atk ?? 1) * staminaAtkMul(hero.st ?? 100, (hero.rs ?? 0) > city.time);

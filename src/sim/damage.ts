@@ -7,6 +7,7 @@ import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import type { Monster } from '../core/types/monster';
 import { effectsShown, pushEvent } from './events';
+import { rouse } from './fieldlists';
 import { callForHelp } from './helpcalls';
 import { partyTarget } from './monstertick';
 import { heroById } from './stepcache';
@@ -101,6 +102,7 @@ export function damageMonster(city: City, hero: Hero, monster: Monster, amount: 
   credit(monster, hero, amount);
   if (monster.target < 0 && monster.type !== 'lair') {
     monster.target = hero.party === undefined ? hero.id : partyTarget(monster, hero).id;
+    rouse(monster);
   }
   if (monster.boss && monster.zone >= 0 && monster.life !== undefined) callForHelp(city, hero, monster);
   return amount;

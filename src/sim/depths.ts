@@ -58,7 +58,7 @@ import { mechAbsorb } from '../rules/mech';
 import { heroDied } from './death';
 import { heroPays } from './economy';
 import { pushEvent } from './events';
-import { monsterById } from './fieldlists';
+import { monsterById, monstersIn } from './fieldlists';
 import { giveGood, grantXp } from './loot';
 import { moveAlongPath, returnToTown, walkTo, walkToPlot } from './routing';
 import type { Wish } from './shoplist';
@@ -328,7 +328,7 @@ function stockVeins(city: City): void {
 export function depthsTick(city: City, _dt: number): void {
   if (!city.mine && guildLevel(city) < 1) return;
   ambushers.length = 0;
-  for (const monster of city.monsters) if (monster.zone === DEPTHS && monster.hp > 0) ambushers.push(monster);
+  for (const monster of monstersIn(city, DEPTHS)) if (monster.hp > 0) ambushers.push(monster);
   for (const hero of city.heroes) {
     if (!inDepths(hero.x, hero.z)) continue;
     if (hero.state === 'dead') heroMine(hero).dd = city.time;

@@ -289,7 +289,11 @@ export function addNewHero(city: City, level: number, cls?: string): Hero {
   return hero;
 }
 
-/** Chance that a traveller who hears of the city comes to stay: happy and famous cities draw more. */
+/** The size of a city without a name; each of these points of fame lets one more hero find it homely. */
+const VILLAGE = 5;
+const FAME_STEP = 300;
+
+/** Chance that a traveller who hears of the city comes to stay: happy and famous cities draw more, crowded ones less. */
 export function immigrantChance(city: City): number {
   let mood = 0;
   let heroes = 0;
@@ -299,8 +303,9 @@ export function immigrantChance(city: City): number {
     heroes++;
   }
   const happy = heroes > 0 ? mood / heroes / 100 : 0.6;
-  const fame = Math.min(1, cityFame(city) / 500);
-  return clamp((0.25 + 0.5 * happy + 0.25 * fame) * cityMods(city).migr, 0.05, 0.95);
+  const known = VILLAGE + cityFame(city) / FAME_STEP;
+  const room = (known / (known + heroes)) ** 1.5;
+  return clamp((0.3 + 0.7 * happy) * room * cityMods(city).migr, 0.02, 0.95);
 }
 
 /** Levels that newcomers gain by the tales of heroes who left for the New Realm. */

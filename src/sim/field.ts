@@ -1,5 +1,5 @@
 import { heroZoneOdds } from '../core/cityrules';
-import { CLASS_BY_ID } from '../core/classes';
+import { heroClass } from '../core/classes';
 import { effLevel, variantLevel } from '../core/formulas';
 import { heroSpeed } from '../core/hero';
 import { t } from '../core/i18n';
@@ -152,7 +152,7 @@ export const HEAL_PERIOD = 40;
 
 function healOthers(city: City, hero: Hero): void {
   if (!due(hero, HEAL_PERIOD, 0)) return;
-  if (CLASS_BY_ID[hero.cls]?.role === 'heal') supportHeal(city, hero, false);
+  if (heroClass(hero)?.role === 'heal') supportHeal(city, hero, false);
   else if (hero.cls === 'medic') supportHeal(city, hero, true);
 }
 
@@ -369,7 +369,7 @@ function approach(city: City, hero: Hero, target: Monster, dt: number): boolean 
 function strike(city: City, hero: Hero, target: Monster, maxHp: number): void {
   facePoint(hero, target.x, target.z);
   if ((hero.sk?.length || hero.an) && due(hero, 5, 0)) trySkills(city, hero, target, maxHp);
-  const pause = (CLASS_BY_ID[hero.cls]?.cd ?? 1) / (auraOf(hero)?.haste ?? 1);
+  const pause = (heroClass(hero)?.cd ?? 1) / (auraOf(hero)?.haste ?? 1);
   while (hero.atkCd <= 0 && target.hp > 0) {
     hero.atkCd += pause * randRange(city, 0.92, 1.08);
     heroAttack(city, hero, target);

@@ -1,3 +1,4 @@
+import { MONSTERS, type MonsterDef } from '../core/monsters';
 import { MOON_CREATURES, MOON_LORD } from '../core/moon';
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
@@ -23,16 +24,34 @@ interface Field {
   changed: boolean;
 }
 
-interface Roster {
+export interface Roster {
   readonly byId: Map<number, Monster>;
   readonly fields: Field[];
-  /** The city's list as it was when the roster was last in order. */
+  /** The city's list as it was when the roster was last in order, and beside it what each of them is. */
   list: readonly Monster[] | null;
+  readonly kinds: (MonsterDef | undefined)[];
+  readonly ids: number[];
+  /** Marks of those who may have somebody to fight in this step, and of those who will in the next. */
+  awake: Uint8Array;
+  later: Uint8Array;
   length: number;
   edition: number;
 }
 
-const newRoster = (): Roster => ({ byId: new Map(), fields: [], list: null, length: 0, edition: 0 });
+/** Two may share a mark: then the calm one is looked at for nothing. */
+export const MARKS = 4096;
+
+const newRoster = (): Roster => ({
+  byId: new Map(),
+  fields: [],
+  list: null,
+  kinds: [],
+  ids: [],
+  awake: new Uint8Array(MARKS),
+  later: new Uint8Array(MARKS),
+  length: 0,
+  edition: 0,
+});
 const rosters = new WeakMap<City, Roster>();
 let current = newRoster();
 let currentCity: City | null = null;
@@ -54,6 +73,10 @@ function fieldOf({ fields }: Roster, code: number): Field {
 
 function enlist(roster: Roster, monster: Monster): void {
   roster.byId.set(monster.id, monster);
+  roster.kinds.push(MONSTERS[monster.type]);
+  roster.ids.push(monster.id);
+  roster.awake[monster.id % MARKS] = 1;
+  roster.later[monster.id % MARKS] = 1;
   const field = fieldOf(roster, monster.zone);
   field.monsters.push(monster);
   field.changed = true;
@@ -63,6 +86,8 @@ function enlist(roster: Roster, monster: Monster): void {
 
 function gather(roster: Roster, { monsters }: City): void {
   roster.byId.clear();
+  roster.kinds.length = 0;
+  roster.ids.length = 0;
   for (const field of roster.fields) {
     field.monsters.length = 0;
     field.changed = true;
@@ -100,12 +125,9 @@ export function addMonster(city: City, monster: Monster): void {
   enlist(roster, monster);
 }
 
-function dropDead(monsters: Monster[], from = 0): void {
-  let kept = from;
-  for (let i = from; i < monsters.length; i++) {
-    const monster = monsters[i] as Monster;
-    if (monster.hp > 0) monsters[kept++] = monster;
-  }
+function dropDead(monsters: Monster[]): void {
+  let kept = 0;
+  for (const monster of monsters) if (monster.hp > 0) monsters[kept++] = monster;
   monsters.length = kept;
 }
 
@@ -116,15 +138,24 @@ export function removeDead(city: City): void {
   while (first < monsters.length && (monsters[first] as Monster).hp > 0) first++;
   if (first === monsters.length) return;
   const roster = rosterOf(city);
+  const { kinds, ids } = roster;
+  let kept = first;
   for (let i = first; i < monsters.length; i++) {
     const monster = monsters[i] as Monster;
-    if (monster.hp > 0) continue;
+    if (monster.hp > 0) {
+      kinds[kept] = kinds[i];
+      ids[kept] = monster.id;
+      monsters[kept++] = monster;
+      continue;
+    }
     roster.byId.delete(monster.id);
     fieldOf(roster, monster.zone).changed = true;
     if (monster.ag === 2) fieldOf(roster, HORDE_FIELD).changed = true;
   }
-  dropDead(monsters, first);
-  roster.length = monsters.length;
+  monsters.length = kept;
+  kinds.length = kept;
+  ids.length = kept;
+  roster.length = kept;
   for (const field of roster.fields) if (field.changed) dropDead(field.monsters);
 }
 
@@ -133,6 +164,23 @@ const NO_MONSTERS: readonly Monster[] = [];
 /** The field's monsters; those of the horde for the horde's own code, wherever they stand. */
 export function monstersIn(city: City, field: number): readonly Monster[] {
   return rosterOf(city).fields[field - FIRST]?.monsters ?? NO_MONSTERS;
+}
+
+// Calm monsters: in most steps there is nothing to do for them, and they are too many to look at each just to see that
+
+/** Somebody has given the monster a reason to fight. */
+export function rouse({ id }: Monster): void {
+  current.awake[id % MARKS] = 1;
+}
+
+export const monsterRoster = (city: City): Roster => rosterOf(city);
+
+/** Those marked for later are awake in the next step. */
+export function endTurns(roster: Roster): void {
+  const { awake, later } = roster;
+  awake.fill(0);
+  roster.awake = later;
+  roster.later = awake;
 }
 
 function countField({ monsters, count }: Field, mini: string | undefined): void {

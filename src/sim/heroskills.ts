@@ -18,7 +18,7 @@ import type { Monster } from '../core/types/monster';
 import { auraOf, fieldParty } from './auras';
 import { bodyWithin, damageMonster, effectMul, showHit } from './damage';
 import { pushEvent } from './events';
-import { huntersIn, monsterById, monstersIn } from './fieldlists';
+import { huntersIn, monsterById, monstersIn, rouse } from './fieldlists';
 import { killMonster } from './loot';
 import { fullHealth } from './odds';
 import { heroById } from './stepcache';
@@ -166,7 +166,10 @@ export function skillHit(city: City, hero: Hero, monster: Monster, amount: numbe
 function strike(city: City, hero: Hero, monster: Monster, skill: Skill, base: number): void {
   if (monster.hp <= 0 || monster.peace) return;
   const chance = randRange(city, 0.9, 1.1) * (skill.luck ? randRange(city, 0.3, 2) : 1);
-  if (skill.taunt && monster.type !== 'lair') monster.target = hero.id;
+  if (skill.taunt && monster.type !== 'lair') {
+    monster.target = hero.id;
+    rouse(monster);
+  }
   skillHit(city, hero, monster, base * (skill.mul ?? 0) * chance * effectMul(city, hero), skill.stun);
 }
 

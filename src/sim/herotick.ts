@@ -1,5 +1,5 @@
 import { plotOfKind } from '../core/city';
-import { CLASS_BY_ID } from '../core/classes';
+import { heroClass } from '../core/classes';
 import { heroMaxHp, heroSpeed } from '../core/hero';
 import { plotDoor } from '../core/layout';
 import { dist2 } from '../core/math';
@@ -58,7 +58,7 @@ function bodyStep(city: City, hero: Hero, maxHp: number, dt: number): void {
   if (hero.hp > maxHp) hero.hp = maxHp;
   if (hero.merc && hero.merc.end <= city.time) mercFalls(city, hero);
   if (hero.hp < maxHp) {
-    let regen = CLASS_BY_ID[hero.cls]?.regen ?? 0;
+    let regen = heroClass(hero)?.regen ?? 0;
     if (stepCache.supporters > 0 && hero.state === 'hunting') regen += auraOf(hero)?.rg ?? 0;
     if (regen > 0) hero.hp = Math.min(maxHp, hero.hp + maxHp * regen * dt);
   }
@@ -111,7 +111,7 @@ function idleStroll(city: City, hero: Hero): void {
   for (const monster of city.monsters) {
     if (monster.target !== hero.id || monster.hp <= 0) continue;
     if (dist2(hero.x, hero.z, monster.x, monster.z) > reach * reach) continue;
-    hero.atkCd += CLASS_BY_ID[hero.cls]?.cd ?? 1;
+    hero.atkCd += heroClass(hero)?.cd ?? 1;
     heroAttack(city, hero, monster);
     return;
   }
@@ -169,11 +169,18 @@ function busyTick(city: City, hero: Hero, maxHp: number, dt: number): void {
   if (hero.timer <= 0) hero.state = 'town';
 }
 
+/** Whoever sleeps, shops or waits stands still: a longer step on every fourth tick will do. */
+const BUSY_TURN = 4;
+
 export function heroTick(city: City, hero: Hero, dt: number): void {
   if (hero.state === 'gone' || hero.state === 'away') return;
   if (hero.state === 'dead') {
     deadStep(city, hero, dt);
     return;
+  }
+  if (hero.state === 'busy') {
+    if ((stepCache.tickIndex + hero.id) % BUSY_TURN !== 0) return;
+    dt *= BUSY_TURN;
   }
   const maxHp = heroMaxHp(city, hero);
   bodyStep(city, hero, maxHp, dt);

@@ -1,7 +1,7 @@
 import { cityLiveEvent } from '../core/calendar';
 import { buildingLevel, isRealm } from '../core/city';
 import { cityMods } from '../core/citymods';
-import { CLASS_BY_ID } from '../core/classes';
+import { heroClass } from '../core/classes';
 import { countBeast, relicSetFactor } from '../core/collection';
 import {
   edictActive,
@@ -216,10 +216,10 @@ function killXp(city: City, monster: Monster): number {
 
 // Ordinary kills
 
-const classLoot = (hero: Hero): number => CLASS_BY_ID[hero.cls]?.loot ?? 1;
+const classLoot = (hero: Hero): number => heroClass(hero)?.loot ?? 1;
 
 const creditWeight = (city: City, hero: Hero): number =>
-  heroDps(city, hero) * (CLASS_BY_ID[hero.cls]?.role ? SUPPORT_CREDIT_MUL : 1);
+  heroDps(city, hero) * (heroClass(hero)?.role ? SUPPORT_CREDIT_MUL : 1);
 
 /** The hero, when he is the killer or a companion who hunts close by. */
 function sharer(id: number, killer: Hero, monster: Monster): Hero | null {

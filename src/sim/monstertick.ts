@@ -1,4 +1,4 @@
-import { CLASS_BY_ID } from '../core/classes';
+import { CLASS_BY_ID, heroClass } from '../core/classes';
 import { heroHitTakenMul, monsterHitCityMul } from '../core/formulas';
 import { heroMaxHp } from '../core/hero';
 import { t } from '../core/i18n';
@@ -24,7 +24,7 @@ import { partyCanEngage } from './combat';
 import { heroDied, mercFalls } from './death';
 import { depthsHitMul } from './depths';
 import { effectsShown, pushEvent } from './events';
-import { monsterById } from './fieldlists';
+import { endTurns, MARKS, monsterById, monsterRoster } from './fieldlists';
 import { hordeMonsterStep } from './horde';
 import { lifeEnds, timeUp } from './monsterleave';
 import { faceTo, monsterSpeed, setOut, stepToward, walkMode, walkToward, wander } from './monsterwalk';
@@ -95,31 +95,55 @@ export function partyTarget(monster: Monster, hero: Hero): Hero {
 const headsHome = (hero: Hero): boolean => hero.state === 'moving' && hero.goal.k === 'idle';
 // Looking for prey
 
-/** No zone reaches farther than this beyond its own radii. */
+/** No zone reaches farther toward the city than this beyond its own radius. */
 const BORDER_SLACK = 10;
-const crowds: { stamp: number; city: City | null; heroes: Hero[] }[] = [];
+const crowds: Hero[][] = [];
+const crowded = { stamp: -1, city: null as City | null };
 
-/** Heroes in or at the edge of a zone, gathered by the first monster that asks in a step. */
-function crowdOf(city: City, index: number, zone: Zone): readonly Hero[] {
-  while (crowds.length <= index) crowds.push({ stamp: -1, city: null, heroes: [] });
-  const crowd = crowds[index];
-  if (!crowd) return city.heroes;
-  if (crowd.stamp === stepCache.stamp && crowd.city === city) return crowd.heroes;
-  crowd.stamp = stepCache.stamp;
-  crowd.city = city;
-  crowd.heroes.length = 0;
-  const belt = zone.belt !== undefined;
-  const nearest = zone.front ? 0 : zone.near - BORDER_SLACK;
-  const farthest = belt && !zone.edge ? zone.far + BORDER_SLACK : Number.POSITIVE_INFINITY;
+/** Heroes in or at the edge of each zone, gathered by the first monster that asks in a step. */
+function gatherCrowds(city: City): void {
+  crowded.stamp = stepCache.stamp;
+  crowded.city = city;
+  const zones = cityZones(city);
+  while (crowds.length < zones.length) crowds.push([]);
+  for (const crowd of crowds) crowd.length = 0;
   for (const hero of city.heroes) {
-    // Sectors lie apart: whoever hunts in another one isn't here.
-    if (!belt && hero.zone >= 0 && hero.zone !== index) continue;
-    const r2 = hero.x * hero.x + hero.z * hero.z;
-    if (r2 < nearest * nearest || r2 > farthest * farthest) continue;
-    if (zoneDist(zone, hero.x, hero.z) <= 1.5) crowd.heroes.push(hero);
+    if (insideWalls(hero.x, hero.z)) continue;
+    const r = Math.sqrt(hero.x * hero.x + hero.z * hero.z) + BORDER_SLACK;
+    for (let i = 0; i < zones.length; i++) {
+      const zone = zones[i] as Zone;
+      // Sectors lie apart: whoever hunts in one of them isn't in another.
+      if ((r < zone.near && !zone.front) || (zone.belt === undefined && hero.zone >= 0 && hero.zone !== i)) continue;
+      if (zoneDist(zone, hero.x, hero.z) <= 1.5) crowds[i]?.push(hero);
+    }
   }
-  return crowd.heroes;
 }
+
+function crowdOf(city: City, zone: number): readonly Hero[] {
+  if (crowded.stamp !== stepCache.stamp || crowded.city !== city) gatherCrowds(city);
+  return crowds[zone] ?? [];
+}
+
+/** Squares with a hero in or beside them: most monsters see no farther than one square. The land wraps around at its end. */
+const SQUARE = 6;
+const SQUARES = 64;
+const WEST_END = SQUARES * 32;
+const trodden = new Int32Array(SQUARES * SQUARES);
+
+const squareAt = (at: number): number => (at * (1 / SQUARE) + WEST_END) & (SQUARES - 1);
+
+function markHeroes(city: City): void {
+  for (const hero of city.heroes) {
+    if (hero.state === 'away' || insideWalls(hero.x, hero.z)) continue;
+    for (let dz = -SQUARE; dz <= SQUARE; dz += SQUARE) {
+      const row = squareAt(hero.z + dz) * SQUARES;
+      for (let dx = -SQUARE; dx <= SQUARE; dx += SQUARE) trodden[row + squareAt(hero.x + dx)] = stepCache.stamp;
+    }
+  }
+}
+
+const heroAround = (monster: Monster): boolean =>
+  trodden[squareAt(monster.z) * SQUARES + squareAt(monster.x)] === stepCache.stamp;
 
 function isPrey(monster: Monster, hero: Hero, zone: Zone | undefined): boolean {
   if (!validTarget(monster, hero)) return false;
@@ -144,7 +168,7 @@ function sightOf(monster: Monster, def: MonsterDef): number {
 
 function nearestPrey(city: City, monster: Monster, def: MonsterDef): Hero | null {
   const zone = cityZones(city)[monster.zone];
-  const heroes = zone && monster.ag !== 2 ? crowdOf(city, monster.zone, zone) : city.heroes;
+  const heroes = zone && monster.ag !== 2 ? crowdOf(city, monster.zone) : city.heroes;
   const sight = sightOf(monster, def);
   let least = sight * sight;
   let best: Hero | null = null;
@@ -159,7 +183,11 @@ function nearestPrey(city: City, monster: Monster, def: MonsterDef): Hero | null
   return best.party === undefined ? best : partyTarget(monster, best);
 }
 
+const isHunter = (monster: Monster, def: MonsterDef): boolean =>
+  !monster.peace && !def.calm && monster.type !== 'turtle';
+
 function lookForPrey(city: City, monster: Monster, def: MonsterDef): void {
+  if (!isHunter(monster, def)) return;
   const hero = nearestPrey(city, monster, def);
   if (!hero) return;
   monster.target = hero.id;
@@ -332,7 +360,7 @@ function strike(city: City, monster: Monster, def: MonsterDef, hero: Hero): bool
   const heavy = heavyStrike(monster);
   countStrike(monster, heavy);
   showStrike(monster, def, hero, heavy);
-  if (rand(city) < GHOST_DODGE && CLASS_BY_ID[hero.cls]?.body === 'ghost') return true;
+  if (rand(city) < GHOST_DODGE && heroClass(hero)?.body === 'ghost') return true;
 
   const blow = strikeDamage(city, monster, hero);
   if (monster.el) eliteSplash(city, monster, hero, blow);
@@ -444,11 +472,7 @@ function idle(city: City, monster: Monster, def: MonsterDef, dt: number): void {
   }
 }
 
-const searchesNow = (monster: Monster, def: MonsterDef): boolean =>
-  !monster.peace &&
-  !def.calm &&
-  monster.type !== 'turtle' &&
-  (isRaider(monster) || (stepCache.tickIndex + monster.id) % 3 === 0);
+const searchesNow = (monster: Monster): boolean => isRaider(monster) || (stepCache.tickIndex + monster.id) % TURN === 0;
 
 export function updateMonster(city: City, monster: Monster, dt: number): void {
   const def = MONSTERS[monster.type];
@@ -456,7 +480,7 @@ export function updateMonster(city: City, monster: Monster, dt: number): void {
   if (lifeEnds(city, monster, dt) || timeUp(city, monster, def, dt) || heldInPlace(city, monster, dt)) return;
   const fought = monster.target >= 0;
   let hero = keepTarget(city, monster);
-  if (!hero && searchesNow(monster, def)) {
+  if (!hero && searchesNow(monster)) {
     lookForPrey(city, monster, def);
     hero = monster.target < 0 ? null : (heroById.get(monster.target) ?? null);
   }
@@ -475,39 +499,53 @@ export function updateMonster(city: City, monster: Monster, dt: number): void {
 
 // All of them
 
-/** Nothing ails it, nobody is after it, and it isn't one of those who come and go. */
+/**
+ * Whoever lives in a zone and has nobody to fight needs a step only on every third, as long as three; his turn is also
+ * when he looks around for prey. That is nearly all of them nearly all the time.
+ */
+const TURN = 3;
+const livesInTurns = (monster: Monster): boolean =>
+  monster.target < 0 && monster.zone >= 0 && monster.ag !== 2 && monster.type !== 'rival';
+
+/** Nothing ails it, and it isn't one of those who come and go. */
 function atEase(monster: Monster): boolean {
   return (
-    monster.target < 0 &&
     monster.hp === monster.maxHp &&
-    monster.zone >= 0 &&
-    monster.ag !== 2 &&
+    monster.atkCd <= 0 &&
     monster.life === undefined &&
-    monster.ttl === undefined &&
     monster.stun === undefined &&
     monster.sl === undefined &&
     monster.zh === undefined &&
-    monster.wx === undefined &&
-    monster.type !== 'lair' &&
-    monster.type !== 'rival'
+    monster.type !== 'lair'
   );
 }
 
-/** One step of every monster. Most stroll around with no hero in sight, which needs none of the questions of a fight. */
-export function monstersStep(city: City, dt: number): void {
-  const zones = cityZones(city);
-  const { tickIndex } = stepCache;
-  for (const monster of city.monsters) {
-    if (!atEase(monster)) {
-      updateMonster(city, monster, dt);
-      continue;
-    }
-    const zone = zones[monster.zone];
-    if (zone && (tickIndex + monster.id) % 3 === 0 && crowdOf(city, monster.zone, zone).length > 0) {
-      updateMonster(city, monster, dt);
-      continue;
-    }
-    if (monster.atkCd > -dt) monster.atkCd = Math.max(monster.atkCd - dt, -dt);
-    wander(city, monster, (MONSTERS[monster.type]?.speed ?? 0) * MONSTER_SPEED_UNIT, dt);
+/** A step of a monster that lives in turns, when it is its turn. */
+function takeTurn(city: City, monster: Monster, kind: MonsterDef | undefined, dt: number): void {
+  if (!kind || !cityZones(city)[monster.zone] || !atEase(monster)) {
+    updateMonster(city, monster, dt);
+    return;
   }
+  const company = crowdOf(city, monster.zone).length > 0;
+  if (company && (heroAround(monster) || sightOf(monster, kind) > SQUARE)) lookForPrey(city, monster, kind);
+  if (monster.target < 0) wander(city, monster, kind.speed * MONSTER_SPEED_UNIT, dt);
+}
+
+/** One step of every monster. */
+export function monstersStep(city: City, dt: number): void {
+  const { monsters } = city;
+  const { tickIndex } = stepCache;
+  const roster = monsterRoster(city);
+  const { ids, kinds, awake, later } = roster;
+  markHeroes(city);
+  for (let i = 0; i < monsters.length; i++) {
+    const id = ids[i] as number;
+    const turn = (tickIndex + id) % TURN === 0;
+    if (!turn && awake[id % MARKS] === 0) continue;
+    const monster = monsters[i] as Monster;
+    if (!livesInTurns(monster)) updateMonster(city, monster, dt);
+    else if (turn) takeTurn(city, monster, kinds[i], TURN * dt);
+    if (!livesInTurns(monster)) later[id % MARKS] = 1;
+  }
+  endTurns(roster);
 }

@@ -9,6 +9,7 @@ import { cityZones, type Zone } from '../core/zones';
 import { moatSlow } from './defence';
 import {
   crossesBorder,
+  farFromBorders,
   inBorderBand,
   insideWalls,
   type MoveMode,
@@ -76,7 +77,7 @@ function rivalWalk(city: City, rival: Monster, zone: Zone): void {
 
 /** Somewhere around its home, inside the zone and on its own side of every fence. */
 function roam(city: City, monster: Monster, zone: Zone): void {
-  const walks = !MONSTERS[monster.type]?.fly;
+  const walks = !MONSTERS[monster.type]?.fly && !farFromBorders(city, monster.hx, monster.hz);
   if (walks && pushOutOfBorder(city, monster.hx, monster.hz)) {
     monster.hx = moveEnd.x;
     monster.hz = moveEnd.z;

@@ -306,6 +306,16 @@ function castleBetween(x0: number, z0: number, x1: number, z1: number): boolean 
   return near2 < CASTLE_EDGE2 && start2 > near2;
 }
 
+/** As near as one can stand to the castle; also where one stands who has business in it. */
+const CASTLE_STEP = CASTLE_R + 0.3;
+
+/** Moves a point out of the castle, to the side that it is on. */
+export function besideCastle(x: number, z: number): Point {
+  const r = Math.sqrt(x * x + z * z);
+  if (r >= CASTLE_STEP) return [x, z];
+  return r === 0 ? [0, CASTLE_STEP] : [(x / r) * CASTLE_STEP, (z / r) * CASTLE_STEP];
+}
+
 const fence = { wall: null as BorderWall | null, edge: -1 };
 
 /** The fence that a move meets first. */
@@ -525,6 +535,41 @@ function nearestBorder(edges: EdgeList, x: number, z: number): boolean {
     nearest.at = o;
   }
   return nearest.at >= 0;
+}
+
+const FAR_CELL = 10;
+const FAR_N = (2 * GRID_HALF) / FAR_CELL;
+/** No stroll from a cell's middle leads this far. */
+const FAR_REACH = 24;
+const farCache = new WeakMap<EdgeList, Uint8Array>();
+
+/** The cells from which a monster could stroll to a border. */
+function borderCells(edges: EdgeList): Uint8Array {
+  const cells = new Uint8Array(FAR_N * FAR_N);
+  for (let i = 0; i < cells.length; i++) {
+    const x = ((i % FAR_N) + 0.5) * FAR_CELL - GRID_HALF;
+    const z = (Math.floor(i / FAR_N) + 0.5) * FAR_CELL - GRID_HALF;
+    for (let o = 0; o < edges.length && !cells[i]; o += 8) {
+      const dx = Math.max((edges[o + 4] as number) - x, x - (edges[o + 6] as number), 0);
+      const dz = Math.max((edges[o + 5] as number) - z, z - (edges[o + 7] as number), 0);
+      if (dx * dx + dz * dz < FAR_REACH * FAR_REACH) cells[i] = 1;
+    }
+  }
+  return cells;
+}
+
+/** True when no border is within a stroll of the point, so that nobody need look for one. */
+export function farFromBorders(city: City, x: number, z: number): boolean {
+  if (beyondRing(x, z)) return true;
+  const edges = borderEdges(city);
+  let cells = farCache.get(edges);
+  if (!cells) {
+    cells = borderCells(edges);
+    farCache.set(edges, cells);
+  }
+  const cx = Math.floor((x + GRID_HALF) / FAR_CELL);
+  const cz = Math.floor((z + GRID_HALF) / FAR_CELL);
+  return cx >= 0 && cz >= 0 && cx < FAR_N && cz < FAR_N && cells[cz * FAR_N + cx] === 0;
 }
 
 export function inBorderBand(city: City, x: number, z: number): boolean {

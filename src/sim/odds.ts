@@ -1,5 +1,5 @@
 import { MECH_SHELL_SHARE } from '../core/cityrules';
-import { CLASS_BY_ID } from '../core/classes';
+import { heroClass } from '../core/classes';
 import { heroDps, heroHitTakenMul, MOON_HIT, monsterHitCityMul } from '../core/formulas';
 import { heroMaxHp } from '../core/hero';
 import { MONSTER_STRIKE_GAP, MONSTERS, monsterHit } from '../core/monsters';
@@ -76,7 +76,7 @@ export function heroVsMonster(city: City, hero: Hero, monster: Monster): number 
 const BOSS_JOIN: ByTrait = { brave: 0.02, greedy: 0.03, normal: 0.04, loyal: 0.03, cautious: 0.08 };
 export const SUPPORT_BOSS_SHARE = SUPPORT_POWER_DIV;
 
-export const isSupport = (hero: Hero): boolean => CLASS_BY_ID[hero.cls]?.role !== undefined;
+export const isSupport = (hero: Hero): boolean => heroClass(hero)?.role !== undefined;
 
 /** Whether he is strong enough to be of use in a crowd; those who heal and strengthen need less. */
 export function joinsBossCrowd(hero: Hero, ratio: number): boolean {

@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { newCity } from '../core/city';
 import { newHero } from '../core/hero';
+import { STEP_DT } from '../core/tuning';
 import type { City } from '../core/types/city';
 import type { Hero, HeroTrait } from '../core/types/hero';
 import { auraOf, supportHeal } from './auras';
@@ -21,10 +22,14 @@ const party = (...heroes: Hero[]) =>
     heroes.map(({ id }) => id),
   );
 
+/** Lets the time pass, then gives every party its turn. */
 function pass(seconds = 0): void {
   city.time += seconds;
-  prepareStep(city);
-  partyStep(city);
+  for (let tick = 0; tick < 4; tick++) {
+    city.time += STEP_DT;
+    prepareStep(city);
+    partyStep(city);
+  }
 }
 
 beforeEach(() => {

@@ -220,11 +220,16 @@ export function rallyCheck(city: City, party: Party): void {
   partyDepart(city, party);
 }
 
+/** Each party is looked after on every fourth tick, in its turn. */
+const PARTY_TURN = 4;
+
 export function partyStep(city: City): void {
   const { parties } = city;
   if (!parties) return;
   // A party that disbands leaves a new list behind; this one stays whole.
-  for (const party of parties) if (partyCheck(city, party)) rallyCheck(city, party);
+  for (const party of parties) {
+    if ((stepCache.tickIndex + party.id) % PARTY_TURN === 0 && partyCheck(city, party)) rallyCheck(city, party);
+  }
 }
 
 // Trips

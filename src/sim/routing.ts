@@ -19,7 +19,7 @@ import {
 } from '../core/zonegeo';
 import { cityZones, type Zone } from '../core/zones';
 import { cityTerrain } from './isleterrain';
-import { detourPath, gateAngleOf, insideWalls, segmentBlocked, useLandOf } from './obstacles';
+import { besideCastle, detourPath, gateAngleOf, insideWalls, segmentBlocked, useLandOf } from './obstacles';
 import { stepCache } from './stepcache';
 
 /** How a hero gets from one place to another: roads, gates, the mouths of hunting grounds, and the far fronts. */
@@ -251,7 +251,8 @@ export function useRoadsOf(city: City): void {
 
 /** Sends a hero on foot to a place; the angle is that of the gate to take, in degrees. */
 export function walkTo(hero: Hero, x: number, z: number, exitAngle?: number): void {
-  hero.path = zonePath(hero.x, hero.z, x, z, exitAngle);
+  const [endX, endZ] = besideCastle(x, z);
+  hero.path = zonePath(hero.x, hero.z, endX, endZ, exitAngle);
   hero.state = 'moving';
 }
 

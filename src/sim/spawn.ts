@@ -269,7 +269,7 @@ function spawnBoss(city: City, index: number, zone: Zone, state: ZoneState, x: n
 
 /** False when a realm boss was due and stayed away. */
 function bossTick(city: City, index: number, zone: Zone, state: ZoneState, dt: number): boolean {
-  state.bossTimer -= dt * bossTimerRate(buildingLevel(city, 'lookout'));
+  state.bossTimer -= dt;
   if (state.bossTimer > 0) return true;
   state.bossTimer = zone.bossEvery;
   let [x, z] = sectorPoint(zone, 0.78, 0);
@@ -348,6 +348,7 @@ function plainTick(city: City, index: number, zone: Zone, state: ZoneState, coun
 export function spawnTick(city: City, dt: number): void {
   const zones = cityZones(city);
   const lodge = buildingLevel(city, 'lodge') > 0;
+  const bossDt = dt * bossTimerRate(buildingLevel(city, 'lookout'));
   for (let i = 0; i < zones.length; i++) {
     const zone = zones[i];
     const state = city.zones[i];
@@ -359,7 +360,7 @@ export function spawnTick(city: City, dt: number): void {
     miniTick(city, i, zone, state, count, dt);
     if (lodge) eliteTick(city, i, zone, state, count, dt);
     const bossMayCome = !count.boss && (!isRealm(city) || state.unlocked || zone.shared !== undefined);
-    if (bossMayCome && !bossTick(city, i, zone, state, dt)) continue;
+    if (bossMayCome && !bossTick(city, i, zone, state, bossDt)) continue;
     if (state.moon) bloodMoonTick(city, i, zone, dt);
   }
 }

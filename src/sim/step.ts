@@ -1,5 +1,5 @@
 import { isRealm } from '../core/city';
-import { CLASS_BY_ID } from '../core/classes';
+import { heroClass } from '../core/classes';
 import { holdCityFactors, releaseCityFactors } from '../core/formulas';
 import { dist2 } from '../core/math';
 import { STEP_DT } from '../core/tuning';
@@ -62,7 +62,7 @@ function countHeroes(city: City): void {
     const zone = boundZone(hero);
     const count = zone >= 0 ? stepCache.counts[zone] : undefined;
     if (count) count.heroes++;
-    if (hero.state === 'hunting' && CLASS_BY_ID[hero.cls]?.role) stepCache.supporters++;
+    if (hero.state === 'hunting' && heroClass(hero)?.role) stepCache.supporters++;
   }
 }
 

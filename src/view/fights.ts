@@ -51,6 +51,11 @@ export function watchFight(view: CityView, result: FightResult): void {
   view.focus(...polarPoint(CITY_RADII.wallR + (long ? 13 : 4), SHOW_GATE), long ? 44 : 26);
 }
 
+/** The last match of the arena, once more. */
+export function watchArena(view: CityView, city: City): void {
+  if (city.arena.last) watchFight(view, city.arena.last);
+}
+
 /** Back to the city; `notify` tells the owner that the battle was left. */
 export function leaveLair(view: CityView, notify = true): void {
   const { lair, lairCam } = view;

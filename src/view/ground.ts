@@ -53,5 +53,5 @@ function lay(view: CityView, geometry: BufferGeometry, tint: number, height: num
 export function buildGround(view: CityView): void {
   lay(view, new PlaneGeometry(LAND, LAND), view.wd.grass, 0);
   lay(view, new CircleGeometry(CITY_RADII.coreR, 96), view.wd.city, 0.02);
-  if (!view.realm) lay(view, new PlaneGeometry(FAR_LAND, FAR_LAND), view.wd.outer, -0.05);
+  if (!view.isle) lay(view, new PlaneGeometry(FAR_LAND, FAR_LAND), view.wd.outer, -0.05);
 }

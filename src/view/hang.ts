@@ -2,26 +2,32 @@ import { DUNGEONS } from '../core/dungeons';
 import { t } from '../core/i18n';
 import { dist2 } from '../core/math';
 import type { CityView } from './city';
+import { makeFighter } from './fighter';
 import { makeLabel } from './labelkit';
 import { makeEffects } from './later/effects';
 import { makeCubeGate, makeDungeonGates, makeRidgePass, makeSkyGate, makeValeGate } from './later/places';
 import { makeBeam, makeComboEffects, makeFolk, makeHeroEffects, makeLoot, makeMechs, makeShow } from './later/quiet';
 import type {
+  Ally,
   BattleShow,
   BeamTurret,
   ComboEffects,
   EffectsEngine,
   HeroEffects,
+  HeroFigure,
   LootDrops,
+  LootHooks,
   MechFleet,
+  MechHooks,
   TownsFolk,
 } from './types';
 
 /** Hangs into the city what other areas make: effects, loot, mechs, townsfolk, battles, gates. */
 
-/** Things farther from the camera's target than this share of its distance aren't heard. */
-const EARSHOT = 0.7;
-const EAR_DIST = 80;
+/** From farther away nothing small is heard or shown. */
+const NEAR_DIST = 80;
+const SHOW_DIST = 60;
+const SHOW_EARSHOT = 30;
 
 interface Hung {
   fx: EffectsEngine;
@@ -35,23 +41,76 @@ interface Hung {
   arenaShow: BattleShow;
 }
 
-/** Plays a cue when its place is near what the camera looks at. */
-export function soundAt(view: CityView, cue: string, x: number, z: number): void {
-  const near = (EARSHOT * view.dist) ** 2;
-  if (view.dist < EAR_DIST && dist2(x, z, view.target.x, view.target.z) < near) view.onSfx(cue, [x, z]);
+/** Whether a point lies within a reach of what the camera looks at. */
+const atTarget = ({ target }: CityView, x: number, z: number, reach: number): boolean =>
+  dist2(x, z, target.x, target.z) < reach * reach;
+
+const inSight = ({ away, inside, dead }: HeroFigure): boolean => !(away || inside || dead);
+
+function lootHooks(view: CityView, fx: EffectsEngine): LootHooks {
+  return {
+    fx,
+    hero(id, out) {
+      const hero = view.heroes.get(id);
+      if (!hero || !inSight(hero)) return false;
+      out.set(hero.x + hero.kx, hero.group.position.y + hero.body.position.y + 0.9, hero.z + hero.kz);
+      return true;
+    },
+    sfx(cue, x, z) {
+      if (view.dist < NEAR_DIST && atTarget(view, x, z, 0.7 * view.dist)) view.onSfx(cue, [x, z]);
+    },
+    shake: (amount) => view.rock(amount),
+  };
+}
+
+function alliesAround(view: CityView, x: number, z: number, radius: number): Ally[] {
+  const found: Ally[] = [];
+  for (const hero of view.heroes.values()) {
+    const d = Math.hypot(hero.x - x, hero.z - z);
+    if (d > 0.3 && d <= radius && hero.group.visible && inSight(hero)) found.push({ x: hero.x, y: 0, z: hero.z, d });
+  }
+  return found.sort((a, b) => a.d - b.d);
+}
+
+function mechHooks(view: CityView, fx: EffectsEngine): MechHooks {
+  return {
+    scene: view.scene,
+    fx,
+    mat: view.lambert,
+    glow: view.glowMat,
+    inView: (x, y, z, radius) => view.inView(x, y, z, radius),
+    near: (x, z) => view.dist < NEAR_DIST && atTarget(view, x, z, 1.1 * view.dist),
+    sfx: (cue) => view.onSfx(cue),
+    shake: (amount) => view.rock(amount),
+    low: () => view.fxLow,
+    shadow: () => view.heroShadow,
+  };
 }
 
 export function hangEffects(view: CityView): Hung {
+  const { scene } = view;
+  const fx = makeEffects(scene, view.camera, view.fxLayer);
+  const shake = (amount: number): void => view.rock(amount);
   return {
-    fx: makeEffects(view.scene, view.camera, view.fxLayer),
-    loot: makeLoot(),
-    skfx: makeHeroEffects(),
+    fx,
+    loot: makeLoot(lootHooks(view, fx)),
+    skfx: makeHeroEffects({
+      shake,
+      follow: () => view.follow,
+      allies: (x, z, radius) => alliesAround(view, x, z, radius),
+    }),
     combofx: makeComboEffects(),
     comboprops: makeComboEffects(),
     beam: makeBeam(),
-    mechs: makeMechs(),
+    mechs: makeMechs(mechHooks(view, fx)),
     folk: makeFolk(),
-    arenaShow: makeShow(),
+    arenaShow: makeShow({
+      scene,
+      fx,
+      makeFighter: (id, kind, extra) => makeFighter(view, id, kind, extra),
+      audible: (x, z) => view.dist < SHOW_DIST && atTarget(view, x, z, SHOW_EARSHOT),
+      shake,
+    }),
   };
 }
 

@@ -6,7 +6,8 @@ import { MURAL_WIDTH, MURAL_Y, muralViewSpot } from './mural/spots';
 /** Takes the camera to the wall while its pictures are painted, and back. */
 
 const PITCH = 0.38;
-const MARGIN = 1.2;
+/** Some wall shows beside the picture. */
+const FILL = 1.2;
 const HALF_VIEW = Math.tan(Math.PI / 9);
 
 export function lookMural(view: CityView, panel: number, face: 0 | 1): void {
@@ -20,7 +21,7 @@ export function lookMural(view: CityView, panel: number, face: 0 | 1): void {
   view.camLift = MURAL_Y * view.wallH;
   view.yaw = Math.atan2(side * Math.cos(a), side * Math.sin(a));
   view.pitch = PITCH;
-  view.dist = clamp((MARGIN * MURAL_WIDTH) / ((2 * HALF_VIEW * view.w) / Math.max(1, view.h)), 14, 60);
+  view.dist = clamp(MURAL_WIDTH / ((FILL * HALF_VIEW * view.w) / Math.max(1, view.h)), 14, 60);
   view.invalidate(400);
 }
 

@@ -498,6 +498,15 @@ export interface LootOptions {
   delay?: number;
 }
 
+/** What loot asks of the city. */
+export interface LootHooks {
+  readonly fx: EffectsEngine;
+  /** Writes where a hero catches his loot; false while he can't be seen. */
+  hero(id: number, out: Vector3): boolean;
+  sfx(cue: string, x: number, z: number): void;
+  shake(amount: number): void;
+}
+
 export interface LootDrops {
   readonly count: number;
   live(frustum: Frustum): boolean;
@@ -529,6 +538,23 @@ export interface SkillCast {
   tz: number;
   /** Seconds of wind-up; absent once the skill lands. */
   w?: number;
+}
+
+export interface Ally {
+  x: number;
+  y: number;
+  z: number;
+  /** Distance from the caster. */
+  d: number;
+}
+
+/** What hero skills ask of the city. */
+export interface SkillHooks {
+  shake(amount: number): void;
+  /** The hero whom the camera follows. */
+  follow(): number | null;
+  /** Heroes in sight around a point, nearest first. */
+  allies(x: number, z: number, radius: number): Ally[];
 }
 
 export interface HeroEffects extends Alive, Adaptive {
@@ -573,6 +599,21 @@ export interface MechRider {
   face: number;
   kx?: number;
   kz?: number;
+}
+
+/** What mechs ask of the city. */
+export interface MechHooks {
+  readonly scene: Scene;
+  readonly fx: EffectsEngine;
+  readonly mat: Material;
+  readonly glow: Material;
+  inView(x: number, y: number, z: number, radius: number): boolean;
+  /** Near enough for small things to be worth their while. */
+  near(x: number, z: number): boolean;
+  sfx(cue: string): void;
+  shake(amount: number): void;
+  low(): boolean;
+  shadow(): boolean;
 }
 
 export interface MechFleet extends Alive {
@@ -658,6 +699,15 @@ export interface BattleShow {
   skip(): void;
   keep(on: boolean): void;
   epicStat(out: EpicStat): void;
+}
+
+/** What a battle before the gate asks of the city. */
+export interface ShowHooks {
+  readonly scene: Scene;
+  readonly fx: EffectsEngine;
+  makeFighter: FighterFactory;
+  audible(x: number, z: number): boolean;
+  shake(amount: number): void;
 }
 
 /** A battle ground of its own, drawn in place of the city. */

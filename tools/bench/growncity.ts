@@ -2,10 +2,10 @@ import { BUILDING_IDS, BUILDINGS, REALM_ONLY_BUILDINGS } from '../../src/core/bu
 import { newCity } from '../../src/core/city';
 import { heroMaxHp, newHero } from '../../src/core/hero';
 import { COMMONS_PLOT, isHomeLot, plotFree, polarPoint } from '../../src/core/layout';
+import { STEP_DT } from '../../src/core/tuning';
 import type { City } from '../../src/core/types/city';
 import { cityZones } from '../../src/core/zones';
 import { stepWorld } from '../../src/sim/step';
-import { STEP_DT } from '../../src/core/tuning';
 
 /** A home city of castle 8 with a building on every plot, its hunting grounds open and full, and that many heroes. */
 

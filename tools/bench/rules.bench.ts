@@ -47,7 +47,15 @@ const army = (n: number, from: number): FieldFighter[] =>
   Array.from({ length: n }, (_, i) => {
     const level = 60 + ((i * 7 + from) % 20);
     const cls = CLASSES[i % CLASSES.length] ?? 'warrior';
-    return { name: `${cls} ${i}`, cls, level, hp: 900 * level, atk: 60 * level, cd: 1, ...(i % 10 ? {} : { ko: 1, mk: 2 }) };
+    return {
+      name: `${cls} ${i}`,
+      cls,
+      level,
+      hp: 900 * level,
+      atk: 60 * level,
+      cd: 1,
+      ...(i % 10 ? {} : { ko: 1, mk: 2 }),
+    };
   });
 
 const cubeCrew = (team: number): CubeHeroInput[] =>
@@ -84,7 +92,15 @@ export function bench(): Row[] {
   const battle = { v: 4, seed: 77, a: { f: army(50, 0), tac: 'charge' }, b: { f: army(50, 3), tac: 'wall' } };
   rows.push({ name: 'field battle, 50 against 50', value: time(15, () => battle, resolveField), unit: 'ms', goal: 10 });
   const night = { i: 41, foc: -1, ward: 2, t: cubeTeams };
-  rows.push({ name: 'Cube Realm round, 8 teams', value: time(51, () => night, (input) => cubeRound(input, 7)), unit: 'ms' });
+  rows.push({
+    name: 'Cube Realm round, 8 teams',
+    value: time(
+      51,
+      () => night,
+      (input) => cubeRound(input, 7),
+    ),
+    unit: 'ms',
+  });
   rows.push({ name: 'save: validate', value: time(15, () => JSON.parse(text), loadCity), unit: 'ms' });
   rows.push({ name: 'save: serialise', value: time(15, copy, (root) => JSON.stringify(root)), unit: 'ms' });
   rows.push({ name: 'save: size', value: text.length / 1024, unit: 'KiB' });

@@ -20,8 +20,10 @@ export interface Chronicle {
   readonly deaths: Map<string, number>;
   readonly fallen: WeakMap<Hero, number>;
   readonly orders: Map<string, number>;
-  /** What happened in each minute of the first half hour that a new lord would notice. */
+  /** Orders that he gave, and news that he heard, in each minute of the first half hour. */
   readonly busy: number[];
+  readonly news: number[];
+  newsSeen: number;
   readonly days: DayRow[];
   raids: { held: number; lost: number; stolen: number };
   wave: number;
@@ -52,6 +54,8 @@ export const openChronicle = (city: City): Chronicle => ({
   fallen: new WeakMap(),
   orders: new Map(),
   busy: [],
+  news: [],
+  newsSeen: 0,
   days: [],
   raids: { held: 0, lost: 0, stolen: 0 },
   wave: city.raid.wave,
@@ -91,27 +95,36 @@ export function watchDeaths(chronicle: Chronicle): void {
 export function note(chronicle: Chronicle, { command, args }: Order, minute: number): void {
   const name = command === 'build' ? `build ${args[1]}` : command;
   chronicle.orders.set(name, (chronicle.orders.get(name) ?? 0) + 1);
-  busyMinute(chronicle, minute);
+  countMinute(chronicle.busy, minute);
 }
 
 const HALF_HOUR = 30;
 
-function busyMinute(chronicle: Chronicle, minute: number): void {
+function countMinute(counts: number[], minute: number): void {
   const i = Math.floor(minute);
-  if (i < HALF_HOUR) chronicle.busy[i] = (chronicle.busy[i] ?? 0) + 1;
+  if (i < HALF_HOUR) counts[i] = (counts[i] ?? 0) + 1;
+}
+
+/** What the builders do he knows already. */
+function hearNews(chronicle: Chronicle, minute: number): void {
+  if (minute > HALF_HOUR) return;
+  const { city } = chronicle;
+  for (const { t, kind } of city.log)
+    if (t > chronicle.newsSeen && kind !== 'build') countMinute(chronicle.news, minute);
+  chronicle.newsSeen = city.time;
 }
 
 /** A hero who neither moves nor changes what he does for long is stuck. */
-function watchStill(chronicle: Chronicle): void {
+function watchStill(chronicle: Chronicle, minute: number): void {
   const { city, still } = chronicle;
   for (const hero of city.heroes) {
     const moves = hero.state === 'moving' || hero.state === 'hunting';
     const was = still.get(hero);
     if (!moves || !was || was.x !== hero.x || was.z !== hero.z) {
-      still.set(hero, { x: hero.x, z: hero.z, since: city.time });
+      still.set(hero, { x: hero.x, z: hero.z, since: minute });
       continue;
     }
-    const seconds = city.time - was.since;
+    const seconds = 60 * (minute - was.since);
     if (seconds <= chronicle.longestStill.seconds) continue;
     chronicle.longestStill = { name: `${hero.name} (${hero.state}, ${hero.goal.k}, zone ${hero.zone})`, seconds };
   }
@@ -122,16 +135,11 @@ export function look(chronicle: Chronicle, minute: number, day: number): void {
   const now = { minute, day };
   for (let level = 2; level <= hallLevel(city); level++) if (!castle.has(level)) castle.set(level, now);
   city.zones.forEach((zone, i) => {
-    if (zone.unlocked && !zones.has(i)) {
-      zones.set(i, now);
-      busyMinute(chronicle, minute);
-    }
-    if (zone.bossKills > 0 && !bosses.has(i)) {
-      bosses.set(i, now);
-      busyMinute(chronicle, minute);
-    }
+    if (zone.unlocked && !zones.has(i)) zones.set(i, now);
+    if (zone.bossKills > 0 && !bosses.has(i)) bosses.set(i, now);
   });
-  watchStill(chronicle);
+  hearNews(chronicle, minute);
+  watchStill(chronicle, minute);
   if (city.raid.wave <= chronicle.wave) return;
   chronicle.wave = city.raid.wave;
   const { last } = city.raid;
@@ -174,7 +182,9 @@ function table(head: readonly string[], rows: readonly (readonly (string | numbe
   const cells = [head, ...rows.map((row) => row.map((cell) => (typeof cell === 'number' ? big(cell) : cell)))];
   const widths = head.map((_, i) => Math.max(...cells.map((row) => (row[i] ?? '').length)));
   for (const row of cells) {
-    console.log(`  ${row.map((cell, i) => (i ? cell.padStart(widths[i] ?? 0) : cell.padEnd(widths[i] ?? 0))).join('  ')}`);
+    console.log(
+      `  ${row.map((cell, i) => (i ? cell.padStart(widths[i] ?? 0) : cell.padEnd(widths[i] ?? 0))).join('  ')}`,
+    );
   }
 }
 
@@ -225,15 +235,19 @@ export function printChronicle(chronicle: Chronicle): void {
     city.zones.flatMap((zone, i) => {
       if (!zone.unlocked && zone.kills === 0) return [];
       const [open, boss] = [zones.get(i), bosses.get(i)];
-      return [[places[i]?.name ?? `${i}`, open ? when(open) : '-', boss ? when(boss) : '-', zone.kills, zone.bossKills]];
+      return [
+        [places[i]?.name ?? `${i}`, open ? when(open) : '-', boss ? when(boss) : '-', zone.kills, zone.bossKills],
+      ];
     }),
   );
   console.log(`  deaths   ${list(chronicle.deaths)}`);
   console.log(`  raids    ${raids.held} held, ${raids.lost} lost, ${big(raids.stolen)} gold stolen`);
   console.log(`  orders   ${list(chronicle.orders)}`);
   if (chronicle.busy.length > 0) {
-    const line = Array.from({ length: HALF_HOUR }, (_, i) => chronicle.busy[i] ?? 0).join(' ');
-    console.log(`  first half hour, things to do or to see in each minute: ${line}`);
+    const line = (counts: readonly number[]) => Array.from({ length: HALF_HOUR }, (_, i) => counts[i] ?? 0).join(' ');
+    console.log('  the first half hour, minute by minute');
+    console.log(`    orders ${line(chronicle.busy)}`);
+    console.log(`    news   ${line(chronicle.news)}`);
   }
   const { name, seconds } = chronicle.longestStill;
   console.log(`  longest time that a hero in the field stood still: ${Math.round(seconds)} s${name && ` (${name})`}`);

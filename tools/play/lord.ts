@@ -1,4 +1,4 @@
-import { BUILDING_IDS, BUILDINGS, buildingCost, buildingUpkeep, heroWage } from '../../src/core/buildings';
+import { BUILDING_IDS, buildingCost, buildingUpkeep, heroWage } from '../../src/core/buildings';
 import { buildingLevel, hallLevel, isRealm, plotOfKind } from '../../src/core/city';
 import { housingCap, nextZone, steadyIncome } from '../../src/core/cityrules';
 import { COMMONS_PLOT, isDoublePlot, isWallSlot, PORTAL_PLOT, plotFree } from '../../src/core/layout';
@@ -10,14 +10,16 @@ import { cityZones } from '../../src/core/zones';
 import {
   activeBuilds,
   bountyStep,
-  builderSlots,
   hallBossNeed,
   hallUpgradeBlock,
+  plotBuildBlock,
   plotLevelCap,
+  upgradeBlock,
   zoneUnlockBlock,
 } from '../../src/rules/build';
 import { eventChoiceCost } from '../../src/rules/cityevents';
 import { dispatchCommand } from '../../src/rules/commands';
+import { goodCount, goodOffer } from '../../src/rules/goods';
 
 /** A sensible lord: he looks at his cities now and then, and gives the orders that a player's screen gives. */
 
@@ -78,7 +80,11 @@ function housing(city: City): Wish[] {
   return wishes;
 }
 
+/** The city as it would be with all the gold in the world: what is refused there is refused for another reason. */
+const withGold = (city: City): City => ({ ...city, treasury: Number.POSITIVE_INFINITY });
+
 function newBuildings(city: City): Wish[] {
+  const rich = withGold(city);
   const kinds = [...BUILDING_IDS, 'warp', 'commons'];
   const wishes: Wish[] = [];
   for (const kind of kinds) {
@@ -86,7 +92,7 @@ function newBuildings(city: City): Wish[] {
     const have = city.plots.filter(({ type }) => type === kind).length;
     if (kind === 'house' || have >= (many ? 2 : 1)) continue;
     const plot = freePlot(city, kind);
-    if (plot < 0) continue;
+    if (plot < 0 || plotBuildBlock(rich, plot, kind)) continue;
     const worth = BASICS.includes(kind) ? 12 : REALM_FIRST.includes(kind) ? 6 : kind === 'warp' ? 20 : 4;
     wishes.push({ command: 'build', args: [plot, kind], cost: buildingCost(kind, 1), worth });
   }
@@ -94,12 +100,11 @@ function newBuildings(city: City): Wish[] {
 }
 
 function upgrades(city: City): Wish[] {
+  const rich = withGold(city);
   const wishes: Wish[] = [];
-  city.plots.forEach(({ type, level, build }, i) => {
-    if (!type || build || type === 'home' || level < 1) return;
-    if (level >= Math.min(BUILDINGS[type]?.maxLevel ?? 0, plotLevelCap(city, type))) return;
+  city.plots.forEach(({ type, level }, i) => {
+    if (!type || upgradeBlock(rich, i)) return;
     const worth = i === 0 ? 8 : BASICS.includes(type) || type === 'academy' ? 1.5 : 1;
-    if (i === 0 && hallUpgradeBlock(city, level + 1)) return;
     wishes.push({ command: 'upgrade', args: [i], cost: buildingCost(type, level + 1), worth });
   });
   return wishes;
@@ -119,13 +124,12 @@ function ventures(city: City): Wish[] {
     }
   }
   const wall = city.wall?.lv ?? 1;
-  if (wall < 5) wishes.push({ command: 'wallUp', args: [], cost: wallUpgradeCost(wall + 1, isRealm(city)), worth: 0.5 });
+  if (wall < 5)
+    wishes.push({ command: 'wallUp', args: [], cost: wallUpgradeCost(wall + 1, isRealm(city)), worth: 0.5 });
   const founds = !isRealm(city) && !city.realm && buildingLevel(city, 'warp') > 0 && people(city) >= 50;
   if (founds) wishes.push({ command: 'found', args: ['coast'], cost: REALM_FOUND_COST, worth: 20 });
   return wishes;
 }
-
-const needsBuilder = ({ command }: Order): boolean => command === 'build' || command === 'upgrade';
 
 /** Gold that he keeps for the next minutes' wages and upkeep. */
 function reserve(city: City): number {
@@ -138,10 +142,9 @@ function reserve(city: City): number {
 /** Buys in the order of worth for gold until he must save. */
 function invest(root: City, city: City, listen: Listener): void {
   for (let n = 0; n < 8; n++) {
-    const busy = activeBuilds(city) >= builderSlots(city);
-    const wishes = [...housing(city), ...newBuildings(city), ...upgrades(city), ...ventures(city)]
-      .filter((wish) => !(busy && needsBuilder(wish)))
-      .sort((a, b) => a.cost / a.worth - b.cost / b.worth);
+    const wishes = [...housing(city), ...newBuildings(city), ...upgrades(city), ...ventures(city)].sort(
+      (a, b) => a.cost / a.worth - b.cost / b.worth,
+    );
     const kept = reserve(city);
     let saving = 0;
     const bought = wishes.find((wish) => {
@@ -203,6 +206,20 @@ function store(root: City, city: City, listen: Listener): void {
   if (armed && (inv.chest ?? 0) > 0) give(root, city, order('openChest', armed.id), listen);
 }
 
+const ORES = ['orik', 'eter'] as const;
+/** More ore than the first machines take only drains the treasury. */
+const ORE_STOCK = 40;
+
+/** Tells the Steward what to buy. */
+function trade(root: City, city: City, listen: Listener): void {
+  const wanted = isRealm(city) && hallLevel(city) >= 8 ? Number.POSITIVE_INFINITY : ORE_STOCK;
+  for (const ore of ORES) {
+    const buys = goodOffer(city, ore) >= 1;
+    const enough = goodCount(city, ore) >= wanted;
+    if (buys === enough) give(root, city, order('offer', ore, enough ? -1 : 1), listen);
+  }
+}
+
 /** Those who are far enough go to the New Realm; it needs them more. */
 function emigrants(root: City, listen: Listener): void {
   if (!root.realm || plotOfKind(root, 'warp') < 0) return;
@@ -241,9 +258,12 @@ export function claimDaily(root: City, listen: Listener): void {
   });
 }
 
+/** A new lord has his hands full; he finds the calendar and the quests of the day a little later. */
+const FINDS_GIFTS = 900;
+
 /** One look of the lord at everything that is his. */
 export function govern(root: City, listen: Listener): void {
-  claimDaily(root, listen);
+  if (root.time > FINDS_GIFTS) claimDaily(root, listen);
   for (const city of root.realm ? [root, root.realm] : [root]) {
     innkeeper(root, city, listen);
     answers(root, city, listen);
@@ -251,6 +271,7 @@ export function govern(root: City, listen: Listener): void {
     bounties(root, city, listen);
     edicts(root, city, listen);
     store(root, city, listen);
+    trade(root, city, listen);
   }
   emigrants(root, listen);
 }

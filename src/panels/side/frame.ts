@@ -1,32 +1,76 @@
-import { buildingName } from '../../core/buildings';
-import { isRealm } from '../../core/city';
-import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
-import { levelLabel } from '../kit';
+import { PanelActionBar } from '../panelbits';
 import type { Ui } from '../ui';
+import type { SelectionKind } from '../uitypes';
+import { heroBar, plotBar } from './bar';
+import { plotPanel } from './build';
+import { bazaarPanel } from './gate';
+import { heroPanel } from './hero';
+import { monsterPanel } from './monster';
+import { zonePanel } from './zone';
 
-/** Plots and heroes are shown as a bar, all else as a panel. */
+/** What the player has picked: a bar at the bottom, a panel at the side, or both. */
+
+/**
+ * Heroes and buildings are shown as a bar first. An empty plot has nothing to put there: it opens its build menu.
+ */
 export function compactSel(ui: Ui): boolean {
-  const kind = ui.view.selected?.kind;
-  return kind === 'plot' || kind === 'hero';
-}
-
-function title(ui: Ui): string {
   const sel = ui.view.selected;
-  if (sel?.kind === 'hero') return esc(ui.s.heroes.find((hero) => hero.id === sel.id)?.name);
-  const plot = sel?.kind === 'plot' ? ui.s.plots[sel.id] : undefined;
-  return plot?.type ? `${buildingName(plot.type, isRealm(ui.s))} <em>(${levelLabel(plot.level)})</em>` : '';
+  return sel?.kind === 'hero' || (sel?.kind === 'plot' && Boolean(ui.s.plots[sel.id]?.type));
 }
 
-/** The selected thing: a bar at the bottom, or a panel at the side. */
-export function renderSide(ui: Ui, _full = true): void {
+const heroOf = (ui: Ui, id: number) => ui.s.heroes.find((hero) => hero.id === id);
+
+/** The body of a panel; nothing when the picked one is gone and the panel keeps what it shows. */
+const PANELS: Readonly<Partial<Record<SelectionKind, (ui: Ui, id: number) => string | undefined>>> = {
+  hero: (ui, id) => {
+    const hero = heroOf(ui, id);
+    return hero && heroPanel(ui, hero);
+  },
+  monster: (ui, id) => {
+    const monster = ui.s.monsters.find((one) => one.id === id);
+    return monster && monsterPanel(ui, monster);
+  },
+  plot: plotPanel,
+  zone: zonePanel,
+  bazaar: bazaarPanel,
+};
+
+/** A class attribute that belongs to an explanation. */
+const EXPLAINS = /class="(?:(?:desc|sst|cxd)(?=["\s])|(?:[^"]*\s)?sdx(?=["\s]))/;
+
+function descButton({ sideDesc }: Ui): string {
+  const title = t(sideDesc ? 'ui.sel.descHide' : 'ui.sel.descShow');
+  return `<button class="sdinfo cxi${sideDesc ? ' on' : ''}" data-act="sideDesc" title="${title}">i</button>`;
+}
+
+function renderBar(ui: Ui, id: number, isHero: boolean): void {
+  const hero = isHero ? heroOf(ui, id) : undefined;
+  if (hero) ui.set(ui.selbar, heroBar(ui, hero));
+  else if (!isHero) ui.set(ui.selbar, plotBar(ui, id));
+}
+
+/** Without `full` only the bar is drawn anew, with its countdowns. */
+export function renderSide(ui: Ui, full = true): void {
   const sel = ui.view.selected;
   if (!sel) return;
+  const { side, selbar, root, sideFull } = ui;
   const compact = compactSel(ui);
-  const bar = compact ? `show ${sel.kind}` : '';
-  if (ui.selbar.className !== bar) ui.selbar.className = bar;
-  ui.root.classList.toggle('selon', compact);
-  ui.root.classList.toggle('hsel', compact && sel.kind === 'hero');
-  const close = `<button data-act="deselect" title="${t('ui.sel.close')}">✕</button>`;
-  if (compact) ui.set(ui.selbar, `<div class="ttl">${title(ui)}${close}</div>`);
+  const isHero = sel.kind === 'hero';
+  // The hero's sheet takes the place of his card; a building's bar stays beside its panel.
+  const barShown = compact && !(isHero && sideFull);
+  const barClass = barShown ? `show ${sel.kind}` : '';
+  side.classList.toggle('hw', isHero);
+  side.classList.toggle('show', !compact || sideFull);
+  if (selbar.className !== barClass) selbar.className = barClass;
+  root.classList.toggle('selon', barShown);
+  root.classList.toggle('hsel', barShown && isHero);
+  if (barShown) renderBar(ui, sel.id, isHero);
+  if (!full || (compact && !sideFull)) return;
+  const build = PANELS[sel.kind];
+  const body = build ? build(ui, sel.id) : '';
+  if (body === undefined) return;
+  const close = `<button class="close" data-act="close" title="${t('ui.common.close')}">✕</button>`;
+  const info = EXPLAINS.test(body) ? descButton(ui) : '';
+  ui.set(side, `${close}${info}<div class="body">${PanelActionBar(body)}</div>`);
 }

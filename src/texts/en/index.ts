@@ -67,6 +67,7 @@ import { rsb } from './rsb';
 import { rules } from './rules';
 import { scout } from './scout';
 import { season } from './season';
+import { shell } from './shell';
 import { sim } from './sim';
 import { skills } from './skills';
 import { skin } from './skin';
@@ -163,6 +164,7 @@ export const EN: Readonly<Record<string, string>> = {
   ...rules,
   ...scout,
   ...season,
+  ...shell,
   ...sim,
   ...skills,
   ...skin,

@@ -1,11 +1,23 @@
-import type { BattleShow, BeamTurret, ComboEffects, HeroEffects, LootDrops, MechFleet, TownsFolk } from '../types';
+import type {
+  BattleShow,
+  BeamTurret,
+  ComboEffects,
+  HeroEffects,
+  LootDrops,
+  LootHooks,
+  MechFleet,
+  MechHooks,
+  ShowHooks,
+  SkillHooks,
+  TownsFolk,
+} from '../types';
 
 /** Stand-ins that keep still, for what other areas will hang into the city. */
 
 const nothing = (): void => {};
 const no = (): boolean => false;
 
-export const makeLoot = (): LootDrops => ({
+export const makeLoot = (_hooks: LootHooks): LootDrops => ({
   count: 0,
   live: no,
   update: nothing,
@@ -14,7 +26,7 @@ export const makeLoot = (): LootDrops => ({
   bossChests: nothing,
 });
 
-export const makeHeroEffects = (): HeroEffects => ({
+export const makeHeroEffects = (_hooks: SkillHooks): HeroEffects => ({
   live: false,
   setQuality: nothing,
   update: nothing,
@@ -30,7 +42,7 @@ export const makeComboEffects = (): ComboEffects => ({
 
 export const makeBeam = (): BeamTurret => ({ live: false, update: nothing, fire: nothing });
 
-export const makeMechs = (): MechFleet => ({
+export const makeMechs = (_hooks: MechHooks): MechFleet => ({
   live: false,
   puffs: { sparks: nothing, steam: nothing },
   pickables: nothing,
@@ -52,7 +64,7 @@ export const makeFolk = (): TownsFolk => ({
   update: nothing,
 });
 
-export const makeShow = (): BattleShow => ({
+export const makeShow = (_hooks: ShowHooks): BattleShow => ({
   active: false,
   frozen: false,
   epic: null,

@@ -1,0 +1,11 @@
+/** What a build of the game is told about the places it belongs to. */
+
+const setting = (value: unknown): string => (typeof value === 'string' ? value.trim() : '');
+const env = import.meta.env;
+
+/** Web client id of the sign-in with Google; without one it isn't offered. */
+export const GOOGLE_CLIENT_ID = setting(env?.VITE_GOOGLE_CLIENT_ID);
+export const TERMS_URL = setting(env?.VITE_TERMS_URL);
+export const PRIVACY_URL = setting(env?.VITE_PRIVACY_URL);
+/** Where a build that is installed from a package finds the next one. */
+export const DOWNLOAD_URL = setting(env?.VITE_DOWNLOAD_URL);

@@ -1,0 +1,58 @@
+import type { City } from '../core/types/city';
+import type { GameSession } from '../net/session';
+import type { ToastAction } from '../panels/uitypes';
+import type { CityView } from '../view/city';
+import type { GameUi } from './gameui';
+
+/** Where fights that the server tells of are watched; the battle reports bring it. */
+export interface FightDoor {
+  /** Offers a fight that may still have to be loaded. */
+  watchAction(load: () => Promise<unknown>): ToastAction;
+  /** Plays a fight in the city unless something lies over it. */
+  showLiveFight(fight: unknown, title: string): void;
+  /** A raid on the own city, from the result of the server's event. */
+  defence(result: unknown, foe: string, part: string, rally: unknown): unknown;
+  /** One of the player's own raids; nothing when its report can't be had. */
+  report(id: number): Promise<unknown>;
+}
+
+/**
+ * What the parts of the shell share while the city runs. It is made once a page and never torn down: whoever leaves the
+ * city starts the page again.
+ */
+export interface Shell {
+  readonly session: GameSession;
+  /** The city being watched; null while the player plays his own. */
+  readonly watchId: number | null;
+  /** The account's name. */
+  readonly name: string;
+  /** The home city with all that hangs from it: one record for the whole visit. */
+  readonly root: City;
+  /** The city on screen: the home city or that of the New Realm. */
+  readonly shownCity: City;
+  /** The city was founded by this visit. */
+  readonly fresh: boolean;
+  readonly view: CityView;
+  readonly ui: GameUi;
+
+  /** Draws in place of the city while another view has the screen. */
+  heldFrame: ((dt: number, now: number) => void) | null;
+  /** Takes that view away after a fault in it. */
+  failView: () => void;
+  /** The page is about to go: nothing may be ordered any more. */
+  leaving: boolean;
+  /** The city has its place on the world map. */
+  placed: boolean;
+  /** The world map asks for a place. */
+  placingProbe: () => boolean;
+  closeOnlineWindows: () => void;
+  /** Closes the online window on top; false when none is open. */
+  backOnlineWindows: () => boolean;
+  fights: FightDoor | null;
+  /** Opens the replay of a siege of the Stone Court. */
+  courtReplay: ((id: number, title: string) => void) | null;
+}
+
+/** Something but the castle stands in the city. */
+export const builtSomething = ({ root }: Shell): boolean =>
+  root.plots.some(({ type }, plot) => plot > 0 && type !== null);

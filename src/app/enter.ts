@@ -1,0 +1,202 @@
+import { playCue, setSoundTheme } from '../audio/mixer';
+import { isRealm } from '../core/city';
+import { t } from '../core/i18n';
+import type { City } from '../core/types/city';
+import { server } from '../net/address';
+import { call } from '../net/api';
+import { ageFlag } from '../net/flags';
+import type { WarState } from '../net/records';
+import { armPromise, showOffline } from '../panels/dialogs/offline';
+import { introStore } from '../panels/intro';
+import { newAgeError } from '../rules/newage';
+import { stepWorld } from '../sim/step';
+import { CityView } from '../view/city';
+import { attachPace, lastInputAt } from '../view/pace/pacer';
+import { wireAccount } from './account';
+import { closeDoors } from './closeddoors';
+import type { Shell } from './context';
+import { frameLoop } from './frame';
+import { GameUi } from './gameui';
+import { trackIdle, trackMilestones } from './milestones';
+import { returnHome, toMainMenu, type WatchTarget, watchCity } from './restart';
+import { onSys } from './serverresults';
+import type { StartResult } from './start';
+import { onStatus, onWar } from './status';
+import { track } from './telemetry';
+
+/** Builds everything that lives as long as the page, once the session stands, and sets the city going. */
+
+/** This device can't draw the city. */
+export class NoGraphics extends Error {
+  override name = 'NoGraphics';
+}
+
+function layer(id: string): HTMLElement {
+  const element = document.getElementById(id);
+  if (!element) throw new Error(`The page has no #${id}.`);
+  return element;
+}
+
+const cityOnScreen = (root: City): City => (root.active === 1 && root.realm ? root.realm : root);
+
+function makeView({ world, sky }: City): CityView {
+  try {
+    return new CityView(layer('game') as HTMLCanvasElement, layer('fx'), layer('labels'), world ?? 0, sky);
+  } catch (error) {
+    const able = document.createElement('canvas').getContext('webgl2');
+    throw able ? error : new NoGraphics();
+  }
+}
+
+function makeShell({ net: session, snap, name, watch }: StartResult, target: WatchTarget | null): Shell {
+  const { root } = session;
+  if (watch !== null) session.pinCity(target?.w ?? (root.active === 1 ? 1 : 0));
+  const shownCity = cityOnScreen(root);
+  setSoundTheme(isRealm(shownCity) ? 'yd' : '');
+  const view = makeView(shownCity);
+  const fresh = snap.fresh === true && watch === null;
+  track('game_start', { mode: watch === null ? 'mp' : 'watch', fresh });
+
+  const ui = new GameUi(layer('ui'), shownCity, view);
+  ui.home = root;
+  ui.account = name;
+  ui.serverNow = () => session.serverNow();
+  ui.track = track;
+  // The session itself refuses what a watcher orders.
+  ui.exec = (city, command, args) => session.exec(city === 1 ? 1 : 0, command, args);
+  if (watch !== null) ui.watching = snap.who ?? '?';
+  view.onPick = (pick) => ui.select(pick);
+  view.onSfx = (cue, point) => playCue(cue, point && { x: point[0], z: point[1] });
+  attachPace(view, () => ui.covered(0));
+
+  return {
+    session,
+    watchId: watch,
+    name,
+    root,
+    shownCity,
+    fresh,
+    view,
+    ui,
+    heldFrame: null,
+    failView: () => {},
+    leaving: false,
+    placed: watch !== null,
+    placingProbe: () => false,
+    closeOnlineWindows: () => {},
+    backOnlineWindows: () => false,
+    fights: null,
+    courtReplay: null,
+  };
+}
+
+/** The choice between tour and hints belongs to one player; another one's full tour isn't his. */
+function greetOwner({ name, fresh }: Shell): void {
+  if (fresh) introStore.reset();
+  const owner = `mp:${name}`;
+  const before = introStore.owner();
+  if (before === owner) return;
+  if (!fresh && before !== undefined && introStore.mode() === 'full') introStore.setMode('short');
+  introStore.setOwner(owner);
+}
+
+// Leaving the city for another one
+
+/** Starts the page again once the server has everything. */
+async function reload(shell: Shell): Promise<void> {
+  shell.leaving = true;
+  await shell.session.flush();
+  location.reload();
+}
+
+function beginNewAge(shell: Shell): string | null {
+  const { session, root, watchId } = shell;
+  if (watchId !== null) return t('world.watch.readonly');
+  const refusal = newAgeError(root, ageFlag());
+  if (refusal !== null) return refusal;
+  void session.flush().then(() => {
+    const result = session.exec(0, 'newAge', [ageFlag()]);
+    if (typeof result === 'string') shell.ui.toast(result, 'err');
+    else void reload(shell);
+  });
+  return null;
+}
+
+function showOtherCity(shell: Shell, city: 0 | 1): void {
+  const { session, root, watchId } = shell;
+  if (city === 1 && !root.realm) return;
+  shell.leaving = true;
+  if (watchId !== null) {
+    watchCity(watchId, city);
+    return;
+  }
+  session.exec(0, 'setActive', [city]);
+  void reload(shell);
+}
+
+function wireWays(shell: Shell): void {
+  const { ui, session } = shell;
+  closeDoors(ui);
+  ui.onSave = () => void session.save();
+  ui.onWonderRank = () => call('wonderRank');
+  ui.onAge = () => beginNewAge(shell);
+  ui.onCity = (city) => showOtherCity(shell, city);
+  ui.onHome = returnHome;
+  ui.onMainMenu = () => {
+    shell.leaving = true;
+    void session.flush().then(toMainMenu);
+  };
+  wireAccount(shell);
+}
+
+// The session
+
+function wireSession(shell: Shell): void {
+  const { session, ui, view, root, shownCity, watchId } = shell;
+  let war: WarState | null = session.war;
+  ui.war = war;
+  session.onStatus = (status) => onStatus(shell, status);
+  session.onSys = (event, result) => onSys(shell, event, result);
+  session.onWar = (now) => {
+    onWar(shell, now, war);
+    war = now;
+  };
+  session.onResync = () => {
+    // The city on screen may be gone, or its lord has moved to the other one.
+    if (watchId === null && cityOnScreen(root) !== shownCity) void reload(shell);
+    else {
+      ui.redraw();
+      view.invalidate(1000);
+    }
+  };
+  if (watchId === null) session.onOffline = (report) => showOffline(ui, report);
+  // What happened while the city was being built up around the player.
+  if (session.status !== 'ok') onStatus(shell, session.status);
+}
+
+/** A handle for whoever works on the game, on his own machine only. */
+function exposeGame(shell: Shell): void {
+  if (server.base || !/^(localhost|127\.\d+\.\d+\.\d+|\[::1\])$/.test(location.hostname)) return;
+  const { shownCity: s, root, view, ui, session: net } = shell;
+  Object.assign(globalThis, {
+    game: { s, root, view, ui, net, stepWorld: (dt = 0.05) => stepWorld(root, dt, false), shell },
+  });
+}
+
+/** `shown` is called once the city stands on the screen. */
+export function enterCity(result: StartResult, target: WatchTarget | null, shown: () => void): void {
+  const shell = makeShell(result, target);
+  const { ui, root, fresh, watchId, session } = shell;
+  wireWays(shell);
+  wireSession(shell);
+  if (watchId === null) {
+    greetOwner(shell);
+    trackMilestones(() => root, fresh);
+    trackIdle(() => root, lastInputAt);
+    if (session.offRep) showOffline(ui, session.offRep);
+  }
+  ui.dailyNudge();
+  armPromise(ui);
+  exposeGame(shell);
+  frameLoop(shell, shown, result.wait);
+}

@@ -1,0 +1,254 @@
+import { playCue, setListener, setMusicMood, setRainLevel, updateAmbience } from '../audio/mixer';
+import { fmtNum, t } from '../core/i18n';
+import type { ViewEvent } from '../core/types/events';
+import { achTierName } from '../rules/achievements';
+import type { TickNews } from '../rules/tick';
+import { viewEvents } from '../sim/events';
+import { ambZone } from '../view/ambience';
+import { battleSeen } from '../view/fights';
+import { holdGfxSampling } from '../view/pace/adapt';
+import { getPerfStats } from '../view/pace/gfx';
+import { governorSample } from '../view/pace/governor';
+import { bumpPace, paceEvents, paceFps, paceStats, recentInput } from '../view/pace/pacer';
+import type { Shell } from './context';
+import { contain } from './errors';
+import { siegeTension } from './siege';
+import { simEventFx } from './simfx';
+import { track } from './telemetry';
+import { catchVeil } from './veil';
+
+/** The heartbeat of the game: each frame the city lives the time it owes, is drawn, heard, and talked about. */
+
+/** A frame may come so much before its turn. */
+const EARLY_MS = 4;
+/** Longer pauses don't make the views jump. */
+const LONGEST_STEP = 0.1;
+const HELD_EVENTS = 400;
+const COVERED_EVERY_MS = 200;
+const NIGHT = 0.18;
+const NO_EVENTS: readonly ViewEvent[] = [];
+
+class FrameLoop {
+  /** The turn of the last frame taken, and when it really came. */
+  slot = Number.NEGATIVE_INFINITY;
+  last = performance.now();
+  viewAt = Number.NEGATIVE_INFINITY;
+  /** What this frame has to show, and what the city couldn't show yet. */
+  events = NO_EVENTS;
+  held: ViewEvent[] = [];
+  veiled = false;
+  mood: 'tense' | null = null;
+  loadTold = document.hidden;
+  now = 0;
+  dt = 0;
+  /** Milliseconds that this frame has taken. */
+  spent = 0;
+
+  // The overlay's second
+  readonly perf = document.createElement('div');
+  perfAt = performance.now();
+  frames = 0;
+  work = 0;
+
+  constructor(
+    readonly shell: Shell,
+    /** What waits for the first frame of the city. */
+    public first: (() => void) | null,
+    readonly wait: number | undefined,
+  ) {
+    this.perf.id = 'perf';
+    this.perf.hidden = true;
+    document.body.append(this.perf);
+    document.addEventListener('visibilitychange', () => {
+      if (document.hidden) this.loadTold = true;
+    });
+  }
+}
+
+/** One part of a frame: a fault in it leaves the other parts alone. */
+function attempt(part: (loop: FrameLoop) => void, loop: FrameLoop): void {
+  try {
+    part(loop);
+  } catch (error) {
+    contain(error);
+  }
+}
+
+/** Whether it is a frame's turn; the rhythm stays even when single frames come a little late. */
+export function takesTurn(loop: { slot: number }, now: number, fps: number): boolean {
+  const slot = 1000 / fps;
+  const since = now - loop.slot;
+  if (since < slot - EARLY_MS) return false;
+  loop.slot = fps < 60 && since < 1.5 * slot ? loop.slot + slot : now;
+  return true;
+}
+
+// What the ticks brought
+
+function tellNews({ ui, heldFrame }: Shell, { quest, ach }: TickNews): void {
+  if (quest) {
+    ui.questDone();
+    if (!heldFrame) playCue('win');
+  }
+  for (const { def, tier, gold } of ach) {
+    if (!heldFrame) playCue('level');
+    const names = { icon: def.icon, name: def.name, tier: achTierName(tier), gold: fmtNum(gold) };
+    ui.toast(t('view.main.achievement', names), 'ok');
+  }
+}
+
+function runTicks({ shell }: FrameLoop): void {
+  for (const news of shell.session.update()) if (shell.watchId === null) tellNews(shell, news);
+}
+
+/** Out of the queue before anything is done with them: one that fails must not come back. */
+function takeEvents(loop: FrameLoop): void {
+  loop.events = viewEvents.length ? viewEvents.splice(0) : NO_EVENTS;
+}
+
+function keepEvents(loop: FrameLoop): void {
+  for (const event of loop.events) loop.held.push(event);
+  if (loop.held.length > HELD_EVENTS) loop.held.splice(0, loop.held.length - HELD_EVENTS);
+}
+
+// Frames that don't show the city
+
+function drawHeldView(loop: FrameLoop): void {
+  const { shell, dt, now } = loop;
+  if (loop.veiled) loop.veiled = catchVeil(-1);
+  loop.viewAt = Number.NEGATIVE_INFINITY;
+  shell.ui.noteEvents(loop.events);
+  loop.held.length = 0;
+  try {
+    shell.view.heldDraw(() => shell.heldFrame?.(dt, now));
+  } catch (error) {
+    contain(error);
+    shell.failView();
+  }
+}
+
+function waitUnderVeil(loop: FrameLoop): void {
+  loop.veiled = true;
+  bumpPace('evt', 500);
+  loop.shell.ui.noteEvents(loop.events);
+  keepEvents(loop);
+}
+
+// The city
+
+function playEvents({ shell, events }: FrameLoop): void {
+  for (const event of events) {
+    try {
+      simEventFx(shell, event);
+    } catch (error) {
+      contain(error);
+    }
+  }
+  paceEvents(events);
+}
+
+function drawCity(loop: FrameLoop): void {
+  const { shell, now, events, held } = loop;
+  const { view, ui } = shell;
+  const hidden = ui.covered(loop.dt) && now - loop.viewAt < COVERED_EVERY_MS && !(ui.chatOnly && recentInput(now));
+  if (hidden) {
+    keepEvents(loop);
+    return;
+  }
+  const dt = Math.min(LONGEST_STEP, (now - loop.viewAt) / 1000);
+  loop.viewAt = now;
+  if (held.length) loop.held = [];
+  view.update(shell.shownCity, dt, held.length ? [...held, ...events] : events);
+}
+
+function feelSiege(loop: FrameLoop): void {
+  loop.mood = siegeTension(loop.shell);
+}
+
+function sound({ shell, dt, mood }: FrameLoop): void {
+  const { view, shownCity } = shell;
+  setListener(view.target.x, view.target.z, view.dist, view.yaw);
+  setRainLevel(view.rain);
+  updateAmbience(dt, view.daylight, view.rain, ambZone(view));
+  const seen = battleSeen(view, shownCity);
+  setMusicMood(seen === 'lair' ? 'boss' : (seen ?? mood), view.daylight < NIGHT, seen === 'lair');
+}
+
+function talk({ shell, events, dt }: FrameLoop): void {
+  shell.ui.noteEvents(events);
+  shell.ui.update(dt);
+}
+
+/** How long the way to the first picture took; a page that was hidden meanwhile doesn't know. */
+function tellLoad(loop: FrameLoop): void {
+  if (loop.loadTold) return;
+  loop.loadTold = true;
+  const { watchId, fresh } = loop.shell;
+  const mode = watchId === null ? 'mp' : 'watch';
+  track('load_done', { ms: Math.round(performance.now()), wait: loop.wait, mode, fresh });
+}
+
+function showPerf(loop: FrameLoop): void {
+  const { perf, now } = loop;
+  const at = performance.now();
+  const on = getPerfStats();
+  if (on) {
+    loop.frames++;
+    loop.work += loop.spent;
+    const passed = at - loop.perfAt;
+    if (passed < 1000) return;
+    const rate = Math.round((loop.frames * 1000) / passed);
+    const pause = loop.shell.ui.covered(0) ? ' · ⏸' : '';
+    perf.textContent = `${rate} fps · ${(loop.work / loop.frames).toFixed(1)} ms${pause} · ${paceStats(now)}`;
+  }
+  perf.hidden = !on;
+  loop.perfAt = at;
+  loop.frames = loop.work = 0;
+}
+
+/** True when the player saw a new picture of the city. */
+function showCity(loop: FrameLoop): boolean {
+  const { view, ui } = loop.shell;
+  if (loop.veiled) {
+    loop.veiled = false;
+    view.invalidate(1000);
+    holdGfxSampling(1000);
+  }
+  attempt(playEvents, loop);
+  attempt(feelSiege, loop);
+  const before = view.drawn;
+  attempt(drawCity, loop);
+  attempt(sound, loop);
+  attempt(talk, loop);
+  const drawn = view.drawn !== before;
+  if (drawn) attempt(tellLoad, loop);
+  loop.first?.();
+  loop.first = null;
+  return drawn && !ui.covered(0);
+}
+
+function runFrame(loop: FrameLoop, now: number): void {
+  requestAnimationFrame((next) => runFrame(loop, next));
+  const fps = paceFps(now);
+  if (!takesTurn(loop, now, fps)) return;
+  const start = performance.now();
+  loop.dt = Math.min(LONGEST_STEP, Math.max(0, (now - loop.last) / 1000));
+  loop.last = loop.now = now;
+  attempt(runTicks, loop);
+  takeEvents(loop);
+  let drawn = false;
+  if (loop.shell.heldFrame) {
+    drawHeldView(loop);
+    drawn = true;
+  } else if (catchVeil(loop.shell.session.catching)) waitUnderVeil(loop);
+  else drawn = showCity(loop);
+  loop.spent = performance.now() - start;
+  governorSample(loop.spent, drawn, fps);
+  attempt(showPerf, loop);
+}
+
+/** Starts the loop, which runs until the page goes; `first` is called once the city stands on the screen. */
+export function frameLoop(shell: Shell, first: () => void, wait?: number): void {
+  const loop = new FrameLoop(shell, first, wait);
+  requestAnimationFrame((now) => runFrame(loop, now));
+}

@@ -1,0 +1,30 @@
+import { siegeCardHtml } from '../panels/siegecard';
+import { fmtLeft } from '../panels/timefmt';
+import { musterOn } from '../rules/war';
+import { setBar, setText } from './eventcard';
+import type { GameUi } from './gameui';
+
+const HOT_MS = 30_000;
+
+/** The raid on its way to the city: rebuilt at a change of stage, its clock and bar every time. */
+export function renderSiegeCard(ui: GameUi): void {
+  const siege = ui.watching === null && ui.war ? ui.siege : null;
+  if (!siege) {
+    if (ui.sgKey) ui.set(ui.sgSlot, '');
+    ui.sgKey = '';
+    return;
+  }
+  const open = siege.left > 0 && !ui.sgShut.has(siege.id);
+  const mustered = musterOn(ui.home);
+  const key = [siege.id, open, siege.left > 0, mustered, siege.dtac ?? ''].join('|');
+  if (key !== ui.sgKey) {
+    const still = ui.sgKey.startsWith(`${siege.id}|`);
+    ui.sgKey = key;
+    ui.set(ui.sgSlot, siegeCardHtml(siege, { open, mustered, still, look: ui.s === ui.home }));
+  }
+  const card = ui.sgSlot.firstElementChild;
+  if (!card) return;
+  card.classList.toggle('sghot', siege.left > 0 && siege.left < HOT_MS);
+  setText(card.querySelector('.t'), siege.left > 0 ? fmtLeft(siege.left) : '⚔️');
+  setBar(card, 1 - siege.p);
+}

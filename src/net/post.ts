@@ -1,0 +1,20 @@
+import { server } from './address';
+
+/**
+ * Leaves a note with the server: nobody waits for an answer, it may outlive the page, and it doesn't say who plays.
+ * True once it has arrived.
+ */
+export async function post(name: string, note: Readonly<Record<string, unknown>>): Promise<boolean> {
+  try {
+    const response = await fetch(`${server.base}/api/op/${name}`, {
+      method: 'POST',
+      // Plain text travels to another host without a question first.
+      headers: { 'content-type': 'text/plain' },
+      body: JSON.stringify(note),
+      keepalive: true,
+    });
+    return response.ok;
+  } catch {
+    return false;
+  }
+}

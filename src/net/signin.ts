@@ -1,0 +1,35 @@
+import { type Answer, call } from './api';
+import { credentials } from './credentials';
+
+/** Where an account outside the game comes from. */
+export type Provider = 'steam' | 'google';
+
+export interface SignIn {
+  readonly token?: string;
+  /** Code of a refusal. */
+  readonly err?: string;
+}
+
+/** Keeps a granted sign-in on this device. */
+function keep({ token, err }: Answer, name: string): SignIn {
+  if (typeof token !== 'string' || !token) return { err: err ?? 'server' };
+  credentials.name = name;
+  credentials.token = token;
+  return { token };
+}
+
+/** `extra` holds the credential of an account to be linked, and `age` 1 for a new player. */
+export async function passwordSignIn(
+  mode: 'login' | 'register',
+  name: string,
+  pass: string,
+  extra: Readonly<Record<string, unknown>> = {},
+): Promise<SignIn> {
+  return keep(await call('passwordSignIn', { ...extra, mode, name, pass }), name);
+}
+
+/** `name` is the one that a new player has chosen. */
+export async function externalSignIn(via: Provider, credential: string, name?: string): Promise<SignIn> {
+  const answer = await call('externalSignIn', { via, credential, name });
+  return keep(answer, typeof answer.name === 'string' ? answer.name : (name ?? credentials.name));
+}

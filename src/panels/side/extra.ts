@@ -1,0 +1,182 @@
+import { BUILDINGS, buildingCost } from '../../core/buildings';
+import { buildingLevel, districtOpen, isRealm } from '../../core/city';
+import { housingCap } from '../../core/cityrules';
+import { classSchool, SCHOOL_ICONS, SCHOOL_NAMES, type School } from '../../core/classes';
+import { cityFame, effLevel } from '../../core/formulas';
+import { WARP_LEY_COST } from '../../core/goods';
+import { fmtNum, t } from '../../core/i18n';
+import { COMMONS_PLOT, isHomeLot } from '../../core/layout';
+import { bankDepositCap, bankInterest, TIER_COLORS, VAR_BANK_BONUS, warpCooldown } from '../../core/tuning';
+import type { City } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
+import { activeBuilds, builderSlots, fmtDuration, plotBuildBlock } from '../../rules/build';
+import { goodCount } from '../../rules/goods';
+import { realmFoundBlock } from '../../rules/lord';
+import { homeIndexOf, homeLotsOpen, homeSeeker } from '../../sim/homes';
+import { hallRoadHtml } from '../horizon';
+import { statChip } from '../kit';
+import { fmtClock } from '../timefmt';
+import type { Ui } from '../ui';
+import { realmPlace } from './gate';
+import { button, pair, wide } from './parts';
+
+/** What each kind of building adds to its panel. */
+
+export interface BuildingExtra {
+  /** Figures. */
+  c?: string;
+  /** Pairs of label and value. */
+  r?: string;
+  /** Buttons. */
+  a?: string;
+  /** A block under the head. */
+  top?: string;
+}
+
+const present = (city: City): Hero[] => city.heroes.filter(({ state }) => state !== 'gone');
+
+// Castle
+
+/** How the Outer District is doing. */
+export function districtName(city: City): string {
+  const homes = city.plots.filter(({ type, level }, plot) => isHomeLot(plot) && type === 'home' && level > 0).length;
+  const homeless = city.heroes.filter((hero) => homeSeeker(hero) && homeIndexOf(city, hero) < 0).length;
+  const lv = city.plots[COMMONS_PLOT]?.level ?? 0;
+  return t('ui.bx.districtOn', { lv, homes, lots: homeLotsOpen(city), homeless });
+}
+
+const COMMONS_HALL = 8;
+
+/** Leads to the Outer District, or opens it. */
+export function districtAct(ui: Ui): string {
+  const { s, watching } = ui;
+  const site = s.plots[COMMONS_PLOT];
+  if (!site || isRealm(s)) return '';
+  if (site.type === 'commons') return button('focusPlot', COMMONS_PLOT, t('ui.bx.districtLook'), { cls: 'sm' });
+  if (watching !== null) return '';
+  const block = plotBuildBlock(s, COMMONS_PLOT, 'commons');
+  const label = t('ui.bx.openDistrict', { cost: fmtNum(buildingCost('commons', 1)) });
+  const title = block ?? t('ui.bx.openDistrictTitle');
+  const open = button('build', `${COMMONS_PLOT}:commons`, label, { cls: 'sm', title, dis: block !== undefined });
+  const low = buildingLevel(s, 'townhall') < COMMONS_HALL;
+  return open + (low ? `<small class="muted">${t('ui.bx.districtHall', { n: COMMONS_HALL })}</small>` : '');
+}
+
+/** The castle levels that lead to the New Realm, on one button. */
+function roadButton({ s, watching }: Ui): string {
+  if (isRealm(s) || s.realm) return '';
+  const title = `${t('rira.road.name')}: ${t('rira.road.yd', { lv: 10 })}`;
+  const action = watching === null ? ' data-act="rira" data-v="hall"' : ' disabled';
+  return `<button class="ufk-roadbtn" title="${title}"${action}>${hallRoadHtml(s)}</button>`;
+}
+
+function castle(ui: Ui): BuildingExtra {
+  const { s } = ui;
+  const open = districtOpen(s);
+  const figures = [
+    statChip('🏠', t('ui.bx.housing'), housingCap(s)),
+    statChip('⭐', t('ui.arena.fame'), fmtNum(cityFame(s))),
+    statChip('🔨', t('ui.bx.builders'), `${activeBuilds(s)} / ${builderSlots(s)}`),
+  ];
+  const district = open ? `<span class="good">${districtName(s)}</span>` : t('ui.bx.districtOff');
+  const r = isRealm(s) ? '' : pair(t('ui.bx.district'), district);
+  return { c: figures.join(''), r, a: districtAct(ui), top: roadButton(ui) };
+}
+
+// Warp Machine
+
+const WARP_LEVEL = 85;
+const WARP_TOP = 3;
+const WARP_BONUS_MAX = 30;
+const FAME_PER_WARP = 20;
+
+function warp({ s }: Ui, level: number): BuildingExtra {
+  const { realm } = s;
+  const warped = s.warped ?? 0;
+  const wait = Math.ceil((s.warpReady ?? 0) - s.time);
+  const able = present(s).filter((hero) => hero.level >= WARP_LEVEL);
+  const held = able.filter(({ stay }) => stay).length;
+  const note = t('ui.bx.warpedNote', { fame: FAME_PER_WARP * warped, lv: Math.min(WARP_BONUS_MAX, warped) });
+  const next = level < WARP_TOP ? t('ui.bx.leyNext', { lvl: level + 1, n: WARP_LEY_COST[level + 1] ?? 0 }) : '';
+  const machine = `${t('ui.bx.machine')} ${t('ui.bx.cooldown', { time: fmtDuration(warpCooldown(level)) })}`;
+  const ready = wait > 0 ? t('ui.bx.readyIn', { time: fmtClock(wait) }) : t('ui.bx.ready');
+  const heldNote = held > 0 ? ` <small class="muted">${t('ui.bx.held', { n: held })}</small>` : '';
+  const figures = [
+    statChip('🌀', `${t('ui.bx.warped')} ${note}`, warped),
+    statChip('🧙', t('ui.bx.eligible', { n: WARP_LEVEL }), able.length + heldNote),
+    statChip('⚙️', machine, ready, wait > 0 ? '' : 'good'),
+    statChip('🔮', `${t('ui.bx.ley')} ${t('ui.bx.leyNote', { next })}`, goodCount(s, 'ley')),
+  ];
+  if (!realm) {
+    const block = realmFoundBlock(s);
+    return {
+      c: figures.join(''),
+      r: block ? wide(block, 'muted') : '',
+      a: button('realmMap', '', t('ui.bx.refound'), { cls: 'gold' }),
+    };
+  }
+  const there = `${realmPlace(realm)} · 👥 ${present(realm).length} · 💰 ${fmtNum(realm.treasury)}`;
+  const map = realm.sky ? button('skyMap', '', t('sky.btn'), { cls: 'sm' }) : '';
+  return {
+    c: figures.join(''),
+    r: pair(t('ui.gate.realm'), there),
+    a: button('city', 1, t('ui.top.toRealm'), { cls: 'sm' }) + map,
+  };
+}
+
+// Services
+
+function bank({ s }: Ui, level: number): BuildingExtra {
+  const room = isRealm(s) ? 1 + VAR_BANK_BONUS * level : 1;
+  const wealth = s.heroes.reduce((sum, hero) => sum + Math.min(hero.gold, bankDepositCap(hero.level) * room), 0);
+  const interest = wealth * bankInterest(effLevel(s, 'bank'));
+  const when = t('ui.bx.nextInterest', { n: Math.ceil(s.minuteTimer) });
+  return {
+    c: statChip('🏦', t('ui.bx.wealth'), fmtNum(wealth), 'goldc') + statChip('⏳', when, `+${fmtNum(interest)}`, 'good'),
+  };
+}
+
+const SCHOOLS: readonly School[] = ['melee', 'ranged', 'magic'];
+
+function guild({ s, watching }: Ui, _level: number, plot: number): BuildingExtra {
+  const now = SCHOOLS.find((school) => school === s.plots[plot]?.focus) ?? 'melee';
+  const wait = Math.ceil((s.cd.guild ?? 0) - s.time);
+  const members = s.heroes.filter(({ cls }) => classSchool(cls) === now).length;
+  const buttons = SCHOOLS.map((school) =>
+    button('focus', `${plot}:${school}`, `${SCHOOL_ICONS[school]} ${SCHOOL_NAMES[school]}`, {
+      cls: school === now ? 'sm on' : 'sm',
+      dis: school !== now && (wait > 0 || watching !== null),
+    }),
+  );
+  return {
+    c:
+      statChip(SCHOOL_ICONS[now], t('ui.bx.school'), SCHOOL_NAMES[now]) +
+      statChip('👥', t('ui.bx.schoolHeroes'), `${members} / ${s.heroes.length}`),
+    r: `<div class="acts">${buttons.join('')}</div>${wait > 0 ? wide(t('ui.bx.schoolCd', { n: wait }), 'muted') : ''}`,
+  };
+}
+
+/** How many heroes carry gear of each tier. */
+function smith(icon: string, of: 'weapon' | 'armor') {
+  return ({ s }: Ui): BuildingExtra => {
+    const counts = TIER_COLORS.map((color, tier) => {
+      const n = s.heroes.filter((hero) => hero[of] === tier).length;
+      return n > 0 ? `<i style="color:${color}">${n}</i>` : '';
+    });
+    return { c: statChip(icon, t('ui.bx.gear'), counts.filter(Boolean).join(' ')) };
+  };
+}
+
+const EXTRAS: Readonly<Record<string, (ui: Ui, level: number, plot: number) => BuildingExtra>> = {
+  townhall: castle,
+  warp,
+  bank,
+  guild,
+  blacksmith: smith('⚔️', 'weapon'),
+  armorer: smith('🛡️', 'armor'),
+};
+
+export function buildingExtra(ui: Ui, plot: number): BuildingExtra {
+  const site = ui.s.plots[plot];
+  return (site?.type && BUILDINGS[site.type] && EXTRAS[site.type]?.(ui, site.level, plot)) || {};
+}

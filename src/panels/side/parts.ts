@@ -1,0 +1,70 @@
+import { CLASS_BY_ID } from '../../core/classes';
+import { esc } from '../../core/esc';
+import { t } from '../../core/i18n';
+import { BUILDING_VARIANTS } from '../../core/tuning';
+import type { Hero } from '../../core/types/hero';
+import { barHtml, firstName } from '../kit';
+
+/** What the panels of the selection share. All texts are markup. */
+
+/** Seconds of work that the builders finish at once, for nothing. */
+export const FREE_FINISH = 60;
+
+export function sideHead(icon: string, name: string, sub = ''): string {
+  return `<div class="head"><i>${icon}</i><div><b class="nm">${name}</b>${sub && `<small class="sub">${sub}</small>`}</div></div>`;
+}
+
+export const desc = (text: string): string => `<div class="desc">${text}</div>`;
+
+/** How much life is left in a monster. */
+export const lifeBar = ({ hp, maxHp }: { hp: number; maxHp: number }): string => barHtml((hp / maxHp) * 100, 'red');
+
+// Pairs of a label and a value
+
+export function pair(label: string, value: string, o: { title?: string; folded?: boolean } = {}): string {
+  const cls = o.folded ? ' class="sdx"' : '';
+  const title = o.title ? ` title="${esc(o.title)}"` : '';
+  return `<span${cls}${title}>${label}</span><span${cls}>${value}</span>`;
+}
+
+/** A line over both columns. */
+export const wide = (text: string, cls = ''): string => `<p${cls && ` class="${cls}"`}>${text}</p>`;
+export const pairs = (rows: string): string => rows && `<div class="kv">${rows}</div>`;
+
+// Buttons
+
+export interface ButtonOptions {
+  cls?: string;
+  title?: string | undefined;
+  dis?: boolean;
+}
+
+export function button(act: string, value: string | number, label: string, o: ButtonOptions = {}): string {
+  const cls = o.cls ? `btn ${o.cls}` : 'btn';
+  const v = value === '' ? '' : ` data-v="${esc(value)}"`;
+  const title = o.title ? ` title="${esc(o.title)}"` : '';
+  return `<button class="${cls}" data-act="${act}"${v}${title}${o.dis ? ' disabled' : ''}>${label}</button>`;
+}
+
+const CHIPS_MAX = 12;
+
+/** The first dozen of them, each a way to his sheet. */
+export function heroChips(heroes: readonly Hero[]): string {
+  const chips = heroes
+    .slice(0, CHIPS_MAX)
+    .map(
+      (hero) =>
+        `<button class="chip" data-act="selHero" data-v="${hero.id}">${CLASS_BY_ID[hero.cls]?.icon ?? ''} ${esc(firstName(hero))} <small>${hero.level}</small></button>`,
+    );
+  return chips.length > 0 ? `<div class="cxdcs">${chips.join('')}</div>` : '';
+}
+
+/** What the New Realm's version of a building adds at a level; empty for kinds without one. */
+export function variantPlus(kind: string, level: number): string {
+  const variant = BUILDING_VARIANTS[kind];
+  if (!variant) return '';
+  const { per, plus } = variant;
+  const all = per * level;
+  const n = kind === 'house' ? per : kind === 'tower' ? 1 + all : all;
+  return t(plus, { pct: Math.round(all * 100), n });
+}

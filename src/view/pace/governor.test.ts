@@ -1,0 +1,62 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { type PacedPage, startOn } from './testdevice';
+
+afterEach(() => vi.unstubAllGlobals());
+
+/** Seconds of drawn frames at 30 a second, each with so much work. */
+function draw({ governor, frame }: PacedPage, seconds: number, work: number): void {
+  for (let i = 0; i < seconds * 30; i++) {
+    governor.governorSample(work, true, 30);
+    frame(1000 / 30);
+  }
+}
+
+const phone = { touch: true, pixelRatio: 3, stored: { vd_gfxq: 'high' } };
+const HEAVY = 30;
+const LIGHT = 4;
+
+test('a struggling phone is eased step by step and gets the picture back when it has room', async () => {
+  const page = await startOn(phone);
+  const full = page.gfx.quality();
+  // Nothing is judged in the first seconds.
+  draw(page, 9, HEAVY);
+  expect(page.gfx.quality()).toEqual(full);
+  draw(page, 8, HEAVY);
+  const eased = page.gfx.quality();
+  // Neither the ultra look nor a middle resolution is in force, so easing them would change nothing.
+  expect(eased).toMatchObject({ auto: 3, res: 'low', pixelRatio: 0.75, shadowDim: false });
+  draw(page, 45, LIGHT);
+  expect(page.gfx.quality()).toMatchObject({ res: full.res, pixelRatio: full.pixelRatio });
+});
+
+test('what nobody sees is not taken away', async () => {
+  const page = await startOn(phone);
+  page.governor.setGovernorScene(false, false);
+  draw(page, 28, HEAVY);
+  expect(page.gfx.quality()).toMatchObject({ auto: 6, folk: false, fxScale: 1 });
+});
+
+test('a step up that proves too much is barred for some minutes', async () => {
+  const page = await startOn(phone);
+  const resAfter = (seconds: number, work: number): string => {
+    draw(page, seconds, work);
+    return page.gfx.quality().res;
+  };
+  expect([resAfter(17, HEAVY), resAfter(32, LIGHT), resAfter(12, HEAVY)]).toEqual(['low', 'mid', 'low']);
+  expect([resAfter(120, LIGHT), resAfter(240, LIGHT)]).toEqual(['low', 'mid']);
+});
+
+test('a desk that cannot hold the ultra look loses it for days', async () => {
+  const page = await startOn();
+  expect(page.gfx.quality().ultra).toBe(true);
+  draw(page, 20, HEAVY);
+  expect(page.gfx.quality().ultra).toBe(false);
+  expect(Number(localStorage.getItem('vd_gfxdn'))).toBeGreaterThan(0);
+});
+
+test('frames that the renderer did not draw count for nothing', async () => {
+  const page = await startOn(phone);
+  page.governor.setFrameSource(() => 7);
+  draw(page, 30, HEAVY);
+  expect(page.gfx.quality().auto).toBe(0);
+});

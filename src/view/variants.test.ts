@@ -1,0 +1,83 @@
+import {
+  AdditiveBlending,
+  BoxGeometry,
+  type BufferGeometry,
+  DoubleSide,
+  InstancedMesh,
+  type Material,
+  Mesh,
+  MeshBasicMaterial,
+  type Object3D,
+  PerspectiveCamera,
+  Scene,
+  Texture,
+  type WebGLRenderer,
+} from 'three';
+import { expect, test } from 'vitest';
+import { installDrawHook, registerVariants, type ShaderPatch } from './variants';
+
+/** Answers the material with which the renderer would draw. */
+function hookedRenderer() {
+  let drawn: Material | undefined;
+  const renderer = {
+    renderBufferDirect: (_camera: unknown, _scene: unknown, _geometry: unknown, material: Material) => {
+      drawn = material;
+    },
+  } as unknown as WebGLRenderer;
+  installDrawHook(renderer);
+  const scene: Scene | null = new Scene();
+  return (object: Object3D & { geometry: BufferGeometry }, material: Material, shadowPass = false): Material => {
+    const inScene = (shadowPass ? null : scene) as Scene;
+    renderer.renderBufferDirect(new PerspectiveCamera(), inScene, object.geometry, material, object, null as never);
+    return drawn as Material;
+  };
+}
+
+const patched = (key: string): Mesh => {
+  const geometry = new BoxGeometry();
+  const patch: ShaderPatch = { key, fn: () => {} };
+  geometry.userData.patch = patch;
+  return new Mesh(geometry);
+};
+
+test('each kind of mesh keeps a material of its own, which follows the shared one', () => {
+  const draw = hookedRenderer();
+  const shared = registerVariants(new MeshBasicMaterial());
+  const plain = new Mesh(new BoxGeometry());
+  const many = new InstancedMesh(new BoxGeometry(), shared, 2);
+
+  const bent = draw(patched('bend'), shared);
+  expect(bent).not.toBe(shared);
+  expect(draw(many, shared)).toBe(shared);
+  const clone = draw(plain, shared) as MeshBasicMaterial;
+  expect(clone).not.toBe(shared);
+  expect(draw(plain, shared, true)).toBe(shared);
+  expect(draw(patched('bend'), shared)).toBe(bent);
+  expect(draw(patched('twist'), shared)).not.toBe(bent);
+  expect(bent.customProgramCacheKey()).toContain('|bend');
+
+  shared.color.set(0x123456);
+  shared.opacity = 0.5;
+  expect(draw(plain, shared)).toBe(clone);
+  expect([clone.color.getHex(), clone.opacity, clone.wireframe]).toEqual([0x123456, 0.5, false]);
+  shared.wireframe = true;
+  shared.needsUpdate = true;
+  draw(plain, shared);
+  expect(clone.wireframe).toBe(true);
+
+  const stranger = new MeshBasicMaterial();
+  expect(draw(plain, stranger)).toBe(stranger);
+  expect(draw(many, stranger)).toBe(stranger);
+});
+
+test('light and plain colour are drawn in one pass, pictures in two', () => {
+  const glass = { transparent: true, depthWrite: false, side: DoubleSide } as const;
+  const map = new Texture();
+  const light = new MeshBasicMaterial({ ...glass, map, blending: AdditiveBlending });
+  const picture = new MeshBasicMaterial({ ...glass, map });
+  expect([light.forceSinglePass, picture.forceSinglePass]).toEqual([true, false]);
+  picture.forceSinglePass = true;
+  expect(picture.forceSinglePass).toBe(true);
+  picture.forceSinglePass = false;
+  expect(picture.forceSinglePass).toBe(false);
+});

@@ -1,0 +1,90 @@
+import type { Browser, Page } from 'playwright-core';
+import { afterAll, beforeAll, beforeEach, expect, inject, test } from 'vitest';
+import type {} from './citystage';
+import { openBrowser, openPage } from './page';
+
+let browser: Browser;
+let page: Page;
+let complaints: string[];
+beforeAll(async () => {
+  browser = await openBrowser();
+  ({ page, complaints } = await openPage(browser, `${inject('url')}/gallery.html`, { width: 844, height: 390 }));
+  await page.waitForSelector('body[data-shown]');
+  // As a text, so that nobody but the page resolves it.
+  await page.evaluate("import('/tests/browser/citystage.ts')");
+});
+afterAll(() => browser?.close());
+
+beforeEach(() =>
+  page.evaluate(() => {
+    const { view, frames, picks } = window.stage;
+    view.focus(0, 0, 60);
+    view.inputLocked = false;
+    picks.length = 0;
+    frames(3);
+  }),
+);
+
+test('a city in which nothing happens is not drawn again', async () => {
+  const drawn = await page.evaluate(() => {
+    const { view, frames } = window.stage;
+    // Bare land, far from everything that may move by itself.
+    view.focus(-280, 280, 14);
+    view.pitch = 1.35;
+    frames(30);
+    view.drawUntil = 0;
+    frames(30);
+    const still = frames(10);
+    view.dist = 15;
+    const zoomed = frames(1);
+    frames(20);
+    const event = frames(1, [{ t: 'level', x: -280, z: 280 }]);
+    view.pitch = 0.8;
+    return { still, zoomed, event };
+  });
+  expect(drawn).toEqual({ still: 0, zoomed: 1, event: 1 });
+});
+
+test('a click chooses what lies under it, a drag moves the land and chooses nothing', async () => {
+  const at = await page.evaluate(() => window.stage.sign());
+  await page.mouse.click(at.x, at.y);
+  expect(await page.evaluate(() => window.stage.picks.splice(0))).toEqual([{ kind: 'tz', id: 3 }]);
+
+  await page.mouse.move(at.x, at.y);
+  await page.mouse.down();
+  await page.mouse.move(at.x + 60, at.y + 40, { steps: 4 });
+  await page.mouse.up();
+  const after = await page.evaluate(() => {
+    window.stage.frames(1);
+    return { picks: window.stage.picks.length, at: window.stage.sign() };
+  });
+  expect(after.picks).toBe(0);
+  // The land goes with the finger.
+  expect(after.at.x - at.x).toBeGreaterThan(40);
+  expect(after.at.y - at.y).toBeGreaterThan(15);
+
+  await page.evaluate(() => {
+    window.stage.view.inputLocked = true;
+  });
+  await page.mouse.click(after.at.x, after.at.y);
+  expect(await page.evaluate(() => window.stage.picks.length)).toBe(0);
+});
+
+test('the camera stays over the land and within its zoom', async () => {
+  const reached = await page.evaluate(() => {
+    const { view, frames } = window.stage;
+    const wheel = (deltaY: number): void => {
+      view.canvas.dispatchEvent(new WheelEvent('wheel', { deltaY, cancelable: true }));
+    };
+    wheel(-9000);
+    const near = view.dist;
+    wheel(9000);
+    const far = view.dist;
+    view.keys.add('w').add('d');
+    frames(200);
+    view.keys.clear();
+    return { near, far, x: Math.abs(view.target.x), z: Math.abs(view.target.z) };
+  });
+  expect(reached).toEqual({ near: 14, far: 320, x: 305, z: 305 });
+  expect(complaints).toEqual([]);
+});

@@ -1,0 +1,45 @@
+import { BoxGeometry, Mesh } from 'three';
+import { newCity } from '../../src/core/city';
+import type { ViewEvent } from '../../src/core/types/events';
+import type { Selection } from '../../src/panels/uitypes';
+import { CityView } from '../../src/view/city';
+
+/** Runs in the page: a new city on screen, which moves only when it is told to. */
+
+document.body.innerHTML = '<canvas id="game"></canvas><div id="fx"></div><div id="labels"></div>';
+const [canvas, fx, labels] = [...document.body.children] as [HTMLCanvasElement, HTMLElement, HTMLElement];
+const city = newCity(7);
+const view = new CityView(canvas, fx, labels);
+view.dayNight = false;
+const picks: (Selection | null)[] = [];
+view.onPick = (pick) => picks.push(pick);
+
+/** A sign high above the roofs, so that nothing stands before it. */
+const sign = new Mesh(new BoxGeometry(3, 3, 3), view.lambert);
+sign.position.set(6, 20, 12);
+sign.userData.pick = { kind: 'tz', id: 3 };
+view.scene.add(sign);
+view.pickables.push(sign);
+
+const stage = {
+  view,
+  picks,
+  /** Runs some frames and answers how many of them were drawn. */
+  frames(count: number, events: ViewEvent[] = []): number {
+    const before = view.drawn;
+    for (let i = 0; i < count; i++) view.update(city, 1 / 30, i ? [] : events);
+    return view.drawn - before;
+  },
+  /** Where the sign hangs on the screen. */
+  sign(): { x: number; y: number } {
+    const spot = sign.position.clone().project(view.camera);
+    return { x: (0.5 + 0.5 * spot.x) * view.w, y: (0.5 - 0.5 * spot.y) * view.h };
+  },
+};
+
+declare global {
+  interface Window {
+    stage: typeof stage;
+  }
+}
+window.stage = stage;

@@ -1,0 +1,75 @@
+import { calendarOrders } from '../../server/game/calendar';
+import { newCity } from '../../src/core/city';
+import type { City } from '../../src/core/types/city';
+import { creditAbsence } from '../../src/net/ticks';
+import { dispatchCommand } from '../../src/rules/commands';
+import { gameTick } from '../../src/rules/tick';
+import { setEffects } from '../../src/sim/events';
+import { govern, type Listener } from './lord';
+
+/**
+ * A city's life under a lord who plays as people do: a long first evening, then some sittings a day. In between the city
+ * goes on without him.
+ */
+
+const TICKS_A_MINUTE = 1200;
+/** He looks at his city so often, in ticks. */
+const LOOK_TICKS = 200;
+const CALENDAR_TICKS = 20 * TICKS_A_MINUTE;
+const DAY_MINUTES = 1440;
+
+/** Sittings of a day: when they begin and how long they last, in minutes. */
+type Sitting = readonly [from: number, minutes: number];
+const FIRST_DAY: readonly Sitting[] = [
+  [0, 120],
+  [180, 60],
+  [420, 45],
+  [720, 30],
+];
+const USUAL_DAY: readonly Sitting[] = [
+  [0, 40],
+  [300, 20],
+  [660, 45],
+];
+
+/** A Monday, just after midnight where the server counts its days. */
+const START = Date.UTC(2026, 2, 1, 21, 5);
+
+export interface Watch {
+  /** The lord gave an order. */
+  readonly order: Listener;
+  /** After each tick. */
+  tick(root: City): void;
+  /** After each look that the lord takes; minutes count time at play. */
+  look(root: City, minute: number, day: number): void;
+  day(root: City, day: number): void;
+}
+
+/** Gives the minutes that he played. */
+export function liveThrough(days: number, seed: number, watch: Partial<Watch>): number {
+  setEffects(false);
+  const root = newCity(seed);
+  const order: Listener = (given, city) => watch.order?.(given, city);
+  let ticks = 0;
+  let left = 0;
+  for (let day = 1; day <= days; day++) {
+    for (const [from, minutes] of day === 1 ? FIRST_DAY : USUAL_DAY) {
+      const start = (day - 1) * DAY_MINUTES + from;
+      if (start > left) creditAbsence(root, (start - left) * 60);
+      setEffects(false);
+      for (let i = 0; i < minutes * TICKS_A_MINUTE; i++) {
+        if (i % CALENDAR_TICKS === 0) {
+          const now = START + (start + i / TICKS_A_MINUTE) * 60_000;
+          for (const { c, a } of calendarOrders(now)) dispatchCommand(root, 0, c, a);
+        }
+        if (i % LOOK_TICKS === 0) govern(root, order);
+        gameTick(root, ticks++);
+        watch.tick?.(root);
+        if (i % LOOK_TICKS === 0) watch.look?.(root, ticks / TICKS_A_MINUTE, day);
+      }
+      left = start + minutes;
+    }
+    watch.day?.(root, day);
+  }
+  return ticks / TICKS_A_MINUTE;
+}
