@@ -3,6 +3,7 @@ import type { Database } from '../database';
 import { OPERATIONS, ROUTES, sendJson } from '../http';
 import { allowed } from './attempts';
 import { openChat } from './chat';
+import { openFeedback } from './feedback';
 import { type Listener, openPlay, type Play } from './play';
 import { answerNeigh, answerRank, tellSeason } from './ranks';
 
@@ -41,5 +42,6 @@ export async function startGame(db: Database): Promise<Play> {
   listeners.set('rank', (link, message) => answerRank(play, link, message));
   listeners.set('neigh', answerNeigh);
   openServices(play);
+  openFeedback(db);
   return play;
 }

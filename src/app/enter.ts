@@ -12,6 +12,7 @@ import { newAgeError } from '../rules/newage';
 import { stepWorld } from '../sim/step';
 import { CityView } from '../view/city';
 import { attachPace, lastInputAt } from '../view/pace/pacer';
+import { chosen, isOn } from '../view/pace/switches';
 import { wireAccount } from './account';
 import { closeDoors } from './closeddoors';
 import type { Shell } from './context';
@@ -134,10 +135,25 @@ function showOtherCity(shell: Shell, city: 0 | 1): void {
   void reload(shell);
 }
 
+/** Brings the view in line with what the player chose. */
+function followSettings({ view }: Shell): void {
+  view.showLabels = isOn('labels');
+  view.showHeroLabels = isOn('heroLabels');
+  view.twist = chosen('twist');
+  if (view.roadLook !== chosen('road')) {
+    view.roadLook = chosen('road');
+    view.roadRepaint();
+  }
+  view.invalidate(500);
+}
+
 function wireWays(shell: Shell): void {
   const { ui, session } = shell;
   closeDoors(ui);
   ui.onSave = () => void session.save();
+  ui.onFlush = () => session.flush();
+  ui.onSettings = () => followSettings(shell);
+  followSettings(shell);
   ui.onWonderRank = () => call('wonderRank');
   ui.onAge = () => beginNewAge(shell);
   ui.onCity = (city) => showOtherCity(shell, city);

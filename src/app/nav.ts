@@ -1,15 +1,37 @@
+import { buildingLevel } from '../core/city';
 import { t } from '../core/i18n';
 import { cityZones } from '../core/zones';
 import type { GameUi } from './gameui';
+
+interface Place {
+  readonly act: string;
+  readonly v?: number;
+  readonly icon: string;
+  readonly name: string;
+  /** The camera is there, or something happens there. */
+  readonly hot?: boolean;
+  readonly title?: string;
+}
+
+const placeHtml = ({ act, v, icon, name, hot, title }: Place): string =>
+  `<button class="btn sm${hot ? ' gold' : ''}" data-act="${act}"${v === undefined ? '' : ` data-v="${v}"`}${title ? ` title="${title}"` : ''}><i>${icon}</i><span>${name}</span></button>`;
 
 /** The places of the shown city, as short cuts for the camera. */
 export function renderNav(ui: GameUi): void {
   const list = ui.nav.firstElementChild;
   if (!list || !ui.nav.classList.contains('show')) return;
-  const place = (act: string, v: string, icon: string, name: string): string =>
-    `<button class="btn sm" data-act="${act}" data-v="${v}"><i>${icon}</i><span>${name}</span></button>`;
-  const zones = cityZones(ui.s).map((zone, i) => place('focusZone', String(i), zone.icon, zone.name));
-  ui.set(list, place('focusCity', '', '🏰', t('ui.nav.city')) + zones.join(''));
+  const { s, view } = ui;
+  const places: Place[] = [{ act: 'focusCity', icon: '🏰', name: t('ui.nav.city') }];
+  if (buildingLevel(s, 'mining') > 0) {
+    const title = t('maden.view.go');
+    places.push({ act: 'deepView', icon: '⛏️', name: t('maden.nav'), hot: view.inDeepCam === true, title });
+  }
+  cityZones(s).forEach(({ icon, name, shared }, v) => {
+    const open = s.zones[v]?.unlocked || shared;
+    places.push({ act: 'focusZone', v, icon, name: open ? name : `🔒 ${name}` });
+  });
+  places.push({ act: 'focusWB', icon: '🐉', name: t('ui.zone.altar'), hot: s.worldBoss.active });
+  ui.set(list, places.map(placeHtml).join(''));
 }
 
 export function closeNav(ui: GameUi): void {

@@ -7,6 +7,7 @@ import { featureActions } from './actions/features';
 import { frameActions } from './actions/frame';
 import { menuActions } from './actions/menu';
 import { onlineActions } from './actions/online';
+import { settingActions } from './actions/settings';
 import { tourActions } from './actions/tours';
 import type { GameUi } from './gameui';
 
@@ -20,6 +21,7 @@ const TABLES: readonly ActionTable[] = [
   onlineActions,
   tourActions,
   menuActions,
+  settingActions,
 ];
 
 const actions: ReadonlyMap<string, ActionTable[string]> = new Map(TABLES.flatMap((table) => Object.entries(table)));

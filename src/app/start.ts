@@ -2,12 +2,14 @@ import { t } from '../core/i18n';
 import { credentials } from '../net/credentials';
 import type { GameSession } from '../net/session';
 import { externalSignIn, type Provider, passwordSignIn } from '../net/signin';
+import { signOut } from '../net/signout';
 import type { SessionSnapshot } from '../net/wire';
 import { googleButton, googleName, googleOffered } from './google';
 import { banNotice } from './notices';
 import { returnHome, setStartMode, startMode, type WatchTarget } from './restart';
 import {
   type FormState,
+  failBox,
   loginBox,
   menuBox,
   newAccountBox,
@@ -30,6 +32,14 @@ export interface StartResult {
   readonly watch: number | null;
   /** Milliseconds for which the player looked at the main menu. */
   readonly wait?: number;
+  readonly gate: Gate;
+}
+
+/** What is left of the start screen: it stands before the city until that is built. */
+export interface Gate {
+  open(): void;
+  /** The city can't be opened: the player may try again or leave his account. */
+  fail(reason: string): void;
 }
 
 /** Refusals with a text of their own. */
@@ -39,7 +49,7 @@ const LATER_ERRORS = ['limit', 'regday', 'net'];
 
 const sincePageStart = (): number => Math.round(performance.now());
 
-class StartScreen {
+class StartScreen implements Gate {
   readonly root = document.createElement('div');
   provider: Provider = 'steam';
   /** Google's word for who the player is. */
@@ -49,6 +59,7 @@ class StartScreen {
   /** What was typed last, so that a refusal doesn't cost it. */
   typed = credentials.name;
   aged = false;
+  session: GameSession | null = null;
 
   constructor(
     readonly watch: WatchTarget | null,
@@ -60,7 +71,7 @@ class StartScreen {
     document.getElementById('boot')?.remove();
   }
 
-  open(): void {
+  begin(): void {
     if (startMode() !== 'mp') this.menu();
     else if (credentials.token) void this.connect();
     else if (steam) this.menu();
@@ -101,6 +112,9 @@ class StartScreen {
       case 'extNew':
         void this.newAccount({ name: '' });
         break;
+      case 'logout':
+        void this.#signOut();
+        break;
       case 'quit':
         steam?.quit();
         break;
@@ -140,9 +154,10 @@ class StartScreen {
       const { connect } = await import('../net/session');
       const { net, snap } = await connect(credentials.token, watch);
       setStartMode('mp');
-      this.root.remove();
+      this.session = net;
+      this.root.id = 'gate';
       const wait = this.menuAt ? { wait: Math.round(performance.now() - this.menuAt) } : {};
-      this.finish({ mode: 'mp', net, snap, name: credentials.name, watch, ...wait });
+      this.finish({ mode: 'mp', net, snap, name: credentials.name, watch, ...wait, gate: this });
     } catch (error) {
       this.#unconnected((error as Error).message);
     }
@@ -157,6 +172,27 @@ class StartScreen {
     else if (cause === 'update') this.root.innerHTML = updateBox();
     else if (cause === 'nowatch') this.root.innerHTML = noWatchBox();
     else this.root.innerHTML = offlineBox(t(cause === 'elsewhere' ? 'net.err.elsewhere' : 'net.err.offline'));
+  }
+
+  // The gate
+
+  open(): void {
+    this.root.className += ' out';
+    this.root.addEventListener('transitionend', () => this.root.remove());
+    // A hidden page has no transitions.
+    setTimeout(() => this.root.remove(), 1000);
+  }
+
+  fail(reason: string): void {
+    this.session?.close();
+    this.root.innerHTML = failBox(reason);
+  }
+
+  async #signOut(): Promise<void> {
+    this.root.innerHTML = waitBox(t('net.connecting'));
+    if (this.session) await signOut(this.session);
+    setStartMode('menu');
+    location.reload();
   }
 
   // Name and password
@@ -264,9 +300,9 @@ class StartScreen {
 
   async #show(index: number): Promise<void> {
     const picture = START_PICTURES[index] ?? START_PICTURES[0];
+    this.root.classList.add('ufk-shots');
     const address = await pictureAddress(picture);
     if (index !== this.picture) return;
-    this.root.classList.add('ufk-shots');
     this.root.style.setProperty('--shot', `url("${address}")`);
     this.root.dataset.cap = t(picture.cap);
     const next = START_PICTURES[(index + 1) % START_PICTURES.length];
@@ -276,5 +312,5 @@ class StartScreen {
 
 /** Opens the start screen; answers once the session stands, and never fails. */
 export function openStart(watch: WatchTarget | null): Promise<StartResult> {
-  return new Promise((finish) => new StartScreen(watch, finish).open());
+  return new Promise((finish) => new StartScreen(watch, finish).begin());
 }

@@ -243,6 +243,8 @@ function sky({ ink, light }: Painter): void {
 }
 
 async function paint(light: Light): Promise<string> {
+  // The form comes first.
+  await new Promise((done) => setTimeout(done, 30));
   const painter = new Painter(light);
   ground(painter);
   quarters(painter);

@@ -42,10 +42,15 @@ async function look(own: string): Promise<void> {
   }
 }
 
+/** The build that runs; empty while developing. */
+export function runningBuild(): string {
+  const script = document.querySelector<HTMLScriptElement>('script[type=module][src]')?.src ?? '';
+  return PAGE_SCRIPT.exec(script)?.[1] ?? '';
+}
+
 /** Looks now and then whether the server hands out another page than this one. */
 export function watchForUpdates(): void {
-  const script = document.querySelector<HTMLScriptElement>('script[type=module][src]')?.src ?? '';
-  const own = PAGE_SCRIPT.exec(script)?.[1];
+  const own = runningBuild();
   if (!own) return;
   setInterval(() => {
     if (!document.hidden) void look(own);

@@ -90,8 +90,11 @@ export function hallRoadHtml(city: City): string {
   return `<div class="ufk-road">${stops.join('<i>›</i>')}</div>`;
 }
 
+/** Castle levels that the home city still lacks for the gate of the New Realm. */
+export const missingCastleLevels = (home: City): number => Math.max(0, GATE_HALL - hallLevel(home));
+
 function roadLeftText(city: City): string {
-  const n = GATE_HALL - hallLevel(city);
+  const n = missingCastleLevels(city);
   return n > 0 ? t('rira.road.left', { n }) : t('rira.road.gate');
 }
 

@@ -188,6 +188,10 @@ export abstract class Ui {
   onWorld?: (focus?: unknown) => void;
   onHome?: () => void;
   onSave?: () => void;
+  /** Settles once the server has everything. */
+  onFlush?: () => Promise<unknown>;
+  /** A setting that the view or the sound follows has changed. */
+  onSettings?: () => void;
   onAge?: () => string | null | undefined;
   onMainMenu?: () => void;
   onRanks?: () => void;

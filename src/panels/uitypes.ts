@@ -18,6 +18,8 @@ export interface UiView {
   follow: number | null;
   /** Another view owns the screen. */
   readonly inputLocked: boolean;
+  /** It looks at the Depths. */
+  readonly inDeepCam?: boolean;
   focus(x: number, z: number, distance?: number): void;
   /** Moves the camera into the Depths below the city, or out of them. */
   toggleDeep?(): void;

@@ -1,10 +1,14 @@
+import { hallLevel } from '../../core/city';
 import { setLanguage, t } from '../../core/i18n';
+import { askDelete, askPassword, changePassword, deleteAccount, downloadData } from '../../panels/dialogs/account';
 import { showGuide } from '../../panels/dialogs/pages';
-import { notYet } from '../../panels/notyet';
+import { chooseFeedback, sendFeedback } from '../../panels/feedback';
 import type { Action, ActionTable } from '../action';
 import type { GameUi } from '../gameui';
 import { renderMenu, toggleMenu } from '../menu';
 import { protoFlip } from '../protoflip';
+import { steam } from '../steam';
+import { runningBuild } from '../updatebar';
 
 const TABS = ['main', 'power', 'ctrl', 'fb', 'proto'] as const;
 
@@ -15,59 +19,11 @@ function openTab(ui: GameUi, value: string): void {
   renderMenu(ui, false);
 }
 
-async function toggleFullscreen(): Promise<void> {
+async function toggleFullscreen(ui: GameUi): Promise<void> {
   if (document.fullscreenElement) await document.exitFullscreen();
   else await document.documentElement.requestFullscreen();
+  if (ui.menu.classList.contains('show')) renderMenu(ui);
 }
-
-/** Rows of the settings, account dialogs and feedback that have no window yet. */
-const WAITING = [
-  'aa',
-  'adapt',
-  'arms',
-  'assistAuto',
-  'battAuto',
-  'chargeFps',
-  'chatLvl',
-  'delAsk',
-  'fbCat',
-  'fbSend',
-  'folk',
-  'fps',
-  'gfx',
-  'heroLabels',
-  'hshadow',
-  'labels',
-  'lootFx',
-  'murOthers',
-  'murShow',
-  'music',
-  'mute',
-  'mvol',
-  'myData',
-  'ntfCat',
-  'ntfEv',
-  'ntfOn',
-  'ntfPerm',
-  'ntfPush',
-  'orient',
-  'passAsk',
-  'perf',
-  'quit',
-  'rainFx',
-  'remind',
-  'res',
-  'road',
-  'rude',
-  'saver',
-  'sksfx',
-  'skfx',
-  'skfxNew',
-  'tele',
-  'twist',
-  'uiScale',
-  'vol',
-] as const;
 
 /** A button of the menu that leads out of it. */
 const leaving =
@@ -77,25 +33,53 @@ const leaving =
     act(ui);
   };
 
-/** Settings and account. */
+async function changeLanguage(ui: GameUi, value: string): Promise<void> {
+  if (value !== 'tr' && value !== 'en') return;
+  // The page starts again at once: what was played last is stored first.
+  await ui.onFlush?.();
+  setLanguage(value);
+}
+
+/** What the developers need to know to understand a message. */
+const context = ({ home }: GameUi): string =>
+  `build ${runningBuild() || 'dev'} · castle ${hallLevel(home)} · ${home.realm ? 'realm' : 'home'}`;
+
+function send(ui: GameUi): void {
+  void sendFeedback(context(ui), (sent) => {
+    if (sent) ui.toast(t('fb.sent'), 'ok');
+    if (ui.menu.classList.contains('show')) renderMenu(ui);
+  });
+  renderMenu(ui);
+}
+
+/** The settings window's tabs, buttons, account and feedback. */
 export const menuActions: ActionTable = {
-  ...Object.fromEntries(WAITING.map((name) => [name, (ui: GameUi) => notYet(ui, t('hud.settings'))])),
   sTab: openTab,
-  lang: (ui, value) => {
-    ui.onSave?.();
-    if (value === 'tr' || value === 'en') setLanguage(value);
-  },
+  lang: (ui, value) => void changeLanguage(ui, value),
   proto: protoFlip,
-  fbOpen: (ui) => {
-    toggleMenu(ui, true);
-    openTab(ui, 'fb');
-  },
   help: leaving((ui) => showGuide(ui)),
   intro: leaving((ui) => ui.onIntro?.()),
   tutRestart: leaving((ui) => ui.onTutRestart?.()),
   ranks: leaving((ui) => ui.onRanks?.()),
-  fullscreen: () => void toggleFullscreen().catch(() => {}),
+  fullscreen: (ui) => void toggleFullscreen(ui).catch(() => {}),
   mainMenu: (ui) => ui.onMainMenu?.(),
+  quit: () => steam?.quit(),
   logout: (ui) => ui.onLogout?.(),
   save: (ui) => ui.onSave?.(),
+
+  myData: (ui) => void downloadData(ui),
+  passAsk: askPassword,
+  passGo: (ui) => void changePassword(ui),
+  delAsk: askDelete,
+  delGo: (ui) => void deleteAccount(ui),
+
+  fbOpen: (ui) => {
+    toggleMenu(ui, true);
+    openTab(ui, 'fb');
+  },
+  fbCat: (ui, value) => {
+    chooseFeedback(value);
+    renderMenu(ui);
+  },
+  fbSend: send,
 };

@@ -153,10 +153,7 @@ function siteTiles(ui: Ui, index: number, type: string, building: boolean): stri
           on: ui.moveFrom === index,
           title: t('ui.plot.moveTitle'),
         });
-  return [
-    move,
-    selTile('demolish', index, '🧱', t(armed ? 'ui.sel.sure' : 'ui.sel.demolish'), 'red', { on: armed }),
-  ];
+  return [move, selTile('demolish', index, '🧱', t(armed ? 'ui.sel.sure' : 'ui.sel.demolish'), 'red', { on: armed })];
 }
 
 /** Heroes look after their own houses: the lord may only look. */
@@ -164,7 +161,9 @@ export function homeBar({ s }: Ui, index: number, tiles: readonly string[]): str
   const owner = s.heroes.find(({ id, state }) => id === s.homes?.[index]?.o && state !== 'gone');
   const level = s.plots[index]?.level ?? 0;
   const ownerTile = owner ? selTile('selHero', owner.id, '👤', esc(firstName(owner)), 'blue') : '';
-  return titleLine(BUILDINGS.home?.icon ?? '🏠', homeName(s, index), levelLabel(level)) + tileRow([...tiles, ownerTile]);
+  return (
+    titleLine(BUILDINGS.home?.icon ?? '🏠', homeName(s, index), levelLabel(level)) + tileRow([...tiles, ownerTile])
+  );
 }
 
 export function plotBar(ui: Ui, index: number): string {
@@ -197,7 +196,7 @@ function heroCard(ui: Ui, hero: Hero): string {
   const max = heroMaxHp(s, hero);
   const kind = CLASS_BY_ID[cls];
   const title = rank > 0 ? classTitle(cls, rank) : (kind?.name ?? '');
-  const who = `<b class="nm">${esc(hero.name)} ${nameBadges(hero)}${nameTags(s, hero)}</b><small>${title} · ${tierIcon(hero.weapon)} ${heroStatusText(s, hero, ui.serverNow())}</small>`;
+  const who = `<b class="nm">${esc(hero.name)} ${nameBadges(hero)}${nameTags(s, hero)}</b><small>${title} · ${tierIcon(hero.weapon)}</small><small>${heroStatusText(s, hero, ui.serverNow())}</small>`;
   const bars =
     cardBar('ui.card.hp', hp, max, hp / max < LOW_HEALTH ? 'red' : '') +
     cardBar('ui.card.xp', hero.xp, xpToNext(level, isRealm(s)), 'xp');

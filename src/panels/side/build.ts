@@ -6,7 +6,7 @@ import {
   commonsLots,
   REALM_ONLY_BUILDINGS,
 } from '../../core/buildings';
-import { buildingLevel, districtOpen, isRealm } from '../../core/city';
+import { districtOpen, isRealm } from '../../core/city';
 import { housingCap } from '../../core/cityrules';
 import { esc } from '../../core/esc';
 import { inheritLevel } from '../../core/formulas';
@@ -61,8 +61,7 @@ function kindsFor(city: City, plot: number): readonly string[] {
 function offeredKinds(city: City, plot: number): string[] {
   const stands = (kind: string): boolean => city.plots.some(({ type }) => type === kind);
   return kindsFor(city, plot).filter(
-    (kind) =>
-      !(BUILDINGS[kind]?.unique && stands(kind)) && !(kind === 'mechworks' && pairPlots(plot).length === 0),
+    (kind) => !(BUILDINGS[kind]?.unique && stands(kind)) && !(kind === 'mechworks' && pairPlots(plot).length === 0),
   );
 }
 

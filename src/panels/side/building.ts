@@ -6,14 +6,7 @@ import { isFixedPlot } from '../../core/layout';
 import { BUILDING_VARIANTS } from '../../core/tuning';
 import type { City, Plot } from '../../core/types/city';
 import { ASSIST_SHARE } from '../../rules/assist';
-import {
-  buildDuration,
-  cancelRefund,
-  fmtDuration,
-  moveCost,
-  plotLevelCap,
-  upgradeBlock,
-} from '../../rules/build';
+import { buildDuration, cancelRefund, fmtDuration, moveCost, plotLevelCap, upgradeBlock } from '../../rules/build';
 import { goodCount } from '../../rules/goods';
 import { homeNumber } from '../../sim/homes';
 import { barHtml, cxDesc, cxIconButton, errHtml, homeName, levelLabel, splitEmoji, statChip, statChips } from '../kit';
@@ -144,7 +137,9 @@ function realmRows(city: City, type: string, level: number): string {
   if (!variant) return '';
   const old = inheritLevel(city, type);
   const legacy =
-    old > 0 ? t('ui.bx.inheritVal', { n: old, eff: Math.max(old, level) }) : `<i class="muted">${t('ui.bx.inheritNone')}</i>`;
+    old > 0
+      ? t('ui.bx.inheritVal', { n: old, eff: Math.max(old, level) })
+      : `<i class="muted">${t('ui.bx.inheritNone')}</i>`;
   const bonus = level > 0 ? `✦ ${variantPlus(type, level)}` : '—';
   return (variant.inherit ? pair(t('ui.bx.inherit'), legacy) : '') + pair(t('ui.bx.realmBonus'), bonus);
 }
@@ -201,7 +196,7 @@ function cardControls(ui: Ui, facts: Facts): string {
   }
   if (plot !== 0 && type !== 'warp' && type !== 'commons') {
     const armed = demolishArm === plot;
-    const o = { on: armed, cls: 'red' };
+    const o = armed ? { on: true, cls: 'red' } : {};
     buttons.push(
       cxIconButton('demolish', plot, '🧱', t(armed ? 'ui.sel.sure' : 'ui.sel.demolish'), t('ui.sel.demolish'), o),
     );

@@ -132,7 +132,8 @@ function bank({ s }: Ui, level: number): BuildingExtra {
   const interest = wealth * bankInterest(effLevel(s, 'bank'));
   const when = t('ui.bx.nextInterest', { n: Math.ceil(s.minuteTimer) });
   return {
-    c: statChip('🏦', t('ui.bx.wealth'), fmtNum(wealth), 'goldc') + statChip('⏳', when, `+${fmtNum(interest)}`, 'good'),
+    c:
+      statChip('🏦', t('ui.bx.wealth'), fmtNum(wealth), 'goldc') + statChip('⏳', when, `+${fmtNum(interest)}`, 'good'),
   };
 }
 

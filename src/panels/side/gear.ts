@@ -64,12 +64,23 @@ function card({ cls = '', color, label, icon, name, badge = '', mul = '', lines 
 
 const WEAPON_ICONS: Readonly<Record<string, string>> = {
   axe: '🪓',
-  bow: '🏹',
+  blunderbuss: '🔫',
   crossbow: '🏹',
   dagger: '🗡️',
+  fist: '🥊',
   hammer: '🔨',
-  staff: '🪄',
+  lightning: '⚡',
+  lute: '🪕',
+  megaphone: '📣',
+  pistol: '🔫',
+  pitchfork: '🔱',
+  raygun: '🔦',
+  rocket: '🚀',
+  sunstaff: '🌞',
+  syringe: '💉',
+  totem: '🗿',
   wand: '🪄',
+  wrench: '🔧',
 };
 
 function enhancement(city: City, hero: Hero): string[] {

@@ -1,30 +1,232 @@
-import { CLASS_BY_ID, classTitle } from '../../core/classes';
+import { buildingLevel, isRealm } from '../../core/city';
+import { CLASS_BY_ID, classTitle, PROMO_LEVELS, TRAITS } from '../../core/classes';
 import { esc } from '../../core/esc';
-import { heroPower, xpToNext } from '../../core/formulas';
+import { effLevel, heroPower, heroSkinTier, xpToNext } from '../../core/formulas';
+import { tomePct } from '../../core/goods';
 import { heroMaxHp } from '../../core/hero';
-import { fmtNum, t } from '../../core/i18n';
+import { fmtNum, fmtPct, t } from '../../core/i18n';
+import { forgeMats, forgeMaxTier, type GearKind } from '../../core/materials';
+import { clamp } from '../../core/math';
+import { PARAGON_MATS, paragonDiscount, potionCap, staminaState, TIER_NAMES } from '../../core/tuning';
+import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
+import { chestMaxTier } from '../../rules/daily';
+import { goodCount } from '../../rules/goods';
+import { giftPrice } from '../../rules/lord';
+import { happinessTarget } from '../../sim/economy';
+import { TIER_PRICES } from '../../sim/shopping';
 import { heroStatusText } from '../herostatus';
-import { barHtml, cxIconButton, cxStat, levelLabel, moodIcon, nameBadges } from '../kit';
+import { barHtml, cxStat, levelLabel, matsText, moodIcon, nameBadges } from '../kit';
+import { HudButton, promoRow, type SheetButton, TextWidthCache } from '../panelbits';
+import { fmtClock } from '../timefmt';
 import type { Ui } from '../ui';
+import { bonusLine, heroGear } from './gear';
+import { lifeStory } from './life';
+import { warpParts } from './warp';
 
-/** The sheet of one hero; `watch` in the list of heroes, where the camera is elsewhere. */
-export function heroPanel(ui: Ui, hero: Hero, watch = false): string {
+/** The sheet of one hero: what he is, what the lord can do for him, how he fares, what he carries, and his life. */
+
+const LOW = 0.35;
+const RETIRE_LEVEL = 40;
+/** Room for the buttons of one row, in CSS pixels. */
+const ROW_WIDTH = 520;
+
+// What the lord can do
+
+function followButton(ui: Ui, { id }: Hero, watch: boolean): SheetButton {
+  if (watch) {
+    return HudButton('heroWatch', id, '🎥', t('ui.sel.watch'), t('ui.heroes.watchTitle'), { cls: 'v' });
+  }
+  const on = ui.view.follow === id;
+  const label = t(on ? 'ui.sel.unfollow' : 'ui.sel.follow');
+  return HudButton('follow', id, '🎥', label, t(on ? 'ui.hero.unfollow' : 'ui.hero.follow'), { on, cls: 'v' });
+}
+
+function itemButtons(ui: Ui, { id, level, weapon, state }: Hero): SheetButton[] {
+  const { s, home } = ui;
+  const buttons: SheetButton[] = [];
+  const tomes = goodCount(s, 'tome');
+  if (tomes > 0 && state !== 'dead') {
+    const title = `${t('ui.hero.tome', { n: tomes })} · ${t('ui.hero.tomeTitle', { pct: fmtPct(tomePct(level)) })}`;
+    buttons.push(HudButton('useGood', `tome:${id}`, '📘', t('ui.sel.tome'), title, { tag: tomes }));
+  }
+  const chests = home.daily?.inv?.chest ?? 0;
+  if (chests > 0 && weapon < chestMaxTier(s)) {
+    const next = t('daily.ui.openChest', { tier: TIER_NAMES[weapon + 1] ?? '', n: chests });
+    const title = `${next} · ${t('daily.ui.chestTitle')}`;
+    buttons.push(HudButton('openChest', id, '🧰', t('ui.sel.chest'), title, { tag: chests }));
+  }
+  return buttons;
+}
+
+function lordButtons(ui: Ui, hero: Hero): SheetButton[] {
   const { s } = ui;
-  const { id, cls, rank, level, hp, xp, gold, happiness } = hero;
-  const follow = watch
-    ? cxIconButton('heroWatch', id, '🎥', t('ui.heroes.watch'), t('ui.heroes.watchTitle'))
-    : cxIconButton('follow', id, '🎥', t('ui.hero.follow'), '', { on: ui.view.follow === id });
-  const head = `<div class="hkh"><i>${CLASS_BY_ID[cls]?.icon ?? ''}</i><div><b class="nm">${esc(hero.name)} ${nameBadges(hero)}</b><div class="hkb"><span>${levelLabel(level)}</span><span>${classTitle(cls, rank)}</span></div></div></div>`;
-  const bar = (icon: string, label: string, now: number, max: number, cls = ''): string =>
-    `<div class="hkbar"><i>${icon}</i><em>${t(label)}</em>${barHtml((now / max) * 100, cls)}<span>${fmtNum(now)} / ${fmtNum(max)}</span></div>`;
-  const max = heroMaxHp(s, hero);
-  const bars =
-    bar('❤️', 'ui.common.hp', hp, max, hp / max < 0.35 ? 'red' : '') +
-    bar('📖', 'ui.hero.xp', xp, xpToNext(level, s.world === 1), 'xp');
-  const tiles =
-    cxStat('⚡', t('ui.heroes.power'), fmtNum(heroPower(s, hero))) +
-    cxStat('💰', t('ui.common.gold'), fmtNum(gold), { cls: 'goldc' }) +
-    cxStat(moodIcon(happiness), t('proto.m.mood'), Math.round(happiness));
-  return `${head}<div class="hka">${follow}</div><p class="muted">${heroStatusText(s, hero, ui.serverNow())}</p>${bars}<div class="cxg">${tiles}</div>`;
+  const { id, level, state } = hero;
+  const gift = giftPrice(level);
+  const cost = fmtNum(gift);
+  const buttons = [
+    HudButton('gift', id, '🎁', t('ui.sel.gift'), `${t('ui.hero.gift', { n: cost })} · ${t('ui.hero.giftTitle')}`, {
+      dis: s.treasury < gift,
+      cost: `💰${cost}`,
+    }),
+    ...itemButtons(ui, hero),
+  ];
+  if (buildingLevel(s, 'arena') > 0) {
+    const on = s.arena.picks.includes(id);
+    const title = on ? t('ui.hero.unpick') : `${t('ui.hero.pick')} · ${t('ui.hero.pickTitle')}`;
+    buttons.push(HudButton('pick', id, '🏟️', t('ui.sel.pick'), title, { on }));
+  }
+  buttons.push(...warpParts(s, hero).tiles);
+  if (level >= RETIRE_LEVEL && state !== 'dead') {
+    const title = `${t('ui.hero.retire')} · ${t('ui.hero.retireTitle')}`;
+    buttons.push(HudButton('retireAsk', id, '🎖️', t('ui.sel.retire'), title));
+  }
+  return buttons;
+}
+
+/** Many buttons give up their captions, so that the sheet doesn't begin with a wall of them. */
+function buttonRow(buttons: readonly SheetButton[]): string {
+  const width = buttons.reduce((sum, { w, lw }) => sum + w + lw, 0);
+  return `<div class="hka hwbs${width > ROW_WIDTH ? ' dense' : ''}">${buttons.map(({ html }) => html).join('')}</div>`;
+}
+
+// Who he is
+
+const BADGE_FONT = '800 11px';
+const BADGE_FRAME = 18;
+const ICON_BADGE = 31;
+
+function stars({ cls, rank = 0 }: Hero): string {
+  if (rank === 0) return '';
+  const top = rank >= PROMO_LEVELS.length;
+  return `<b class="hkr${top ? ' g' : ''}" title="${esc(classTitle(cls, rank))}">${top ? '★' : '★'.repeat(Math.min(rank, 3))}</b>`;
+}
+
+function head(hero: Hero): string {
+  const { cls, rank = 0, level, trait } = hero;
+  const kind = CLASS_BY_ID[cls];
+  const { icon, name, desc } = TRAITS[trait];
+  const title = rank > 0 ? `🎓 ${classTitle(cls, rank)}` : '';
+  const texts = [levelLabel(level), title, kind?.name ?? ''].filter(Boolean);
+  const width = texts.reduce((sum, text) => sum + BADGE_FRAME + 4 + TextWidthCache(text, BADGE_FONT), ICON_BADGE + 2);
+  const badges = texts.map((text) => `<span${text === title ? ' class="goldc"' : ''}>${text}</span>`).join('');
+  const character = `<span class="tip" tabindex="0">${icon}<span class="hqp"><b>${name}</b><span>${desc}</span></span></span>`;
+  return `<div class="hkh"><i>${kind?.icon ?? ''}</i><div><b class="nm">${esc(hero.name)} ${nameBadges(hero)}${stars(hero)}</b><div class="hkb" style="--w:${Math.ceil(width)}px">${badges}${character}</div></div></div>`;
+}
+
+// How he fares
+
+function meter(icon: string, label: string, now: number, max: number, cls = '', title = ''): string {
+  const tip = title && ` title="${esc(title)}"`;
+  return `<div class="hkbar"${tip}><i>${icon}</i><em>${t(label)}</em>${barHtml((now / Math.max(1, max)) * 100, cls)}<span>${fmtNum(now)} / ${fmtNum(max)}</span></div>`;
+}
+
+function meters(city: City, hero: Hero): string {
+  const { hp, xp, level } = hero;
+  const max = heroMaxHp(city, hero);
+  const stamina = clamp(hero.st ?? 100, 0, 100);
+  const tone = stamina < 30 ? 'red' : stamina < 60 ? 'prog' : '';
+  return [
+    meter('❤️', 'ui.common.hp', Math.max(0, hp), max, hp / max < LOW ? 'red' : ''),
+    meter('📖', 'ui.hero.xp', xp, xpToNext(level, isRealm(city)), 'xp'),
+    meter('💪', 'ui.hero.stamina', stamina, 100, tone, t('ui.hero.staminaTitle')),
+  ].join('');
+}
+
+function figures(city: City, hero: Hero): string {
+  const { gold, happiness } = hero;
+  const mood = Math.round(happiness);
+  const wish = `${t('ui.hero.happiness')} → ${Math.round(happinessTarget(city, hero))}`;
+  const tone = happiness < 35 ? 'bad' : happiness >= 50 ? 'good' : '';
+  return `<div class="cxg">${[
+    cxStat('⚡', t('ui.hero.powerShort'), fmtNum(heroPower(city, hero)), { title: t('ui.hero.power') }),
+    cxStat('💰', t('ui.common.gold'), fmtNum(gold), { cls: 'goldc', title: t('ui.hero.purse') }),
+    cxStat(moodIcon(happiness), t('ui.hero.happiness'), mood, { cls: tone, title: wish }),
+  ].join('')}</div>`;
+}
+
+/** What weighs on him right now. */
+function stateBadges(city: City, { st = 100, rs = 0, tb = 0 }: Hero): string {
+  const badge = (cls: string, label: string, title: string): string =>
+    `<span class="${cls}" title="${esc(title)}">${label}</span>`;
+  const tired = staminaState(st);
+  const badges: string[] = [];
+  if (tired === 'tired') badges.push(badge('muted', t('ui.hero.tired'), t('ui.hero.tiredTitle')));
+  else if (tired) {
+    badges.push(badge('bad', t(tired === 'spent' ? 'ui.hero.exhausted' : 'ui.hero.weary'), t('ui.hero.wearyTitle')));
+  }
+  if (rs > city.time) {
+    badges.push(badge('good', t('ui.hero.rested'), t('ui.hero.restedTitle', { n: Math.ceil(rs - city.time) })));
+  }
+  if (tb > city.time) {
+    badges.push(badge('good', t('kk.hero.bless'), t('kk.hero.blessTip', { m: Math.ceil((tb - city.time) / 60) })));
+  }
+  return badges.map((text) => ` · ${text}`).join('');
+}
+
+function warning({ time }: City, { sale, unhappyTime }: Hero): string {
+  if (sale) {
+    const note = sale.go ? 'xf.ui.card.go' : sale.o ? 'xf.ui.card.offer' : 'xf.ui.card.sale';
+    const facts = { buyer: esc(sale.b), n: fmtNum(sale.ask ?? 0), time: fmtClock((sale.until ?? time) - time) };
+    return `<button class="btn sm bad hwy" data-act="xfer">${t(note, facts)}</button>`;
+  }
+  return unhappyTime > 0 ? `<div class="bad">${t('ui.hero.wantsLeave')}</div>` : '';
+}
+
+function belongings(city: City, hero: Hero): string {
+  const skin = heroSkinTier(hero);
+  const cap = potionCap(effLevel(city, 'alchemist'));
+  const fact = (icon: string, label: string, value: string): string =>
+    `<span title="${t(label)}">${icon} ${t(label)} <b>${value}</b></span>`;
+  const facts = [
+    fact('🎒', 'ui.hero.bag', fmtNum(hero.bag)),
+    fact('🧪', 'ui.hero.potions', `${hero.potions} / ${cap}`),
+  ].join('');
+  const worn = skin ? bonusLine('👘', t('ui.hero.skinStat'), skin.atk, skin.def, skin.hp) : '';
+  return `<div class="hwk">${facts}</div>${worn}`;
+}
+
+// What better gear would take
+
+const FINE_TIER = 5;
+const TOP_TIER = 9;
+const WORKSHOP_FOR: Readonly<Record<number, number>> = { 6: 1, 7: 3, 8: 5 };
+
+function nextGear(city: City, hero: Hero, kind: GearKind): string {
+  const next = hero[kind] + 1;
+  const price = (TIER_PRICES[kind][next] ?? 0) * city.priceMul;
+  if (next <= FINE_TIER) return t('ui.hero.nextCost', { n: fmtNum(price) });
+  if (next > TOP_TIER || !isRealm(city)) return t('ui.hero.best');
+  if (next === TOP_TIER) {
+    const epic = buildingLevel(city, 'epic');
+    if (epic < (kind === 'weapon' ? 1 : 2)) return t(kind === 'weapon' ? 'ui.hero.needEpic' : 'ui.hero.needEpic2');
+    const cost = fmtNum(price * paragonDiscount(epic));
+    return t('ui.hero.forgeCost', { cost, mats: matsText(PARAGON_MATS[kind]) });
+  }
+  if (next > forgeMaxTier(buildingLevel(city, 'workshop'))) {
+    return t('ui.hero.needWorkshop', { n: WORKSHOP_FOR[next] ?? 1 });
+  }
+  return t('ui.hero.forgeCost', { cost: fmtNum(price), mats: matsText(forgeMats(city, next, kind)) });
+}
+
+/** `watch` in the list of heroes, where the camera is elsewhere and there is room for the whole sheet. */
+export function heroPanel(ui: Ui, hero: Hero, watch = false): string {
+  const { s, sideDesc, watching } = ui;
+  const buttons = [followButton(ui, hero, watch), ...(watching === null ? lordButtons(ui, hero) : [])];
+  const more = watch
+    ? ''
+    : `<button class="hkmore${sideDesc ? ' on' : ''}" data-act="sideDesc">${t(sideDesc ? 'ui.hero.less' : 'ui.hero.more')}</button>`;
+  return [
+    head(hero),
+    buttonRow(buttons),
+    `<div class="muted">${heroStatusText(s, hero, ui.serverNow())}${stateBadges(s, hero)}</div>`,
+    warning(s, hero),
+    meters(s, hero),
+    figures(s, hero),
+    belongings(s, hero),
+    heroGear(s, hero, nextGear(s, hero, 'weapon'), nextGear(s, hero, 'armor')),
+    `<div class="hwz">${promoRow(s, hero)}</div>`,
+    `<div class="hkd${watch ? '' : ' sdx'}">${lifeStory(s, hero)}</div>`,
+    more,
+  ].join('');
 }

@@ -189,5 +189,4 @@ const PANELS: Readonly<Record<string, (ui: Ui, monster: Monster) => string>> = {
   rival: rivalPanel,
 };
 
-export const monsterPanel = (ui: Ui, monster: Monster): string =>
-  (PANELS[monster.type] ?? beastPanel)(ui, monster);
+export const monsterPanel = (ui: Ui, monster: Monster): string => (PANELS[monster.type] ?? beastPanel)(ui, monster);

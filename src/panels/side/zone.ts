@@ -5,13 +5,7 @@ import type { City, LordRecord } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
 import { cityZones, type Zone } from '../../core/zones';
-import {
-  bountyStep,
-  GRAND_BOUNTY_FEE,
-  grandBountyPrice,
-  grandBountyReady,
-  zoneUnlockBlock,
-} from '../../rules/build';
+import { bountyStep, GRAND_BOUNTY_FEE, grandBountyPrice, grandBountyReady, zoneUnlockBlock } from '../../rules/build';
 import { ZONE_CAP_STEPS, zoneHeroCount, zoneRuleCap, zoneRuleMode } from '../../rules/zonerules';
 import { RIVAL_LORDS, sharedZoneOdds } from '../../sim/rivals';
 import { bossLevelDrop } from '../../sim/spawn';

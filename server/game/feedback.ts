@@ -1,0 +1,54 @@
+import { dayKey } from '../../src/core/calendar';
+import type { Database } from '../database';
+import { OPERATIONS } from '../http';
+
+/** What players write to the developers. Whoever runs the server reads and answers it in the table itself. */
+
+const MESSAGES_A_DAY = 5;
+const LENGTH = { least: 5, most: 1000 } as const;
+const CATEGORIES: readonly unknown[] = ['idea', 'bug', 'bal', 'other'];
+const SHOWN = 30;
+
+const SCHEMA = `
+  CREATE TABLE IF NOT EXISTS feedback (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    day TEXT NOT NULL,
+    time INTEGER NOT NULL,
+    cat TEXT NOT NULL,
+    text TEXT NOT NULL,
+    device TEXT NOT NULL,
+    context TEXT NOT NULL,
+    state TEXT NOT NULL DEFAULT 'new',
+    reply TEXT,
+    rtime INTEGER
+  );
+  CREATE INDEX IF NOT EXISTS feedback_of ON feedback (account, day);
+`;
+
+const short = (value: unknown): string => (typeof value === 'string' ? value.slice(0, 300) : '');
+
+export function openFeedback(db: Database): void {
+  db.exec(SCHEMA);
+  const today = db.prepare('SELECT COUNT(*) AS n FROM feedback WHERE account = ? AND day = ?');
+  const list = db.prepare(
+    `SELECT cat, state, time, text, reply, rtime FROM feedback WHERE account = ? ORDER BY id DESC LIMIT ${SHOWN}`,
+  );
+  const add = db.prepare(
+    'INSERT INTO feedback (account, day, time, cat, text, device, context) VALUES (?, ?, ?, ?, ?, ?, ?)',
+  );
+
+  OPERATIONS.set('feedback', (who, { op, cat, text, dev, ctx }) => {
+    if (!who) return { err: 'auth' };
+    const now = Date.now();
+    const day = dayKey(now);
+    const left = (): number => MESSAGES_A_DAY - (today.get(who.id, day) as { n: number }).n;
+    if (op === 'send') {
+      const message = typeof text === 'string' ? text.trim().slice(0, LENGTH.most) : '';
+      if (message.length < LENGTH.least) return { err: 'short' };
+      if (left() <= 0) return { err: 'day' };
+      add.run(who.id, day, now, CATEGORIES.includes(cat) ? cat : 'other', message, short(dev), short(ctx));
+    }
+    return { ok: 1, list: list.all(who.id), left: Math.max(0, left()) };
+  });
+}

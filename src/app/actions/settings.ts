@@ -1,0 +1,110 @@
+import { isMusicOn, isMuted, setMusic, setMuted } from '../../audio/volume';
+import { t } from '../../core/i18n';
+import {
+  FPS_CHOICES,
+  GFX_LEVELS,
+  RES_LEVELS,
+  setAdapt,
+  setAntialias,
+  setBattSave,
+  setChargeFps,
+  setFolk,
+  setFps,
+  setGfxQuality,
+  setHeroShadows,
+  setPerfStats,
+  setRain,
+  setRes,
+  setSaver,
+  setUiScale,
+  UI_SCALES,
+} from '../../view/pace/gfx';
+import { type Choice, choose, type Flag, turn } from '../../view/pace/switches';
+import type { Action, ActionTable } from '../action';
+import type { GameUi } from '../gameui';
+import { renderMenu } from '../menu';
+import { askPermission, permission } from '../notify/plugin';
+import { changePrefs, flipCategory, notifyPrefs } from '../notify/prefs';
+import { isReminder, toggleReminder } from '../notify/reminders';
+import { lockOrientation } from '../orientation';
+import { setUsage } from '../telemetry';
+
+/** A press on a row stores the value, and the open window shows it. */
+const setting =
+  (store: (value: string, ui: GameUi) => void): Action =>
+  (ui, value) => {
+    store(value, ui);
+    ui.onSettings?.();
+    if (ui.menu.classList.contains('show')) renderMenu(ui);
+  };
+
+const flag = (set: (on: boolean) => void): Action => setting((value) => set(value === 'on'));
+const stored = (name: Flag): Action => flag((on) => turn(name, on));
+const picked = (name: Choice): Action => setting((value) => choose(name, value));
+
+/** One of the offered values; the markup of a page can be changed by anybody who sits before it. */
+const oneOf = <T extends string | number>(choices: readonly T[], set: (value: T) => void): Action =>
+  setting((value) => {
+    const found = choices.find((one) => String(one) === value);
+    if (found !== undefined) set(found);
+  });
+
+async function allowNotes(ui: GameUi): Promise<void> {
+  await askPermission();
+  if (permission() === 'denied') ui.toast(t('notify.set.denied'), 'err');
+  if (ui.menu.classList.contains('show')) renderMenu(ui);
+}
+
+async function remind(ui: GameUi, kind: string): Promise<void> {
+  if (!isReminder(kind)) return;
+  const { ok, msg } = await toggleReminder(ui.home, kind);
+  ui.toast(msg, ok ? 'ok' : 'err');
+  ui.pxModal?.re();
+}
+
+/** The rows of the settings window. */
+export const settingActions: ActionTable = {
+  saver: flag(setSaver),
+  battAuto: flag(setBattSave),
+  chargeFps: flag(setChargeFps),
+  adapt: flag(setAdapt),
+  gfx: oneOf(GFX_LEVELS, setGfxQuality),
+  res: oneOf(RES_LEVELS, setRes),
+  fps: oneOf(FPS_CHOICES, setFps),
+  folk: flag(setFolk),
+  rainFx: flag(setRain),
+  hshadow: flag(setHeroShadows),
+  aa: flag(setAntialias),
+  perf: flag(setPerfStats),
+  uiScale: oneOf(UI_SCALES, setUiScale),
+
+  arms: stored('arms'),
+  skfx: stored('skfx'),
+  skfxNew: stored('skfxNew'),
+  sksfx: stored('sksfx'),
+  lootFx: stored('loot'),
+  assistAuto: stored('assist'),
+  heroLabels: stored('heroLabels'),
+  labels: stored('labels'),
+  rude: stored('rude'),
+  murShow: stored('murals'),
+  murOthers: picked('otherMurals'),
+  road: picked('road'),
+  chatLvl: picked('chat'),
+  twist: picked('twist'),
+  orient: setting((value) => {
+    choose('orient', value);
+    lockOrientation();
+  }),
+
+  music: setting(() => setMusic(!isMusicOn())),
+  mute: setting(() => setMuted(!isMuted())),
+  tele: flag(setUsage),
+
+  ntfOn: flag((on) => changePrefs({ on })),
+  ntfEv: setting(() => changePrefs({ ev: !notifyPrefs().ev })),
+  ntfCat: setting((value) => flipCategory('off', value)),
+  ntfPush: setting((value) => flipCategory('poff', value)),
+  ntfPerm: (ui) => void allowNotes(ui),
+  remind: (ui, value) => void remind(ui, value),
+};

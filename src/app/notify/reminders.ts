@@ -1,0 +1,128 @@
+import { t } from '../../core/i18n';
+import type { City } from '../../core/types/city';
+import { WORLD_BOSSES } from '../../core/worldboss';
+import { worldBossDue } from '../../panels/dialogs/events';
+import { turtleScheduled } from '../../sim/turtle';
+import { readSetting, writeSetting } from '../../view/pace/store';
+import { askPermission, canNotify, hand, inTurn, type PhoneNote, permission, takeBack } from './plugin';
+import { notifyPrefs } from './prefs';
+
+/** Reminders that the player sets himself, for the world boss and the Crystal Turtle. They follow the city's timers. */
+
+export type ReminderKind = 'wb' | 'turtle';
+
+interface Appointment extends PhoneNote {
+  readonly key: ReminderKind;
+}
+
+const STORE = 'vd_remind';
+const IDS: Readonly<Record<ReminderKind, number>> = { wb: 1001, turtle: 1002 };
+export const REMINDER_KINDS = ['wb', 'turtle'] as const;
+export const REMINDER_IDS = Object.values(IDS);
+export const isReminder = (kind: string): kind is ReminderKind => Object.hasOwn(IDS, kind);
+
+const MINUTE = 60_000;
+const LEAD = 2 * MINUTE;
+const LEAST = 4 * MINUTE;
+const DRIFT = 20_000;
+
+function load(): Appointment[] {
+  try {
+    const stored: unknown = JSON.parse(readSetting(STORE) ?? '[]');
+    if (!Array.isArray(stored)) return [];
+    return stored.filter(
+      (one) => isReminder(one?.key) && typeof one.at === 'number' && one.id === IDS[one.key as ReminderKind],
+    );
+  } catch {
+    return [];
+  }
+}
+
+let list = load();
+let busy = false;
+
+export const reminders = (): readonly Appointment[] => list;
+export const hasReminder = (kind: ReminderKind): boolean => list.some(({ key }) => key === kind);
+
+function keep(next: Appointment[]): void {
+  list = next;
+  writeSetting(STORE, JSON.stringify(next));
+}
+
+/** Device time at which the thing itself happens; none while it can't be told. */
+function dueAt(city: City, kind: ReminderKind): number | null {
+  if (kind === 'wb') {
+    const { active, timer } = city.worldBoss;
+    return worldBossDue(city) && !active ? Date.now() + timer * 1000 : null;
+  }
+  return turtleScheduled(city) ? Date.now() + (city.turtle?.timer ?? 0) * 1000 : null;
+}
+
+function textsOf(city: City, kind: ReminderKind): { title: string; body: string } {
+  const min = LEAD / MINUTE;
+  if (kind === 'turtle') {
+    return { title: t('notify.remind.turtleTitle'), body: t('notify.remind.turtleBody', { min }) };
+  }
+  const boss = WORLD_BOSSES[city.worldBoss.kind % WORLD_BOSSES.length];
+  const { icon = '🐉', short = '' } = boss ?? {};
+  return { title: t('notify.remind.wbTitle', { icon }), body: t('notify.remind.wbBody', { boss: short, min }) };
+}
+
+async function remove(kind: ReminderKind): Promise<void> {
+  keep(list.filter(({ key }) => key !== kind));
+  await inTurn(() => takeBack([IDS[kind]]));
+}
+
+async function schedule(city: City, kind: ReminderKind, at: number): Promise<boolean> {
+  if (!canNotify() || at <= Date.now()) return false;
+  const appointment: Appointment = { key: kind, id: IDS[kind], at, ...textsOf(city, kind) };
+  keep([...list.filter(({ key }) => key !== kind), appointment]);
+  if (!notifyPrefs().on || permission() !== 'granted') return false;
+  const done = await inTurn(async () => {
+    await hand([appointment]);
+    return true;
+  });
+  return done === true;
+}
+
+const clock = (ms: number): string => new Date(ms).toLocaleTimeString([], { hour: '2-digit', minute: '2-digit' });
+
+/** Sets a reminder, or takes it back. */
+export async function toggleReminder(city: City, kind: ReminderKind): Promise<{ ok: boolean; msg: string }> {
+  const no = (key: string) => ({ ok: false, msg: t(key) });
+  if (hasReminder(kind)) {
+    await remove(kind);
+    return { ok: true, msg: t('notify.remind.off') };
+  }
+  if (!notifyPrefs().on) return no('notify.remind.disabled');
+  const first = dueAt(city, kind);
+  if (first === null) return no('notify.remind.none');
+  if (first - Date.now() < LEAST) return no('notify.remind.soon');
+  if ((await askPermission()) !== 'granted') return no('notify.set.denied');
+  // The question may have stood open for a while.
+  const at = (dueAt(city, kind) ?? first) - LEAD;
+  if (!(await schedule(city, kind, at))) return no('notify.remind.fail');
+  return { ok: true, msg: t('notify.remind.set', { time: clock(at) }) };
+}
+
+/** Brings one reminder in line with the city's timer; null when nothing has to change. */
+function adjust(city: City, { key, at }: Appointment): Promise<unknown> | null {
+  const due = dueAt(city, key);
+  if (due === null) return remove(key);
+  if (due - Date.now() <= LEAD) return at > due ? remove(key) : null;
+  return Math.abs(due - LEAD - at) > DRIFT ? schedule(city, key, due - LEAD) : null;
+}
+
+/** Once a second, one change at a time. */
+export function keepReminders(city: City): void {
+  if (busy || document.hidden) return;
+  for (const appointment of list) {
+    const work = adjust(city, appointment);
+    if (!work) continue;
+    busy = true;
+    void work.finally(() => {
+      busy = false;
+    });
+    return;
+  }
+}

@@ -1,0 +1,299 @@
+import { BUILDINGS, buildingName } from '../../core/buildings';
+import {
+  dayKey,
+  daysBetween,
+  dayTime,
+  HILL_LEAD,
+  HUNT_LEAD,
+  hhmm,
+  LIVE_EVENTS,
+  liveEventAt,
+  weekStartKey,
+} from '../../core/calendar';
+import { isRealm } from '../../core/city';
+import { t } from '../../core/i18n';
+import { MAP_BOSSES, mapBossModel } from '../../core/mapboss';
+import type { City, Plot } from '../../core/types/city';
+import type { WarState } from '../../net/records';
+import { missingCastleLevels } from '../../panels/horizon';
+import { streakGrace } from '../../rules/daily';
+import { LICH_LEAD, lichEligible, nextLichWindow } from '../../rules/lich';
+import { dailyQuestProgress } from '../../rules/quests';
+import { offlineBudget } from '../../sim/away';
+import { LEAST_LEAD, type NotificationCandidate } from './fit';
+
+/** What the city will have to say while its lord is away. */
+
+export interface RaceSlot {
+  readonly theme: string;
+  readonly icon: string;
+  readonly from: number;
+  readonly to: number;
+}
+
+export interface NotifyState {
+  readonly root: City;
+  readonly war: WarState | null;
+  readonly hill: { readonly from: number; readonly to: number } | null;
+  readonly serverNow: () => number;
+  /** Server times at which the alliance's hunt, the raid night and the war of the keeps begin; 0 for never. */
+  readonly hunt: number;
+  readonly rnight: number;
+  readonly keep: number;
+  /** The first slot of the player's favourite race theme that begins after a server time. */
+  readonly race: ((after: number) => RaceSlot | null) | null;
+  /** The game has been updated since the player last read the news. */
+  readonly news?: boolean;
+}
+
+const MINUTE = 60_000;
+const HOUR = 60 * MINUTE;
+const DAY = 24 * HOUR;
+const WEEK = 7 * DAY;
+
+const IDS = {
+  build: 101,
+  cap: 102,
+  daily: 103,
+  quest: 104,
+  streak: 105,
+  boss: 106,
+  event: 107,
+  hill: 108,
+  hunt: 109,
+  race: 110,
+  rnight: 111,
+  keep: 112,
+  week: 113,
+  away: 115,
+  away2: 116,
+  news: 117,
+} as const;
+
+const BUILDS_TOGETHER = 10 * MINUTE;
+const BOSS_LEAD = 10 * MINUTE;
+const BOSS_MARGIN = 5 * MINUTE;
+const QUEST_DELAY = 2 * HOUR;
+const QUEST_LATEST = 20 * 60;
+const QUEST_UNTIL = 21 * 60;
+/** Minutes of the game day. */
+const AT = { daily: 10 * 60, quest: 18 * 60, streak: 19 * 60, away: 18 * 60, news: 12 * 60, week: 10 * 60 + 30 };
+const AWAY_DAYS = [3, 7] as const;
+const KEEP_MUSTER = 15 * MINUTE;
+
+/** Reads the category of a note from its id, when the player taps it. */
+export function categoryOf(id: number): string {
+  if (id >= 1000) return 'appt';
+  if (id === IDS.away2) return 'away';
+  if (id >= IDS.hill && id <= IDS.keep) return 'event';
+  return Object.entries(IDS).find(([, one]) => one === id)?.[0] ?? '';
+}
+
+type Note = NotificationCandidate | null | false;
+
+// The city's own work
+
+interface Site {
+  readonly city: City;
+  readonly plot: Plot;
+  readonly at: number;
+}
+
+function buildNote({ root }: NotifyState, now: number, cap: number, rate: number): Note {
+  const cities = root.realm ? [root, root.realm] : [root];
+  const sites: Site[] = cities.flatMap((city) =>
+    city.plots.flatMap((plot) =>
+      plot.build ? [{ city, plot, at: now + (Math.max(0, plot.build.end - city.time) / rate) * 1000 }] : [],
+    ),
+  );
+  const soon = sites.filter(({ at }) => at <= now + cap * 1000).sort((a, b) => a.at - b.at);
+  const [first] = soon;
+  if (!first) return null;
+  const group = soon.filter(({ at }) => at <= first.at + BUILDS_TOGETHER);
+  const note = { id: IDS.build, cat: 'build', at: group.at(-1)?.at ?? first.at };
+  if (group.length > 1) {
+    const body = group.length === sites.length ? t('notify.build.all') : t('notify.build.some', { n: group.length });
+    return { ...note, title: t('notify.build.titleMany'), body };
+  }
+  const { type, build } = first.plot;
+  const lv = build?.to ?? 1;
+  const name = buildingName(type ?? '', isRealm(first.city));
+  const icon = BUILDINGS[type ?? '']?.icon ?? '🏗️';
+  const body = t(lv <= 1 ? 'notify.build.opened' : 'notify.build.upgraded', { icon, name, lv });
+  return { ...note, title: t('notify.build.title'), body };
+}
+
+function fullNote({ root }: NotifyState, now: number, cap: number): Note {
+  const h = Math.round(cap / 3600);
+  const n = missingCastleLevels(root);
+  const body = n > 0 ? t('notify.cap.bodyFar', { h, n }) : t('notify.cap.body', { h });
+  return { id: IDS.cap, cat: 'cap', at: now + cap * 1000, title: t('notify.cap.title'), body };
+}
+
+// The day's gifts and tasks
+
+function dailyNote({ root }: NotifyState, today: string): Note {
+  const start = dayTime(today, 0) + DAY;
+  const tomorrow = dayKey(start);
+  const { last, streak = 0, week } = root.daily ?? {};
+  const gap = last ? daysBetween(last, tomorrow) : 0;
+  const n = gap >= 1 && gap <= streakGrace(root) ? streak + 1 : 1;
+  const left = missingCastleLevels(root);
+  let body = t('notify.daily.body', { n });
+  if (week && weekStartKey(tomorrow) === tomorrow) body = t('notify.daily.bodyWeek', { n });
+  else if (left > 0 && n <= 3) body = t('notify.daily.bodyFar', { n, left });
+  const at = start + AT.daily * MINUTE;
+  return { id: IDS.daily, cat: 'daily', go: 'daily', at, until: start + DAY, title: t('notify.daily.title'), body };
+}
+
+function questNote({ root }: NotifyState, now: number, today: string): Note {
+  const quests = root.daily?.day === today ? (root.daily.quests ?? []) : [];
+  const open = quests.filter(({ got }) => !got);
+  const at = Math.max(now + QUEST_DELAY, dayTime(today, AT.quest));
+  if (!open.length || at > dayTime(today, QUEST_LATEST)) return null;
+  const ready = quests.filter((quest, i) => !quest.got && dailyQuestProgress(root, i) >= quest.goal).length;
+  const note = { id: IDS.quest, cat: 'quest', go: 'daily', at, until: dayTime(today, QUEST_UNTIL) };
+  return ready
+    ? { ...note, title: t('notify.quest.titleReady'), body: t('notify.quest.ready', { n: ready }) }
+    : {
+        ...note,
+        title: t('notify.quest.title'),
+        body: t('notify.quest.open', { n: open.length, max: quests.length }),
+      };
+}
+
+function streakNote({ root }: NotifyState): Note {
+  const { last, streak = 0 } = root.daily ?? {};
+  if (!last || streak < 1) return null;
+  const day = dayTime(last, 0) + streakGrace(root) * DAY;
+  const body = t('notify.streak.body', { n: streak });
+  return {
+    id: IDS.streak,
+    cat: 'streak',
+    go: 'daily',
+    at: day + AT.streak * MINUTE,
+    until: day + DAY,
+    early: true,
+    title: t('notify.streak.title'),
+    body,
+  };
+}
+
+// Events
+
+function bossNote({ war, serverNow }: NotifyState, now: number): Note {
+  const boss = war?.bossIn && MAP_BOSSES[mapBossModel(war.bossIn.tier)];
+  if (!war?.bossIn || !boss) return null;
+  const arrive = war.bossIn.arrive - (serverNow() - now);
+  const shielded = Number(war['shield'] ?? 0) > serverNow();
+  // A sleeping city is left alone; only a boss that is nearly there still comes.
+  if (war['sleepFree'] && !shielded && arrive > now + HOUR + BOSS_MARGIN) return null;
+  const body = t('notify.boss.body', { boss: `${boss.icon} ${boss.name}`, min: BOSS_LEAD / MINUTE });
+  return { id: IDS.boss, cat: 'boss', at: arrive - BOSS_LEAD, until: arrive, title: t('notify.boss.title'), body };
+}
+
+function lichNote({ root }: NotifyState, now: number): Note {
+  if (!lichEligible(root)) return null;
+  let window = nextLichWindow(now);
+  if (window.from - LICH_LEAD < now + LEAST_LEAD) window = nextLichWindow(window.to + 1);
+  const called = root.worldBoss.lich;
+  if (called && called.week >= window.key) return null;
+  const body = t('notify.event.body', { from: hhmm(20 * 60), to: hhmm(23 * 60) });
+  return {
+    id: IDS.event,
+    cat: 'event',
+    at: window.from - LICH_LEAD,
+    until: window.to,
+    title: t('notify.event.title'),
+    body,
+  };
+}
+
+function hillNote({ root, hill, serverNow }: NotifyState, now: number): Note {
+  if (!hill || hill.from <= 0 || !root.realm) return null;
+  let from = hill.from - (serverNow() - now);
+  const length = hill.to - hill.from;
+  while (from - HILL_LEAD < now + LEAST_LEAD) from += WEEK;
+  const [title, body] = [t('notify.hill.title'), t('notify.hill.body')];
+  return { id: IDS.hill, cat: 'event', at: from - HILL_LEAD, until: from + length, title, body };
+}
+
+/** A server event that is announced shortly before it begins. */
+function eventNote(kind: 'hunt' | 'rnight' | 'keep', state: NotifyState, now: number, lead: number, length: number) {
+  if (state[kind] <= 0) return null;
+  const start = state[kind] - (state.serverNow() - now);
+  const clock = new Date(start);
+  const at = hhmm(clock.getHours() * 60 + clock.getMinutes());
+  const body = t(`notify.${kind}.body`, { min: lead / MINUTE, at });
+  const title = t(`notify.${kind}.title`);
+  return { id: IDS[kind], cat: 'event', at: start - lead, until: start + length, title, body };
+}
+
+function raceNote({ race, serverNow }: NotifyState, now: number): Note {
+  const offset = serverNow() - now;
+  let slot = race?.(serverNow());
+  if (slot && slot.from - offset - HUNT_LEAD < now + LEAST_LEAD) slot = race?.(slot.from);
+  if (!slot) return null;
+  const { theme, icon, from, to } = slot;
+  return {
+    id: IDS.race,
+    cat: 'event',
+    go: 'race',
+    at: from - offset - HUNT_LEAD,
+    until: to - offset,
+    title: t('notify.race.title', { icon }),
+    body: t('notify.race.body', { theme: t(`race.theme.${theme}`) }),
+  };
+}
+
+function weekNote({ serverNow }: NotifyState, now: number): Note {
+  const { next } = liveEventAt(serverNow());
+  const event = LIVE_EVENTS.find(({ id }) => id === next.id);
+  if (!event) return null;
+  const offset = serverNow() - now;
+  const at = Math.max(next.from - offset, dayTime(dayKey(next.from), AT.week) - offset);
+  const { icon, name, short } = event;
+  const body = t('notify.week.body', { name, short });
+  return { id: IDS.week, cat: 'week', at, until: next.to - offset, title: t('notify.week.title', { icon }), body };
+}
+
+// A long absence, and news
+
+function awayNotes(today: string, cap: number): Note[] {
+  const h = Math.round(cap / 3600);
+  return AWAY_DAYS.map((n, i) => {
+    const day = dayTime(today, 0) + n * DAY;
+    const id = i === 0 ? IDS.away : IDS.away2;
+    const [title, body] = [t('notify.away.title', { n }), t('notify.away.body', { n, h })];
+    return { id, cat: 'away', at: day + AT.away * MINUTE, until: day + DAY, title, body };
+  });
+}
+
+function newsNote(today: string): Note {
+  const day = dayTime(today, 0) + DAY;
+  const [title, body] = [t('notify.news.title'), t('notify.news.body')];
+  return { id: IDS.news, cat: 'news', at: day + AT.news * MINUTE, until: day + DAY, title, body };
+}
+
+export function notificationCandidates(state: NotifyState, now: number): NotificationCandidate[] {
+  const today = dayKey(now);
+  const { cap, rate } = offlineBudget(state.root, 0);
+  const notes: Note[] = [
+    buildNote(state, now, cap, rate),
+    fullNote(state, now, cap),
+    dailyNote(state, today),
+    questNote(state, now, today),
+    streakNote(state),
+    bossNote(state, now),
+    lichNote(state, now),
+    hillNote(state, now),
+    eventNote('hunt', state, now, HUNT_LEAD, 30 * MINUTE),
+    eventNote('rnight', state, now, HUNT_LEAD, 38 * MINUTE),
+    eventNote('keep', state, now, KEEP_MUSTER, HOUR),
+    raceNote(state, now),
+    weekNote(state, now),
+    ...awayNotes(today, cap),
+    state.news === true && newsNote(today),
+  ];
+  return notes.filter((note) => note && note.at >= now + LEAST_LEAD) as NotificationCandidate[];
+}

@@ -1,0 +1,92 @@
+import { esc } from '../../core/esc';
+import { t } from '../../core/i18n';
+import type { Ui } from '../ui';
+import { closeModal, openModal } from './frame';
+
+/** The player's data, password and farewell. */
+
+export async function downloadData(ui: Ui): Promise<void> {
+  const data = await ui.onMyData?.();
+  if (!data) {
+    ui.toast(t('ui.acc.dataErr'), 'err');
+    return;
+  }
+  const link = document.createElement('a');
+  link.href = URL.createObjectURL(new Blob([data], { type: 'application/json' }));
+  link.download = `vandrith-${ui.account}.json`;
+  link.click();
+  // The download has begun by then.
+  setTimeout(() => URL.revokeObjectURL(link.href), 60_000);
+  ui.toast(t('ui.acc.dataOk'), 'ok');
+}
+
+const buttons = (act: string, label: string, color: string): string =>
+  `<p class="err" hidden></p><div class="acts"><button type="button" class="btn" data-act="closeModal">${t('ui.acc.cancel')}</button><button class="btn ${color}" data-act="${act}">${t(label)}</button></div>`;
+
+const field = (name: string, label: string, complete: string): string =>
+  `<label>${label}<input type="password" name="${name}" autocomplete="${complete}" maxlength="72"></label>`;
+
+export function askPassword(ui: Ui): void {
+  const fields = [
+    field('old', t('ui.acc.passOld'), 'current-password'),
+    field('fresh', t('ui.acc.passNew'), 'new-password'),
+    field('again', t('ui.acc.passNew2'), 'new-password'),
+  ];
+  openModal(
+    ui,
+    `<h2>${t('ui.acc.passTitle')}</h2><p>${t('ui.acc.passText')}</p><div class="form">${fields.join('')}</div>${buttons('passGo', 'ui.acc.passGo', 'gold')}`,
+  );
+}
+
+export function askDelete(ui: Ui): void {
+  const type = t('ui.acc.delType', { name: esc(ui.account) });
+  openModal(
+    ui,
+    `<h2>${t('ui.acc.delTitle')}</h2><p>${t('ui.acc.delText')}</p><div class="form"><label>${type}<input name="name" autocomplete="off" maxlength="16"></label></div>${buttons('delGo', 'ui.acc.delGo', 'red')}`,
+  );
+}
+
+const typed = (ui: Ui, name: string): string =>
+  ui.modalBox.querySelector<HTMLInputElement>(`input[name=${name}]`)?.value ?? '';
+
+function complain(ui: Ui, text: string): void {
+  const line = ui.modalBox.querySelector<HTMLElement>('.err');
+  if (!line) return;
+  line.textContent = text;
+  line.hidden = false;
+}
+
+const PASSWORD_ERRORS: readonly string[] = ['wrong', 'pass', 'same'];
+
+/** Runs one request at a time: a second press while the first is on its way does nothing. */
+async function submit(ui: Ui, act: string, ask: () => Promise<string | null> | undefined): Promise<string | null> {
+  const button = ui.modalBox.querySelector<HTMLButtonElement>(`[data-act=${act}]`);
+  if (button) button.disabled = true;
+  const err = (await ask()) ?? null;
+  if (button) button.disabled = false;
+  return err;
+}
+
+export async function changePassword(ui: Ui): Promise<void> {
+  const fresh = typed(ui, 'fresh');
+  if (fresh !== typed(ui, 'again')) {
+    complain(ui, t('ui.acc.passErr.twice'));
+    return;
+  }
+  const err = await submit(ui, 'passGo', () => ui.onPass?.(typed(ui, 'old'), fresh));
+  if (err) {
+    complain(ui, t(`ui.acc.passErr.${PASSWORD_ERRORS.includes(err) ? err : 'net'}`));
+    return;
+  }
+  closeModal(ui);
+  ui.toast(t('ui.acc.passOk'), 'ok');
+}
+
+export async function deleteAccount(ui: Ui): Promise<void> {
+  const name = typed(ui, 'name');
+  if (name !== ui.account) {
+    complain(ui, t('ui.acc.delMismatch'));
+    return;
+  }
+  if (await submit(ui, 'delGo', () => ui.onDeleteAccount?.(name))) complain(ui, t('ui.acc.delErr'));
+}

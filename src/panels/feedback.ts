@@ -1,0 +1,129 @@
+import { esc } from '../core/esc';
+import { NUM_LOCALE, t } from '../core/i18n';
+import { call } from '../net/api';
+
+/** Ideas, faults and remarks for the developers, and what they answered. What is typed outlives the window. */
+
+export const FEEDBACK_CATS = { idea: '💡', bug: '🐞', bal: '⚖️', other: '💬' } as const;
+type Category = keyof typeof FEEDBACK_CATS;
+const STATE_ICONS: Readonly<Record<string, string>> = { new: '📨', seen: '👁️', plan: '🗓️', done: '✅', no: '🚫' };
+
+const FEEDBACK_MAX = 1000;
+const FEEDBACK_MIN = 5;
+const A_DAY = 5;
+/** The form is drawn anew when the list has failed to come, and must not ask again at once. */
+const RETRY_MS = 10_000;
+const ERRORS: readonly string[] = ['short', 'day', 'limit', 'busy', 'net'];
+
+interface Message {
+  readonly cat: string;
+  readonly state: string;
+  readonly time: number;
+  readonly text: string;
+  readonly reply?: string | null;
+  readonly rtime?: number | null;
+}
+
+const state = {
+  cat: 'idea' as Category,
+  text: '',
+  busy: false,
+  left: A_DAY,
+  list: null as readonly Message[] | null,
+  loading: false,
+  stale: false,
+  failedAt: 0,
+  err: '',
+};
+
+const isCategory = (cat: string): cat is Category => Object.hasOwn(FEEDBACK_CATS, cat);
+const length = (): number => state.text.trim().length;
+const canSend = (): boolean => !state.busy && state.left > 0 && length() >= FEEDBACK_MIN;
+const counter = (): string => `${length()} / ${FEEDBACK_MAX}`;
+const date = (ms: number): string => new Date(ms).toLocaleDateString(NUM_LOCALE, { day: 'numeric', month: 'short' });
+const deviceInfo = (): string => `${navigator.userAgent} · ${screen.width}×${screen.height}`;
+
+function messageHtml({ cat, state: how, time, text, reply, rtime }: Message): string {
+  const icon = isCategory(cat) ? FEEDBACK_CATS[cat] : '💬';
+  const known = Object.hasOwn(STATE_ICONS, how) ? how : 'new';
+  const answer = reply
+    ? `<div class="fbre"><b>${t('fb.reply')}</b>${rtime ? ` <small>${date(rtime)}</small>` : ''}<p>${esc(reply)}</p></div>`
+    : '';
+  return `<div class="fbit"><header>${icon} ${t(`fb.cat.${isCategory(cat) ? cat : 'other'}`)}<span class="fbst fb-${known}">${STATE_ICONS[known]} ${t(`fb.state.${known}`)}</span><small>${date(time)}</small></header><p class="fbtx">${esc(text)}</p>${answer}</div>`;
+}
+
+function listHtml(): string {
+  if (!state.list) return `<p class="muted">${t(state.loading ? 'fb.loading' : 'fb.listErr')}</p>`;
+  return state.list.length ? state.list.map(messageHtml).join('') : `<p class="muted">${t('fb.none')}</p>`;
+}
+
+export function feedbackHtml(): string {
+  const cats = Object.entries(FEEDBACK_CATS).map(([id, icon]) => {
+    const on = id === state.cat ? ' class="on" disabled' : '';
+    return `<button${on} data-act="fbCat" data-v="${id}">${icon} ${t(`fb.cat.${id}`)}</button>`;
+  });
+  const left = state.left > 0 ? t('fb.left', { n: state.left }) : t('fb.dayFull', { n: A_DAY });
+  const send = `<button class="btn gold fbSend" data-act="fbSend"${canSend() ? '' : ' disabled'}>${t(state.busy ? 'fb.sending' : 'fb.send')}</button>`;
+  return [
+    `<p class="snote">${t('fb.intro')}</p><div class="seg fbcats">${cats.join('')}</div>`,
+    `<textarea class="fbText" rows="6" maxlength="${FEEDBACK_MAX}" placeholder="${esc(t(`fb.ph.${state.cat}`))}">${esc(state.text)}</textarea>`,
+    `<div class="fbbar"><span class="fbCnt">${counter()}</span><small>${left}</small>${send}</div>`,
+    state.err && `<div class="fberr bad">${state.err}</div>`,
+    `<h3>📜 ${t('fb.mine')}</h3><div class="fblist">${listHtml()}</div>`,
+  ].join('');
+}
+
+function take(answer: Readonly<Record<string, unknown>>): void {
+  if (Array.isArray(answer.list)) state.list = answer.list;
+  if (typeof answer.left === 'number') state.left = answer.left;
+}
+
+async function fetchList(render: () => void): Promise<void> {
+  state.loading = true;
+  state.stale = false;
+  const answer = await call('feedback', { op: 'list', dev: deviceInfo() });
+  state.loading = false;
+  if (answer.ok) take({ list: [], ...answer });
+  else state.failedAt = Date.now();
+  render();
+}
+
+/** Wires the form after its markup was written; `caret` is where the player was typing. */
+export function bindFeedback(root: Element, render: () => void, caret: { at: number } | null): void {
+  const box = root.querySelector<HTMLTextAreaElement>('.fbText');
+  box?.addEventListener('input', () => {
+    state.text = box.value;
+    const shown = root.querySelector('.fbCnt');
+    if (shown) shown.textContent = counter();
+    const send = root.querySelector<HTMLButtonElement>('.fbSend');
+    if (send) send.disabled = !canSend();
+  });
+  if (box && caret) {
+    box.focus();
+    box.setSelectionRange(caret.at, caret.at);
+  }
+  const rested = Date.now() - state.failedAt > RETRY_MS;
+  if ((!state.list || state.stale) && !state.loading && rested) void fetchList(render);
+}
+
+export function chooseFeedback(cat: string): void {
+  if (isCategory(cat)) state.cat = cat;
+}
+
+export async function sendFeedback(ctx: string, done: (sent: boolean) => void): Promise<void> {
+  if (state.busy || length() < FEEDBACK_MIN) return;
+  state.busy = true;
+  state.err = '';
+  const answer = await call('feedback', { op: 'send', cat: state.cat, text: state.text, dev: deviceInfo(), ctx });
+  state.busy = false;
+  if (answer.ok) {
+    state.text = '';
+    take(answer);
+    done(true);
+    return;
+  }
+  const code = answer.err ?? '';
+  if (code === 'day') state.left = 0;
+  state.err = t(`fb.err.${ERRORS.includes(code) ? code : 'other'}`, { n: A_DAY });
+  done(false);
+}
