@@ -15,12 +15,11 @@ import { contain } from './errors';
 import { siegeTension } from './siege';
 import { simEventFx } from './simfx';
 import { track } from './telemetry';
+import { takesTurn } from './turns';
 import { catchVeil } from './veil';
 
 /** The heartbeat of the game: each frame the city lives the time it owes, is drawn, heard, and talked about. */
 
-/** A frame may come so much before its turn. */
-const EARLY_MS = 4;
 /** Longer pauses don't make the views jump. */
 const LONGEST_STEP = 0.1;
 const HELD_EVENTS = 400;
@@ -72,15 +71,6 @@ function attempt(part: (loop: FrameLoop) => void, loop: FrameLoop): void {
   } catch (error) {
     contain(error);
   }
-}
-
-/** Whether it is a frame's turn; the rhythm stays even when single frames come a little late. */
-export function takesTurn(loop: { slot: number }, now: number, fps: number): boolean {
-  const slot = 1000 / fps;
-  const since = now - loop.slot;
-  if (since < slot - EARLY_MS) return false;
-  loop.slot = fps < 60 && since < 1.5 * slot ? loop.slot + slot : now;
-  return true;
 }
 
 // What the ticks brought

@@ -1,5 +1,6 @@
 import { t } from '../core/i18n';
 import { closeModal } from '../panels/dialogs/frame';
+import { type CoachStep, coachStepTaken } from '../panels/intro';
 import type { ActionTable } from './action';
 import { cityActions } from './actions/city';
 import { dialogActions } from './actions/dialogs';
@@ -121,6 +122,13 @@ function trackSetting(ui: GameUi, name: string, value: string, element: Element)
   ui.track('setting', { k: name, v: both ? `${value}:${state}` : value || state });
 }
 
+/** The hint beside the goals that leads to this button. */
+function coachStepOf(name: string, value: string): CoachStep | undefined {
+  if (name === 'advice') return 'adv';
+  if (name === 'navMenu') return 'map';
+  return name === 'tab' && value === 'manage' ? 'manage' : undefined;
+}
+
 export function routeAction(ui: GameUi, name: string, value: string, element: Element): void {
   if (DEFERRED.has(name) && document.body.classList.contains('axon')) {
     closeModal(ui);
@@ -129,9 +137,11 @@ export function routeAction(ui: GameUi, name: string, value: string, element: El
     return;
   }
   ui.dirty = true;
-  if (name === 'advice') ui.onCoachStep?.('adv');
-  else if (name === 'tab' && value === 'manage') ui.onCoachStep?.('manage');
-  else if (name === 'navMenu') ui.onCoachStep?.('map');
+  const step = coachStepOf(name, value);
+  if (step) {
+    coachStepTaken(step);
+    ui.onCoachStep?.(step);
+  }
   closeAround(ui, name, element);
   trackSetting(ui, name, value, element);
   actions.get(name)?.(ui, value, element);

@@ -89,8 +89,9 @@ export function cylinderPrim(
   radiusBottom: number,
   height: number,
   radialSegments = 10,
+  openEnded = false,
 ): BufferGeometry {
-  return new CylinderGeometry(radiusTop, radiusBottom, height, radialSegments);
+  return new CylinderGeometry(radiusTop, radiusBottom, height, radialSegments, 1, openEnded);
 }
 
 export function conePrim(radius: number, height: number, radialSegments = 10): BufferGeometry {
@@ -236,8 +237,9 @@ export function tubeBetween(
   radiusB: number,
   color: PartColor,
   radialSegments = 7,
+  openEnded = false,
 ): BufferGeometry {
-  const tube = cylinderPrim(radiusB, radiusA, distanceBetween(a, b), radialSegments);
+  const tube = cylinderPrim(radiusB, radiusA, distanceBetween(a, b), radialSegments, openEnded);
   return coloredMesh(layBetween(tube, a, b), color);
 }
 

@@ -71,8 +71,7 @@ function monsterStrikes(view: CityView, event: ViewEvent, seen: boolean): void {
     return;
   }
   if (figure?.clip) {
-    figure.clip.tx = tx;
-    figure.clip.tz = tz;
+    figure.clip.fire(tx, tz, event.hv === true);
     return;
   }
   if (!seen) return;

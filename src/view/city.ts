@@ -40,8 +40,10 @@ import { hangEffects, hangGates, hangLabels } from './hang';
 import { bindInput } from './input';
 import { loadBossModels, makeIsle } from './later/places';
 import { buildCity, buildZones } from './layout';
+import { makeMonsterLook, type MonsterLook } from './monsterlook';
 import { getLowGfx, onQualityChange, type QualityRecord, quality, SHADOW, setFloatBuffers } from './pace/gfx';
 import { setFrameSource } from './pace/governor';
+import { chosen } from './pace/switches';
 import { type PostPipeline, probeFloatBuffers } from './post';
 import { applyQuality, setUltra } from './quality';
 import { makeRenderer, switchOn } from './renderer';
@@ -195,7 +197,7 @@ export class CityView {
   districtDeco: Group | null = null;
   cityGroundDraw: (district: boolean) => void = () => {};
   roadRepaint: () => void = () => {};
-  roadLook: 'stone' | 'light' = 'stone';
+  roadLook: 'stone' | 'light' = chosen('road');
   lampGlow: PointsMaterial | null = null;
   lampPool: MeshBasicMaterial | null = null;
   lampGlass: MeshBasicMaterial | null = null;
@@ -248,6 +250,7 @@ export class CityView {
   /** Figures removed this frame: x, z, and 1 for an elite. */
   readonly gone: number[] = [];
   extraMons: Monster[] = [];
+  readonly monLook: MonsterLook = makeMonsterLook(this.lambert);
   readonly clipMons = new Set<MonsterFigure>();
   readonly procMons = new Set<MonsterFigure>();
   readonly wbShield: Mesh;

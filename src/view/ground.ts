@@ -1,57 +1,92 @@
-import {
-  type BufferGeometry,
-  CircleGeometry,
-  Color,
-  InstancedMesh,
-  Mesh,
-  MeshLambertMaterial,
-  Object3D,
-  PlaneGeometry,
-} from 'three';
-import { CITY_RADII } from '../core/layout';
+import { CanvasTexture, Mesh, MeshLambertMaterial, PlaneGeometry, SRGBColorSpace } from 'three';
+import { CITY_RADII, isDistrictSlot, isRealmSlot, isWallSlot } from '../core/layout';
 import { withGroundDetail } from '../models/detail';
+import { canvasPen } from '../scenery/paint';
 import type { CityView } from './city';
-import type { DecoItem } from './types';
+import { paintCityGround, paintGroundMask } from './groundpaint';
+import { LAND_HALF, paintLand } from './land';
+import { lawnCanvas } from './lawn';
+import type { GroundPen } from './roads';
 
-/** The land below the city. */
+/** The painted ground: the land, and on it the city inside its wall. */
 
-const LAND = 620;
 const FAR_LAND = 2400;
-const color = new Color();
-const place = new Object3D();
+const CITY_PIXELS = 2048;
+const MASK_PIXELS = 1024;
+/** Half the side of a plot's paved square. */
+export const PLOT_PAD = 2.8;
 
-/** Turns placements into one instanced mesh of the scene, of which only what is in view gets drawn. */
-export function instancedDeco(
-  view: CityView,
-  geometry: BufferGeometry,
-  items: readonly DecoItem[],
-  castShadow = true,
-): InstancedMesh {
-  const mesh = new InstancedMesh(geometry, view.lambert, items.length);
-  items.forEach(({ x, z, s, r, c }, i) => {
-    place.position.set(x, 0, z);
-    place.rotation.set(0, r, 0);
-    place.scale.setScalar(s);
-    place.updateMatrix();
-    mesh.setMatrixAt(i, place.matrix);
-    if (c !== undefined) mesh.setColorAt(i, color.set(c));
-  });
-  mesh.castShadow = castShadow;
-  mesh.receiveShadow = true;
-  view.scene.add(mesh);
-  view.decoCull?.add(mesh);
-  return mesh;
+function groundTexture(canvas: HTMLCanvasElement): CanvasTexture {
+  const texture = new CanvasTexture(canvas);
+  texture.colorSpace = SRGBColorSpace;
+  texture.anisotropy = 8;
+  return texture;
 }
 
-function lay(view: CityView, geometry: BufferGeometry, tint: number, height: number): void {
-  const mesh = new Mesh(geometry.rotateX(-Math.PI / 2), withGroundDetail(new MeshLambertMaterial({ color: tint })));
+function lay(view: CityView, size: number, height: number, material: MeshLambertMaterial): Mesh {
+  const mesh = new Mesh(new PlaneGeometry(size, size).rotateX(-Math.PI / 2), material);
   mesh.position.y = height;
   mesh.receiveShadow = true;
   view.scene.add(mesh);
+  return mesh;
 }
 
 export function buildGround(view: CityView): void {
-  lay(view, new PlaneGeometry(LAND, LAND), view.wd.grass, 0);
-  lay(view, new CircleGeometry(CITY_RADII.coreR, 96), view.wd.city, 0.02);
-  if (!view.isle) lay(view, new PlaneGeometry(FAR_LAND, FAR_LAND), view.wd.outer, -0.05);
+  const material = withGroundDetail(new MeshLambertMaterial({ map: groundTexture(paintLand(view)) }));
+  if (view.isle?.rim) {
+    material.alphaTest = 0.5;
+    material.customProgramCacheKey = () => 'detail-ground-cut';
+  }
+  lay(view, 2 * LAND_HALF, 0, material);
+  buildCityGround(view);
+  if (!view.isle) lay(view, FAR_LAND, -0.05, new MeshLambertMaterial({ color: view.wd.outer }));
+}
+
+/** A square canvas over the city, and how to draw onto it. */
+function cityPen(pixels: number, half: number): GroundPen {
+  const k = pixels / (2 * half);
+  return { g: canvasPen(pixels), k, px: (metres) => (metres + half) * k };
+}
+
+export function buildCityGround(view: CityView): void {
+  const { realm, wd } = view;
+  const half = CITY_RADII.wallR + 4;
+  const lawn = lawnCanvas(wd.city, half, 512, realm ? 31 : 13);
+  const ground = cityPen(CITY_PIXELS, half);
+  const mask = cityPen(MASK_PIXELS, half);
+  const common = {
+    out: CITY_RADII.wallR + 1,
+    realm,
+    plotPad: PLOT_PAD,
+    paved: (slot: number): boolean =>
+      slot !== 0 && !isWallSlot(slot) && !isDistrictSlot(slot) && (realm || !isRealmSlot(slot)),
+  };
+  let open = false;
+  const paintGround = (): void =>
+    paintCityGround({ ...ground, ...common, city: wd.city, lawn, half, district: open, road: view.roadLook });
+  const paintMask = (): void => paintGroundMask({ ...mask, ...common, road: view.roadLook });
+  paintGround();
+  paintMask();
+
+  const map = groundTexture(ground.g.canvas);
+  const maskMap = new CanvasTexture(mask.g.canvas);
+  lay(
+    view,
+    2 * half,
+    0.02,
+    withGroundDetail(new MeshLambertMaterial({ map, transparent: true, depthWrite: false }), maskMap),
+  );
+
+  view.cityGroundDraw = (district) => {
+    open = district;
+    paintGround();
+    map.needsUpdate = true;
+    view.invalidate();
+  };
+  view.roadRepaint = () => {
+    paintGround();
+    paintMask();
+    map.needsUpdate = maskMap.needsUpdate = true;
+    view.invalidate();
+  };
 }

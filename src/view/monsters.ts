@@ -1,7 +1,294 @@
+import { type BufferGeometry, Group, type Material, Mesh, type Object3D } from 'three';
+import { dist2, wrapAngle } from '../core/math';
+import { MONSTERS, type MonsterDef } from '../core/monsters';
 import type { City } from '../core/types/city';
 import type { ViewEvent } from '../core/types/events';
+import type { Monster } from '../core/types/monster';
+import { pitDepth } from '../core/zonegeo';
+import { bossMesh, bossPose, motionOf, stepPhase } from '../figures/motion';
+import { monsterModel } from '../models/monsters';
+import { lairMound } from '../models/monsters/lair';
 import type { CityView } from './city';
+import { makeFighter } from './fighter';
+import { type Creature, makeCreature, makeProcBoss, plainMotion } from './later/figures';
+import { addRing, agLabel, labelFigure, monDef } from './monsterlook';
+import { actMon, driveClip, dying, isWorldBoss, monsterDef, setClip } from './monstermove';
+import type { MonsterFigure } from './types';
 
-/** Everything that hunts and is hunted. */
+/** Everything that hunts and is hunted: one figure for each monster of the record. */
 
-export function syncMonsters(_view: CityView, _city: City, _dt: number, _events: readonly ViewEvent[]): void {}
+const ELITE_SCALE = 1.35;
+/** Room around a figure's place within which it counts as in view. */
+const MON_CULL_PAD = 2;
+/** Seconds between two updates of a figure far away, and the squared distance from which it is one. */
+const MON_STEP_TIME = 1 / 15;
+const FAR2 = 22_500;
+const MOVE_EPS = 0.02;
+/** Farther steps are jumps. */
+const JUMP = 8;
+const GROWTH_RATE = 3;
+const WALK_RATE = 1;
+/** How deep figures stand in the darkness of a pit. */
+const PIT_SINK = 0.6;
+/** Seconds for which a boss that is gone is remembered. */
+const BOSS_MEMORY = 3;
+
+export function pitSink(view: CityView, zone: number, x: number, z: number): number {
+  const ground = view.zones[zone];
+  return ground?.pit ? PIT_SINK * pitDepth(ground, x, z) : 0;
+}
+
+/** The cached geometry of a kind of monster. */
+export function monGeometry(view: CityView, type: string): BufferGeometry {
+  const def = MONSTERS[type];
+  const { model = 'blob', color = 0x8a8a8a } = def ?? {};
+  const motion = def && plainMotion(def);
+  const key = view.bosses?.monsterKey(type, model, color) ?? `${model}:${color}${motion ? `:${motion.kind}` : ''}`;
+  let geometry = view.monGeo.get(key);
+  if (geometry) return geometry;
+  if (model === 'lair') geometry = lairMound();
+  else geometry = view.bosses?.monsterGeometry(type, model, color) ?? monsterModel(model, color);
+  if (motion && !geometry.userData.motion) geometry.userData.motion = motion;
+  view.monGeo.set(key, geometry);
+  return geometry;
+}
+
+function makeBody(view: CityView, monster: Monster, def: MonsterDef | undefined): Object3D {
+  if (monster.type === 'rival') return makeFighter(view, monster.cls ?? 'warrior').body;
+  const creature = makeCreature(def?.mob, view.lambert);
+  if (creature) return creature;
+  const boss = makeProcBoss(def?.proc);
+  if (boss) return new Group().add(boss);
+  return bossMesh(monGeometry(view, monster.type), view.lambert);
+}
+
+function castShadows(mesh: Object3D): void {
+  mesh.traverse((part) => {
+    part.castShadow = true;
+  });
+}
+
+export function createMonster(view: CityView, monster: Monster): MonsterFigure {
+  const { id, x, z, face } = monster;
+  const def = monsterDef(monster);
+  const mesh = makeBody(view, monster, def);
+  castShadows(mesh);
+  if (motionOf(mesh)) mesh.rotation.order = 'YXZ';
+  mesh.userData.pick = { kind: 'monster', id };
+  mesh.position.set(x, 0, z);
+  view.scene.add(mesh);
+  const figure: MonsterFigure = {
+    mesh,
+    x,
+    z,
+    face,
+    sx: x,
+    sz: z,
+    hit: 0,
+    label: null,
+    hpBar: null,
+    agl: agLabel(monster),
+    ring: null,
+    agr: false,
+    fire: null,
+    born: view.time,
+    tu: view.time,
+    hv: def?.slam !== undefined,
+    clip: null,
+    pb: null,
+    col: def?.color ?? 0xffffff,
+    mt: 0,
+    st: 0,
+    ph: 0,
+    sc: 1,
+    by: 0,
+    cw: null,
+    roared: false,
+  };
+  if (monster.el) addRing(view, figure, false);
+  labelFigure(view, monster, figure);
+  setClip(view, figure);
+  if (def?.proc && mesh instanceof Group) {
+    figure.pb = mesh.children[0] as MonsterFigure['pb'];
+    view.procMons.add(figure);
+  }
+  view.mons.set(id, figure);
+  return figure;
+}
+
+/** Gives a figure its own model once the models of the great bosses have loaded. */
+export function swapBoss(view: CityView, figure: MonsterFigure, type: string): void {
+  const def = MONSTERS[type];
+  if (!def || def.model === 'lair' || !view.bosses?.hasBossModel(type)) return;
+  const old = figure.mesh;
+  const next = bossMesh(monGeometry(view, type), old instanceof Mesh ? old.material : view.lambert);
+  next.castShadow = true;
+  next.userData.pick = old.userData.pick;
+  next.visible = old.visible;
+  next.matrixAutoUpdate = old.matrixAutoUpdate;
+  next.position.copy(old.position);
+  next.scale.copy(old.scale);
+  if (motionOf(next)) next.rotation.order = 'YXZ';
+  next.rotation.y = old.rotation.y;
+  old.removeFromParent();
+  view.scene.add(next);
+  figure.mesh = next;
+  delete figure.fy;
+  setClip(view, figure);
+}
+
+const isPlace = (type: string): boolean => type === 'lair' || type === 'turtle';
+
+function rememberBoss(view: CityView, city: City, monster: Monster): void {
+  const { id, x, z, type, level, zone } = monster;
+  const lich = zone === -2 && city.worldBoss.lich?.st === 1;
+  const seen = view.bossAt.get(id);
+  if (seen) Object.assign(seen, { x, z, lv: level, zone, lich, t: view.time });
+  else view.bossAt.set(id, { x, z, type, lv: level, zone, lich, t: view.time });
+}
+
+/** A figure out of view stands where its monster is and does nothing else. */
+function hide(view: CityView, monster: Monster, figure: MonsterFigure, dt: number): void {
+  const { mesh, ring, fire } = figure;
+  mesh.visible = false;
+  mesh.matrixAutoUpdate = false;
+  if (ring) ring.visible = false;
+  if (fire) fire.visible = false;
+  figure.x = monster.x;
+  figure.z = monster.z;
+  figure.face = monster.face;
+  figure.hit = Math.max(0, figure.hit - 6 * dt);
+  figure.tu = view.time;
+}
+
+function isFar(view: CityView, { x, z }: MonsterFigure): boolean {
+  const { x: cx, y, z: cz } = view.camera.position;
+  return dist2(x, z, cx, cz) + y * y > FAR2;
+}
+
+function guardWorldBoss(view: CityView, city: City, monster: Monster, figure: MonsterFigure, size: number): void {
+  const { shield, enraged } = city.worldBoss;
+  const { wbShield, time } = view;
+  wbShield.visible = shield > 0;
+  if (shield > 0) {
+    wbShield.position.set(figure.x, 1.1 * size, figure.z);
+    wbShield.scale.setScalar(1.9 * size * (1 + 0.03 * Math.sin(3 * time)));
+    (wbShield.material as Material).opacity = 0.18 + 0.22 * Math.min(1, shield / (0.04 * monster.maxHp));
+  }
+  if (enraged) figure.hit = Math.max(figure.hit, 0.25 + 0.15 * Math.sin(10 * time));
+}
+
+/** Moves, poses and dresses one figure; `u` seconds have passed since its last update. */
+function moveFigure(view: CityView, city: City, monster: Monster, figure: MonsterFigure, u: number): void {
+  const { mesh, ring } = figure;
+  const def = monsterDef(monster);
+  const { time } = view;
+  mesh.visible = mesh.matrixAutoUpdate = true;
+  figure.tu = time;
+  const dx = monster.x - figure.x;
+  const dz = monster.z - figure.z;
+  const far = Math.hypot(dx, dz);
+  const jumped = far > JUMP;
+  const ease = jumped ? 1 : Math.min(1, 12 * u);
+  figure.x += dx * ease;
+  figure.z += dz * ease;
+  figure.face += wrapAngle(monster.face - figure.face) * Math.min(1, 8 * u);
+
+  const h = time + monster.id;
+  const growth = Math.min(1, GROWTH_RATE * (time - figure.born));
+  const size = Math.max(0.001, (def?.r ?? 0.5) * growth * (monster.el ? ELITE_SCALE : 1));
+  figure.hit = Math.max(0, figure.hit - 6 * u);
+  const moving = Math.abs(dx) + Math.abs(dz) > MOVE_EPS;
+  const motion = motionOf(mesh);
+  const alive = motion !== undefined || figure.pb !== null;
+  const squash = 1 + (alive ? 0.012 * Math.sin(1.5 * h) : 0.05 * Math.sin(6 * h)) + 0.15 * figure.hit;
+  const wide = size * (1 + 0.1 * figure.hit);
+  const fly = def?.fly ?? 0;
+  const hover = fly && !motion ? 0.15 * Math.sin(4 * h) : 0;
+  mesh.scale.set(wide, size / squash, wide);
+  mesh.position.set(figure.x, fly + hover - pitSink(view, monster.zone, monster.x, monster.z), figure.z);
+  mesh.rotation.y = figure.face;
+
+  if ('animate' in mesh) {
+    (mesh as Creature).animate(u, h, moving, monster.target >= 0, monster.atkCd, WALK_RATE);
+  } else if (motion) {
+    figure.st += ((moving ? 1 : 0) - figure.st) * Math.min(1, 5 * u);
+    figure.ph = stepPhase(motion, figure.ph, jumped ? 0 : far * ease, size, u, figure.st);
+    figure.by = mesh.position.y;
+    bossPose(mesh, motion, figure.ph, figure.st, h, size);
+    if (figure.clip) driveClip(view, city, monster, figure, def, moving, size, u);
+  }
+  figure.sc = size;
+  monDef(view, city, monster, figure, size);
+  if (figure.ring) {
+    figure.ring.visible = true;
+    figure.ring.position.set(figure.x, 0.06, figure.z);
+    figure.ring.scale.setScalar(1.25 * size * (1 + 0.06 * Math.sin(3 * h)));
+    figure.ring.rotation.y = 0.6 * h;
+  } else if (ring) view.dirty = true;
+  if (isWorldBoss(city, monster)) guardWorldBoss(view, city, monster, figure, size);
+  const fights = figure.hit > 0 || monster.target >= 0 || figure.clip?.busy === true || figure.pb?.busy === true;
+  actMon(view, figure, def, moving, fights, monster.boss || monster.zone < 0);
+}
+
+function syncMonster(view: CityView, city: City, monster: Monster, dt: number, stride: number, swap: boolean): void {
+  let figure = view.mons.get(monster.id);
+  const { type, id, x, z, boss, zone } = monster;
+  const def = monsterDef(monster);
+  if (figure && swap && type !== 'rival' && !figure.pb) swapBoss(view, figure, type);
+  figure ??= createMonster(view, monster);
+  figure.sx = x;
+  figure.sz = z;
+  const great = boss || isPlace(type);
+  if (boss || type === 'turtle') rememberBoss(view, city, monster);
+  const chosen = view.selected?.kind === 'monster' && view.selected.id === id;
+  if (!great && !chosen && !view.inView(x, 1, z, MON_CULL_PAD + 2 * (def?.r ?? 0.5))) {
+    hide(view, monster, figure, dt);
+    return;
+  }
+  let u = dt;
+  if (stride > 1 && figure.mesh.visible && view.time - figure.born >= 1 / 3 && isFar(view, figure)) {
+    if ((view.frameNo + id) % stride !== 0) {
+      const moving = Math.abs(x - figure.x) + Math.abs(z - figure.z) > MOVE_EPS;
+      actMon(view, figure, def, moving, figure.hit > 0 || monster.target >= 0, boss || zone < 0);
+      return;
+    }
+    u = view.time - figure.tu;
+  }
+  moveFigure(view, city, monster, figure, u);
+}
+
+function removeFigure(view: CityView, id: number, figure: MonsterFigure): void {
+  const { mesh, ring, fire, label, x, z, sx, sz, agr } = figure;
+  if (view.inView(x, 1, z, 4)) view.dirty = true;
+  view.gone.push(sx, sz, ring && !agr ? 1 : 0);
+  view.clipMons.delete(figure);
+  view.procMons.delete(figure);
+  for (const part of [mesh, ring, fire]) part?.removeFromParent();
+  label?.remove();
+  view.mons.delete(id);
+}
+
+const here = new Set<number>();
+
+export function syncMonsters(view: CityView, city: City, dt: number, events: readonly ViewEvent[]): void {
+  view.gone.length = 0;
+  const stride = view.filming ? 1 : Math.min(4, Math.max(1, Math.round(MON_STEP_TIME / Math.max(dt, 0.001))));
+  const swap = view.bossSwap;
+  view.bossSwap = false;
+  here.clear();
+  for (const list of [city.monsters, view.extraMons]) {
+    for (const monster of list) {
+      here.add(monster.id);
+      syncMonster(view, city, monster, dt, stride, swap);
+    }
+  }
+  const { worldBoss } = city;
+  if (!worldBoss.active || worldBoss.shield <= 0) view.wbShield.visible = false;
+  for (const [id, { t }] of view.bossAt) if (view.time - t > BOSS_MEMORY) view.bossAt.delete(id);
+  for (const [id, figure] of view.mons) {
+    if (here.has(id)) continue;
+    if ((figure.clip || figure.pb) && dying(view, figure, dt, events)) continue;
+    removeFigure(view, id, figure);
+  }
+}

@@ -20,6 +20,8 @@ import type { HeroClass } from '../core/classes';
 import type { City } from '../core/types/city';
 import type { Point } from '../core/types/hero';
 import type { Zone } from '../core/zones';
+import type { ClipPlayer } from '../figures/clipplayer';
+import type { FxElement } from '../fx/tables';
 import type { Selection } from '../panels/uitypes';
 import type { QualityRecord } from './pace/gfx';
 
@@ -343,22 +345,6 @@ export interface ProcBoss extends Object3D {
   hurt(): void;
 }
 
-/** Plays the attack, roar and death clips of a rigged boss. */
-export interface ClipPlayer {
-  readonly m: { atk?: { heavy?: { hit: number; dur: number }; roar?: unknown; die?: { dur: number } } };
-  readonly busy: boolean;
-  readonly still: number;
-  clip: unknown;
-  tx: number;
-  tz: number;
-  play(clip: unknown, start?: number): void;
-  prime(cooldown: number, inReach: boolean, dt: number, heavy: boolean): void;
-  step(dt: number, realDt?: number): void;
-  apply(size: number): void;
-  point(bone: string, offset: readonly [number, number, number], out: Vector3): Vector3;
-  stop: number;
-}
-
 export interface MonsterFigure {
   mesh: Object3D;
   x: number;
@@ -387,7 +373,7 @@ export interface MonsterFigure {
   ph: number;
   sc: number;
   by: number;
-  wb?: string;
+  wb?: FxElement;
   cw: { left: number; go: boolean } | null;
   roared: boolean;
   /** Seconds since it began to die. */
@@ -792,11 +778,43 @@ export interface DustMotes {
   setLow(on: boolean): void;
 }
 
-/** The effects of a world boss's casts. */
+/** A point of the ground, and the seconds until something strikes there. */
+export interface StrikePoint {
+  readonly x: number;
+  readonly z: number;
+  readonly t: number;
+}
+type Point3 = readonly [x: number, y: number, z: number];
+
+/** The effects of a world boss's casts. Those that answer false have drawn nothing. */
 export interface BossEffects extends Adaptive {
+  /** The full effects have loaded. */
+  readonly rich: boolean;
   update(dt: number): void;
   clear(): void;
   dispose(): void;
+  /** Runs something after some seconds of its own time. */
+  later(delay: number, run: () => void): void;
+  gather(mouth: Point3, x: number, z: number, radius: number, element: FxElement, seconds: number): void;
+  rain(points: readonly StrikePoint[], element: FxElement, radius: number): void;
+  nova(x: number, z: number, radius: number, element: FxElement): void;
+  spikes(points: readonly StrikePoint[], element: FxElement, height: number): void;
+  breath(mouth: Point3, angle: number, reach: number, half: number, element: FxElement, seconds: number): void;
+  impact(x: number, z: number, radius: number, element: FxElement, scale: number): void;
+  rearDust(x: number, z: number, size: number): boolean;
+  mouthFire(mouth: Point3, scale: number): boolean;
+  spit(mouth: Point3, seconds: number): boolean;
+  meteors(points: readonly StrikePoint[], flight: number): boolean;
+  meteorBlast(x: number, z: number, radius: number, delay: number): boolean;
+  fireBreath(
+    mouth: Point3,
+    x: number,
+    z: number,
+    angle: number,
+    reach: number,
+    half: number,
+    seconds: number,
+  ): boolean;
 }
 
 export interface DepthsCave {

@@ -1,6 +1,12 @@
-import type { Browser } from 'playwright-core';
+import { type Browser, chromium, type Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, inject, test } from 'vitest';
-import { openBrowser, openPage } from './page';
+import type { Shell } from '../../src/app/context';
+import { findChromium, openBrowser, openPage } from './page';
+
+/** The handle that the page gives to whoever works on the game. */
+declare const game: { shell?: Shell };
+
+const SCREEN = { width: 844, height: 390 };
 
 let browser: Browser;
 beforeAll(async () => {
@@ -8,9 +14,95 @@ beforeAll(async () => {
 });
 afterAll(() => browser?.close());
 
+async function fill(page: Page, name: string, pass: string): Promise<void> {
+  await page.waitForSelector('#start form');
+  await page.fill('[name=name]', name);
+  await page.fill('[name=pass]', pass);
+}
+
+async function found(page: Page, name: string): Promise<void> {
+  await fill(page, name, 'hearthstone');
+  await page.check('[name=age]');
+  await page.click('[data-k=register]');
+}
+
+const inCity = (page: Page) =>
+  page.waitForFunction(() => (game.shell?.view.drawn ?? 0) > 0 && !document.querySelector('#gate'));
+
 test.each(['en', 'tr'] as const)('a new visitor gets the game without an error (%s)', async (lang) => {
-  const { page, complaints } = await openPage(browser, `${inject('url')}/`, { width: 844, height: 390, lang });
+  const { page, complaints } = await openPage(browser, `${inject('url')}/`, { ...SCREEN, lang });
   // The splash goes when the start screen stands.
   await page.waitForSelector('#boot', { state: 'detached' });
   expect(complaints).toEqual([]);
+  await page.context().close();
+});
+
+test('a lord founds his city, comes back to it without a password, and leaves', async () => {
+  const { page, complaints } = await openPage(browser, `${inject('url')}/`, SCREEN);
+  const calls: string[] = [];
+  page.on('request', (request) => {
+    if (request.url().endsWith('/passwordSignIn')) calls.push(request.postData() ?? '');
+  });
+  await fill(page, 'Ottokar', 'hearthstone');
+  await page.click('[data-k=register]');
+  expect(await page.innerText('.serr')).toContain('13');
+  expect(calls).toEqual([]);
+
+  await found(page, 'Ottokar');
+  await inCity(page);
+  expect(await page.evaluate(() => game.shell?.fresh)).toBe(true);
+  await page.reload();
+  await inCity(page);
+  const back = await page.evaluate(() => [game.shell?.name, game.shell?.fresh, (game.shell?.root.time ?? 0) > 0]);
+  expect(back).toEqual(['Ottokar', false, true]);
+
+  await page.evaluate(() => game.shell?.ui.act('logout'));
+  await fill(page, 'Ottokar', 'wrong guess');
+  await page.click('[data-k=login]');
+  await page.waitForSelector('.serr:not(:empty)');
+  // The refused form still knows who tried.
+  expect(await page.inputValue('[name=name]')).toBe('Ottokar');
+  await page.fill('[name=pass]', 'hearthstone');
+  await page.click('[data-k=login]');
+  await inCity(page);
+  expect(complaints).toEqual([]);
+  await page.context().close();
+});
+
+test('a fault in what the city tells is shown to the player when it keeps coming, and stops nothing else', async () => {
+  const { page } = await openPage(browser, `${inject('url')}/`, SCREEN);
+  await found(page, 'Wolfram');
+  await inCity(page);
+  const toasts = await page.evaluate(async () => {
+    const { pushEvent } = await import('/src/sim/events.ts' as string);
+    const broken = {
+      t: 'siege',
+      get lord(): number {
+        throw new Error('broken');
+      },
+    };
+    for (let i = 0; i < 25; i++) pushEvent(broken);
+    pushEvent({ t: 'breach' });
+    await new Promise((done) => setTimeout(done, 1500));
+    return document.querySelectorAll('.toast.err').length;
+  });
+  expect(toasts).toBe(1);
+  await page.waitForSelector('.errbar');
+  const before = await page.evaluate(() => game.shell?.root.time ?? 0);
+  await page.waitForFunction((time) => (game.shell?.root.time ?? 0) > time + 0.5, before);
+  await page.context().close();
+});
+
+test('a device without 3D graphics says so and lets the player out of his account', async () => {
+  const blind = await chromium.launch({
+    executablePath: findChromium(),
+    args: ['--no-sandbox', '--disable-gpu', '--disable-3d-apis'],
+  });
+  const { page } = await openPage(blind, `${inject('url')}/`, SCREEN);
+  await found(page, 'Isolde');
+  expect(await page.innerText('#gate .bad')).toContain('WebGL');
+  await page.click('[data-a=logout]');
+  await page.waitForSelector('#start form');
+  expect(await page.evaluate(() => localStorage.getItem('vandrith_token'))).toBeNull();
+  await blind.close();
 });

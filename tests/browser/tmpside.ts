@@ -1,6 +1,4 @@
-import { Ui } from '../../src/panels/ui';
-import { renderSide } from '../../src/panels/side/frame';
-import { openLords } from '../../src/panels/side/zone';
+import { GameUi } from '../../src/app/gameui';
 import { newHero } from '../../src/core/hero';
 import { dispatchCommand } from '../../src/rules/commands';
 import { gameTick } from '../../src/rules/tick';
@@ -8,6 +6,7 @@ import { newCity } from '../../src/core/city';
 import { plotFree } from '../../src/core/layout';
 import { loadStyles } from '../../tools/gallery/styles';
 import { grownCity } from '../../tools/bench/growncity';
+import { SKY_ISLES } from '../../src/core/map/isles';
 import { setTension } from '../../src/sim/tension';
 await loadStyles();
 const q = new URLSearchParams(location.search);
@@ -40,31 +39,12 @@ if (q.get('realm')) {
     h.sk = ({ warrior: ['wa_lunge', 'wa_whirl'] } as Record<string, string[]>)[h.cls] ?? [];
     realm.heroes.push(h);
   }
-  realm.sky = { x: 60, y: 60 };
+  realm.sky = { x: SKY_ISLES[4]!.x, y: SKY_ISLES[4]!.y };
   for (let i = 0; i < 3 * 60 * 20; i++) gameTick(realm, i, true);
   city = realm;
 }
-const view: any = { selected: null, follow: null, inputLocked: false, focus() {}, invalidate() {} };
-const root = document.querySelector('#ui') as HTMLElement;
-root.className = 'hx';
-root.innerHTML = '<div id="side" class="panel"></div><div id="selbar"></div><div id="menu"></div><div id="nav"></div><div id="modal"><div class="box panel"></div></div>';
-class Stage extends Ui {
-  toast(text: string) { console.log('toast', text); }
-  noteEvents() {}
-  select(sel: any) { view.selected = sel; this.sideFull = this.sideDesc = false; this.side.className = 'panel'; this.selbar.className = ''; this.cache.clear(); renderSide(this); }
-  act(name: string) {
-    if (name === 'sideInfo') this.sideFull = !this.sideFull;
-    if (name === 'sideDesc') { this.sideDesc = !this.sideDesc; this.side.classList.toggle('sdesc', this.sideDesc); }
-    if (name === 'lords') openLords(this);
-  }
-  update() { renderSide(this); }
-}
-const ui = new Stage(root, city, view);
-ui.side = root.querySelector('#side') as HTMLElement;
-ui.selbar = root.querySelector('#selbar') as HTMLElement;
-ui.menu = root.querySelector('#menu') as HTMLElement;
-ui.nav = root.querySelector('#nav') as HTMLElement;
-ui.modal = root.querySelector('#modal') as HTMLElement;
-ui.modalBox = root.querySelector('#modal .box') as HTMLElement;
+const view = { selected: null, follow: null, inputLocked: false, focus() {}, invalidate() {} };
+const ui = new GameUi(document.querySelector('#ui') as HTMLElement, city, view);
 ui.exec = (w, name, args) => dispatchCommand(city, w, name, args);
+ui.update(0.05);
 Object.assign(window, { ui, city, setTension });

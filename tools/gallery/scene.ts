@@ -21,7 +21,13 @@ function layer(tag: string, id: string): HTMLElement {
   return element;
 }
 
-/** The city at an hour of the day, 0 to 24, standing still; a fixture may export another `city`. */
+/** Runs before each frame: moves the camera or the city, and answers what happens in it. */
+export type SceneDirector = (view: SceneView, city: City, frame: number) => readonly unknown[] | undefined;
+
+/**
+ * The city at an hour of the day, 0 to 24, standing still. A fixture may export another `city`, a `director()` that
+ * answers a `SceneDirector`, and the number of `frames`.
+ */
 export async function showScene(hour: number, fixture: string): Promise<void> {
   await loadStyles();
   const module = await MODELS.modules['/src/view/city.ts']?.();
@@ -31,9 +37,11 @@ export async function showScene(hour: number, fixture: string): Promise<void> {
   const canvas = layer('canvas', 'game') as HTMLCanvasElement;
   const view = new CityView(canvas, layer('div', 'fx'), layer('div', 'labels'));
   view.dayPhase = (hour / 24 + 0.75) % 1;
+  const director = fixture ? ((await fromFixture(fixture, 'director')) as SceneDirector | undefined) : undefined;
+  const frames = fixture ? ((await fromFixture(fixture, 'frames')) as number | undefined) : undefined;
   // Some frames let figures find their places and shadows and detail settle.
-  for (let frame = 0; frame < 20; frame++) {
-    view.update(city, FRAME, []);
+  for (let frame = 0; frame < (frames ?? 20); frame++) {
+    view.update(city, FRAME, director?.(view, city, frame) ?? []);
     await new Promise(requestAnimationFrame);
   }
 }

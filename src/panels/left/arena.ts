@@ -136,7 +136,7 @@ export function arenaK({ s }: Ui, level: number): string {
   const shelf =
     relics.length > 0
       ? `<div class="cxg">${relicTiles.join('')}</div>${cxDesc(relicText.join('<br>'))}`
-      : cxDesc(t('ui.relics.none'));
+      : `<p class="muted">${t('ui.relics.none')}</p>`;
   const table = league(s).map(
     ({ name, rating: points, own }, i) =>
       `<div class="cxln cxlg${own ? ' me' : ''}"><i>${i + 1}</i><b>${esc(name)}</b><span>${points}</span></div>`,

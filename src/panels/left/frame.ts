@@ -51,6 +51,16 @@ const VIEWS = {
   log: renderLog,
 } as const satisfies Record<Ui['tab'], (ui: Ui) => void>;
 
+/** On a narrow screen the rows of tabs scroll: a view that has just opened brings its own into sight. */
+function showTabs(ui: Ui): void {
+  const view = `${ui.tab}:${ui.mtab}`;
+  if (ui.left.dataset.view === view) return;
+  ui.left.dataset.view = view;
+  for (const button of ui.left.querySelectorAll(':is(.tabs, .sub) .on')) {
+    button.scrollIntoView({ inline: 'center', block: 'nearest' });
+  }
+}
+
 /** The management window: which tab is open, and its view. */
 export function renderLeft(ui: Ui): void {
   arenaTab(ui);
@@ -64,6 +74,7 @@ export function renderLeft(ui: Ui): void {
   body.classList.toggle('cxon', cxDescState.on);
   body.parentElement?.classList.toggle('hsp', ui.tab === 'heroes');
   VIEWS[ui.tab](ui);
+  showTabs(ui);
   const info = ui.left.querySelector('.wi');
   info?.classList.toggle('show', body.querySelector('.cxd') !== null);
   info?.classList.toggle('on', cxDescState.on);

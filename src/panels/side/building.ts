@@ -233,11 +233,11 @@ export function plotPanelK(ui: Ui, plot: number): string {
   const rows = pairs(realmRows(s, type, level) + (extra.r ?? ''));
   return [
     head,
-    extra.top ?? '',
     controls,
     cardWork(ui, facts),
     seff(type, level),
     next,
+    extra.top ?? '',
     acts ?? '',
     tiles,
     rows,

@@ -2,6 +2,7 @@ import { BUILDINGS, buildingCost } from '../../core/buildings';
 import { buildingLevel, districtOpen, isRealm } from '../../core/city';
 import { housingCap } from '../../core/cityrules';
 import { classSchool, SCHOOL_ICONS, SCHOOL_NAMES, type School } from '../../core/classes';
+import { esc } from '../../core/esc';
 import { cityFame, effLevel } from '../../core/formulas';
 import { WARP_LEY_COST } from '../../core/goods';
 import { fmtNum, t } from '../../core/i18n';
@@ -12,9 +13,9 @@ import type { Hero } from '../../core/types/hero';
 import { activeBuilds, builderSlots, fmtDuration, plotBuildBlock } from '../../rules/build';
 import { goodCount } from '../../rules/goods';
 import { realmFoundBlock } from '../../rules/lord';
-import { homeIndexOf, homeLotsOpen, homeSeeker } from '../../sim/homes';
+import { homeCapacity, homeIndexOf, homeLotsOpen, homeOwner, homeResidents, homeSeeker } from '../../sim/homes';
 import { hallRoadHtml } from '../horizon';
-import { statChip } from '../kit';
+import { firstName, statChip } from '../kit';
 import { fmtClock } from '../timefmt';
 import type { Ui } from '../ui';
 import { realmPlace } from './gate';
@@ -168,8 +169,22 @@ function smith(icon: string, of: 'weapon' | 'armor') {
   };
 }
 
+/** Who lives in a hero's house. */
+function home({ s }: Ui, level: number, plot: number): BuildingExtra {
+  const owner = homeOwner(s, plot);
+  const people = homeResidents(s, plot);
+  const names = people.map((hero) => esc(firstName(hero))).join(', ');
+  const count = `🛖 ${people.length} / ${homeCapacity(level)}`;
+  return {
+    r:
+      pair(t('ui.home.ownerRow'), owner ? `👤 ${esc(firstName(owner))}` : t('ui.home.noOwner')) +
+      pair(t('ui.home.residents'), names ? `${count} · ${names}` : count),
+  };
+}
+
 const EXTRAS: Readonly<Record<string, (ui: Ui, level: number, plot: number) => BuildingExtra>> = {
   townhall: castle,
+  home,
   warp,
   bank,
   guild,

@@ -16,7 +16,8 @@ const spotOf = ({ site }: City) => REALM_SPOTS.find(({ id }) => id === site?.spo
 
 /** Where the New Realm's city lies. */
 export function realmPlace(city: City): string {
-  if (city.sky) return `🏝️ ${placeName(city.sky.x, city.sky.y)}`;
+  const isle = city.sky && placeName(city.sky.x, city.sky.y);
+  if (isle) return `🏝️ ${isle}`;
   const spot = spotOf(city);
   return spot ? `${spot.icon} ${spot.name}` : t('ui.gate.realm');
 }
@@ -34,7 +35,7 @@ export function skyTraitsHtml({ x, y }: { x: number; y: number }): string {
     const name = `<b>${trait.icon} ${skyTraitName(id)}</b>`;
     return `<li title="${esc(t(`sky.trait.${id}.d`))}">${name}${effect('▲', trait.plus)}${effect('▼', trait.minus)}</li>`;
   });
-  return `<ul class="sktraits">${rows.join('')}</ul>`;
+  return rows.length > 0 ? `<ul class="sktraits">${rows.join('')}</ul>` : '';
 }
 
 /** What the Warp Machine's plot shows in the New Realm. */

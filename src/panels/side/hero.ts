@@ -106,10 +106,12 @@ function head(hero: Hero): string {
   const { cls, rank = 0, level, trait } = hero;
   const kind = CLASS_BY_ID[cls];
   const { icon, name, desc } = TRAITS[trait];
-  const title = rank > 0 ? `🎓 ${classTitle(cls, rank)}` : '';
-  const texts = [levelLabel(level), title, kind?.name ?? ''].filter(Boolean);
+  // A title tells the class too.
+  const calling = rank > 0 ? `🎓 ${classTitle(cls, rank)}` : (kind?.name ?? '');
+  const texts = [levelLabel(level), calling];
   const width = texts.reduce((sum, text) => sum + BADGE_FRAME + 4 + TextWidthCache(text, BADGE_FONT), ICON_BADGE + 2);
-  const badges = texts.map((text) => `<span${text === title ? ' class="goldc"' : ''}>${text}</span>`).join('');
+  const gold = rank > 0 ? ' class="goldc"' : '';
+  const badges = `<span>${texts[0]}</span><span${gold} title="${kind?.name ?? ''}">${calling}</span>`;
   const character = `<span class="tip" tabindex="0">${icon}<span class="hqp"><b>${name}</b><span>${desc}</span></span></span>`;
   return `<div class="hkh"><i>${kind?.icon ?? ''}</i><div><b class="nm">${esc(hero.name)} ${nameBadges(hero)}${stars(hero)}</b><div class="hkb" style="--w:${Math.ceil(width)}px">${badges}${character}</div></div></div>`;
 }

@@ -118,7 +118,7 @@ export function skyTenBox({ s, watching }: Ui, zone: number): string {
   const cap = tensionCap(s, zone);
   const buttons = SKY_CAP_STEPS.map(
     (limit) =>
-      `<button${limit === cap ? ' class="on"' : ''} data-act="skyCap" data-v="${limit}" data-z="${zone}" title="${t('ui.zp.skyCapT', { name })}"${watching === null ? '' : ' disabled'}>${limit > 0 ? limit : t('ui.zp.skyCapOff')}</button>`,
+      `<button${limit === cap ? ' class="on"' : ''} data-act="skyCap" data-v="${limit}" data-z="${zone}" title="${t('ui.zp.skyCapT', { name })}"${watching === null ? '' : ' disabled'}>${limit}</button>`,
   );
   const limits = `<div class="zsrow"><span>${t('ui.zp.skyCap')}</span><span class="zseg">${buttons.join('')}</span></div>`;
   return pairs(pair(`${TENSION_ICONS[kind]} ${name}`, value, { title: hint })) + limits + cxDesc(hint);
@@ -279,7 +279,7 @@ function lordsK(lords: City['lords']): string {
     const lord = lords?.[i];
     return cxLine('🏰', lordTag(i), lord ? '' : '—', lord ? lordChips(lord) : '');
   });
-  const head = `<div class="cxmh"><b>${t('ui.lords.button')}</b>${cxInfoButton(cxDescState.on)}</div>`;
+  const head = `<div class="cxmh"><b>${t('ui.lords.button')}</b><span class="cxdcs"></span>${cxInfoButton(cxDescState.on)}</div>`;
   return `${head}${about}<div class="cxlns one">${rows.join('')}</div>`;
 }
 

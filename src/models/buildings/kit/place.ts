@@ -1,0 +1,29 @@
+import type { BufferGeometry } from 'three';
+import { placeParts, RIGHT_ANGLE } from '../../kit';
+
+/** The sides of a building: front (+x), right (+z), back and left. */
+export type Side = 'f' | 'r' | 'b' | 'l';
+
+const TURN: Readonly<Record<Side, number>> = { f: 0, r: -RIGHT_ANGLE, b: Math.PI, l: RIGHT_ANGLE };
+
+/**
+ * Hangs parts that face +x onto a wall that stands `distance` from the middle.
+ * The offset turns with the side: toward +z in front, -x on the right, -z behind, +x on the left.
+ */
+export function mountOnFace<T extends BufferGeometry[]>(
+  parts: T,
+  side: Side,
+  distance: number,
+  offset = 0,
+  height = 0,
+): T {
+  const turn = TURN[side];
+  const cos = Math.round(Math.cos(turn));
+  const sin = Math.round(Math.sin(turn));
+  return placeParts(parts, {
+    x: distance * cos + offset * sin,
+    y: height,
+    z: offset * cos - distance * sin,
+    ry: turn,
+  });
+}

@@ -1,0 +1,241 @@
+import { type BufferGeometry, CylinderGeometry } from 'three';
+import { DETAIL_MAT } from '../../detail';
+import { boxPrim, coloredMesh, conePrim, cylinderPrim, placeParts, RIGHT_ANGLE, spherePrim } from '../../kit';
+import { hashPair, jitterColor, shadeColor } from './color';
+import { flatNormals, prismPart, taperedBox } from './solids';
+
+/** Roofs are laid in courses, each a little flatter than the slope, so that its lower edge throws a shadow. */
+
+export type RoofKind = 'tile' | 'thatch' | 'slate' | 'shingle';
+
+const ROOF_MAT: Readonly<Record<RoofKind, number>> = {
+  tile: DETAIL_MAT.TILE,
+  thatch: DETAIL_MAT.THATCH,
+  slate: DETAIL_MAT.SLATE,
+  shingle: DETAIL_MAT.SLATE,
+};
+
+export interface GableOptions {
+  kind?: RoofKind;
+  /** Overhang at the eaves; the gables get a little less. */
+  over?: number;
+  /** Colour of boards along the gables' edges. */
+  barge?: number;
+  ridge?: number;
+  /** Colour that closes the gables. */
+  fill?: number;
+  fillM?: number;
+  x?: number;
+  z?: number;
+  /** The ridge runs along x, not z. */
+  ridgeX?: boolean;
+}
+
+/** The span lies across the ridge, the length along it. */
+export function gableRoof(
+  span: number,
+  length: number,
+  rise: number,
+  eave: number,
+  color: number,
+  {
+    kind = 'tile',
+    over = 0.3,
+    barge,
+    ridge,
+    fill,
+    fillM = DETAIL_MAT.PLASTER,
+    x = 0,
+    z = 0,
+    ridgeX,
+  }: GableOptions = {},
+): BufferGeometry[] {
+  const half = span / 2;
+  const pitch = Math.atan2(rise, half);
+  const slope = (half + over) / Math.cos(pitch);
+  const full = length + 1.6 * over;
+  const m = ROOF_MAT[kind];
+  const thatch = kind === 'thatch';
+  const courses = Math.max(3, Math.round(slope / (thatch ? 0.4 : kind === 'tile' ? 0.36 : 0.3)));
+  const course = slope / courses;
+  const thick = thatch ? 0.16 : 0.07;
+  const lean = pitch - (thatch ? 0.1 : 0.07);
+  const parts: BufferGeometry[] = [];
+
+  for (const e of [-1, 1]) {
+    /** A spot `down` the slope from the ridge and `off` it. */
+    const on = (down: number, off: number) => ({
+      x: e * (down * Math.cos(pitch) + off * Math.sin(pitch)),
+      y: eave + rise - down * Math.sin(pitch) + off * Math.cos(pitch),
+    });
+    for (let n = 0; n < courses; n++) {
+      const at = { ...on((n + 0.55) * course, thick / 2), rz: -e * lean, m };
+      if (kind === 'slate' || kind === 'shingle') {
+        const pieces = Math.max(2, Math.round(full / (kind === 'slate' ? 0.42 : 0.5)));
+        const piece = full / pieces;
+        for (let k = -1; k < pieces; k++) {
+          const start = -full / 2 + (k + (n % 2) / 2) * piece;
+          const from = Math.max(-full / 2, start);
+          const to = Math.min(full / 2, start + piece);
+          if (to - from < 0.08) continue;
+          parts.push(
+            coloredMesh(boxPrim(1.25 * course, thick, to - from - 0.03), jitterColor(color, 31 * n + 7 * k + e, 0.12), {
+              ...at,
+              z: (from + to) / 2,
+              rz: at.rz + (hashPair(n, k) - 0.5) * 0.04,
+            }),
+          );
+        }
+      } else {
+        const shade = jitterColor(color, 13 * n + 5 * e, 0.07);
+        parts.push(coloredMesh(boxPrim(1.3 * course, thick, full), shade, at));
+      }
+      if (thatch) {
+        const bundles = Math.max(2, Math.round(full / 0.9));
+        for (let k = 0; k < bundles; k++) {
+          const bundle = cylinderPrim(0.13, 0.13, (1.04 * full) / bundles, 7).rotateX(RIGHT_ANGLE);
+          parts.push(
+            coloredMesh(bundle, jitterColor(color, 7 * n + 3 * k + e, 0.12), {
+              ...on((n + 1.15) * course, 0.03 + 0.03 * hashPair(n, k)),
+              z: ((k + 0.5) / bundles - 0.5) * full,
+              m,
+            }),
+          );
+        }
+      }
+    }
+    if (kind === 'tile') {
+      const rows = Math.max(4, Math.round(full / 0.3));
+      for (let k = 0; k < rows; k++) {
+        // The half cylinder's round side is its +x; the wide end lies at the eaves.
+        const [top, bottom] = e > 0 ? [0.06, 0.07] : [0.07, 0.06];
+        const roll = new CylinderGeometry(top, bottom, 0.98 * slope, 5, 1, false, 0, Math.PI);
+        parts.push(
+          coloredMesh(roll, jitterColor(color, 3 * k + 11 * e, 0.1), {
+            ...on(slope / 2, thick + 0.005),
+            z: ((k + 0.5) / rows - 0.5) * full,
+            rz: RIGHT_ANGLE - e * pitch,
+            m,
+          }),
+        );
+      }
+    }
+    if (barge !== undefined) {
+      for (const end of [-1, 1]) {
+        parts.push(
+          coloredMesh(boxPrim(slope + 0.05, 0.16, 0.08), barge, {
+            ...on(slope / 2, 0.02),
+            z: end * (full / 2 + 0.03),
+            rz: -e * pitch,
+            m: DETAIL_MAT.PLANK,
+          }),
+        );
+      }
+    }
+  }
+  parts.push(ridgePart(kind, full, eave + rise, ridge ?? shadeColor(color, 0.85)));
+  if (fill !== undefined) {
+    const gable = [[-half, 0], [half, 0], [0, rise]] as const; // biome-ignore format: a triangle
+    parts.push(prismPart(gable, length, fill, { y: eave, m: fillM }));
+  }
+  return placeParts(parts, { x, z, ry: ridgeX ? RIGHT_ANGLE : 0 });
+}
+
+function ridgePart(kind: RoofKind, length: number, top: number, color: number): BufferGeometry {
+  const m = ROOF_MAT[kind];
+  if (kind === 'thatch') {
+    const roll = cylinderPrim(0.2, 0.2, length + 0.1, 8).rotateX(RIGHT_ANGLE);
+    return coloredMesh(roll, color, { y: top + 0.06, sx: 1.3, sy: 1, sz: 1, m });
+  }
+  if (kind === 'tile') {
+    const roll = cylinderPrim(0.1, 0.1, length + 0.06, 6).rotateX(RIGHT_ANGLE);
+    return coloredMesh(roll, color, { y: top + 0.04, m });
+  }
+  return coloredMesh(boxPrim(0.24, 0.24, length + 0.06), color, { y: top - 0.04, rz: Math.PI / 4, m });
+}
+
+export interface PyramidOptions {
+  /** 4 follows width and depth; any other count is round and `width` across. */
+  sides?: number;
+  rows?: number;
+  over?: number;
+  m?: number;
+  x?: number;
+  z?: number;
+  ry?: number;
+}
+
+export function pyramidRoof(
+  width: number,
+  depth: number,
+  height: number,
+  base: number,
+  color: number,
+  options: PyramidOptions = {},
+): BufferGeometry[] {
+  const { sides = 4, over = 0.3, m = DETAIL_MAT.TILE, x = 0, z = 0, ry = 0 } = options;
+  const rows = options.rows ?? Math.max(3, Math.round(height / 0.4));
+  const wide = width + 2 * over;
+  const deep = depth + 2 * over;
+  const course = (1.15 * height) / rows;
+  return Array.from({ length: rows }, (_, k) => {
+    const foot = 1 - k / rows;
+    const top = 1 - (k + 1.15) / rows;
+    const shade = jitterColor(color, 17 * k + sides, 0.07);
+    const at = { x, y: base + (k * height) / rows + course / 2, z, m };
+    if (sides === 4) {
+      const [topWidth, topDepth] = [Math.max(0.02, wide * top), Math.max(0.02, deep * top)];
+      return taperedBox(wide * foot + 0.06, deep * foot + 0.06, topWidth, topDepth, course, shade, at);
+    }
+    const ring = cylinderPrim(Math.max(0.01, (wide * top) / 2), (wide * foot) / 2 + 0.04, course, sides);
+    const part = coloredMesh(ring, shade, { ...at, ry });
+    return sides < 8 ? flatNormals(part) : part;
+  });
+}
+
+export interface LeanToOptions {
+  kind?: RoofKind;
+  x?: number;
+  z?: number;
+  ry?: number;
+}
+
+/** One slope that leans on a wall at x = 0 and falls toward +x. */
+export function leanToRoof(
+  run: number,
+  length: number,
+  rise: number,
+  top: number,
+  color: number,
+  { kind = 'shingle', x = 0, z = 0, ry = 0 }: LeanToOptions = {},
+): BufferGeometry[] {
+  const pitch = Math.atan2(rise, run);
+  const slope = run / Math.cos(pitch);
+  const courses = Math.max(2, Math.round(slope / 0.32));
+  const course = slope / courses;
+  const thick = kind === 'thatch' ? 0.14 : 0.06;
+  const parts = Array.from({ length: courses }, (_, k) => {
+    const down = (k + 0.55) * course;
+    return coloredMesh(boxPrim(1.3 * course, thick, length), jitterColor(color, 19 * k + 3, 0.08), {
+      x: down * Math.cos(pitch) + (thick / 2) * Math.sin(pitch),
+      y: top - down * Math.sin(pitch) + (thick / 2) * Math.cos(pitch),
+      rz: 0.06 - pitch,
+      m: ROOF_MAT[kind],
+    });
+  });
+  const batten = boxPrim(0.1, 0.12, length + 0.04);
+  parts.push(coloredMesh(batten, shadeColor(color, 0.8), { x: 0.02, y: top + 0.02, m: DETAIL_MAT.PLANK }));
+  return placeParts(parts, { x, z, ry });
+}
+
+/** Foot, ball and spike on a roof's peak, half a metre high at scale 1. */
+export function roofFinial(x: number, y: number, z: number, color: number, scale = 1): BufferGeometry[] {
+  return placeParts(
+    [
+      coloredMesh(cylinderPrim(0.045, 0.1, 0.14, 8), shadeColor(color, 0.85), { y: 0.05 }),
+      coloredMesh(spherePrim(0.09, 8, 6), color, { y: 0.19 }),
+      coloredMesh(conePrim(0.035, 0.28, 6), color, { y: 0.38 }),
+    ],
+    { x, y, z, s: scale },
+  );
+}
