@@ -580,8 +580,8 @@ export interface World {
 
 /** The home land and the New Realm. */
 export const WORLDS: readonly [World, World] = [
-  { id: 0, zones: ZONES, sky: 0x9cc8e8, grass: 0x6fae4a, city: 0xb8a888, outer: 0x5e8e44 },
-  { id: 1, zones: REALM_ZONES, sky: 0xa8b8e8, grass: 0x6a9a7a, city: 0xb4aebe, outer: 0x4e6e6a },
+  { id: 0, zones: ZONES, sky: 0x9cc8e8, grass: 0x6fae4a, city: 0x8cb66c, outer: 0x5e8e44 },
+  { id: 1, zones: REALM_ZONES, sky: 0xa8b8e8, grass: 0x6a9a7a, city: 0x8cb08a, outer: 0x4e6e6a },
 ];
 
 /** The zone table of the city's world. */

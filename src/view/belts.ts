@@ -2,7 +2,13 @@ import type { BufferGeometry } from 'three';
 import { clamp, smoothstep } from '../core/math';
 import { seededRandom } from '../core/rand';
 import { BELT_RADII, beltAt, zoneDist } from '../core/zonegeo';
-import { deadTreeGeometry, peakGeometry, pineGeometry, rockClusterGeometry, roundTreeGeometry } from '../models/scenery';
+import {
+  deadTreeGeometry,
+  peakGeometry,
+  pineGeometry,
+  rockClusterGeometry,
+  roundTreeGeometry,
+} from '../models/scenery';
 import { canvasPen, colorHex, parseRgb, type Rgb, twoOctaveNoise } from '../scenery/paint';
 import type { CityView } from './city';
 import { instancedDeco } from './deco';
@@ -31,7 +37,9 @@ const BELT_PIXELS = 512;
 
 /** Lays the colours of the belts over the painted land. */
 export function paintBelts(view: CityView, g: CanvasRenderingContext2D, size: number, half: number): void {
-  const colors = view.zones.filter((zone) => zone.belt !== undefined && !zone.wild).map((zone) => parseRgb(zone.ground));
+  const colors = view.zones
+    .filter((zone) => zone.belt !== undefined && !zone.wild)
+    .map((zone) => parseRgb(zone.ground));
   const inside = ((BELT_RADII[0] ?? 0) - 16) ** 2;
   const broad = hashNoise2(71);
   const fine = hashNoise2(72);

@@ -18,7 +18,8 @@ import { syncMine, syncPlots, updateBldLive } from './plots';
 import { gradeStrength } from './post';
 import { needsDraw, refreshShadows, startAct } from './redraw';
 import { updateSelection } from './rings';
-import { syncAddons, syncWall } from './wall';
+import { syncWall } from './wall';
+import { syncAddons } from './walladdons';
 import { updateGate } from './warp';
 
 /** One frame of the city: everything follows the record, moves on, and is drawn if anything changed. */

@@ -147,7 +147,10 @@ function plotPaths(brush: Brush): void {
   for (const slot of pavedSlots(brush)) {
     const { r, a } = PLOT_SLOTS[slot] ?? { r: 0, a: 0 };
     if (r > CITY_RADII.coreR) continue;
-    const road = RING_ROADS.reduce<number>((best, ring) => (Math.abs(ring - r) < Math.abs(best - r) ? ring : best));
+    const road = RING_ROADS.reduce<number>(
+      (best, ring) => (Math.abs(ring - r) < Math.abs(best - r) ? ring : best),
+      RING_ROADS[0],
+    );
     const way = Math.sign(road - r);
     const from = r + way * (plotPad - 0.2);
     const to = road - way * 1.2;

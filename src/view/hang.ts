@@ -5,8 +5,9 @@ import type { CityView } from './city';
 import { makeFighter } from './fighter';
 import { makeLabel } from './labelkit';
 import { makeEffects } from './later/effects';
+import { makeLoot } from './later/loot';
 import { makeCubeGate, makeDungeonGates, makeRidgePass, makeSkyGate, makeValeGate } from './later/places';
-import { makeBeam, makeComboEffects, makeFolk, makeHeroEffects, makeLoot, makeMechs, makeShow } from './later/quiet';
+import { makeBeam, makeComboEffects, makeFolk, makeHeroEffects, makeMechs, makeShow } from './later/quiet';
 import type {
   Ally,
   BattleShow,
@@ -93,7 +94,7 @@ export function hangEffects(view: CityView): Hung {
   const shake = (amount: number): void => view.rock(amount);
   return {
     fx,
-    loot: makeLoot(lootHooks(view, fx)),
+    loot: makeLoot(scene, lootHooks(view, fx)),
     skfx: makeHeroEffects({
       shake,
       follow: () => view.follow,

@@ -97,9 +97,10 @@ function burn(view: CityView, figure: MonsterFigure, size: number): void {
     view.scene.add(figure.fire);
   }
   const { fire, mesh, x, z } = figure;
-  figure.fy ??= box.setFromObject(mesh).max.y - mesh.position.y;
+  // It may still be growing up.
+  figure.fy ??= (box.setFromObject(mesh).max.y - mesh.position.y) / size;
   const l = Math.max(0.6, 0.9 * size);
-  const y = mesh.position.y + Math.max(0.5, 0.86 * figure.fy);
+  const y = mesh.position.y + Math.max(0.5, 0.86 * figure.fy * size);
   fire.visible = true;
   fire.position.set(x, y, z);
   fire.scale.set(l, l * (0.85 + 0.25 * Math.sin(19 * view.time)), l);

@@ -360,6 +360,7 @@ export interface MonsterFigure {
   ring: Mesh | null;
   agr: boolean;
   fire: Mesh | null;
+  /** Height of the body at size 1. */
   fy?: number;
   born: number;
   tu: number;

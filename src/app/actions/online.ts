@@ -45,6 +45,7 @@ export const onlineActions: ActionTable = {
   allyCallJoin: (ui, value) => ui.social?.joinCall?.(value),
   allyCallNo: (ui, value) => ui.social?.noCall?.(value),
   assistAsk: askForHelp,
+  assistInfo: (ui) => ui.social?.openAlly('help'),
   rallyJoin: (ui, value) => ui.social?.join(value),
   allyHelp: (ui, value) => ui.social?.help(value),
 

@@ -98,7 +98,9 @@ export function moustache(
   tilt = 0.45,
 ): [BufferGeometry, BufferGeometry] {
   const half = (side: number): BufferGeometry => {
-    const lock = spherePrim(0.1 * size, 7, 5).scale(0.5, 0.55, 1.5).rotateX(side * tilt);
+    const lock = spherePrim(0.1 * size, 7, 5)
+      .scale(0.5, 0.55, 1.5)
+      .rotateX(side * tilt);
     return coloredMesh(lock, color, headPoint(anchor, elevation, (side * 0.075 * size) / anchor.r));
   };
   return [half(-1), half(1)];
@@ -219,8 +221,7 @@ function faceMouth(anchor: Anchor, options: FaceOptions): BufferGeometry[] {
 
 export function heroFace(anchor: Anchor, options: FaceOptions = {}): BufferGeometry[] {
   const { skin = SKIN, nose = hexScale(skin, 0.9), noseR = 0.07, noseUp = -0.06 } = options;
-  const noses =
-    nose === null ? [] : [coloredMesh(spherePrim(noseR, 7, 5), nose, headPoint(anchor, noseUp, 0, 0.012))];
+  const noses = nose === null ? [] : [coloredMesh(spherePrim(noseR, 7, 5), nose, headPoint(anchor, noseUp, 0, 0.012))];
   return [
     ...faceEye(anchor, false, options),
     ...faceEye(anchor, true, options),
@@ -275,8 +276,7 @@ export function heroTorso(options: TorsoOptions): BufferGeometry[] {
   if (robe !== null)
     parts.push(...tagLimb(LIMB_ROBE, [coloredMesh(cylinderPrim(0.34, 0.5, 0.62, 14), robe, { y: 0.36 })]));
   parts.push(coloredMesh(new CapsuleGeometry(0.36, 0.28, 3, 11), shirt, { y: 0.74 }));
-  if (belly !== null)
-    parts.push(coloredMesh(spherePrim(0.27, 9, 6), belly, { x: 0.19, y: 0.68, sx: 0.75, sy: 1.1 }));
+  if (belly !== null) parts.push(coloredMesh(spherePrim(0.27, 9, 6), belly, { x: 0.19, y: 0.68, sx: 0.75, sy: 1.1 }));
   if (belt !== null) {
     parts.push(
       coloredMesh(new TorusGeometry(0.35, 0.045, 4, 14), belt, { y: 0.5, rx: RIGHT_ANGLE, sx: 1.12 }),

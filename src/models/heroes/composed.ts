@@ -433,11 +433,7 @@ function musicNote(scale: number, beamed: boolean, place: Point3): BufferGeometr
   const bar = (size: Point3, y: number, z: number, rx = 0): BufferGeometry =>
     coloredMesh(boxPrim(...size), NOTE, { y, z, rx });
   const rest = beamed
-    ? [
-        head(-0.03, 0.16),
-        bar([0.012, 0.21, 0.012], 0.075, 0.21),
-        bar([0.014, 0.03, 0.17], 0.18, 0.13, 0.2),
-      ]
+    ? [head(-0.03, 0.16), bar([0.012, 0.21, 0.012], 0.075, 0.21), bar([0.014, 0.03, 0.17], 0.18, 0.13, 0.2)]
     : [bar([0.012, 0.08, 0.035], 0.15, 0.075, -0.6)];
   return placeParts([head(0, 0), bar([0.012, 0.19, 0.012], 0.095, 0.05), ...rest], at(place, { s: scale, ry: -0.5 }));
 }

@@ -97,7 +97,12 @@ export function gridSurfaceCellColors(
 
 /** Flat triangles that are seen from both sides. */
 export function twoSidedTris(triangles: readonly Triangle[], color: PartColor): BufferGeometry {
-  const both = looseTriangles(triangles.flatMap(([a, b, c]): Triangle[] => [[a, b, c], [a, c, b]]));
+  const both = looseTriangles(
+    triangles.flatMap(([a, b, c]): Triangle[] => [
+      [a, b, c],
+      [a, c, b],
+    ]),
+  );
   both.computeVertexNormals();
   return coloredMesh(both, color);
 }
@@ -137,7 +142,12 @@ export function roundedBox(width: number, height: number, depth: number, bevel: 
 }
 
 /** Colours a `roundedBox`, its bevels darker. */
-export function seamPlate(box: BufferGeometry, color: PartColor, at: Placement = {}, seamFactor = 0.68): BufferGeometry {
+export function seamPlate(
+  box: BufferGeometry,
+  color: PartColor,
+  at: Placement = {},
+  seamFactor = 0.68,
+): BufferGeometry {
   const seam: readonly boolean[] = box.userData.seam ?? [];
   const plain = linearColor(color);
   const dark: Point3 = [plain[0] * seamFactor, plain[1] * seamFactor, plain[2] * seamFactor];

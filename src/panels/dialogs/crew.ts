@@ -174,7 +174,7 @@ function heroDialog(choice: Choice, candidates: readonly Hero[], card: boolean):
   const { ui, mission, chosen } = choice;
   const rows = candidates.map((hero) => {
     const solo = percent(teamChance(ui.s, mission, [hero]));
-    const volunteer = hero.mis === mission.id ? ' <small class="goldc">✋</small>' : '';
+    const volunteer = hero.mis === mission.id ? ' <span class="goldc">✋</span>' : '';
     const name = esc(firstName(hero)) + volunteer;
     const status = heroStatusText(ui.s, hero, ui.serverNow());
     const on = chosen.includes(hero);

@@ -86,6 +86,7 @@ function keepPromise(ui: Ui, report: OfflineReport, gold: number): boolean {
 interface Tale {
   icon: string;
   text: string;
+  button?: string;
 }
 
 /** The three heroes who rose most, and how many more there were. */
@@ -107,7 +108,7 @@ export function innTale(ui: Ui, report: OfflineReport): Tale[] {
   const inn = sum('inn');
   if (inn > 0 && (ui.home.innQ?.length ?? 0) > 0) {
     const button = `<button class="btn sm" data-act="innOpen">${t('inn.see')}</button>`;
-    tales.push({ icon: '🍺', text: `${t('ui.offline.taleInn', { n: inn })} ${button}` });
+    tales.push({ icon: '🍺', text: t('ui.offline.taleInn', { n: inn }), button });
   }
   const n = sum('legendN');
   if (n > 0) {
@@ -131,10 +132,10 @@ function callingTales({ cities }: OfflineReport, sum: Sum): Tale[] {
   return tales;
 }
 
-const storyHtml = (tales: readonly Tale[]): string =>
-  tales.length > 0
-    ? `<div class="story">${tales.map(({ icon, text }) => `<p>${icon} ${text}</p>`).join('')}</div>`
-    : '';
+function storyHtml(tales: readonly Tale[]): string {
+  const lines = tales.map(({ icon, text, button = '' }) => `<p><span>${icon} ${text}</span>${button}</p>`);
+  return lines.length > 0 ? `<div class="story">${lines.join('')}</div>` : '';
+}
 
 export function offlineTale(ui: Ui, report: OfflineReport): string {
   const sum = summing(report);
@@ -229,9 +230,9 @@ function cardBody(scene: Scene): string {
     ? cxChip('⏩', seconds(report.seconds))
     : cxChip('💤', seconds(report.away)) + cxChip('⏱️', seconds(report.seconds)) + cxChip('🏨', fmtPct(rate));
   const title = t(skip ? 'daily.ui.skipTitle' : 'ui.offline.title');
-  const head = `<div class="cxmh"><b>${title}</b><span class="cxdcs">${chips}</span>${cxInfoButton(ui.cxOn)}</div>`;
+  const head = `<div class="cxmh"><b>${title}</b><span class="cxdcs"></span>${cxInfoButton(ui.cxOn)}</div>`;
   const about = [awayLine(scene), report.capped && capText(scene), estimate(scene)].filter(Boolean).join('<br>');
-  const capped = report.capped ? `<p class="muted">🏨 ${t('proto.of.capped', { cap: capTime(ui, report) })}</p>` : '';
+  const capped = report.capped ? `<small>${t('proto.of.capped', { cap: capTime(ui, report) })}</small>` : '';
   const sum = summing(report);
   const own = report.cities.length > 1 ? report.cities : [];
   const tiles = [
@@ -243,7 +244,7 @@ function cardBody(scene: Scene): string {
     cxStat('🏛️', t('ui.manage.tax'), fmtNum(sum('tax'))),
     cxStat('🛒', t('ui.offline.sales'), fmtNum(sum('sales'))),
   ];
-  return `${head}${promiseLine(scene)}${cxDesc(about)}${capped}${offlineTaleK(ui, report, tiles.join(''))}`;
+  return `${head}<div class="cxdcs">${chips}${capped}</div>${promiseLine(scene)}${cxDesc(about)}${offlineTaleK(ui, report, tiles.join(''))}`;
 }
 
 /** What can be done about the gold of the time away, and where to go next. */

@@ -3,8 +3,6 @@ import type {
   BeamTurret,
   ComboEffects,
   HeroEffects,
-  LootDrops,
-  LootHooks,
   MechFleet,
   MechHooks,
   ShowHooks,
@@ -16,15 +14,6 @@ import type {
 
 const nothing = (): void => {};
 const no = (): boolean => false;
-
-export const makeLoot = (_hooks: LootHooks): LootDrops => ({
-  count: 0,
-  live: no,
-  update: nothing,
-  drop: nothing,
-  coins: nothing,
-  bossChests: nothing,
-});
 
 export const makeHeroEffects = (_hooks: SkillHooks): HeroEffects => ({
   live: false,

@@ -1,6 +1,6 @@
 import { type BufferGeometry, TorusGeometry } from 'three';
 import { DETAIL_MAT } from '../../detail';
-import { boxPrim, coloredMesh, cylinderPrim, placeParts, RIGHT_ANGLE, spherePrim } from '../../kit';
+import { boxPrim, coloredMesh, cylinderPrim, type Point3, placeParts, RIGHT_ANGLE, spherePrim } from '../../kit';
 import { GLASS_COLOR, jitterColor, shadeColor, TIMBER_COLOR } from './color';
 import { archRing, halfDisc } from './solids';
 
@@ -143,7 +143,7 @@ export function doorParts({
   }
   if (arch) {
     parts.push(halfDisc(w / 2, 0.06, color, { x: 0.03, y: straight, m: PLANK }));
-    parts.push(...archStones(w / 2 + 0.07, boxPrimOf(0.14, 0.13, 0.22), frame, straight, frameM));
+    parts.push(...archStones(w / 2 + 0.07, frame, straight, [0.14, 0.13, 0.22], frameM));
   } else {
     parts.push(coloredMesh(boxPrim(0.16, 0.16, w + 0.36), frame, { x: 0.04, y: h + 0.08, m: frameM }));
   }
@@ -152,22 +152,17 @@ export function doorParts({
   return parts;
 }
 
-const boxPrimOf =
-  (x: number, y: number, z: number): (() => BufferGeometry) =>
-  () =>
-    boxPrim(x, y, z);
-
 /** Seven stones around the half circle above an opening that faces +x. */
 export function archStones(
   radius: number,
-  stone: () => BufferGeometry,
   color: number,
   y: number,
+  stone: Point3,
   m: number = STONE,
 ): BufferGeometry[] {
   return Array.from({ length: 7 }, (_, k) => {
     const angle = ((k + 0.5) / 7) * Math.PI;
-    return coloredMesh(stone(), jitterColor(color, 3 * k, 0.06), {
+    return coloredMesh(boxPrim(...stone), jitterColor(color, 3 * k, 0.06), {
       x: 0.04,
       y: y + radius * Math.sin(angle),
       z: radius * Math.cos(angle),

@@ -1,6 +1,6 @@
 import type { BufferGeometry } from 'three';
 import { DETAIL_MAT } from '../../detail';
-import { boxPrim, coloredMesh, conePrim, cylinderPrim, placeParts, RIGHT_ANGLE, spherePrim } from '../../kit';
+import { boxPrim, coloredMesh, conePrim, cylinderPrim, RIGHT_ANGLE, spherePrim } from '../../kit';
 import { hashPair, IRON_COLOR, jitterColor, shadeColor } from './color';
 import { cylinderAt, prismPart } from './solids';
 
