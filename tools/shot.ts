@@ -14,7 +14,7 @@ const HELP = `npm run shot -- <what> [options]      writes a PNG into shots/
   list                               what can be shown
 
   --size 1200x800   --lang en|tr   --out file.png   --wait ms
-  --view three|front|side|top        models
+  --view three|front|side|back|top        models
   --with module                      panel: exports the arguments as <function> or args; scene: exports city
   --in side|left|modal|page          where a panel stands`;
 

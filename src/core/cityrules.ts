@@ -9,6 +9,7 @@ import {
   monsterHitCityMul,
   SHARED_GROWTH,
   serviceIncomeRef,
+  zoneHpFactor,
 } from './formulas';
 import { heroMaxHp } from './hero';
 import { t } from './i18n';
@@ -136,6 +137,7 @@ export function heroZoneOdds(city: City, hero: Hero, index: number): number {
     monsterHp(STANDARD_FOE, expectedLevel(hero, zone)) *
     HITS_PER_KILL *
     cityHpFactor(city) *
+    zoneHpFactor(city, index) *
     monsterHitCityMul(city) *
     (zone.hpX ?? 1) *
     (zone.hitX ?? 1) *

@@ -152,7 +152,7 @@ const BASE_ROWS: Readonly<Record<string, ClassRow>> = {
     loot: 1.25,
   },
   pirate: {
-    icon: '🏴☠️',
+    icon: '🏴‍☠️',
     color: 0x2a2a2a,
     weapon: 'pistol',
     attack: 'ranged',

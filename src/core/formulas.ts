@@ -239,14 +239,25 @@ export const heroScore = (city: City, hero: Hero): number =>
 
 // Monsters
 
-/** What the monsters of the home land and of the New Realm have beyond the curves of their level. */
+/**
+ * What the monsters of the home land and of the New Realm have beyond the curves of their level. Everything costs a
+ * fortune in the New Realm, so its prey is richer.
+ */
 const LANDS = [
-  { hp: 1, hit: 1 },
-  { hp: 1, hit: 1 },
+  { hp: 1, hit: 1, gold: 1 },
+  { hp: 1, hit: 1, gold: 3 },
 ] as const;
 const landOf = (city: City) => LANDS[isRealm(city) ? 1 : 0];
 export const cityHpFactor = (city: City): number => landOf(city).hp;
+export const killGoldCityMul = (city: City): number => landOf(city).gold;
 export const monsterHitCityMul = (city: City): number => landOf(city).hit;
+
+/** The giants of the Highlands are so tough by their kind that their ground, the home land's sixth, need add nothing. */
+const GIANT_GROUND = 6;
+const GIANT_HP = 0.4;
+/** What a zone adds to the health of its own monsters and bosses. */
+export const zoneHpFactor = (city: City, zone: number): number =>
+  zone === GIANT_GROUND && !isRealm(city) ? GIANT_HP : 1;
 
 /** Health and strikes while the Crimson Moon stands over a zone. */
 export const MOON_HP = 1.6;
@@ -266,7 +277,7 @@ export const monsterXp = (type: string, level: number): number =>
 /** Kills of his own level that a hero needs: a handful at first, a day's hunt at the gates of the New Realm. */
 const killsToNext = (level: number): number => 4 + 2.3 * level ** 1.65;
 /** The same number, as a factor, at home and in the New Realm. */
-const LEVEL_PACE = [1, 1] as const;
+const LEVEL_PACE = [1, 0.4] as const;
 
 export function xpToNext(level: number, realm = false): number {
   return Math.round(killsToNext(level) * monsterXp('blob', level) * LEVEL_PACE[realm ? 1 : 0]);
@@ -288,6 +299,7 @@ export function serviceIncomeRef(city: City, withGuests = true): number {
   for (const hero of city.heroes) {
     if (hero.state !== 'gone') gold += KILLS_A_MINUTE * killGoldRef('blob', Math.max(1, hero.level));
   }
+  gold *= killGoldCityMul(city);
   const guests = withGuests ? (city.guests?.list.length ?? 0) : 0;
   return Math.max(20 * Math.max(1, hallLevel(city)), gold + guests * guestSpend(buildingLevel(city, 'motel')));
 }

@@ -567,5 +567,5 @@ export function monsterHp(type: string, level: number): number {
 }
 
 export function monsterHit(type: string, level: number): number {
-  return (MONSTERS[type]?.dmg ?? 1) * BASE_HIT * (1 + 0.18 * (level - 1)) * 1.038 ** (level - 1);
+  return (MONSTERS[type]?.dmg ?? 1) * BASE_HIT * (1 + 0.18 * (level - 1)) * 1.046 ** (level - 1);
 }

@@ -1,4 +1,13 @@
-import { Bone, type BufferGeometry, type Material, Mesh, type Object3D, Skeleton, SkinnedMesh, type Sphere } from 'three';
+import {
+  Bone,
+  type BufferGeometry,
+  type Material,
+  Mesh,
+  type Object3D,
+  Skeleton,
+  SkinnedMesh,
+  type Sphere,
+} from 'three';
 import type { MotionRecord } from '../models/motion';
 
 /** Moves the bodies whose geometry tells how it walks, hops, hovers, flies or swims. */

@@ -18,3 +18,11 @@ export const FX_ELEMENT_COLORS = {
 } as const;
 
 export type FxElement = keyof typeof FX_ELEMENT_COLORS;
+
+/** The element of each world boss's effects. */
+export const WB_ELEMENT: Readonly<Record<string, FxElement>> = {
+  worldboss: 'fire',
+  wb_frost: 'frost',
+  wb_reaper: 'soul',
+  wb_lich: 'void',
+};

@@ -1,31 +1,27 @@
 import {
   Color,
   type ColorRepresentation,
+  DataTexture,
+  DynamicDrawUsage,
+  InstancedMesh,
+  LinearFilter,
   type Material,
+  Matrix4,
+  MeshBasicMaterial,
   MeshPhongMaterial,
+  PlaneGeometry,
+  type Scene,
   Vector3,
-  type WebGLProgramParametersWithUniforms,
 } from 'three';
 import { withDetail } from './detail';
-import { STRIDE_SCALE_STEP } from './heroes/poses';
+import { addHeroLook, type HeroLookUniforms } from './heroshader';
+import { RIGHT_ANGLE } from './kit';
 import { clamp01 } from './vertexkit';
 
 /**
  * The material of all heroes: metal and gems shine by the `surf` of a vertex, cloth streams and eyes blink by its
  * `sway`, and edges away from the sun light up, so that a small figure reads from high above.
  */
-
-/** Named as in the shader. */
-interface HeroLookUniforms {
-  readonly uRimCol: { readonly value: Color };
-  readonly uRimSun: { readonly value: Vector3 };
-  readonly uEnvSky: { readonly value: Color };
-  readonly uEnvGround: { readonly value: Color };
-  /** Seconds. */
-  readonly uSwayT: { value: number };
-  readonly uSwayA: { value: number };
-  readonly uSpecMax: { value: number };
-}
 
 const SWAY = 0.03;
 /** The clock starts over each hour, before the shader's sines get coarse. */
@@ -47,146 +43,12 @@ function lookUniforms(): HeroLookUniforms {
 
 const shared = lookUniforms();
 
-const VERTEX_HEAD = /* glsl */ `
-attribute float surf;
-attribute float sway;
-varying float vSurf;
-uniform float uSwayT;
-uniform float uSwayA;
-`;
-
-// The figure's own matrix tells figures apart, and carries the stride in its length along z.
-const VERTEX_BODY = /* glsl */ `
-vSurf = surf;
-if ( sway != 0.0 && uSwayA > 0.0 ) {
-  float lx = length( modelMatrix[ 0 ].xyz );
-  float yaw = ( modelMatrix[ 0 ].x + 0.75 * modelMatrix[ 0 ].z ) / lx;
-  float pos = 0.71 * modelMatrix[ 3 ].x + 1.13 * modelMatrix[ 3 ].z;
-  if ( sway > 5.0 ) {
-    float b = abs( fract( 0.23 * uSwayT + 0.31 * yaw + 0.004 * pos ) - 0.5 );
-    transformed.y -= ( sway - 10.0 ) * 0.9 * ( 1.0 - smoothstep( 0.008, 0.024, b ) );
-  } else {
-    float seed = yaw + 0.1 * pos;
-    float stride = clamp( ( length( modelMatrix[ 2 ].xyz ) / lx - 1.0 ) * ${(1 / STRIDE_SCALE_STEP).toFixed(1)}, 0.0, 1.0 );
-    float squash = clamp( ( length( modelMatrix[ 1 ].xyz ) / lx - 1.0 ) * 16.7, -1.0, 1.0 );
-    float phase = uSwayT + seed - 1.6 * transformed.y;
-    vec3 shift = vec3(
-      sin( 1.7 * phase ) + 0.35 * sin( 3.1 * phase + 1.3 ),
-      0.3 * sin( 2.3 * phase + 0.7 ),
-      cos( 1.3 * phase + 0.4 ) + 0.3 * sin( 2.9 * phase )
-    );
-    float flutter = 8.0 * uSwayT + 3.0 * seed - 5.0 * transformed.y;
-    shift += stride * vec3(
-      -6.0 + sin( flutter ),
-      2.0 + 2.0 * squash + 0.5 * sin( 1.3 * flutter + 1.1 ),
-      1.5 * sin( 0.8 * flutter + 0.6 )
-    );
-    transformed += shift * sway * uSwayA;
-  }
-}
-`;
-
-const FRAGMENT_HEAD = /* glsl */ `
-varying float vSurf;
-uniform vec3 uRimCol;
-uniform vec3 uRimSun;
-uniform vec3 uEnvSky;
-uniform vec3 uEnvGround;
-uniform float uSpecMax;
-`;
-
-/** How a kind of surface shines. */
-interface SurfaceLook {
-  readonly specular: number;
-  /** How far the shine takes the part's own colour. */
-  readonly tint: number;
-  readonly shininess: number;
-  readonly diffuse: number;
-  /** How much of sky and ground it mirrors. */
-  readonly env: number;
-}
-
-/** In the order of `SURF_KIND`. */
-const SURFACE_LOOKS: readonly SurfaceLook[] = [
-  { specular: 0, tint: 0, shininess: 30, diffuse: 1, env: 0 },
-  { specular: 0.15, tint: 0.2, shininess: 56, diffuse: 0.72, env: 0.8 },
-  { specular: 0.07, tint: 0.3, shininess: 22, diffuse: 0.8, env: 0.35 },
-  { specular: 0.17, tint: 0.9, shininess: 42, diffuse: 0.7, env: 0.75 },
-  { specular: 0.14, tint: 0.15, shininess: 90, diffuse: 0.95, env: 0.45 },
-  { specular: 0.025, tint: 0.4, shininess: 14, diffuse: 1, env: 0.08 },
-];
-
-const glslNumber = (n: number): string => (Number.isInteger(n) ? `${n}.0` : String(n));
-
-/** Nested choices: a table that the shader indexes costs more on phones. */
-function chooseByKind(pick: (look: SurfaceLook) => readonly number[]): string {
-  const vector = (look: SurfaceLook): string => `vec4( ${pick(look).map(glslNumber).join(', ')} )`;
-  return SURFACE_LOOKS.slice(0, -1).reduceRight(
-    (rest, look, kind) => `kind < ${kind}.5 ? ${vector(look)} : ${rest}`,
-    vector(SURFACE_LOOKS.at(-1) as SurfaceLook),
-  );
-}
-
-const SURFACE_BODY = /* glsl */ `
-float kind = floor( vSurf + 0.5 );
-vec4 look = ${chooseByKind(({ specular, tint, shininess, diffuse }) => [specular, tint, shininess, diffuse])};
-vec3 baseTint = clamp( diffuseColor.rgb / max( 0.001, max( diffuseColor.r, max( diffuseColor.g, diffuseColor.b ) ) ), 0.0, 1.0 );
-vec3 shineTint = mix( vec3( 1.0 ), baseTint, look.y );
-material.specularColor = shineTint * look.x;
-material.specularShininess = look.z;
-material.specularStrength = kind < 0.5 ? 0.0 : 1.0;
-material.diffuseColor *= look.w;
-`;
-
-const LIGHT_BODY = /* glsl */ `
-reflectedLight.directSpecular = min( reflectedLight.directSpecular, vec3( uSpecMax ) );
-vec3 viewDir = normalize( vViewPosition );
-float facing = clamp( dot( normal, viewDir ), 0.0, 1.0 );
-float mirror = ${SURFACE_LOOKS.slice(0, -1).reduceRight(
-  (rest, { env }, kind) => `kind < ${kind}.5 ? ${glslNumber(env)} : ${rest}`,
-  glslNumber(SURFACE_LOOKS.at(-1)?.env ?? 0),
-)};
-if ( mirror > 0.0 ) {
-  vec3 ray = inverseTransformDirection( reflect( - viewDir, normal ), viewMatrix );
-  float up = smoothstep( -0.55, 0.2, ray.y );
-  vec3 env = mix( uEnvGround, uEnvSky, up ) + uEnvSky * 0.45 * ( 1.0 - abs( ray.y ) ) * up;
-  reflectedLight.indirectSpecular += env * shineTint * mirror * ( 0.55 + 0.45 * pow( 1.0 - facing, 4.0 ) );
-}
-`;
-
-const RIM_BODY = /* glsl */ `
-{
-  float edge = pow( 1.0 - facing, 3.0 );
-  vec3 sunDir = normalize( ( viewMatrix * vec4( uRimSun, 0.0 ) ).xyz );
-  vec3 upDir = ( viewMatrix * vec4( 0.0, 1.0, 0.0, 0.0 ) ).xyz;
-  float back = 0.4 + 0.6 * clamp( 0.5 - 0.5 * dot( normal, sunDir ), 0.0, 1.0 );
-  // Chins and hems stay dark.
-  float top = smoothstep( -0.35, 0.45, dot( normal, upDir ) );
-  vec3 rimTint = mix( vec3( 1.0 ), clamp( 1.6 * diffuseColor.rgb, 0.0, 1.0 ), 0.45 );
-  outgoingLight += uRimCol * rimTint * edge * back * top;
-}
-`;
-
-function splice(source: string, chunk: string, text: string, before = false): string {
-  const mark = `#include <${chunk}>`;
-  if (!source.includes(mark)) throw new Error(`this material's shader has no ${chunk}`);
-  return source.replace(mark, () => (before ? `${text}\n${mark}` : `${mark}\n${text}`));
-}
-
-function patchShader(shader: WebGLProgramParametersWithUniforms, uniforms: HeroLookUniforms): void {
-  Object.assign(shader.uniforms, uniforms);
-  shader.vertexShader = VERTEX_HEAD + splice(shader.vertexShader, 'morphtarget_vertex', VERTEX_BODY);
-  let fragment = splice(shader.fragmentShader, 'lights_phong_fragment', SURFACE_BODY);
-  fragment = splice(fragment, 'lights_fragment_end', LIGHT_BODY);
-  shader.fragmentShader = FRAGMENT_HEAD + splice(fragment, 'opaque_fragment', RIM_BODY, true);
-}
-
 /** Adds the look to a Phong material, after what its shader was patched with before. */
 export function rimPatch<T extends Material>(material: T, uniforms: HeroLookUniforms, programKey: string): T {
   const before = material.onBeforeCompile;
   material.onBeforeCompile = (shader, renderer) => {
     before.call(material, shader, renderer);
-    patchShader(shader, uniforms);
+    addHeroLook(shader, uniforms);
   };
   material.customProgramCacheKey = () => programKey;
   return material;
@@ -248,4 +110,111 @@ export function figureMaterial(
   applyHeroLook(uniforms, new Color(light), new Color(ground), strength, 1, sun, null, true);
   uniforms.uSwayA.value = 0;
   return rimPatch(phong(), uniforms, 'hero-surf-fig');
+}
+
+// Soft dark spots under figures, where real shadows are off or faint
+
+/** Spots are larger while they stand in for real shadows. */
+export const BLOB_GROW = 1.35;
+/** How far they then shift away from the sun, in their own radii. */
+export const BLOB_SHIFT = 0.45;
+
+const OPACITY = 0.6;
+const TEXELS = 64;
+
+function blobTexture(): DataTexture {
+  const texels = new Uint8Array(TEXELS * TEXELS * 4).fill(255);
+  const middle = TEXELS / 2;
+  for (let i = 0; i < TEXELS * TEXELS; i++) {
+    const x = (i % TEXELS) + 0.5 - middle;
+    const y = Math.floor(i / TEXELS) + 0.5 - middle;
+    const d = Math.min(1, Math.hypot(x, y) / middle);
+    texels[i * 4 + 3] = Math.round(255 * (1 - d * d) ** 1.8 * (1 - 0.25 * d));
+  }
+  const texture = new DataTexture(texels, TEXELS, TEXELS);
+  texture.magFilter = texture.minFilter = LinearFilter;
+  texture.needsUpdate = true;
+  return texture;
+}
+
+const matrix = new Matrix4();
+
+/** Each frame: `begin`, one `put` for each figure, `end`. */
+export class ShadowDecals {
+  private readonly square = new PlaneGeometry(1, 1).rotateX(-RIGHT_ANGLE);
+  private readonly material = new MeshBasicMaterial({
+    color: 0x1a140c,
+    map: blobTexture(),
+    transparent: true,
+    opacity: OPACITY,
+    depthWrite: false,
+    // Never fights with the ground it lies on.
+    polygonOffset: true,
+    polygonOffsetFactor: -2,
+    polygonOffsetUnits: -2,
+  });
+  private mesh: InstancedMesh;
+  private count = 0;
+  private grow = 1;
+  private shiftX = 0;
+  private shiftZ = 0;
+
+  constructor(
+    private readonly scene: Scene,
+    private capacity = 256,
+  ) {
+    this.mesh = this.layer();
+  }
+
+  private layer(): InstancedMesh {
+    const mesh = new InstancedMesh(this.square, this.material, this.capacity);
+    mesh.instanceMatrix.setUsage(DynamicDrawUsage);
+    mesh.count = 0;
+    mesh.frustumCulled = false;
+    mesh.visible = false;
+    this.scene.add(mesh);
+    return mesh;
+  }
+
+  private widen(): void {
+    const old = this.mesh;
+    this.capacity *= 2;
+    this.mesh = this.layer();
+    this.mesh.instanceMatrix.array.set(old.instanceMatrix.array);
+    this.scene.remove(old);
+    old.dispose();
+  }
+
+  begin(grow = 1, shiftX = 0, shiftZ = 0): void {
+    this.count = 0;
+    this.grow = grow;
+    this.shiftX = shiftX;
+    this.shiftZ = shiftZ;
+  }
+
+  /** `k` is 1 for a figure on the ground and smaller the higher it is. */
+  put(x: number, y: number, z: number, radius: number, k: number): void {
+    if (this.count === this.capacity) this.widen();
+    const r = radius * this.grow;
+    const size = 2 * r * (0.75 + 0.25 * k);
+    matrix.makeScale(size, 1, size).setPosition(x + this.shiftX * r, y + 0.03, z + this.shiftZ * r);
+    this.mesh.setMatrixAt(this.count++, matrix);
+  }
+
+  end(strength: number): void {
+    const { mesh, count } = this;
+    mesh.visible = strength > 0.01 && count > 0;
+    this.material.opacity = OPACITY * Math.min(1, strength);
+    if (count === 0 && mesh.count === 0) return;
+    mesh.count = count;
+    mesh.instanceMatrix.needsUpdate = true;
+  }
+
+  dispose(): void {
+    this.scene.remove(this.mesh);
+    this.mesh.dispose();
+    this.square.dispose();
+    this.material.map?.dispose();
+    this.material.dispose();
+  }
 }

@@ -6,6 +6,7 @@ import { countBeast, relicSetFactor } from '../core/collection';
 import {
   edictActive,
   heroDps,
+  killGoldCityMul,
   killGoldRef,
   monsterXp,
   projectALevel,
@@ -189,6 +190,7 @@ function killGold(city: City, monster: Monster): number {
   const realmBoss = monster.boss && monster.zone >= 0 && isRealm(city);
   return (
     killGoldRef(monster.type, monster.level) *
+    killGoldCityMul(city) *
     sharedFactor(city, monster) *
     (monster.el ? ELITE_GOLD : 1) *
     (buffActive(city, 'charm') ? 1 + CHARM_BONUS : 1) *

@@ -1,6 +1,6 @@
 import { buildingLevel, isRealm } from '../core/city';
 import { cityMods } from '../core/citymods';
-import { cityHpFactor, MOON_HP } from '../core/formulas';
+import { cityHpFactor, MOON_HP, zoneHpFactor } from '../core/formulas';
 import { t } from '../core/i18n';
 import { pushLog } from '../core/log';
 import { dist2 } from '../core/math';
@@ -160,7 +160,7 @@ function spawnPlain(city: City, index: number, zone: Zone, drawn: string): void 
     [x, z] = belt ? zonePoint(city, zone, depth, 0.04, 1, angle) : zonePoint(city, zone, depth, 0.06, 0.7);
     if (!heroNear(city, index, x, z, HERO_ROOM)) break;
   }
-  const monster = spawnMonster(city, type, level, index, x, z, false);
+  const monster = spawnMonster(city, type, level, index, x, z, false, zoneHpFactor(city, index));
   applyZoneTier(city, index, monster);
   if (!belt || !isRealm(city) || monster.moon || !isAggroPick(monster.id)) return;
   monster.ag = 1;
@@ -253,7 +253,7 @@ export function bossLevelDrop(city: City, index: number): boolean {
 function spawnBoss(city: City, index: number, zone: Zone, state: ZoneState, x: number, z: number): void {
   const { wild } = zone;
   const level = wild ? wildLevel(city, zone.boss, wild.boss) : zone.bossLevel - (bossLevelDrop(city, index) ? 2 : 0);
-  const boss = spawnMonster(city, zone.boss, level, index, x, z, true);
+  const boss = spawnMonster(city, zone.boss, level, index, x, z, true, zoneHpFactor(city, index));
   if (wild) {
     boss.wx = wildRewardMul(wild.boss, wild.pow[0]);
     if (zone.front?.sky) boss.rx = skyHitMul(wild.boss, wild.pow[0]);

@@ -3,11 +3,10 @@ import { clamp } from '../core/math';
 import type { ViewEvent } from '../core/types/events';
 import { type BossCast, WB_CASTS } from '../core/worldboss';
 import type { ClipImpact } from '../figures/clipplayer';
-import { FX_ELEMENT_COLORS, type FxElement } from '../fx/tables';
+import { FX_ELEMENT_COLORS, type FxElement, WB_ELEMENT } from '../fx/tables';
 import { inCastShape } from '../sim/wbtick';
 import type { CityView } from './city';
 import { makeBossEffects } from './later/bossdirector';
-import { WB_ELEMENT } from './monstermove';
 import type { BossEffects, HeroFigure, MonsterFigure, StrikePoint } from './types';
 
 /** What a boss's blows look like: where they land, and the great casts of world bosses. */

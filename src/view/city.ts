@@ -40,7 +40,7 @@ import { hangEffects, hangGates, hangLabels } from './hang';
 import { bindInput } from './input';
 import { loadBossModels, makeIsle } from './later/places';
 import { buildCity, buildZones } from './layout';
-import { makeMonsterLook, type MonsterLook } from './monsterlook';
+import { type MonsterLook, makeMonsterLook } from './monsterlook';
 import { getLowGfx, onQualityChange, type QualityRecord, quality, SHADOW, setFloatBuffers } from './pace/gfx';
 import { setFrameSource } from './pace/governor';
 import { chosen } from './pace/switches';

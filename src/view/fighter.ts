@@ -1,15 +1,146 @@
-import { Group, Mesh } from 'three';
+import { type BufferGeometry, Group, Mesh } from 'three';
 import { CLASS_BY_ID } from '../core/classes';
+import { clamp } from '../core/math';
 import { MONSTERS } from '../core/monsters';
-import { monsterModel } from '../models/monsters';
+import { bossMesh, hasRigAttack } from '../figures/motion';
+import { ROUND_TOWER_HEIGHT, roundTower } from '../models/buildings/cityprops';
+import { buildBuildingMesh } from '../models/buildings/dispatch';
+import { handHeight } from '../models/heroes/poses';
+import { weaponReach } from '../models/heroes/weapons';
+import { meshCache } from '../models/kit';
 import type { CityView } from './city';
-import type { Fighter3D } from './types';
+import { heroGeometry, heroWeapon } from './herogeo';
+import { colossusFigure, guardianFigure, keepModel, mechFighter, rigFigure } from './later/fighters';
+import { makeProcBoss } from './later/figures';
+import { monGeometry } from './mongeo';
+import type { Fighter3D, SiegeModel } from './types';
 
-/** Makes the figure of anybody who takes part in a battle: a hero's class, or a kind of monster. */
-export function makeFighter(view: CityView, id: string | undefined, kind?: string, _extra?: number): Fighter3D {
-  const def = MONSTERS[kind ?? ''];
-  const color = def?.color ?? CLASS_BY_ID[id ?? '']?.color ?? 0x8a8a8a;
-  const body = new Mesh(monsterModel(def?.model ?? 'lancer', color), view.lambert);
+/** Everybody who takes part in a battle that is shown, as a figure. */
+
+/** How a siege building's shots look: size, speed, arc, length of the trail, and the blast where they land. */
+export interface SiegeShot {
+  readonly c: number;
+  readonly s: number;
+  readonly v: number;
+  readonly arc: number;
+  readonly len: number;
+  readonly boom?: number;
+}
+
+const BALLISTA: SiegeShot = { c: 0xd8c8a0, s: 0.2, v: 30, arc: 0.3, len: 3 };
+export const SIEGE_SHOT: Readonly<Record<string, SiegeShot>> = {
+  tower: { c: 0xe8d8b0, s: 0.14, v: 26, arc: 0.6, len: 2 },
+  ballista: BALLISTA,
+  flametower: { c: 0xff7a1a, s: 0.3, v: 16, arc: 0.5, len: 2, boom: 1.2 },
+  frosttower: { c: 0x9fe0ff, s: 0.24, v: 18, arc: 0.4, len: 2 },
+  catapult: { c: 0x8a7a66, s: 0.42, v: 13, arc: 5, len: 1, boom: 2.2 },
+  missile: { c: 0xffc070, s: 0.22, v: 22, arc: 2.5, len: 4, boom: 2 },
+};
+
+const WALL_SCALE = 2;
+const SIEGE_LEVEL = 4;
+
+const topOf = (geometry: BufferGeometry): number => {
+  if (!geometry.boundingBox) geometry.computeBoundingBox();
+  return geometry.boundingBox?.max.y ?? 0;
+};
+
+function siegeModel(view: CityView, kind: string): SiegeModel {
+  let model = view.siegeGeo.get(kind);
+  if (!model) {
+    const geo = buildBuildingMesh(kind, SIEGE_LEVEL, undefined, kind !== 'tower');
+    model = { geo, glow: null, top: topOf(geo) };
+    view.siegeGeo.set(kind, model);
+  }
+  return model;
+}
+
+/** A wall building that fights: on its tower, with the look of its shots. */
+export function siegeBuilding(view: CityView, kind: string): Fighter3D {
+  const plain = kind === 'tower';
+  const { geo, glow, top } = siegeModel(view, kind);
+  const height = plain ? 0 : ROUND_TOWER_HEIGHT * WALL_SCALE;
+  const body = new Group();
+  const stand = (mesh: Mesh, y: number, solid = true): void => {
+    mesh.position.y = y;
+    mesh.castShadow = mesh.receiveShadow = solid;
+    body.add(mesh);
+  };
+  if (!plain)
+    stand(
+      new Mesh(
+        meshCache('siege:base', () => roundTower(WALL_SCALE)),
+        view.slotMat,
+      ),
+      0,
+    );
+  stand(new Mesh(geo, view.lambert), height);
+  if (glow) stand(new Mesh(glow, view.glowMat), height, false);
+  body.userData.barY = height + top + 0.5;
+  const y = plain ? 0.72 * top : height + Math.min(1.4, 0.6 * top);
+  body.userData.shot = { ...(SIEGE_SHOT[kind] ?? BALLISTA), y };
+  return { g: new Group().add(body), body };
+}
+
+function monsterBody(view: CityView, type: string): Fighter3D['body'] {
+  const { proc, r, fly, color } = MONSTERS[type] ?? { r: 1, color: 0xffffff };
+  const boss = makeProcBoss(proc);
+  if (boss) return boss;
+  const geometry = monGeometry(view, type);
+  if (view.bosses?.hasBossModel(type) && hasRigAttack(geometry)) {
+    const figure = rigFigure(geometry, clamp(r, 1.8, 2.4), fly ? 1.2 : 0, color);
+    if (figure) return figure;
+  }
+  const body = bossMesh(geometry, view.lambert);
   body.castShadow = true;
+  body.scale.setScalar(Math.min(2, r));
+  if (fly) body.position.y = 0.8;
+  return body;
+}
+
+function heroBody(view: CityView, id: string): Mesh {
+  const body = new Mesh(heroGeometry(view, id), view.lambert);
+  body.castShadow = view.fieldShadow;
+  return body;
+}
+
+function armed(view: CityView, id: string, body: Mesh): Mesh {
+  const { weapon, attack, body: shape } = CLASS_BY_ID[id] ?? { weapon: 'sword', attack: 'melee' };
+  const held = new Mesh(heroWeapon(view, weapon), view.lambert);
+  held.castShadow = view.fieldShadow;
+  held.position.set(0.25, handHeight(shape), 0.45);
+  held.scale.setScalar(weaponReach(weapon, attack));
+  body.add(held);
+  return body;
+}
+
+function keepBody(view: CityView, kind: string): Fighter3D['body'] | null {
+  const guardian = guardianFigure(kind);
+  if (guardian) return guardian;
+  const geometry = keepModel(kind);
+  if (!geometry) return null;
+  const body = new Mesh(geometry, view.lambert);
+  body.castShadow = true;
+  body.userData.barY = topOf(geometry) + 0.35;
+  return body;
+}
+
+/**
+ * `kind` is nothing for a hero of class `id`, `kolos`, `kp:` and a keep's figure, `bld:` and a building, or a kind of
+ * monster; `extra` is the tier of a hero's mech or of the Colossus.
+ */
+export function makeFighter(view: CityView, id: string | undefined, kind?: string, extra?: number): Fighter3D {
+  if (kind?.startsWith('bld:')) return siegeBuilding(view, kind.slice(4));
+  const cls = id !== undefined && CLASS_BY_ID[id] ? id : 'warrior';
+  let body: Fighter3D['body'] | null = null;
+  if (kind === 'kolos') body = colossusFigure(extra ?? 1, view.lambert, view.fieldShadow);
+  else if (kind?.startsWith('kp:')) body = keepBody(view, kind.slice(3));
+  else if (kind && MONSTERS[kind]) body = monsterBody(view, kind);
+  if (!body) {
+    const hero = heroBody(view, cls);
+    const rider = kind || extra === undefined ? null : mechFighter(cls, extra, hero, view.lambert, view.fieldShadow);
+    if (rider) return rider;
+    body = armed(view, cls, hero);
+  }
   return { g: new Group().add(body), body };
 }

@@ -3,7 +3,9 @@ import { CITY_RADII, polarPoint } from '../core/layout';
 import { dist2 } from '../core/math';
 import type { City } from '../core/types/city';
 import type { CityView } from './city';
-import type { DuelCard, FightResult } from './types';
+import { dropEpicCard, epicBar, syncEpicBar } from './epicbar';
+import { gateRing, makeWarView } from './later/shows';
+import type { FightResult, LairScene } from './types';
 
 /** Battles that the player watches: before the city's gate, or on a ground of their own. */
 
@@ -40,15 +42,90 @@ export function plainBar(title: string, exit: string, leave: () => void): HTMLEl
   return bar;
 }
 
-/** Shows a recorded fight before the gate. */
+function dropEpicBar(view: CityView): void {
+  if (view.epicEl !== view.lairBar) view.epicEl?.remove();
+  view.epicEl = null;
+  dropEpicCard(view);
+  view.showRate = 1;
+}
+
+/** Shows a recorded fight: before the gate, or on a ground of its own. */
 export function watchFight(view: CityView, result: FightResult): void {
-  const [x, z] = polarPoint(CITY_RADII.wallR - 3, SHOW_GATE);
-  view.arenaShow.start(result, x, z, true);
+  if (result.lair !== undefined) {
+    enterLair(view, result, result.lair);
+    return;
+  }
+  const { wallR } = CITY_RADII;
+  const [x, z] = polarPoint(wallR - 3, SHOW_GATE);
+  const { arenaShow: show } = view;
+  show.start(result, x, z, true, gateRing(wallR, SHOW_GATE));
   view.veilAt = [x, z];
   view.follow = null;
-  view.showRate = 1;
   const long = result.epic !== undefined && result.epic.kind !== 'boss';
-  view.focus(...polarPoint(CITY_RADII.wallR + (long ? 13 : 4), SHOW_GATE), long ? 44 : 26);
+  view.focus(...polarPoint(wallR + (long ? 13 : 4), SHOW_GATE), long ? 44 : 26);
+  dropEpicBar(view);
+  if (!result.epic) return;
+  view.epicEl = epicBar(view, result.epic, '✖', t('ui.common.close'), () => {
+    show.stop();
+    syncEpicBar(view);
+  });
+  document.body.append(view.epicEl);
+}
+
+/** How far a battle ground is seen from, by the larger of its sides. */
+export function lairDistance(tier: number, fighters: number, formation: boolean): number {
+  const more = Math.max(0, fighters - 6);
+  if (isSiegeTier(tier)) return Math.min(52, 42 + 0.6 * more);
+  if (formation) return fighters > 20 ? 38 : 30;
+  return Math.min(48, 23 + 0.9 * more);
+}
+
+function frameLair(view: CityView, lair: LairScene, result: FightResult, tier: number): void {
+  const { x, z } = WAR_CENTER;
+  const fighters = Math.max(result.ours.length, result.theirs.length);
+  view.follow = null;
+  if (isSiegeTier(tier)) view.target.set(x - 6 * Math.sin(WAR_YAW), 0, z - 6 * Math.cos(WAR_YAW));
+  else view.target.set(x + 1, 0, z);
+  view.dist = view.lairDist = lairDistance(tier, fighters, Boolean(result.formation));
+  view.yaw = lair.yaw;
+  view.pitch = isSiegeTier(tier) ? 0.45 : WAR_PITCH;
+  // The battle leads the eye from the start.
+  view.camUser = -99;
+  const { cam } = lair.show;
+  if (!cam) return;
+  view.target.set(cam.x, 0, cam.z);
+  view.dist = lairCamDist(view, cam);
+}
+
+/** Opens a battle ground of its own in place of the city. */
+export function enterLair(view: CityView, result: FightResult, tier: number): void {
+  const key = `${tier}:${result.place ?? ''}`;
+  const lair = view.lairs.get(key) ?? makeWarView(view, tier, result.place ?? '');
+  if (!lair) return;
+  view.lairs.set(key, lair);
+  if (view.lair) {
+    view.lair.stop();
+    view.lair.visible = false;
+  } else {
+    const { target, dist, yaw, pitch, follow } = view;
+    view.lairCam = { target: target.clone(), dist, yaw, pitch, follow };
+  }
+  lair.setShadows(view.q.shadows);
+  lair.setQuality(view.q, view.fxLow);
+  lair.visible = true;
+  view.lair = lair;
+  lair.start(result);
+  frameLair(view, lair, result, tier);
+  document.body.classList.add('inlair');
+  dropEpicBar(view);
+  view.lairBar?.remove();
+  const exit = t('wb.lair.exit');
+  const leave = (): void => leaveLair(view);
+  view.lairBar = result.epic ? epicBar(view, result.epic, exit, exit, leave) : plainBar(lair.title, exit, leave);
+  if (result.epic) view.epicEl = view.lairBar;
+  document.body.append(view.lairBar);
+  view.renderer.shadowMap.needsUpdate = true;
+  view.invalidate();
 }
 
 /** The last match of the arena, once more. */
@@ -73,22 +150,13 @@ export function leaveLair(view: CityView, notify = true): void {
   }
   document.body.classList.remove('inlair');
   if (view.epicEl === view.lairBar) view.epicEl = null;
-  view.epicCardEl?.remove();
-  view.epicCardEl = null;
+  dropEpicCard(view);
   view.lairBar?.remove();
   view.lairBar = null;
   view.showRate = 1;
   view.renderer.shadowMap.needsUpdate = true;
   view.invalidate();
   view.onLeaveLair(notify);
-}
-
-/** Keeps the score of a long battle up to date; it goes with its battle. */
-export function syncEpicBar(view: CityView): void {
-  const show = view.lair?.show ?? view.arenaShow;
-  if (!view.epicEl || show.epic) return;
-  if (view.epicEl !== view.lairBar) view.epicEl.remove();
-  view.epicEl = null;
 }
 
 /** The mood of what the camera sees, for the music. */
@@ -108,18 +176,4 @@ export function battleSeen(view: CityView, city: City): 'lair' | 'boss' | 'tense
     tense = true;
   }
   return tense ? 'tense' : null;
-}
-
-/** Who fights whom. */
-export function duelStrip(cards: readonly DuelCard[]): HTMLElement {
-  const strip = document.createElement('div');
-  strip.className = 'epduel';
-  cards.forEach(({ icon, name, lv }, i) => {
-    if (i) strip.append(Object.assign(document.createElement('b'), { textContent: '⚔️' }));
-    const card = document.createElement('span');
-    const level = Object.assign(document.createElement('small'), { textContent: t('ui.common.lv', { n: lv }) });
-    card.append(`${icon} ${name} `, level);
-    strip.append(card);
-  });
-  return strip;
 }

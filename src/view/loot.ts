@@ -1,10 +1,11 @@
-import { dist2 } from '../core/math';
 import { ARTIFACT_BY_BOSS } from '../core/materials';
+import { dist2 } from '../core/math';
 import { MONSTERS } from '../core/monsters';
 import type { ViewEvent } from '../core/types/events';
+import { WB_ELEMENT } from '../fx/tables';
 import type { CityView } from './city';
-import { WB_ELEMENT } from './monstermove';
 import { touch } from './pace/gfx';
+import { isOn } from './pace/switches';
 import type { BossSeen } from './types';
 
 /** What the fallen leave behind. The rules have shared it out already; this only shows it. */
@@ -115,6 +116,7 @@ function bossLoot(
 
 /** Shows the loot of a kill; answers how many drops it started, 0 or 1. */
 export function lootKill(view: CityView, events: readonly ViewEvent[], index: number, kill: ViewEvent): number {
+  if (!isOn('loot')) return 0;
   const { x = 0, z = 0, type = '', boss } = kill;
   if (boss) {
     const heroes = heroesNear(view, x, z, BOSS_REACH, BOSS_HEROES);
@@ -163,6 +165,7 @@ export function lootItem(
   label: string | undefined,
   boss: boolean,
 ): void {
+  if (!isOn('loot')) return;
   const kill = sourceOf(events, index, x, z, boss);
   let fromX = kill?.x ?? 0;
   let fromZ = kill?.z ?? 0;

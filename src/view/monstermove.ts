@@ -7,21 +7,13 @@ import type { ViewEvent } from '../core/types/events';
 import type { Monster } from '../core/types/monster';
 import { ClipPlayer } from '../figures/clipplayer';
 import { bossPose, motionOf } from '../figures/motion';
-import type { FxElement } from '../fx/tables';
+import { WB_ELEMENT } from '../fx/tables';
 import { heavyStrike } from '../sim/monstertick';
 import { bossImpact } from './bossfx';
 import type { CityView } from './city';
 import type { MonsterFigure } from './types';
 
 /** How bosses wind up, strike, roar and die. */
-
-/** The element of each world boss's effects. */
-export const WB_ELEMENT: Readonly<Record<string, FxElement>> = {
-  worldboss: 'fire',
-  wb_frost: 'frost',
-  wb_reaper: 'soul',
-  wb_lich: 'void',
-};
 
 const ROAR_REACH = 9;
 const ROAR_SHAKE = 0.45;

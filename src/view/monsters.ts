@@ -1,4 +1,4 @@
-import { type BufferGeometry, Group, type Material, Mesh, type Object3D } from 'three';
+import { Group, type Material, Mesh, type Object3D } from 'three';
 import { dist2, wrapAngle } from '../core/math';
 import { MONSTERS, type MonsterDef } from '../core/monsters';
 import type { City } from '../core/types/city';
@@ -6,11 +6,10 @@ import type { ViewEvent } from '../core/types/events';
 import type { Monster } from '../core/types/monster';
 import { pitDepth } from '../core/zonegeo';
 import { bossMesh, bossPose, motionOf, stepPhase } from '../figures/motion';
-import { monsterModel } from '../models/monsters';
-import { lairMound } from '../models/monsters/lair';
 import type { CityView } from './city';
 import { makeFighter } from './fighter';
-import { type Creature, makeCreature, makeProcBoss, plainMotion } from './later/figures';
+import { type Creature, makeCreature, makeProcBoss } from './later/figures';
+import { monGeometry } from './mongeo';
 import { addRing, agLabel, labelFigure, monDef } from './monsterlook';
 import { actMon, driveClip, dying, isWorldBoss, monsterDef, setClip } from './monstermove';
 import type { MonsterFigure } from './types';
@@ -36,21 +35,6 @@ const BOSS_MEMORY = 3;
 export function pitSink(view: CityView, zone: number, x: number, z: number): number {
   const ground = view.zones[zone];
   return ground?.pit ? PIT_SINK * pitDepth(ground, x, z) : 0;
-}
-
-/** The cached geometry of a kind of monster. */
-export function monGeometry(view: CityView, type: string): BufferGeometry {
-  const def = MONSTERS[type];
-  const { model = 'blob', color = 0x8a8a8a } = def ?? {};
-  const motion = def && plainMotion(def);
-  const key = view.bosses?.monsterKey(type, model, color) ?? `${model}:${color}${motion ? `:${motion.kind}` : ''}`;
-  let geometry = view.monGeo.get(key);
-  if (geometry) return geometry;
-  if (model === 'lair') geometry = lairMound();
-  else geometry = view.bosses?.monsterGeometry(type, model, color) ?? monsterModel(model, color);
-  if (motion && !geometry.userData.motion) geometry.userData.motion = motion;
-  view.monGeo.set(key, geometry);
-  return geometry;
 }
 
 function makeBody(view: CityView, monster: Monster, def: MonsterDef | undefined): Object3D {

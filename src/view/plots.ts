@@ -1,13 +1,296 @@
-import type { City } from '../core/types/city';
+import { type BufferGeometry, Group, Mesh, type Object3D } from 'three';
+import { BUILDINGS, buildingName } from '../core/buildings';
+import { buildingLevel, districtOpen, isRealm, plotOfKind } from '../core/city';
+import { townSkinKey } from '../core/cosmrules';
+import { t } from '../core/i18n';
+import {
+  CITY_RADII,
+  COMMONS_PLOT,
+  coveringPlot,
+  isDistrictSlot,
+  isDoublePlot,
+  isWallSlot,
+  PLOT_SLOTS,
+  PORTAL_PLOT,
+  polarPoint,
+  siteNeighbours,
+} from '../core/layout';
+import type { City, Plot } from '../core/types/city';
+import { wallLevel } from '../core/wall';
+import { constructionSite, ROUND_TOWER_HEIGHT, roundTower, sundial } from '../models/buildings/cityprops';
+import { buildBuildingMesh } from '../models/buildings/dispatch';
+import { meshCache } from '../models/kit';
+import { depthsMouths } from '../sim/depths';
+import { castleLook, dressCastle } from './castledress';
 import type { CityView } from './city';
+import { emptyPlotBed } from './groundgeo';
+import { writeLabel } from './labelkit';
+import { tunnelGeometry } from './tunnel';
+import type { PlotView } from './types';
+import { WALL_SCALE } from './wall';
 
-/** The buildings on their plots. */
+/** The buildings on their plots. A plot is built anew only when something about it has changed. */
 
-export function syncMine(_view: CityView, _city: City): void {}
+const GROW_SPEED = 2.5;
+const DUST = 0xc8b89a;
+const MOTES = 0xffe9a8;
+/** Height of the towers under the wall's defences, by the wall's level. */
+const SLOT_BASE_HEIGHT = [0.8, 0.9, 1, 1.1, 1.2, 1.3] as const;
 
-export function syncPlots(_view: CityView, _city: City, _dt: number): void {}
+const slotStretch = (city: City): number => SLOT_BASE_HEIGHT[wallLevel(city)] ?? 1;
+/** Top of the towers under the wall's defences. */
+const slotLift = (city: City): number => ROUND_TOWER_HEIGHT * WALL_SCALE * slotStretch(city) + 0.1;
 
-export function updateBldLive(_view: CityView, _city: City, _dt: number): void {}
+const scaffold = (large: boolean): BufferGeometry => meshCache(`scaffold ${large}`, () => constructionSite(large));
+
+function addMesh(view: CityView, parent: Object3D, geometry: BufferGeometry, own = false): Mesh {
+  const mesh = new Mesh(geometry, view.lambert);
+  mesh.castShadow = mesh.receiveShadow = true;
+  if (own) mesh.userData.ownGeo = true;
+  parent.add(mesh);
+  return mesh;
+}
+
+function clearPlot(group: Group): void {
+  group.traverse((node) => {
+    if (node instanceof Mesh && node.userData.ownGeo) node.geometry.dispose();
+  });
+  group.clear();
+  delete group.userData.grow;
+}
+
+// What a plot says of itself
+
+function plotLabel(city: City, plot: Plot, slot: boolean): string {
+  const icon = BUILDINGS[plot.type ?? '']?.icon ?? '';
+  if (!plot.type) return `${slot ? '🛡️' : ''}<span class="plus">+</span>`;
+  if (!plot.build) return `${icon}<b>${plot.level}</b>`;
+  const from = plot.level > 0 ? `${plot.level}→` : '';
+  return `🏗️${icon}<b title="${buildingName(plot.type, isRealm(city))}">${from}${plot.build.to}</b>`;
+}
+
+function showLabel(city: City, site: PlotView, plot: Plot, slot: boolean): void {
+  writeLabel(site.label, plotLabel(city, plot, slot));
+  site.label.classList.toggle('empty', !plot.type);
+  if (slot) site.label.title = plot.type ? '' : t('def.view.slot');
+}
+
+// Growing
+
+function celebrate(view: CityView, id: number, y: number, big: boolean): void {
+  const { r, a } = PLOT_SLOTS[id] ?? { r: 0, a: 0 };
+  const [x, z] = polarPoint(r, a);
+  view.fx.sparkle(x, z, MOTES, big ? 40 : 24, big ? 3 : 1.4, y);
+  view.fx.burst(x, z, DUST, big ? 20 : 12, big ? 4 : 3, big ? 0.25 : 0.2, y);
+}
+
+function growPlots(view: CityView, dt: number): void {
+  for (const { group } of view.plots) {
+    if (group.userData.grow === undefined) continue;
+    view.act.anim = true;
+    group.userData.grow += dt;
+    const share = Math.min(1, group.userData.grow * GROW_SPEED);
+    const high = 0.05 + 0.95 * (1 - (1 - share) ** 3);
+    for (const child of group.children) if (!child.userData.fixed) child.scale.y = high;
+    if (share === 1) delete group.userData.grow;
+  }
+}
+
+// Building one plot
+
+/** A tower of the wall: its base belongs to the wall, its defence stands on top. */
+function slotPlot(view: CityView, city: City, id: number, site: PlotView, plot: Plot, grow: boolean): void {
+  const base = new Mesh(
+    meshCache('slot tower', () => roundTower(WALL_SCALE)),
+    view.slotMat,
+  );
+  base.castShadow = base.receiveShadow = true;
+  base.scale.y = slotStretch(city);
+  base.userData.fixed = true;
+  const top = new Group();
+  const lift = slotLift(city);
+  top.position.y = lift;
+  site.group.add(base, top);
+  let high = 0.1;
+  if (plot.type && plot.level > 0) {
+    const model = buildBuildingMesh(plot.type, plot.level, plot.focus, true);
+    addMesh(view, top, model, true);
+    model.computeBoundingBox();
+    high = model.boundingBox?.max.y ?? high;
+  } else addMesh(view, top, meshCache('slot mark', sundial)).castShadow = false;
+  if (plot.build) {
+    addMesh(view, top, scaffold(false)).scale.set(0.4, 0.38, 0.4);
+    high = Math.max(high, 2.1);
+  }
+  site.top = lift + high;
+  if (grow) {
+    celebrate(view, id, lift, false);
+    top.scale.y = 0.05;
+    site.group.userData.grow = 0;
+  }
+  showLabel(city, site, plot, true);
+}
+
+const isBig = (id: number): boolean => id === 0 || id === PORTAL_PLOT;
+
+function modelOf(city: City, id: number, plot: Plot): BufferGeometry {
+  if (plot.type && plot.level > 0) {
+    const variant = plot.type === 'home' ? String(id) : plot.focus;
+    const look = id === 0 ? castleLook(city.cosm) : undefined;
+    return buildBuildingMesh(plot.type, plot.level, variant, isRealm(city), look);
+  }
+  return plot.build ? constructionSite(isBig(id) || isDoublePlot(id), true) : emptyPlotBed(isBig(id));
+}
+
+/** Models of single plots stretch over the ground of two. */
+function stretch(mesh: Mesh): void {
+  mesh.scale.set(0.85, 1, 1.45);
+  mesh.position.x = -0.8;
+}
+
+function buildPlot(view: CityView, city: City, id: number, site: PlotView, plot: Plot, grow: boolean): void {
+  const { group } = site;
+  const built = plot.type !== null && plot.level > 0;
+  const double = isDoublePlot(id);
+  const geometry = modelOf(city, id, plot);
+  geometry.computeBoundingBox();
+  site.top = geometry.boundingBox?.max.y ?? 0;
+  const model = addMesh(view, group, geometry, true);
+  model.castShadow = plot.type !== null;
+  if (double && !built) stretch(model);
+  if (plot.build && built) {
+    const frame = addMesh(view, group, scaffold(isBig(id) || double));
+    frame.receiveShadow = false;
+    if (double) {
+      stretch(frame);
+      frame.userData.fixed = true;
+    }
+  }
+  if (id === 0 && built) dressCastle(view, city, group);
+  if (grow) {
+    celebrate(view, id, 0, true);
+    model.scale.y = 0.05;
+    group.userData.grow = 0;
+  }
+  showLabel(city, site, plot, false);
+}
+
+// Keeping them in step with the city
+
+/** Whether the plot has its place in the scene now. */
+function stands(city: City, id: number, plot: Plot, open: boolean): boolean | null {
+  if (isDistrictSlot(id)) return open || (id === COMMONS_PLOT && plot.type === 'commons');
+  if (isDoublePlot(id)) return isRealm(city) && (plot.type !== null || plot.build !== undefined);
+  return isRealm(city) && coveringPlot(city, id) >= 0 ? false : null;
+}
+
+function place(view: CityView, site: PlotView, wanted: boolean): void {
+  if ((site.group.parent !== null) === wanted) return;
+  if (wanted) view.scene.add(site.group);
+  else site.group.removeFromParent();
+  site.key = '';
+  view.dirty = true;
+}
+
+function plotKey(view: CityView, city: City, id: number, plot: Plot): string {
+  const { type, level, focus = '', build } = plot;
+  const key = `${type}:${level}:${focus}:${build?.to ?? ''}:${isRealm(city) ? 1 : 0}`;
+  if (id === 0) return `${key}:${townSkinKey(city.cosm)}:g${view.stakeTier}`;
+  return isWallSlot(id) ? `${key}|w${wallLevel(city)}` : key;
+}
+
+function syncDistrict(view: CityView, open: boolean): void {
+  const { districtDeco } = view;
+  if (!districtDeco || districtDeco.visible === open) return;
+  districtDeco.visible = open;
+  view.cityGroundDraw(open);
+  view.dirty = true;
+}
+
+export function syncPlots(view: CityView, city: City, dt: number): void {
+  const open = districtOpen(city);
+  syncDistrict(view, open);
+  for (let id = 0; id < city.plots.length; id++) {
+    const plot = city.plots[id];
+    const site = view.plots[id];
+    if (!plot || !site) continue;
+    const wanted = stands(city, id, plot, open);
+    if (wanted !== null) place(view, site, wanted);
+    else if (siteNeighbours(id).length === 0 && isRealm(city) && !site.group.parent) place(view, site, true);
+    if (!site.group.parent) continue;
+    const key = plotKey(view, city, id, plot);
+    if (key === site.key) continue;
+    const before = site.key;
+    const [same = ''] = before.split('|w');
+    const grow = before !== '' && plot.type !== null && plot.level > 0 && !plot.build && same !== key.split('|w')[0];
+    site.key = key;
+    clearPlot(site.group);
+    view.dirty = true;
+    if (isWallSlot(id)) slotPlot(view, city, id, site, plot, grow);
+    else buildPlot(view, city, id, site, plot, grow);
+  }
+  growPlots(view, dt);
+}
+
+// The Depths
+
+export function syncMine(view: CityView, city: City): void {
+  const open = buildingLevel(city, 'mining') > 0;
+  if (!open && !view.cave && !view.tunnels.length) return;
+  const mouths = open ? depthsMouths(city) : [];
+  const key = mouths.map(([x, z]) => `${x.toFixed(1)},${z.toFixed(1)}`).join(';');
+  if (key !== view.mouthKey) {
+    view.mouthKey = key;
+    view.mouthAt = mouths;
+    while (view.tunnels.length < mouths.length) {
+      const tunnel = new Group();
+      addMesh(view, tunnel, meshCache('tunnel mouth', tunnelGeometry));
+      view.scene.add(tunnel);
+      view.tunnels.push(tunnel);
+      view.pickables.push(tunnel);
+    }
+    view.tunnels.forEach((tunnel, i) => {
+      const mouth = mouths[i];
+      tunnel.visible = mouth !== undefined;
+      if (!mouth) return;
+      tunnel.position.set(mouth[0], 0, mouth[1]);
+      tunnel.rotation.y = Math.atan2(mouth[1], -mouth[0]);
+    });
+    view.cave?.setMouths(mouths);
+    view.dirty = true;
+  }
+  const guild = plotOfKind(city, 'mining');
+  view.tunnels.forEach((tunnel, mouth) => {
+    tunnel.userData.pick = tunnel.visible && guild >= 0 ? { kind: 'plot', id: guild, mouth } : undefined;
+  });
+  const { cave } = view;
+  if (!cave) return;
+  cave.group.visible = view.deepOn;
+  if (!view.deepOn) return;
+  cave.update(city.mine, view.time, !view.fxLow);
+  if (!view.fxLow) view.act.anim = true;
+}
+
+// Machines that run
+
+export function updateBldLive(view: CityView, city: City, dt: number): void {
+  let buying: boolean | undefined;
+  for (const [id, machine] of view.bldLive) {
+    const site = view.plots[id];
+    if (!site?.group.parent) continue;
+    const { x, z } = site.group.position;
+    const works = machine.type === 'mechworks';
+    if (!view.inView(x, 3, z, works ? 9 : 5)) continue;
+    if (works) {
+      buying ??= city.heroes.some(({ state, goal }) => state === 'busy' && goal?.t === 'buy' && goal.item === 'mech');
+      machine.busy = buying;
+    }
+    machine.update(dt, view.fxLow);
+    view.act.anim = true;
+  }
+}
+
+// Shots from the wall
 
 export interface TowerShot {
   x: number;
@@ -18,7 +301,28 @@ export interface TowerShot {
   j?: number | undefined;
 }
 
+/** How high and how far out a tower's barrel ends, above its base. */
+const MUZZLES: Readonly<Record<string, readonly [height: number, out: number]>> = {
+  ballista: [1.25, 0.9],
+  catapult: [2, 0.4],
+  flametower: [1.7, 0.8],
+  frosttower: [2.4, 0.2],
+  missile: [1.5, 0.6],
+};
+
 /** Where a wall tower's shot leaves its barrel. */
-export function defMuzzle(_view: CityView, _city: City, { x, y, z }: TowerShot): [number, number, number] {
-  return [x, y, z];
+export function defMuzzle(view: CityView, city: City, { x, y, z, k, j = 0 }: TowerShot): [number, number, number] {
+  const far = Math.hypot(x, z);
+  if (y < 3 || Math.abs(far - CITY_RADII.wallR) > 0.8) return [x, y, z];
+  const id = view.plots.findIndex(
+    ({ group }, plot) => isWallSlot(plot) && Math.hypot(group.position.x - x, group.position.z - z) < 0.5,
+  );
+  const level = Math.max(1, city.plots[id]?.level ?? 1);
+  const [ux, uz] = [x / far, z / far];
+  const [high, out] = MUZZLES[k] ?? [2.1 + 0.07 * level, 0.3];
+  const lift = slotLift(city) + high;
+  if (k !== 'missile') return [x + ux * out, lift, z + uz * out];
+  const side = 0.34 * (j % 2 ? 1 : -1);
+  const row = (j >> 1) % 2 ? 0.13 : -0.13;
+  return [x + ux * out - uz * side, lift + row, z + uz * out + ux * side];
 }

@@ -642,12 +642,19 @@ export interface EpicStat {
   loot: number;
 }
 
+/** An allied lord's troops, who attack one after another; their banner and his number give them a colour. */
+export interface BattleWave {
+  readonly name: string;
+  readonly bn?: string;
+  readonly u?: number;
+}
+
 export interface EpicRecord {
   names: readonly [string, string];
   att: 0 | 1;
   won: boolean;
   live?: boolean;
-  waves?: readonly { readonly name: string }[];
+  waves?: readonly BattleWave[];
   gold?: number;
   sum?: unknown;
   kind?: string;
@@ -770,6 +777,8 @@ export interface RealmIsle {
   clear(x: number, z: number, radius: number): boolean;
   blocks(x: number, z: number): boolean;
   beltFade(belt: number): number;
+  /** How little it rains where the camera looks, 0 to 1. */
+  readonly dry?: number;
 }
 
 /** Motes in the air around the camera. */
@@ -807,15 +816,7 @@ export interface BossEffects extends Adaptive {
   spit(mouth: Point3, seconds: number): boolean;
   meteors(points: readonly StrikePoint[], flight: number): boolean;
   meteorBlast(x: number, z: number, radius: number, delay: number): boolean;
-  fireBreath(
-    mouth: Point3,
-    x: number,
-    z: number,
-    angle: number,
-    reach: number,
-    half: number,
-    seconds: number,
-  ): boolean;
+  fireBreath(mouth: Point3, x: number, z: number, angle: number, reach: number, half: number, seconds: number): boolean;
 }
 
 export interface DepthsCave {

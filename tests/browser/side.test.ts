@@ -61,3 +61,28 @@ test('all actions of a panel stand in one bar under its head, and explanations h
   });
   expect(unfolded).toBe(true);
 });
+
+test("a hero's figure turns under the finger, stays so while the sheet is refreshed, and turns back by a tap", async () => {
+  const pictures = await page.evaluate(() => {
+    const { ui } = window;
+    ui.select({ kind: 'hero', id: ui.s.heroes[0]?.id ?? 0 });
+    ui.sideFull = true;
+    ui.dirty = true;
+    ui.update(0.05);
+    const canvas = document.querySelector('#side .hqf > canvas') as HTMLCanvasElement;
+    const press = (type: string, clientX: number): boolean =>
+      canvas.dispatchEvent(new PointerEvent(type, { bubbles: true, pointerId: 1, clientX }));
+    const seen = [canvas.toDataURL()];
+    press('pointerdown', 10);
+    press('pointermove', 120);
+    press('pointerup', 120);
+    ui.dirty = true;
+    ui.update(0.05);
+    seen.push(canvas.toDataURL());
+    press('pointerdown', 10);
+    press('pointerup', 10);
+    seen.push(canvas.toDataURL());
+    return seen.map((one) => seen.indexOf(one));
+  });
+  expect(pictures).toEqual([0, 1, 0]);
+});

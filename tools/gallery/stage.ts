@@ -19,13 +19,14 @@ import {
 } from 'three';
 import type { Variant } from './variants';
 
-export type ViewSide = 'three' | 'front' | 'side' | 'top';
+export type ViewSide = 'three' | 'front' | 'side' | 'back' | 'top';
 
 /** How far a model is turned and the camera raised, in radians. Models face +x, the camera stands at +z. */
 const ANGLES: Readonly<Record<ViewSide, readonly [turn: number, lift: number]>> = {
   three: [-0.95, 0.4],
   front: [-Math.PI / 2, 0.06],
   side: [0, 0.06],
+  back: [2.2, 0.4],
   top: [-Math.PI / 2, Math.PI / 2 - 0.001],
 };
 

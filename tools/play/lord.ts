@@ -220,6 +220,15 @@ function trade(root: City, city: City, listen: Listener): void {
   }
 }
 
+const LEY_STOCK = 12;
+
+/** Only the giant turtle carries the crystals of the Warp Machine: a notice sends heroes after it. */
+function huntTurtle(root: City, listen: Listener): void {
+  const here = (root.turtle?.id ?? -1) >= 0;
+  if (here && hallLevel(root) >= 8 && goodCount(root, 'ley') < LEY_STOCK)
+    give(root, root, order('announce', 'ley'), listen);
+}
+
 /** Those who are far enough go to the New Realm; it needs them more. */
 function emigrants(root: City, listen: Listener): void {
   if (!root.realm || plotOfKind(root, 'warp') < 0) return;
@@ -273,5 +282,6 @@ export function govern(root: City, listen: Listener): void {
     store(root, city, listen);
     trade(root, city, listen);
   }
+  huntTurtle(root, listen);
   emigrants(root, listen);
 }

@@ -1,8 +1,8 @@
 import { BufferAttribute, type BufferGeometry, Color } from 'three';
-import { mergeVertices } from 'three/examples/jsm/utils/BufferGeometryUtils.js';
 import { type Anchor, coloredMesh, headPoint, joinParts, type Point3, spherePrim } from '../kit';
 import { findSkinBuilder } from '../skins/registry';
 import { clamp01, ensureSway } from '../vertexkit';
+import { weld } from '../weld';
 import { classBody } from './classes';
 import {
   EGG_BODY,
@@ -258,7 +258,7 @@ export function buildHeroGeometry(
     part.setAttribute('surf', surfAttribute(part));
     ensureSway(part);
   }
-  const geometry = mergeVertices(joinParts(parts));
+  const geometry = weld(joinParts(parts));
   addLimbMorphs(geometry);
   geometry.userData.hand = hands;
   geometry.computeBoundingSphere();

@@ -7,6 +7,7 @@ import {
   headPoint,
   hexLighten,
   hexScale,
+  type Point3,
   RIGHT_ANGLE,
   spherePrim,
   tagLimb,
@@ -32,6 +33,7 @@ import {
   sphereZone,
   WEAPON_HAND,
 } from './parts';
+import { gridSurface } from './surfaces';
 
 /** The plain human, the plain egg, and the face that goes on any of them. */
 
@@ -268,22 +270,46 @@ function leg(side: number, { boots = 0x5a3a22, pants = 0x5a4632, robe = null }: 
   return tagLimb(side < 0 ? LIMB_LEFT_LEG : LIMB_RIGHT_LEG, robe === null ? [...bare, boot] : [boot]);
 }
 
+const TORSO = { y: 0.74, r: 0.36, roundBelow: 0.6 };
+
+/** The shirt front: swells out of the torso, and tucks its rim in so that the edge stays clean. */
+function bellyPart(color: number): BufferGeometry {
+  const steps = 20;
+  const rings = [0, 0.45, 0.8, 1, 1.05].map((t) =>
+    Array.from({ length: steps + 1 }, (_, i): Point3 => {
+      const a = (2 * Math.PI * (i % steps)) / steps;
+      const azimuth = 0.78 * t * Math.cos(a);
+      const y = 0.68 + 0.17 * t * Math.sin(a);
+      const torso = Math.sqrt(TORSO.r ** 2 - Math.max(0, TORSO.roundBelow - y) ** 2);
+      const radius = torso + (t > 1 ? -0.025 : 0.006 + 0.026 * (1 - t * t));
+      return [radius * Math.cos(azimuth), y, radius * Math.sin(azimuth)];
+    }),
+  );
+  return gridSurface(rings, color, ([x, , z]) => [x, 0, z]);
+}
+
 /** The whole human without a face. */
 export function heroTorso(options: TorsoOptions): BufferGeometry[] {
   const { shirt, skin = SKIN, robe = null, belly = hexLighten(shirt, 0.35), belt = 0x5a3a20 } = options;
   const hands = torsoHands(options);
   const parts = [...leg(-1, options), ...leg(1, options)];
   if (robe !== null)
-    parts.push(...tagLimb(LIMB_ROBE, [coloredMesh(cylinderPrim(0.34, 0.5, 0.62, 14), robe, { y: 0.36 })]));
-  parts.push(coloredMesh(new CapsuleGeometry(0.36, 0.28, 3, 11), shirt, { y: 0.74 }));
-  if (belly !== null) parts.push(coloredMesh(spherePrim(0.27, 9, 6), belly, { x: 0.19, y: 0.68, sx: 0.75, sy: 1.1 }));
+    parts.push(...tagLimb(LIMB_ROBE, [coloredMesh(cylinderPrim(0.34, 0.5, 0.62, 16), robe, { y: 0.36 })]));
+  parts.push(coloredMesh(new CapsuleGeometry(TORSO.r, 0.28, 4, 16), shirt, { y: TORSO.y }));
+  if (belly !== null) parts.push(bellyPart(belly));
   if (belt !== null) {
     parts.push(
-      coloredMesh(new TorusGeometry(0.35, 0.045, 4, 14), belt, { y: 0.5, rx: RIGHT_ANGLE, sx: 1.12 }),
+      // A robe is wider at the sides than trousers.
+      coloredMesh(new TorusGeometry(0.35, 0.045, 4, 14), belt, {
+        y: 0.5,
+        rx: RIGHT_ANGLE,
+        sx: 1.12,
+        sy: robe === null ? 1 : 1.09,
+      }),
       coloredMesh(boxPrim(0.05, 0.11, 0.13), options.buckle ?? 0xe0b030, { x: 0.44, y: 0.5 }),
     );
   }
-  const arm = (side: number, [x, y, z]: typeof WEAPON_HAND): BufferGeometry[] => [
+  const arm = (side: number, [x, y, z]: Point3): BufferGeometry[] => [
     tubeBetween([0, 1, side * SHOULDER_Z], [x, y, z], 0.1, 0.085, hands.s ?? shirt),
     coloredMesh(spherePrim(0.105, 7, 5), hands.c, { x, y, z }),
   ];
@@ -312,6 +338,6 @@ export function eggBody(color: number, options: EggOptions = {}): BufferGeometry
     parts.push(...tagLimb(LIMB_FEET, [foot]));
   }
   if (hands === null) return parts;
-  const hand = ([x, y, z]: typeof EGG_HAND) => coloredMesh(spherePrim(0.12, 7, 5), hands, { x, y, z });
+  const hand = ([x, y, z]: Point3) => coloredMesh(spherePrim(0.12, 7, 5), hands, { x, y, z });
   return [...parts, ...tagLimb(LIMB_HANDS, [hand(EGG_HAND), hand(EGG_OFF_HAND)])];
 }

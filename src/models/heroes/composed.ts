@@ -39,7 +39,9 @@ import {
   LIMB_RIGHT_LEG,
   LIMB_ROBE,
   LIMB_WEAPON_ARM,
+  lathePart,
   OFF_HAND,
+  type Profile,
   SHOULDER_Z,
   sphereZone,
   WEAPON_HAND,
@@ -85,10 +87,22 @@ function wizardHat(): BufferGeometry[] {
   ];
 }
 
+const HAIR_DOWN: Profile = [
+  [0, -0.47],
+  [0.11, -0.44],
+  [0.18, -0.34],
+  [0.25, 0],
+  [0.32, 0.34],
+  [0.28, 0.5],
+  [0.16, 0.61],
+  [0, 0.65],
+];
+
 function longWhiteHair(): BufferGeometry[] {
   return [
     coloredMesh(sphereZone(0.445, 12, 8, 0, 2.3, Math.PI + 1.05, 2 * Math.PI - 2.1), WHITE_HAIR, { y: 1.45 }),
-    tubeBetween([-0.3, 1.4, 0], [-0.42, 0.72, 0], 0.32, 0.18, WHITE_HAIR, 10),
+    // Round at both ends, leaning away from the neck.
+    lathePart(HAIR_DOWN, 12, WHITE_HAIR, { x: -0.36, y: 1.06, rz: -0.175 }),
   ];
 }
 

@@ -1,5 +1,4 @@
 import { BufferAttribute, BufferGeometry, ExtrudeGeometry, Shape, TorusGeometry, Vector2 } from 'three';
-import { mergeVertices } from 'three/examples/jsm/utils/BufferGeometryUtils.js';
 import {
   coloredMesh,
   linearColor,
@@ -10,6 +9,7 @@ import {
   surfacePointArray,
 } from '../kit';
 import { clamp01 } from '../vertexkit';
+import { weld } from '../weld';
 import { colorTriangles, EGG_BODY, SURF_KIND } from './parts';
 
 /** Free shapes for hair, cloth and armour: sheets through point grids, bevelled plates, bead rings. */
@@ -61,7 +61,7 @@ function sheet(
       add(a, d, b, row, column);
     }
   }
-  const surface = mergeVertices(looseTriangles(triangles));
+  const surface = weld(looseTriangles(triangles));
   surface.computeVertexNormals();
   return colorTriangles(coloredMesh(surface, 0xffffff), (triangle) => colors[triangle] ?? 0xffffff);
 }
@@ -188,7 +188,7 @@ export function beadRing(
   { sides = 5, steps = 20, squash = 0.8 }: BeadDetail = {},
 ): BufferGeometry {
   const torus = new TorusGeometry(radius, tube, sides, steps).rotateX(RIGHT_ANGLE);
-  const ring = mergeVertices(torus.deleteAttribute('uv').deleteAttribute('normal'));
+  const ring = weld(torus.deleteAttribute('uv').deleteAttribute('normal'));
   const bulge = (angle: number): number => (0.5 + 0.5 * Math.cos(beads * angle)) ** 1.5;
   const position = ring.getAttribute('position');
   for (let i = 0; i < position.count; i++) {

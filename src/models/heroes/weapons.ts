@@ -1,7 +1,7 @@
 import { type BufferGeometry, Euler, OctahedronGeometry, TorusGeometry, Vector3 } from 'three';
-import { mergeVertices } from 'three/examples/jsm/utils/BufferGeometryUtils.js';
 import { boxPrim, coloredMesh, conePrim, cylinderPrim, joinParts, placeParts, RIGHT_ANGLE, spherePrim } from '../kit';
 import { ensureSway } from '../vertexkit';
+import { weld } from '../weld';
 import { ensureSurf } from './assembly';
 import { WEAPON_HAND } from './parts';
 import { handHeight, SWING_REST } from './poses';
@@ -102,7 +102,7 @@ export function weaponParts(weapon: string): BufferGeometry {
 
 /** Builds anew on every call; views keep it by weapon. */
 export function weaponGeometry(weapon: string): BufferGeometry {
-  const geometry = mergeVertices(ensureSway(ensureSurf(weaponParts(weapon))));
+  const geometry = weld(ensureSway(ensureSurf(weaponParts(weapon))));
   geometry.computeBoundingSphere();
   return geometry;
 }

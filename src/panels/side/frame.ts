@@ -1,5 +1,6 @@
 import { t } from '../../core/i18n';
 import { PanelActionBar } from '../panelbits';
+import { paintFigures } from '../portrait';
 import type { Ui } from '../ui';
 import type { SelectionKind } from '../uitypes';
 import { heroBar, plotBar } from './bar';
@@ -73,4 +74,5 @@ export function renderSide(ui: Ui, full = true): void {
   const close = `<button class="close" data-act="close" title="${t('ui.common.close')}">✕</button>`;
   const info = EXPLAINS.test(body) ? descButton(ui) : '';
   ui.set(side, `${close}${info}<div class="body">${PanelActionBar(body)}</div>`);
+  if (isHero) paintFigures(side);
 }

@@ -18,6 +18,7 @@ import { TIER_PRICES } from '../../sim/shopping';
 import { heroStatusText } from '../herostatus';
 import { barHtml, cxStat, levelLabel, matsText, moodIcon, nameBadges } from '../kit';
 import { HudButton, promoRow, type SheetButton, TextWidthCache } from '../panelbits';
+import { figureHtml } from '../portrait';
 import { fmtClock } from '../timefmt';
 import type { Ui } from '../ui';
 import { bonusLine, heroGear } from './gear';
@@ -223,7 +224,7 @@ export function heroPanel(ui: Ui, hero: Hero, watch = false): string {
     buttonRow(buttons),
     `<div class="muted">${heroStatusText(s, hero, ui.serverNow())}${stateBadges(s, hero)}</div>`,
     warning(s, hero),
-    meters(s, hero),
+    `<div class="hwv">${watch ? '' : figureHtml(hero, t('ui.hero.figTurn'))}<div>${meters(s, hero)}</div></div>`,
     figures(s, hero),
     belongings(s, hero),
     heroGear(s, hero, nextGear(s, hero, 'weapon'), nextGear(s, hero, 'armor')),

@@ -43,4 +43,5 @@ export const wb: Readonly<Record<string, string>> = {
   'wb.fight.dmg': '{dmg} damage · 💰 +{gold}',
   'ui.hero.titan': 'Titan gear',
   'ui.hero.titanVal': 'health and attack +{pct}%',
+  'wb.lair.exit': '🏰 Back to the city',
 };

@@ -43,4 +43,5 @@ export const wb: Readonly<Record<string, string>> = {
   'wb.fight.dmg': '{dmg} hasar · 💰 +{gold}',
   'ui.hero.titan': 'Titan takımı',
   'ui.hero.titanVal': 'can ve saldırı +%{pct}',
+  'wb.lair.exit': '🏰 Şehre dön',
 };

@@ -4,7 +4,6 @@ import {
   CylinderGeometry,
   type Frustum,
   InstancedMesh,
-  Matrix4,
   Mesh,
   MeshLambertMaterial,
   Object3D,
@@ -66,7 +65,6 @@ interface Spoil {
 const to = new Vector3();
 const pose = new Object3D();
 const sphere = new Sphere();
-const hidden = new Matrix4().makeScale(0, 0, 0);
 
 class PlainLoot implements LootDrops {
   private readonly spoils: Spoil[] = [];
@@ -222,7 +220,6 @@ class PlainLoot implements LootDrops {
       pose.updateMatrix();
       this.purse.setMatrixAt(shown++, pose.matrix);
     }
-    if (shown < this.purse.count) this.purse.setMatrixAt(shown, hidden);
     this.purse.count = shown;
     if (shown) this.purse.instanceMatrix.needsUpdate = true;
   }

@@ -1,0 +1,46 @@
+import { t } from '../../core/i18n';
+import type { CityView } from '../city';
+import type { BattleWave, LairScene } from '../types';
+
+/** What battles that are shown bring along: their grounds, their banners and the card of their result. */
+
+/** A battle ground of its own; null leaves such fights unshown. */
+export const makeWarView = (_view: CityView, _tier: number, _place: string): LairScene | null => null;
+
+/** The wall behind a battle at the gate, and the gate's angle in degrees. */
+export const gateRing = (radius: number, gate: number): { readonly r: number; readonly gate: number } => ({
+  r: radius,
+  gate,
+});
+
+export const bannerColor = ({ u = 0 }: BattleWave): string => `hsl(${(u * 47) % 360} 55% 52%)`;
+
+const element = (tag: string, cls: string, text = ''): HTMLElement =>
+  Object.assign(document.createElement(tag), { className: cls, textContent: text });
+
+export function resultCard(
+  _summary: unknown,
+  names: readonly [string, string],
+  won: boolean,
+  _attacked: boolean,
+): HTMLElement {
+  const card = element('div', `epres ${won ? 'won' : 'lost'}`);
+  const buttons = element('div', 'epbtn');
+  const share = element('button', 'btn sm epshare', t('war.ep.share'));
+  share.title = t('war.ep.shareT');
+  buttons.append(share, element('button', 'btn sm gold epclose', t('ui.common.close')));
+  card.append(
+    element('h2', 'ephd', t(won ? 'war.ep.won' : 'war.ep.lost')),
+    element('div', 'epvsn', names.join(' ⚔ ')),
+    buttons,
+  );
+  return card;
+}
+
+/** True when a picture was saved. */
+export const shareImage = async (
+  _summary: unknown,
+  _names: readonly [string, string],
+  _won: boolean,
+  _attacked: boolean,
+): Promise<boolean> => false;

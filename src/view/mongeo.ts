@@ -1,0 +1,23 @@
+import type { BufferGeometry } from 'three';
+import { MONSTERS } from '../core/monsters';
+import { lairMound } from '../models/buildings/cityprops';
+import { monsterModel } from '../models/monsters';
+import type { CityView } from './city';
+import { plainMotion } from './later/figures';
+
+/** The geometry of a kind of monster, built once; types that look the same share it. */
+export function monGeometry(view: CityView, type: string): BufferGeometry {
+  const def = MONSTERS[type];
+  const { model = 'blob', color = 0x8a8a8a } = def ?? {};
+  const motion = def && plainMotion(def);
+  const plain = `${model}:${color}`;
+  const own = view.bosses?.monsterKey(type, model, color) ?? plain;
+  const key = own === plain && motion ? `${plain}:${motion.kind}` : own;
+  let geometry = view.monGeo.get(key);
+  if (geometry) return geometry;
+  if (model === 'lair') geometry = lairMound();
+  else geometry = view.bosses?.monsterGeometry(type, model, color) ?? monsterModel(model, color);
+  if (motion) geometry.userData.motion ??= motion;
+  view.monGeo.set(key, geometry);
+  return geometry;
+}
