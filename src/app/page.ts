@@ -1,5 +1,6 @@
 import { t, UI_LANG } from '../core/i18n';
 import { watchUiScale } from '../view/pace/gfx';
+import { lockOrientation } from './orientation';
 
 /** Dresses the page before anything is shown on it. */
 export function preparePage(): void {
@@ -9,5 +10,6 @@ export function preparePage(): void {
   rotate.id = 'rotate';
   rotate.innerHTML = `<span>📱</span><b>${t('hud.rotate.title')}</b><p>${t('hud.rotate.text')}</p>`;
   document.body.append(rotate);
+  lockOrientation();
   watchUiScale();
 }

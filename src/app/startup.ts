@@ -34,8 +34,8 @@ export async function startUp(): Promise<void> {
     const [{ enterCity }] = await Promise.all([loadCity(), painted()]);
     enterCity(result, watch, () => result.gate.open());
   } catch (error) {
-    contain(error);
     const blind = (error as Error).name === 'NoGraphics';
+    if (!blind) contain(error);
     result.gate.fail(t(blind ? 'shell.noGraphics' : 'shell.noCity'));
   }
 }

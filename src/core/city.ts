@@ -32,21 +32,41 @@ function findLevel({ plots }: City, kind: string): number {
   return level;
 }
 
-const heldLevels = new Map<string, number>();
-let heldCity: City | null = null;
+let cityEdition = 0;
 
 /**
- * Nothing but hero homes is built or torn down within a world step, so its rules needn't search the plots each time that
- * they ask for a level. The step holds its city, and lets go of it at the end.
+ * The levels of buildings, and what they and the city's treasures give its heroes, are asked thousands of times between
+ * two changes. Whoever builds, tears down, finds a relic or carries out an order says so here.
  */
+export function cityChanged(): void {
+  cityEdition++;
+}
+export const editionOf = (): number => cityEdition;
+
+interface Levels {
+  readonly levels: Map<string, number>;
+  edition: number;
+}
+const knownLevels = new WeakMap<City, Levels>();
+let heldCity: City | null = null;
+let heldLevels: Map<string, number> | null = null;
+
+/** Within a world step the rules needn't search the plots for a level. The step holds its city, and lets go of it. */
 export function holdLevels(city: City | null): void {
   heldCity = city;
-  heldLevels.clear();
+  if (!city) return;
+  const known = knownLevels.get(city) ?? { levels: new Map<string, number>(), edition: -1 };
+  if (known.edition !== cityEdition) {
+    known.levels.clear();
+    known.edition = cityEdition;
+    knownLevels.set(city, known);
+  }
+  heldLevels = known.levels;
 }
 
 /** The level of the highest building of a kind, 0 when the city has none. */
 export function buildingLevel(city: City, kind: string): number {
-  if (city !== heldCity) return findLevel(city, kind);
+  if (city !== heldCity || !heldLevels) return findLevel(city, kind);
   let level = heldLevels.get(kind);
   if (level === undefined) {
     level = findLevel(city, kind);

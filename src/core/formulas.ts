@@ -1,4 +1,4 @@
-import { buildingLevel, hallLevel, holdLevels, isRealm } from './city';
+import { buildingLevel, editionOf, hallLevel, holdLevels, isRealm } from './city';
 import { classSchool, heroClass, PROMO_POWER, type School } from './classes';
 import { classBonusFactor, relicSetFactor } from './collection';
 import { buffActive, DRUM_BONUS } from './goods';
@@ -166,14 +166,33 @@ function workOutFactors(city: City): CityFactors {
 let heldCity: City | null = null;
 let held: CityFactors | null = null;
 
+interface KnownFactors {
+  factors: CityFactors;
+  edition: number;
+  /** When the next edict or drum falls silent. */
+  until: number;
+}
+const knownFactors = new WeakMap<City, KnownFactors>();
+
+function factorsEnd(city: City): number {
+  const ends = [city.edicts['war']?.until ?? 0, city.buffs?.['drum'] ?? 0].filter((end) => end > city.time);
+  return Math.min(Number.POSITIVE_INFINITY, ...ends);
+}
+
 /**
- * Until the release, the city's factors are worked out once, at their first use, and not again for each of its heroes.
- * Only the world step may hold them: there the first use comes at the same point on every device.
+ * Until the release, the city's factors aren't worked out again for each of its heroes, nor in the next step when nothing
+ * has changed. They are those of the step's beginning, so that a city goes on the same way after a load.
  */
 export function holdCityFactors(city: City): void {
-  heldCity = city;
-  held = null;
   holdLevels(city);
+  heldCity = city;
+  const known = knownFactors.get(city);
+  if (known && known.edition === editionOf() && city.time < known.until) {
+    held = known.factors;
+    return;
+  }
+  held = workOutFactors(city);
+  knownFactors.set(city, { factors: held, edition: editionOf(), until: factorsEnd(city) });
 }
 
 export function releaseCityFactors(): void {
@@ -182,11 +201,7 @@ export function releaseCityFactors(): void {
   holdLevels(null);
 }
 
-function factorsOf(city: City): CityFactors {
-  if (city !== heldCity) return workOutFactors(city);
-  held ??= workOutFactors(city);
-  return held;
-}
+const factorsOf = (city: City): CityFactors => (city === heldCity && held ? held : workOutFactors(city));
 
 /** The discipline that the city's guild favours. */
 export function guildFocus(city: City): School {

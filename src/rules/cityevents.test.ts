@@ -126,7 +126,7 @@ it('fills the inn with travellers while there are beds and houses', () => {
   city.plots[9] = { type: 'house', level: 5, revenue: 0, builtAt: 0 };
   const size = innQueueSize(city);
   let came = 0;
-  for (let minute = 0; minute < 30; minute++) came += innArrivals(city, 60);
+  for (let minute = 0; minute < 60; minute++) came += innArrivals(city, 60);
   expect(came).toBe(size);
   expect(new Set(city.innQ?.map(({ id }) => id)).size).toBe(size);
   expect(innArrivals(city, 9000)).toBe(0);

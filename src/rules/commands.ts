@@ -1,4 +1,5 @@
 import { BUILDINGS } from '../core/buildings';
+import { cityChanged } from '../core/city';
 import { pickTitle } from '../core/collection';
 import {
   buyCosmeticGold,
@@ -653,5 +654,6 @@ export function dispatchCommand(
   if (!handler || !s || !Array.isArray(args)) return badCommand();
   useRoadsOf(s);
   monstersChanged();
+  cityChanged();
   return handler({ root, s, offRep }, ...args) ?? null;
 }

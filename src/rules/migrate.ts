@@ -1,4 +1,4 @@
-import { DRILL_VERSION, ECO_VERSION, QUEST_VERSION } from '../core/city';
+import { cityChanged, DRILL_VERSION, ECO_VERSION, QUEST_VERSION } from '../core/city';
 import { normCosmetics } from '../core/cosmrules';
 import { economyTrim } from '../core/ecotrim';
 import { linkRealm } from '../core/formulas';
@@ -153,6 +153,7 @@ export function migrateCity(city: City): void {
  * Every state that arrives passes here before any rule reads it; a state in order stays as it is.
  */
 export function normalizeRoot(root: City): void {
+  cityChanged();
   const { realm } = root;
   if (realm) shareRecords(root, realm);
   linkRealm(root);

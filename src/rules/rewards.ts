@@ -1,4 +1,4 @@
-import { isRealm } from '../core/city';
+import { cityChanged, isRealm } from '../core/city';
 import { steadyIncome } from '../core/cityrules';
 import { GOODS } from '../core/goods';
 import { fmtNum, t } from '../core/i18n';
@@ -45,6 +45,7 @@ export function grantRelic(city: City, why: string): string | undefined {
   const { id, icon, name, desc } = randPick(city, finds.length > 0 ? finds : open);
   const n = relicLevel(city, id) + 1;
   city.relics[id] = n;
+  cityChanged();
   pushLog(city, t('game.arena.relic', { icon, name, why, desc: desc(n) }), 'good');
   pushEvent({ t: 'relic', id });
   return id;

@@ -1,5 +1,5 @@
 import { BUILDINGS, buildingName, commonsLots } from '../core/buildings';
-import { isRealm } from '../core/city';
+import { cityChanged, isRealm } from '../core/city';
 import { t } from '../core/i18n';
 import { heroNote, pushLog } from '../core/log';
 import type { City, Plot } from '../core/types/city';
@@ -26,6 +26,7 @@ function homeDone(city: City, index: number, level: number): void {
 function buildDone(city: City, plot: Plot, index: number): void {
   const { type, build } = plot;
   if (!build) return;
+  cityChanged();
   delete plot.build;
   if (type) plot.level = build.to;
   if (city.xbu) builderSync(city);

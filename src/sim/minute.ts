@@ -1,5 +1,5 @@
 import { heroWage } from '../core/buildings';
-import { plotOfKind } from '../core/city';
+import { cityChanged, plotOfKind } from '../core/city';
 import { updateCollection } from '../core/collection';
 import { effLevel, variantLevel } from '../core/formulas';
 import { t } from '../core/i18n';
@@ -50,6 +50,7 @@ export function minuteTick(city: City, dt: number): void {
   if (city.guests?.list.length) guestSpending(city);
   updatePace(city);
   updateCollection(city);
+  cityChanged();
   city.incomeHist.push(city.income);
   if (city.incomeHist.length > HISTORY_MINUTES) city.incomeHist.splice(0, city.incomeHist.length - HISTORY_MINUTES);
   city.income = { tax: 0, shop: 0, service: 0, spent: 0, upkeep: 0 };

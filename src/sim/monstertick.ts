@@ -526,8 +526,7 @@ function takeTurn(city: City, monster: Monster, kind: MonsterDef | undefined, dt
     updateMonster(city, monster, dt);
     return;
   }
-  const company = crowdOf(city, monster.zone).length > 0;
-  if (company && (heroAround(monster) || sightOf(monster, kind) > SQUARE)) lookForPrey(city, monster, kind);
+  if (heroAround(monster) || sightOf(monster, kind) > SQUARE) lookForPrey(city, monster, kind);
   if (monster.target < 0) wander(city, monster, kind.speed * MONSTER_SPEED_UNIT, dt);
 }
 

@@ -1,4 +1,4 @@
-import { Mesh, MeshLambertMaterial } from 'three';
+import { type BufferGeometry, Mesh, MeshLambertMaterial } from 'three';
 import { CITY_RADII, polarPoint } from '../core/layout';
 import type { Point } from '../core/types/hero';
 import { sectorPoint, zoneOutline } from '../core/zonegeo';
@@ -114,6 +114,10 @@ function zoneWall(view: CityView, zone: Zone, d: number, line: readonly Point[])
 
 const LINTEL = 4.3;
 const CIRCLE_R = 14;
+/** Height of a menhir of size 1, where the beams lie. */
+const MENHIR_TOP = 3.05;
+
+const beam = (length: number): BufferGeometry => lintelGeometry(length).translate(0, MENHIR_TOP, 0);
 
 /** A dance of twelve stones, three pairs of them under a beam. */
 function stoneCircle(view: CityView, [cx, cz]: Point, stones: DecoItem[]): void {
@@ -126,7 +130,7 @@ function stoneCircle(view: CityView, [cx, cz]: Point, stones: DecoItem[]): void 
   });
   for (let i = 0; i < 12; i++) stones.push(on(i * step, CIRCLE_R));
   const beams = [0, 4, 8].map((i) => on((i + 0.5) * step, CIRCLE_R * Math.cos(step / 2)));
-  instancedDeco(view, lintelGeometry((2 * CIRCLE_R * Math.sin(step / 2)) / 1.3 + 0.9), beams);
+  instancedDeco(view, beam((2 * CIRCLE_R * Math.sin(step / 2)) / 1.3 + 0.9), beams);
 }
 
 function menhirs(view: CityView, zone: Zone, line: readonly Point[], rng: Rng): void {
@@ -154,7 +158,7 @@ function menhirs(view: CityView, zone: Zone, line: readonly Point[], rng: Rng): 
   }
   stoneCircle(view, sectorPoint(zone, 0.78, 0), stones);
   instancedDeco(view, menhirGeometry(), stones);
-  instancedScaled(view, lintelGeometry(LINTEL), beams);
+  instancedScaled(view, beam(LINTEL), beams);
 }
 
 function river(view: CityView, zone: Zone, line: readonly Point[]): void {

@@ -12,7 +12,6 @@ import {
   type Mesh,
   MeshBasicMaterial,
   MeshLambertMaterial,
-  MeshPhongMaterial,
   type Object3D,
   PerspectiveCamera,
   type PointsMaterial,
@@ -29,6 +28,7 @@ import type { Point } from '../core/types/hero';
 import type { Monster } from '../core/types/monster';
 import { WORLDS, type World, type Zone } from '../core/zones';
 import { withDetail } from '../models/detail';
+import { heroMaterial } from '../models/herolook';
 import type { Selection } from '../panels/uitypes';
 import { zoneRoads } from '../sim/isleterrain';
 import { InstanceBatcher } from './batcher';
@@ -48,7 +48,7 @@ import { type PostPipeline, probeFloatBuffers } from './post';
 import { applyQuality, setUltra } from './quality';
 import { makeRenderer, switchOn } from './renderer';
 import { makeRings } from './rings';
-import { type SkyColors, SkyDome } from './sky';
+import { SkyDome } from './sky';
 import type {
   ActivityRecord,
   Bark,
@@ -145,11 +145,7 @@ export class CityView {
   // Materials that everything shares
   readonly lambert = registerVariants(withDetail(new MeshLambertMaterial({ vertexColors: true })));
   readonly glowMat = registerVariants(new MeshBasicMaterial({ vertexColors: true, toneMapped: false }));
-  heroLook: Material = registerVariants(
-    withDetail(new MeshPhongMaterial({ vertexColors: true, specular: 0, shininess: 30 })),
-  );
-  /** Hands the frame's light and clock to the heroes' material. */
-  heroLight: (sky: SkyColors) => void = () => {};
+  heroLook: Material = registerVariants(heroMaterial());
   /** Tops of the wall's towers; takes the wall's colour. */
   readonly slotMat = registerVariants(withDetail(new MeshLambertMaterial({ vertexColors: true })));
 

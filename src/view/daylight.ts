@@ -2,6 +2,7 @@ import { Color } from 'three';
 import { clamp, smoothstep } from '../core/math';
 import type { City } from '../core/types/city';
 import { setDetailSun } from '../models/detail';
+import { setHeroLook, setHeroSway } from '../models/herolook';
 import type { CityView } from './city';
 import { getLowGfx } from './pace/gfx';
 import { ULTRA_LIGHT } from './post';
@@ -152,7 +153,10 @@ export function updateDaylight(view: CityView, city: City, dt: number): void {
     view.post.dawn = rising;
     ultraLight(view);
   }
-  if (view.heroFx) view.heroLight(state);
+  if (view.heroFx) {
+    setHeroLook(state.hemiSky, state.hemiGround, state.hemiI / 1.5, state.elev, view.sunDir);
+    setHeroSway(view.time);
+  }
   if (view.scene.background instanceof Color) view.scene.background.copy(view.sky);
   updateDome(view, state, lamps);
 }

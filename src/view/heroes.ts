@@ -1,6 +1,195 @@
+import { Vector3 } from 'three';
+import { CLASS_BY_ID, type HeroClass } from '../core/classes';
+import { heroPalette } from '../core/cosmrules';
+import { clamp, wrapAngle } from '../core/math';
 import type { City } from '../core/types/city';
+import type { Hero } from '../core/types/hero';
+import { BLOB_GROW, BLOB_SHIFT, ShadowDecals } from '../models/herolook';
 import type { CityView } from './city';
+import { digAtVein, veinOf } from './herodig';
+import { createHero, refitHero, removeHero, showAura, showBadge, showSack } from './herofigure';
+import { moveMerc } from './heromerc';
+import { poseHero } from './heropose';
+import { porchSpot, poseSeated, restingPlot, restsIndoors, type Seat, sleepOutside, sleepZz } from './herorest';
+import { pitSink } from './monsters';
+import type { HeroFigure } from './types';
 
-/** The heroes in the streets and in the field. */
+/** The heroes in the streets and in the field: each figure follows its hero of the game. */
 
-export function syncHeroes(_view: CityView, _city: City, _dt: number): void {}
+const CULL_R = 3;
+const VEIL_RADIUS = 9;
+const JUMP = 6;
+const WALK_RATE = 1;
+const BLOB_SIZES = { human: 0.52, egg: 0.58, ghost: 0.42 } as const;
+
+const seen = new Set<number>();
+const shade = new Vector3();
+const look = new Vector3();
+
+// Soft shadows
+
+function beginBlobs(view: CityView): void {
+  if (!view.heroFx) return;
+  view.blobs ??= new ShadowDecals(view.scene);
+  shade.subVectors(view.sun.target.position, view.sun.position).setY(0);
+  if (realShadows(view) || shade.length() < 0.001) {
+    view.blobs.begin();
+    return;
+  }
+  shade.normalize();
+  look.subVectors(view.target, view.camera.position).setY(0);
+  const away = look.length();
+  // A shadow that falls away from the camera would lie hidden behind its hero.
+  if (away > 0.001) shade.addScaledVector(look, -Math.max(0, shade.dot(look) / away) / away);
+  view.blobs.begin(BLOB_GROW, shade.x * BLOB_SHIFT, shade.z * BLOB_SHIFT);
+}
+
+const realShadows = ({ q, filming }: CityView): boolean => q.heroShadows && q.shadows && !(q.shadowDim && !filming);
+
+function putBlob(view: CityView, figure: HeroFigure, seated: boolean, size: number): void {
+  if (!view.blobs || figure.dead) return;
+  const { x, y, z } = figure.group.position;
+  const { body3, body } = figure;
+  const strength = body3 === 'ghost' ? 0.6 : body3 === 'egg' ? 1 - Math.min(1, 2.5 * body.position.y) : 1;
+  view.blobs.put(x, y - (seated ? figure.sy * figure.sk : 0), z, BLOB_SIZES[body3] * size, strength);
+}
+
+// Where he is
+
+interface Move {
+  moving: boolean;
+  changed: boolean;
+}
+
+/** Follows the hero of the game smoothly; far jumps are taken at once. */
+function follow(view: CityView, city: City, hero: Hero, figure: HeroFigure, seat: Seat | null, dt: number): Move {
+  if (figure.slamHold && view.time >= figure.slamHold.t) delete figure.slamHold;
+  const held = figure.slamHold !== undefined;
+  const dx = held ? 0 : (seat?.x ?? hero.x) - figure.x;
+  const dz = held ? 0 : (seat?.z ?? hero.z) - figure.z;
+  const d = Math.hypot(dx, dz);
+  const share = d > JUMP ? 1 : Math.min(1, 14 * dt);
+  figure.x += dx * share;
+  figure.z += dz * share;
+  const vein = veinOf(city, hero);
+  const face = seat?.face ?? (vein ? Math.atan2(hero.z - vein.z, vein.x - hero.x) : hero.face);
+  const turn = wrapAngle(face - figure.face) * Math.min(1, 10 * dt);
+  figure.face += turn;
+  return {
+    moving: !figure.dead && d > 0.02 && d / Math.max(dt, 0.001) > 0.5,
+    changed: d > 0.01 || Math.abs(turn) > 0.01 || (figure.sk > 0 && figure.sk < 1),
+  };
+}
+
+/** Whether he can be seen at all, whatever the camera looks at. */
+function updateFlags(view: CityView, city: City, hero: Hero, figure: HeroFigure): void {
+  const plot = restingPlot(hero);
+  const inside = restsIndoors(city, plot);
+  const { veilAt } = view;
+  const veil = veilAt !== null && Math.hypot(hero.x - veilAt[0], hero.z - veilAt[1]) < VEIL_RADIUS;
+  const away = hero.state === 'away';
+  const dead = hero.state === 'dead';
+  if (away !== figure.away || inside !== figure.inside || veil !== figure.veil || dead !== figure.dead) {
+    Object.assign(figure, { away, inside, veil, dead });
+    view.dirty = true;
+  }
+  if (inside) sleepZz(view, plot, hero.goal.k === 'rest' ? '🩹' : '💤');
+}
+
+function isShown(view: CityView, hero: Hero, figure: HeroFigure): boolean {
+  if (figure.away || figure.inside || figure.veil) return false;
+  if (view.follow === hero.id || (view.selected?.kind === 'hero' && view.selected.id === hero.id)) return true;
+  return view.inView(figure.x, 1 + figure.lift, figure.z, CULL_R);
+}
+
+function hideHero(figure: HeroFigure, hero: Hero, moving: boolean, dt: number): void {
+  figure.stride += ((moving ? 1 : 0) - figure.stride) * Math.min(1, 8 * dt);
+  figure.swing = Math.max(0, figure.swing - 5 * dt);
+  delete figure.mu;
+  figure.aim = 0;
+  figure.lastHp = hero.hp;
+  if (figure.merc) figure.merc.m.visible = false;
+}
+
+function feelHurt(figure: HeroFigure, hero: Hero, dt: number): void {
+  if (figure.lastHp > hero.hp + 0.5 && !figure.dead) {
+    figure.body.position.y += 0.05;
+    figure.hf = 1;
+  } else figure.hf = Math.max(0, figure.hf - 6 * dt);
+  figure.lastHp = hero.hp;
+}
+
+function countActivity(view: CityView, figure: HeroFigure, { moving, changed }: Move, merc: boolean): void {
+  const { act } = view;
+  const fights = figure.swing > 0 || figure.hf > 0;
+  const bobs = !figure.dead && figure.body3 !== 'human';
+  const shines = figure.aura.visible || figure.badge?.visible === true;
+  if (!(moving || changed || fights || figure.stride > 0.01 || shines || merc || bobs)) return;
+  if (!view.inView(figure.x + figure.kx, 1, figure.z + figure.kz, 2)) return;
+  act.anim = true;
+  if (moving) act.movers++;
+  if (fights) act.fight++;
+}
+
+function syncHero(view: CityView, city: City, hero: Hero, cls: HeroClass, dt: number): void {
+  const figure = view.heroes.get(hero.id) ?? createHero(view, city, hero);
+  refitHero(view, city, hero, figure);
+  updateFlags(view, city, hero, figure);
+  const arriving = view.walkers.some(({ id, dir }) => id === hero.id && dir === -1);
+  const seat = figure.dead ? null : porchSpot(view, city, hero, figure);
+  figure.sk += ((seat ? 1 : 0) - figure.sk) * Math.min(1, 7 * dt);
+  if (Math.abs(figure.sk - (seat ? 1 : 0)) < 0.002) figure.sk = seat ? 1 : 0;
+  if (seat) figure.sy = seat.y;
+
+  const move = follow(view, city, hero, figure, seat, dt);
+  if (move.moving) figure.walk += 10 * WALK_RATE * dt;
+  figure.group.visible = arriving || isShown(view, hero, figure);
+  figure.body.visible = figure.weapon.visible = !figure.dead;
+  figure.tomb.visible = figure.dead;
+  if (!figure.group.visible) {
+    hideHero(figure, hero, move.moving, dt);
+    return;
+  }
+  const sink = pitSink(view, hero.zone, figure.x, figure.z);
+  figure.group.position.set(figure.x + figure.kx, figure.sy * figure.sk + figure.lift - sink, figure.z + figure.kz);
+  poseHero(view, figure, cls, move.moving, dt, hero.id);
+  const outside = hero.state === 'busy' && hero.goal.k === 'sleep' && !figure.inside;
+  sleepOutside(view, figure, outside);
+  poseSeated(figure);
+  digAtVein(view, figure, figure.dead ? undefined : veinOf(city, hero), move.moving, hero.id);
+  showSack(view, hero, figure);
+  const size = 1 + Math.min(0.3, 0.008 * (hero.level - 1));
+  if (Math.abs(figure.group.scale.x - size) > 0.001) figure.group.scale.setScalar(size);
+  putBlob(view, figure, seat !== null, size);
+  showAura(view, hero, figure, false);
+  showBadge(view, hero, figure);
+  const merc = moveMerc(view, city, hero, figure, dt);
+  feelHurt(figure, hero, dt);
+  countActivity(view, figure, move, merc);
+}
+
+/** Bodies in chosen colours are of no more use once another palette is chosen. */
+function adoptPalette(view: CityView, city: City): void {
+  const { id } = heroPalette(city.cosm);
+  if (id === view.palette) return;
+  view.palette = id;
+  for (const [key, geometry] of view.heroGeo) {
+    if (!key.includes('@')) continue;
+    geometry.dispose();
+    view.heroGeo.delete(key);
+  }
+}
+
+export function syncHeroes(view: CityView, city: City, dt: number): void {
+  beginBlobs(view);
+  adoptPalette(view, city);
+  seen.clear();
+  for (const hero of city.heroes) {
+    const cls = CLASS_BY_ID[hero.cls];
+    if (hero.state === 'gone' || !cls) continue;
+    seen.add(hero.id);
+    syncHero(view, city, hero, cls, dt);
+  }
+  if (view.heroFx) view.blobs?.end(realShadows(view) ? clamp((0.45 - view.daylight) / 0.25, 0, 1) : 1);
+  for (const figure of view.heroes.values()) if (!seen.has(figure.id)) removeHero(view, figure);
+}

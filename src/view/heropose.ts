@@ -1,19 +1,94 @@
 import type { HeroClass } from '../core/classes';
-import { encodeStride, walkPose } from '../models/heroes/poses';
+import {
+  encodeStride,
+  handHeight,
+  SWING_REST,
+  type SwingPose,
+  swingKind,
+  swingPose,
+  walkPose,
+} from '../models/heroes/poses';
 import type { CityView } from './city';
 import type { HeroFigure } from './types';
 
-/** Poses a hero's figure for one frame: as much of a walk as he moves. */
+/** How a hero stands in one frame: his walk, his breath and his weapon. */
+
+const scratch: SwingPose = { yaw: 0, roll: 0, off: 0, body: 0 };
+const ease = (from: number, to: number, rate: number, dt: number): number =>
+  from + (to - from) * Math.min(1, rate * dt);
+
+function poseBody(view: CityView, figure: HeroFigure, moving: boolean, id: number): void {
+  const { body, walk, stride } = figure;
+  const { time } = view;
+  if (figure.body3 === 'ghost') body.position.y = 0.35 + 0.12 * Math.sin(3 * time + id);
+  else if (figure.body3 === 'egg') {
+    body.position.y = moving ? 0.28 * Math.abs(Math.sin(0.9 * walk)) : 0;
+    body.scale.y = 1 - (moving ? 0.06 * Math.cos(1.8 * walk) : 0.02 * Math.sin(2 * time + id));
+  } else {
+    walkPose(body, 1.3 * walk, stride);
+    body.scale.y = view.heroFx ? 1 + 0.012 * (1 - stride) * Math.sin(2 * time + id) : 1;
+  }
+}
+
+/** The blow under way; the hero's rest pose without one. */
+function currentSwing(figure: HeroFigure, cls: HeroClass, dt: number): Readonly<SwingPose> {
+  if (figure.mu === undefined) {
+    figure.swing = 0;
+    return SWING_REST;
+  }
+  figure.mu += dt;
+  const pose = swingPose(swingKind(cls.weapon), figure.mu, figure.md, figure.mw, scratch);
+  if (!pose) {
+    delete figure.mu;
+    figure.swing = 0;
+    return SWING_REST;
+  }
+  figure.swing = Math.max(0.01, 1 - figure.mu / figure.md);
+  return pose;
+}
+
+function strike(figure: HeroFigure, cls: HeroClass, dt: number): void {
+  const { body, weapon, face } = figure;
+  const pose = currentSwing(figure, cls, dt);
+  const lunge = 0.16 * pose.body;
+  body.position.x = Math.cos(face) * lunge;
+  body.position.z = -Math.sin(face) * lunge;
+  if (figure.body3 === 'human') body.rotation.z -= 0.2 * pose.body;
+  else if (pose.body !== 0 || figure.ml) {
+    body.rotation.z = -0.2 * pose.body;
+    figure.ml = pose.body !== 0;
+  }
+  if (figure.body3 === 'egg' && pose.body > 0.9) body.scale.y *= 1 - 0.3 * (pose.body - 0.9);
+  weapon.position.copy(body.position);
+  weapon.rotation.set(body.rotation.x, face, body.rotation.z);
+  const blade = weapon.children[0];
+  blade?.rotation.set(0, pose.yaw, pose.roll);
+  blade?.position.set(0.25 + pose.off, handHeight(figure.body3), 0.45);
+}
+
+function shoot(figure: HeroFigure, dt: number): void {
+  const { body, weapon, face } = figure;
+  figure.swing = Math.max(0, figure.swing - 5 * dt);
+  const k = Math.sin(Math.PI * figure.swing);
+  weapon.position.set(0, body.position.y, 0);
+  weapon.rotation.set(body.rotation.x, face, body.rotation.z);
+  const blade = weapon.children[0];
+  blade?.rotation.set(0, 0, -0.25 * k);
+  blade?.position.set(0.25 + 0.15 * k, handHeight(figure.body3), 0.45);
+}
+
 export function poseHero(
   view: CityView,
   figure: HeroFigure,
-  _cls: HeroClass,
+  cls: HeroClass,
   moving: boolean,
   dt: number,
-  _id: number,
+  id: number,
 ): void {
-  figure.stride += ((moving ? 1 : 0) - figure.stride) * Math.min(1, 8 * dt);
-  figure.group.rotation.y = figure.face;
-  walkPose(figure.body, figure.walk, figure.stride);
+  figure.body.rotation.y = figure.face;
+  figure.stride = ease(figure.stride, moving ? 1 : 0, 8, dt);
+  poseBody(view, figure, moving, id);
   encodeStride(figure.body, figure.stride, view.heroFx);
+  if (cls.attack === 'melee') strike(figure, cls, dt);
+  else shoot(figure, dt);
 }

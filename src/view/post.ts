@@ -1,7 +1,24 @@
-import type { Camera, Color, Scene, WebGLRenderer } from 'three';
+import {
+  type Color,
+  ColorManagement,
+  HalfFloatType,
+  type PerspectiveCamera,
+  type Scene,
+  SRGBColorSpace,
+  SRGBTransfer,
+  UnsignedByteType,
+  Vector2,
+  type WebGLRenderer,
+  WebGLRenderTarget,
+} from 'three';
+import { GTAOPass } from 'three/examples/jsm/postprocessing/GTAOPass.js';
+import { FullScreenQuad } from 'three/examples/jsm/postprocessing/Pass.js';
+import { UnrealBloomPass } from 'three/examples/jsm/postprocessing/UnrealBloomPass.js';
 import { clamp } from '../core/math';
+import { copyMaterial, GradeLook, gradeAt, POST_SETTINGS, SAFE_COPY } from './postgrade';
+import { NormalPass } from './postnormals';
 
-/** The finishing touches of the ultra look. */
+/** The finishing touches of the ultra look: shade in corners, glow around lights, and the grade of the day. */
 
 export const ULTRA_LIGHT = {
   hemi: 0.8,
@@ -9,6 +26,8 @@ export const ULTRA_LIGHT = {
   warm: [1, 0.97, 0.9],
   sky: 0xcfdcff,
 } as const;
+
+const SAMPLES = 4;
 
 export function probeFloatBuffers(renderer: WebGLRenderer): boolean {
   const { extensions } = renderer;
@@ -22,20 +41,137 @@ export function gradeStrength(color: Color): number {
 }
 
 export class PostPipeline {
+  /** Whether colours follow the time of day, and whether it is morning. */
+  phase = true;
   dawn = false;
+  private readonly sceneRT: WebGLRenderTarget;
+  private readonly outRT = new WebGLRenderTarget(1, 1, { type: HalfFloatType, depthBuffer: false });
+  private readonly normals = new NormalPass();
+  private readonly ao: GTAOPass;
+  private readonly bloom: UnrealBloomPass;
+  private readonly look = new GradeLook();
+  private readonly fin = new FullScreenQuad(this.look.material);
+  private srgb: boolean | null = null;
 
   constructor(
     private readonly renderer: WebGLRenderer,
-    _scene: Scene,
-    _camera: Camera,
-    _multisample: boolean,
-  ) {}
-
-  setSize(_width: number, _height: number, _ratio: number): void {}
-
-  render(scene: Scene, camera: Camera, _strength = 1): void {
-    this.renderer.render(scene, camera);
+    scene: Scene,
+    camera: PerspectiveCamera,
+    multisample: boolean,
+  ) {
+    const { shade, bloom } = POST_SETTINGS;
+    this.sceneRT = new WebGLRenderTarget(1, 1, { type: HalfFloatType, samples: multisample ? SAMPLES : 0 });
+    this.ao = new GTAOPass(scene, camera, 1, 1, {
+      depthTexture: this.normals.depth,
+      normalTexture: this.normals.target.texture,
+    });
+    this.ao.blendIntensity = shade.blend;
+    this.ao.updateGtaoMaterial({
+      radius: shade.radius,
+      samples: shade.samples,
+      distanceExponent: 1.4,
+      thickness: 2,
+      distanceFallOff: 1,
+      scale: 1,
+    });
+    this.ao.updatePdMaterial({ samples: shade.smoothing, radius: shade.smoothRadius });
+    this.ao.copyMaterial.fragmentShader = SAFE_COPY;
+    this.bloom = new UnrealBloomPass(new Vector2(1, 1), bloom.strength, bloom.radius, bloom.threshold);
   }
 
-  dispose(): void {}
+  setSize(width: number, height: number, ratio: number): void {
+    const w = Math.max(1, Math.floor(width * ratio));
+    const h = Math.max(1, Math.floor(height * ratio));
+    this.sceneRT.setSize(w, h);
+    this.outRT.setSize(w, h);
+    this.bloom.setSize(w, h);
+    const { scale } = POST_SETTINGS.shade;
+    const [aw, ah] = [Math.max(1, Math.round(w * scale)), Math.max(1, Math.round(h * scale))];
+    this.ao.setSize(aw, ah);
+    this.normals.target.setSize(aw, ah);
+  }
+
+  /** Draws a frame; `strength` is the daylight, or what stands for it. */
+  render(scene: Scene, camera: PerspectiveCamera, strength = 1): void {
+    const { renderer, sceneRT, outRT, bloom } = this;
+    const grade = gradeAt(strength, this.dawn, this.phase);
+    bloom.strength = grade.bloom;
+    bloom.threshold = grade.threshold;
+
+    renderer.setRenderTarget(sceneRT);
+    renderer.render(scene, camera);
+    this.normals.render(renderer, scene, camera);
+    this.ao.scene = scene;
+    this.ao.camera = camera;
+    this.ao.render(renderer, outRT, sceneRT, 0, false);
+    bloom.render(renderer, outRT, outRT, 0, false);
+
+    this.encodeFor(renderer);
+    this.look.set(outRT.texture, grade);
+    renderer.setRenderTarget(null);
+    this.fin.render(renderer);
+  }
+
+  private encodeFor(renderer: WebGLRenderer): void {
+    const srgb = ColorManagement.getTransfer(renderer.outputColorSpace) === SRGBTransfer;
+    if (srgb === this.srgb) return;
+    this.srgb = srgb;
+    this.look.encode(srgb);
+  }
+
+  dispose(): void {
+    this.ao.dispose();
+    this.ao.gtaoMaterial.dispose();
+    this.ao.blendMaterial.dispose();
+    this.bloom.dispose();
+    this.bloom.materialHighPassFilter.dispose();
+    this.normals.dispose();
+    this.look.material.dispose();
+    this.fin.dispose();
+    this.sceneRT.dispose();
+    this.outRT.dispose();
+  }
+}
+
+/** Smooth edges for pictures drawn outside the pipeline, whatever the canvas itself can do. */
+export class ResolvePass {
+  private readonly target: WebGLRenderTarget;
+  private readonly material = copyMaterial();
+  private readonly quad = new FullScreenQuad(this.material);
+  private readonly size = new Vector2();
+
+  constructor() {
+    this.target = new WebGLRenderTarget(1, 1, {
+      samples: SAMPLES,
+      type: UnsignedByteType,
+      colorSpace: SRGBColorSpace,
+      // Colours arrive encoded and must not be decoded when they are copied.
+      internalFormat: 'RGBA8',
+    });
+    // The renderer maps tones and encodes colours only for the screen, or for what it takes for one.
+    Object.assign(this.target, { isXRRenderTarget: true });
+  }
+
+  draw(renderer: WebGLRenderer, paint: () => void): void {
+    const { target, size, material } = this;
+    renderer.getDrawingBufferSize(size);
+    if (target.width !== size.x || target.height !== size.y) target.setSize(size.x, size.y);
+    renderer.setRenderTarget(target);
+    let painted = false;
+    try {
+      paint();
+      painted = renderer.getRenderTarget() === target;
+    } finally {
+      if (renderer.getRenderTarget() === target) renderer.setRenderTarget(null);
+    }
+    if (!painted) return;
+    if (material.uniforms.tDiffuse) material.uniforms.tDiffuse.value = target.texture;
+    this.quad.render(renderer);
+  }
+
+  dispose(): void {
+    this.target.dispose();
+    this.material.dispose();
+    this.quad.dispose();
+  }
 }

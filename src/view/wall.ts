@@ -1,4 +1,4 @@
-import { Color, Group, type InstancedMesh, Mesh, MeshLambertMaterial, Object3D } from 'three';
+import { Color, Group, type InstancedMesh, type Material, Mesh, MeshLambertMaterial, Object3D } from 'three';
 import { isRealm } from '../core/city';
 import { wallTint } from '../core/cosmrules';
 import {
@@ -36,7 +36,7 @@ export const WALL_SCALE = 2;
 const WALL_DEPTH = 1;
 const WALL_HEIGHTS = [0.8, 0.9, 1, 1.1, 1.2, 1.3] as const;
 /** Bare stone, dressed stone, and paler with each level. */
-const WALL_COLOURS = [0xd8ccb8, 0xe4d8c4, 0xf0e6d6, 0xf6f0e4, 0xfaf8f2, 0xffffff] as const;
+const WALL_COLOURS = [0xe0dacf, 0xeae5db, 0xf2eee6, 0xf7f5ef, 0xfbfaf7, 0xffffff] as const;
 const RUINED = new Color(0x6a5a4a);
 const RUIN_SHADE = 0.55;
 const TOWER_OFF = 4.7;
@@ -58,13 +58,13 @@ function buildGate(view: CityView, angle: number): CityGate {
   g.position.set(cos * wallR, 0, sin * wallR);
   g.rotation.y = Math.atan2(-cos, -sin);
   g.userData.pick = { kind: 'wall', id: 0 };
-  const part = (key: string, build: () => Mesh['geometry']): Mesh => {
-    const mesh = new Mesh(meshCache(`gate ${key}`, build), view.lambert);
+  const part = (key: string, build: () => Mesh['geometry'], material: Material = view.lambert): Mesh => {
+    const mesh = new Mesh(meshCache(`gate ${key}`, build), material);
     mesh.castShadow = mesh.receiveShadow = true;
     return mesh;
   };
-  const body = part('body', () => gateBodyGeometry(WALL_SCALE));
-  body.add(part('top', () => gateTopGeometry(WALL_SCALE)));
+  const body = part('body', () => gateBodyGeometry(WALL_SCALE), view.slotMat);
+  body.add(part('top', () => gateTopGeometry(WALL_SCALE), view.slotMat));
   const leaf = (side: -1 | 1): Group => {
     const pivot = new Group();
     pivot.position.x = side * GATE_LEAF_WIDTH;

@@ -3,11 +3,12 @@ import { newCity } from '../../src/core/city';
 import { cityZones } from '../../src/core/zones';
 import { morphHtml } from '../../src/net/morph';
 import { openModal } from '../../src/panels/dialogs/frame';
+import { showOffline } from '../../src/panels/dialogs/offline';
 import { dispatchCommand } from '../../src/rules/commands';
 
 /** Runs in the page: the interface over a new city, with the 3D view left out. */
 
-const parts = { cityZones, morphHtml, openModal };
+const parts = { cityZones, morphHtml, openModal, showOffline };
 
 declare global {
   interface Window {

@@ -33,7 +33,8 @@ export async function showScene(hour: number, fixture: string): Promise<void> {
   const module = await MODELS.modules['/src/view/city.ts']?.();
   const CityView = module?.CityView as SceneViewClass | undefined;
   if (!CityView) throw new Error('src/view/city.ts has no CityView yet.');
-  const city = fixture ? ((await fromFixture(fixture, 'city')) as City) : newCity(7);
+  const own = fixture ? ((await fromFixture(fixture, 'city')) as City | undefined) : undefined;
+  const city = own ?? newCity(7);
   const canvas = layer('canvas', 'game') as HTMLCanvasElement;
   const view = new CityView(canvas, layer('div', 'fx'), layer('div', 'labels'));
   view.dayPhase = (hour / 24 + 0.75) % 1;

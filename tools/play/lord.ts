@@ -2,7 +2,7 @@ import { BUILDING_IDS, buildingCost, buildingUpkeep, heroWage } from '../../src/
 import { buildingLevel, hallLevel, isRealm, plotOfKind } from '../../src/core/city';
 import { housingCap, nextZone, steadyIncome } from '../../src/core/cityrules';
 import { COMMONS_PLOT, isDoublePlot, isWallSlot, PORTAL_PLOT, plotFree } from '../../src/core/layout';
-import { isTowerType, REALM_FOUND_COST } from '../../src/core/tuning';
+import { isTowerType, REALM_FOUND_COST, WARP_LEVEL } from '../../src/core/tuning';
 import type { City } from '../../src/core/types/city';
 import { wallUpgradeCost } from '../../src/core/wall';
 import { PROJECTS, projectCost } from '../../src/core/wonders';
@@ -232,7 +232,8 @@ function huntTurtle(root: City, listen: Listener): void {
 /** Those who are far enough go to the New Realm; it needs them more. */
 function emigrants(root: City, listen: Listener): void {
   if (!root.realm || plotOfKind(root, 'warp') < 0) return;
-  const hero = root.heroes.find(({ level, state }) => level >= 85 && state === 'town');
+  const ready = root.heroes.filter(({ level, state }) => level >= WARP_LEVEL && state !== 'dead' && state !== 'away');
+  const hero = ready.some(({ warpNow }) => warpNow) ? undefined : ready[0];
   if (hero && root.heroes.length > 20) give(root, root, order('warpSend', hero.id), listen);
 }
 

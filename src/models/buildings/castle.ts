@@ -1,7 +1,6 @@
 import { type BufferGeometry, DodecahedronGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import type { Point3 } from '../kit';
-import { boxPrim, coloredMesh, cylinderPrim, placeParts } from '../kit';
+import { boxPrim, coloredMesh, cylinderPrim, type Point3, placeParts } from '../kit';
 import { roundShield, weaponRack } from './arms';
 import { castleKeep, greatTower, hallAnnex } from './castlekeep';
 import {
@@ -260,7 +259,7 @@ function openYard(c: CastleColors, level: number, y0: number): BufferGeometry[] 
         ...wellParts(1.45, 1.55, 0.85, c.roofD),
         ...cargoStack(1.7, -1.6, 0.4),
         ...crate(1.2, -2.15, 0.42, { ry: 0.3 }),
-        ...barrel(2.05, -1),
+        ...barrel(1.8, -1),
       ],
       { y: y0 },
     ),
@@ -312,11 +311,12 @@ function curtain(c: CastleColors, level: number, { y0, E, wh, th, tr, roofT }: C
 function keepBanners(c: CastleColors, level: number, { y0, dx, dz, KX, KZ, kh }: CastleTier): BufferGeometry[] {
   const great = level >= 10;
   const [length, width] = great ? [1.6, 0.6] : [1.25, 0.48];
-  const banner = (x: number, z: number, ry: number) => castleBanner(c, x, y0 + 0.6 * kh, z, length, width, ry);
+  const banner = (x: number, z: number, ry: number, lower = 0) =>
+    castleBanner(c, x, y0 + 0.6 * kh - lower, z, length, width, ry);
   return [
     ...banner(dx + KX / 2 + 0.01, dz - KZ / 2 + 0.5 * (KZ - 0.55), 0),
     ...banner(dx - 0.45, dz + KZ / 2 + 0.01, -Math.PI / 2),
     ...banner(dx - 0.45, dz - KZ / 2 - 0.01, Math.PI / 2),
-    ...(great ? banner(dx - KX / 2 - 0.01, dz, Math.PI) : []),
+    ...(great ? banner(dx - KX / 2 - 0.01, dz, Math.PI, 0.6) : []),
   ];
 }

@@ -159,7 +159,7 @@ export function castleKeep(
     ...placeParts(stepParts(1, 1, 0.1, 0.26, c.base), { x: front + 0.25, z: door }),
     ...[-0.75, 0.75].flatMap((z) => placeParts(wallLamp(), { x: front, y: 1.35, z: door + z })),
     ...[0.2, 0.8].flatMap((t) =>
-      mountOnFace(castleWindow(c, 0.34, 0.52), 'f', front, (t - 0.5) * (depth - 0.55), window),
+      mountOnFace(castleWindow(c, 0.34, 0.52, level < 8), 'f', front, (t - 0.5) * (depth - 0.55), window),
     ),
     ...mountOnFace(castleWindow(c, 0.32, 0.5), 'r', depth / 2, -0.35, window),
     ...mountOnFace(castleWindow(c, 0.32, 0.5), 'l', depth / 2, 0.35, window),

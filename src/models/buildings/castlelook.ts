@@ -89,7 +89,7 @@ export function bannerPattern(
     case 'cross':
       return [piece(0.92, 0.2), piece(0.16, 0.9, 0.14)];
     case 'chevron':
-      return [piece(0.12, 0.62, 0.12, 0.2, 0.55), piece(0.12, 0.62, 0.12, -0.2, -0.55)];
+      return [piece(0.12, 0.62, 0.12, 0.2, -0.55), piece(0.12, 0.62, 0.12, -0.2, 0.55)];
     case 'diamond':
       return [square(0.62, 0.08, Math.PI / 4)];
     case 'sun': {
@@ -147,7 +147,9 @@ export function bannerPole({ skin, banner }: CastleLook): BufferGeometry {
   const knob = (radius: number, y: number, z: number) => coloredMesh(spherePrim(radius, 8, 6), skin.trim, { y, z });
   return joinParts([
     coloredMesh(cylinderPrim(0.2, 0.26, 0.3, 8), skin.stoneD, { y: 0.15, m: STONE }),
-    coloredMesh(cylinderPrim(0.05, 0.06, 3.4, 6), 0x5a3c22, { y: 1.7, m: PLANK }),
+    // The cloth hangs on both sides of the pole and hides it.
+    coloredMesh(cylinderPrim(0.055, 0.06, 1.2, 6), 0x5a3c22, { y: 0.75, m: PLANK }),
+    coloredMesh(cylinderPrim(0.05, 0.05, 0.4, 6), 0x5a3c22, { y: 3.25, m: PLANK }),
     coloredMesh(boxPrim(0.07, 0.07, 1.15), skin.trim, { y: 3.1 }),
     knob(0.06, 3.1, -0.6),
     knob(0.06, 3.1, 0.6),
@@ -174,6 +176,9 @@ const crystal = (radius: number) => new OctahedronGeometry(radius);
 const pointing = (radius: number, length: number, sides: number) =>
   conePrim(radius, length, sides).rotateZ(-RIGHT_ANGLE);
 
+/** Spread to +x from the shoulder. */
+const DRAGON_WING = [[0, -0.1], [0.16, 0], [0.3, -0.14], [0.42, 0.02], [0.6, -0.06], [0.56, 0.38], [0.3, 0.52], [0, 0.16]] as const; // biome-ignore format: one outline
+
 const ORNAMENTS: Readonly<Record<string, (skin: KeepColors) => BufferGeometry[]>> = {
   torch: () => [
     coloredMesh(cylinderPrim(0.07, 0.1, 1.5, 6), 0x5a3c22, { y: 0.75, m: PLANK }),
@@ -188,10 +193,22 @@ const ORNAMENTS: Readonly<Record<string, (skin: KeepColors) => BufferGeometry[]>
   ],
   lion: ({ stoneD, trim }) => [
     coloredMesh(boxPrim(0.8, 0.5, 0.8), stoneD, { y: 0.25, m: STONE }),
-    coloredMesh(boxPrim(0.7, 0.5, 0.36), trim, { y: 0.75 }),
-    coloredMesh(spherePrim(0.22, 9, 7), trim, { x: 0.34, y: 1.05 }),
-    coloredMesh(pointing(0.12, 0.18, 6), trim, { x: 0.52, y: 1.02 }),
-    coloredMesh(cylinderPrim(0.03, 0.03, 0.5, 5), trim, { x: -0.4, y: 0.82, rz: 0.6 }),
+    // Seated: haunches, chest, mane and head.
+    coloredMesh(spherePrim(0.26, 9, 7), trim, { x: -0.16, y: 0.7, sy: 0.9, sz: 0.95 }),
+    coloredMesh(cylinderPrim(0.15, 0.2, 0.5, 8), trim, { x: 0.02, y: 0.82, rz: -0.25 }),
+    coloredMesh(spherePrim(0.26, 9, 7), shadeColor(trim, 0.72), { x: 0.1, y: 1.12, sx: 0.8 }),
+    coloredMesh(spherePrim(0.18, 9, 7), trim, { x: 0.2, y: 1.12 }),
+    coloredMesh(boxPrim(0.14, 0.11, 0.13), trim, { x: 0.38, y: 1.07 }),
+    coloredMesh(boxPrim(0.04, 0.05, 0.08), 0x3a2a20, { x: 0.44, y: 1.11 }),
+    coloredMesh(cylinderPrim(0.025, 0.03, 0.42, 5), trim, { x: -0.36, y: 0.72, rz: 0.45 }),
+    coloredMesh(spherePrim(0.06, 6, 5), shadeColor(trim, 0.72), { x: -0.46, y: 0.93 }),
+    ...[-1, 1].flatMap((z) => [
+      coloredMesh(cylinderPrim(0.055, 0.07, 0.4, 6), trim, { x: 0.17, y: 0.7, z: 0.11 * z }),
+      coloredMesh(boxPrim(0.18, 0.08, 0.12), trim, { x: 0.23, y: 0.54, z: 0.11 * z }),
+      coloredMesh(boxPrim(0.22, 0.1, 0.12), trim, { x: 0.02, y: 0.55, z: 0.22 * z }),
+      coloredMesh(spherePrim(0.05, 6, 5), trim, { x: 0.14, y: 1.3, z: 0.13 * z }),
+      coloredMesh(spherePrim(0.025, 5, 4), 0x3a2a20, { x: 0.36, y: 1.17, z: 0.07 * z }),
+    ]),
   ],
   laurel: ({ stoneD, trim, gem }) => [
     coloredMesh(cylinderPrim(0.3, 0.36, 0.4, 8), stoneD, { y: 0.2, m: STONE }),
@@ -202,12 +219,18 @@ const ORNAMENTS: Readonly<Record<string, (skin: KeepColors) => BufferGeometry[]>
   dragon: () => [
     coloredMesh(boxPrim(0.7, 0.4, 0.7), 0x3a3640, { y: 0.2, m: STONE }),
     coloredMesh(conePrim(0.3, 0.9, 8), 0xa82020, { y: 0.85 }),
-    coloredMesh(spherePrim(0.2, 9, 7), 0xc82828, { x: 0.12, y: 1.4 }),
-    coloredMesh(pointing(0.08, 0.3, 6), 0xe8dcc0, { x: 0.36, y: 1.36 }),
+    coloredMesh(cylinderPrim(0.1, 0.16, 0.4, 7), 0xa82020, { x: 0.03, y: 1.2, rz: -0.2 }),
+    coloredMesh(spherePrim(0.2, 9, 7), 0xc82828, { x: 0.12, y: 1.4, sy: 0.85, sz: 0.85 }),
+    coloredMesh(boxPrim(0.26, 0.1, 0.17), 0xc82828, { x: 0.34, y: 1.4, rz: -0.15 }),
+    coloredMesh(boxPrim(0.22, 0.05, 0.15), 0x801818, { x: 0.3, y: 1.31, rz: -0.35 }),
     ...[-1, 1].flatMap((z) => [
-      coloredMesh(boxPrim(0.05, 0.7, 0.5), 0x801818, { x: -0.05, y: 1, z: 0.4 * z, rx: 0.5 * z }),
-      coloredMesh(spherePrim(0.05, 6, 5), 0xffe040, { x: 0.26, y: 1.47, z: 0.1 * z }),
+      prismPart(DRAGON_WING, 0.04, 0x801818, { x: -0.1, y: 0.95, z: 0.1 * z, ry: (RIGHT_ANGLE + 0.5) * -z }),
+      coloredMesh(spherePrim(0.05, 6, 5), 0xffe040, { x: 0.25, y: 1.47, z: 0.11 * z }),
+      coloredMesh(conePrim(0.045, 0.28, 5), 0xe8dcc0, { x: -0.02, y: 1.58, z: 0.1 * z, rz: 0.7 }),
+      coloredMesh(conePrim(0.02, 0.07, 4), 0xe8dcc0, { x: 0.44, y: 1.32, z: 0.06 * z, rx: Math.PI }),
     ]),
+    coloredMesh(conePrim(0.05, 0.16, 4), 0xe8dcc0, { x: -0.2, y: 0.98, rz: 0.9 }),
+    coloredMesh(conePrim(0.05, 0.16, 4), 0xe8dcc0, { x: -0.27, y: 0.74, rz: 0.9 }),
   ],
   phoenix: ({ stoneD, trim }) => [
     coloredMesh(cylinderPrim(0.3, 0.36, 0.4, 8), stoneD, { y: 0.2, m: STONE }),

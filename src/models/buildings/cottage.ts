@@ -165,7 +165,7 @@ function gableFrame(span: number, eave: number, rise: number, braced: boolean): 
   ];
   if (braced) {
     for (const side of [-1, 1]) {
-      const at = { x: 0.025, y: eave + 0.3 * rise, z: side * 0.17 * span, rx: 0.95 * side, m: PLANK };
+      const at = { x: 0.025, y: eave + 0.3 * rise, z: side * 0.17 * span, rx: -0.95 * side, m: PLANK };
       parts.push(coloredMesh(boxPrim(0.05, 0.42 * span, 0.08), COTTAGE_TIMBER, at));
     }
   }

@@ -1,28 +1,55 @@
-import { type BufferAttribute, type BufferGeometry, Color } from 'three';
+import { type BufferAttribute, BufferGeometry, Color, Float32BufferAttribute } from 'three';
+import { BUILDINGS } from '../../core/buildings';
 import { BUILDING_VARIANTS } from '../../core/tuning';
-import { joinParts } from '../kit';
+import { joinParts, type Point3 } from '../kit';
 import { townhallGeometry } from './castle';
 import { type CastleLook, DEFAULT_CASTLE_LOOK, gateOrnaments } from './castlelook';
-import { houseGeometry } from './house';
+import { houseGeometry, houseRoofPoint } from './house';
 import { coneAt, drumAt } from './kit/forms';
 import { plainHouse } from './plainhouse';
 
-/** Every building's model, by kind and level. */
+/** Every building's model, by kind and level: the one door for all who draw a building. */
 
-type Point3 = readonly [x: number, y: number, z: number];
+interface Wish {
+  /** A guild's discipline, a home's number. */
+  readonly variant: string | undefined;
+  readonly crystal: boolean;
+  readonly look: CastleLook;
+}
 
 interface Builder {
-  build(level: number, variant: string | undefined, crystal: boolean, look: CastleLook): BufferGeometry[];
+  build(level: number, wish: Wish): BufferGeometry[];
   /** Where the crystal spire stands; on top of everything unless told. */
   roof?(level: number): Point3;
 }
 
 const BUILDERS: Readonly<Record<string, Builder>> = {
-  townhall: {
-    build: (level, _variant, _crystal, look) => [...townhallGeometry(level, look), ...gateOrnaments(1.7, 4.3, look)],
-  },
-  house: { build: houseGeometry },
+  house: { build: houseGeometry, roof: houseRoofPoint },
+  townhall: { build: (level, { look }) => [...townhallGeometry(level, look), ...gateOrnaments(1.7, 4.3, look)] },
 };
+
+/** The caller owns the geometry. A kind without a builder of its own stands as a plain house with its sign. */
+export function buildBuildingMesh(
+  kind: string,
+  level: number,
+  variant?: string,
+  crystal = false,
+  look: CastleLook = DEFAULT_CASTLE_LOOK,
+): BufferGeometry {
+  const grown = Math.max(1, level);
+  const builder = Object.hasOwn(BUILDERS, kind) ? BUILDERS[kind] : undefined;
+  if (!builder && !Object.hasOwn(BUILDINGS, kind)) return emptyMesh();
+  const model = joinParts(builder ? builder.build(grown, { variant, crystal, look }) : plainHouse(kind, grown));
+  return crystal && Object.hasOwn(BUILDING_VARIANTS, kind) ? crystalOverlay(model, builder?.roof?.(grown)) : model;
+}
+
+/** No vertices, but all attributes, so that it can be drawn and merged like any other. */
+function emptyMesh(): BufferGeometry {
+  const mesh = new BufferGeometry();
+  for (const [name, size] of [['position', 3], ['normal', 3], ['color', 3], ['mat', 1]] as const) // biome-ignore format: in a row
+    mesh.setAttribute(name, new Float32BufferAttribute([], size));
+  return mesh;
+}
 
 const TINT = new Color(0x6a7cff);
 
@@ -34,13 +61,12 @@ export function crystalOverlay(geometry: BufferGeometry, point?: Point3): Buffer
   const { min, max } = box;
   const top = max.y;
   const places = geometry.getAttribute('position');
-  const colors = geometry.getAttribute('color');
+  const colors = geometry.getAttribute('color') as BufferAttribute;
   const color = new Color();
   for (let i = 0; i < places.count; i++) {
-    const y = places.getY(i);
-    if (y <= 0.55 * top) continue;
-    const share = Math.min(0.6, 0.3 + (0.3 * (y - 0.55 * top)) / (0.45 * top));
-    color.fromBufferAttribute(colors as BufferAttribute, i).lerp(TINT, share);
+    const above = (places.getY(i) - 0.55 * top) / (0.45 * top);
+    if (above <= 0) continue;
+    color.fromBufferAttribute(colors, i).lerp(TINT, Math.min(0.6, 0.3 + 0.3 * above));
     colors.setXYZ(i, color.r, color.g, color.b);
   }
   const [cx, cz] = [(min.x + max.x) / 2, (min.z + max.z) / 2];
@@ -59,20 +85,4 @@ export function crystalOverlay(geometry: BufferGeometry, point?: Point3): Buffer
     coneAt(0.16, 1, 5, 0x7ad8ff, x, 0.8, z),
   ]);
   return joinParts([geometry, ...spire, ...pylons]);
-}
-
-/** The caller owns the geometry. A kind without a builder of its own stands as a plain house with its sign. */
-export function buildBuildingMesh(
-  kind: string,
-  level: number,
-  variant?: string,
-  crystal = false,
-  look: CastleLook = DEFAULT_CASTLE_LOOK,
-): BufferGeometry {
-  const grown = Math.max(1, level);
-  const builder = BUILDERS[kind];
-  const parts = builder ? builder.build(grown, variant, crystal, look) : plainHouse(kind, grown);
-  const joined = joinParts(parts);
-  if (!crystal || !Object.hasOwn(BUILDING_VARIANTS, kind)) return joined;
-  return crystalOverlay(joined, builder?.roof?.(grown));
 }

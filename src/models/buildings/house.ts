@@ -1,10 +1,10 @@
 import type { BufferGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { boxPrim, coloredMesh, cylinderPrim, placeParts, RIGHT_ANGLE, spherePrim } from '../kit';
+import { boxPrim, coloredMesh, cylinderPrim, type Point3, placeParts, RIGHT_ANGLE, spherePrim } from '../kit';
 import { cottageParts } from './cottage';
 import { hashPair, jitterColor, shadeColor, TIMBER_COLOR } from './kit/color';
 import { leanToRoof } from './kit/roofs';
-import { barrel, bench, lampPost, logPile, smallTree, wellParts } from './props';
+import { barrel, bench, logPile, pottedPlant, smallTree, wellParts } from './props';
 
 /** Where the townspeople live: one cottage with a garden, then two, then three around a court. */
 
@@ -14,6 +14,12 @@ const FENCE_WOOD = 0xa07c50;
 export function houseGeometry(level: number): BufferGeometry[] {
   if (level < 2) return gardenCottage();
   return level < 3 ? pairOfCottages() : courtOfCottages();
+}
+
+/** On the ridge of the largest cottage: the plot's highest thing is only smoke. */
+export function houseRoofPoint(level: number): Point3 {
+  if (level < 2) return [-0.35, 3.05, -0.1];
+  return level < 3 ? [0.05, 3.4, -1.05] : [-1.15, 3.4, -1];
 }
 
 function gardenCottage(): BufferGeometry[] {
@@ -101,7 +107,7 @@ function courtOfCottages(): BufferGeometry[] {
     ...cottageParts({ x: -1.25, z: 1.5, W: 1.75, D: 1.4, h: 1.5, rh: 1, kind: 'slate', pal: 3, ridgeX: true, chim: 0 }),
     ...wellParts(0.95, 0.65, 0.92, 0xa04a30),
     ...smallTree(1.65, 1.8, 0.8, 0x5a9a3a),
-    ...lampPost(2.2, -0.35, 1.5),
+    ...pottedPlant(2.2, -0.35, 1.1),
     ...washingLine(0.3, 1.75, 1, [0xe8e0d0, 0x6a8ab8, 0xc8503a]),
     ...yardFence(2.3, 1.75, 1.3, 'z'),
     ...yardFence(1.15, 2.35, 2.3, 'x'),

@@ -1,17 +1,18 @@
 import type { BufferGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
+import { placeParts } from '../kit';
 import { hashPair, jitterColor, TIMBER_COLOR } from './kit/color';
-import { boxAt } from './kit/forms';
+import { boxAt, drumAt } from './kit/forms';
 import { doorParts, windowParts } from './kit/openings';
 import { mountOnFace } from './kit/place';
 import { gableRoof } from './kit/roofs';
-import { halfTimbering, pavedPad, plinthStones } from './kit/walls';
-import { barrel, bush, crate, lampPost } from './props';
+import { halfTimbering, merlonRing, pavedPad, plinthStones } from './kit/walls';
+import { barrel, bush, crate, lampPost, pennantPole } from './props';
 import { type ShopSymbol, shopSign } from './shopsign';
 
 /** A decent house with a sign over its door: how a trade lives before it has a house of its own kind. */
 
-const { PLASTER, STONE } = DETAIL_MAT;
+const { PLANK, PLASTER, STONE } = DETAIL_MAT;
 
 const LOOKS: readonly { readonly wall: number; readonly roof: number; readonly door: number }[] = [
   { wall: 0xe6d6b4, roof: 0x9c4a32, door: 0x6a4424 },
@@ -39,7 +40,10 @@ const SIGNS: Readonly<Record<string, readonly [symbol: ShopSymbol, color: number
 
 const seedOf = (kind: string): number => [...kind].reduce((sum, sign) => (sum * 7 + sign.charCodeAt(0)) % 997, 5);
 
+const ON_WALLS: readonly string[] = ['ballista', 'flametower', 'frosttower', 'catapult', 'missile'];
+
 export function plainHouse(kind: string, level: number): BufferGeometry[] {
+  if (ON_WALLS.includes(kind)) return lookoutPost(level);
   const seed = seedOf(kind);
   const { wall, roof, door } = LOOKS[seed % LOOKS.length] ?? { wall: 0xe6d6b4, roof: 0x9c4a32, door: 0x6a4424 };
   const grown = Math.min(10, level) - 1;
@@ -70,11 +74,25 @@ export function plainHouse(kind: string, level: number): BufferGeometry[] {
   }
   parts.push(...mountOnFace(doorParts({ w: 0.72, h: 1.15, color: door, arch: true }), 'f', depth / 2, -0.35));
   const [symbol, color] = SIGNS[kind] ?? ['star', 0xe8b83a];
-  parts.push(...mountOnFace(shopSign(color, symbol), 'f', depth / 2 + 0.03, -1.2, 1.75));
+  parts.push(
+    boxAt(0.09, 1.6, 0.09, TIMBER_COLOR, 2.1, 0.8, -1.5, { m: PLANK }),
+    ...placeParts(shopSign(color, symbol), { x: 2.1, y: 1.5, z: -1.47, ry: -Math.PI / 2 }),
+  );
   parts.push(...barrel(1.75, 1.75, { r: 0.2, h: 0.46 }));
   if (level >= 2) parts.push(...crate(1.3, 2, 0.34, { ry: hashPair(seed, 1) }));
-  if (level >= 3) parts.push(...bush(1.9, -1.9, 0.9, jitterColor(0x4a8a3a, seed, 0.1), 0xff9ac0));
+  if (level >= 3) parts.push(...bush(1.9, -2, 0.7, jitterColor(0x4a8a3a, seed, 0.1), 0xff9ac0));
   if (level >= 5) parts.push(...lampPost(2.1, 0.5, 1.6));
   if (level >= 8) parts.push(boxAt(0.5, 1.2, 0.5, 0x8a5040, -0.5, high + 0.9, 0.7, { m: STONE }));
   return parts;
+}
+
+/** Holds a place on the wall until its engine is built. */
+function lookoutPost(level: number): BufferGeometry[] {
+  const high = 0.7 + 0.06 * level;
+  return [
+    drumAt(0.62, 0.72, high, 10, 0xb8ac96, 0, high / 2, 0, { m: STONE }),
+    drumAt(0.76, 0.7, 0.16, 10, 0x9a9080, 0, high + 0.06, 0, { m: STONE }),
+    ...merlonRing(0.66, high + 0.14, 0xb8ac96, 7, { h: 0.28, t: 0.16 }),
+    ...pennantPole(0, high + 0.1, 0, 0xb8382c, 1.5, 0.5),
+  ];
 }

@@ -90,7 +90,8 @@ describe('heroes', () => {
     expect(one.getAttribute('position').array).toEqual(two.getAttribute('position').array);
     expect(one.getAttribute('color').array).toEqual(two.getAttribute('color').array);
     const [low, high] = heightRange(one);
-    expect(low).toBeGreaterThan(-0.05);
+    // The ghost's iron ball is sunk into the ground.
+    expect(low).toBeGreaterThan(look.id === 'ghost' ? -0.21 : -0.05);
     expect(low).toBeLessThan(0.2);
     expect(high).toBeGreaterThan(1.3);
     expect(one.userData.mc.tuck).toBe(one.userData.mc.sit + 1);

@@ -48,11 +48,17 @@ export const FACE_ARC: ArcDetail = { steps: 10, sides: 4 };
 // Pieces of a face
 
 /** White, pupil, and a highlight that sits up and to the left in both eyes. */
-export function eyeParts(anchor: Anchor, elevation: number, azimuth: number, eye: number): BufferGeometry[] {
+export function eyeParts(
+  anchor: Anchor,
+  elevation: number,
+  azimuth: number,
+  eye: number,
+  pupil = 0x1a1a1a,
+): BufferGeometry[] {
   const unit = eye / anchor.r;
   return [
     coloredMesh(spherePrim(eye, 9, 7), 0xffffff, { ...headPoint(anchor, elevation, azimuth, -0.35 * eye), sx: 0.75 }),
-    coloredMesh(spherePrim(0.55 * eye, 7, 5), 0x1a1a1a, {
+    coloredMesh(spherePrim(0.55 * eye, 7, 5), pupil, {
       ...headPoint(anchor, elevation - 0.08 * unit, azimuth, 0.3 * eye),
       sx: 0.45,
     }),
@@ -130,6 +136,7 @@ export interface FaceOptions {
   readonly eye?: number;
   readonly up?: number;
   readonly side?: number;
+  readonly pupil?: number;
   /** A wink closes the left eye. */
   readonly look?: 'open' | 'wink' | 'sly';
   readonly skin?: number;
@@ -163,7 +170,7 @@ function faceEye(anchor: Anchor, right: boolean, options: FaceOptions): BufferGe
     const closed = headPoint(anchor, up - 0.2 * unit, azimuth, 0.004);
     parts.push(arcTorus(0.75 * eye, 0.18 * eye, LINE, closed, false, Math.PI, FACE_ARC));
   } else {
-    parts.push(...blinkMark(eyeParts(anchor, up, azimuth, eye)));
+    parts.push(...blinkMark(eyeParts(anchor, up, azimuth, eye, options.pupil)));
     if (look === 'sly') parts.push(slyLid(anchor, up, azimuth, eye, skin, 0.2, 0.05));
     for (const k of lash ? [0.55, 0.95] : []) {
       const strip = boxPrim(0.014, 0.42 * eye, 0.022).rotateX(sign * (0.4 + 0.6 * k));

@@ -1,8 +1,14 @@
 import { CLASS_BY_ID } from '../../core/classes';
 import { coloredMesh, hexScale, spherePrim, tagLimb, tubeBetween } from '../kit';
 import { swayHanging } from '../vertexkit';
+import { berserkerBody } from './berserker';
 import { eggBody, heroFace, heroTorso, torsoHands } from './body';
 import { bardBody, engineerBody, gamblerBody, mageBody } from './composed';
+import { cyborgBody } from './cyborg';
+import { farmerBody } from './farmer';
+import { ghostBody } from './ghost';
+import { golemBody } from './golem';
+import { medicBody } from './medic';
 import {
   type BodyBuild,
   type BodyBuilder,
@@ -14,14 +20,40 @@ import {
   lathePart,
   WEAPON_HAND,
 } from './parts';
+import { pirateBody } from './pirate';
+import { priestBody } from './priest';
+import { rangerBody } from './ranger';
+import { rocketBody } from './rocket';
+import { rogueBody } from './rogue';
+import { shamanBody } from './shaman';
+import { streamerBody } from './streamer';
+import { tankBody } from './tank';
+import { warriorBody } from './warrior';
+import { wispBody } from './wisp';
 
 /** Which class wears which body. */
 
 const BODIES: Readonly<Record<string, BodyBuilder>> = {
+  wisp: wispBody,
+  ghost: ghostBody,
+  medic: medicBody,
+  rogue: rogueBody,
+  rocket: rocketBody,
+  warrior: warriorBody,
+  ranger: rangerBody,
+  tank: tankBody,
   mage: mageBody,
   engineer: engineerBody,
   gambler: gamblerBody,
   bard: bardBody,
+  farmer: farmerBody,
+  pirate: pirateBody,
+  cyborg: cyborgBody,
+  golem: golemBody,
+  shaman: shamanBody,
+  berserker: berserkerBody,
+  priest: priestBody,
+  streamer: streamerBody,
 };
 
 function plainHuman(color: number, lash = false): BodyBuild {

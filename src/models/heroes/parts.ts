@@ -1,5 +1,6 @@
 import {
   type BufferGeometry,
+  Color,
   CylinderGeometry,
   ExtrudeGeometry,
   LatheGeometry,
@@ -219,6 +220,17 @@ export function hairBow(
 export function glowColor(color: PartColor, factor = 1.5): Point3 {
   const [r, g, b] = linearColor(color);
   return [r * factor, g * factor, b * factor];
+}
+
+const tone = new Color();
+
+/** Gives a colour another saturation and lightness, both in linear light, and keeps its hue. */
+export function retone(
+  color: PartColor,
+  change: (saturation: number, lightness: number) => readonly [saturation: number, lightness: number],
+): number {
+  const { h, s, l } = tone.setRGB(...linearColor(color)).getHSL({ h: 0, s: 0, l: 0 });
+  return tone.setHSL(h, ...change(s, l)).getHex();
 }
 
 /** Glows on the ultra level, where the picture has bloom; elsewhere the plain colour. */

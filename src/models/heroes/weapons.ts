@@ -3,8 +3,23 @@ import { boxPrim, coloredMesh, conePrim, cylinderPrim, joinParts, placeParts, RI
 import { ensureSway } from '../vertexkit';
 import { weld } from '../weld';
 import { ensureSurf } from './assembly';
+import { axeMesh } from './berserker';
+import { raygunMesh } from './cyborg';
+import { pitchforkMesh } from './farmer';
+import { fistMesh } from './golem';
+import { syringeMesh } from './medic';
 import { WEAPON_HAND } from './parts';
+import { pistolMesh } from './pirate';
 import { handHeight, SWING_REST } from './poses';
+import { sunStaffMesh } from './priest';
+import { crossbowMesh } from './ranger';
+import { launcherMesh } from './rocket';
+import { daggerMesh } from './rogue';
+import { totemMesh } from './shaman';
+import { megaphoneMesh } from './streamer';
+import { hammerMesh } from './tank';
+import { swordMesh } from './warrior';
+import { lightningOrb } from './wisp';
 
 /** What heroes hold: gripped at the origin, pointing along +x. */
 
@@ -93,7 +108,27 @@ function lute(): BufferGeometry[] {
 }
 
 /** By the class's weapon. */
-const WEAPONS: Readonly<Record<string, () => BufferGeometry[]>> = { wrench, blunderbuss, wand, lute };
+const WEAPONS: Readonly<Record<string, () => BufferGeometry[]>> = {
+  lightning: lightningOrb,
+  syringe: syringeMesh,
+  dagger: daggerMesh,
+  rocket: launcherMesh,
+  wrench,
+  blunderbuss,
+  wand,
+  lute,
+  pitchfork: pitchforkMesh,
+  pistol: pistolMesh,
+  raygun: raygunMesh,
+  fist: fistMesh,
+  totem: totemMesh,
+  axe: axeMesh,
+  sunstaff: sunStaffMesh,
+  megaphone: megaphoneMesh,
+  sword: swordMesh,
+  crossbow: crossbowMesh,
+  hammer: hammerMesh,
+};
 
 export function weaponParts(weapon: string): BufferGeometry {
   const build = WEAPONS[weapon];

@@ -1,6 +1,6 @@
 import { districtOpen, isRealm, plotOfKind } from '../../core/city';
 import { edictActive } from '../../core/formulas';
-import { fmtNum, t } from '../../core/i18n';
+import { fmtNum, NUM_LOCALE, t } from '../../core/i18n';
 import { MONSTERS } from '../../core/monsters';
 import type { City } from '../../core/types/city';
 import { stewardOpen } from '../../rules/goods';
@@ -290,7 +290,7 @@ function renderMain(ui: Ui): void {
   };
   const amnesty = edictActive(s, 'amnesty') ? t('ui.manage.amnesty') : '';
   write('#taxv', t('ui.manage.taxValue', { n: Math.round(s.taxRate * 100) }) + amnesty);
-  write('#pricev', `×${s.priceMul.toFixed(2)}`);
+  write('#pricev', `×${s.priceMul.toLocaleString(NUM_LOCALE, { minimumFractionDigits: 2, maximumFractionDigits: 2 })}`);
   write('#mdyn', card ? manageK(ui) : mainHtml(ui));
 }
 

@@ -3,11 +3,13 @@ import {
   BufferAttribute,
   BufferGeometry,
   type Camera,
+  CircleGeometry,
   Color,
   DoubleSide,
   type Frustum,
   Mesh,
   MeshBasicMaterial,
+  PlaneGeometry,
   Points,
   PointsMaterial,
   RingGeometry,
@@ -69,6 +71,7 @@ class PlainEffects implements EffectsEngine {
   seen = false;
   private readonly sparks: Spark[] = [];
   private readonly rings: Ring[] = [];
+  private readonly marks: { mesh: Mesh<BufferGeometry, MeshBasicMaterial>; age: number; life: number }[] = [];
   private readonly flying: Shot[] = [];
   private readonly texts: FloatingText[] = [];
   private readonly cloud: Points<BufferGeometry, PointsMaterial>;
@@ -201,16 +204,29 @@ class PlainEffects implements EffectsEngine {
     this.projectile(x0, y0, z0, x1, y1, z1, color, size, speed, 0, onLand);
   }
 
-  warn(x: number, z: number, radius: number, seconds: number, color: number): void {
-    this.ring(x, z, color, radius, seconds);
+  /** Lies on the ground until the blow lands, and grows stronger towards it. */
+  private mark(shape: BufferGeometry, x: number, z: number, angle: number, seconds: number, color: number): void {
+    const material = new MeshBasicMaterial({ color, transparent: true, depthWrite: false, side: DoubleSide });
+    const mesh = new Mesh(shape.rotateX(-Math.PI / 2), material);
+    mesh.position.set(x, 0.09, z);
+    mesh.rotation.y = angle;
+    mesh.renderOrder = 2;
+    this.scene.add(mesh);
+    this.marks.push({ mesh, age: 0, life: seconds });
   }
 
-  warnCone(x: number, z: number, angle: number, reach: number, _half: number, seconds: number, color: number): void {
-    this.warn(x + 0.6 * reach * Math.cos(angle), z - 0.6 * reach * Math.sin(angle), 0.4 * reach, seconds, color);
+  warn(x: number, z: number, radius: number, seconds: number, color: number): void {
+    this.mark(new CircleGeometry(radius, 40), x, z, 0, seconds, color);
+  }
+
+  warnCone(x: number, z: number, angle: number, reach: number, half: number, seconds: number, color: number): void {
+    this.mark(new CircleGeometry(reach, 28, -half, 2 * half), x, z, angle, seconds, color);
   }
 
   warnLine(x0: number, z0: number, x1: number, z1: number, width: number, seconds: number, color: number): void {
-    for (const t of [0.25, 0.5, 0.75, 1]) this.warn(x0 + (x1 - x0) * t, z0 + (z1 - z0) * t, width, seconds, color);
+    const length = Math.hypot(x1 - x0, z1 - z0);
+    const strip = new PlaneGeometry(length, width).translate(length / 2, 0, 0);
+    this.mark(strip, x0, z0, Math.atan2(z0 - z1, x1 - x0), seconds, color);
   }
 
   pour(x: number, y: number, z: number, gx: number, gz: number, _delay = 0, _radius = 0.16, onLand?: () => void): void {
@@ -223,6 +239,7 @@ class PlainEffects implements EffectsEngine {
     this.moveShots(dt, frustum);
     this.moveSparks(dt, frustum);
     this.growRings(dt, frustum);
+    this.fadeMarks(dt, frustum);
     this.moveTexts(dt, width, height);
   }
 
@@ -285,6 +302,23 @@ class PlainEffects implements EffectsEngine {
       const size = ring.radius * (1 - (1 - t) ** 2);
       mesh.scale.set(size, 1, size);
       mesh.material.opacity = 0.8 * (1 - t);
+      this.look(mesh.position.x, 0, mesh.position.z, frustum);
+    }
+  }
+
+  private fadeMarks(dt: number, frustum: Frustum | undefined): void {
+    for (const mark of [...this.marks]) {
+      mark.age += dt;
+      const t = mark.age / mark.life;
+      const { mesh } = mark;
+      if (t >= 1) {
+        mesh.removeFromParent();
+        mesh.geometry.dispose();
+        mesh.material.dispose();
+        this.marks.splice(this.marks.indexOf(mark), 1);
+        continue;
+      }
+      mesh.material.opacity = 0.16 + 0.3 * t + 0.08 * Math.sin(14 * mark.age);
       this.look(mesh.position.x, 0, mesh.position.z, frustum);
     }
   }

@@ -66,12 +66,16 @@ const to = new Vector3();
 const pose = new Object3D();
 const sphere = new Sphere();
 
+const tierMaterials = (glow: number): MeshLambertMaterial[] =>
+  TIERS.map(
+    (color) => new MeshLambertMaterial({ vertexColors: true, emissive: new Color(color).multiplyScalar(glow) }),
+  );
+
 class PlainLoot implements LootDrops {
   private readonly spoils: Spoil[] = [];
   private readonly shapes = new Map<string, BufferGeometry>();
-  private readonly materials = TIERS.map(
-    (color) => new MeshLambertMaterial({ vertexColors: true, emissive: new Color(color).multiplyScalar(0.3) }),
-  );
+  private readonly trinkets = tierMaterials(0.32);
+  private readonly boxes = tierMaterials(0.06);
   private readonly purse: InstancedMesh;
   private late: { at: number; run: () => void }[] = [];
   private time = 0;
@@ -153,7 +157,7 @@ class PlainLoot implements LootDrops {
       geometry = joinParts((SHAPES[shape] ?? gem)());
       this.shapes.set(shape, geometry);
     }
-    const mesh = new Mesh(geometry, this.materials[tier] ?? this.materials[0]);
+    const mesh = new Mesh(geometry, (shape === 'gem' ? this.trinkets : this.boxes)[tier]);
     mesh.castShadow = true;
     mesh.rotation.y = 2 * Math.PI * Math.random();
     this.scene.add(mesh);

@@ -184,12 +184,16 @@ export function chimney(
   return parts;
 }
 
-/** Puffs above a chimney's mouth. Live smoke rises where it finds these grey balls. */
+/** A wisp above a chimney's mouth. Live smoke rises where it finds these grey balls. */
 export function chimneySmoke(x: number, y: number, z: number): BufferGeometry[] {
+  const puff = (radius: number, aside: number, up: number, along: number) =>
+    coloredMesh(spherePrim(radius, 7, 5), 0xdcdcdc, { x: x + aside, y: y + up, z: z + along });
   return [
-    coloredMesh(spherePrim(0.1, 7, 5), 0xdcdcdc, { x, y: y + 0.12, z }),
-    coloredMesh(spherePrim(0.14, 7, 5), 0xdcdcdc, { x: x + 0.07, y: y + 0.33, z: z + 0.04 }),
-    coloredMesh(spherePrim(0.19, 8, 6), 0xdcdcdc, { x: x + 0.18, y: y + 0.62, z: z + 0.07 }),
+    puff(0.1, 0.01, 0.08, 0),
+    puff(0.13, 0.07, 0.22, 0.03),
+    puff(0.11, 0.02, 0.32, -0.05),
+    puff(0.16, 0.19, 0.38, 0.04),
+    puff(0.12, 0.34, 0.48, 0.1),
   ];
 }
 

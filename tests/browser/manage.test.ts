@@ -1,0 +1,104 @@
+import type { Browser, Page } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, inject, test } from 'vitest';
+import { openBrowser, openPage } from './page';
+import type {} from './uistage';
+
+let browser: Browser;
+let page: Page;
+beforeAll(async () => {
+  browser = await openBrowser();
+});
+afterAll(() => browser?.close());
+
+beforeEach(async () => {
+  ({ page } = await openPage(browser, `${inject('url')}/gallery.html`, { width: 844, height: 390 }));
+  await page.waitForSelector('body[data-shown]');
+  await page.evaluate("import('/tests/browser/uistage.ts')");
+});
+afterEach(() => page.context().close());
+
+test('a slider stays the same under the finger while the city takes each of its steps', async () => {
+  const seen = await page.evaluate(() => {
+    const { ui } = window;
+    ui.act('tab', 'manage');
+    ui.update(0.3);
+    const tax = document.querySelector('#tax') as HTMLInputElement;
+    const rates = [20, 35].map((value) => {
+      tax.value = String(value);
+      tax.dispatchEvent(new Event('input', { bubbles: true }));
+      ui.update(0.3);
+      return ui.s.taxRate;
+    });
+    return [...rates, document.querySelector('#tax') === tax, document.querySelector('#taxv')?.textContent];
+  });
+  expect(seen).toEqual([0.2, 0.35, true, '35%']);
+});
+
+test('every tab and view has something to show, and the arena closes in the New Realm', async () => {
+  const seen = await page.evaluate(() => {
+    const { ui } = window;
+    const length = (act: string, v: string): boolean => {
+      ui.act(act, v);
+      ui.update(0.3);
+      return (ui.leftBody.textContent ?? '').length > 10;
+    };
+    const views = ['main', 'projects', 'edicts', 'wonders', 'kahya', 'last', 'zones'].map((v) => length('mtab', v));
+    const tabs = ['heroes', 'missions', 'log', 'arena'].map((v) => length('tab', v));
+    ui.s.world = 1;
+    ui.dirty = true;
+    ui.update(0.3);
+    return [...views, ...tabs, ui.tab];
+  });
+  expect(seen).toEqual([...Array(11).fill(true), 'manage']);
+});
+
+test('the list of heroes keeps its order while it is read, and finds names in any letters', async () => {
+  const seen = await page.evaluate(() => {
+    const { ui } = window;
+    const [first, second, third] = ui.s.heroes;
+    if (!first || !second || !third) return [];
+    first.name = 'Işık <b>';
+    second.level = 9;
+    ui.act('tab', 'heroes');
+    ui.update(0.3);
+    const rows = (): string[] =>
+      [...document.querySelectorAll<HTMLElement>('.cxhr')]
+        .filter((row) => !row.hidden)
+        .map((row) => row.dataset.v ?? '');
+    const before = rows();
+    third.level = 20;
+    ui.heroRowsAt = 0;
+    ui.dirty = true;
+    ui.update(0.3);
+    const kept = rows().join() === before.join();
+    const field = document.querySelector('.cxhq') as HTMLInputElement;
+    field.value = 'IŞIK <';
+    field.dispatchEvent(new Event('input', { bubbles: true }));
+    return [before[0] === String(second.id), kept, rows().join() === String(first.id)];
+  });
+  expect(seen).toEqual([true, true, true]);
+});
+
+test('the report of the time away waits for an inn and for the end of a siege, and names are only names', async () => {
+  const seen = await page.evaluate(() => {
+    const { ui, parts } = window;
+    const city = {
+      ...{ world: 0 as const, treasury: -50, tax: 10, sales: 5, kills: 3, bosses: 0, levels: 2, built: 0 },
+      ...{ missions: 0, missionsOk: 0, items: 0, upN: 1, ups: [{ name: '<img id="bad">', from: 1, to: 3 }] },
+    };
+    const report = { seconds: 1800, away: 3600, capped: false, cities: [city] };
+    const events: string[] = [];
+    ui.track = (name) => events.push(name);
+    parts.showOffline(ui, report);
+    const log = [ui.modalOpen];
+    ui.s.plots[1] = { type: 'inn', level: 1, revenue: 0, builtAt: 0 };
+    ui.siege = { id: 'm', key: 'm', march: 1, foe: 'x', part: '', n: 1, arrive: 0, left: 9000, p: 0 };
+    parts.showOffline(ui, report);
+    log.push(ui.modalOpen);
+    ui.siege = null;
+    ui.update(0.05);
+    log.push(ui.modalOpen, document.querySelector('#bad') === null);
+    return { log, events };
+  });
+  expect(seen).toEqual({ log: [false, false, true, true], events: ['back'] });
+});
