@@ -112,7 +112,7 @@ const onceKey = (step: CoachStep): string => `coach.${step}`;
 export const coachStepTaken = (step: CoachStep): void => introStore.mark(onceKey(step));
 
 /** The building that the current goal asks for. */
-function tutorialBuilding(city: City): string | undefined {
+export function tutorialBuilding(city: City): string | undefined {
   const id = TUTORIAL_QUESTS[city.tutorial]?.id;
   return id !== undefined && Object.hasOwn(BUILDINGS, id) ? id : undefined;
 }

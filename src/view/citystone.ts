@@ -16,6 +16,7 @@ import { clamp } from '../core/math';
 import type { City } from '../core/types/city';
 import type { Point3 } from '../models/kit';
 import { stoneCap } from '../rules/court';
+import { glowSprite } from './lamps';
 import { scarGeometry, stoneGeometry } from './stonegeo';
 import type { CityStone } from './types';
 
@@ -63,6 +64,7 @@ export class CityStoneView implements CityStone {
     this.g.rotation.y = -0.5;
     const places = new BufferAttribute(new Float32Array(MOTES * 3), 3);
     const material = new PointsMaterial({
+      map: glowSprite(),
       size: 0.32,
       transparent: true,
       opacity: 0.85,

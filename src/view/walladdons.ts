@@ -1,4 +1,5 @@
 import {
+  BufferAttribute,
   CylinderGeometry,
   DoubleSide,
   Group,
@@ -43,18 +44,33 @@ const SPIKE_ROWS: readonly (readonly [rows: readonly number[], step: number])[] 
 const place = new Object3D();
 
 function flatRing(inner: number, outer: number, y: number, material: Material): Mesh {
-  const mesh = new Mesh(new RingGeometry(inner, outer, ROUND).rotateX(-Math.PI / 2), material);
+  const mesh = new Mesh(new RingGeometry(inner, outer, ROUND, 4).rotateX(-Math.PI / 2), material);
   mesh.position.y = y;
   mesh.receiveShadow = true;
   return mesh;
 }
 
+/** Dark over its bed and light along both banks. */
+function waterRing(inner: number, outer: number, color: number): Mesh {
+  const water = new MeshLambertMaterial({ color, emissive: 0x0a2440, vertexColors: true });
+  const ring = flatRing(inner, outer, 0.07, water);
+  const position = ring.geometry.getAttribute('position');
+  const shades = new Float32Array(position.count * 3);
+  const middle = (inner + outer) / 2;
+  for (let i = 0; i < position.count; i++) {
+    const fromBed = Math.abs(Math.hypot(position.getX(i), position.getZ(i)) - middle) / (outer - middle);
+    const light = 0.55 + 0.6 * fromBed * fromBed;
+    shades.set([light, light * 0.95, light * 0.85], 3 * i);
+  }
+  ring.geometry.setAttribute('color', new BufferAttribute(shades, 3));
+  return ring;
+}
+
 function moat(view: CityView, level: number): Object3D[] {
   const [inner, outer] = moatRadii(level);
-  const water = new MeshLambertMaterial({ color: WATER[level - 1] ?? WATER[0], emissive: 0x0a2440 });
   const parts: Object3D[] = [
     flatRing(inner - 0.4, outer + 0.4, 0.045, new MeshLambertMaterial({ color: 0x6e5a3e })),
-    flatRing(inner, outer, 0.07, water),
+    waterRing(inner, outer, WATER[level - 1] ?? WATER[0]),
   ];
   if (level === MAX_LEVEL) {
     for (const edge of [inner, outer]) {

@@ -96,7 +96,7 @@ function lacing(): BufferGeometry[] {
       SIDES.map((side) => coloredMesh(boxPrim(0.016, 0.014, 0.13), LACE, { x: 0.358, y, rx: 0.6 * side })),
     ),
     coloredMesh(boxPrim(0.1, 0.13, 0.08), LEATHER, { x: 0.12, y: 0.42, z: 0.33, ry: -0.35 }),
-    coloredMesh(boxPrim(0.045, 0.34, 0.07), DARK_LEATHER, { x: 0.35, y: 0.66, z: 0.03, rx: 0.75 }),
+    coloredMesh(boxPrim(0.045, 0.34, 0.07), DARK_LEATHER, { x: 0.352, y: 0.7, z: 0.03, rx: 0.75 }),
   ];
 }
 
@@ -180,7 +180,10 @@ export function rangerHood(color: number, hood: number): BufferGeometry[] {
   return [
     coloredMesh(hoodShell(HOOD_RADIUS, 9, Math.PI - HOOD_OPENING), hood, { x: HOOD[0], y: HOOD[1] }),
     // What one sees of its inside, around the face.
-    coloredMesh(flipWinding(hoodShell(0.97 * HOOD_RADIUS, 3, 0.9)), hexScale(hood, 0.3), { x: HOOD[0], y: HOOD[1] }),
+    coloredMesh(flipWinding(hoodShell(0.97 * HOOD_RADIUS, 6, Math.PI - HOOD_OPENING)), hexScale(hood, 0.3), {
+      x: HOOD[0],
+      y: HOOD[1],
+    }),
     coloredMesh(rim, hexLighten(color, 0.18), { x: 0.2013, y: HOOD[1], ry: RIGHT_ANGLE, sy: 1.04 }),
     curveTube(tail, (step) => 0.085 - 0.00625 * step, tailColor, { steps: 8, sides: 5 }),
     coloredMesh(spherePrim(0.035, 5, 3), tailColor, { x: -0.4, y: 0.99, z: -0.22 }),

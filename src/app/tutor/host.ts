@@ -1,0 +1,98 @@
+import { PORTAL_PLOT } from '../../core/layout';
+import { touch } from '../../view/pace/gfx';
+import type { Shell } from '../context';
+import { hxOn } from '../hud';
+import { revealed } from '../reveal';
+import { track } from '../telemetry';
+import { blockedProbe, ControlProbe, foundHereProbe, worldProbe } from './probes';
+import { WorldTargets } from './targets';
+import type { StepAnchor, TargetRect, TutorialContext } from './types';
+
+/** What the tutorial knows of the running game. */
+
+const shows = (element: Element): boolean => element.classList.contains('show');
+
+export class TutorialHost {
+  private readonly blocked = blockedProbe();
+  private readonly world = worldProbe();
+  private readonly foundHere = foundHereProbe();
+  private readonly controls = new ControlProbe();
+  private readonly targets: WorldTargets;
+  /** One record for all frames. */
+  private readonly now: TutorialContext;
+
+  constructor(
+    private readonly shell: Shell,
+    /** The opening film is about to start. */
+    private readonly filmSoon: () => boolean,
+  ) {
+    this.targets = new WorldTargets(shell.view, shell.root);
+    this.now = {
+      s: shell.root,
+      mp: true,
+      touch,
+      hx: false,
+      sel: null,
+      emptySel: false,
+      left: '',
+      nav: false,
+      more: false,
+      advice: false,
+      adv: false,
+      cam: { x: 0, z: 0, dist: 0, yaw: 0 },
+      placing: false,
+      placeCand: false,
+      placed: false,
+    };
+  }
+
+  /** The advisor has to wait: something else speaks, or the own city isn't on screen. */
+  busy(): boolean {
+    const { ui, view, root, shownCity, heldFrame } = this.shell;
+    if (ui.watching !== null || shownCity !== root || heldFrame || view.inLair || view.inputLocked) return true;
+    if (ui.modalOpen || shows(ui.menu) || this.filmSoon()) return true;
+    const now = performance.now();
+    return this.blocked.get(now) || (this.world.get(now) && !this.shell.placingProbe());
+  }
+
+  ctx(): TutorialContext {
+    const { shell, now } = this;
+    const { ui, view, root } = shell;
+    const sel = view.selected;
+    now.hx = hxOn();
+    now.sel = sel;
+    now.emptySel = sel?.kind === 'plot' && sel.id !== PORTAL_PLOT && !root.plots[sel.id]?.type;
+    now.left = ui.leftOpen ? ui.tab : '';
+    now.nav = shows(ui.nav);
+    now.more = shows(ui.more);
+    now.advice = shows(ui.advice);
+    now.adv = revealed(ui, 'adv', false);
+    now.cam.x = view.target.x;
+    now.cam.z = view.target.z;
+    now.cam.dist = view.dist;
+    now.cam.yaw = view.yaw;
+    now.placing = shell.placingProbe();
+    now.placeCand = now.placing && this.foundHere.get(performance.now());
+    now.placed = shell.placed;
+    return now;
+  }
+
+  rect(anchor: StepAnchor): TargetRect | null {
+    if (anchor.k === 'none') return null;
+    const now = performance.now();
+    return anchor.k === 'dom' ? this.controls.rect(anchor, now) : this.targets.rect(anchor, now);
+  }
+
+  /** Shows the player where it is; controls are always in sight. */
+  focus(anchor: StepAnchor): void {
+    if (anchor.k !== 'none' && anchor.k !== 'dom') this.targets.focus(anchor, performance.now());
+  }
+
+  mark(name: string): void {
+    this.shell.ui.tutorMark(name);
+  }
+
+  track(id: string): void {
+    track('coach', { s: id });
+  }
+}

@@ -1,0 +1,138 @@
+import { clamp } from '../../core/math';
+
+/** Where the bubble stands: beside what it speaks of, and on as little else as possible. */
+
+export interface Box {
+  x: number;
+  y: number;
+  w: number;
+  h: number;
+}
+
+export interface Panel extends Box {
+  /** How much it matters that the panel stays in sight, 0 to 1. */
+  readonly weight: number;
+}
+
+/** A side of the target: right, left, below, above. */
+export type Side = 'r' | 'l' | 'b' | 't';
+
+export interface Spot {
+  readonly side: Side;
+  /** Beside the panel that holds the target, not beside the target itself. */
+  readonly far: boolean;
+}
+
+/** The window as the bubble finds it. */
+export interface Room {
+  readonly wide: boolean;
+  readonly bubble: { readonly w: number; readonly h: number };
+  /** Range of the bubble's upper left corner. */
+  readonly x0: number;
+  readonly y0: number;
+  readonly x1: number;
+  readonly y1: number;
+  readonly panels: readonly Panel[];
+  readonly selbar: Box | null;
+}
+
+export const EDGE = 8;
+const GAP = 14;
+const SIDES_WIDE: readonly Side[] = ['r', 'l', 'b', 't'];
+const SIDES_TALL: readonly Side[] = ['b', 't', 'r', 'l'];
+const RANK_COST = 0.002;
+
+function overlap(a: Box, b: Box): number {
+  const w = Math.min(a.x + a.w, b.x + b.w) - Math.max(a.x, b.x);
+  const h = Math.min(a.y + a.h, b.y + b.h) - Math.max(a.y, b.y);
+  return w > 0 && h > 0 ? w * h : 0;
+}
+
+function joined(a: Box, b: Box): Box {
+  const x = Math.min(a.x, b.x);
+  const y = Math.min(a.y, b.y);
+  return { x, y, w: Math.max(a.x + a.w, b.x + b.w) - x, h: Math.max(a.y + a.h, b.y + b.h) - y };
+}
+
+export interface Target {
+  /** Stays uncovered: the ring with the hand. */
+  readonly keep: Box;
+  readonly cx: number;
+  readonly cy: number;
+  readonly host: Box | null;
+}
+
+/** The bubble's place on a side of the target, and how much of the target it covers there. */
+export function placeBeside(room: Room, target: Target, { side, far }: Spot): { x: number; y: number; over: number } {
+  const { bubble, x0, y0, x1, y1 } = room;
+  const { keep, host } = target;
+  const box = far && host ? joined(keep, host) : keep;
+  let x = target.cx - bubble.w / 2;
+  let y = target.cy - bubble.h / 2;
+  if (side === 'r') x = box.x + box.w + GAP;
+  else if (side === 'l') x = box.x - GAP - bubble.w;
+  else if (side === 'b') y = box.y + box.h + GAP;
+  else y = box.y - GAP - bubble.h;
+  x = clamp(x, x0, x1);
+  y = clamp(y, y0, y1);
+  return { x, y, over: overlap({ x, y, ...bubble }, keep) };
+}
+
+/** How much of the panels a bubble hides, weighed. */
+function cover({ panels, bubble }: Room, x: number, y: number): number {
+  let sum = 0;
+  for (const panel of panels) sum += panel.weight * overlap({ x, y, ...bubble }, panel);
+  return sum;
+}
+
+/** The smallest panel around a point. */
+export function hostPanel(panels: readonly Panel[], cx: number, cy: number): Panel | null {
+  let best: Panel | null = null;
+  for (const panel of panels) {
+    const { x, y, w, h, weight } = panel;
+    if (weight < 1 || cx < x || cy < y || cx > x + w || cy > y + h) continue;
+    if (!best || w * h < best.w * best.h) best = panel;
+  }
+  return best;
+}
+
+/** The cheapest side; `now` is the one that the bubble would rather keep. */
+export function pickSide(room: Room, target: Target, now?: Spot | null): Spot {
+  const area = room.bubble.w * room.bubble.h;
+  const sides = room.wide ? SIDES_WIDE : SIDES_TALL;
+  let best: Spot = { side: sides[0] ?? 'r', far: false };
+  let least = Number.POSITIVE_INFINITY;
+  for (const far of target.host ? [false, true] : [false]) {
+    sides.forEach((side, rank) => {
+      const { x, y, over } = placeBeside(room, target, { side, far });
+      let cost = cover(room, x, y) + (rank + (far ? 4 : 0)) * RANK_COST * area;
+      if (over > 0) cost += 8 * area + 1000 * over;
+      if (now?.side === side && now.far === far) cost -= 0.25 * area;
+      if (cost >= least) return;
+      least = cost;
+      best = { side, far };
+    });
+  }
+  return best;
+}
+
+/** A place at the lower edge, for words about nothing that can be seen. */
+export function dock(room: Room, width: number): { x: number; y: number } {
+  const { bubble, x0, y0, x1, y1, selbar, panels } = room;
+  const above = selbar ? selbar.y - EDGE - bubble.h : y1;
+  const y = above >= y0 ? Math.min(above, y1) : y1;
+  const centre = clamp((width - bubble.w) / 2, x0, x1);
+  let x = centre;
+  let least = cover(room, centre, y);
+  if (least === 0) return { x, y };
+  for (const panel of panels) {
+    for (const wish of [panel.x - EDGE - bubble.w, panel.x + panel.w + EDGE]) {
+      const at = clamp(wish, x0, x1);
+      const cost = cover(room, at, y) + Math.abs(at - centre) * bubble.h * 0.05;
+      if (cost >= least) continue;
+      least = cost;
+      x = at;
+    }
+  }
+  return { x, y };
+}

@@ -1,0 +1,268 @@
+import { hallLevel } from '../../core/city';
+import { housingCap } from '../../core/cityrules';
+import { esc } from '../../core/esc';
+import { improvementSlots } from '../../core/hexres';
+import { fmtNum, fmtPct } from '../../core/i18n';
+import type { City } from '../../core/types/city';
+import { cityZones } from '../../core/zones';
+import { bountyStep, upgradeBlock, zoneUnlockBlock } from '../../rules/build';
+import {
+  bountyPlaced,
+  buildStep,
+  control,
+  firstZoneBoss,
+  heroToTap,
+  isSelected,
+  NOWHERE,
+  noteStep,
+  reachedGoal,
+} from './steptools';
+import type { StepContext, StepView, TutorialStep } from './types';
+
+/** What the advisor teaches, in the order of importance: the first step that fits the moment is shown. */
+
+const GOOD_TAX = 10;
+const HIGH_TAX = 0.25;
+const UNHAPPY = 40;
+/** The heroes that must know a zone's level before it can be explored. */
+const SCOUTS = 3;
+
+// Goals by their place in the chain
+const HEROES6 = 4;
+const FOREST = 6;
+const HALL2 = 7;
+
+const HERO_PANEL = control('#side.show.hw', '#selbar.show .hcard');
+const TAX = control('#left label.slider:has(#tax)');
+const MANAGE = control('.hb[data-act="tab"][data-v="manage"]');
+const MAP = control('.hb[data-act="navMenu"]', '#hxmore.show [data-act="navMenu"]', '.hb[data-act="hxMore"]');
+const WORLD = control('.hb[data-act="world"]');
+const UPGRADE = control('#selbar [data-act="upgrade"]', '#side [data-act="upgrade"]');
+const PEOPLE = control('.hchip[data-act="tab"][data-v="heroes"]');
+
+const never = (): boolean => false;
+
+// The numbered course
+
+const lookAround: TutorialStep = {
+  id: 'cam',
+  kind: 'core',
+  when: ({ placed }) => placed,
+  done: ({ since }) => since.pan >= 5,
+  view: ({ touch }) => ({
+    phase: '',
+    text: touch ? 'tut.s.cam.touch' : 'tut.s.cam.mouse',
+    anchor: NOWHERE,
+    gesture: 'drag',
+  }),
+};
+
+const zoom: TutorialStep = {
+  id: 'zoom',
+  kind: 'core',
+  when: ({ placed }) => placed,
+  done: ({ since }) => since.zoom >= 6 || since.rot >= 0.25,
+  view: ({ touch }) => ({
+    phase: '',
+    text: touch ? 'tut.s.zoom.touch' : 'tut.s.zoom.mouse',
+    anchor: NOWHERE,
+    gesture: touch ? 'pinch' : 'wheel',
+  }),
+};
+
+const meetHero: TutorialStep = {
+  id: 'hero',
+  kind: 'core',
+  when: (ctx) => ctx.placed && reachedGoal(ctx, 1, 'b0') && (heroToTap(ctx.s) || isSelected(ctx, 'hero')),
+  done: never,
+  view: (ctx) =>
+    isSelected(ctx, 'hero')
+      ? { phase: 'info', text: 'tut.s.hero.info', anchor: HERO_PANEL, ok: true }
+      : { phase: 'tap', text: 'tut.s.hero.tap', anchor: { k: 'hero' }, gesture: 'tap' },
+};
+
+const setTax: TutorialStep = {
+  id: 'tax',
+  kind: 'core',
+  when: (ctx) => ctx.placed && reachedGoal(ctx, 3, 'b2'),
+  done: never,
+  view: ({ left }) =>
+    left === 'manage'
+      ? { phase: 'rate', text: 'tut.s.tax.rate', params: { def: fmtPct(GOOD_TAX) }, anchor: TAX, ok: true }
+      : { phase: 'open', text: 'tut.s.tax.open', anchor: MANAGE, mark: 'manage' },
+};
+
+const COURSE: readonly TutorialStep[] = [
+  lookAround,
+  zoom,
+  buildStep('b0', 0, 'core', true),
+  noteStep(
+    'goal',
+    'core',
+    (ctx) => reachedGoal(ctx, 1, 'b0'),
+    () => ({ text: 'tut.s.goal', anchor: control('#quest'), dim: true }),
+  ),
+  meetHero,
+  buildStep('b1', 1, 'core', true, 'b0'),
+  noteStep(
+    'money',
+    'core',
+    (ctx) => reachedGoal(ctx, 2, 'b1'),
+    () => ({ text: 'tut.s.money', anchor: control('#ui .hgold'), dim: true }),
+  ),
+  buildStep('b2', 2, 'core', true, 'b1'),
+  setTax,
+];
+
+const farewell = noteStep(
+  'grad',
+  'core',
+  ({ seen }) => COURSE.every(({ id }) => seen(id)),
+  () => ({ text: 'tut.s.grad', anchor: NOWHERE }),
+);
+
+// Hints for later moments
+
+/** The city is founded on the world map before anything else. */
+const place: TutorialStep = {
+  id: 'place',
+  kind: 'tip',
+  when: ({ placing, placed }) => placing && !placed,
+  done: ({ placed }) => placed,
+  view: ({ placeCand }) =>
+    placeCand
+      ? { phase: 'here', text: 'tut.s.place.here', anchor: control('#world [data-w="here"]'), world: true }
+      : { phase: 'rand', text: 'tut.s.place.rand', anchor: control('#world [data-w="rand"]'), world: true },
+};
+
+const askAdvisor: TutorialStep = {
+  id: 'adv',
+  kind: 'tip',
+  when: ({ placed, s, adv }) => placed && s.tutorial >= 3 && adv,
+  done: ({ advice, acts }) => advice || acts.has('advice'),
+  view: () => ({ phase: '', text: 'tut.s.adv', anchor: control('.hchip.adv[data-act="advice"]'), mark: 'adv' }),
+};
+
+const bounty: TutorialStep = {
+  id: 'bounty',
+  kind: 'tip',
+  when: (ctx) => {
+    const { s } = ctx;
+    const zone = s.zones[0];
+    if (!ctx.placed || s.tutorial < 3 || !zone || !cityZones(s)[1]) return false;
+    if (zone.bounty > 0 || bountyPlaced(ctx)) return true;
+    return firstZoneBoss(s) !== undefined && s.treasury >= bountyStep(s, 0);
+  },
+  done: never,
+  view: (ctx) => {
+    const { s } = ctx;
+    const [first, second] = cityZones(s);
+    const boss = firstZoneBoss(s);
+    if (!boss || (s.zones[0]?.bounty ?? 0) > 0 || bountyPlaced(ctx)) {
+      const params = { forest: second?.name ?? '' };
+      return { phase: 'info', text: 'tut.s.bounty.info', params, anchor: NOWHERE, ok: true };
+    }
+    if (isSelected(ctx, 'monster', boss.id) || isSelected(ctx, 'zone', 0)) {
+      const params = { n: fmtNum(bountyStep(s, 0)) };
+      return { phase: 'put', text: 'tut.s.bounty.put', params, anchor: control('#side [data-act="bounty"]') };
+    }
+    const params = { boss: first?.bossName ?? '' };
+    return { phase: 'sel', text: 'tut.s.bounty.sel', params, anchor: { k: 'mon', id: boss.id } };
+  },
+};
+
+/** The locked second zone is selected: what it still takes. */
+function exploreView(s: City): StepView {
+  const [first, second] = cityZones(s);
+  const cost = second?.unlockCost ?? 0;
+  if (zoneUnlockBlock(s, 1) !== undefined) {
+    const params = { boss: first?.bossName ?? '', heroes: SCOUTS, lv: second?.minL ?? 0 };
+    return { phase: 'req', text: 'tut.s.map.req', params, anchor: NOWHERE, ok: true };
+  }
+  if (s.treasury < cost) {
+    return { phase: 'gold', text: 'tut.s.map.gold', params: { cost: fmtNum(cost) }, anchor: NOWHERE, ok: true };
+  }
+  return { phase: 'go', text: 'tut.s.map.go', anchor: control('#side [data-act="unlock"]') };
+}
+
+const explore: TutorialStep = {
+  id: 'map',
+  kind: 'tip',
+  when: ({ placed, s }) =>
+    placed && s.tutorial === FOREST && s.zones[1]?.unlocked === false && cityZones(s)[1] !== undefined,
+  done: ({ s }) => s.zones[1]?.unlocked === true,
+  view: (ctx) => {
+    if (isSelected(ctx, 'zone', 1)) return exploreView(ctx.s);
+    if (!ctx.nav) return { phase: 'nav', text: 'tut.s.map.nav', anchor: MAP, mark: 'map' };
+    const params = { forest: cityZones(ctx.s)[1]?.name ?? '' };
+    const anchor = control('#nav.show [data-act="focusZone"][data-v="1"]');
+    return { phase: 'zone', text: 'tut.s.map.zone', params, anchor };
+  },
+};
+
+const upgrade: TutorialStep = {
+  id: 'upg',
+  kind: 'tip',
+  when: ({ placed, s }) => placed && s.tutorial === HALL2 && upgradeBlock(s, 0) === undefined,
+  done: ({ s }) => s.plots[0]?.build !== undefined || hallLevel(s) >= 2,
+  view: (ctx) =>
+    isSelected(ctx, 'plot', 0)
+      ? { phase: 'btn', text: 'tut.s.upg.btn', anchor: UPGRADE }
+      : { phase: 'sel', text: 'tut.s.upg.sel', anchor: { k: 'bld', type: 'townhall' } },
+};
+
+function unhappy({ s }: StepContext): boolean {
+  if (s.tutorial < 3 || !s.heroes.length) return false;
+  const mood = s.heroes.reduce((sum, { happiness }) => sum + happiness, 0) / s.heroes.length;
+  return s.taxRate > HIGH_TAX || mood < UNHAPPY;
+}
+
+const fallen = ({ heroes }: City) => heroes.find(({ state }) => state === 'dead');
+
+const TIPS: readonly TutorialStep[] = [
+  askAdvisor,
+  bounty,
+  ...Array.from({ length: 11 }, (_, i) => buildStep(`b${i + 3}`, i + 3, 'tip')),
+  noteStep(
+    'wait6',
+    'tip',
+    ({ s }) => s.tutorial === HEROES6,
+    () => ({ text: 'tut.s.wait6', anchor: PEOPLE }),
+  ),
+  noteStep(
+    'full',
+    'tip',
+    ({ s }) => s.tutorial >= 1 && s.heroes.length >= housingCap(s),
+    () => ({ text: 'tut.s.full', anchor: PEOPLE }),
+  ),
+  explore,
+  upgrade,
+  noteStep(
+    'tes',
+    'tip',
+    ({ mp, s }) => mp && s.terr !== undefined && !s.tes?.length && improvementSlots(hallLevel(s)) > 0,
+    () => ({ text: 'tut.s.tes', anchor: WORLD }),
+  ),
+  noteStep('sad', 'tip', unhappy, () => ({ text: 'tut.s.sad', anchor: MANAGE })),
+  noteStep(
+    'raid',
+    'tip',
+    ({ s }) => s.raid.active,
+    () => ({ text: 'tut.s.raid', anchor: control('.hchip[data-act="wall"]') }),
+  ),
+  noteStep(
+    'death',
+    'tip',
+    ({ s }) => fallen(s) !== undefined,
+    ({ s }) => {
+      const hero = fallen(s);
+      return {
+        text: 'tut.s.death',
+        params: { name: esc(hero?.name ?? '') },
+        anchor: hero ? { k: 'hero', id: hero.id } : NOWHERE,
+      };
+    },
+  ),
+];
+
+export const TUTORIAL_STEPS: readonly TutorialStep[] = [place, ...COURSE, farewell, ...TIPS];

@@ -1,0 +1,250 @@
+import { Vector3 } from 'three';
+import { buildingSpot, PLOT_SLOTS, plotUsable } from '../../core/layout';
+import { zoneCentre } from '../../core/zonegeo';
+import { cityZones } from '../../core/zones';
+import type { CityView } from '../../view/city';
+import { labelBox } from '../../view/labels';
+import { plotBuildBlock } from '../../rules/build';
+import type { City } from '../../core/types/city';
+import { cityPointState, Remembered } from './probes';
+import type { StepAnchor, TargetRect, TargetState } from './types';
+
+/** Finds the things in the city that a bubble points at, and where they are on the screen. */
+
+type WorldKind = 'plot' | 'hero' | 'bld' | 'mon' | 'zone';
+type WorldAnchor = Extract<StepAnchor, { k: WorldKind }>;
+
+/** Height above the ground, and side of the square around the thing in pixels. */
+const MARKS: Readonly<Record<WorldKind, readonly [height: number, size: number]>> = {
+  plot: [0.6, 56],
+  hero: [1, 52],
+  bld: [2.5, 84],
+  mon: [1.4, 72],
+  zone: [0, 96],
+};
+
+/** Pixels from the window's edge: still visible, worth choosing, comfortably in sight. */
+const VISIBLE = 12;
+const CANDIDATE = 28;
+const CALM = { side: 96, top: 76, bottom: 110 } as const;
+const EDGE_PENALTY = 600;
+const BEST = 4;
+
+const RECHOOSE_EVERY = 700;
+const MOVE_AFTER = 4000;
+const COVER_EVERY = 200;
+const SIZE_EVERY = 400;
+
+const ZONE_DIST = 95;
+const FAR_DIST = 70;
+const NEAR_DIST = 46;
+
+interface Place {
+  readonly id: number;
+  readonly x: number;
+  readonly z: number;
+}
+
+interface Seen {
+  readonly id: number;
+  readonly x: number;
+  readonly y: number;
+  readonly score: number;
+}
+
+const point = new Vector3();
+
+/** Pixels of the window; nothing for what lies behind the camera. */
+function project(view: CityView, x: number, y: number, z: number): { x: number; y: number } | null {
+  point.set(x, y, z).project(view.camera);
+  if (!(Math.abs(point.z) < 1) || !Number.isFinite(point.x + point.y)) return null;
+  return { x: ((point.x + 1) / 2) * innerWidth, y: ((1 - point.y) / 2) * innerHeight };
+}
+
+const within = ({ x, y }: { x: number; y: number }, side: number, top = side, bottom = side): boolean =>
+  x >= side && x <= innerWidth - side && y >= top && y <= innerHeight - bottom;
+
+const calm = (at: { x: number; y: number }): boolean => within(at, CALM.side, CALM.top, CALM.bottom);
+
+/** One of several plots or heroes, kept as long as it can be seen: a pointing hand shouldn't wander. */
+class Choice {
+  id = -1;
+  private key = '';
+  private at = Number.NEGATIVE_INFINITY;
+  private movedAt = Number.NEGATIVE_INFINITY;
+
+  constructor(
+    private readonly view: CityView,
+    private readonly height: number,
+  ) {}
+
+  /** `places` are asked for only when a choice is due. */
+  pick(now: number, key: string, valid: (id: number) => boolean, places: () => readonly Place[]): number {
+    const lost = key !== this.key || this.id < 0 || !valid(this.id);
+    if (!lost && now - this.at < RECHOOSE_EVERY) return this.id;
+    // Where nothing fits, the search isn't repeated every frame.
+    if (key === this.key && this.id < 0 && now - this.at < RECHOOSE_EVERY) return -1;
+    this.key = key;
+    this.at = now;
+    const all = places();
+    const old = lost ? undefined : all.find(({ id }) => id === this.id);
+    this.id = old ? this.keepOrMove(now, old, all) : (this.best(all)?.id ?? nearestCentre(all));
+    return this.id;
+  }
+
+  private keepOrMove(now: number, old: Place, all: readonly Place[]): number {
+    const at = project(this.view, old.x, this.height, old.z);
+    if (!at || !within(at, VISIBLE)) return this.best(all)?.id ?? old.id;
+    if (calm(at) || now - this.movedAt < MOVE_AFTER) return old.id;
+    this.movedAt = now;
+    const next = this.best(all);
+    return next && calm(next) && cityPointState(next.x, next.y) === 'on' ? next.id : old.id;
+  }
+
+  /** The first of those nearest to the middle of the screen that nothing covers. */
+  private best(all: readonly Place[]): Seen | undefined {
+    const seen: Seen[] = [];
+    for (const { id, x, z } of all) {
+      const at = project(this.view, x, this.height, z);
+      if (!at || !within(at, CANDIDATE)) continue;
+      const score = Math.hypot(at.x - innerWidth / 2, at.y - innerHeight / 2) + (calm(at) ? 0 : EDGE_PENALTY);
+      seen.push({ id, ...at, score });
+    }
+    seen.sort((a, b) => a.score - b.score).length = Math.min(BEST, seen.length);
+    return seen.find(({ x, y }) => cityPointState(x, y) === 'on') ?? seen[0];
+  }
+}
+
+function nearestCentre(all: readonly Place[]): number {
+  let best = -1;
+  let least = Number.POSITIVE_INFINITY;
+  for (const { id, x, z } of all) {
+    const r = Math.hypot(x, z);
+    if (r >= least) continue;
+    least = r;
+    best = id;
+  }
+  return best;
+}
+
+const plotPlace = (id: number): Place => {
+  const [x, z] = buildingSpot(id);
+  return { id, x, z };
+};
+
+export class WorldTargets {
+  private readonly plots: Choice;
+  private readonly heroes: Choice;
+  private readonly cover = new Map<WorldKind, Remembered<TargetState>>();
+  private probeAt = { x: 0, y: 0 };
+  private size = { w: 0, h: 0 };
+  private sizeKey = -1;
+  private sizeAt = Number.NEGATIVE_INFINITY;
+
+  constructor(
+    private readonly view: CityView,
+    private readonly city: City,
+  ) {
+    this.plots = new Choice(view, MARKS.plot[0]);
+    this.heroes = new Choice(view, MARKS.hero[0]);
+  }
+
+  /** Where the thing stands in the city. */
+  place(anchor: WorldAnchor, now: number): Place | null {
+    switch (anchor.k) {
+      case 'plot':
+        return this.plotPlace(anchor, now);
+      case 'hero':
+        return this.heroPlace(anchor, now);
+      case 'bld': {
+        const id = this.city.plots.findIndex(({ type }) => type === anchor.type);
+        return PLOT_SLOTS[id] ? plotPlace(id) : null;
+      }
+      case 'mon':
+        return this.city.monsters.find(({ id }) => id === anchor.id) ?? null;
+      case 'zone': {
+        const zone = cityZones(this.city)[anchor.i];
+        if (!zone) return null;
+        const [x, z] = zoneCentre(zone);
+        return { id: anchor.i, x, z };
+      }
+    }
+  }
+
+  rect(anchor: WorldAnchor, now: number): TargetRect | null {
+    const place = this.place(anchor, now);
+    if (!place) return null;
+    const { k } = anchor;
+    const sign = k === 'plot' && !this.city.plots[place.id]?.type ? this.plotSign(place.id, now) : null;
+    if (sign) return { ...sign, state: this.state(k, place.id, sign.x + sign.w / 2, sign.y + sign.h / 2, now) };
+    const [height, size] = MARKS[k];
+    const at = project(this.view, place.x, height, place.z);
+    if (!at) return { x: 0, y: 0, w: size, h: size, state: 'off' };
+    const square = { x: at.x - size / 2, y: at.y - size / 2, w: size, h: size };
+    return { ...square, state: this.state(k, place.id, at.x, at.y, now) };
+  }
+
+  focus(anchor: WorldAnchor, now: number): void {
+    const place = this.place(anchor, now);
+    if (!place) return;
+    const { view } = this;
+    const near = view.dist > FAR_DIST ? NEAR_DIST : view.dist;
+    view.focus(place.x, place.z, anchor.k === 'zone' ? ZONE_DIST : near);
+  }
+
+  private state(kind: WorldKind, id: number, x: number, y: number, now: number): TargetState {
+    if (!within({ x, y }, VISIBLE)) return 'off';
+    this.probeAt = { x, y };
+    let probe = this.cover.get(kind);
+    if (!probe) {
+      probe = new Remembered(COVER_EVERY, () => cityPointState(this.probeAt.x, this.probeAt.y));
+      this.cover.set(kind, probe);
+    }
+    return probe.get(now, String(id));
+  }
+
+  private plotPlace({ id, for: kind }: Extract<StepAnchor, { k: 'plot' }>, now: number): Place | null {
+    const { plots } = this.city;
+    if (id !== undefined) return plots[id] ? plotPlace(id) : null;
+    const free = (plot: number): boolean => plot > 0 && !plots[plot]?.type;
+    const fits = (plot: number): boolean =>
+      free(plot) &&
+      (kind === undefined ? plotUsable(this.city, plot) : plotBuildBlock(this.city, plot, kind) === undefined);
+    const places = (): Place[] => PLOT_SLOTS.flatMap((_, plot) => (fits(plot) ? [plotPlace(plot)] : []));
+    const chosen = this.plots.pick(now, kind ?? '', free, places);
+    return chosen < 0 ? null : plotPlace(chosen);
+  }
+
+  private heroPlace({ id }: Extract<StepAnchor, { k: 'hero' }>, now: number): Place | null {
+    const spot = (hero: number): Place | null => {
+      const box = labelBox(this.view, 'hero', hero);
+      return box && { id: hero, x: box.wx, z: box.wz };
+    };
+    if (id !== undefined) return spot(id) ?? this.city.heroes.find((hero) => hero.id === id) ?? null;
+    const here = (hero: number): boolean => {
+      const state = this.city.heroes.find((one) => one.id === hero)?.state;
+      return state !== undefined && state !== 'dead' && state !== 'gone' && state !== 'away' && spot(hero) !== null;
+    };
+    const places = (): Place[] =>
+      this.city.heroes.flatMap((hero) => {
+        const at = here(hero.id) ? spot(hero.id) : null;
+        return at ? [at] : [];
+      });
+    const chosen = this.heroes.pick(now, '', here, places);
+    return chosen < 0 ? null : spot(chosen);
+  }
+
+  /** The sign over an empty plot, while it is drawn. */
+  private plotSign(plot: number, now: number): { x: number; y: number; w: number; h: number } | null {
+    const measure = plot !== this.sizeKey || now - this.sizeAt >= SIZE_EVERY || this.size.w === 0;
+    const box = labelBox(this.view, 'plot', plot, measure);
+    if (!box?.vis) return null;
+    if (measure) {
+      this.size = { w: box.w, h: box.h };
+      this.sizeKey = plot;
+      this.sizeAt = now;
+    }
+    const { w, h } = this.size;
+    return w > 0 ? { x: box.x - w / 2, y: box.y - h, w, h } : null;
+  }
+}

@@ -1,0 +1,101 @@
+import type { City } from '../../core/types/city';
+import type { Selection } from '../../panels/uitypes';
+
+/** The words that table, engine, probes and bubble of the tutorial share. */
+
+/** What a bubble points at. */
+export type StepAnchor =
+  | { readonly k: 'none' }
+  /** The first of several selectors whose element can be seen. */
+  | { readonly k: 'dom'; readonly sel: string | readonly string[] }
+  /** A given plot, or an empty one where a kind of building can stand. */
+  | { readonly k: 'plot'; readonly id?: number; readonly for?: string }
+  | { readonly k: 'hero'; readonly id?: number }
+  | { readonly k: 'bld'; readonly type: string }
+  | { readonly k: 'mon'; readonly id: number }
+  | { readonly k: 'zone'; readonly i: number };
+
+/** `off`: the player can bring it into view; `hid`: something lies over it. */
+export type TargetState = 'on' | 'off' | 'hid';
+
+/** In CSS pixels of the window. */
+export interface TargetRect {
+  x: number;
+  y: number;
+  w: number;
+  h: number;
+  state: TargetState;
+}
+
+export type Gesture = 'tap' | 'drag' | 'pinch' | 'wheel';
+
+export interface StepView {
+  /** A new phase is a new bubble. */
+  readonly phase: string;
+  readonly text: string;
+  readonly params?: Readonly<Record<string, string | number>>;
+  readonly anchor: StepAnchor;
+  readonly gesture?: Gesture;
+  /** The player ends the step by a button. */
+  readonly ok?: boolean;
+  readonly dim?: boolean;
+  /** About the world map: its panels are avoided, not the city's. */
+  readonly world?: boolean;
+  /** The control to highlight. */
+  readonly mark?: string;
+}
+
+/** What a step may know of the game. */
+export interface TutorialContext {
+  s: City;
+  mp: boolean;
+  touch: boolean;
+  hx: boolean;
+  sel: Selection | null;
+  /** An empty building plot is selected. */
+  emptySel: boolean;
+  /** Open tab of the management window, or empty. */
+  left: string;
+  nav: boolean;
+  more: boolean;
+  advice: boolean;
+  /** The advisor can be called. */
+  adv: boolean;
+  cam: { x: number; z: number; dist: number; yaw: number };
+  placing: boolean;
+  /** The world map offers to found the city on the picked site. */
+  placeCand: boolean;
+  placed: boolean;
+}
+
+export interface StepContext extends TutorialContext {
+  /** Seconds on screen. */
+  t: number;
+  /** How far the player has moved the camera since the step began. */
+  since: { readonly pan: number; readonly zoom: number; readonly rot: number };
+  acts: ReadonlySet<string>;
+  seen: (id: string) => boolean;
+}
+
+export interface TutorialStep {
+  readonly id: string;
+  /** `core`: the numbered course; `tip`: a hint for a later moment. */
+  readonly kind: 'core' | 'tip';
+  when(ctx: StepContext): boolean;
+  done(ctx: StepContext): boolean;
+  view(ctx: StepContext): StepView | undefined;
+}
+
+export interface ShownStep {
+  readonly step: TutorialStep;
+  readonly view: StepView;
+  /** Place among the steps of the course, 0 for a tip. */
+  readonly n: number;
+  readonly of: number;
+}
+
+/** What the engine remembers between visits. */
+export interface SeenSteps {
+  seen(id: string): boolean;
+  mark(id: string): void;
+}

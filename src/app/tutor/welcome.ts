@@ -1,0 +1,31 @@
+import { closeModal, openModal } from '../../panels/dialogs/frame';
+import { introStore, welcomeCardHtml } from '../../panels/intro';
+import type { GameUi } from '../gameui';
+import type { TutorialRunner } from './runner';
+
+/** The advisor's first words: the card that asks a new lord whether he wants to be led. */
+
+let cardUp = false;
+
+export function tutorWelcome(ui: GameUi): void {
+  openModal(ui, welcomeCardHtml());
+  cardUp = true;
+}
+
+/** The answer decides who leads the player: the advisor, or the hints beside the goals. */
+export function answerWelcome(ui: GameUi, runner: TutorialRunner, mode: 'full' | 'short'): void {
+  cardUp = false;
+  if (mode === 'full') {
+    runner.begin();
+    ui.guideFirst = true;
+  } else introStore.setMode('short');
+  closeModal(ui);
+}
+
+/** The card went without an answer: closed by the player, or replaced by another dialog, after which it returns. */
+export function tutWelcomeEnd(ui: GameUi, replaced = false): void {
+  if (!cardUp) return;
+  cardUp = false;
+  if (replaced) ui.later(() => tutorWelcome(ui));
+  else introStore.setMode('short');
+}
