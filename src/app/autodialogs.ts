@@ -10,8 +10,8 @@ import type { GameUi } from './gameui';
 /** Seconds of calm before the daily rewards open for a player who began with the full guide. */
 const NUDGE_CALM = 20;
 
-const OTHER_WINDOWS =
-  '#world, #intro, #start, #allywin.show, #allyprof.show, #frwin.show, #pvpwin.show, #xfwin.show, #rankwin.show, #moonwin.show, #racewin.show, #gemwin.show, #kkwin.show, #murwin.show';
+export const CITY_WINDOWS =
+  '#intro, #start, #allywin.show, #allyprof.show, #frwin.show, #pvpwin.show, #xfwin.show, #rankwin.show, #moonwin.show, #racewin.show, #gemwin.show, #kkwin.show, #murwin.show';
 
 /** Something lies over the city that a dialog must not cut into. */
 export function overlayBusy(ui: GameUi): boolean {
@@ -19,7 +19,7 @@ export function overlayBusy(ui: GameUi): boolean {
   return (
     ui.modalOpen ||
     ['axon', 'cine', 'inlair', 'mur-on'].some((name) => page.contains(name)) ||
-    document.querySelector(OTHER_WINDOWS) !== null
+    document.querySelector(`#world, ${CITY_WINDOWS}`) !== null
   );
 }
 

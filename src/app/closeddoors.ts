@@ -14,7 +14,6 @@ const CLOSED = {
   onMoonRank: 'hud.events',
   onRivals: 'ui.menu.stats',
   onNeigh: 'ui.menu.stats',
-  onTutRestart: 'ui.menu.help',
   onIntro: 'ui.menu.help',
 } as const satisfies Partial<Record<keyof GameUi, string>>;
 

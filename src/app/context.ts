@@ -41,7 +41,9 @@ export interface Shell {
   failView: () => void;
   /** The page is about to go: nothing may be ordered any more. */
   leaving: boolean;
-  /** The city has its place on the world map. */
+  /** Speaks to the player once a frame; true while he has something to say. Nobody advises a watcher. */
+  advise: ((dt: number) => boolean) | null;
+  /** The city has its place on the world map; true until its lord is asked to choose one. */
   placed: boolean;
   /** The world map asks for a place. */
   placingProbe: () => boolean;

@@ -24,6 +24,7 @@ import { onSys } from './serverresults';
 import type { StartResult } from './start';
 import { onStatus, onWar } from './status';
 import { track } from './telemetry';
+import { startTutor } from './tutor/start';
 
 /** Builds everything that lives as long as the page, once the session stands, and sets the city going. */
 
@@ -82,7 +83,8 @@ function makeShell({ net: session, snap, name, watch }: StartResult, target: Wat
     heldFrame: null,
     failView: () => {},
     leaving: false,
-    placed: watch !== null,
+    advise: null,
+    placed: true,
     placingProbe: () => false,
     closeOnlineWindows: () => {},
     backOnlineWindows: () => false,
@@ -210,6 +212,7 @@ export function enterCity(result: StartResult, target: WatchTarget | null, shown
     trackMilestones(() => root, fresh);
     trackIdle(() => root, lastInputAt);
     if (session.offRep) showOffline(ui, session.offRep);
+    startTutor(shell);
   }
   ui.dailyNudge();
   armPromise(ui);

@@ -167,6 +167,7 @@ function sound({ shell, dt, mood }: FrameLoop): void {
 function talk({ shell, events, dt }: FrameLoop): void {
   shell.ui.noteEvents(events);
   shell.ui.update(dt);
+  shell.ui.tutorTalk = shell.advise?.(dt) ?? false;
 }
 
 /** How long the way to the first picture took; a page that was hidden meanwhile doesn't know. */

@@ -102,7 +102,7 @@ export class GameUi extends Ui {
   /** Once a second, while the own city is played: plans the device's reminders. */
   onReminders?: (home: City) => void;
   /** The tutorial's highlight. */
-  onTutorMark?: (mark: string) => void;
+  onTutorMark?: (mark: CoachMark) => void;
   /** The answer to the welcome card: a led tour, or exploring alone. */
   onWelcome?: (mode: 'full' | 'short') => void;
   /** The player has taken a step that the coach hints lead to. */
@@ -268,8 +268,7 @@ export class GameUi extends Ui {
     this.dirty = true;
   }
 
-  tutorMark(mark: string): void {
-    this.root.dataset.tutor = mark;
+  tutorMark(mark: CoachMark): void {
     this.onTutorMark?.(mark);
   }
 

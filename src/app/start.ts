@@ -302,6 +302,10 @@ class StartScreen implements Gate {
     const picture = START_PICTURES[index] ?? START_PICTURES[0];
     this.root.classList.add('ufk-shots');
     const address = await pictureAddress(picture);
+    // Shown in one piece, once it is ready to be.
+    await Object.assign(new Image(), { src: address })
+      .decode()
+      .catch(() => {});
     if (index !== this.picture) return;
     this.root.style.setProperty('--shot', `url("${address}")`);
     this.root.dataset.cap = t(picture.cap);

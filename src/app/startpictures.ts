@@ -32,15 +32,15 @@ const MORNING: Light = {
   lit: false,
 };
 const DUSK: Light = {
-  tint: [0.98, 0.66, 0.6],
-  lift: [16, 4, 22],
-  sky: 'rgb(255 138 84 / 0.55)',
+  tint: [0.92, 0.74, 0.64],
+  lift: [10, 4, 14],
+  sky: 'rgb(255 158 84 / 0.42)',
   windows: '#ffcf78',
   lit: true,
 };
 const NIGHT: Light = {
-  tint: [0.42, 0.48, 0.68],
-  lift: [0, 2, 16],
+  tint: [0.36, 0.42, 0.5],
+  lift: [6, 9, 22],
   sky: 'rgb(126 140 230 / 0.3)',
   windows: '#ffd27a',
   lit: true,

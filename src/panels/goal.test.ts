@@ -43,9 +43,10 @@ test('a zone waits for its boss, then for heroes, then for gold', () => {
     ['💰', true, 1, true],
     ['✅', false, 1, undefined],
   ]);
-  expect(quickAction({ ...city, plots: city.plots.map((plot, i) => (i ? plot : { ...plot, level: 2 })) })?.v).toBe(
-    'zone:1',
-  );
+  // The next castle level waits for another boss.
+  const [hall] = city.plots;
+  if (hall) hall.level = 3;
+  expect(quickAction(city)?.v).toBe('zone:1');
 });
 
 test('the boss of the Crimson Moon is not the boss that a goal means', () => {

@@ -119,6 +119,10 @@ export function buildZones(view: CityView): void {
     const edges = zone.belt === undefined ? null : beltOutline(zone, 0, 120);
     const outline = edges?.[0] ?? zoneOutline(zone);
     const lock = new Mesh(lockMarker(outline, LOCK_HEIGHT), lockLook);
+    // Its light would be glaring at night.
+    lock.onBeforeRender = () => {
+      lockLook.opacity = 0.06 + 0.12 * view.daylight;
+    };
     const ring = new Mesh(edges ? beltRings(edges, 0.4) : outlineRing(outline, 0.35), ringLook);
     ring.position.y = 0.1;
     ring.visible = false;

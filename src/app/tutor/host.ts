@@ -1,4 +1,5 @@
 import { PORTAL_PLOT } from '../../core/layout';
+import type { CoachMark } from '../../panels/uitypes';
 import { touch } from '../../view/pace/gfx';
 import type { Shell } from '../context';
 import { hxOn } from '../hud';
@@ -88,7 +89,7 @@ export class TutorialHost {
     if (anchor.k !== 'none' && anchor.k !== 'dom') this.targets.focus(anchor, performance.now());
   }
 
-  mark(name: string): void {
+  mark(name: CoachMark): void {
     this.shell.ui.tutorMark(name);
   }
 

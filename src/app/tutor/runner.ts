@@ -1,4 +1,5 @@
 import type { IntroStore } from '../../panels/intro';
+import type { CoachMark } from '../../panels/uitypes';
 import { TutorialCore } from './core';
 import type { TutorialHost } from './host';
 import { TutorialOverlay } from './overlay';
@@ -14,7 +15,7 @@ export class TutorialRunner {
   readonly overlay: TutorialOverlay;
   private readonly core: TutorialCore;
   /** The control that is highlighted. */
-  private marked = '';
+  private marked: CoachMark = '';
   /** The target is covered: the tutorial's time stands still. */
   private frozen = false;
   private prev: ShownStep | null = null;
@@ -100,7 +101,7 @@ export class TutorialRunner {
     this.prev = null;
   }
 
-  private mark(name: string): void {
+  private mark(name: CoachMark): void {
     if (name === this.marked) return;
     this.marked = name;
     this.host.mark(name);

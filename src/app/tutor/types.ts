@@ -1,5 +1,5 @@
 import type { City } from '../../core/types/city';
-import type { Selection } from '../../panels/uitypes';
+import type { CoachMark, Selection } from '../../panels/uitypes';
 
 /** The words that table, engine, probes and bubble of the tutorial share. */
 
@@ -42,7 +42,7 @@ export interface StepView {
   /** About the world map: its panels are avoided, not the city's. */
   readonly world?: boolean;
   /** The control to highlight. */
-  readonly mark?: string;
+  readonly mark?: CoachMark;
 }
 
 /** What a step may know of the game. */

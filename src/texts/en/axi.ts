@@ -57,4 +57,11 @@ export const axi: Readonly<Record<string, string>> = {
   'axi.chestFight': 'Opens after the fight',
   'axi.res': '📦 {c} chests · 🎒 {i} items · 🧪 {p} potions',
   'axi.empty': 'Empty',
+  'axi.bag': 'Bag',
+  'axi.bagT': 'Bag [I]',
+  'axi.bagSub': 'Heroes pick up what helps them and drop the old piece. Items last for this run only.',
+  'axi.close': 'Close',
+  'axi.potT': 'Potion: restores half the health [H]',
+  'axi.hint.t': 'Stand still by a chest to open it; heroes take what helps them. The flask heals. Two fingers zoom.',
+  'axi.hint.k': 'H: potion. I: bag. Wheel or + and −: zoom.',
 };

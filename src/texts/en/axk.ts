@@ -29,4 +29,11 @@ export const axk: Readonly<Record<string, string>> = {
   'axk.res.differ': 'The server result differs from what you saw here; the server result stands.',
   'axk.res.bad': 'The passage timed out or the recording was invalid: counted as lost.',
   'axk.res.net': 'Could not reach the server. Send again before time runs out (the recording is kept).',
+  'axk.quit': 'Withdraw',
+  'axk.quitAsk': 'Withdraw? The passage is lost, and fallen heroes stay wounded for this war.',
+  'axk.ban.engageSub': 'The guards of the passage are on to you',
+  'axk.ban.downSub': 'No guard is left standing',
+  'axk.ban.winSub': 'Your alliance can use the passage',
+  'axk.res.retry': 'Try again',
+  'axk.res.exit': 'Back to the keep',
 };

@@ -1,4 +1,8 @@
 export const fb: Readonly<Record<string, string>> = {
+  'fb.ph.idea': 'What should the game have, and why would it be fun?',
+  'fb.ph.bug': 'What happened, where, and what did you expect?',
+  'fb.ph.bal': 'What is too strong, too weak or too slow?',
+  'fb.ph.other': 'What would you like to tell us?',
   'ui.set.tab.fb': '💬 Feedback',
   'fb.btn': 'Feedback / Report a Bug',
   'fb.cat.idea': 'Idea',
@@ -21,4 +25,11 @@ export const fb: Readonly<Record<string, string>> = {
   'fb.err.busy': 'Lots of messages are coming in right now; try again in a bit.',
   'fb.err.net': 'Could not send: no connection. Your text is kept, try again once you are online.',
   'fb.err.other': 'Could not send; try again in a bit.',
+  'fb.btnTitle': 'Send the makers an idea or a fault, and read their answers',
+  'fb.intro': "Tell us what you like, what annoys you and what is broken. We read every message; answers appear in the list below. The game's version, your kind of device and your Castle level are sent along.",
+  'fb.send': 'Send',
+  'fb.sending': 'Sending…',
+  'fb.sent': '💌 Thank you! Your message has arrived.',
+  'fb.loading': 'Loading…',
+  'fb.none': "You haven't written yet.",
 };

@@ -1,4 +1,11 @@
 export const lv: Readonly<Record<string, string>> = {
+  'wch.tier0': 'no bonus yet',
+  'wch.full': 'The War Chest is full.',
+  'wch.closed': 'The War Chest takes no donations now.',
+  'wch.desc': 'Members put minutes of their income into the War Chest. Each tier gives the whole alliance +{pct}%, at most +{max}%.',
+  'bn.tier0': 'no bonus yet',
+  'bn.full': 'The Alliance Banner flies at its highest.',
+  'bn.desc': 'Members put minutes of their income into the Alliance Banner. Each tier gives +{pct}%, at most +{max}%.',
   'lv.w.colossus.name': 'Monument of Heroes',
   'lv.w.colossus.desc': 'Hero health +{pct}%',
   'lv.w.spire.name': 'Sword Spire',
@@ -42,5 +49,10 @@ export const lv: Readonly<Record<string, string>> = {
   'ally.err.gold': 'Not enough gold in your treasury.',
   'game.edict.grand.name': 'Grand Decree',
   'gb.log': '🏴 Grand Bounty on {boss}: 💰{n} added to the bounty (posting fee 💰{fee}), total bounty {total}.',
-  'game.edict.grand.desc': 'For 1 hour heroes earn 30% more XP. Costs 6 hours of your best income, can be issued every 4 hours, and needs Castle 10.',
+  'lv.ui.hint': 'Wonders belong to you, not to a city: they count in both, outlast every New Age, and cost many days of income.',
+  'lv.ui.rankMp': 'The ranking is kept in the online game.',
+  'lv.ui.rankBusy': 'Counting wonders…',
+  'lv.ui.rankEmpty': 'No lord has raised a wonder yet.',
+  'wch.toast.sent': 'Your city is sending the donation.',
+  'gb.btn': "Grand Bounty for {n} gold; {put} of it goes to whoever slays the zone's boss",
 };

@@ -57,4 +57,11 @@ export const axi: Readonly<Record<string, string>> = {
   'axi.chestFight': 'Savaş bitince açılır',
   'axi.res': '📦 {c} sandık · 🎒 {i} eşya · 🧪 {p} iksir',
   'axi.empty': 'Boş',
+  'axi.bag': 'Çanta',
+  'axi.bagT': 'Çanta [I]',
+  'axi.bagSub': 'Kahramanlar işine yarayanı kuşanır, eskisini bırakır. Eşyalar yalnız bu koşuda geçerlidir.',
+  'axi.close': 'Kapat',
+  'axi.potT': 'İksir: canın yarısını geri verir [H]',
+  'axi.hint.t': 'Açmak için sandığın yanında dur; kahramanlar işine yarayanı alır. Şişe iyileştirir. İki parmakla yakınlaş.',
+  'axi.hint.k': 'H: iksir. I: çanta. Tekerlek ya da + ve −: yakınlaş.',
 };

@@ -29,4 +29,11 @@ export const axk: Readonly<Record<string, string>> = {
   'axk.res.differ': 'Sunucunun sonucu burada görünenden farklı; geçerli olan sunucununki.',
   'axk.res.bad': 'Geçidin süresi dolmuş ya da kayıt geçersiz: geçit kaybedilmiş sayıldı.',
   'axk.res.net': 'Sunucuya ulaşılamadı. Süre dolmadan yeniden gönder (kayıt bekliyor).',
+  'axk.quit': 'Geri çekil',
+  'axk.quitAsk': 'Geri çekilinsin mi? Geçit kaybedilir, düşen kahramanlar bu savaş boyunca yaralı kalır.',
+  'axk.ban.engageSub': 'Geçidin bekçileri seni fark etti',
+  'axk.ban.downSub': 'Ayakta bekçi kalmadı',
+  'axk.ban.winSub': 'İttifakın geçidi kullanabilir',
+  'axk.res.retry': 'Yeniden dene',
+  'axk.res.exit': 'Kaleye dön',
 };

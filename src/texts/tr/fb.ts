@@ -1,4 +1,8 @@
 export const fb: Readonly<Record<string, string>> = {
+  'fb.ph.idea': 'Oyunda ne olsun, neden güzel olur?',
+  'fb.ph.bug': 'Ne oldu, nerede oldu, ne bekliyordun?',
+  'fb.ph.bal': 'Ne fazla güçlü, fazla zayıf ya da fazla yavaş?',
+  'fb.ph.other': 'Bize ne söylemek istersin?',
   'ui.set.tab.fb': '💬 Öneri',
   'fb.btn': 'Öneri / Hata Bildir',
   'fb.cat.idea': 'Öneri',
@@ -21,4 +25,11 @@ export const fb: Readonly<Record<string, string>> = {
   'fb.err.busy': 'Şu an çok mesaj geliyor; biraz sonra tekrar dene.',
   'fb.err.net': 'Gönderilemedi: bağlantı yok. Yazdığın duruyor, bağlantı gelince tekrar dene.',
   'fb.err.other': 'Gönderilemedi; biraz sonra tekrar dene.',
+  'fb.btnTitle': 'Yapımcılara öneri ya da hata yolla, cevaplarını oku',
+  'fb.intro': 'Neyi sevdiğini, neye kızdığını, neyin bozuk olduğunu yaz. Her mesajı okuruz; cevaplar aşağıdaki listede görünür. Mesajla birlikte oyunun sürümü, cihazının türü ve Hisar seviyen de gelir.',
+  'fb.send': 'Gönder',
+  'fb.sending': 'Gönderiliyor…',
+  'fb.sent': '💌 Teşekkürler! Mesajın ulaştı.',
+  'fb.loading': 'Yükleniyor…',
+  'fb.none': 'Henüz bir şey yazmadın.',
 };

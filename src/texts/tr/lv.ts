@@ -1,4 +1,11 @@
 export const lv: Readonly<Record<string, string>> = {
+  'wch.tier0': 'henüz katkı yok',
+  'wch.full': 'Savaş Sandığı dolu.',
+  'wch.closed': 'Savaş Sandığı şu an bağış almıyor.',
+  'wch.desc': 'Üyeler gelirlerinden dakikalar bağışlar. Her kademe bütün ittifaka +%{pct} verir, en çok +%{max}.',
+  'bn.tier0': 'henüz katkı yok',
+  'bn.full': 'İttifak Sancağı en yüksekte.',
+  'bn.desc': "Üyeler gelirlerinden dakikaları İttifak Sancağı'na bağışlar. Her kademe +%{pct} verir, en çok +%{max}.",
   'lv.w.colossus.name': 'Kahramanlar Anıtı',
   'lv.w.colossus.desc': 'Kahraman canı +%{pct}',
   'lv.w.spire.name': 'Kılıç Kulesi',
@@ -42,5 +49,10 @@ export const lv: Readonly<Record<string, string>> = {
   'ally.err.gold': 'Hazinende yeterli altın yok.',
   'game.edict.grand.name': 'Büyük Ferman',
   'gb.log': '🏴 {boss} için Büyük Ödül: ödüle 💰{n} eklendi (ilan bedeli 💰{fee}), toplam ödül {total}.',
-  'game.edict.grand.desc': 'Kahramanlar 1 saat boyunca %30 daha fazla tecrübe kazanır. Bedeli en iyi gelirinin 6 saati; 4 saatte bir çıkarılır, Hisar 10 ister.',
+  'lv.ui.hint': "Harikalar şehrin değil senindir: iki şehirde de sayılır, Yeni Çağ'da kalır, günlerce gelire mal olur.",
+  'lv.ui.rankMp': 'Sıralama çevrimiçi oyunda tutulur.',
+  'lv.ui.rankBusy': 'Harikalar sayılıyor…',
+  'lv.ui.rankEmpty': 'Henüz harika diken lord yok.',
+  'wch.toast.sent': 'Şehrin bağışı yolluyor.',
+  'gb.btn': '{n} altına Büyük Ödül; {put} kadarı bölge bossunu kesene gider',
 };
