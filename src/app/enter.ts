@@ -18,12 +18,15 @@ import { closeDoors } from './closeddoors';
 import type { Shell } from './context';
 import { frameLoop } from './frame';
 import { GameUi } from './gameui';
+import { makeHost } from './hosts';
+import { listenToKeys } from './keys';
 import { trackIdle, trackMilestones } from './milestones';
 import { returnHome, toMainMenu, type WatchTarget, watchCity } from './restart';
 import { onSys } from './serverresults';
 import type { StartResult } from './start';
 import { onStatus, onWar } from './status';
 import { track } from './telemetry';
+import { startTimers } from './timers';
 import { startTutor } from './tutor/start';
 
 /** Builds everything that lives as long as the page, once the session stands, and sets the city going. */
@@ -217,5 +220,8 @@ export function enterCity(result: StartResult, target: WatchTarget | null, shown
   ui.dailyNudge();
   armPromise(ui);
   exposeGame(shell);
+  makeHost(shell);
+  listenToKeys(shell);
+  startTimers(shell);
   frameLoop(shell, shown, result.wait);
 }

@@ -1,0 +1,66 @@
+import { t } from '../core/i18n';
+import { WORLD_BOSS_SPOT } from '../core/layout';
+import { showDaily } from '../panels/dialogs/daily';
+import { showEvents } from '../panels/dialogs/events';
+import { lichError, lichKeyNow } from '../rules/lich';
+import type { Shell } from './context';
+import { setupLocalNotifications } from './notify/local';
+import { setupPush } from './notify/push';
+import { keepReminders } from './notify/reminders';
+import type { NotifyState } from './notify/schedule';
+
+/** What the shell does by the clock: the Friday siege, and notes for the time away. */
+
+const LICH_EVERY_MS = 5000;
+
+/** The Black Lich comes by itself as soon as the city could face him. */
+function callLich(shell: Shell): void {
+  const { session, root, ui, view, shownCity, leaving } = shell;
+  if (leaving) return;
+  const key = lichKeyNow(session.serverNow());
+  if (key === null || lichError(root, key) !== null) return;
+  if (typeof session.exec(0, 'lich', [key]) === 'string') return;
+  const run = (): void => {
+    if (shownCity === root) view.focus(...WORLD_BOSS_SPOT, 60);
+    else showEvents(ui);
+  };
+  ui.toast(t('daily.ev.lichToast'), 'ok', { label: t('ui.common.go'), run });
+}
+
+const numberIn = (record: unknown, field: string): number =>
+  Number((record as Readonly<Record<string, unknown>> | null | undefined)?.[field]) || 0;
+
+/** What the notes on the phone are written from; other modes add their times once the server has them. */
+function notifyState({ root, session, watchId }: Shell): NotifyState | null {
+  if (watchId !== null) return null;
+  const hill = session.pvp?.['hillDay'] as { from: number; to: number } | undefined;
+  const alliance = session.ally?.ally;
+  return {
+    root,
+    war: session.war,
+    hill: hill ?? null,
+    serverNow: () => session.serverNow(),
+    hunt: numberIn(alliance, 'huntAt'),
+    rnight: root.realm ? numberIn(alliance, 'rnightAt') : 0,
+    keep: 0,
+    race: null,
+  };
+}
+
+export function startTimers(shell: Shell): void {
+  const { ui } = shell;
+  if (shell.watchId === null) setInterval(() => callLich(shell), LICH_EVERY_MS);
+  ui.onReminders = keepReminders;
+  setupLocalNotifications(
+    () => notifyState(shell),
+    (go, c) => {
+      ui.track('ntf_tap', { c, push: false });
+      if (go === 'daily') ui.later(() => showDaily(ui));
+      else if (go === 'race') ui.later(() => ui.race?.open());
+    },
+  );
+  setupPush(({ cat, go = '' }) => {
+    ui.track('ntf_tap', { c: cat ?? go, push: true });
+    if (shell.watchId === null && go === 'world') ui.later(() => ui.onWorld?.());
+  });
+}
