@@ -1,5 +1,6 @@
 import { type BufferGeometry, DodecahedronGeometry, OctahedronGeometry, TorusGeometry } from 'three';
 import { clamp } from '../core/math';
+import { flatNormals } from '../models/buildings/kit/solids';
 import { DETAIL_MAT } from '../models/detail';
 import {
   boxPrim,
@@ -72,8 +73,8 @@ function runeBar(shaft: number, color: PartColor, rune: Rune): BufferGeometry {
 function stoneBase(body: Parts, glow: Parts, ley: PartColor): void {
   const turned = { ry: Math.PI / 8, m: STONE };
   body.push(
-    coloredMesh(cylinderPrim(1.85, 1.95, 0.3, 8), 0x5a5864, { y: 0.15, ...turned }),
-    coloredMesh(cylinderPrim(1.4, 1.5, 0.3, 8), 0x67646f, { y: 0.45, ...turned }),
+    flatNormals(coloredMesh(cylinderPrim(1.85, 1.95, 0.3, 8), 0x5a5864, { y: 0.15, ...turned })),
+    flatNormals(coloredMesh(cylinderPrim(1.4, 1.5, 0.3, 8), 0x67646f, { y: 0.45, ...turned })),
     coloredMesh(boxPrim(1.15, 0.3, 1.15), 0x726f7a, { y: 0.75, m: STONE }),
   );
   glow.push(coloredMesh(new TorusGeometry(1.2, 0.045, 4, 28), ley, { y: 0.61, rx: RIGHT_ANGLE }));
@@ -108,7 +109,7 @@ function runeBands(glow: Parts, shaft: number, ley: PartColor): void {
 /** Four-sided and turned, so that its faces look along the axes. */
 const shaftPart = (top: number, foot: number, height: number, color: PartColor, at: Placement): BufferGeometry =>
   placeParts(
-    [coloredMesh(cylinderPrim(top, foot, height, 4), color, { ry: Math.PI / 4, m: STONE })],
+    [flatNormals(coloredMesh(cylinderPrim(top, foot, height, 4), color, { ry: Math.PI / 4, m: STONE }))],
     at,
   )[0] as BufferGeometry;
 
@@ -122,7 +123,7 @@ export function stoneGeometry(level: number, ley: PartColor = LEY, stone: PartCo
   body.push(
     shaftPart(TOP_HALF, FOOT_HALF, shaft, stone, { y: BASE + shaft / 2 }),
     coloredMesh(boxPrim(0.68, 0.14, 0.68), CAP, { y: top + 0.07, m: STONE }),
-    coloredMesh(conePrim(0.5, 0.66, 4), tier >= 2 ? GOLD : DARK, { y: top + 0.47, ry: Math.PI / 4 }),
+    flatNormals(coloredMesh(conePrim(0.5, 0.66, 4), tier >= 2 ? GOLD : DARK, { y: top + 0.47, ry: Math.PI / 4 })),
   );
   runeBands(glow, shaft, ley);
   glow.push(gem(0.09, ley, { y: top + 0.82 }));
@@ -159,23 +160,26 @@ export function brokenStoneGeometry(level: number, ley: PartColor = LEY, stone: 
   body.push(shaftPart(half, FOOT_HALF, stump, stone, { y: BASE + stump / 2 }));
   for (const [x, z, r] of STUMP_TEETH) {
     const at = { x, y: BASE + stump + 0.4 * r, z, ry: 4 * x, rz: 2 * z };
-    body.push(coloredMesh(conePrim(0.6 * r, r, 4), stone, at));
+    body.push(flatNormals(coloredMesh(conePrim(0.6 * r, r, 4), stone, at)));
   }
   const rest = shaft - stump;
   const fallen = { rz: -(RIGHT_ANGLE - 0.12), ry: 0.4 };
   const reach = rest / 2 + 0.3;
   body.push(
     shaftPart(TOP_HALF, half, rest, stone, { x: 1.9, y: 0.38, z: 0.6, ...fallen }),
-    coloredMesh(conePrim(0.5, 0.66, 4), DARK, {
-      x: 1.9 + Math.cos(0.4) * reach,
-      y: 0.42,
-      z: 0.6 - Math.sin(0.4) * reach,
-      ...fallen,
-    }),
+    flatNormals(
+      coloredMesh(conePrim(0.5, 0.66, 4), DARK, {
+        x: 1.9 + Math.cos(0.4) * reach,
+        y: 0.42,
+        z: 0.6 - Math.sin(0.4) * reach,
+        ...fallen,
+      }),
+    ),
   );
   for (let k = 0; k < 9; k++) {
     const r = 1.1 + 0.35 * (k % 3);
-    const at = { x: r * Math.cos(2.4 * k), y: 0.66, z: r * Math.sin(2.4 * k), ry: 2.4 * k, rz: 0.7 * k, m: STONE };
+    const y = r > 1.4 ? 0.36 : 0.66;
+    const at = { x: r * Math.cos(2.4 * k), y, z: r * Math.sin(2.4 * k), ry: 2.4 * k, rz: 0.7 * k, m: STONE };
     body.push(coloredMesh(boxPrim(0.18 + 0.1 * (k % 2), 0.12, 0.14), k % 2 ? stone : CAP, at));
   }
   for (const face of FACES) {
@@ -227,7 +231,7 @@ export function scarGeometry(level: number): BufferGeometry {
   }
   for (let k = 0; k < 6; k++) {
     const a = 1.05 * k + 0.3;
-    const at = { x: 1.25 * Math.cos(a), y: 0.62, z: 1.25 * Math.sin(a) };
+    const at = { x: 0.98 * Math.cos(a), y: 0.62, z: 0.98 * Math.sin(a) };
     parts.push(coloredMesh(cylinderPrim(0.34 + 0.12 * (k % 2), 0.4, 0.02, 8), 0x1e1c22, at));
   }
   return joinParts(parts);

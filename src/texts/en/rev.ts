@@ -1,9 +1,18 @@
 export const rev: Readonly<Record<string, string>> = {
   'rev.btn': '⚔ Revenge',
   'rev.btnT': "Raid this city back: it does not pierce shields; if it succeeds you earn ×{n} fame and the target's new shield is half as long. The right is good for one raid.",
+  'rev.perk.rev': '⚔ Revenge raid',
+  'rev.perk.revT': 'Raided in revenge: ×{n} fame',
   'rev.perk.showdown': '🎯 Showdown +{n}',
+  'rev.perk.showdownT': 'A raid won against your Nemesis',
   'rev.perk.retake': '🚩 You took your banner back',
   'rev.map.tag': "⚔ You have a Revenge right ({time}): it does not pierce shields; if it succeeds you earn ×{n} fame and the target's new shield is {h} h.",
   'rev.nem': 'Nemesis: {name} ({n} raids)',
+  'rev.nemT': 'The city that has looted you most in the last 7 days. A raid won against it is a Showdown and earns {n} extra fame.',
+  'rev.sd': 'Showdowns: {n}',
+  'rev.wall': '🚩 Wall of spoils',
+  'rev.wallT': "After a successful raid the looted city's banner hangs on the winner's wall for 24 hours, at most 5 at a time. Who lost a banner takes it back by raiding that city.",
+  'rev.wallNone': 'No banners on your wall.',
   'rev.flagT': "{name}'s banner · falls in {time}",
+  'rev.card.wall': '🚩 Wall of spoils',
 };
