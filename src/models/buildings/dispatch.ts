@@ -2,11 +2,14 @@ import { type BufferAttribute, BufferGeometry, Color, Float32BufferAttribute } f
 import { BUILDINGS } from '../../core/buildings';
 import { BUILDING_VARIANTS } from '../../core/tuning';
 import { joinParts, type Point3 } from '../kit';
+import { blacksmithGeometry } from './blacksmith';
 import { townhallGeometry } from './castle';
 import { type CastleLook, DEFAULT_CASTLE_LOOK, gateOrnaments } from './castlelook';
 import { houseGeometry, houseRoofPoint } from './house';
 import { coneAt, drumAt } from './kit/forms';
+import { marketGeometry, marketRoofPoint } from './market';
 import { plainHouse } from './plainhouse';
+import { towerGeometry, towerRoofPoint } from './tower';
 
 /** Every building's model, by kind and level: the one door for all who draw a building. */
 
@@ -24,7 +27,10 @@ interface Builder {
 }
 
 const BUILDERS: Readonly<Record<string, Builder>> = {
+  blacksmith: { build: blacksmithGeometry },
   house: { build: houseGeometry, roof: houseRoofPoint },
+  market: { build: marketGeometry, roof: marketRoofPoint },
+  tower: { build: towerGeometry, roof: towerRoofPoint },
   townhall: { build: (level, { look }) => [...townhallGeometry(level, look), ...gateOrnaments(1.7, 4.3, look)] },
 };
 

@@ -53,8 +53,8 @@ export function marketGeometry(level: number): BufferGeometry[] {
   const parts = [
     ...marketGround(),
     ...placeParts(level >= 6 ? marketFountain(level) : marketWell(level), { y: FOUNTAIN_LIFT }),
-    ...stallAt(-0.5, -1.72, MARKET_CLOTH_A, 'fruit'),
-    ...stallAt(-0.5, 1.72, MARKET_CLOTH_B, 'pots'),
+    ...stallAt(-0.4, -1.72, MARKET_CLOTH_A, 'fruit'),
+    ...stallAt(-0.4, 1.72, MARKET_CLOTH_B, 'pots'),
     ...crate(0.62, -2.05, 0.34, { y: GROUND, ry: 0.3 }),
     ...crate(0.6, -2.05, 0.24, { y: 0.42, ry: 0.9 }),
     ...barrel(0.66, 2.05, { r: 0.2, h: 0.48, y: GROUND }),
