@@ -18,8 +18,9 @@ globalThis.localStorage = {
   },
 };
 
-const { newCity } = await import('../../src/core/city');
-const { cityFame, heroPower } = await import('../../src/core/formulas');
+const { newCity } = await import('../../src/core/newcity');
+const { cityFame } = await import('../../src/core/formulas');
+const { heroPower } = await import('../../src/core/heropower');
 const { creditAbsence, STALE_TICKS, TICK_MS } = await import('../../src/net/ticks');
 const { dispatchCommand } = await import('../../src/rules/commands');
 const { loadCity } = await import('../../src/rules/migrate');

@@ -1,15 +1,17 @@
 import { hallLevel, isRealm } from '../core/city';
-import { housingCap, steadyIncome } from '../core/cityrules';
+import { housingCap } from '../core/cityrules';
 import { cityFame } from '../core/formulas';
 import { fmtNum, t } from '../core/i18n';
+import { steadyIncome } from '../core/income';
 import type { City } from '../core/types/city';
 import { eventsHot } from '../panels/dialogs/events';
 import { moodIcon } from '../panels/kit';
 import { protoOn } from '../panels/proto';
 import { fmtClock, fmtLeft } from '../panels/timefmt';
 import { courtOpen } from '../rules/court';
-import { dailyReadyCount, WEEKEND_BLESS } from '../rules/daily';
+import { dailyReadyCount } from '../rules/daily';
 import { missionsOpen } from '../rules/missions';
+import { WEEKEND_BLESS } from '../rules/rewards';
 
 import type { GameUi } from './gameui';
 import {

@@ -7,7 +7,7 @@ import { fmtClock } from '../panels/timefmt';
 import { hordeBannerHtml, wallBannerHtml } from '../panels/walls';
 import { adPrice, goodAdvertised, goodOffer } from '../rules/goods';
 import { lairBountyStep } from '../sim/lairs';
-import { currentWorldBoss } from '../sim/wbtick';
+import { currentWorldBoss } from '../sim/wbstate';
 import type { GameUi } from './gameui';
 
 /** The situations that the city reports from above, each with a key that stays while it stays the same. */

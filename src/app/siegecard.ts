@@ -1,6 +1,6 @@
 import { siegeCardHtml } from '../panels/siegecard';
 import { fmtLeft } from '../panels/timefmt';
-import { musterOn } from '../rules/war';
+import { musterOn } from '../rules/muster';
 import { setBar, setText } from './eventcard';
 import type { GameUi } from './gameui';
 

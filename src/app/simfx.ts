@@ -11,7 +11,7 @@ import type { Hero } from '../core/types/hero';
 import { armPromise } from '../panels/dialogs/offline';
 import type { Selection, ToastAction, ToastKind } from '../panels/uitypes';
 import { MISSION_KINDS, missionTitle } from '../rules/missions';
-import { RIVAL_LORDS } from '../sim/rivals';
+import { RIVAL_LORDS } from '../sim/lords';
 import { meleeLag } from '../view/attacks';
 import { watchArena } from '../view/fights';
 import type { Shell } from './context';

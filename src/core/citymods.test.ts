@@ -1,11 +1,11 @@
 import { describe, expect, it } from 'vitest';
-import { newCity } from './city';
 import { cityMods } from './citymods';
 import { IMPROVEMENTS, improvementFit, improvementOutput, RESOURCE_BY_ID, resourceEffect, siteEffects } from './hexres';
 import { pickSkySite } from './map/isles';
 import { mapBoss } from './map/land';
 import { pickSite, siteFx } from './map/sites';
 import { hexAt, SITE_HEXES } from './map/terrain';
+import { newCity } from './newcity';
 import { mulberry32 } from './rand';
 import type { City } from './types/city';
 

@@ -1,8 +1,9 @@
 import { describe, expect, it } from 'vitest';
-import { newCity } from './city';
-import { heroZoneOdds, housingCap, incomeAverages, nextZone, routePath, steadyIncome, warpCheck } from './cityrules';
+import { heroZoneOdds, housingCap, incomeAverages, nextZone, routePath, warpCheck } from './cityrules';
 import { newHero } from './hero';
 import { t } from './i18n';
+import { steadyIncome } from './income';
+import { newCity } from './newcity';
 import type { City } from './types/city';
 
 function build(city: City, plot: number, type: string, level: number): void {

@@ -3,7 +3,6 @@ import { cityMods } from './citymods';
 import {
   cityHpFactor,
   heroHitTakenMul,
-  heroPower,
   MOON_HIT,
   MOON_HP,
   monsterHitCityMul,
@@ -12,6 +11,7 @@ import {
   zoneHpFactor,
 } from './formulas';
 import { heroMaxHp } from './hero';
+import { heroPower } from './heropower';
 import { t } from './i18n';
 import { GATE_ANGLES } from './layout';
 import { clamp, fastAtan2, fastCos, fastSin, wrapAngle } from './math';
@@ -223,15 +223,6 @@ export function routePath(x0: number, z0: number, x1: number, z1: number, gateAn
 }
 
 // Income
-
-/** Gold a minute from taxes, shops and services: the measure of prices, loot and thefts counted in minutes. */
-export function steadyIncome(city: City): number {
-  const { incomeHist } = city;
-  if (incomeHist.length === 0) return 0;
-  let sum = 0;
-  for (const { tax, shop, service, once } of incomeHist) sum += tax + shop + Math.max(0, service - (once ?? 0));
-  return sum / incomeHist.length;
-}
 
 export interface IncomeAverages {
   tax: number;

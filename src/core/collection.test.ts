@@ -1,5 +1,4 @@
 import { describe, expect, it } from 'vitest';
-import { newCity } from './city';
 import { BASE_CLASSES } from './classes';
 import {
   BESTIARY,
@@ -11,6 +10,7 @@ import {
   updateCollection,
 } from './collection';
 import { newHero } from './hero';
+import { newCity } from './newcity';
 import { COLLECTION_SETS, RELIC_BY_ID } from './relics';
 
 describe('the collection', () => {

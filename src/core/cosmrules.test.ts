@@ -1,5 +1,4 @@
 import { beforeEach, expect, it } from 'vitest';
-import { newCity } from './city';
 import { COS_SLOTS, COSMETICS, slotCosmetics } from './cosmetics';
 import {
   bannerColorOf,
@@ -16,6 +15,7 @@ import {
   unlockEarnedLooks,
 } from './cosmrules';
 import { t } from './i18n';
+import { newCity } from './newcity';
 import type { City } from './types/city';
 
 let root: City;

@@ -1,6 +1,5 @@
 import { monthKey } from './calendar';
 import { hallLevel } from './city';
-import { steadyIncome } from './cityrules';
 import {
   COS_SLOTS,
   COSMETIC_BY_ID,
@@ -15,6 +14,7 @@ import {
   slotCosmetics,
 } from './cosmetics';
 import { t } from './i18n';
+import { steadyIncome } from './income';
 import { pushLog } from './log';
 import { SKIN_BY_ID } from './skins';
 import type { City, CosmeticsRecord } from './types/city';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { newCity } from './city';
 import { economyTrim } from './ecotrim';
 import { heroMaxHp } from './hero';
+import { newCity } from './newcity';
 import type { City } from './types/city';
 
 function richCity(): City {

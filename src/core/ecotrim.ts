@@ -1,7 +1,7 @@
-import { steadyIncome } from './cityrules';
-import { stoneCapFactor } from './citystone';
+import { stoneCapFactor } from './courtgrid';
 import { killGoldRef, serviceIncomeRef } from './formulas';
 import { heroMaxHp } from './hero';
+import { steadyIncome } from './income';
 import { drillPrice } from './tuning';
 import type { City, IncomeRecord } from './types/city';
 import type { Hero } from './types/hero';

@@ -1,8 +1,7 @@
 import { buildingLevel, editionOf, hallLevel, holdLevels, isRealm } from './city';
-import { classSchool, heroClass, PROMO_POWER, type School } from './classes';
+import { classSchool, PROMO_POWER, type School } from './classes';
 import { classBonusFactor, relicSetFactor } from './collection';
 import { buffActive, DRUM_BONUS } from './goods';
-import { heroAtk, heroMaxHp } from './hero';
 import { ARTIFACT_BY_ID, LEGEND_BY_ID } from './materials';
 import { clamp } from './math';
 import { MONSTERS } from './monsters';
@@ -235,22 +234,6 @@ export function heroHitTakenMul(city: City, hero: Hero): number {
 }
 
 // How strong he is
-
-/** Damage per second of his plain attacks. */
-export function heroDps(city: City, hero: Hero): number {
-  const cls = heroClass(hero);
-  return (heroAtk(city, hero) * (1 + (cls?.crit ?? 0))) / (cls?.cd ?? 1);
-}
-
-/** The base of skills, combos and healing: quick weapons strike weakly, but their bearers' skills don't. */
-export const abilityAtk = (city: City, hero: Hero): number => heroAtk(city, hero) / (heroClass(hero)?.cd ?? 1);
-
-/** The number shown with ⚡. It grows in proportion to attack. */
-export const heroPower = (city: City, hero: Hero): number => Math.round(40 * heroDps(city, hero));
-
-/** What he deals times what he withstands: the order of hero lists, and the measure of a duel. */
-export const heroScore = (city: City, hero: Hero): number =>
-  (heroDps(city, hero) * heroMaxHp(city, hero)) / heroHitTakenMul(city, hero);
 
 // Monsters
 

@@ -1,9 +1,10 @@
 import { describe, expect, it } from 'vitest';
-import { newCity } from './city';
 import { BASE_CLASSES, classSchool } from './classes';
-import { heroHitTakenMul, heroPower, holdCityFactors, linkRealm, releaseCityFactors } from './formulas';
+import { heroHitTakenMul, holdCityFactors, linkRealm, releaseCityFactors } from './formulas';
 import { heroAtk, heroMaxHp, heroSpeed, newHero } from './hero';
+import { heroPower } from './heropower';
 import { firstName } from './names';
+import { newCity } from './newcity';
 import { rand } from './rand';
 import type { City } from './types/city';
 import type { Hero } from './types/hero';

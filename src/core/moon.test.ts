@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
-import { newCity } from './city';
 import { t } from './i18n';
 import { bloodMoonKill, moonPhase, moonScore, moonWindow, normMoonRecord, turnMoon } from './moon';
+import { newCity } from './newcity';
 import type { City } from './types/city';
 import type { Monster } from './types/monster';
 

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import { newCity } from './city';
 import { t } from './i18n';
+import { newCity } from './newcity';
 import type { Monster } from './types/monster';
 import {
   buildWallAddon,

@@ -1,6 +1,6 @@
 import { hallLevel } from './city';
-import { steadyIncome } from './cityrules';
 import { t } from './i18n';
+import { steadyIncome } from './income';
 import type { City } from './types/city';
 
 /** The five wonders of a great castle, and the works that every city can pay for. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { buildingCost } from '../core/buildings';
-import { newCity } from '../core/city';
+import { newCity } from '../core/newcity';
 import type { City } from '../core/types/city';
 import { TUTORIAL_QUESTS } from '../rules/tick';
 import { spawnMonster } from '../sim/spawn';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { newCity } from '../core/city';
 import { t } from '../core/i18n';
+import { newCity } from '../core/newcity';
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import { heroStatusText } from './herostatus';

@@ -9,7 +9,7 @@ import type { Goal, Hero } from '../core/types/hero';
 import { cityZones } from '../core/zones';
 import { CUBE_TIER_FLOORS } from '../rules/kup/record';
 import { missionKind, missionTitle } from '../rules/missions';
-import { currentWorldBoss } from '../sim/wbtick';
+import { currentWorldBoss } from '../sim/wbstate';
 import { fmtClock, fmtLeft } from './timefmt';
 
 /** What a hero is doing, in one line. */

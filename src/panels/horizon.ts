@@ -1,7 +1,8 @@
 import { BUILDING_IDS, BUILDINGS, buildingCost, buildingName, REALM_ONLY_BUILDINGS } from '../core/buildings';
-import { hallLevel, isRealm, newCity } from '../core/city';
+import { hallLevel, isRealm } from '../core/city';
 import { fmtNum, t } from '../core/i18n';
 import { COMMONS_PLOT, isBuildPlot, isRealmSlot, PLOT_SLOTS, PORTAL_PLOT } from '../core/layout';
+import { newCity } from '../core/newcity';
 import { REALM_HALL_LEVEL } from '../core/tuning';
 import type { City } from '../core/types/city';
 import { cityZones } from '../core/zones';

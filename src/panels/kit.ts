@@ -6,7 +6,7 @@ import { clamp } from '../core/math';
 import { TIER_COLORS, TIER_NAMES } from '../core/tuning';
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
-import { partyName } from '../sim/parties';
+import { partyName } from '../sim/partyinfo';
 
 /**
  * The pieces that every panel is made of. Icons, titles and texts are markup: what a player wrote is escaped by the

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { newCity } from '../core/city';
+import { newCity } from '../core/newcity';
 import { ACHIEVEMENTS, achLevel, achShownTier, achThreshold, achTierName, checkAchievements } from './achievements';
 
 const def = (id: string) => {

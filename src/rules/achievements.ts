@@ -1,6 +1,6 @@
-import { steadyIncome } from '../core/cityrules';
 import { cityFame } from '../core/formulas';
 import { t, tList } from '../core/i18n';
+import { steadyIncome } from '../core/income';
 import { pushLog } from '../core/log';
 import { RELICS } from '../core/relics';
 import type { City } from '../core/types/city';

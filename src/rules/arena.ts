@@ -1,7 +1,7 @@
 import { buildingLevel } from '../core/city';
 import { CLASS_BY_ID } from '../core/classes';
-import { heroScore } from '../core/formulas';
 import { heroAtk, heroMaxHp } from '../core/hero';
+import { heroScore } from '../core/heropower';
 import { t } from '../core/i18n';
 import { heroNote, pushLog } from '../core/log';
 import { clamp } from '../core/math';
@@ -10,8 +10,8 @@ import { rand, randInt } from '../core/rand';
 import type { Fighter } from '../core/types/battle';
 import type { ArenaRecord, City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
-import { bookIncome } from '../sim/economy';
 import { pushEvent } from '../sim/events';
+import { bookIncome } from '../sim/purse';
 import { twoTeamBattle } from './field/twoteam';
 import { grantRelic, scaleReward } from './rewards';
 

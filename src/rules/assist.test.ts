@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
-import { newCity } from '../core/city';
 import { t } from '../core/i18n';
+import { newCity } from '../core/newcity';
 import type { City } from '../core/types/city';
 import { assistAsk, assistHelp, payChest, payScout } from './assist';
 

@@ -1,6 +1,6 @@
 import { buildingLevel, isRealm } from '../core/city';
-import { steadyIncome } from '../core/cityrules';
 import { fmtNum, t } from '../core/i18n';
+import { steadyIncome } from '../core/income';
 import { pushLog } from '../core/log';
 import type { City } from '../core/types/city';
 import { fmtDuration } from './build';

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
-import { newCity } from '../core/city';
 import { newHero } from '../core/hero';
 import { BAZAAR_STALLS } from '../core/layout';
+import { newCity } from '../core/newcity';
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import { rentStall, sellAtStall, stallRent } from './bazaar';

@@ -9,8 +9,9 @@ import { rand } from '../core/rand';
 import { type ByTrait, lootSaleRate } from '../core/tuning';
 import type { BazaarRecord, City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
-import { collectTax, heroPays, heroSaleMul, oreShareOf, payForLoot, payMineBonus } from '../sim/economy';
+import { heroSaleMul, oreShareOf, payForLoot, payMineBonus } from '../sim/economy';
 import { pushEvent } from '../sim/events';
+import { collectTax, heroPays } from '../sim/purse';
 import { goodBasePrice, stewardBuysNow } from './goods';
 
 /** The Bazaar by the walls: heroes with enough gold rent a stall once and sell there from then on, dearer than the market. */

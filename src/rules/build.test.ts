@@ -1,8 +1,8 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { buildingCost } from '../core/buildings';
-import { newCity } from '../core/city';
 import { newHero } from '../core/hero';
 import { t } from '../core/i18n';
+import { newCity } from '../core/newcity';
 import type { City } from '../core/types/city';
 import { cityZones } from '../core/zones';
 import { finishBuilds } from '../sim/builds';

@@ -9,11 +9,12 @@ import {
 } from '../core/buildings';
 import { buildingLevel, hallLevel, isRealm } from '../core/city';
 import { cityMods } from '../core/citymods';
-import { steadyIncome } from '../core/cityrules';
 import { SCHOOL_ICONS, SCHOOL_NAMES, type School } from '../core/classes';
-import { heroPower, killGoldRef, rootOf } from '../core/formulas';
+import { killGoldRef, rootOf } from '../core/formulas';
 import { WARP_LEY_COST } from '../core/goods';
+import { heroPower } from '../core/heropower';
 import { fmtNum, NUM_LOCALE, t } from '../core/i18n';
+import { steadyIncome } from '../core/income';
 import {
   COMMONS_PLOT,
   coveringPlot,
@@ -39,7 +40,7 @@ import type { Hero } from '../core/types/hero';
 import { cityZones, type Zone } from '../core/zones';
 import { viewEvents } from '../sim/events';
 import { addGoods, goodCount } from './goods';
-import { skyMechReady } from './mech';
+import { skyMechReady } from './mechstate';
 
 /** What the lord builds, moves and tears down, the builders who do it, and the land he has explored. */
 

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
-import { newCity } from '../core/city';
 import { newHero } from '../core/hero';
 import { t } from '../core/i18n';
+import { newCity } from '../core/newcity';
 import type { City, CityEvent } from '../core/types/city';
 import { CITY_EVENTS, chooseEventAnswer, cityEventTick, eventChoiceCost, startCityEvent } from './cityevents';
 import { dispatchCommand } from './commands';

@@ -1,8 +1,9 @@
 import { buildingLevel, isRealm } from '../core/city';
 import { CLASS_BY_ID, CLASSES } from '../core/classes';
-import { heroScore, xpToNext } from '../core/formulas';
+import { xpToNext } from '../core/formulas';
 import { xpLevel } from '../core/goods';
 import { heroMaxHp } from '../core/hero';
+import { heroScore } from '../core/heropower';
 import { t } from '../core/i18n';
 import { heroNote, pushLog } from '../core/log';
 import { firstName } from '../core/names';
@@ -10,9 +11,10 @@ import { rand, randPick } from '../core/rand';
 import type { City, CityEvent } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import { cityZones } from '../core/zones';
-import { addNewHero, bookIncome } from '../sim/economy';
+import { addNewHero } from '../sim/economy';
+import { gainXp } from '../sim/gain';
 import { livingHeroes } from '../sim/inn';
-import { gainXp } from '../sim/loot';
+import { bookIncome } from '../sim/purse';
 import { useRoadsOf } from '../sim/routing';
 import {
   type CityEventKind,

@@ -1,5 +1,5 @@
 import { hallLevel, isRealm } from '../core/city';
-import { steadyIncome } from '../core/cityrules';
+import { STONE_GIFT } from '../core/citystone';
 import {
   type CourtEngineKind,
   type CourtTowerKind,
@@ -13,15 +13,16 @@ import {
   stoneCapFactor,
 } from '../core/courtgrid';
 import { hasText, t } from '../core/i18n';
+import { steadyIncome } from '../core/income';
 import { pushLog } from '../core/log';
 import { clamp } from '../core/math';
 import { firstName } from '../core/names';
 import { rand } from '../core/rand';
 import type { City } from '../core/types/city';
 import type { Court, CourtLayout, CourtTeam } from '../core/types/court';
-import type { Hero, HeroTrait } from '../core/types/hero';
-import { bookIncome } from '../sim/economy';
+import type { Hero } from '../core/types/hero';
 import { pushEvent } from '../sim/events';
+import { bookIncome } from '../sim/purse';
 import { courtLayout } from './courtgen';
 import { awardTitle, PVP_TITLES } from './pvp';
 import { grantReward } from './rewards';
@@ -70,19 +71,6 @@ const HELD_MINUTES = 10;
 export const BOND_MINS = 1;
 export const BOND_CUT_WAIT = 86_400_000;
 export const CREW_SHARE = 0.2;
-
-const GIFT_TRAIT: Readonly<Partial<Record<HeroTrait, number>>> = { loyal: 1.5, greedy: 0.4, cautious: 0.8 };
-/** What contented heroes leave at the stone, and the blessing they get for it. */
-export const STONE_GIFT = {
-  happy: 70,
-  share: 0.05,
-  trait: GIFT_TRAIT,
-  /** Minutes of the city's income. */
-  cap: 5,
-  /** Seconds until the next gift; the blessing lasts as long. */
-  cd: 3600,
-  xp: 0.1,
-} as const;
 
 export const COURT_LOOKS = ['ley', 'ember', 'moon', 'jade', 'gold'] as const;
 

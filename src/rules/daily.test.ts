@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { newCity } from '../core/city';
 import { t } from '../core/i18n';
+import { newCity } from '../core/newcity';
 import { RELICS } from '../core/relics';
 import type { City, DailyRecord, Reward } from '../core/types/city';
 import type { OfflineReport } from '../core/types/report';

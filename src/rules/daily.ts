@@ -94,9 +94,6 @@ export const WEEKLY_CHEST_REWARD: Reward = {
   goods: { tome: 3, drum: 2, charm: 2 },
 };
 
-/** What a blessed weekend adds to loot and to the tax on its sale. */
-export const WEEKEND_BLESS = 0.25;
-
 // The record
 
 export const DAILY_FLAGS = { login: 1, pack: 2, pack2: 4, spin: 8, chest: 16, double: 32 } as const;

@@ -1,8 +1,8 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { newCity } from '../core/city';
 import { DUNGEON_KEYS } from '../core/dungeons';
 import { heroMaxHp, newHero } from '../core/hero';
 import { t } from '../core/i18n';
+import { newCity } from '../core/newcity';
 import type { City } from '../core/types/city';
 import type { Monster } from '../core/types/monster';
 import { heroById } from '../sim/stepcache';

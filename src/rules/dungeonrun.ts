@@ -17,8 +17,9 @@ import {
   TZ_MAT_RANGE,
   TZ_PRIZE_SHARE,
 } from '../core/dungeons';
-import { heroDps, monsterXp, xpLevelFactor } from '../core/formulas';
+import { monsterXp, xpLevelFactor } from '../core/formulas';
 import { heroMaxHp, heroSpeed, mechAtk } from '../core/hero';
+import { heroDps } from '../core/heropower';
 import { fmtNum, t } from '../core/i18n';
 import { polarPoint } from '../core/layout';
 import { heroNote, pushLog } from '../core/log';
@@ -39,14 +40,15 @@ import type {
 } from '../core/types/dungeon';
 import type { Hero, Point } from '../core/types/hero';
 import type { Monster } from '../core/types/monster';
-import { bookIncome } from '../sim/economy';
 import { pushEvent } from '../sim/events';
-import { giveGood, grantXp } from '../sim/loot';
+import { giveGood, grantXp } from '../sim/gain';
+import { bookIncome } from '../sim/purse';
 import { squareSpot, walkTo } from '../sim/routing';
 import { heroById } from '../sim/stepcache';
 import { runResult } from './dungeonsim';
 import { stewardOpen } from './goods';
-import { heroAvailable, heroRewardRef, MISSION_KINDS } from './missions';
+import { heroRewardRef, MISSION_KINDS } from './missions';
+import { heroAvailable } from './roster';
 
 /** Talismans, the gate they open, the team that gathers there and what it brings home. */
 

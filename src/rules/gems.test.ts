@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
-import { newCity } from '../core/city';
 import { COSMETIC_IDS } from '../core/cosmetics';
 import { t } from '../core/i18n';
+import { newCity } from '../core/newcity';
 import { SKIN_INDEX } from '../core/skins';
 import type { City } from '../core/types/city';
 import { finishBuilds } from '../sim/builds';

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { newCity } from '../core/city';
 import { GOOD_BY_ID, GOODS } from '../core/goods';
 import { t } from '../core/i18n';
+import { newCity } from '../core/newcity';
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import {

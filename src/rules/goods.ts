@@ -11,7 +11,7 @@ import type { City, Plot } from '../core/types/city';
 import type { Hero, Point } from '../core/types/hero';
 import { cityZones } from '../core/zones';
 import { pushEvent } from '../sim/events';
-import { gainXp } from '../sim/loot';
+import { gainXp } from '../sim/gain';
 
 /** What heroes find on the hunt: the Steward who buys it, the crier who asks for it, and what it is good for. */
 

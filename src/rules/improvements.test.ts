@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest';
 import { buildingCost } from '../core/buildings';
-import { newCity } from '../core/city';
 import { IMPROVEMENTS, improvementFit, siteTile } from '../core/hexres';
 import { t } from '../core/i18n';
 import { pickSite } from '../core/map/sites';
 import { hexAt, SITE_HEXES } from '../core/map/terrain';
+import { newCity } from '../core/newcity';
 import { mulberry32 } from '../core/rand';
 import type { City } from '../core/types/city';
 import { buildImprovement, removeImprovement } from './improvements';

@@ -1,6 +1,5 @@
 import { buildingCost } from '../core/buildings';
 import { hallLevel } from '../core/city';
-import { steadyIncome } from '../core/cityrules';
 import {
   IMPROVEMENT_BY_ID,
   improvementFit,
@@ -10,6 +9,7 @@ import {
   siteTile,
 } from '../core/hexres';
 import { t } from '../core/i18n';
+import { steadyIncome } from '../core/income';
 import { pushLog } from '../core/log';
 import { clamp } from '../core/math';
 import type { City } from '../core/types/city';

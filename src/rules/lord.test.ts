@@ -1,9 +1,9 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { newCity } from '../core/city';
 import { inheritLevel } from '../core/formulas';
 import { newHero } from '../core/hero';
 import { t } from '../core/i18n';
 import { KEEP_ISLES, placeName } from '../core/map/isles';
+import { newCity } from '../core/newcity';
 import { REALM_FOUND_COST } from '../core/tuning';
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';

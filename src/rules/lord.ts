@@ -1,14 +1,16 @@
-import { buildingLevel, districtOpen, hallLevel, isRealm, newCity } from '../core/city';
-import { housingCap, steadyIncome } from '../core/cityrules';
+import { buildingLevel, districtOpen, hallLevel, isRealm } from '../core/city';
+import { housingCap } from '../core/cityrules';
 import { realmCosmetics } from '../core/cosmrules';
 import { linkRealm } from '../core/formulas';
 import { t } from '../core/i18n';
+import { steadyIncome } from '../core/income';
 import { PORTAL_PLOT } from '../core/layout';
 import { pushLog } from '../core/log';
 import { placeName, skySiteCheck } from '../core/map/isles';
 import { REALM_SPOTS } from '../core/map/sites';
 import { clamp } from '../core/math';
 import { realmMoonRecord } from '../core/moon';
+import { newCity } from '../core/newcity';
 import { rand } from '../core/rand';
 import { REALM_FOUND_COST, WARP_LEVEL } from '../core/tuning';
 import type { City, Legend } from '../core/types/city';

@@ -3,7 +3,7 @@ import { randRange } from '../core/rand';
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import { squareSpot, useRoadsOf, walkTo } from '../sim/routing';
-import { gatePoint } from './missions';
+import { gatePoint } from './roster';
 
 /** Heroes who leave for other cities and far places, and how they come home. */
 

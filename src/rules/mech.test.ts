@@ -1,18 +1,11 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { newCity } from '../core/city';
 import { newHero } from '../core/hero';
 import { t } from '../core/i18n';
+import { newCity } from '../core/newcity';
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
-import {
-  mechAbsorb,
-  mechOffer,
-  mechShellMax,
-  mechShieldStep,
-  setMechSales,
-  setMechSubsidy,
-  visitMechworks,
-} from './mech';
+import { mechOffer, setMechSales, setMechSubsidy, visitMechworks } from './mech';
+import { mechAbsorb, mechShellMax, mechShieldStep } from './mechstate';
 
 const WORKS = 59;
 let city: City;

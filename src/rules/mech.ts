@@ -1,7 +1,5 @@
 import { buildingLevel } from '../core/city';
-import { hasSpaceTech, MECH_SHELL_SHARE } from '../core/cityrules';
 import { CLASS_BY_ID } from '../core/classes';
-import { heroMaxHp } from '../core/hero';
 import { t } from '../core/i18n';
 import { heroNote, pushLog } from '../core/log';
 import { hasMaterials, payMaterials } from '../core/materials';
@@ -11,8 +9,6 @@ import {
   MECH_ACTION_TIME,
   MECH_BUY_READY,
   MECH_MARK_MATS,
-  MECH_MARK_MUL,
-  MECH_MARK_NAMES,
   MECH_MARK_PRICE,
   MECH_RENEW_SHARE,
   MECH_REPAIR_SHARE,
@@ -22,12 +18,12 @@ import {
   MECH_UP_READY,
   mechKindFor,
   mechRenewFactor,
-  SHIELD_REGEN,
 } from '../core/tuning';
-import type { City, MechWorks } from '../core/types/city';
+import type { City } from '../core/types/city';
 import type { Hero, HeroMech } from '../core/types/hero';
-import { heroPays } from '../sim/economy';
 import { pushEvent } from '../sim/events';
+import { heroPays } from '../sim/purse';
+import { markName, TOP_MARK, worksOf } from './mechstate';
 
 /** The Mech Works of the New Realm: what it sells to heroes, and the shell that stands between them and harm. */
 
@@ -40,56 +36,13 @@ export interface MechDeal {
   readonly price: number;
 }
 
-const TOP_MARK = 5;
 /** A shell below this share sends its hero to the Mech Works. */
 const WORN_SHELL = 0.5;
-/** Seconds without a hit before the shield technology mends a shell. */
-const SHIELD_PAUSE = 4;
 
 // A hero's mech
 
-export const hasMech = (_city: City, hero: Hero): boolean => hero.mech !== undefined && !hero.mech.w;
-export const skyMechReady = (city: City, hero: Hero): boolean =>
-  hasMech(city, hero) && (hero.mech?.mk ?? 0) >= TOP_MARK;
-
-export const mechShellMax = (city: City, hero: Hero): number =>
-  hero.mech ? MECH_SHELL_SHARE * (MECH_MARK_MUL[hero.mech.mk] ?? 0) * heroMaxHp(city, hero) : 0;
-export const mechShell = (city: City, hero: Hero): number =>
-  hero.mech && !hero.mech.w ? mechShellMax(city, hero) * hero.mech.f : 0;
-
-/** The shell takes what it can of a strike; gives what is left for the hero. */
-export function mechAbsorb(city: City, hero: Hero, damage: number): number {
-  const { mech } = hero;
-  if (!mech || mech.w || !(damage > 0)) return damage;
-  const full = mechShellMax(city, hero);
-  const shell = full * mech.f;
-  mech.hz = city.time;
-  if (damage < shell) {
-    mech.f -= damage / full;
-    return 0;
-  }
-  mech.f = 0;
-  mech.w = 1;
-  worksOf(city).wreck++;
-  pushEvent({ t: 'mech', id: hero.id, k: 'wreck', x: hero.x, z: hero.z });
-  pushEvent({ t: 'bark', id: hero.id, k: 'wreck' });
-  heroNote(city, hero, t('mech.note.wreck', { mk: markName(mech.mk) }));
-  return damage - shell;
-}
-
-export function mechShieldRegen(city: City, hero: Hero): boolean {
-  const { mech } = hero;
-  if (!mech || mech.w || mech.f >= 1 || city.time - (mech.hz ?? Number.NEGATIVE_INFINITY) < SHIELD_PAUSE) return false;
-  return hasSpaceTech(city, 'shield');
-}
-
-export function mechShieldStep(city: City, hero: Hero, dt: number): void {
-  if (hero.mech && mechShieldRegen(city, hero)) hero.mech.f = Math.min(1, hero.mech.f + SHIELD_REGEN * dt);
-}
-
 // What the works offer
 
-const markName = (mark: number): string => MECH_MARK_NAMES[mark] ?? '';
 /** Boss materials that a mech of the mark is made of. */
 export const mechMaterials = (mark: number): Counts => MECH_MARK_MATS[mark - 1] ?? {};
 export const mechMaxMark = (city: City): number => Math.min(TOP_MARK, buildingLevel(city, 'research'));
@@ -98,11 +51,6 @@ export function mechCount(city: City): number {
   let n = 0;
   for (const hero of city.heroes) if (hero.mech && hero.state !== 'gone') n++;
   return n;
-}
-
-function worksOf(city: City): MechWorks {
-  city.fab ??= { n: 0, up: 0, wreck: 0, renew: 0, gold: 0, paid: 0 };
-  return city.fab;
 }
 
 const subsidyShare = (city: City, mode: MechMode): number => (mode === 'fix' ? 0 : (city.fab?.sub ?? 0) / 100);

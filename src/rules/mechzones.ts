@@ -4,7 +4,7 @@ import type { Hero } from '../core/types/hero';
 import { cityZones } from '../core/zones';
 import { zoneHeroCount } from '../sim/stepcache';
 import { riskNeed } from '../sim/zonechoice';
-import { hasMech } from './mech';
+import { hasMech } from './mechstate';
 import { zoneAllows, zoneFull } from './zonerules';
 
 /** A mech's pilot has a ground of his own that is worth more to him than the given one. */

@@ -1,5 +1,6 @@
-import { isRealm, newCity } from '../core/city';
+import { isRealm } from '../core/city';
 import { CLASS_BY_ID } from '../core/classes';
+import { newCity } from '../core/newcity';
 import { heroRecord, monsterRecord } from '../core/records';
 import type { City, Plot } from '../core/types/city';
 import type { Hero } from '../core/types/hero';

@@ -1,10 +1,11 @@
 import { describe, expect, it } from 'vitest';
-import { GEO_VERSION, newCity } from '../core/city';
+import { GEO_VERSION } from '../core/city';
 import { rootOf } from '../core/formulas';
 import { newHero } from '../core/hero';
 import { t } from '../core/i18n';
 import { PLOT_SLOTS } from '../core/layout';
 import { pickSkySite, skySiteCheck } from '../core/map/isles';
+import { newCity } from '../core/newcity';
 import { mulberry32 } from '../core/rand';
 import type { City } from '../core/types/city';
 import type { StoryLine } from '../core/types/hero';

@@ -3,13 +3,11 @@ import { pushLog } from '../core/log';
 import { firstName } from '../core/names';
 import type { City, Mission } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
-import { RIVAL_LORDS } from '../sim/rivals';
+import { RIVAL_LORDS } from '../sim/lords';
 import { useRoadsOf } from '../sim/routing';
 import {
   assaultOpen,
   departMission,
-  heroAvailable,
-  heroOf,
   isStillIn,
   missionKind,
   missionMaxTeam,
@@ -19,6 +17,7 @@ import {
   postMission,
   releaseTeam,
 } from './missions';
+import { heroAvailable, heroOf } from './roster';
 
 /** What the lord decides at the Mission Board. */
 

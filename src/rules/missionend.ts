@@ -11,13 +11,11 @@ import type { City, Mission, MissionResult } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import { heroDied } from '../sim/death';
 import { pushEvent } from '../sim/events';
-import { grantXp } from '../sim/loot';
+import { grantXp } from '../sim/gain';
 import { squareSpot, walkTo } from '../sim/routing';
 import { lordGrudge } from '../sim/sieges';
 import { stewardOpen } from './goods';
 import {
-  gatePoint,
-  heroOf,
   isStillIn,
   MISSION_TREASURY_CUT,
   missionChance,
@@ -30,6 +28,7 @@ import {
   teamPower,
 } from './missions';
 import { addMedals } from './partycmd';
+import { gatePoint, heroOf } from './roster';
 
 /** A team comes home: what it won, what it cost, and who tells of it. */
 

@@ -1,9 +1,10 @@
 import { buildingLevel, hallLevel, isRealm } from '../core/city';
 import { CLASS_BY_ID } from '../core/classes';
-import { cityHpFactor, heroPower, killGoldRef, monsterHitCityMul, serviceIncomeRef } from '../core/formulas';
+import { cityHpFactor, killGoldRef, monsterHitCityMul, serviceIncomeRef } from '../core/formulas';
 import { xpLevel } from '../core/goods';
+import { heroPower } from '../core/heropower';
 import { t, tList } from '../core/i18n';
-import { CITY_RADII, GATE_ANGLES, polarPoint } from '../core/layout';
+import { CITY_RADII, polarPoint } from '../core/layout';
 import { pushLog } from '../core/log';
 import { clamp } from '../core/math';
 import { monsterHp } from '../core/monsters';
@@ -26,10 +27,11 @@ import type { City, Mission } from '../core/types/city';
 import type { Hero, Point } from '../core/types/hero';
 import { auraFactor } from '../sim/auras';
 import { pushEvent } from '../sim/events';
-import { guardsActive } from '../sim/guests';
-import { isTankClass, partyMaxSize } from '../sim/parties';
-import { lordPower, RIVAL_LORDS } from '../sim/rivals';
+import { guardsActive } from '../sim/guardinfo';
+import { lordPower, RIVAL_LORDS } from '../sim/lords';
+import { isTankClass, partyMaxSize } from '../sim/partyinfo';
 import { walkTo } from '../sim/routing';
+import { gatePoint, heroOf, LAND_ROAD, LAND_ROAD_LENGTH } from './roster';
 
 /** The Mission Board: what it posts, who signs up, and how a team gets away. */
 
@@ -332,20 +334,6 @@ export function refreshMissionBoard(city: City): number {
 
 // Who goes
 
-const BOUND_GOALS: readonly string[] = ['leave', 'warp', 'tz', 'kup'];
-
-/** Free for a mission, a dungeon run or another venture. */
-export function heroAvailable(hero: Hero): boolean {
-  const { state, mis, dig, goal, hurt } = hero;
-  if (state === 'dead' || state === 'gone' || state === 'away') return false;
-  return mis === undefined && !dig && hurt === undefined && !BOUND_GOALS.includes(goal.k);
-}
-
-export function heroOf(city: City, id: number): Hero | undefined {
-  for (const hero of city.heroes) if (hero.id === id) return hero;
-  return undefined;
-}
-
 /** A volunteer or member of the team who can still go. */
 export const isStillIn = (hero: Hero, mission: Mission): boolean =>
   hero.mis === mission.id && hero.state !== 'dead' && hero.state !== 'gone';
@@ -354,10 +342,6 @@ export const isStillIn = (hero: Hero, mission: Mission): boolean =>
 const BOARD_ANGLE = 278;
 const waitingSpot = (place: number): Point => polarPoint(6.2, BOARD_ANGLE + (place - 2) * 9);
 
-/** Outside the wall, on the road by which teams leave the land and come back to it. */
-const LAND_ROAD = GATE_ANGLES[1];
-const LAND_ROAD_LENGTH = 20;
-export const gatePoint: Point = polarPoint(CITY_RADII.wallR + LAND_ROAD_LENGTH, LAND_ROAD);
 const TEAM_PACE = 4;
 const TRAVEL_TIME = (2 * (LAND_ROAD_LENGTH + CITY_RADII.wallR)) / TEAM_PACE;
 

@@ -4,7 +4,6 @@ import { resolveMission } from './missionend';
 import {
   departMission,
   drawOfferGap,
-  heroOf,
   isStillIn,
   joinMission,
   missionDue,
@@ -15,6 +14,7 @@ import {
   refundPrize,
   releaseTeam,
 } from './missions';
+import { heroOf } from './roster';
 
 /** The Mission Board from tick to tick: new offers, volunteers who gather, teams that leave and come back. */
 

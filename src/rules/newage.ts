@@ -9,13 +9,14 @@ import {
   goldAgePoints,
   isAgeNodeId,
 } from '../core/ages';
-import { buildingLevel, hallLevel, isRealm, newCity } from '../core/city';
-import { steadyIncome } from '../core/cityrules';
+import { buildingLevel, hallLevel, isRealm } from '../core/city';
 import { GOODS } from '../core/goods';
 import { newHero } from '../core/hero';
 import { fmtNum, t } from '../core/i18n';
+import { steadyIncome } from '../core/income';
 import { polarPoint } from '../core/layout';
 import { heroNote, pushLog } from '../core/log';
+import { newCity } from '../core/newcity';
 import { rand } from '../core/rand';
 import type { City, QuestRecord } from '../core/types/city';
 import type { Hero } from '../core/types/hero';

@@ -6,10 +6,10 @@ import { ORBIT_STRIKE_BOSS_SHARE, ORBIT_STRIKE_CD, ORBIT_STRIKE_SHARE, SPACE_TEC
 import type { City } from '../core/types/city';
 import type { Monster } from '../core/types/monster';
 import { bossDisplayName } from '../core/zones';
-import { isAttacker } from '../sim/defence';
 import { towerHit } from '../sim/defencetowers';
 import { pushEvent } from '../sim/events';
 import { lookUpIn } from '../sim/fieldlists';
+import { isAttacker } from '../sim/moat';
 import { fmtDuration } from './build';
 
 /** A beam from orbit strikes those who attack the city, or else the boss that its heroes fight. */

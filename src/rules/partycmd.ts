@@ -3,15 +3,8 @@ import { t } from '../core/i18n';
 import { pushLog } from '../core/log';
 import { PARTY_UPGRADES } from '../core/tuning';
 import type { City, Party } from '../core/types/city';
-import {
-  canJoinParty,
-  disbandParty,
-  hearthUpgrade,
-  leaveParty,
-  newParty,
-  partyMaxSize,
-  partyName,
-} from '../sim/parties';
+import { canJoinParty, disbandParty, leaveParty, newParty } from '../sim/parties';
+import { hearthUpgrade, partyMaxSize, partyName } from '../sim/partyinfo';
 
 /** What the lord does at the Fellowship Hearth: parties of his own choice, and upgrades paid with medals. */
 

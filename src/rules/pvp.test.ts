@@ -1,9 +1,9 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { newCity } from '../core/city';
 import { newHero } from '../core/hero';
+import { newCity } from '../core/newcity';
 import type { Fighter } from '../core/types/battle';
 import type { City } from '../core/types/city';
-import { taxTally } from '../sim/economy';
+import { taxTally } from '../sim/purse';
 import { dispatchCommand } from './commands';
 
 let root: City;

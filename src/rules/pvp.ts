@@ -1,18 +1,18 @@
 import { isRealm } from '../core/city';
-import { steadyIncome } from '../core/cityrules';
-import { heroScore } from '../core/formulas';
 import { heroMaxHp } from '../core/hero';
+import { heroScore } from '../core/heropower';
 import { fmtNum, t } from '../core/i18n';
+import { steadyIncome } from '../core/income';
 import { KEEP_SEAL_BONUS, keepName } from '../core/keep';
 import { heroNote, pushLog } from '../core/log';
 import type { Fighter } from '../core/types/battle';
 import type { City, PvpRecord } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
-import { bookIncome } from '../sim/economy';
+import { bookIncome } from '../sim/purse';
 import type { PvpResult } from './args';
 import { heroBattleSnapshot } from './field/snapshot';
 import { namesOf, wound } from './march';
-import { heroAvailable } from './missions';
+import { heroAvailable } from './roster';
 
 /** Fights between the lords of the New Realm. The server decides them; here stand the city's team and what it brings home. */
 

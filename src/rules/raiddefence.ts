@@ -1,7 +1,7 @@
 import { hallLevel, isRealm } from '../core/city';
 import { cityMods } from '../core/citymods';
-import { steadyIncome } from '../core/cityrules';
 import { t } from '../core/i18n';
+import { steadyIncome } from '../core/income';
 import { pushLog } from '../core/log';
 import { clamp } from '../core/math';
 import { firstName } from '../core/names';
@@ -11,21 +11,21 @@ import type { Fighter, TimelineEntry } from '../core/types/battle';
 import type { City } from '../core/types/city';
 import { wallMaxHp, wallRaidDefense, wallRecord } from '../core/wall';
 import { heroDied } from '../sim/death';
-import { bookIncome } from '../sim/economy';
 import { insideWalls } from '../sim/obstacles';
+import { bookIncome } from '../sim/purse';
 import type { Loot } from './args';
 import { eachDamage, movesBySide } from './field/replay';
 import { fieldPower } from './field/resolve';
 import { heroBattleSnapshot, strengthened } from './field/snapshot';
 import { type BattleMove, type EngineEffect, twoTeamBattle } from './field/twoteam';
 import { SIEGE_ENGINES } from './moves';
+import { musterOn } from './muster';
 import {
   type AttackTactic,
   DEFAULT_MOVES,
   type DefenceTactic,
   type EngineLevel,
   moveSlots,
-  musterOn,
   payMoves,
   type RaidPart,
   RICH_MUL,

@@ -1,7 +1,8 @@
-import { GEO_VERSION, isRealm, newCity } from '../core/city';
+import { GEO_VERSION, isRealm } from '../core/city';
 import { polarPoint } from '../core/layout';
 import { clamp } from '../core/math';
 import { MONSTERS } from '../core/monsters';
+import { newCity } from '../core/newcity';
 import type { City } from '../core/types/city';
 import type { Hero, Point } from '../core/types/hero';
 import type { Monster } from '../core/types/monster';

@@ -1,7 +1,7 @@
 import { cityChanged, isRealm } from '../core/city';
-import { steadyIncome } from '../core/cityrules';
 import { GOODS } from '../core/goods';
 import { fmtNum, t } from '../core/i18n';
+import { steadyIncome } from '../core/income';
 import { pushLog } from '../core/log';
 import { randPick } from '../core/rand';
 import { RELIC_BY_ID, RELICS, relicLevel } from '../core/relics';
@@ -186,3 +186,6 @@ export function rewardText(reward: Reward & { relics?: readonly string[] }): str
   }
   return parts.join(' · ');
 }
+
+/** What a blessed weekend adds to loot and to the tax on its sale. */
+export const WEEKEND_BLESS = 0.25;

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { newCity } from '../core/city';
 import { newHero } from '../core/hero';
+import { newCity } from '../core/newcity';
 import { nextRnightStart } from '../core/rnight';
 import type { City } from '../core/types/city';
 import { type BlackRaidResult, blackRaidWave } from './blackraid';

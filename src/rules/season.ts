@@ -6,7 +6,7 @@ import { fmtNum, t } from '../core/i18n';
 import { heroNote, pushLog } from '../core/log';
 import { addMaterials, MATERIALS } from '../core/materials';
 import type { City, Reward } from '../core/types/city';
-import { bookIncome } from '../sim/economy';
+import { bookIncome } from '../sim/purse';
 import { isLiving, namesOf, wound } from './march';
 import { grantReward, rewardText } from './rewards';
 import { byPower, raiseTitan } from './titan';

@@ -1,4 +1,5 @@
-import { heroPower, TITAN_MAX } from '../core/formulas';
+import { TITAN_MAX } from '../core/formulas';
+import { heroPower } from '../core/heropower';
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { LIVE_EVENTS } from '../core/calendar';
-import { newCity } from '../core/city';
 import { newHero } from '../core/hero';
+import { newCity } from '../core/newcity';
 import type { City } from '../core/types/city';
 import { dispatchCommand } from './commands';
 

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { newCity } from '../core/city';
+import { newCity } from '../core/newcity';
 import type { City } from '../core/types/city';
 import { spawnMonster } from '../sim/spawn';
 import { prepareStep } from '../sim/step';

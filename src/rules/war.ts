@@ -7,16 +7,16 @@ import type { Fighter } from '../core/types/battle';
 import type { City } from '../core/types/city';
 import type { Hero, HeroTrait } from '../core/types/hero';
 import { heroDied } from '../sim/death';
-import { bookIncome } from '../sim/economy';
 import { insideWalls } from '../sim/obstacles';
+import { bookIncome } from '../sim/purse';
 import { returnToTown, useRoadsOf } from '../sim/routing';
 import type { Loot } from './args';
 import { heroBattleSnapshot } from './field/snapshot';
 import { addGoods } from './goods';
 import { comeHome, isLiving, namesOf, setOut } from './march';
-import { gatePoint } from './missions';
 import { SIEGE_ENGINES } from './moves';
 import { declareCost, pvpReady } from './pvp';
+import { gatePoint } from './roster';
 
 /** Raids between player cities: who may march, what a party brings home, and how a city prepares for one. */
 
@@ -241,9 +241,6 @@ const HEEDS_BELL: Readonly<Record<HeroTrait, number>> = {
   cautious: 0.95,
   loyal: 1,
 };
-
-/** The heroes are called to the wall and stay in the city until the muster ends. */
-export const musterOn = (city: City): boolean => (city.muster ?? 0) > city.time;
 
 /** Calls a muster of that many seconds; 0 calls it off. */
 export function musterHeroes(root: City, seconds: number): null {

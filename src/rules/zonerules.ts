@@ -3,7 +3,7 @@ import { moonUp } from '../core/moon';
 import type { City, ZoneRule } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import { cityZones } from '../core/zones';
-import { skyMechReady } from './mech';
+import { skyMechReady } from './mechstate';
 
 /** Nobody orders heroes about; the lord only says where they may hunt. */
 

@@ -1,5 +1,5 @@
 import { heroClass } from '../core/classes';
-import { abilityAtk } from '../core/formulas';
+import { abilityAtk } from '../core/heropower';
 import { dist2 } from '../core/math';
 import {
   AURA_NO_PARTY_MUL,

@@ -9,9 +9,9 @@ import { LICH_GOLD_MUL } from '../core/worldboss';
 import { bossDisplayName, cityZones } from '../core/zones';
 import { awardRelic } from '../rules/arena';
 import { legendDrop, realmBossDrops } from './drops';
-import { bookIncome } from './economy';
-import { lordName } from './rivals';
-import { currentWorldBoss, endWorldBoss } from './wbtick';
+import { lordName } from './lords';
+import { bookIncome } from './purse';
+import { currentWorldBoss, endWorldBoss } from './wbstate';
 
 /** What a boss's fall means for the city: fame, news, the next boss, and what he leaves behind. */
 

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import { newCity } from '../core/city';
 import { newHero } from '../core/hero';
+import { newCity } from '../core/newcity';
 import { casinoPotCap, casinoRefresh, casinoStake, fundCasino, gambleAtCasino, setCasino } from './casino';
 
 const HALL = 4;

@@ -7,8 +7,8 @@ import { rand } from '../core/rand';
 import { type ByTrait, casinoHouseCut, casinoTables, GRAND_PRIZE_CHANCE, niceRound } from '../core/tuning';
 import type { CasinoRecord, City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
-import { addIncome } from './economy';
 import { pushEvent } from './events';
+import { addIncome } from './purse';
 import { walkToPlot } from './routing';
 
 /** The Gambling Hall: heroes stake a little gold for a pool that their own stakes fill, and for the lord's Grand Prize. */

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
-import { newCity } from '../core/city';
 import { newHero } from '../core/hero';
+import { newCity } from '../core/newcity';
 import type { City } from '../core/types/city';
 import { endlessGoalCheck, REALM_GOALS, realmGoalCheck, skyGoalStep, skyGoals, tutorialGoal } from './citygoals';
 

@@ -1,7 +1,7 @@
 import { buildingLevel, hallLevel, isRealm } from '../core/city';
-import { steadyIncome } from '../core/cityrules';
-import { heroPower } from '../core/formulas';
+import { heroPower } from '../core/heropower';
 import { fmtNum, t } from '../core/i18n';
+import { steadyIncome } from '../core/income';
 import { pushLog } from '../core/log';
 import { clamp } from '../core/math';
 import type { City } from '../core/types/city';

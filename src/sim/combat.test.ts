@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { newCity } from '../core/city';
 import { heroMaxHp, newHero } from '../core/hero';
+import { newCity } from '../core/newcity';
 import { SKILL_BY_ID } from '../core/skills';
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';

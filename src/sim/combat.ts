@@ -9,15 +9,13 @@ import type { City, Party } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import type { Monster } from '../core/types/monster';
 import { cityZones } from '../core/zones';
-import { hasMech } from '../rules/mech';
+import { hasMech } from '../rules/mechstate';
 import { type Aura, auraOf, fieldParty, partyAura } from './auras';
 import { bodyWithin, credit, damageMonster, effectMul, showHit } from './damage';
 import { effectsShown, pushEvent } from './events';
 import { HORDE_FIELD, huntersIn, monsterById, monstersIn } from './fieldlists';
 import { killMonster } from './loot';
 import { mechAttack } from './mechfight';
-import { eliteMayFight } from './monstertick';
-
 import { insideWalls } from './obstacles';
 import {
   bossThreat,
@@ -33,6 +31,7 @@ import {
   scaredOf,
 } from './odds';
 import { heroById, stepCache } from './stepcache';
+import { eliteMayFight } from './targets';
 
 /** Whom a hero fights, and what one blow of his does. */
 

@@ -1,6 +1,6 @@
 import { cityMods } from '../core/citymods';
 import { beastDamageMul } from '../core/collection';
-import { heroDps } from '../core/formulas';
+import { heroDps } from '../core/heropower';
 import { dist2, fastAtan2 } from '../core/math';
 import { MONSTERS } from '../core/monsters';
 import type { City } from '../core/types/city';
@@ -9,8 +9,8 @@ import type { Monster } from '../core/types/monster';
 import { effectsShown, pushEvent } from './events';
 import { rouse } from './fieldlists';
 import { callForHelp } from './helpcalls';
-import { partyTarget } from './monstertick';
 import { heroById } from './stepcache';
+import { partyTarget } from './targets';
 
 /** What every damage that a hero deals has in common. */
 

@@ -7,8 +7,9 @@ import type { Hero } from '../core/types/hero';
 import type { Monster } from '../core/types/monster';
 import { SHUN_TIME } from '../core/worldboss';
 import { cityZones } from '../core/zones';
+import { heroBeaten } from './duelend';
 import { pushEvent } from './events';
-import { heroBeaten, lordName, lordPower } from './rivals';
+import { lordName, lordPower } from './lords';
 import { countTensionDeath } from './tension';
 
 /** What is written, lost and remembered when a hero falls, wherever it happens. */

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
-import { newCity } from '../core/city';
 import { newHero } from '../core/hero';
 import { buildingSpot, CITY_RADII, polarPoint, SECTOR_ANGLES } from '../core/layout';
+import { newCity } from '../core/newcity';
 import { frostSlow } from '../core/tuning';
 import type { City } from '../core/types/city';
 import { sectionHp, sectionMaxHp, sectorOpen, wallRecord } from '../core/wall';

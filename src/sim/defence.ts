@@ -18,6 +18,7 @@ import { towerShot } from './defencetowers';
 import { pushEvent } from './events';
 import { hordeCallDefenders, hordeTick } from './horde';
 import { killMonster } from './loot';
+import { isAttacker, setMoat } from './moat';
 import { stepCache } from './stepcache';
 
 /** The New Realm's city under attack: what burns, who storms the walls, and which towers may fire at whom. */
@@ -27,7 +28,6 @@ const FIRST_HORDE = 600;
 /** Towers also shoot at beasts that stray this near to the wall. */
 const TOWER_WATCH = 10;
 /** Attackers wade through the moat in this strip before the wall. */
-const MOAT_STRIP = 8;
 /** Steps between two calls to the wall, and between two damage numbers over a burning monster. */
 const CALL_EVERY = 20;
 const CALL_OFFSET = 7;
@@ -35,22 +35,10 @@ const BURN_SHOWN_EVERY = 20;
 
 /** Raiders of the horde that live in this step. */
 export let hordeCount = 0;
-/** Speed of attackers in the moat. */
-let moatMul = 1;
 const targets: Monster[] = [];
 
 const COOLDOWN_KEYS = PLOT_SLOTS.map((_, plot) => `df${plot}`);
 const WALL_SLOTS = PLOT_SLOTS.map((_, plot) => plot).filter(isWallSlot);
-
-/** Raiders, besiegers and hordes: whoever has come for the city. */
-export const isAttacker = (monster: Monster): boolean => monster.zone === -1 || monster.ag === 2;
-
-/** The attacker's speed where it stands, as a factor. */
-export function moatSlow(monster: Monster): number {
-  if (moatMul === 1 || !isAttacker(monster)) return 1;
-  const d2 = monster.x * monster.x + monster.z * monster.z;
-  return d2 > wallR * wallR && d2 < (wallR + MOAT_STRIP) * (wallR + MOAT_STRIP) ? moatMul : 1;
-}
 
 /** Mends the sections of the wall by a share of their full health. */
 export function sectorRegen(city: City, share: number): void {
@@ -120,9 +108,9 @@ function fireTowers(city: City): void {
 export function defenceTick(city: City, dt: number): void {
   targets.length = 0;
   hordeCount = 0;
-  moatMul = 1;
+  setMoat(1);
   if (!isRealm(city)) return;
-  moatMul = MOAT_MULS[city.wall?.moat ?? 0] ?? 1;
+  setMoat(MOAT_MULS[city.wall?.moat ?? 0] ?? 1);
   city.horde ??= { next: city.time + FIRST_HORDE, wave: 0 };
   if (anySectionHurt(city) && !wallAssaultOn(city) && !wallUnderAttack(city)) {
     sectorRegen(city, (WALL_REPAIR_SHARE * dt) / 60);

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { newCity } from '../core/city';
 import { DEPTHS_CENTER, inDepths } from '../core/depths';
 import { heroMaxHp, newHero } from '../core/hero';
+import { newCity } from '../core/newcity';
 import type { City, MineRecord } from '../core/types/city';
 import type { Hero, HeroMine } from '../core/types/hero';
 import { buyMiningGear, depthsMouths, depthsTick, digStep, enterDepths, mineMotive, startDigTrip } from './depths';

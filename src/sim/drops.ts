@@ -17,8 +17,8 @@ import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import type { Monster } from '../core/types/monster';
 import { bossDisplayName, sharedKind } from '../core/zones';
-import { bookIncome } from './economy';
 import { pushEvent } from './events';
+import { bookIncome } from './purse';
 
 /** Rare things that bosses leave behind, and who gets them. */
 

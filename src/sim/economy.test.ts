@@ -1,10 +1,11 @@
 import { describe, expect, it } from 'vitest';
-import { newCity } from '../core/city';
 import { newHero } from '../core/hero';
+import { newCity } from '../core/newcity';
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
-import { cityUpkeep, happinessInputs, happinessTarget, heroPays, sellLoot, taxRateNow } from './economy';
+import { cityUpkeep, happinessInputs, happinessTarget, sellLoot, taxRateNow } from './economy';
 import { minuteTick } from './minute';
+import { heroPays } from './purse';
 import { retireVeteran } from './settlers';
 import { warpArrivals, warpOut } from './warp';
 

@@ -14,7 +14,7 @@ import type { Hero } from '../core/types/hero';
 import type { Monster } from '../core/types/monster';
 import { sectorPoint } from '../core/zonegeo';
 import { cityZones, type Zone } from '../core/zones';
-import { hasMech, skyMechReady } from '../rules/mech';
+import { hasMech, skyMechReady } from '../rules/mechstate';
 import { auraOf, fieldLeader, fieldParty, supportHeal } from './auras';
 import { bossCrowdPower, heroAttack, heroReach, pickTarget } from './combat';
 import { comboHold, opensCombos, tryCombo } from './combos';

@@ -15,7 +15,7 @@ import { joinDungeonGate } from '../rules/dungeonrun';
 import { stewardBuysNow, stewardOpen, TRADE_SPOT } from '../rules/goods';
 import { mechOffer } from '../rules/mech';
 import { joinMission, missionDue, pickMission } from '../rules/missions';
-import { musterOn } from '../rules/war';
+import { musterOn } from '../rules/muster';
 import { casinoWish, goGamble } from './casino';
 import { depthsMouths, mineMotive, startDigTrip } from './depths';
 import { pushEvent } from './events';

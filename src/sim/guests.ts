@@ -24,10 +24,12 @@ import {
 } from '../core/tuning';
 import type { City } from '../core/types/city';
 import type { Monster } from '../core/types/monster';
-import { hordeCount, isAttacker } from './defence';
-import { addIncome } from './economy';
+import { hordeCount } from './defence';
 import { pushEvent } from './events';
+import { guardsActive } from './guardinfo';
 import { killMonster } from './loot';
+import { isAttacker } from './moat';
+import { addIncome } from './purse';
 import { stepCache } from './stepcache';
 
 /** Strangers in the New Realm's city: guests of the Caravanserai, and soldiers hired for a while. */
@@ -81,8 +83,6 @@ export function guestSpending(city: City): void {
 }
 
 // The guard company
-
-export const guardsActive = (city: City): boolean => (city.guard?.end ?? 0) > city.time;
 
 /** Why no guard company can be hired now. */
 export function guardHireBlock(city: City): string | undefined {

@@ -1,5 +1,5 @@
 import { buildingLevel } from '../core/city';
-import { abilityAtk } from '../core/formulas';
+import { abilityAtk } from '../core/heropower';
 import { dist2 } from '../core/math';
 import { MONSTERS } from '../core/monsters';
 import { randRange } from '../core/rand';

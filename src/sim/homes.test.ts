@@ -1,12 +1,13 @@
 import { beforeEach, expect, it } from 'vitest';
-import { newCity } from '../core/city';
 import { newHero } from '../core/hero';
 import { COMMONS_PLOT } from '../core/layout';
+import { newCity } from '../core/newcity';
 import { homeReserve } from '../core/tuning';
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import { finishBuilds } from './builds';
-import { goHome, homeArrive, homeIndexOf, homesTick, homeWish, housePrice, leaveHome, porchSeat } from './homes';
+import { homeIndexOf } from './homeinfo';
+import { goHome, homeArrive, homesTick, homeWish, housePrice, leaveHome, porchSeat } from './homes';
 import { prepareStep } from './step';
 
 let city: City;

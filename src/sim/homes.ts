@@ -8,8 +8,9 @@ import { rand, randRange } from '../core/rand';
 import { DAY_LENGTH, HOME_AID_SHARE, HOME_RESIDENTS, homePrice, homeReserve } from '../core/tuning';
 import type { City, HomeRecord, Plot } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
-import { musterOn } from '../rules/war';
+import { musterOn } from '../rules/muster';
 import { pushEvent } from './events';
+import { homeIndexOf } from './homeinfo';
 import { walkToPlot } from './routing';
 import { hearthResident } from './weddings';
 
@@ -35,12 +36,6 @@ export function freeHomeLot(city: City): number {
   for (let plot = FIRST_LOT; plot < end; plot++) {
     if (city.plots[plot]?.type === null && !city.homes?.[plot]) return plot;
   }
-  return -1;
-}
-
-/** The plot of the house in which a hero lives, -1 without one. */
-export function homeIndexOf(city: City, hero: Hero): number {
-  for (const plot in city.homes) if (city.homes[plot]?.r.includes(hero.id)) return Number(plot);
   return -1;
 }
 
@@ -80,14 +75,6 @@ const EMPTY_HOUSE_SHARE = 0.5;
 /** An empty house goes for half of what its level is worth to the buyer. */
 export const homeBuyPrice = (city: City, plot: number, hero: Hero): number =>
   Math.round(EMPTY_HOUSE_SHARE * homePrice(Math.max(1, city.plots[plot]?.level ?? 1), hero.level));
-
-const HOME_HAPPY = 5;
-
-/** How much happier a house of his own makes a hero. */
-export function homeHappiness(city: City): number {
-  for (const plot in city.homes) if ((city.plots[Number(plot)]?.level ?? 0) > 0) return HOME_HAPPY;
-  return 0;
-}
 
 // Who lives where
 

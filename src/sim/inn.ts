@@ -1,7 +1,7 @@
 import { HOUSING_LIMIT, housingCap, housingCapped } from '../core/cityrules';
 import { CLASS_BY_ID } from '../core/classes';
-import { heroScore } from '../core/formulas';
 import { heroMaxHp } from '../core/hero';
+import { heroScore } from '../core/heropower';
 import { t } from '../core/i18n';
 import { heroNote, pushLog } from '../core/log';
 import type { City } from '../core/types/city';
@@ -9,7 +9,7 @@ import type { Hero } from '../core/types/hero';
 import { giftPrice } from '../rules/lord';
 import { admitHero, welcomeHero } from './economy';
 import { pushEvent } from './events';
-import { homeIndexOf } from './homes';
+import { homeIndexOf } from './homeinfo';
 import { leaveParty } from './parties';
 import { freeToGo, prideOf } from './settlers';
 

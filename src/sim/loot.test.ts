@@ -1,11 +1,12 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { newCity } from '../core/city';
 import { xpToNext } from '../core/formulas';
 import { newHero } from '../core/hero';
+import { newCity } from '../core/newcity';
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import { heroDied } from './death';
-import { gainXp, killMonster } from './loot';
+import { gainXp } from './gain';
+import { killMonster } from './loot';
 import { spawnMonster } from './spawn';
 import { prepareStep } from './step';
 

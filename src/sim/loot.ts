@@ -1,15 +1,11 @@
 import { cityLiveEvent } from '../core/calendar';
 import { buildingLevel, isRealm } from '../core/city';
-import { cityMods } from '../core/citymods';
 import { heroClass } from '../core/classes';
-import { countBeast, relicSetFactor } from '../core/collection';
+import { countBeast } from '../core/collection';
 import {
-  edictActive,
-  heroDps,
   killGoldCityMul,
   killGoldRef,
   monsterXp,
-  projectALevel,
   projectBLevel,
   rootOf,
   variantLevel,
@@ -17,9 +13,9 @@ import {
   xpToNext,
 } from '../core/formulas';
 import { buffActive, CHARM_BONUS, GOODS, xpLevel } from '../core/goods';
-import { heroMaxHp } from '../core/hero';
+import { heroDps } from '../core/heropower';
 import { t } from '../core/i18n';
-import { heroNote, pushLog } from '../core/log';
+import { heroNote } from '../core/log';
 import { ARTIFACT_BY_BOSS, artifactChance, LEGEND_ITEMS } from '../core/materials';
 import { dist2 } from '../core/math';
 import { MONSTERS } from '../core/monsters';
@@ -29,7 +25,6 @@ import { relicLevel } from '../core/relics';
 import {
   aggroGoldMul,
   aggroXpMul,
-  BUILDING_VARIANTS,
   bossGoldMul,
   KILL_XP_SHARE_MUL,
   SUPPORT_CREDIT_MUL,
@@ -40,10 +35,9 @@ import type { Hero } from '../core/types/hero';
 import type { Monster } from '../core/types/monster';
 import { wonderBonus } from '../core/wonders';
 import { bossDisplayName, cityZones } from '../core/zones';
-import { STONE_GIFT } from '../rules/court';
-import { WEEKEND_BLESS } from '../rules/daily';
 import { dropDungeonKey } from '../rules/dungeonrun';
 import { stewardOpen } from '../rules/goods';
+import { WEEKEND_BLESS } from '../rules/rewards';
 import { fieldParty } from './auras';
 import {
   lostToNeighbour,
@@ -56,13 +50,14 @@ import {
   zoneBossFell,
 } from './bossfall';
 import { livingHero, luckyHero, offerArtifact, offerLegend } from './drops';
+import { rivalBeaten } from './duelend';
 import { pushEvent } from './events';
+import { gainXp, giveGood, grantXp } from './gain';
 import { lairDestroyed } from './lairs';
-import { rivalBeaten } from './rivals';
 import { heroById } from './stepcache';
 import { countTensionKill, tensionRewardMul } from './tension';
 import { turtleKilled } from './turtle';
-import { currentWorldBoss } from './wbtick';
+import { currentWorldBoss } from './wbstate';
 
 /** Every monster that dies pays here: into its hunters' bags, to the city, and in experience. */
 
@@ -83,75 +78,9 @@ const RAID_XP_SHARE = 0.05;
 
 // Experience
 
-/** Levels that a hero remembers for good. */
-const LEVEL_MILESTONES = [25, 50, 85, 100, 150, 200] as const;
-const TOME_XP_BONUS = 0.08;
-const LIBRARY_XP_BONUS = 0.06;
-const RESTED_XP_BONUS = 0.1;
-
-function noteLevels(city: City, hero: Hero, was: number): void {
-  const tens = Math.floor(hero.level / 10) * 10;
-  const newTens = tens > was ? tens : 0;
-  for (const level of LEVEL_MILESTONES) {
-    if (level > was && level <= hero.level && level !== newTens) {
-      heroNote(city, hero, t('sim.note.levelMilestone', { level }), 1);
-    }
-  }
-  if (!newTens) return;
-  const key = LEVEL_MILESTONES.some((level) => level === newTens);
-  heroNote(city, hero, t('sim.note.levelMilestone', { level: newTens }), key ? 1 : undefined);
-}
-
-/** Adds experience and raises as many levels as it is good for. */
-export function gainXp(city: City, hero: Hero, amount: number): void {
-  const realm = isRealm(city);
-  const was = hero.level;
-  hero.xp += amount * ((hero.tb ?? 0) > city.time ? 1 + STONE_GIFT.xp : 1);
-  for (let need = xpToNext(hero.level, realm); hero.xp >= need; need = xpToNext(hero.level, realm)) {
-    hero.xp -= need;
-    hero.level++;
-  }
-  if (hero.level === was) return;
-  city.totals.lv = (city.totals.lv ?? 0) + hero.level - was;
-  hero.hp = heroMaxHp(city, hero);
-  pushEvent({ t: 'level', id: hero.id, x: hero.x, z: hero.z });
-  if (hero.level % 5 === 0) {
-    pushLog(city, t('sim.log.levelUp', { name: hero.name, level: hero.level }), 'hero');
-  }
-  noteLevels(city, hero, was);
-}
-
-const GRAND_XP_BONUS = 0.3;
-
-/** Experience from deeds: what the city teaches counts, and so does the hero's own gift for learning. */
-export function grantXp(city: City, hero: Hero, amount: number): void {
-  const rested = (hero.rs ?? 0) > city.time;
-  const innRest = variantLevel(city, 'inn') * (BUILDING_VARIANTS.inn?.per ?? 0);
-  const gain =
-    amount *
-    (1 + TOME_XP_BONUS * relicLevel(city, 'tome')) *
-    (1 + LIBRARY_XP_BONUS * projectALevel(city, 'library')) *
-    relicSetFactor(city, 'xp') *
-    cityMods(city).xp *
-    (edictActive(city, 'grand') ? 1 + GRAND_XP_BONUS : 1) *
-    wonderBonus(rootOf(city), 'beacon') *
-    (1 + (hero.kx ?? 0) / 100) *
-    (rested ? 1 + RESTED_XP_BONUS + innRest : 1);
-  // What the summary of time away reckons with: only this, not gifts and books.
-  hero.xpAcc = (hero.xpAcc ?? 0) + gain;
-  gainXp(city, hero, gain);
-}
-
 // Finds
 
 const FINDS = GOODS.filter((good) => !good.raw).map((good) => good.id);
-
-/** Puts a find into the hero's pack; he sells it to the Steward. */
-export function giveGood(_city: City, hero: Hero, good: string): void {
-  hero.goods ??= {};
-  hero.goods[good] = (hero.goods[good] ?? 0) + 1;
-  pushEvent({ t: 'drop', good, id: hero.id, x: hero.x, z: hero.z });
-}
 
 const giveRandomGood = (city: City, hero: Hero): void => giveGood(city, hero, randPick(city, FINDS));
 

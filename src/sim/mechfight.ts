@@ -4,13 +4,13 @@ import { BRAWLER_MECH, FLAMER_MECH, GUNNER_MECH, MEDIC_MECH } from '../core/tuni
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import type { Monster } from '../core/types/monster';
-import { hasMech } from '../rules/mech';
+import { hasMech } from '../rules/mechstate';
 import { bodyWithin, damageMonster, showHit } from './damage';
 import { pushEvent } from './events';
 import { huntersIn, monstersIn } from './fieldlists';
 import { killMonster } from './loot';
-import { eliteMayFight } from './monstertick';
 import { fullHealth } from './odds';
+import { eliteMayFight } from './targets';
 
 /** What a robot adds to its pilot's attack. */
 

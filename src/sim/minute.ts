@@ -7,9 +7,10 @@ import { pushLog } from '../core/log';
 import { bankDepositCap, bankInterest, VAR_BANK_BONUS } from '../core/tuning';
 import type { City } from '../core/types/city';
 import { casinoRefresh } from './casino';
-import { addIncome, cityUpkeep } from './economy';
+import { cityUpkeep } from './economy';
 import { guestSpending } from './guests';
 import { updatePace } from './pace';
+import { addIncome } from './purse';
 
 /** What falls due once a minute. */
 

@@ -18,24 +18,25 @@ import type { Hero } from '../core/types/hero';
 import type { Monster } from '../core/types/monster';
 import { zoneDist } from '../core/zonegeo';
 import { cityZones, type Zone } from '../core/zones';
-import { mechAbsorb } from '../rules/mech';
-import { auraOf, fieldParty, partyOf } from './auras';
+import { mechAbsorb } from '../rules/mechstate';
+import { auraOf, partyOf } from './auras';
 import { partyCanEngage } from './combat';
 import { heroDied, mercFalls } from './death';
 import { depthsHitMul } from './depths';
 import { effectsShown, pushEvent } from './events';
 import { endTurns, MARKS, monsterById, monsterRoster } from './fieldlists';
 import { hordeMonsterStep } from './horde';
+import { lordPower } from './lords';
 import { lifeEnds, timeUp } from './monsterleave';
 import { faceTo, monsterSpeed, setOut, stepToward, walkMode, walkToward, wander } from './monsterwalk';
 import { insideWalls, segmentBlocked } from './obstacles';
 import { monsterBlow, scaredOf } from './odds';
-import { isTankClass } from './parties';
 import { raiderStep } from './raiders';
-import { lordPower, rivalStep } from './rivals';
+import { rivalStep } from './rivals';
 import { heroById, stepCache } from './stepcache';
 import { answerAttack, boundFor, FLEE_BLOWS, flee, givesUp, worldBossGroundMonster } from './struck';
-import { worldBossHit } from './wbtick';
+import { eliteMayFight, isRaider, partyTarget, validTarget } from './targets';
+import { worldBossHit } from './wbstate';
 
 /** What every monster does in a step: it leaves, hunts, strikes, storms the city or strolls around its home. */
 
@@ -56,41 +57,11 @@ const AGGRO_FIRST_STRIKE = 1.2;
 const GHOST_DODGE = 0.15;
 const SLAM_STUN = 0.8;
 const ENRAGED_GAP = 0.6;
-const TANK_REACH2 = 10 * 10;
 const PRIEST_REACH2 = 14 * 14;
 const PRIEST_COLOR = 0xfff0a0;
 const HEAL_SHARE = 0.03;
 
 // Who may fight whom
-
-const isRaider = (monster: Monster): boolean => monster.zone === -1;
-
-/** Whether the hero is one that the monster may take or keep as its prey. */
-export function validTarget(monster: Monster, hero: Hero): boolean {
-  if (hero.hp <= 0 || hero.state === 'dead' || hero.state === 'gone' || hero.state === 'away') return false;
-  return isRaider(monster) || monster.ag === 2 || !insideWalls(hero.x, hero.z);
-}
-
-/** Elites fight only those who came with their party. */
-export const eliteMayFight = (hero: Hero, zone: number): boolean =>
-  hero.zone === zone && fieldParty(hero) !== undefined;
-
-/** The member of the hero's party on whom the monster turns: a shield bearer nearby, else the hero himself. */
-export function partyTarget(monster: Monster, hero: Hero): Hero {
-  const party = partyOf(hero);
-  if (!party || isTankClass(hero)) return hero;
-  let best = hero;
-  let least = TANK_REACH2;
-  for (const id of party.ids) {
-    const other = heroById.get(id);
-    if (other?.state !== 'hunting' || other.zone !== hero.zone || !isTankClass(other)) continue;
-    const d2 = dist2(monster.x, monster.z, other.x, other.z);
-    if (d2 >= least || !validTarget(monster, other)) continue;
-    least = d2;
-    best = other;
-  }
-  return best;
-}
 
 const headsHome = (hero: Hero): boolean => hero.state === 'moving' && hero.goal.k === 'idle';
 // Looking for prey

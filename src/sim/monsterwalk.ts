@@ -6,7 +6,7 @@ import type { City } from '../core/types/city';
 import type { Monster } from '../core/types/monster';
 import { beyondRing, zoneDepthOf, zoneDist } from '../core/zonegeo';
 import { cityZones, type Zone } from '../core/zones';
-import { moatSlow } from './defence';
+import { moatSlow } from './moat';
 import {
   crossesBorder,
   farFromBorders,
@@ -19,7 +19,7 @@ import {
   segmentBlocked,
 } from './obstacles';
 import { zonePoint } from './routing';
-import { turtleWanderSpot } from './turtle';
+import { turtleWanderSpot } from './turtlespot';
 
 /** How monsters get about: toward a prey, back home, and idly around it. */
 

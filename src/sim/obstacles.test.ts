@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { newCity } from '../core/city';
 import { GATE_ANGLES, GATE_GAP, polarPoint } from '../core/layout';
+import { newCity } from '../core/newcity';
 import { seededRandom } from '../core/rand';
 import type { Point } from '../core/types/hero';
 import { sectorPoint } from '../core/zonegeo';

@@ -1,7 +1,8 @@
 import { MECH_SHELL_SHARE } from '../core/cityrules';
 import { heroClass } from '../core/classes';
-import { heroDps, heroHitTakenMul, MOON_HIT, monsterHitCityMul } from '../core/formulas';
+import { heroHitTakenMul, MOON_HIT, monsterHitCityMul } from '../core/formulas';
 import { heroMaxHp } from '../core/hero';
+import { heroDps } from '../core/heropower';
 import { MONSTER_STRIKE_GAP, MONSTERS, monsterHit } from '../core/monsters';
 import { AGGRO_DMG_MUL, type ByTrait, ELITE_DMG_MUL, MECH_MARK_MUL, SUPPORT_POWER_DIV } from '../core/tuning';
 import type { City } from '../core/types/city';

@@ -1,11 +1,12 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { newCity } from '../core/city';
 import { newHero } from '../core/hero';
+import { newCity } from '../core/newcity';
 import { STEP_DT } from '../core/tuning';
 import type { City } from '../core/types/city';
 import type { Hero, HeroTrait } from '../core/types/hero';
 import { auraOf, supportHeal } from './auras';
-import { findParty, newParty, partyName, partyStep, rallyCall } from './parties';
+import { findParty, newParty, partyStep, rallyCall } from './parties';
+import { partyName } from './partyinfo';
 import { prepareStep } from './step';
 
 let city: City;

@@ -1,20 +1,12 @@
 import { buildingLevel, plotOfKind } from '../core/city';
 import { heroZoneOdds } from '../core/cityrules';
 import { CLASS_BY_ID, type HeroRole } from '../core/classes';
-import { heroPower } from '../core/formulas';
+import { heroPower } from '../core/heropower';
 import { t } from '../core/i18n';
 import { plotDoor } from '../core/layout';
 import { heroNote, pushLog } from '../core/log';
 import { rand, randRange } from '../core/rand';
-import {
-  type ByTrait,
-  PARTY_JOIN_CHANCE,
-  PARTY_MUSTER_WAIT,
-  PARTY_TRIP_STAGGER,
-  type PARTY_UPGRADES,
-  partySizeBase,
-  SUPPORT_POWER_DIV,
-} from '../core/tuning';
+import { type ByTrait, PARTY_JOIN_CHANCE, PARTY_TRIP_STAGGER, SUPPORT_POWER_DIV } from '../core/tuning';
 import type { City, Party } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import { cityZones, type Zone } from '../core/zones';
@@ -23,27 +15,13 @@ import { zoneAllows, zoneFull } from '../rules/zonerules';
 import { fieldLeader, forgetParty, rememberParty } from './auras';
 import { pushEvent } from './events';
 import { fullHealth, isSupport } from './odds';
+import { isTankClass, partyMaxSize, partyName, TANK_CLASSES } from './partyinfo';
 import { dungeonFor, partyMissionStart } from './partymission';
 import { beltAngleFor, returnToTown, walkBelt, walkTo, zoneDepthFor, zoneExitAngle, zonePoint } from './routing';
 import { heroById, stepCache, zoneHeroCount } from './stepcache';
 import { riskNeed } from './zonechoice';
 
 /** Heroes who hunt together: how they find each other, gather at the hearth, go out and come home. */
-
-export const TANK_CLASSES: readonly string[] = ['tank', 'golem', 'warrior'];
-export const isTankClass = (hero: Pick<Hero, 'cls'>): boolean => TANK_CLASSES.includes(hero.cls);
-
-export const hearthUpgrade = (city: City, key: keyof typeof PARTY_UPGRADES): number => city.ocak?.[key] ?? 0;
-export const partyMaxSize = (city: City): number =>
-  partySizeBase(buildingLevel(city, 'lodge')) + hearthUpgrade(city, 'sz');
-/** Seconds that a gathered party waits for those still on their way. */
-export const partyRallyWait = (city: City): number =>
-  PARTY_MUSTER_WAIT[Math.min(2, hearthUpgrade(city, 'ra'))] ?? PARTY_MUSTER_WAIT[2];
-
-export function partyName({ name }: Pick<Party, 'name'>): string {
-  const a = t(`party.adj.${Math.floor(name / 100) % 12}`);
-  return t('party.nameFmt', { a, b: t(`party.noun.${(name % 100) % 12}`) });
-}
 
 // Members
 

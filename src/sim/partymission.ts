@@ -2,7 +2,6 @@ import type { City, Mission, Party } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import {
   departMission,
-  heroAvailable,
   missionChance,
   missionHeld,
   missionKind,
@@ -10,6 +9,7 @@ import {
   missionNeed,
   teamPower,
 } from '../rules/missions';
+import { heroAvailable } from '../rules/roster';
 import { heroById } from './stepcache';
 
 /** Dungeon missions are for parties: which one a party would take, and its departure from the hearth. */

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
-import { newCity } from '../core/city';
 import { newHero } from '../core/hero';
+import { newCity } from '../core/newcity';
 import type { City } from '../core/types/city';
 import { raidTheft, raidTick, startRaid } from './raids';
 import { prepareStep } from './step';

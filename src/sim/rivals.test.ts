@@ -1,14 +1,16 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { newCity } from '../core/city';
 import { heroMaxHp, newHero } from '../core/hero';
+import { newCity } from '../core/newcity';
 import { STEP_DT } from '../core/tuning';
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import type { Monster } from '../core/types/monster';
 import { zoneDist } from '../core/zonegeo';
 import { REALM_ZONES } from '../core/zones';
+import { heroBeaten, rivalBeaten } from './duelend';
 import { viewEvents } from './events';
-import { heroBeaten, lordPower, rivalBeaten, rivalSpawnTick, rivalStep, sharedZoneTrip, spawnRival } from './rivals';
+import { lordPower } from './lords';
+import { rivalSpawnTick, rivalStep, sharedZoneTrip, spawnRival } from './rivals';
 import { spawnMonster } from './spawn';
 import { prepareStep } from './step';
 

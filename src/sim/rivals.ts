@@ -2,7 +2,7 @@ import { heroZoneOdds } from '../core/cityrules';
 import { BASE_CLASSES, CLASS_BY_ID } from '../core/classes';
 import { cityHpFactor, monsterHitCityMul } from '../core/formulas';
 import { t } from '../core/i18n';
-import { heroNote, pushLog } from '../core/log';
+import { pushLog } from '../core/log';
 import { clamp, dist, dist2 } from '../core/math';
 import { MONSTER_SPEED_UNIT, MONSTER_STRIKE_GAP, MONSTERS, monsterHit, monsterHp } from '../core/monsters';
 import { heroName } from '../core/names';
@@ -10,7 +10,6 @@ import { rand, randPick, randRange } from '../core/rand';
 import {
   type ByTrait,
   mulLevels,
-  RIVAL_GOLD_TAKE,
   RIVAL_PARTY_CAP,
   RIVAL_PARTY_TTL,
   rivalGrowth,
@@ -20,7 +19,7 @@ import {
   SHARED_ZONE_CHANCE,
   STEP_DT,
 } from '../core/tuning';
-import type { City, LordRecord } from '../core/types/city';
+import type { City } from '../core/types/city';
 import type { Hero, Point } from '../core/types/hero';
 import type { Monster } from '../core/types/monster';
 import { PIT_FROM, PIT_TO } from '../core/zonegeo';
@@ -31,40 +30,17 @@ import { mayComeAlong, setOutTogether } from './company';
 import { pushEvent } from './events';
 import { monsterById, monstersIn } from './fieldlists';
 import { killMonster } from './loot';
-import { validTarget } from './monstertick';
+import { lordPower, lordRecords, RIVAL_LORDS } from './lords';
 import { faceTo, walkToward } from './monsterwalk';
 import { heroMight } from './odds';
 import { zoneDepthFor, zoneExitAngle, zonePoint } from './routing';
 import { spawnMonster } from './spawn';
 import { heroById, stepCache, zoneHeroCount } from './stepcache';
+import { validTarget } from './targets';
 import { skyFrontZone } from './tension';
 import { riskNeed } from './zonechoice';
 
 /** The neighbour lords: how strong they are, and what their heroes do in the grounds that all lords share. */
-
-export interface RivalLord {
-  readonly name: string;
-  /** Place on the neighbourhood's map, 0 to 100; our city is in the middle. */
-  readonly x: number;
-  readonly y: number;
-  readonly color: string;
-  readonly pow: number;
-}
-
-const lord = (i: number, x: number, y: number, color: string, pow: number): RivalLord => ({
-  name: t(`data.lord.${i}.name`),
-  x,
-  y,
-  color,
-  pow,
-});
-
-export const RIVAL_LORDS: readonly [RivalLord, ...RivalLord[]] = [
-  lord(0, 48, 12, '#d05040', 1.1),
-  lord(1, 8, 88, '#4080d0', 0.9),
-  lord(2, 90, 48, '#60b070', 1.25),
-  lord(3, 44, 92, '#d0a040', 0.8),
-];
 
 /** Lords gather strength, and send parties, once in so many steps. */
 const LORD_STEPS = 32;
@@ -72,16 +48,6 @@ const PARTY_GAP = [25, 70] as const;
 const POTIONS = 2;
 
 // The lords
-
-export const lordName = (_city: City, index: number): string => (RIVAL_LORDS[index] ?? RIVAL_LORDS[0]).name;
-export const lordPower = (city: City, index: number): number =>
-  city.lords?.[index]?.pow ?? RIVAL_LORDS[index]?.pow ?? 1;
-
-export function lordRecords(city: City): LordRecord[] {
-  city.lords ??= [];
-  while (city.lords.length < RIVAL_LORDS.length) city.lords.push({});
-  return city.lords;
-}
 
 /** The lord's power now: it grows with the city's age, and is low for a while after a raid on him. */
 export function refreshPower(city: City, index: number): void {
@@ -250,43 +216,6 @@ export function rivalStep(city: City, rival: Monster, dt: number): void {
 }
 
 // Duels
-
-const duelPlace = (city: City, { zone }: Monster): string =>
-  cityZones(city)[zone]?.name ?? t(zone === -1 ? 'sim.where.defense' : 'sim.log.sharedZoneFallback');
-
-/** One of our heroes felled a rival: the purse is his. */
-export function rivalBeaten(city: City, rival: Monster, hero: Hero): void {
-  const from = rival.lord ?? 0;
-  const gold = rival.purse ?? 0;
-  const record = lordRecords(city)[from];
-  hero.bag += gold;
-  if (record) {
-    record.losses = (record.losses ?? 0) + 1;
-    record.taken = (record.taken ?? 0) + gold;
-  }
-  pushEvent({ t: 'pvp', win: true, x: rival.x, z: rival.z, gold });
-  if (rival.zone === -1) return;
-  const news = { lord: lordName(city, from), rival: rival.nm ?? '', level: rival.level, name: hero.name, gold };
-  heroNote(city, hero, t('sim.note.pvpWon', news));
-  pushLog(city, t('sim.log.pvpWon', { ...news, zone: duelPlace(city, rival) }), 'good');
-  pushEvent({ t: 'bark', id: hero.id, k: 'victory' });
-}
-
-/** A rival felled one of our heroes and takes a part of his gold. */
-export function heroBeaten(city: City, hero: Hero, rival: Monster): void {
-  const from = rival.lord ?? 0;
-  const gold = Math.round(hero.gold * RIVAL_GOLD_TAKE);
-  const record = lordRecords(city)[from];
-  hero.gold -= gold;
-  rival.purse = (rival.purse ?? 0) + gold;
-  if (record) {
-    record.wins = (record.wins ?? 0) + 1;
-    record.loot = (record.loot ?? 0) + gold;
-  }
-  const news = { zone: duelPlace(city, rival), name: hero.name, lord: lordName(city, from), rival: rival.nm ?? '' };
-  pushLog(city, t('sim.log.pvpLost', { ...news, gold }), 'bad');
-  pushEvent({ t: 'pvp', win: false, x: hero.x, z: hero.z, gold });
-}
 
 // How we compare
 

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
-import { newCity } from '../core/city';
 import { newHero } from '../core/hero';
 import { dist } from '../core/math';
+import { newCity } from '../core/newcity';
 import type { City } from '../core/types/city';
 import type { Hero, Point } from '../core/types/hero';
 import { pitDepth, zoneDist } from '../core/zonegeo';

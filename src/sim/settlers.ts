@@ -1,7 +1,7 @@
 import { isRealm } from '../core/city';
 import { housingCap, lastOpenZone } from '../core/cityrules';
 import { CLASS_BY_ID } from '../core/classes';
-import { heroScore } from '../core/formulas';
+import { heroScore } from '../core/heropower';
 import { t } from '../core/i18n';
 import { pushLog } from '../core/log';
 import { rand } from '../core/rand';

@@ -36,9 +36,9 @@ import {
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import { buyMiningGear } from './depths';
-import { heroPays } from './economy';
 import { pushEvent } from './events';
 import { mercCanShield } from './monstertick';
+import { heroPays } from './purse';
 
 /**
  * A hero at the counter. Everything is checked again when he pays: whoever finds the shop gone or its price risen buys

@@ -1,10 +1,11 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { newCity } from '../core/city';
 import { heroMaxHp, newHero } from '../core/hero';
+import { newCity } from '../core/newcity';
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import { killMonster } from './loot';
-import { drawLord, lordPower, lordRecords } from './rivals';
+import { lordPower, lordRecords } from './lords';
+import { drawLord } from './rivals';
 import { lordGrudge, siegeRecord, siegeTick } from './sieges';
 import { prepareStep, step } from './step';
 

@@ -12,9 +12,10 @@ import {
 } from '../core/tuning';
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
-import { heroPays } from './economy';
 import { pushEvent } from './events';
-import { homeIndexOf, homeWake } from './homes';
+import { homeIndexOf } from './homeinfo';
+import { homeWake } from './homes';
+import { heroPays } from './purse';
 import { walkToPlot } from './routing';
 import { hearthResident } from './weddings';
 

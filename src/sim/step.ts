@@ -10,7 +10,7 @@ import { arenaTick } from '../rules/arena';
 import { cityEventTick } from '../rules/cityevents';
 import { stoneTick } from '../rules/court';
 import { stepDungeonGate } from '../rules/dungeonrun';
-import { mechShieldStep } from '../rules/mech';
+import { mechShieldStep } from '../rules/mechstate';
 import { stepMissions } from '../rules/missionstep';
 import { stepVisitor } from '../rules/visitor';
 import { applyAuras, partyPass } from './auras';

@@ -8,7 +8,7 @@ import { huntersIn, monsterById } from './fieldlists';
 import { insideWalls } from './obstacles';
 import { heroVsMonster, monsterBlow } from './odds';
 import { returnToTown } from './routing';
-import { worldBossHit } from './wbtick';
+import { worldBossHit } from './wbstate';
 
 /** What a hero does when a monster strikes him: he turns on it, answers the call to the walls, or runs. */
 

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
-import { newCity } from '../core/city';
 import { heroMaxHp, newHero } from '../core/hero';
 import { heroNote } from '../core/log';
+import { newCity } from '../core/newcity';
 import type { Hero } from '../core/types/hero';
 import { clearSale, freeSale, gainSale, lockSale, paySale, transferIn, transferKept, transferOut } from './transfer';
 

@@ -14,9 +14,10 @@ import { SKIN_BY_ID } from '../core/skins';
 import { MECH_KINDS } from '../core/tuning';
 import type { City } from '../core/types/city';
 import type { Hero, HeroTrait, StoryLine } from '../core/types/hero';
-import { admitHero, bookIncome } from './economy';
+import { admitHero } from './economy';
 import { leaveHome } from './homes';
 import { leaveParty } from './parties';
+import { bookIncome } from './purse';
 import { dropMarriage } from './weddings';
 
 /**

@@ -4,24 +4,23 @@ import { CLASS_BY_ID, TRAIT_FACTOR } from '../core/classes';
 import { xpLevelFactor } from '../core/formulas';
 import { TURTLE_MIN_CHANCE, TURTLE_MIN_CHANCE_CAUTIOUS } from '../core/goods';
 import { t } from '../core/i18n';
-import { CITY_RADII, WORLD_BOSS_SPOT } from '../core/layout';
 import { heroNote, pushLog } from '../core/log';
 import { dist2, fastCos, fastSin, TAU } from '../core/math';
 import { rand, randRange } from '../core/rand';
 import type { City } from '../core/types/city';
-import type { Hero, Point } from '../core/types/hero';
+import type { Hero } from '../core/types/hero';
 import type { Monster } from '../core/types/monster';
-import { zoneDist } from '../core/zonegeo';
 import { cityZones } from '../core/zones';
 import { adInterest, goodPrice, stewardBuysNow } from '../rules/goods';
 import { pushEvent } from './events';
 import { monsterById } from './fieldlists';
-import { giveGood, grantXp } from './loot';
+import { giveGood, grantXp } from './gain';
 import { heroVsMonster } from './odds';
 import { walkTo } from './routing';
 import { spawnMonster } from './spawn';
 import { heroById } from './stepcache';
 import { boundFor } from './struck';
+import { turtleWanderSpot } from './turtlespot';
 
 /** The Crystal Turtle wanders between the hunting grounds of the home land; its crystals drive the Warp Machine. */
 
@@ -36,35 +35,6 @@ const TURTLE_FAME = 3;
 const SECOND_CRYSTAL = 0.35;
 
 // Where it roams
-
-const { wallR } = CITY_RADII;
-/** Farther out it would take the heroes too long to get there. */
-const TURTLE_RING_MAX = 200;
-const SPOT_TRIES = 24;
-const LAND_HALF = 302;
-const ALTAR_ROOM = 14;
-const ZONE_ROOM = 13;
-
-function freeSpot(city: City, x: number, z: number): boolean {
-  if (dist2(0, 0, x, z) < (wallR + 14) * (wallR + 14)) return false;
-  if (Math.abs(x) > LAND_HALF || Math.abs(z) > LAND_HALF) return false;
-  if (dist2(x, z, WORLD_BOSS_SPOT[0], WORLD_BOSS_SPOT[1]) < ALTAR_ROOM * ALTAR_ROOM) return false;
-  for (const zone of cityZones(city)) if (zoneDist(zone, x, z) < ZONE_ROOM) return false;
-  return true;
-}
-
-/** A free place within `r` of a point, or anywhere around the city; undefined when luck fails. */
-export function turtleWanderSpot(city: City, x?: number, z?: number, r = 0): Point | undefined {
-  for (let n = 0; n < SPOT_TRIES; n++) {
-    const angle = TAU * rand(city);
-    const around = x === undefined || z === undefined;
-    const away = around ? randRange(city, wallR + 18, TURTLE_RING_MAX) : r * (0.4 + 0.6 * rand(city));
-    const px = (x ?? 0) + away * fastCos(angle);
-    const pz = (z ?? 0) + away * fastSin(angle);
-    if (freeSpot(city, px, pz)) return [px, pz];
-  }
-  return undefined;
-}
 
 // Coming and going
 

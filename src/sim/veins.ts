@@ -13,7 +13,7 @@ import { clamp, dist2, fastCos, fastSin, TAU } from '../core/math';
 import { rand, randInt, randRange } from '../core/rand';
 import type { City, MineRecord } from '../core/types/city';
 import type { Hero, HeroMine, Point } from '../core/types/hero';
-import { hasMech } from '../rules/mech';
+import { hasMech } from '../rules/mechstate';
 import { heroById } from './stepcache';
 
 /** The veins of the Depths: where they lie, how deep, and which of them a digger goes for. */

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
-import { newCity } from '../core/city';
 import { t } from '../core/i18n';
 import { CITY_RADII, polarPoint } from '../core/layout';
+import { newCity } from '../core/newcity';
 import type { City } from '../core/types/city';
 import { wallMaxHp, wallRecord } from '../core/wall';
 import { defenceTick } from './defence';

@@ -8,9 +8,10 @@ import { bastionShotShare, towerDps, towerRange } from '../core/tuning';
 import type { City, WallRecord } from '../core/types/city';
 import type { Monster } from '../core/types/monster';
 import { WALL_REPAIR_SHARE, wallAssaultOn, wallLevel, wallMaxHp, wallUnderAttack } from '../core/wall';
-import { hordeCount, isAttacker } from './defence';
+import { hordeCount } from './defence';
 import { towerHit } from './defencetowers';
 import { pushEvent } from './events';
+import { isAttacker } from './moat';
 import { gateAngleOf, insideWalls } from './obstacles';
 import { stepCache } from './stepcache';
 

@@ -1,8 +1,8 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { newCity } from '../core/city';
 import { heroMaxHp, newHero } from '../core/hero';
 import { WORLD_BOSS_SPOT } from '../core/layout';
 import { dist2 } from '../core/math';
+import { newCity } from '../core/newcity';
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import type { Monster } from '../core/types/monster';
@@ -12,7 +12,8 @@ import { viewEvents } from './events';
 import { monsterById } from './fieldlists';
 import { killMonster } from './loot';
 import { prepareStep, step } from './step';
-import { castBlast, currentWorldBoss, inCastShape, worldBossTick } from './wbtick';
+import { currentWorldBoss } from './wbstate';
+import { castBlast, inCastShape, worldBossTick } from './wbtick';
 
 const DT = 0.05;
 let city: City;

@@ -1,26 +1,18 @@
-import { heroDps } from '../core/formulas';
 import { heroMaxHp } from '../core/hero';
+import { heroDps } from '../core/heropower';
 import { t } from '../core/i18n';
 import { WB_SPAWN_POINT, WORLD_BOSS_SPOT } from '../core/layout';
 import { pushLog } from '../core/log';
-import { clamp, dist2, fastCos, fastSin, TAU } from '../core/math';
-import { MONSTER_SPEED_UNIT, MONSTERS, monsterHit } from '../core/monsters';
+import { dist2, fastCos, fastSin, TAU } from '../core/math';
+import { MONSTER_SPEED_UNIT, MONSTERS } from '../core/monsters';
 import { rand, randRange } from '../core/rand';
 import type { ByTrait } from '../core/tuning';
 import type { City, WorldBossRecord } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import type { Monster } from '../core/types/monster';
-import {
-  type BossCast,
-  LICH_BOSS,
-  LICH_HP_MUL,
-  WB_CASTS,
-  WORLD_BOSSES,
-  type WorldBoss,
-  type WorldBossMechanic,
-} from '../core/worldboss';
+import { type BossCast, LICH_HP_MUL, WB_CASTS, type WorldBossMechanic } from '../core/worldboss';
 import { lichEligible } from '../rules/lich';
-import { mechAbsorb } from '../rules/mech';
+import { mechAbsorb } from '../rules/mechstate';
 import { heroDied } from './death';
 import { pushEvent } from './events';
 import { monsterById } from './fieldlists';
@@ -31,12 +23,11 @@ import { refHeroLevel } from './raids';
 import { spawnMonster } from './spawn';
 import { heroById } from './stepcache';
 import { worldBossGroundMonster } from './struck';
+import { currentWorldBoss, endWorldBoss, worldBossHit } from './wbstate';
 
 /** A giant marches on the Ancient Altar: when it comes, how strong it is, what it casts, and when it gives up. */
 
 const GROUND = -2;
-/** Seconds from the end of one visit to the next boss. */
-const WB_GAP = 1800;
 const FIGHT_TIME = 480;
 const LICH_TIME = 600;
 /** Metres from where it appears to the altar. */
@@ -58,13 +49,6 @@ const FAIR_FIGHT = 300;
 
 // Who comes, and who dares to face it
 
-/** The boss that is here, else the one that comes next. */
-export function currentWorldBoss(city: City): WorldBoss {
-  const { active, kind, lich } = city.worldBoss;
-  if (active ? lich?.st === 1 : lich?.st === 0) return LICH_BOSS;
-  return WORLD_BOSSES[kind % WORLD_BOSSES.length] ?? LICH_BOSS;
-}
-
 /** Levels below the boss's own at which a hero still goes to fight it. */
 const DARE_LEVELS: ByTrait = { brave: 12, greedy: 10, loyal: 10, normal: 8, cautious: 6 };
 export const worldBossMinLevel = (bossLevel: number, hero: Hero): number =>
@@ -74,16 +58,6 @@ export const worldBossMinLevel = (bossLevel: number, hero: Hero): number =>
 export function firstBossLevel(city: City, level: number): number {
   const levels = city.heroes.map((hero) => hero.level).sort((a, b) => a - b);
   return Math.min(level, (levels[Math.floor(levels.length / 2)] ?? level) + 2);
-}
-
-/** What one strike costs the hero in the middle, however far the city's heroes are from the boss's level. */
-const HIT_SHARE = [0.06, 0.1] as const;
-
-/** The boss's ordinary strike; its casts and its breath are multiples of it. */
-export function worldBossHit(city: City, boss: Monster): number {
-  const hit = monsterHit(boss.type, boss.level);
-  const { hp1 } = city.worldBoss;
-  return hp1 ? clamp(hit, HIT_SHARE[0] * hp1, HIT_SHARE[1] * hp1) : hit;
 }
 
 const onGround = (hero: Hero): boolean => hero.zone === GROUND && hero.state !== 'dead' && hero.state !== 'gone';
@@ -155,20 +129,6 @@ function arrive(city: City, called: boolean): void {
   const news = { icon: def.icon, boss: MONSTERS[boss.type]?.name ?? '', level: boss.level, min: LICH_TIME / 60 };
   pushLog(city, t(called ? 'sim.log.lichArrived' : 'sim.log.wbArrived', news), 'boss');
   pushEvent({ t: 'boss', zone: GROUND });
-}
-
-/** Closes a visit: whatever is left of the boss goes, and the wait for the next one begins. */
-export function endWorldBoss(city: City, won: boolean): void {
-  const record = city.worldBoss;
-  const boss = monsterById.get(record.id);
-  if (boss) boss.hp = 0;
-  if (record.lich?.st === 1) record.lich.st = won ? 2 : 3;
-  else record.kind = (record.kind + 1) % WORLD_BOSSES.length;
-  Object.assign(record, { active: false, id: -1, timer: WB_GAP, mech: 0, shield: 0, enraged: false });
-  delete record.cast;
-  delete record.cn;
-  delete record.ci;
-  delete record.hp1;
 }
 
 function giveUp(city: City, boss: Monster): void {

@@ -21,9 +21,9 @@ import {
 } from '../core/tuning';
 import type { City, WeddingRecord } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
-import { heroPays } from './economy';
 import { pushEvent } from './events';
 import { insideWalls } from './obstacles';
+import { heroPays } from './purse';
 import { returnToTown, walkToPlot } from './routing';
 import { heroById } from './stepcache';
 

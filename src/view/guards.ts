@@ -10,7 +10,7 @@ import type { Point } from '../core/types/hero';
 import type { Monster } from '../core/types/monster';
 import { guardDroneGeometry, guardGeometry } from '../models/guards';
 import { meshCache } from '../models/kit';
-import { guardsActive } from '../sim/guests';
+import { guardsActive } from '../sim/guardinfo';
 import { closestMon, monsterColor } from './attacks';
 import type { CityView } from './city';
 import { heroGeometry } from './herogeo';

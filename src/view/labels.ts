@@ -5,7 +5,7 @@ import { buildingSpot, isWallSlot } from '../core/layout';
 import { clamp } from '../core/math';
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
-import { hasMech } from '../rules/mech';
+import { hasMech } from '../rules/mechstate';
 import { updateBarks } from './barks';
 import type { CityView } from './city';
 import { flagLabel, placeLabel, proj, setHealth, showLbl, unpaint, writeLabel } from './labelkit';

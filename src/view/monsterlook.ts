@@ -5,7 +5,7 @@ import type { City } from '../core/types/city';
 import type { Monster } from '../core/types/monster';
 import { flameGeometry } from '../fx/shapes';
 import { withDetail } from '../models/detail';
-import { RIVAL_LORDS } from '../sim/rivals';
+import { RIVAL_LORDS } from '../sim/lords';
 import type { CityView } from './city';
 import { makeLabel } from './labelkit';
 import type { Label, MonsterFigure } from './types';

@@ -1,6 +1,6 @@
 import { MeshLambertMaterial, Scene } from 'three';
 import { beforeAll, expect, test, vi } from 'vitest';
-import { newCity } from '../core/city';
+import { newCity } from '../core/newcity';
 import type { ViewEvent } from '../core/types/events';
 import type { Monster } from '../core/types/monster';
 import type { CityView } from './city';

@@ -1,7 +1,7 @@
 import { MeshLambertMaterial, Scene } from 'three';
 import { expect, test } from 'vitest';
-import { newCity } from '../core/city';
 import { GATE_ANGLES, GATE_GAP, SECTOR_ANGLES, WALL_SECTIONS } from '../core/layout';
+import { newCity } from '../core/newcity';
 import { sectionMaxHp } from '../core/wall';
 import type { CityView } from './city';
 import { buildWall, sectionState, syncWall } from './wall';

@@ -1,5 +1,5 @@
 import { BoxGeometry, Mesh } from 'three';
-import { newCity } from '../../src/core/city';
+import { newCity } from '../../src/core/newcity';
 import type { ViewEvent } from '../../src/core/types/events';
 import type { Selection } from '../../src/panels/uitypes';
 import { CityView } from '../../src/view/city';

@@ -1,5 +1,5 @@
 import { GameUi } from '../../src/app/gameui';
-import { newCity } from '../../src/core/city';
+import { newCity } from '../../src/core/newcity';
 import { cityZones } from '../../src/core/zones';
 import { morphHtml } from '../../src/net/morph';
 import { openModal } from '../../src/panels/dialogs/frame';

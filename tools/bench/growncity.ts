@@ -1,7 +1,7 @@
 import { BUILDING_IDS, BUILDINGS, REALM_ONLY_BUILDINGS } from '../../src/core/buildings';
-import { newCity } from '../../src/core/city';
 import { heroMaxHp, newHero } from '../../src/core/hero';
 import { COMMONS_PLOT, isHomeLot, plotFree, polarPoint } from '../../src/core/layout';
+import { newCity } from '../../src/core/newcity';
 import { STEP_DT } from '../../src/core/tuning';
 import type { City } from '../../src/core/types/city';
 import { cityZones } from '../../src/core/zones';

@@ -1,4 +1,4 @@
-import { newCity } from '../../src/core/city';
+import { newCity } from '../../src/core/newcity';
 import { findShowable, loadFunction, PANELS } from './exports';
 import { fromFixture } from './fixture';
 import { loadStyles } from './styles';

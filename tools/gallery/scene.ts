@@ -1,4 +1,4 @@
-import { newCity } from '../../src/core/city';
+import { newCity } from '../../src/core/newcity';
 import type { City } from '../../src/core/types/city';
 import { MODELS } from './exports';
 import { fromFixture } from './fixture';

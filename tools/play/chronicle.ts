@@ -1,5 +1,5 @@
 import { hallLevel } from '../../src/core/city';
-import { steadyIncome } from '../../src/core/cityrules';
+import { steadyIncome } from '../../src/core/income';
 import type { City } from '../../src/core/types/city';
 import type { Hero } from '../../src/core/types/hero';
 import { cityZones } from '../../src/core/zones';

@@ -1,5 +1,5 @@
 import { calendarOrders } from '../../server/game/calendar';
-import { newCity } from '../../src/core/city';
+import { newCity } from '../../src/core/newcity';
 import type { City } from '../../src/core/types/city';
 import { creditAbsence } from '../../src/net/ticks';
 import { dispatchCommand } from '../../src/rules/commands';
@@ -43,16 +43,24 @@ export interface Watch {
   /** After each look that the lord takes; minutes count time at play. */
   look(root: City, minute: number, day: number): void;
   day(root: City, day: number): void;
+  /** Before each look: the record with which to go on, for those who save and load in between. */
+  renew(root: City): City;
+}
+
+/** A city that has lived already, and the last day that it has seen. */
+export interface Past {
+  readonly root: City;
+  readonly day: number;
 }
 
 /** Gives the minutes that he played. */
-export function liveThrough(days: number, seed: number, watch: Partial<Watch>): number {
+export function liveThrough(days: number, seed: number, watch: Partial<Watch>, past?: Past): number {
   setEffects(false);
-  const root = newCity(seed);
+  let root = past?.root ?? newCity(seed);
   const order: Listener = (given, city) => watch.order?.(given, city);
   let ticks = 0;
-  let left = 0;
-  for (let day = 1; day <= days; day++) {
+  let left = (past?.day ?? 0) * DAY_MINUTES;
+  for (let day = 1 + (past?.day ?? 0); day <= days; day++) {
     for (const [from, minutes] of day === 1 ? FIRST_DAY : USUAL_DAY) {
       const start = (day - 1) * DAY_MINUTES + from;
       if (start > left) creditAbsence(root, (start - left) * 60);
@@ -62,7 +70,10 @@ export function liveThrough(days: number, seed: number, watch: Partial<Watch>): 
           const now = START + (start + i / TICKS_A_MINUTE) * 60_000;
           for (const { c, a } of calendarOrders(now)) dispatchCommand(root, 0, c, a);
         }
-        if (i % LOOK_TICKS === 0) govern(root, order);
+        if (i % LOOK_TICKS === 0) {
+          root = watch.renew?.(root) ?? root;
+          govern(root, order);
+        }
         gameTick(root, ticks++);
         watch.tick?.(root);
         if (i % LOOK_TICKS === 0) watch.look?.(root, ticks / TICKS_A_MINUTE, day);

@@ -1,6 +1,7 @@
 import { BUILDING_IDS, buildingCost, buildingUpkeep, heroWage } from '../../src/core/buildings';
 import { buildingLevel, hallLevel, isRealm, plotOfKind } from '../../src/core/city';
-import { housingCap, nextZone, steadyIncome } from '../../src/core/cityrules';
+import { housingCap, nextZone } from '../../src/core/cityrules';
+import { steadyIncome } from '../../src/core/income';
 import { COMMONS_PLOT, isDoublePlot, isWallSlot, PORTAL_PLOT, plotFree } from '../../src/core/layout';
 import { isTowerType, REALM_FOUND_COST, WARP_LEVEL } from '../../src/core/tuning';
 import type { City } from '../../src/core/types/city';

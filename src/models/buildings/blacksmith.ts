@@ -2,7 +2,7 @@ import type { BufferGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
 import { placeParts, RIGHT_ANGLE } from '../kit';
 import { chimneyEmblem, forgeBlock, forgeChimney, toolRail } from './forge';
-import { GOLD_COLOR, shadeColor } from './kit/color';
+import { GOLD_COLOR, mixColor, shadeColor } from './kit/color';
 import { ballAt, boxAt, coneAt, drumAt } from './kit/forms';
 import { doorParts, type WindowOptions, windowParts } from './kit/openings';
 import { mountOnFace } from './kit/place';
@@ -25,6 +25,7 @@ import {
   SMITH_TUFT,
   SMITH_WALL,
   SMITH_WATER,
+  YARD_PAVING,
 } from './smithcolors';
 import {
   ANVIL_OUTLINE,
@@ -150,12 +151,18 @@ function slateRoof(span: number, length: number, rise: number, eave: number): Bu
   const pitch = Math.atan2(2 * rise, span);
   const parts = gableRoof(span, length, rise, eave, SMITH_SLATE, {
     ...{ kind: 'slate', over: 0.26, barge: SMITH_TIMBER },
-    ...{ fill: SMITH_PLASTER, fillM: PLASTER },
+    ...{ fill: shadeColor(SMITH_SLATE, 0.6), fillM: PLANK },
   });
+  const gable = [[-span / 2, 0], [span / 2, 0], [0, rise]] as const; // biome-ignore format: a triangle
+  // Plaster only at the ends: between the slates the roof must be dark.
+  for (const end of [-0.5, 0.5])
+    parts.push(prismPart(gable, 0.05, SMITH_PLASTER, { y: eave, z: end * length, m: PLASTER }));
   for (const side of [-1, 1]) {
     const at = { rz: -side * pitch, m: THATCH };
     const y = eave - 0.2 * Math.tan(pitch) + 0.13;
-    parts.push(boxAt(0.14, 0.08, length + 0.34, SMITH_TUFT, side * (span / 2 + 0.2), y, 0, at));
+    parts.push(
+      boxAt(0.14, 0.08, length + 0.34, mixColor(SMITH_TUFT, SMITH_SLATE, 0.4), side * (span / 2 + 0.2), y, 0, at),
+    );
   }
   return parts;
 }
@@ -243,7 +250,7 @@ function smithyYard({ front }: Smithy, level: number): BufferGeometry[] {
   const width = 2.45 - front;
   const x = 2.45 - width / 2;
   const parts = [
-    ...pavedPad(width, 4.9, 0x6e665c, { x, tile: 0.6 }),
+    ...pavedPad(width, 4.9, YARD_PAVING, { x, tile: 0.6 }),
     ...pavedPad(width, 0.7, 0xa09482, { x, y: 0.02, z: -0.55, tile: 0.7 }),
     ...anvilStump(1.65, 0.3),
     ...smithFence(-2.35, -0.95, 2.38),

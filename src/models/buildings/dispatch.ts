@@ -6,6 +6,7 @@ import { blacksmithGeometry } from './blacksmith';
 import { townhallGeometry } from './castle';
 import { type CastleLook, DEFAULT_CASTLE_LOOK, gateOrnaments } from './castlelook';
 import { houseGeometry, houseRoofPoint } from './house';
+import { innGeometry } from './inn';
 import { coneAt, drumAt } from './kit/forms';
 import { marketGeometry, marketRoofPoint } from './market';
 import { plainHouse } from './plainhouse';
@@ -29,6 +30,7 @@ interface Builder {
 const BUILDERS: Readonly<Record<string, Builder>> = {
   blacksmith: { build: blacksmithGeometry },
   house: { build: houseGeometry, roof: houseRoofPoint },
+  inn: { build: innGeometry },
   market: { build: marketGeometry, roof: marketRoofPoint },
   tower: { build: towerGeometry, roof: towerRoofPoint },
   townhall: { build: (level, { look }) => [...townhallGeometry(level, look), ...gateOrnaments(1.7, 4.3, look)] },

@@ -1,7 +1,7 @@
-import { type BufferGeometry, TorusGeometry } from 'three';
+import { type BufferAttribute, type BufferGeometry, Color, TorusGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
 import { coloredMesh, placeParts, RIGHT_ANGLE, rodBetween } from '../kit';
-import { hashPair, IRON_COLOR, jitterColor, shadeColor } from './kit/color';
+import { hashPair, IRON_COLOR, jitterColor, mixColor, shadeColor } from './kit/color';
 import { ballAt, boxAt, coneAt, drumAt } from './kit/forms';
 import { halfDisc, type Outline, prismPart } from './kit/solids';
 import { ledgeBand, plinthStones } from './kit/walls';
@@ -16,6 +16,7 @@ import {
   SMITH_SOOT,
   SMITH_WALL,
   SMITH_WHITE_HOT,
+  YARD_PAVING,
 } from './smithcolors';
 
 /** The smithy's fire: the hearth in its arch, the bellows, and chimneys that smoke. */
@@ -108,9 +109,8 @@ function hearthPlatform(half: number, centre: number, length: number): BufferGeo
     boxAt(0.62, 0.06, 0.55, SMITH_WHITE_HOT, 0.2, 0.74, -0.04),
     boxAt(0.8, 0.08, 0.1, SMITH_WHITE_HOT, 0.3, 0.8, 0.22, { ry: 0.25 }),
     drumAt(0.018, 0.018, 0.5, 5, SMITH_IRON, 0.62, 0.86, 0.12, { rx: RIGHT_ANGLE }),
-    // Light that falls through the arch onto the yard and its own jambs.
-    drumAt(0.95, 0.95, 0.012, 18, 0xc0703a, length + 0.35, 0.075, 0, { sz: 0.85 }),
-    drumAt(0.55, 0.55, 0.012, 16, 0xe08a44, length + 0.2, 0.08, 0, { sz: 0.85 }),
+    groundGlow(0.95, 0xc0703a, length + 0.35, 0.075),
+    groundGlow(0.55, 0xe08a44, length + 0.2, 0.08),
     boxAt(0.02, 0.2, 0.36, SMITH_EMBER, length + 0.01, 0.2, 0),
     halfDisc(0.18, 0.02, SMITH_EMBER, { x: length + 0.01, y: 0.3 }),
     boxAt(0.05, 0.05, 0.46, SMITH_IRON, length + 0.02, 0.1, 0),
@@ -129,6 +129,18 @@ function hearthPlatform(half: number, centre: number, length: number): BufferGeo
     parts.push(ballAt(0.07, k % 3 ? 0x3a2a26 : SMITH_FLAME, x, 0.77, z));
   }
   return parts;
+}
+
+/** Firelight on the yard, which fades into the paving. */
+function groundGlow(radius: number, color: number, x: number, y: number): BufferGeometry {
+  const pool = drumAt(radius, radius, 0.012, 20, color, 0, 0, 0, { sz: 0.85 });
+  const places = pool.getAttribute('position');
+  const colors = pool.getAttribute('color') as BufferAttribute;
+  const paving = new Color(radius > 0.6 ? YARD_PAVING : mixColor(YARD_PAVING, 0xc0703a, 0.45));
+  for (let i = 0; i < places.count; i++) {
+    if (Math.hypot(places.getX(i), places.getZ(i)) > 0.1) colors.setXYZ(i, paving.r, paving.g, paving.b);
+  }
+  return placeParts([pool], { x, y })[0] ?? pool;
 }
 
 function bellows(): BufferGeometry[] {
@@ -201,11 +213,12 @@ export function sparkSmoke(x: number, y: number, z: number, seed: number, count:
     const place = [x + radius * Math.cos(angle), y + up, z + radius * Math.sin(angle)] as const;
     return boxAt(0.05, 0.05, 0.05, k % 2 ? SMITH_WHITE_HOT : SMITH_FLAME, ...place, { rx: angle, rz: angle });
   });
+  const drift = { sx: 1.2, sy: 0.88, ry: -0.45 };
   return [
     ...parts,
-    ballAt(0.22 * scale, 0x8a8480, x + 0.08, y + 0.4 * scale, z + 0.05),
-    ballAt(0.19 * scale, 0xaaa49e, x + 0.26, y + 0.75 * scale, z + 0.14),
-    ballAt(0.14 * scale, 0xcac4be, x + 0.44, y + 1.04 * scale, z + 0.22),
+    ballAt(0.22 * scale, 0x8a8480, x + 0.08, y + 0.27 * scale, z + 0.05, drift),
+    ballAt(0.19 * scale, 0xaaa49e, x + 0.26, y + 0.52 * scale, z + 0.14, drift),
+    ballAt(0.14 * scale, 0xcac4be, x + 0.44, y + 0.72 * scale, z + 0.22, drift),
   ];
 }
 

@@ -9,6 +9,7 @@ import {
   type Point3,
   placeParts,
   RIGHT_ANGLE,
+  spherePrim,
 } from '../kit';
 import { GOLD_COLOR, jitterColor, shadeColor } from './kit/color';
 import { ballAt, boxAt, coneAt, drumAt } from './kit/forms';
@@ -50,7 +51,7 @@ export function goodsStall(color: number, goods: Goods): BufferGeometry[] {
   ];
   for (const side of [-1, 1]) {
     for (const end of [-0.58, 0.58])
-      parts.push(boxAt(0.07, 1.56, 0.07, MARKET_TIMBER, 0.4 * side, 0.78, end, { m: PLANK }));
+      parts.push(boxAt(0.07, 1.76, 0.07, MARKET_TIMBER, 0.4 * side, 0.88, end, { m: PLANK }));
     for (let k = 0; k < 4; k++) {
       const stripe = k % 2 ? MARKET_STRIPE : color;
       parts.push(boxAt(0.88, 0.035, 0.34, stripe, 0.33 * side, 1.82, 0.34 * k - 0.51, { rz: -0.667 * side, m: CLOTH }));
@@ -150,8 +151,8 @@ export function produceHeap(x: number, y: number, z: number, color: number, size
   const parts = [drumAt(size, 0.82 * size, 0.3 * size, 8, MARKET_BASKET, x, y + 0.15 * size, z, { m: THATCH })];
   const fruit = (seed: number, out: number, up: number) => {
     const angle = (seed / 6) * Math.PI * 2;
-    const place = [x + out * size * Math.cos(angle), y + up * size, z + out * size * Math.sin(angle)] as const;
-    parts.push(ballAt(0.34 * size, jitterColor(color, seed, 0.12), ...place));
+    const at = { x: x + out * size * Math.cos(angle), y: y + up * size, z: z + out * size * Math.sin(angle) };
+    parts.push(coloredMesh(spherePrim(0.34 * size, 6, 4), jitterColor(color, seed, 0.12), at));
   };
   for (let k = 0; k < 6; k++) fruit(k, 0.62, 0.42);
   for (let k = 0; k < 3; k++) fruit(2 * k + 0.5, 0.3, 0.82);

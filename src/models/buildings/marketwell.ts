@@ -1,6 +1,6 @@
 import { type BufferGeometry, TorusGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { coloredMesh, placeParts, RIGHT_ANGLE, rodBetween } from '../kit';
+import { coloredMesh, placeParts, RIGHT_ANGLE, rodBetween, spherePrim } from '../kit';
 import { GOLD_COLOR, IRON_COLOR, jitterColor } from './kit/color';
 import { ballAt, boxAt, coneAt, drumAt } from './kit/forms';
 import { gableRoof } from './kit/roofs';
@@ -89,7 +89,8 @@ type Three = readonly [number, number, number];
 function fallingDrops(angle: number, sizes: Three, out: Three, heights: Three): BufferGeometry[] {
   return sizes.map((size, k) => {
     const radius = out[k] ?? 0;
-    return ballAt(size, MARKET_SPRAY, radius * Math.cos(angle), heights[k] ?? 0, radius * Math.sin(angle), { sy: 1.6 });
+    const at = { x: radius * Math.cos(angle), y: heights[k] ?? 0, z: radius * Math.sin(angle), sy: 1.6 };
+    return coloredMesh(spherePrim(size, 6, 4), MARKET_SPRAY, at);
   });
 }
 

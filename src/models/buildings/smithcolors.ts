@@ -20,5 +20,6 @@ export const SMITH_TUFT = 0x6a8a42;
 export const SMITH_BRAZIER = 0x6a5f5a;
 export const SMITH_DOOR = 0x6e3d22;
 export const SMITH_EMBLEM = 0xff7a20;
+export const YARD_PAVING = 0x6e665c;
 export const SMITH_BRICK = 0xa0553a;
 export const SMITH_COLLAR = 0x7a4230;

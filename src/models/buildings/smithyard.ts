@@ -114,9 +114,9 @@ export function quenchTrough(x: number, z: number, length: number): BufferGeomet
       boxAt(length, 0.4, 0.48, SMITH_BOARD, 0, 0.2, 0, { m: PLANK }),
       boxAt(length - 0.1, 0.02, 0.38, SMITH_WATER, 0, 0.395, 0),
       ...[-1, 1].map((side) => boxAt(0.05, 0.39, 0.5, SMITH_IRON, side * (length / 2 - 0.12), 0.2, 0)),
-      ballAt(0.14, 0xeef2f4, -0.15, 0.56, 0),
-      ballAt(0.11, 0xf4f6f8, -0.08, 0.78, 0.05),
-      ballAt(0.08, 0xf8fafa, -0.02, 0.97, 0.1),
+      ballAt(0.14, 0xeef2f4, -0.15, 0.5, 0, { sx: 1.3, sy: 0.95 }),
+      ballAt(0.11, 0xf4f6f8, -0.02, 0.63, 0.05, { sx: 1.3 }),
+      ballAt(0.08, 0xf8fafa, 0.12, 0.74, 0.1, { sx: 1.3 }),
     ],
     { x, z },
   );

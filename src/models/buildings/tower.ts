@@ -85,14 +85,17 @@ export function stoneTowerParts(level: number, top: number): BufferGeometry[] {
     return ringSet(placeParts(parts, { rz: lean }), angle * Math.PI, radius, y);
   };
 
+  /** Level 7 hangs banners low on the sides, so the slits there make room. */
+  const flank = level === 7 ? 0.37 : 0.45;
   const hoarding = hoarded ? towerHoarding(a, shaft) : undefined;
-  const [bannerRadius, bannerHeight] = hoarding ? [hoarding.ro + 0.01, shaft + 0.4] : [a + 0.31, shaft + 0.25];
+  // Under the gallery's eaves, or on the outside of the battlements.
+  const [bannerRadius, bannerHeight] = hoarding ? [hoarding.ro + 0.08, shaft - 0.3] : [a + 0.31, shaft + 0.25];
   const parts = [
     ...towerFoot(foot, ground, socle),
     shaftShade(taperShaft(a, foot, shaft - socle, 14, (socle + shaft) / 2), socle, 0.8),
     ...(hoarding ? hoarding.p : towerParapet(a, shaft, 14, turreted ? TURRET_ANGLE : undefined)),
     deckDisc(a - 0.07, top),
-    ...[0.45, -0.45, -0.8].flatMap((angle) => onShaft(arrowSlit(1), angle, socle + 0.35 * (shaft - socle))),
+    ...[flank, -flank, -0.8].flatMap((angle) => onShaft(arrowSlit(1), angle, socle + 0.35 * (shaft - socle))),
     ...towerPorch(ground + 0.09),
     ...alarmBell({ x: 0.42 * a, y: top, z: -0.22 * a }),
     ...arrowBucket(0.15 * a, top, 0.45 * a, 3),
@@ -265,6 +268,8 @@ function sideTurret(level: number, top: number, socle: number): BufferGeometry[]
   const foot = socle - 0.1;
   const eave = roof - 0.08;
   const parts = [
+    drumAt(r + 0.1, r + 0.2, foot, 10, TOWER_SOCLE, 0, foot / 2, 0, { m: FIELD }),
+    drumAt(r + 0.15, r + 0.15, 0.12, 10, TOWER_LIGHT_STONE, 0, foot + 0.02, 0, { m: STONE }),
     taperShaft(r, r + 0.06, eave - foot, 10, (foot + eave) / 2, jitterColor(TOWER_SHAFT, 9, 0.08)),
     drumAt(r + 0.14, r + 0.08, 0.18, 10, TOWER_LIGHT_STONE, 0, eave, 0, { m: STONE }),
     ...pyramidRoof(2 * (r + 0.14), 2 * (r + 0.14), rise, roof, TOWER_TURRET_ROOF, {

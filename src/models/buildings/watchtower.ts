@@ -1,9 +1,10 @@
 import type { BufferGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
 import type { Point3 } from '../kit';
-import { placeParts } from '../kit';
+import { placeParts, RIGHT_ANGLE } from '../kit';
 import { jitterColor, shadeColor } from './kit/color';
 import { boxAt, coneAt, drumAt } from './kit/forms';
+import { leanToRoof } from './kit/roofs';
 import { flatNormals } from './kit/solids';
 import { lanternParts, pennantPole } from './props';
 import {
@@ -134,14 +135,18 @@ function halfRoof(top: number): BufferGeometry[] {
     for (const z of [-1.05, 1.05]) parts.push(drumAt(radius, radius, high, 6, TOWER_LOG, x, top + high / 2, z, { m: LOG }));
     parts.push(boxAt(0.12, 0.12, 2.3, TOWER_DARK_LOG, x, top + high + 0.03, 0, { m: LOG }));
   }
-  const pitch = Math.atan(THATCH_PITCH);
-  const slab = boxAt(1.4 / Math.cos(pitch), 0.16, 2.75, TOWER_THATCH, -0.7, roofAt(top, -0.7) + 0.04, 0, {
-    rz: -pitch,
-    m: THATCH,
-  });
+  // Bundles along the courses' lower edges.
+  for (let row = 1; row <= 5; row++) {
+    const x = (1.4 * row) / 5 - 1.4;
+    for (let k = 0; k < 3; k++) {
+      const shade = jitterColor(TOWER_THATCH, 7 * row + 3 * k, 0.14);
+      const at = { rx: RIGHT_ANGLE, m: THATCH };
+      parts.push(drumAt(0.085, 0.085, 0.95, 7, shade, x, roofAt(top, x) + 0.07, 0.92 * (k - 1), at));
+    }
+  }
   return [
     ...parts,
-    slab,
+    ...leanToRoof(1.4, 2.75, 1.4 * THATCH_PITCH, ridge, TOWER_THATCH, { kind: 'thatch', x: -1.4 }),
     boxAt(0.14, 0.14, 2.8, shadeColor(TOWER_THATCH, 0.8), -1.36, ridge + 0.02, 0, { m: THATCH }),
     ...pennantPole(-1.3, ridge, -1.15, TOWER_BANNER_A, 1.2, 0.5),
     ...placeParts(deckStores(0.75, 0.72, 0.5), { y: top }),

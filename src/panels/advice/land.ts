@@ -1,12 +1,12 @@
 import { buildingCost } from '../../core/buildings';
 import { buildingLevel } from '../../core/city';
 import { heroZoneOdds, nextZone, strikeShare } from '../../core/cityrules';
-import { heroPower } from '../../core/formulas';
+import { heroPower } from '../../core/heropower';
 import { t } from '../../core/i18n';
 import { riskTolerance } from '../../core/worldboss';
 import { cityZones, type Zone } from '../../core/zones';
 import { hallBossNeed, hallUpgradeBlock, zoneUnlockBlock } from '../../rules/build';
-import { skyMechReady } from '../../rules/mech';
+import { skyMechReady } from '../../rules/mechstate';
 import { riskNeed } from '../../sim/zonechoice';
 import { fmtDecimal } from '../kit';
 import { canPay, iconOf, type Look, nameOf, reachable, say, show, showPlot } from './look';

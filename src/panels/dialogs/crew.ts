@@ -5,8 +5,6 @@ import { DUNGEON_TANK_MUL } from '../../core/tuning';
 import type { City, Mission, Party } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import {
-  heroAvailable,
-  heroOf,
   missionKind,
   missionMaxTeam,
   missionTeamShare,
@@ -15,7 +13,8 @@ import {
   teamChance,
   teamPower,
 } from '../../rules/missions';
-import { isTankClass, partyName } from '../../sim/parties';
+import { heroAvailable, heroOf } from '../../rules/roster';
+import { isTankClass, partyName } from '../../sim/partyinfo';
 import { heroStatusText } from '../herostatus';
 import { cxCard, cxChip, firstName, plainText, type Tone } from '../kit';
 import { pickDialogHtml } from '../pickdialog';

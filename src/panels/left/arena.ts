@@ -1,7 +1,7 @@
 import { buildingLevel } from '../../core/city';
 import { CLASS_BY_ID } from '../../core/classes';
 import { esc } from '../../core/esc';
-import { heroPower } from '../../core/formulas';
+import { heroPower } from '../../core/heropower';
 import { fmtNum, t } from '../../core/i18n';
 import { RELICS, type Relic } from '../../core/relics';
 import type { ArenaMatch, City } from '../../core/types/city';

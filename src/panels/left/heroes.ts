@@ -1,8 +1,8 @@
 import { housingCap } from '../../core/cityrules';
 import { CLASS_BY_ID, classTitle } from '../../core/classes';
 import { esc } from '../../core/esc';
-import { heroPower } from '../../core/formulas';
 import { heroMaxHp } from '../../core/hero';
+import { heroPower } from '../../core/heropower';
 import { fmtNum, t } from '../../core/i18n';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';

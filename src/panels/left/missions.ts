@@ -7,7 +7,6 @@ import type { City, Mission, MissionResult } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { fmtDuration } from '../../rules/build';
 import {
-  heroOf,
   MISSION_TREASURY_CUT,
   type MissionKind,
   missionHeld,
@@ -21,7 +20,8 @@ import {
   missionTreasuryShare,
   teamChance,
 } from '../../rules/missions';
-import { lordName, lordPower } from '../../sim/rivals';
+import { heroOf } from '../../rules/roster';
+import { lordName, lordPower } from '../../sim/lords';
 import { chanceTone, dgComp, dgParty } from '../dialogs/crew';
 import {
   barHtml,

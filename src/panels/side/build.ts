@@ -26,8 +26,10 @@ import {
 import { BUILDING_VARIANTS, HOME_ONLY_BUILDINGS, isTowerType, TOWER_TYPES } from '../../core/tuning';
 import type { City } from '../../core/types/city';
 import { buildDuration, fmtDuration, plotBuildBlock } from '../../rules/build';
-import { freeHomeLot, homeIndexOf, homeLotsOpen, homeNumber, homeSeeker } from '../../sim/homes';
+import { homeIndexOf } from '../../sim/homeinfo';
+import { freeHomeLot, homeLotsOpen, homeNumber, homeSeeker } from '../../sim/homes';
 import { horizonSilhouettes } from '../horizon';
+import { tutorialBuilding } from '../intro';
 import { firstName } from '../kit';
 import type { Ui } from '../ui';
 import { buildingPanel } from './building';
@@ -65,8 +67,14 @@ function offeredKinds(city: City, plot: number): string[] {
   );
 }
 
-/** What a lord without advice would build: a house when the heroes need room, else the first thing he lacks. */
+/**
+ * What a lord without advice would build: what his goal asks for, then a house when the heroes need room, else the first
+ * thing he lacks.
+ */
 export function suggestBuild(city: City, kinds: readonly string[]): string | undefined {
+  const goal = isRealm(city) ? undefined : tutorialBuilding(city);
+  const wanted = goal !== undefined && kinds.includes(goal) && !city.plots.some(({ type }) => type === goal);
+  if (wanted && buildingCost(goal, 1) <= city.treasury) return goal;
   const people = city.heroes.filter(({ state }) => state !== 'gone').length;
   if (people >= housingCap(city) && kinds.includes('house')) return 'house';
   return kinds.find((kind) => {

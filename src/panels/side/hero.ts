@@ -1,9 +1,10 @@
 import { buildingLevel, isRealm } from '../../core/city';
 import { CLASS_BY_ID, classTitle, PROMO_LEVELS, TRAITS } from '../../core/classes';
 import { esc } from '../../core/esc';
-import { effLevel, heroPower, heroSkinTier, xpToNext } from '../../core/formulas';
+import { effLevel, heroSkinTier, xpToNext } from '../../core/formulas';
 import { tomePct } from '../../core/goods';
 import { heroMaxHp } from '../../core/hero';
+import { heroPower } from '../../core/heropower';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { forgeMats, forgeMaxTier, type GearKind } from '../../core/materials';
 import { clamp } from '../../core/math';

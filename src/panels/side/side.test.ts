@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest';
-import { newCity } from '../../core/city';
+import { newCity } from '../../core/newcity';
 import type { City } from '../../core/types/city';
 import { bountyStep } from '../../rules/build';
 import { Ui } from '../ui';

@@ -7,7 +7,8 @@ import type { Monster } from '../../core/types/monster';
 import { cityZones, type Zone } from '../../core/zones';
 import { bountyStep, GRAND_BOUNTY_FEE, grandBountyPrice, grandBountyReady, zoneUnlockBlock } from '../../rules/build';
 import { ZONE_CAP_STEPS, zoneHeroCount, zoneRuleCap, zoneRuleMode } from '../../rules/zonerules';
-import { RIVAL_LORDS, sharedZoneOdds } from '../../sim/rivals';
+import { RIVAL_LORDS } from '../../sim/lords';
+import { sharedZoneOdds } from '../../sim/rivals';
 import { bossLevelDrop } from '../../sim/spawn';
 import {
   SKY_CAP_STEPS,

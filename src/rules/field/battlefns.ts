@@ -11,7 +11,7 @@ import {
 import type { Fighter } from '../../core/types/battle';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
-import { hasMech } from '../mech';
+import { hasMech } from '../mechstate';
 
 /** What the field battle, the two-team battle and the viewers that replay them have in common. */
 

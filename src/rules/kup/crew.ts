@@ -1,11 +1,12 @@
 import { CLASS_BY_ID } from '../../core/classes';
-import { heroPower, killGoldRef, monsterXp } from '../../core/formulas';
+import { killGoldRef, monsterXp } from '../../core/formulas';
+import { heroPower } from '../../core/heropower';
 import { clamp } from '../../core/math';
 import { mulberry32 } from '../../core/rand';
 import type { City } from '../../core/types/city';
 import type { CubeRun, CubeState, CubeTeam } from '../../core/types/cube';
 import type { Hero, HeroTrait } from '../../core/types/hero';
-import { gainXp } from '../../sim/loot';
+import { gainXp } from '../../sim/gain';
 import { walkBelt } from '../../sim/routing';
 import { wakeHero } from '../../sim/sleep';
 import { cubeCanVolunteer } from './cycle';

@@ -3,7 +3,7 @@ import { mulberry32 } from '../../core/rand';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { insideWalls } from '../../sim/obstacles';
-import { heroAvailable } from '../missions';
+import { heroAvailable } from '../roster';
 import { CUBE_GOALS, CUBE_RARES } from './record';
 
 /** What an event brings on which day, what its heroes buy, and who volunteers. */

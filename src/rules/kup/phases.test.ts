@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { newCity } from '../../core/city';
 import { newHero } from '../../core/hero';
 import { t } from '../../core/i18n';
+import { newCity } from '../../core/newcity';
 import type { City } from '../../core/types/city';
 import type { CubeState } from '../../core/types/cube';
 import {

@@ -1,0 +1,12 @@
+import type { City } from './types/city';
+
+/** What a city earns, as a measure for prices and loot. */
+
+/** Gold a minute from taxes, shops and services: the measure of prices, loot and thefts counted in minutes. */
+export function steadyIncome(city: City): number {
+  const { incomeHist } = city;
+  if (incomeHist.length === 0) return 0;
+  let sum = 0;
+  for (const { tax, shop, service, once } of incomeHist) sum += tax + shop + Math.max(0, service - (once ?? 0));
+  return sum / incomeHist.length;
+}
