@@ -14,7 +14,6 @@ const CLOSED = {
   onMoonRank: 'hud.events',
   onRivals: 'ui.menu.stats',
   onNeigh: 'ui.menu.stats',
-  onIntro: 'ui.menu.help',
 } as const satisfies Partial<Record<keyof GameUi, string>>;
 
 /** A closed door answers the knock; whoever builds its window sets the hook afterwards. */

@@ -1,12 +1,12 @@
 import { t } from '../../core/i18n';
 import { WORLD_BOSS_SPOT } from '../../core/layout';
-import { parkMiller, type Draw } from '../../core/rand';
+import { seededRandom } from '../../core/rand';
 import type { City } from '../../core/types/city';
 import type { Point } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
 import { WORLD_BOSSES } from '../../core/worldboss';
 import { sectorPoint } from '../../core/zonegeo';
-import { cityZones, type Zone, ZONES } from '../../core/zones';
+import { cityZones, ZONES, type Zone } from '../../core/zones';
 
 /** What the opening film shows: camera flights over the player's own land, each with its line of the story. */
 
@@ -198,7 +198,7 @@ function extra(id: number, type: string, zone: number, level: number, [x, z]: Po
 
 /** Fills every hunting ground, with its boss in place. */
 export function introCrowd(city: City): Monster[] {
-  const draw: Draw = parkMiller(7);
+  const draw = seededRandom(7);
   const crowd: Monster[] = [];
   const add = (type: string, zone: number, level: number, at: Point, boss: boolean): void => {
     crowd.push(extra(FIRST_ID - crowd.length, type, zone, level, at, boss, 6.28 * draw()));
@@ -222,5 +222,5 @@ export function introWorldBoss(city: City): Monster[] {
   const kind = WORLD_BOSSES[0];
   if (!kind || cityZones(city) !== ZONES || city.worldBoss.active) return [];
   const [x, z] = WORLD_BOSS_SPOT;
-  return [extra(FIRST_ID * 2, kind.id, -2, 1, WORLD_BOSS_SPOT, true, Math.atan2(-x, -z))];
+  return [extra(FIRST_ID * 2, kind.type, -2, 1, WORLD_BOSS_SPOT, true, Math.atan2(-x, -z))];
 }

@@ -2,11 +2,66 @@ import { t } from '../../core/i18n';
 import { showGuide } from '../../panels/dialogs/pages';
 import { introStore } from '../../panels/intro';
 import { builtSomething, type Shell } from '../context';
+import { track } from '../telemetry';
 import { TutorialHost } from './host';
 import { TutorialRunner } from './runner';
 import { answerWelcome, tutorWelcome, tutWelcomeEnd } from './welcome';
 
-/** Brings the advisor into the player's own city. */
+/** Brings the advisor and the opening film into the player's own city. */
+
+// The film
+
+/** `pending` until a new lord has seen it. */
+const FILM_STORE = 'vd_film';
+const POLL_MS = 500;
+/** The first building may be admired for a moment. */
+const FILM_DELAY_MS = 2500;
+/** For this long after it the advisor leaves the stage to the film. */
+const FILM_SOON_MS = 8000;
+
+function filmDue(): boolean {
+  try {
+    return localStorage.getItem(FILM_STORE) === 'pending';
+  } catch {
+    return false;
+  }
+}
+
+function storeFilm(state: 'pending' | 'done'): void {
+  try {
+    localStorage.setItem(FILM_STORE, state);
+  } catch {
+    // The film then counts for this visit alone.
+  }
+}
+
+async function playFilm({ view, shownCity }: Shell, replay: boolean): Promise<void> {
+  const [{ cameraPose, playIntro }, { introScript }] = await Promise.all([import('./film'), import('./filmshots')]);
+  const home = cameraPose(view);
+  track('intro_show', { replay });
+  const result = await playIntro(view, shownCity, introScript(shownCity, home, !replay), home);
+  if (result) track('intro_end', { ...result, replay });
+}
+
+/** Plays the film once the first building stands; answers whether it is about to. */
+function awaitFilm(shell: Shell): () => boolean {
+  storeFilm('pending');
+  let pending = true;
+  let builtAt = Number.POSITIVE_INFINITY;
+  const poll = setInterval(() => {
+    const now = performance.now();
+    if (builtSomething(shell)) builtAt = Math.min(builtAt, now);
+    if (now - builtAt < FILM_DELAY_MS || builtAt === Number.POSITIVE_INFINITY) return;
+    clearInterval(poll);
+    shell.ui.later(() => {
+      pending = false;
+      void playFilm(shell, false).finally(() => storeFilm('done'));
+    });
+  }, POLL_MS);
+  return () => pending && performance.now() - builtAt < FILM_SOON_MS;
+}
+
+// The advisor
 
 /** The buttons behind the coach's hints, as the steps know them; they can be reached by keyboard, too. */
 const COACH_ACTS = { adv: 'advice', manage: 'tab', map: 'navMenu' } as const;
@@ -40,6 +95,9 @@ function greet({ ui }: Shell, newLord: boolean): void {
 }
 
 export function startTutor(shell: Shell): void {
-  wireAdvisor(shell, () => false);
-  greet(shell, shell.fresh || !builtSomething(shell));
+  const wantsFilm = shell.fresh || filmDue();
+  const newLord = wantsFilm && (shell.fresh || !builtSomething(shell));
+  wireAdvisor(shell, wantsFilm ? awaitFilm(shell) : () => false);
+  greet(shell, newLord);
+  shell.ui.onIntro = () => void playFilm(shell, true);
 }

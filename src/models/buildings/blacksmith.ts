@@ -156,7 +156,7 @@ function slateRoof(span: number, length: number, rise: number, eave: number): Bu
   const gable = [[-span / 2, 0], [span / 2, 0], [0, rise]] as const; // biome-ignore format: a triangle
   // Plaster only at the ends: between the slates the roof must be dark.
   for (const end of [-0.5, 0.5])
-    parts.push(prismPart(gable, 0.05, SMITH_PLASTER, { y: eave, z: end * length, m: PLASTER }));
+    parts.push(prismPart(gable, 0.014, SMITH_PLASTER, { y: eave, z: end * (length + 0.01), m: PLASTER }));
   for (const side of [-1, 1]) {
     const at = { rz: -side * pitch, m: THATCH };
     const y = eave - 0.2 * Math.tan(pitch) + 0.13;

@@ -10,6 +10,7 @@ import { innGeometry } from './inn';
 import { coneAt, drumAt } from './kit/forms';
 import { marketGeometry, marketRoofPoint } from './market';
 import { plainHouse } from './plainhouse';
+import { templeGeometry } from './temple';
 import { towerGeometry, towerRoofPoint } from './tower';
 
 /** Every building's model, by kind and level: the one door for all who draw a building. */
@@ -32,6 +33,7 @@ const BUILDERS: Readonly<Record<string, Builder>> = {
   house: { build: houseGeometry, roof: houseRoofPoint },
   inn: { build: innGeometry },
   market: { build: marketGeometry, roof: marketRoofPoint },
+  temple: { build: templeGeometry },
   tower: { build: towerGeometry, roof: towerRoofPoint },
   townhall: { build: (level, { look }) => [...townhallGeometry(level, look), ...gateOrnaments(1.7, 4.3, look)] },
 };

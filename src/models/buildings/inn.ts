@@ -12,31 +12,18 @@ import {
   INN_ROOF,
   INN_TIMBER,
 } from './inncolors';
-import { bellCupola, gableRoundel, hangingBasket, innDormer, innWindow, sideWallPlace, stableDoor } from './innparts';
+import { bellCupola, gableRoundel, hangingBasket, type InnPlan, innDormer, innWindow, stableDoor } from './innparts';
 import { innForecourt, innYard } from './innyard';
 import { IRON_COLOR, jitterColor, shadeColor } from './kit/color';
 import { boxAt } from './kit/forms';
 import { doorParts } from './kit/openings';
+import { sideWallPlace } from './kit/place';
 import { gableRoof, leanToRoof } from './kit/roofs';
 import { prismPart } from './kit/solids';
 import { chimney, chimneySmoke, cornerQuoins, halfTimbering, plinthStones } from './kit/walls';
 import { cargoStack } from './props';
 
 /** Where heroes sleep and heal: a low timber house that grows storeys, a stable and a bell. */
-
-export interface InnPlan {
-  readonly level: number;
-  /** 0 to 4, at levels 1, 4, 6, 8 and 10. */
-  readonly tier: number;
-  readonly storeys: number;
-  /** Height of the ground storey. */
-  readonly ground: number;
-  readonly eaves: number;
-  readonly rise: number;
-  /** Front wall and half depth of the topmost storey. */
-  readonly front: number;
-  readonly half: number;
-}
 
 const { FIELD, PLANK, PLASTER, STONE } = DETAIL_MAT;
 const BACK = -1.9;

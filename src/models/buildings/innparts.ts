@@ -1,6 +1,6 @@
 import { type BufferGeometry, TorusGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { coloredMesh, conePrim, cylinderPrim, type Placement, type Point3, placeParts, RIGHT_ANGLE } from '../kit';
+import { coloredMesh, conePrim, cylinderPrim, type Point3, placeParts, RIGHT_ANGLE } from '../kit';
 import { BLOSSOM_COLORS, type GuestWindow, guestWindow, lightString, roofDormer, smallMug } from './hostel';
 import {
   INN_DOOR,
@@ -26,17 +26,26 @@ import { bench } from './props';
 
 /** The inn's own furniture and fittings. */
 
+export interface InnPlan {
+  readonly level: number;
+  /** 0 to 4, at levels 1, 4, 6, 8 and 10. */
+  readonly tier: number;
+  readonly storeys: number;
+  /** Height of the ground storey. */
+  readonly ground: number;
+  readonly eaves: number;
+  readonly rise: number;
+  /** Front wall and half depth of the topmost storey. */
+  readonly front: number;
+  readonly half: number;
+}
+
 const { PLANK, PLASTER, STONE, TILE } = DETAIL_MAT;
 
 const WINDOW_COLORS = { timber: INN_TIMBER, sill: INN_DRESSED, shutter: INN_SHUTTER, leaves: INN_LEAVES } as const;
 
 export function innWindow({ shutter = true, ...more }: GuestWindow = {}): BufferGeometry[] {
   return guestWindow(WINDOW_COLORS, { shutter, ...more });
-}
-
-/** Turns a part that faces +x out of the wall on that side of z. */
-export function sideWallPlace(side: number, x: number, z: number, y = 0): Placement {
-  return { x, y, z, ry: -side * RIGHT_ANGLE };
 }
 
 export function gableRoundel(radius: number): BufferGeometry[] {

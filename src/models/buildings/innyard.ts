@@ -1,9 +1,8 @@
 import type { BufferGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
 import { placeParts, RIGHT_ANGLE } from '../kit';
-import type { InnPlan } from './inn';
 import { INN_AWNING_A, INN_AWNING_B, INN_LIGHT, INN_PLANK, INN_ROOF, INN_TIMBER } from './inncolors';
-import { innSignPost, innTable, stringLights } from './innparts';
+import { type InnPlan, innSignPost, innTable, stringLights } from './innparts';
 import { IRON_COLOR, shadeColor } from './kit/color';
 import { boxAt, drumAt } from './kit/forms';
 import { leanToRoof } from './kit/roofs';

@@ -51,7 +51,7 @@ export function goodsStall(color: number, goods: Goods): BufferGeometry[] {
   ];
   for (const side of [-1, 1]) {
     for (const end of [-0.58, 0.58])
-      parts.push(boxAt(0.07, 1.76, 0.07, MARKET_TIMBER, 0.4 * side, 0.88, end, { m: PLANK }));
+      parts.push(boxAt(0.07, 1.73, 0.07, MARKET_TIMBER, 0.4 * side, 0.865, end, { m: PLANK }));
     for (let k = 0; k < 4; k++) {
       const stripe = k % 2 ? MARKET_STRIPE : color;
       parts.push(boxAt(0.88, 0.035, 0.34, stripe, 0.33 * side, 1.82, 0.34 * k - 0.51, { rz: -0.667 * side, m: CLOTH }));

@@ -104,9 +104,7 @@ export function stoneTowerParts(level: number, top: number): BufferGeometry[] {
   if (grand) for (const angle of [0.22, -0.22]) parts.push(...onShaft(arrowSlit(0.48), angle, shaft - 1));
   for (const angle of grand ? [0.62, -0.62] : [-0.68]) {
     const at = angle * Math.PI;
-    parts.push(
-      ...placeParts(deckStores(0, 0, 0.5), { x: 0.58 * a * Math.cos(at), y: top, z: 0.58 * a * Math.sin(at) }),
-    );
+    parts.push(...placeParts(deckStores(0.58 * a * Math.cos(at), 0.58 * a * Math.sin(at), 0.5), { y: top }));
   }
 
   const under = shaft - (hoarded ? 0.85 : 0.5);

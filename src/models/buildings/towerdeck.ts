@@ -105,11 +105,11 @@ export function spyglass(): BufferGeometry[] {
   return [...legs, ...placeParts(tube, { y: 0.36, rz: 0.08 })];
 }
 
-/** A crate and a keg. */
+/** A crate, and a keg toward the wall. */
 export function deckStores(x: number, z: number, size: number): BufferGeometry[] {
   return [
     ...crate(x, z, 0.6 * size, { ry: 0.3 }),
-    ...barrel(x + 0.5 * size, z - 0.35 * size, { r: 0.24 * size, h: 0.7 * size }),
+    ...barrel(x + 0.4 * size, z + Math.sign(z) * 0.35 * size, { r: 0.24 * size, h: 0.7 * size }),
   ];
 }
 

@@ -141,7 +141,7 @@ function halfRoof(top: number): BufferGeometry[] {
     for (let k = 0; k < 3; k++) {
       const shade = jitterColor(TOWER_THATCH, 7 * row + 3 * k, 0.14);
       const at = { rx: RIGHT_ANGLE, m: THATCH };
-      parts.push(drumAt(0.085, 0.085, 0.95, 7, shade, x, roofAt(top, x) + 0.07, 0.92 * (k - 1), at));
+      parts.push(drumAt(0.085, 0.085, 0.95, 7, shade, x, roofAt(top, x) + 0.12, 0.92 * (k - 1), at));
     }
   }
   return [

@@ -129,7 +129,7 @@ export const world: Readonly<Record<string, string>> = {
   'world.hex.conNote': 'Equally far from cities of two different alliances: it yields nothing until one Castle is 3 levels higher.',
   'world.hex.conWin': 'A contested hex yields nothing. Win a raid on the other side and it is yours for 24 h.',
   'world.hex.claim': '{who} took it in a raid ({lost} lost)',
-  'world.hex.claimOut': '{lost} lost the say here in a raid',
+  'world.hex.claimOut': '{lost} lost their claim here in a raid',
   'world.hex.claimLeft': '{time} left',
   'world.hex.claimMine': 'You took this hex in a raid. Its resource works for you until the claim runs out.',
   'world.hex.claimBack': 'You lost this hex in a raid. It comes back when the claim runs out.',

@@ -219,7 +219,7 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.w.won': 'Zafer! Meydan bizim.',
   'pvp.w.lost': 'Yenilgi.',
   'pvp.w.mvp': 'Meydan Kahramanı: {name} ({owner}), {n} düşürme',
-  'pvp.w.3d': '3B',
+  'pvp.w.3d': '3D',
   'pvp.w.3dTitle': 'Meydan savaşını üç boyutlu izle',
   'pvp.w.err': 'Savaş bulunamadı.',
   'pvp.sys.world.hillDay': '🚩 Tepe Günü başladı! {n} dakika boyunca tüm tepelerin koruması kalktı, muhafızlar yarı güçte.',

@@ -1,5 +1,5 @@
 import type { BufferGeometry } from 'three';
-import { placeParts, RIGHT_ANGLE } from '../../kit';
+import { type Placement, placeParts, RIGHT_ANGLE } from '../../kit';
 
 /** The sides of a building: front (+x), right (+z), back and left. */
 export type Side = 'f' | 'r' | 'b' | 'l';
@@ -26,4 +26,9 @@ export function mountOnFace<T extends BufferGeometry[]>(
     z: offset * cos - distance * sin,
     ry: turn,
   });
+}
+
+/** Where a part that faces +x stands to look out of the wall on that side of z. */
+export function sideWallPlace(side: number, x: number, z: number, y = 0): Placement {
+  return { x, y, z, ry: -side * RIGHT_ANGLE };
 }

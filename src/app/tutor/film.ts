@@ -1,0 +1,263 @@
+import { initAudio } from '../../audio/output';
+import { t } from '../../core/i18n';
+import { clamp } from '../../core/math';
+import type { City } from '../../core/types/city';
+import type { Monster } from '../../core/types/monster';
+import type { CityView } from '../../view/city';
+import { type CameraMove, type CameraPose, type IntroShot, introCrowd, introWorldBoss } from './filmshots';
+
+/** Plays the opening film over the player's own city, which lives on underneath. */
+
+export interface IntroResult {
+  /** The player skipped it. */
+  readonly skip: boolean;
+  /** The shot on screen when it ended, from 1. */
+  readonly at: number;
+  readonly of: number;
+}
+
+const DISSOLVE = 0.8;
+const SKIP_FADE = 0.4;
+const SKIP_END = 0.45;
+const TEXT_IN = 0.6;
+const TEXT_OUT = 0.5;
+const BARS_OUT = 1.2;
+const REMOVE_MS = 950;
+const NOON = 0.25;
+
+export const cameraPose = ({ target, dist, yaw, pitch }: CityView): CameraPose => ({
+  x: target.x,
+  z: target.z,
+  dist,
+  yaw,
+  pitch,
+});
+
+function setCamera(view: CityView, { x, z, dist, yaw, pitch }: CameraPose): void {
+  view.target.x = x;
+  view.target.z = z;
+  view.dist = dist;
+  view.yaw = yaw;
+  view.pitch = pitch;
+}
+
+function poseAt({ from, to, ease }: CameraMove, f: number): CameraPose {
+  const k = ease === 'out' ? 1 - (1 - f) ** 2.2 : f * f * (3 - 2 * f);
+  const mix = (a: number, b: number): number => a + (b - a) * k;
+  return {
+    x: mix(from.x, to.x),
+    z: mix(from.z, to.z),
+    dist: mix(from.dist, to.dist),
+    yaw: mix(from.yaw, to.yaw),
+    pitch: mix(from.pitch, to.pitch),
+  };
+}
+
+/** How a shot's text runs: when this shot begins in it, and how long it is in all. */
+interface TextRun {
+  readonly at: number;
+  readonly len: number;
+}
+
+function textRun(shots: readonly IntroShot[], i: number): TextRun {
+  const runsOn = (n: number): boolean => shots[n]?.flow === true && shots[n]?.text === shots[n + 1]?.text;
+  let first = i;
+  while (runsOn(first - 1)) first--;
+  let last = i;
+  while (runsOn(last)) last++;
+  const length = (list: readonly IntroShot[]): number => list.reduce((sum, { sec }) => sum + sec, 0);
+  return { at: length(shots.slice(first, i)), len: length(shots.slice(first, last + 1)) };
+}
+
+function buildScreen() {
+  const root = document.createElement('div');
+  root.id = 'intro';
+  root.innerHTML = `<div class="ibar top"></div><div class="ibar bot"></div>
+<div class="ititle"><h1>${t('intro.title')}</h1><p>${t('intro.tagline')}</p></div>
+<div class="itext"><p></p></div><div class="ifade"></div>
+<button class="iskip">${t('intro.skip')} ⏭</button><div class="ihint">${t('intro.hint')}</div>`;
+  const find = (selector: string): HTMLElement => {
+    const element = root.querySelector<HTMLElement>(selector);
+    if (!element) throw new Error(`The film has no ${selector}.`);
+    return element;
+  };
+  return { root, title: find('.ititle'), text: find('.itext'), line: find('.itext p'), fade: find('.ifade') };
+}
+
+const fadeTo = (element: HTMLElement, opacity: number): void => {
+  element.style.opacity = opacity.toFixed(3);
+};
+
+/** Monsters of the film wander around their places. */
+function wander(crowd: readonly Monster[], time: number): void {
+  for (const monster of crowd) {
+    if (monster.boss) continue;
+    const turn = time * 0.35 + monster.id * 1.7;
+    monster.x = monster.hx + Math.cos(turn) * 1.8;
+    monster.z = monster.hz + Math.sin(turn) * 1.8;
+    monster.face = -turn;
+  }
+}
+
+class Film {
+  private readonly screen = buildScreen();
+  private readonly crowd: Monster[];
+  private readonly worldBoss: Monster[];
+  private readonly before: Pick<CityView, 'dayPhase' | 'rainForce' | 'hideLocks' | 'follow'>;
+  private i = 0;
+  private shot: IntroShot;
+  private move: CameraMove;
+  private run: TextRun = { at: 0, len: 0 };
+  /** Seconds of the shot, of the whole film, and since the player skipped it. */
+  private v = 0;
+  private total = 0;
+  private ending = -1;
+
+  constructor(
+    private readonly view: CityView,
+    city: City,
+    private readonly shots: readonly IntroShot[],
+    first: IntroShot,
+    private readonly home: CameraPose,
+    private readonly ended: (result: IntroResult) => void,
+  ) {
+    const { dayPhase, rainForce, hideLocks, follow } = view;
+    this.before = { dayPhase, rainForce, hideLocks, follow };
+    this.crowd = introCrowd(city);
+    this.worldBoss = introWorldBoss(city);
+    this.shot = first;
+    this.move = first.move;
+    view.inputLocked = view.hideLocks = true;
+    view.rainForce = 0;
+    view.follow = null;
+    view.onFrame = (dt) => this.frame(dt);
+    document.body.classList.add('cine');
+    document.body.append(this.screen.root);
+    requestAnimationFrame(() => this.screen.root.classList.add('on'));
+    this.screen.root.addEventListener('pointerdown', this.onPress);
+    addEventListener('keydown', this.onKey, true);
+    this.enter(0);
+  }
+
+  private readonly onPress = ({ target }: PointerEvent): void => {
+    initAudio();
+    if (target instanceof Element && target.closest('.iskip')) this.skip();
+    else this.nextLine();
+  };
+
+  private readonly onKey = (event: KeyboardEvent): void => {
+    const { key, ctrlKey, metaKey, altKey, repeat } = event;
+    if (ctrlKey || metaKey || altKey || /^F\d+$/.test(key)) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    if (repeat) return;
+    initAudio();
+    if (key === 'Escape') this.skip();
+    else if (key === ' ' || key === 'Enter' || key === 'ArrowRight') this.nextLine();
+  };
+
+  private skip(): void {
+    if (this.ending < 0) this.ending = 0;
+  }
+
+  /** The shot fades out at once. */
+  private nextLine(): void {
+    this.v = Math.max(this.v, this.shot.sec - DISSOLVE);
+  }
+
+  private enter(i: number): void {
+    const { view, shots, screen } = this;
+    const shot = shots[i];
+    if (!shot) return;
+    this.i = i;
+    this.shot = shot;
+    this.run = textRun(shots, i);
+    this.move = shot.cont ? { ...shot.move, from: cameraPose(view) } : shot.move;
+    view.extraMons = shot.noWb ? this.crowd : [...this.crowd, ...this.worldBoss];
+    if (this.run.at === 0) {
+      screen.line.innerHTML = shot.text;
+      fadeTo(screen.text, 0);
+    }
+    fadeTo(screen.title, 0);
+  }
+
+  private frame(dt: number): void {
+    const { view, screen } = this;
+    this.total += dt;
+    wander(this.crowd, this.total);
+    if (this.ending >= 0) {
+      this.ending += dt;
+      fadeTo(screen.fade, Math.min(1, this.ending / SKIP_FADE));
+      if (this.ending >= SKIP_END) this.finish();
+      return;
+    }
+    this.v += dt;
+    if (this.v >= this.shot.sec) {
+      this.v -= this.shot.sec;
+      if (this.i + 1 >= this.shots.length) {
+        this.finish();
+        return;
+      }
+      this.enter(this.i + 1);
+    }
+    const { shot, v } = this;
+    const f = clamp(v / shot.sec, 0, 1);
+    setCamera(view, shot.live?.(f) ?? poseAt(this.move, f));
+    view.dayPhase = shot.day ?? NOON;
+    this.dissolve();
+  }
+
+  private dissolve(): void {
+    const { shot, shots, i, v, run, screen } = this;
+    const last = i === shots.length - 1;
+    const out = shot.flow || last ? 0 : 1 - (shot.sec - v) / DISSOLVE;
+    const into = shots[i - 1]?.flow ? 0 : 1 - v / DISSOLVE;
+    fadeTo(screen.fade, Math.max(0, out, into));
+    const at = run.at + v;
+    const words = Math.min(
+      1,
+      Math.max(0, (at - 0.8 * DISSOLVE) / TEXT_IN),
+      Math.max(0, (run.len - 1.2 * DISSOLVE - at) / TEXT_OUT),
+    );
+    fadeTo(shot.title ? screen.title : screen.text, words);
+    if (last) screen.root.classList.toggle('on', v < shot.sec - BARS_OUT);
+  }
+
+  private finish(): void {
+    const { view, screen, before } = this;
+    view.onFrame = null;
+    view.extraMons = [];
+    removeEventListener('keydown', this.onKey, true);
+    setCamera(view, this.home);
+    Object.assign(view, before);
+    view.inputLocked = false;
+    view.invalidate(1000);
+    document.body.classList.remove('cine');
+    const { root, fade, text, title } = screen;
+    root.classList.remove('on');
+    root.style.pointerEvents = 'none';
+    for (const layer of [fade, text, title]) fadeTo(layer, 0);
+    setTimeout(() => root.remove(), REMOVE_MS);
+    this.ended({ skip: this.ending >= 0, at: this.i + 1, of: this.shots.length });
+  }
+}
+
+let playing = false;
+
+/** Ends with nothing at once while another film plays. */
+export async function playIntro(
+  view: CityView,
+  city: City,
+  shots: readonly IntroShot[],
+  home = cameraPose(view),
+): Promise<IntroResult | null> {
+  const [first] = shots;
+  if (playing || !first) return null;
+  playing = true;
+  initAudio();
+  try {
+    return await new Promise((ended) => new Film(view, city, shots, first, home, ended));
+  } finally {
+    playing = false;
+  }
+}

@@ -1,0 +1,81 @@
+import type { Browser, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, inject, test } from 'vitest';
+import type { Shell } from '../../src/app/context';
+import { openBrowser, openPage } from './page';
+
+/** The way of a new player in short, through the real page and the real server. */
+
+let browser: Browser;
+beforeAll(async () => {
+  browser = await openBrowser();
+});
+afterAll(() => browser?.close());
+
+/** What the page shows of itself to those who work on the game. */
+interface GameHandle {
+  readonly root: Shell['root'];
+  readonly ui: Shell['ui'];
+  readonly net: Shell['session'];
+  stepWorld(dt: number): void;
+}
+declare global {
+  var game: GameHandle | undefined;
+}
+
+const PLOT = 3;
+
+/** Before the game is there, its name belongs to the canvas. */
+async function inCity(page: Page): Promise<void> {
+  await page.waitForFunction(() => globalThis.game?.root && !document.getElementById('gate'), null, { timeout: 90_000 });
+}
+
+/** Lets the city live through a stretch of time at once. */
+const pass = (page: Page, seconds: number): Promise<void> =>
+  page.evaluate((ticks) => {
+    for (let i = 0; i < ticks; i++) globalThis.game?.stepWorld(0.05);
+  }, seconds * 20);
+
+const plotNow = (page: Page) => page.evaluate((plot) => ({ ...globalThis.game?.root.plots[plot] }), PLOT);
+
+/** Presses a button wherever it stands; other windows may lie over it while the city is drawn slowly. */
+const press = async (page: Page, selector: string): Promise<void> => {
+  await page.waitForSelector(selector, { state: 'attached' });
+  await page.evaluate((at) => document.querySelector<HTMLElement>(at)?.click(), selector);
+};
+
+test('a new lord builds, upgrades, meets a hero, and finds it all again', { timeout: 240_000 }, async () => {
+  const { page, complaints } = await openPage(browser, `${inject('url')}/`, { width: 844, height: 390 });
+  await page.fill('input[name=name]', 'Road_walker');
+  await page.fill('input[name=pass]', 'long enough');
+  await page.check('input[name=age]');
+  await page.click('[data-k=register]');
+  await inCity(page);
+
+  await page.evaluate((plot) => globalThis.game?.ui.select({ kind: 'plot', id: plot }), PLOT);
+  await press(page, `[data-act=build][data-v*=inn]`);
+  expect(await plotNow(page)).toMatchObject({ type: 'inn', level: 0, build: { to: 1 } });
+  await pass(page, 60);
+  expect(await plotNow(page)).toMatchObject({ type: 'inn', level: 1 });
+
+  await page.evaluate(() => {
+    if (globalThis.game) globalThis.game.root.treasury += 1000;
+  });
+  await page.evaluate((plot) => globalThis.game?.ui.select({ kind: 'plot', id: plot }), PLOT);
+  await press(page, `[data-act=upgrade]`);
+  await pass(page, 240);
+  expect(await plotNow(page)).toMatchObject({ type: 'inn', level: 2 });
+
+  const hero = await page.evaluate(() => {
+    const found = globalThis.game?.root.heroes[0];
+    if (found) globalThis.game?.ui.select({ kind: 'hero', id: found.id });
+    return found?.name ?? '?';
+  });
+  await page.waitForFunction((name) => document.querySelector('#selbar, #side')?.textContent?.includes(name), hero);
+
+  await page.evaluate(() => globalThis.game?.net.flush());
+  await page.reload();
+  await inCity(page);
+  expect(await plotNow(page)).toMatchObject({ type: 'inn', level: 2 });
+  expect(await page.evaluate(() => globalThis.game?.root.heroes.map(({ name }) => name))).toContain(hero);
+  expect(complaints).toEqual([]);
+});

@@ -1,0 +1,71 @@
+import { describe, expect, it } from 'vitest';
+import { heroMaxHp, newHero } from '../../src/core/hero';
+import { PORTAL_PLOT } from '../../src/core/layout';
+import { newCity } from '../../src/core/newcity';
+import type { City } from '../../src/core/types/city';
+import { creditAbsence } from '../../src/net/ticks';
+import { dispatchCommand } from '../../src/rules/commands';
+import { loadCity } from '../../src/rules/migrate';
+import { gameTick } from '../../src/rules/tick';
+import { setEffects } from '../../src/sim/events';
+import { grownCity } from '../bench/growncity';
+import { govern } from './lord';
+
+const TICKS_A_MINUTE = 1200;
+const LOOK_TICKS = 200;
+
+/** A grown home that has founded its New Realm, where veterans hunt. */
+function twoCities(): City {
+  const root = grownCity(50, 0);
+  root.treasury = 1e9;
+  root.plots[0] = { type: 'townhall', level: 10, revenue: 0, builtAt: 0 };
+  root.plots[PORTAL_PLOT] = { type: 'warp', level: 1, revenue: 0, builtAt: 0 };
+  expect(dispatchCommand(root, 0, 'found', ['coast'])).toBeUndefined();
+  const { realm } = root;
+  if (!realm) throw new Error('no realm');
+  realm.treasury = 1e7;
+  for (let i = 0; i < 15; i++) {
+    const hero = newHero(realm, 85 + i);
+    Object.assign(hero, { weapon: 6, armor: 6, training: 27, rune: 8, gold: 1e6, x: i, z: 8 });
+    hero.hp = heroMaxHp(realm, hero);
+    realm.heroes.push(hero);
+  }
+  return root;
+}
+
+/** The city's text after every minute under a busy lord, who is away once; saved and loaded every so many ticks. */
+function* minutes(start: City, count: number, saveEvery: number): Generator<string> {
+  let root = start;
+  for (let i = 1; i <= count * TICKS_A_MINUTE; i++) {
+    if (i % saveEvery === 0) {
+      const loaded = loadCity(JSON.parse(JSON.stringify(root)));
+      if (!loaded) throw new Error('the save was refused');
+      root = loaded;
+    }
+    if (i === Math.floor(count / 2) * TICKS_A_MINUTE) creditAbsence(root, 10_000);
+    setEffects(false);
+    if (i % LOOK_TICKS === 0) govern(root, () => {});
+    gameTick(root, i);
+    if (i % TICKS_A_MINUTE === 0) yield JSON.stringify(root);
+  }
+}
+
+describe('the same city under the same lord', () => {
+  it.each([
+    ['new', 20, () => newCity(11)],
+    ['grown, with a New Realm', 6, twoCities],
+  ])('goes the same way when it is saved and loaded on the way: %s', { timeout: 60_000 }, (_, count, make) => {
+    const straight = minutes(make(), count, Number.POSITIVE_INFINITY);
+    // A prime number of ticks: the loads fall on every phase of what happens by turns.
+    const reloaded = minutes(make(), count, 1009);
+    let minute = 0;
+    for (const text of straight) {
+      const other = reloaded.next().value ?? '';
+      minute++;
+      if (text === other) continue;
+      const at = [...text].findIndex((char, i) => char !== other[i]);
+      expect.fail(`Minute ${minute}: …${text.slice(at - 80, at + 40)}… became …${other.slice(at - 20, at + 40)}…`);
+    }
+    expect(minute).toBe(count);
+  });
+});
