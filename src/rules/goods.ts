@@ -134,7 +134,7 @@ export function announceGood(city: City, id: string): Refusal {
 
 // Using what is in store
 
-const SAND_TIME = 600;
+export const SAND_TIME = 600;
 const BUFF_TIME = 300;
 
 /** The work that takes longest, hero homes left out. */

@@ -17,6 +17,7 @@ import type {
   Vector3,
 } from 'three';
 import type { HeroClass } from '../core/classes';
+import type { MuralFrame } from '../core/mural';
 import type { City } from '../core/types/city';
 import type { Point } from '../core/types/hero';
 import type { Zone } from '../core/zones';
@@ -154,6 +155,8 @@ export interface MuralWallView {
   readonly mesh: Object3D;
   /** One for each panel that is painted on the inside. */
   readonly lookSpots: readonly MuralSpot[];
+  /** Hangs a picture on a face; the one that is being painted is marked by `guide`. */
+  setFace(key: number, cells: Uint8Array | null, frame: MuralFrame, guide?: boolean): void;
   show(on: boolean): void;
   build(
     segments: readonly WallSegment[],

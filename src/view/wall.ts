@@ -27,6 +27,7 @@ import { withDetail } from '../models/detail';
 import { meshCache } from '../models/kit';
 import type { CityView } from './city';
 import { instancedDeco } from './deco';
+import { MuralWall } from './mural/wall';
 import type { CityGate } from './types';
 import { PIECE, PIECE_LENGTH, turnBetween, wallSegments } from './wallpieces';
 
@@ -127,6 +128,9 @@ export function buildWall(view: CityView): void {
   view.machAt = galleryPieces(view);
   const galleries = view.machAt.flatMap((i) => view.wallSegs[i] ?? []);
   view.wallMach = clickable(instancedDeco(view, wallMachGeometry(PIECE_LENGTH, WALL_SCALE), galleries));
+  view.mural = new MuralWall(realm ? 1 : 0);
+  view.scene.add(view.mural.mesh);
+  pickables.push(view.mural.mesh);
   view.gates = GATE_ANGLES.map((angle) => buildGate(view, angle));
   for (const { g } of view.gates) pickables.push(g);
 }

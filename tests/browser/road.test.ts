@@ -22,11 +22,14 @@ declare global {
   var game: GameHandle | undefined;
 }
 
+const CASTLE = 0;
 const PLOT = 3;
 
 /** Before the game is there, its name belongs to the canvas. */
 async function inCity(page: Page): Promise<void> {
-  await page.waitForFunction(() => globalThis.game?.root && !document.getElementById('gate'), null, { timeout: 90_000 });
+  await page.waitForFunction(() => globalThis.game?.root && !document.getElementById('gate'), null, {
+    timeout: 90_000,
+  });
 }
 
 /** Lets the city live through a stretch of time at once. */
@@ -35,7 +38,7 @@ const pass = (page: Page, seconds: number): Promise<void> =>
     for (let i = 0; i < ticks; i++) globalThis.game?.stepWorld(0.05);
   }, seconds * 20);
 
-const plotNow = (page: Page) => page.evaluate((plot) => ({ ...globalThis.game?.root.plots[plot] }), PLOT);
+const plotNow = (page: Page, id = PLOT) => page.evaluate((plot) => ({ ...globalThis.game?.root.plots[plot] }), id);
 
 /** Presses a button wherever it stands; other windows may lie over it while the city is drawn slowly. */
 const press = async (page: Page, selector: string): Promise<void> => {
@@ -58,19 +61,21 @@ test('a new lord builds, upgrades, meets a hero, and finds it all again', { time
   expect(await plotNow(page)).toMatchObject({ type: 'inn', level: 1 });
 
   await page.evaluate(() => {
-    if (globalThis.game) globalThis.game.root.treasury += 1000;
+    if (globalThis.game) globalThis.game.root.treasury += 5000;
   });
-  await page.evaluate((plot) => globalThis.game?.ui.select({ kind: 'plot', id: plot }), PLOT);
-  await press(page, `[data-act=upgrade]`);
-  await pass(page, 240);
-  expect(await plotNow(page)).toMatchObject({ type: 'inn', level: 2 });
+  for (const plot of [CASTLE, PLOT]) {
+    await page.evaluate((id) => globalThis.game?.ui.select({ kind: 'plot', id }), plot);
+    await press(page, `[data-act=upgrade]`);
+    await pass(page, 240);
+    expect(await plotNow(page, plot)).toMatchObject({ level: 2 });
+  }
 
   const hero = await page.evaluate(() => {
     const found = globalThis.game?.root.heroes[0];
     if (found) globalThis.game?.ui.select({ kind: 'hero', id: found.id });
     return found?.name ?? '?';
   });
-  await page.waitForFunction((name) => document.querySelector('#selbar, #side')?.textContent?.includes(name), hero);
+  await page.waitForFunction((name) => document.querySelector('#selbar')?.textContent?.includes(name), hero);
 
   await page.evaluate(() => globalThis.game?.net.flush());
   await page.reload();

@@ -20,9 +20,9 @@ function twoCities(): City {
   root.treasury = 1e9;
   root.plots[0] = { type: 'townhall', level: 10, revenue: 0, builtAt: 0 };
   root.plots[PORTAL_PLOT] = { type: 'warp', level: 1, revenue: 0, builtAt: 0 };
-  expect(dispatchCommand(root, 0, 'found', ['coast'])).toBeUndefined();
+  const refused = dispatchCommand(root, 0, 'found', ['coast']);
   const { realm } = root;
-  if (!realm) throw new Error('no realm');
+  if (!realm) throw new Error(String(refused));
   realm.treasury = 1e7;
   for (let i = 0; i < 15; i++) {
     const hero = newHero(realm, 85 + i);

@@ -10,6 +10,7 @@ import { innGeometry } from './inn';
 import { coneAt, drumAt } from './kit/forms';
 import { marketGeometry, marketRoofPoint } from './market';
 import { plainHouse } from './plainhouse';
+import { tavernGeometry, tavernRoofPoint } from './tavern';
 import { templeGeometry } from './temple';
 import { towerGeometry, towerRoofPoint } from './tower';
 
@@ -33,6 +34,7 @@ const BUILDERS: Readonly<Record<string, Builder>> = {
   house: { build: houseGeometry, roof: houseRoofPoint },
   inn: { build: innGeometry },
   market: { build: marketGeometry, roof: marketRoofPoint },
+  tavern: { build: tavernGeometry, roof: tavernRoofPoint },
   temple: { build: templeGeometry },
   tower: { build: towerGeometry, roof: towerRoofPoint },
   townhall: { build: (level, { look }) => [...townhallGeometry(level, look), ...gateOrnaments(1.7, 4.3, look)] },

@@ -163,7 +163,7 @@ function mainRoof({ tier, eaves, rise, front, half }: InnPlan): BufferGeometry[]
 
 /** A second gable that looks over the yard on the right. */
 function crossGable({ tier, eaves, rise, front, half }: InnPlan): BufferGeometry[] {
-  const x = (front + BACK) / 2 + 0.4;
+  const x = (front + BACK) / 2 + 0.2;
   const end = half + 0.3;
   const parts = [
     ...gableRoof(1.36, end, 0.92 * rise, eaves, shadeColor(INN_ROOF, 0.93), {

@@ -113,9 +113,9 @@ function grandTemple(level: number): BufferGeometry[] {
     parts.push(...placeParts(templeColumn(wall, 0.15, gold), { x, y: podium, z }));
   };
   for (const side of [-1, 1]) {
-    const [pane, places] = dome ? [[0.3, 0.85] as const, [-1.7, 0.05]] : [[0.36, 0.95] as const, [-1.25, -0.15]];
-    for (const x of places)
-      parts.push(...placeParts(templeWindow(...pane), sideWallPlace(side, x, side * 1.05, podium + 0.55 * wall)));
+    const [wide, high] = dome ? [0.3, 0.85] : [0.36, 0.95];
+    for (const x of dome ? [-1.7, 0.05] : [-1.25, -0.15])
+      parts.push(...placeParts(templeWindow(wide, high), sideWallPlace(side, x, side * 1.05, podium + 0.55 * wall)));
     column(1.12, side * 0.44);
     column(1.12, side * 1.32);
     for (const x of beside) column(x, side * 1.62);
@@ -226,11 +226,11 @@ function crossingTower(wallTop: number, ridge: number): BufferGeometry[] {
     drumAt(0.11, 0.11, 0.26, 8, TEMPLE_FLAME_CORE, 0, lantern + 0.22, 0),
     coneAt(0.25, 0.26, 10, TEMPLE_GOLD, 0, lantern + 0.51, 0),
     drumAt(0.02, 0.02, 0.2, 5, TEMPLE_GOLD, 0, lantern + 0.7, 0),
-    ...placeParts(templeEmblem(0.24, 12), { x: -0.02, y: lantern + 0.98 }),
+    ...[0, Math.PI].flatMap((ry) => placeParts(templeEmblem(0.24, 12), { y: lantern + 0.98, ry })),
   ];
   for (const [x, z] of CORNERS) {
     parts.push(
-      boxAt(0.16, high, 0.16, TEMPLE_TRIM, 0.73 * x, wallTop + high / 2, 0.73 * z, { m: MARBLE }),
+      boxAt(0.16, high, 0.16, TEMPLE_TRIM, 0.72 * x, wallTop + high / 2, 0.72 * z, { m: MARBLE }),
       coneAt(0.07, 0.24, 4, TEMPLE_GOLD, 0.82 * x, top + 0.24, 0.82 * z),
     );
   }

@@ -194,11 +194,12 @@ export function templeStatue(): BufferGeometry[] {
     boxAt(0.42, 0.14, 0.42, TEMPLE_BASE, 0, 0.07, 0, { m: STONE }),
     boxAt(0.34, 0.36, 0.34, TEMPLE_TRIM, 0, 0.32, 0, { m: MARBLE }),
     boxAt(0.38, 0.06, 0.38, TEMPLE_MARBLE, 0, 0.53, 0, { m: MARBLE }),
-    coneAt(0.18, 0.7, 10, TEMPLE_SHAFT, 0, 0.91, 0, { m: MARBLE }),
-    ballAt(0.12, TEMPLE_SHAFT, 0, 1.14, 0, { sx: 1, sy: 1.15, sz: 1, m: MARBLE }),
-    ballAt(0.13, TEMPLE_TRIM, -0.02, 1.18, 0, { sx: 1, sy: 0.9, sz: 1, m: MARBLE }),
+    drumAt(0.08, 0.18, 0.5, 10, TEMPLE_SHAFT, 0, 0.81, 0, { m: MARBLE }),
+    ballAt(0.12, TEMPLE_SHAFT, 0, 1.04, 0, { sx: 0.75, sy: 0.8, sz: 1.2, m: MARBLE }),
+    ballAt(0.085, TEMPLE_SHAFT, 0.01, 1.2, 0, { sy: 1.15, m: MARBLE }),
+    ballAt(0.095, TEMPLE_TRIM, -0.02, 1.22, 0, { sy: 1.1, m: MARBLE }),
     ...[-1, 1].map((side) =>
-      boxAt(0.06, 0.42, 0.07, TEMPLE_SHAFT, 0, 1.22, 0.12 * side, { rx: -0.35 * side, m: MARBLE }),
+      boxAt(0.055, 0.42, 0.06, TEMPLE_SHAFT, 0.01, 1.24, 0.11 * side, { rx: -0.12 * side, m: MARBLE }),
     ),
     ...placeParts(templeEmblem(0.13, 8), { x: -0.01, y: 1.52 }),
   ];
