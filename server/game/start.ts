@@ -4,6 +4,7 @@ import { OPERATIONS, ROUTES, sendJson } from '../http';
 import { allowed } from './attempts';
 import { openChat } from './chat';
 import { openFeedback } from './feedback';
+import { openMurals } from './murals';
 import { type Listener, openPlay, type Play } from './play';
 import { answerNeigh, answerRank, tellSeason } from './ranks';
 
@@ -43,5 +44,6 @@ export async function startGame(db: Database): Promise<Play> {
   listeners.set('neigh', answerNeigh);
   openServices(play);
   openFeedback(db);
+  openMurals(db, play);
   return play;
 }

@@ -5,7 +5,7 @@ import type { City } from '../core/types/city';
 import { server } from '../net/address';
 import { call } from '../net/api';
 import { ageFlag } from '../net/flags';
-import type { WarState } from '../net/records';
+import type { TokenState, WarState } from '../net/records';
 import { armPromise, showOffline } from '../panels/dialogs/offline';
 import { introStore } from '../panels/intro';
 import { newAgeError } from '../rules/newage';
@@ -21,6 +21,8 @@ import { GameUi } from './gameui';
 import { makeHost } from './hosts';
 import { listenToKeys } from './keys';
 import { trackIdle, trackMilestones } from './milestones';
+import { wireMurals } from './mural';
+import { notifySettings } from './notify/reminders';
 import { returnHome, toMainMenu, type WatchTarget, watchCity } from './restart';
 import { onSys } from './serverresults';
 import type { StartResult } from './start';
@@ -67,6 +69,7 @@ function makeShell({ net: session, snap, name, watch }: StartResult, target: Wat
   ui.account = name;
   ui.serverNow = () => session.serverNow();
   ui.track = track;
+  ui.notifySettings = notifySettings;
   // The session itself refuses what a watcher orders.
   ui.exec = (city, command, args) => session.exec(city === 1 ? 1 : 0, command, args);
   if (watch !== null) ui.watching = snap.who ?? '?';
@@ -195,6 +198,17 @@ function wireSession(shell: Shell): void {
   if (session.status !== 'ok') onStatus(shell, session.status);
 }
 
+/** The castle wears the stone of its lord's stake. */
+function wearStake({ session, view, watchId }: Shell): void {
+  if (watchId !== null) return;
+  const show = (tokens: TokenState | null | undefined): void => {
+    view.stakeTier = tokens?.st ?? 0;
+    view.invalidate();
+  };
+  show(session.tok);
+  session.onTok = show;
+}
+
 /** A handle for whoever works on the game, on his own machine only. */
 function exposeGame(shell: Shell): void {
   if (server.base || !/^(localhost|127\.\d+\.\d+\.\d+|\[::1\])$/.test(location.hostname)) return;
@@ -210,6 +224,8 @@ export function enterCity(result: StartResult, target: WatchTarget | null, shown
   const { ui, root, fresh, watchId, session } = shell;
   wireWays(shell);
   wireSession(shell);
+  wireMurals(shell);
+  wearStake(shell);
   if (watchId === null) {
     greetOwner(shell);
     trackMilestones(() => root, fresh);

@@ -57,7 +57,6 @@ export class GameUi extends Ui {
   nudge = false;
   nudgeCalm = 0;
   holds = 0;
-  guideFirst = false;
 
   // Timers, in seconds
   advT = 0;

@@ -243,7 +243,7 @@ export function heroHitTakenMul(city: City, hero: Hero): number {
  */
 const LANDS = [
   { hp: 1, hit: 1, gold: 1 },
-  { hp: 1, hit: 1, gold: 3 },
+  { hp: 1, hit: 1, gold: 1.6 },
 ] as const;
 const landOf = (city: City) => LANDS[isRealm(city) ? 1 : 0];
 export const cityHpFactor = (city: City): number => landOf(city).hp;

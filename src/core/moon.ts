@@ -15,7 +15,7 @@ export const MOON_LOOT = 1.5;
 /** Loot gold of each Crimson Moon Seal. */
 export const MOON_SEAL_LOOT = 0.04;
 /** The first Lords of a period leave a Seal for sure, later ones sometimes. */
-const SURE_SEALS = 2;
+export const SURE_SEALS = 2;
 export const MOON_SEAL_CHANCE = 0.15;
 
 export const MOON_CREATURES: readonly string[] = ['bloodcrawler', 'crimsonwraith', 'moonhorror', 'moonseer'];

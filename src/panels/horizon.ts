@@ -10,7 +10,7 @@ import { hallBossNeed, hallUpgradeBlock, plotBuildBlock } from '../rules/build';
 
 /** What lies ahead of a small city: the road of castle levels to the New Realm, and what waits behind its gate. */
 
-const GATE_HALL = 10;
+export const GATE_HALL = 10;
 const OUTER_RING = 20;
 
 // What a castle level opens

@@ -132,6 +132,7 @@ export abstract class Ui {
   // Events
   eventsOpen = false;
   evT = 0;
+  evHtml = '';
   evSel = '';
 
   // Collection and appearance
@@ -144,6 +145,8 @@ export abstract class Ui {
 
   // Guide
   guidePage = -1;
+  /** The lord is new and wants to be led. */
+  guideFirst = false;
 
   // Replay of a fight
   replay: Handles.Replay | null = null;

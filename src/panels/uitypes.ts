@@ -1,3 +1,4 @@
+import type { MuralLikes } from '../core/mural';
 import type { WarState } from '../net/records';
 
 /** What the interface object hands around: selections, dialogs, and the doors to windows of other areas. */
@@ -56,7 +57,8 @@ export interface NotifySettings {
   granted: boolean;
   on: boolean;
   off: string[];
-  reminders: unknown;
+  /** Events that the player wants to be reminded of. */
+  reminders: readonly string[];
 }
 
 /** A window that shows on its button how many things wait in it. */
@@ -106,7 +108,10 @@ export interface AssistDoor {
 
 export interface MuralDoor {
   open(): void;
-  likes(): number | null;
+  /** Follows the player's settings for the pictures on the walls. */
+  show(): void;
+  /** What others think of the walls on screen. */
+  likes(): MuralLikes | null;
   like?(): void;
   report?(face?: string): void;
   top?(): void;

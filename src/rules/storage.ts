@@ -18,7 +18,7 @@ export type SkipKind = keyof typeof SKIP_SECS;
 // Speed-ups
 
 /** Work that is nearly done needs no help. */
-const WORTH_SKIPPING = 60;
+export const WORTH_SKIPPING = 60;
 
 interface Job {
   city: City;

@@ -16,7 +16,7 @@ import { freeToGo, prideOf } from './settlers';
 /** The inn keeps travellers who wait for the lord's leave, and heroes for whom the old city has grown too small. */
 
 /** Veterans of this level may retire and make room. */
-const RETIRE_LEVEL = 40;
+export const RETIRE_LEVEL = 40;
 
 /** Heroes who live in the city, the fallen included. */
 export function livingHeroes(city: City): number {

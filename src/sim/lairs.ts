@@ -39,7 +39,7 @@ const LAIR_FIGHT_TIME = 45;
 const LAIR_TOP_HEROES = 5;
 const LAIR_RAID_SCALE = 1.5;
 const LAIR_FAME = 4;
-const WEEK_FACTOR = 2;
+export const WEEK_FACTOR = 2;
 
 const nestsWeek = (city: City): boolean => cityLiveEvent(city) === 'nests';
 

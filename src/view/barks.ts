@@ -1,16 +1,131 @@
+import type { City } from '../core/types/city';
+import type { ChatterContext, ChatterStage, Speaker } from '../figures/chatter';
 import type { CityView } from './city';
-import { followLabel } from './labelkit';
+import { hang, makeLabel, proj } from './labelkit';
+import type { Bark, HeroFigure, Label } from './types';
+
+/** Speech bubbles: few at a time, each over its hero, and none where it couldn't be read. */
+
+const HEARD_DIST = 80;
+const MOST = { own: 3, forced: 5 } as const;
+const PAUSE = 1.2;
+const HERO_PAUSE = 25;
+const OVER_HEAD = 3.1;
+/** Pixels between two bubbles, and between a bubble and the window's edge. */
+const GAP = 4;
+
+const unseen = (hero: HeroFigure): boolean => hero.inside || hero.veil || hero.away;
+
+/** Whether the camera is on him closely enough to hear him. */
+function inEarshot({ target, dist }: CityView, hero: HeroFigure): boolean {
+  return !unseen(hero) && Math.hypot(hero.x - target.x, hero.z - target.z) <= 0.8 * dist;
+}
+
+const placeOver = (view: CityView, el: Label, { x, z, kx, kz, group }: HeroFigure): boolean =>
+  proj(view, el, x + kx, group.position.y + OVER_HEAD, z + kz);
+
+const isFree = (view: CityView, x: number, y: number): boolean => {
+  const top = document.elementFromPoint(x, y);
+  return top === view.canvas || (top !== null && view.labelLayer.contains(top));
+};
+
+/** A bubble that would open under a panel or outside the window isn't worth its words. */
+function hasRoom(view: CityView, { lc }: Label, w: number, h: number): boolean {
+  const y = lc.wpy - h / 2;
+  return isFree(view, lc.wpx - w / 2, y) && isFree(view, lc.wpx + w / 2, y);
+}
+
+function bubble(view: CityView, id: number, text: string | (() => string), forced = false): boolean {
+  const { barks, barkHeroCd, time } = view;
+  if (!view.showHeroLabels || view.lair || view.dist > HEARD_DIST) return false;
+  if (barks.size >= (forced ? MOST.forced : MOST.own) || (!forced && time < view.barkCd)) return false;
+  const hero = view.heroes.get(id);
+  if (!hero || !inEarshot(view, hero)) return false;
+  const before = barks.get(id);
+  if (!forced && (before || time < (barkHeroCd.get(id) ?? 0))) return false;
+  const words = typeof text === 'string' ? text : text();
+  if (!words) return false;
+
+  const el = makeLabel(view, 'lbl bark');
+  // Names of players and heroes stand in it: text, never markup.
+  el.textContent = words;
+  el.style.display = '';
+  const [w, h] = [el.offsetWidth, el.offsetHeight];
+  if (!placeOver(view, el, hero) || !hasRoom(view, el, w, h)) {
+    el.remove();
+    return false;
+  }
+  before?.el.remove();
+  barks.delete(id);
+  barks.set(id, { id, el, until: time + 3.2 + Math.min(1.8, 0.025 * words.length), w, h, up: -1 });
+  view.barkCd = time + PAUSE;
+  barkHeroCd.set(id, time + HERO_PAUSE);
+  return true;
+}
+
+export function chatterStage(view: CityView): ChatterStage {
+  return {
+    time: 0,
+    bubble: (id, text, forced) => bubble(view, id, text, forced),
+    near: ({ heroes }) => {
+      const speakers: Speaker[] = [];
+      for (const h of heroes) {
+        const figure = view.heroes.get(h.id);
+        if (figure?.group.visible && inEarshot(view, figure)) speakers.push({ h, x: figure.x, z: figure.z });
+      }
+      return speakers;
+    },
+  };
+}
+
+/** One record for all frames. */
+export function chatContext(view: CityView, city: City): ChatterContext {
+  view.chatCtx ??= { s: city, far: !view.realm, rain: 0 };
+  view.chatCtx.s = city;
+  view.chatCtx.rain = view.rain;
+  view.stage.time = view.time;
+  return view.chatCtx;
+}
+
+/** Lets the heroes talk while they can be heard. */
+export function chatter(view: CityView, city: City): void {
+  if (!view.showHeroLabels || view.dist > HEARD_DIST) return;
+  view.chat.tick(view.stage, chatContext(view, city));
+}
+
+/** How far a bubble moves up to stand clear of those that opened before it. */
+function liftOver(view: CityView, bark: Bark): number {
+  const { wpx, wpy } = bark.el.lc;
+  let y = wpy;
+  for (const other of view.barks.values()) {
+    if (other === bark) break;
+    const { lc } = other.el;
+    if (!lc.vis || Math.abs(lc.wpx - wpx) > (other.w + bark.w) / 2 + GAP) continue;
+    if (y > lc.wpy - other.h - GAP && y - bark.h - GAP < lc.wpy) y = lc.wpy - other.h - GAP;
+  }
+  return wpy - y;
+}
 
 /** Keeps the speech bubbles over their heroes and takes them away in time. */
 export function updateBarks(view: CityView): void {
-  for (const [id, { el, until }] of view.barks) {
+  if (!view.barks.size) return;
+  for (const bark of view.barks.values()) {
+    const { id, el, until, w } = bark;
     const hero = view.heroes.get(id);
     if (view.time >= until || !hero) {
       el.remove();
       view.barks.delete(id);
       continue;
     }
-    const shown = !(hero.inside || hero.veil || hero.away) && view.showHeroLabels;
-    followLabel(view, el, hero.x + hero.kx, hero.group.position.y + 3.1, hero.z + hero.kz, shown);
+    const shown = view.showHeroLabels && !unseen(hero) && placeOver(view, el, hero);
+    el.lc.vis = shown;
+    el.style.display = shown ? '' : 'none';
+    if (!shown) continue;
+    const edge = w / 2 + GAP;
+    el.lc.wpx = Math.max(edge, Math.min(view.w - edge, el.lc.wpx));
+    const up = liftOver(view, bark);
+    bark.up = bark.up < 0 ? up : bark.up + (up - bark.up) * 0.2;
+    el.lc.wpy -= bark.up;
+    hang(el);
   }
 }

@@ -27,10 +27,12 @@ import type { ViewEvent } from '../core/types/events';
 import type { Point } from '../core/types/hero';
 import type { Monster } from '../core/types/monster';
 import { WORLDS, type World, type Zone } from '../core/zones';
+import { type ChatterContext, ChatterScheduler, type ChatterStage } from '../figures/chatter';
 import { withDetail } from '../models/detail';
 import { heroMaterial } from '../models/herolook';
 import type { Selection } from '../panels/uitypes';
 import { zoneRoads } from '../sim/isleterrain';
+import { chatterStage } from './barks';
 import { InstanceBatcher } from './batcher';
 import { focus, toggleDeep } from './camera';
 import { DecoCuller } from './culler';
@@ -253,6 +255,10 @@ export class CityView {
   readonly barks = new Map<number, Bark>();
   barkCd = 0;
   readonly barkHeroCd = new Map<number, number>();
+  /** Who of the heroes speaks when, where they speak, and what they speak of. */
+  readonly chat = new ChatterScheduler();
+  readonly stage: ChatterStage = chatterStage(this);
+  chatCtx: ChatterContext | null = null;
   /** Plots by the time of their next sleep mark. */
   readonly zzAt = new Map<number, number>();
 

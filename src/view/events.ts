@@ -3,6 +3,7 @@ import { buildingSpot } from '../core/layout';
 import type { City } from '../core/types/city';
 import type { ViewEvent } from '../core/types/events';
 import { closestMon, monsterColor, showAttack, showGuardShot, showTowerShot } from './attacks';
+import { chatContext } from './barks';
 import { wbBlastFx, wbCastFx } from './bossfx';
 import type { CityView } from './city';
 import { guestEvent } from './guards';
@@ -201,7 +202,9 @@ const REACTIONS: Readonly<Record<string, Reaction>> = {
 };
 
 export function handleEvents(view: CityView, city: City, events: readonly ViewEvent[]): void {
+  const context = chatContext(view, city);
   events.forEach((event, index) => {
+    view.chat.event(view.stage, context, event);
     const react = REACTIONS[event.t];
     if (!react) return;
     const hero = event.x === undefined ? view.heroes.get(idOf(event)) : undefined;

@@ -76,7 +76,7 @@ export function proj(view: CityView, { lc }: Label, x: number, y: number, z: num
 }
 
 /** Writes a label's place into the page when it is another one. */
-function hang(label: Label): void {
+export function hang(label: Label): void {
   const { lc } = label;
   if (Math.abs(lc.px - lc.wpx) < 0.25 && Math.abs(lc.py - lc.wpy) < 0.25) return;
   lc.px = lc.wpx;

@@ -6,7 +6,7 @@ import { clamp } from '../core/math';
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import { hasMech } from '../rules/mechstate';
-import { updateBarks } from './barks';
+import { chatter, updateBarks } from './barks';
 import type { CityView } from './city';
 import { flagLabel, placeLabel, proj, setHealth, showLbl, unpaint, writeLabel } from './labelkit';
 import { labelMonsters } from './monsterlabels';
@@ -126,6 +126,7 @@ function wishesChanged(view: CityView, city: City): boolean {
 export function updateLabels(view: CityView, city: City, dt: number): void {
   const moved = camMoved(view);
   updateBarks(view);
+  chatter(view, city);
   const changed = wishesChanged(view, city);
   view.labelAcc += dt;
   const period = view.labelHz > 0 ? 1 / view.labelHz : 0;

@@ -155,6 +155,8 @@ export interface MuralWallView {
   readonly mesh: Object3D;
   /** One for each panel that is painted on the inside. */
   readonly lookSpots: readonly MuralSpot[];
+  /** A bit for each panel that shows something on the outside. */
+  readonly outside: number;
   /** Hangs a picture on a face; the one that is being painted is marked by `guide`. */
   setFace(key: number, cells: Uint8Array | null, frame: MuralFrame, guide?: boolean): void;
   show(on: boolean): void;
@@ -331,9 +333,14 @@ export interface GuestFigure {
   label: Label;
 }
 
+/** A speech bubble over a hero: its size on the page, and how far others push it up. */
 export interface Bark {
-  el: Label;
+  readonly id: number;
+  readonly el: Label;
   until: number;
+  readonly w: number;
+  readonly h: number;
+  up: number;
 }
 
 // Monsters

@@ -27,8 +27,9 @@ import { withDetail } from '../models/detail';
 import { meshCache } from '../models/kit';
 import type { CityView } from './city';
 import { instancedDeco } from './deco';
+import { MURAL_SPAN, MURAL_SPOTS } from './mural/spots';
 import { MuralWall } from './mural/wall';
-import type { CityGate } from './types';
+import type { CityGate, WallSegment } from './types';
 import { PIECE, PIECE_LENGTH, turnBetween, wallSegments } from './wallpieces';
 
 /** The city's wall: how high it is, what it has suffered, and its gates. */
@@ -206,6 +207,14 @@ function shapeKey({ level, share, broken, color, states, health }: WallShape): s
 /** The wall's own colour, darker the more of it is lost. */
 const worn = (share: number): Color => tint.copy(base).lerp(RUINED, (1 - share) * RUIN_SHADE);
 
+/** A gallery here would hide a picture on the wall's outer face. */
+function overPicture({ mural, realm }: CityView, { a0, a1 }: WallSegment): boolean {
+  const shown = mural?.outside ?? 0;
+  return MURAL_SPOTS[realm ? 1 : 0].some(
+    (a, panel) => (shown >> panel) & 1 && turnBetween(a, (a0 + a1) / 2) < (MURAL_SPAN + PIECE) / 2,
+  );
+}
+
 function showWall(view: CityView, shape: WallShape): void {
   const { wallSegs, wallLooks, wallMach, wallTowers, wallTowerPts, realm } = view;
   const { level, share, broken, states, health } = shape;
@@ -230,7 +239,7 @@ function showWall(view: CityView, shape: WallShape): void {
     const galleries = new Filler(wallMach);
     for (const i of view.machAt) {
       const segment = wallSegs[i];
-      if (!segment || (states[segment.k] ?? 0) >= 2) continue;
+      if (!segment || (states[segment.k] ?? 0) >= 2 || overPicture(view, segment)) continue;
       const { x, z, r, sx, k } = segment;
       galleries.put(x, z, r, sx, h, colorOf(k), k);
     }
@@ -298,7 +307,7 @@ function swingGates(view: CityView, city: City, dt: number): void {
 
 export function syncWall(view: CityView, city: City, dt: number): void {
   const shape = readWall(city);
-  const key = shapeKey(shape);
+  const key = `${shapeKey(shape)}|${view.mural?.outside ?? 0}`;
   if (key !== view.wallKey) {
     view.wallKey = key;
     showWall(view, shape);

@@ -84,9 +84,10 @@ export function watchDeaths(chronicle: Chronicle): void {
   if (city.totals.deaths === chronicle.deathsSeen) return;
   chronicle.deathsSeen = city.totals.deaths;
   for (const hero of city.heroes) {
-    const known = fallen.get(hero) ?? 0;
-    if (hero.deaths <= known) continue;
+    // Who comes from the other city has fallen there before.
+    const known = fallen.get(hero) ?? hero.deaths - (hero.state === 'dead' ? 1 : 0);
     fallen.set(hero, hero.deaths);
+    if (hero.deaths <= known) continue;
     const place = placeOf(city, hero);
     deaths.set(place, (deaths.get(place) ?? 0) + hero.deaths - known);
   }

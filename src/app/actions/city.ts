@@ -7,7 +7,7 @@ import { speedModal } from '../../panels/dialogs/speed';
 import { openRealmMap, openSkyMap } from '../../panels/side/gate';
 import { openLords } from '../../panels/side/zone';
 import type { HeroSort } from '../../panels/uitypes';
-import { type Action, type ActionTable, command, partsOf } from '../action';
+import { type Action, type ActionTable, command, partsOf, redraw } from '../action';
 import type { GameUi } from '../gameui';
 import { focusMonster } from './frame';
 
@@ -22,6 +22,14 @@ const armed =
     }
     ui[field] = -1;
     ui.order(name, plot);
+  };
+
+/** Uses something up; the dialog it came from shows what is left. */
+const spend =
+  (name: string): Action =>
+  (ui, value) => {
+    ui.order(name, ...partsOf(value));
+    redraw(ui);
   };
 
 function askRetire(ui: GameUi, value: string): void {
@@ -104,8 +112,8 @@ export const cityActions: ActionTable = {
   },
   focusPlot: (ui, value) => ui.select({ kind: 'plot', id: Number(value) }, true),
 
-  useGood: command('useGood'),
-  openChest: command('openChest'),
+  useGood: spend('useGood'),
+  openChest: spend('openChest'),
   gift: command('gift'),
   pick: command('pick'),
   retireAsk: askRetire,

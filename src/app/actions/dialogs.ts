@@ -15,7 +15,9 @@ const claim =
 
 function skipTime(ui: GameUi, value: string): void {
   const [item, plot] = partsOf(value);
-  ui.order('dSkip', item, plot ?? -1);
+  if (!ui.order('dSkip', item, plot ?? -1)) return;
+  ui.toast(t('daily.toast.skipBuild', { h: item === 'h6' ? 6 : 1 }), 'ok');
+  redraw(ui);
 }
 
 function letIn(ui: GameUi, id: number, gift: boolean): void {
@@ -67,8 +69,10 @@ export const dialogActions: ActionTable = {
   ntfAsk: answerNotify,
   redoBoard: (ui) => ui.act('tab', 'missions'),
   redoDaily: (ui) => {
-    ui.dailyTab = 'quests';
     showDaily(ui);
+    // It opens on what can be claimed; here the player was promised the quests.
+    ui.dailyTab = 'quests';
+    redraw(ui);
   },
   dDouble: claim('dDouble'),
   dDoubleAll: (ui) => {
@@ -84,6 +88,10 @@ export const dialogActions: ActionTable = {
   wQuest: claim('wQuest'),
   dSpin: (ui) => spinShow(ui),
   dSkip: skipTime,
+  bagPick: (ui, value) => {
+    ui.bagPick = value === 'tome' || value === 'chest' || value === 'march' ? value : '';
+    redraw(ui);
+  },
   dAll: claimAll,
   dCal: (ui, value) => {
     ui.calPick = Number(value);

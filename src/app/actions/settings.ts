@@ -87,8 +87,14 @@ export const settingActions: ActionTable = {
   heroLabels: stored('heroLabels'),
   labels: stored('labels'),
   rude: stored('rude'),
-  murShow: stored('murals'),
-  murOthers: picked('otherMurals'),
+  murShow: setting((value, ui) => {
+    turn('murals', value === 'on');
+    ui.mural?.show();
+  }),
+  murOthers: setting((value, ui) => {
+    choose('otherMurals', value);
+    ui.mural?.show();
+  }),
   road: picked('road'),
   chatLvl: picked('chat'),
   twist: picked('twist'),

@@ -2,6 +2,7 @@ import { t } from '../../core/i18n';
 import type { City } from '../../core/types/city';
 import { WORLD_BOSSES } from '../../core/worldboss';
 import { worldBossDue } from '../../panels/dialogs/events';
+import type { NotifySettings } from '../../panels/uitypes';
 import { turtleScheduled } from '../../sim/turtle';
 import { readSetting, writeSetting } from '../../view/pace/store';
 import { askPermission, canNotify, hand, inTurn, type PhoneNote, permission, takeBack } from './plugin';
@@ -42,6 +43,12 @@ let list = load();
 let busy = false;
 
 export const reminders = (): readonly Appointment[] => list;
+/** What panels may know of all this. */
+export function notifySettings(): NotifySettings {
+  const { on, off } = notifyPrefs();
+  const set = list.map(({ key }) => key);
+  return { can: canNotify(), granted: permission() === 'granted', on, off: [...off], reminders: set };
+}
 export const hasReminder = (kind: ReminderKind): boolean => list.some(({ key }) => key === kind);
 
 function keep(next: Appointment[]): void {

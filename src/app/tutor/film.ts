@@ -75,7 +75,7 @@ function buildScreen() {
   root.innerHTML = `<div class="ibar top"></div><div class="ibar bot"></div>
 <div class="ititle"><h1>${t('intro.title')}</h1><p>${t('intro.tagline')}</p></div>
 <div class="itext"><p></p></div><div class="ifade"></div>
-<button class="iskip">${t('intro.skip')} ⏭</button><div class="ihint">${t('intro.hint')}</div>`;
+<button class="iskip">${t('intro.skip')} ⏭\uFE0E</button><div class="ihint">${t('intro.hint')}</div>`;
   const find = (selector: string): HTMLElement => {
     const element = root.querySelector<HTMLElement>(selector);
     if (!element) throw new Error(`The film has no ${selector}.`);

@@ -201,7 +201,9 @@ export function introCrowd(city: City): Monster[] {
   const draw = seededRandom(7);
   const crowd: Monster[] = [];
   const add = (type: string, zone: number, level: number, at: Point, boss: boolean): void => {
-    crowd.push(extra(FIRST_ID - crowd.length, type, zone, level, at, boss, 6.28 * draw()));
+    const face = 6.28 * draw();
+    // Bosses look away from the city, at the camera.
+    crowd.push(extra(FIRST_ID - crowd.length, type, zone, level, at, boss, boss ? Math.atan2(...at) : face));
   };
   cityZones(city).forEach((zone, n) => {
     if (zone.shared) return;

@@ -47,18 +47,18 @@ async function playFilm({ view, shownCity }: Shell, replay: boolean): Promise<vo
 function awaitFilm(shell: Shell): () => boolean {
   storeFilm('pending');
   let pending = true;
-  let builtAt = Number.POSITIVE_INFINITY;
+  let builtAt = 0;
   const poll = setInterval(() => {
     const now = performance.now();
-    if (builtSomething(shell)) builtAt = Math.min(builtAt, now);
-    if (now - builtAt < FILM_DELAY_MS || builtAt === Number.POSITIVE_INFINITY) return;
+    if (!builtAt && builtSomething(shell)) builtAt = now;
+    if (!builtAt || now - builtAt < FILM_DELAY_MS) return;
     clearInterval(poll);
     shell.ui.later(() => {
       pending = false;
       void playFilm(shell, false).finally(() => storeFilm('done'));
     });
   }, POLL_MS);
-  return () => pending && performance.now() - builtAt < FILM_SOON_MS;
+  return () => pending && builtAt > 0 && performance.now() - builtAt < FILM_SOON_MS;
 }
 
 // The advisor

@@ -7,7 +7,7 @@ import { doorParts, windowParts } from './kit/openings';
 import { mountOnFace } from './kit/place';
 import { gableRoof } from './kit/roofs';
 import { halfTimbering, merlonRing, pavedPad, plinthStones } from './kit/walls';
-import { barrel, bush, crate, lampPost, pennantPole } from './props';
+import { barrel, bench, bush, crate, lampPost, pennantPole } from './props';
 import { type ShopSymbol, shopSign } from './shopsign';
 
 /** A decent house with a sign over its door: how a trade lives before it has a house of its own kind. */
@@ -49,6 +49,8 @@ export function plainHouse(kind: string, level: number): BufferGeometry[] {
   const grown = Math.min(10, level) - 1;
   const depth = 2.6 + 0.06 * grown;
   const width = 3.1 + 0.09 * grown;
+  // Those who live here sit on a bench before the house, so its door stands aside.
+  const home = kind === 'home';
   const floors = level >= 7 ? 3 : level >= 4 ? 2 : 1;
   const high = 0.3 + 1.25 * floors;
   const parts = [
@@ -61,7 +63,7 @@ export function plainHouse(kind: string, level: number): BufferGeometry[] {
     const base = 0.32 + 1.25 * floor;
     for (const side of ['f', 'b'] as const) {
       parts.push(...mountOnFace(halfTimbering(width, 1.2, base, TIMBER_COLOR), side, depth / 2, 0));
-      const windows = floor === 0 && side === 'f' ? [0.95] : [-0.85, 0.85];
+      const windows = floor === 0 && side === 'f' ? [home ? 0.45 : 0.95] : [-0.85, 0.85];
       for (const along of windows) {
         const pane = windowParts({ w: 0.46, h: 0.56, shutter: door, flowers: floor === 1 && side === 'f' });
         parts.push(...mountOnFace(pane, side, depth / 2 + 0.02, along, base + 0.66));
@@ -72,16 +74,19 @@ export function plainHouse(kind: string, level: number): BufferGeometry[] {
       parts.push(...mountOnFace(windowParts({ w: 0.44, h: 0.54 }), side, width / 2 + 0.02, 0, base + 0.66));
     }
   }
-  parts.push(...mountOnFace(doorParts({ w: 0.72, h: 1.15, color: door, arch: true }), 'f', depth / 2, -0.35));
+  parts.push(
+    ...mountOnFace(doorParts({ w: 0.72, h: 1.15, color: door, arch: true }), 'f', depth / 2, home ? -0.95 : -0.35),
+  );
   const [symbol, color] = SIGNS[kind] ?? ['star', 0xe8b83a];
   parts.push(
     boxAt(0.09, 1.6, 0.09, TIMBER_COLOR, 2.1, 0.8, -1.5, { m: PLANK }),
     ...placeParts(shopSign(color, symbol), { x: 2.1, y: 1.5, z: -1.47, ry: -Math.PI / 2 }),
   );
+  if (home) parts.push(...bench(1.95, 0, 1.36));
   parts.push(...barrel(1.75, 1.75, { r: 0.2, h: 0.46 }));
   if (level >= 2) parts.push(...crate(1.3, 2, 0.34, { ry: hashPair(seed, 1) }));
   if (level >= 3) parts.push(...bush(1.9, -2, 0.7, jitterColor(0x4a8a3a, seed, 0.1), 0xff9ac0));
-  if (level >= 5) parts.push(...lampPost(2.1, 0.5, 1.6));
+  if (level >= 5) parts.push(...lampPost(2.1, home ? 1.1 : 0.5, 1.6));
   if (level >= 8) parts.push(boxAt(0.5, 1.2, 0.5, 0x8a5040, -0.5, high + 0.9, 0.7, { m: STONE }));
   return parts;
 }

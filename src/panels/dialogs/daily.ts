@@ -1,7 +1,124 @@
+import { dayKey, dayTime } from '../../core/calendar';
 import { t } from '../../core/i18n';
-import { notYet } from '../notyet';
+import { dailyBadgeCount } from '../../rules/claims';
+import { DAILY_FLAGS, dailyDone, freezeCount, pack2State, streakPreview } from '../../rules/daily';
+import { claimableQuests, dailyQuestsDone, weeklyReadyCount } from '../../rules/quests';
+import { FREEZE_MAX, WEEKEND_BLESS } from '../../rules/rewards';
+import { badgeHtml, cxChip, cxInfoButton, cxRestyle, splitEmoji } from '../kit';
+import { protoOn } from '../proto';
+import { button } from '../side/parts';
 import type { Ui } from '../ui';
+import { loginTab, packTab, questsTab, weeklyTab, wheelTab } from './dailytabs';
+import { openModal, refreshModal } from './frame';
 
+/** Everything that a new day brings, under five tabs. */
+
+const DAY_MINUTES = 1440;
+
+interface Tab {
+  readonly id: string;
+  /** How many things can be taken there. */
+  readonly ready: number;
+  readonly done: boolean;
+  /** How far quests have been claimed. */
+  readonly got?: string;
+  readonly body: (ui: Ui) => string;
+}
+
+const gotOf = (quests: readonly { got?: 1 }[] | undefined): string =>
+  quests && quests.length > 0 ? `${quests.filter(({ got }) => got).length}/${quests.length}` : '';
+
+function tabsOf({ home }: Ui): readonly Tab[] {
+  const { quests, week } = home.daily ?? {};
+  const did = (flag: keyof typeof DAILY_FLAGS): boolean => dailyDone(home, DAILY_FLAGS[flag]);
+  const chest = dailyQuestsDone(home) && !did('chest');
+  return [
+    { id: 'login', ready: did('login') ? 0 : 1, done: did('login'), body: loginTab },
+    {
+      id: 'quests',
+      ready: claimableQuests(home) + Number(chest),
+      done: did('chest'),
+      got: gotOf(quests),
+      body: questsTab,
+    },
+    {
+      id: 'weekly',
+      ready: weeklyReadyCount(home),
+      done: Boolean(week?.chest),
+      got: gotOf(week?.quests),
+      body: weeklyTab,
+    },
+    { id: 'wheel', ready: did('spin') ? 0 : 1, done: did('spin'), body: wheelTab },
+    {
+      id: 'pack',
+      ready: Number(!did('pack')) + Number(pack2State(home) === 'ready'),
+      done: did('pack') && did('pack2'),
+      body: packTab,
+    },
+  ];
+}
+
+const tabName = (id: string): readonly [icon: string, name: string] => splitEmoji(t(`daily.ui.${id}`));
+
+function tabButton({ id, ready, done, got }: Tab, current: string, card: boolean): string {
+  const [icon, name] = tabName(id);
+  const badge = badgeHtml(ready) || (done ? '<small class="good">✓</small>' : got ? `<small>${got}</small>` : '');
+  return `<button${id === current ? ' class="on"' : ''} data-act="dTab" data-v="${id}" title="${name}"><i>${icon}</i>${card ? t(`proto.d.${id}`) : name}${badge}</button>`;
+}
+
+// The frame
+
+function resetTime(ui: Ui): string {
+  const now = ui.serverNow();
+  const minutes = Math.max(0, Math.round((dayTime(dayKey(now), DAY_MINUTES) - now) / 60_000));
+  return t('daily.ui.resetIn', { h: Math.floor(minutes / 60), m: minutes % 60 });
+}
+
+function headChips(ui: Ui): string {
+  const { home, s } = ui;
+  const streak = dailyDone(home, DAILY_FLAGS.login) ? (home.daily?.streak ?? 0) : streakPreview(home);
+  const n = Math.round(WEEKEND_BLESS * 100);
+  const bless = s.bless ? cxChip('🌾', `+${n}%`, t('daily.ui.blessTitle', { n })) : '';
+  const freeze = `<button class="cxdc" data-act="freezeTip" title="${t('daily.ui.freezeCap')}">❄️ <b>${freezeCount(home)}/${FREEZE_MAX}</b></button>`;
+  return (
+    bless + cxChip('🔥', streak, t('daily.ui.streakCap')) + cxChip('⏳', resetTime(ui), t('daily.ui.resetCap')) + freeze
+  );
+}
+
+function markup(ui: Ui, card: boolean): string {
+  const tabs = tabsOf(ui);
+  const current = tabs.find(({ id }) => id === ui.dailyTab) ?? tabs[0];
+  const n = dailyBadgeCount(ui.home);
+  const all = n > 1 ? button('dAll', '', t('daily.ui.claimAll', { n }), { title: t('daily.ui.claimAllTitle') }) : '';
+  const body = `<div class="dmain" data-tab="${current?.id}">${current?.body(ui) ?? ''}</div>`;
+  const buttons = tabs.map((tab) => tabButton(tab, current?.id ?? '', card)).join('');
+  const title = tabName('title')[1];
+  if (!card) {
+    return `<h2>${title}</h2><div class="ssts">${headChips(ui)}${all}</div><div class="tabs">${buttons}</div>${body}`;
+  }
+  const head = `<div class="cxmh"><b>${title}</b><span class="cxdcs">${headChips(ui)}</span>${cxInfoButton(ui.cxOn)}</div>`;
+  return `${head}<div class="dside"><div class="cxtabs">${buttons}</div>${all}</div>${cxRestyle(body)}`;
+}
+
+/** `asked`: the player pressed something that changes what is shown. */
+function drawDaily(ui: Ui, asked: boolean): void {
+  const card = protoOn('daily');
+  ui.dailyHtml = refreshModal(ui, markup(ui, card), ui.dailyHtml, asked);
+  ui.modalBox.classList.toggle('cxdaily', card);
+  ui.dailyT = 0;
+}
+
+/** Opens the dialog on something that can be claimed; a refresh keeps the place. */
 export function showDaily(ui: Ui, refresh = false): void {
-  if (!refresh) notYet(ui, t('daily.ui.button'));
+  if (!ui.home.daily?.day) return;
+  if (!refresh) {
+    ui.calPick = -1;
+    const ready = tabsOf(ui).filter((tab) => tab.ready > 0);
+    if (!ready.some(({ id }) => id === ui.dailyTab)) ui.dailyTab = ready[0]?.id ?? (ui.dailyTab || 'login');
+    ui.dailyHtml = '';
+    openModal(ui, '');
+    ui.pxSet('daily', () => drawDaily(ui, true), 'dailybox');
+    ui.dailyOpen = true;
+  }
+  drawDaily(ui, !refresh);
 }

@@ -35,10 +35,11 @@ export function openModal(ui: Ui, html: string, locked = false): void {
 
 /**
  * Merges new markup into the open dialog, so that it keeps its place and what is typed. Nothing happens while a finger
- * is down in it. Gives the markup that the dialog shows now, for the caller to hand in next time.
+ * is down in it, unless the press itself asked for it. Gives the markup that the dialog shows now, for the caller to hand
+ * in next time.
  */
-export function refreshModal(ui: Ui, html: string, shown: string): string {
-  const pressed = ui.downTarget !== null && ui.modalBox.contains(ui.downTarget);
+export function refreshModal(ui: Ui, html: string, shown: string, asked = false): string {
+  const pressed = !asked && ui.downTarget !== null && ui.modalBox.contains(ui.downTarget);
   if (html === shown || pressed) return shown;
   morphHtml(ui.modalBox, mclose() + html);
   return html;

@@ -4,7 +4,8 @@ import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { innAwayCap, innAwayRate } from '../../core/tuning';
 import type { CityReport, OfflineReport } from '../../core/types/report';
 import { redoGold, redoOffer } from '../../rules/awaygold';
-import { DAILY_FLAGS, dailyDone, dailyReadyCount, doubleOffer } from '../../rules/daily';
+import { dailyBadgeCount } from '../../rules/claims';
+import { DAILY_FLAGS, dailyDone, doubleOffer } from '../../rules/daily';
 import { missionsOpen } from '../../rules/missions';
 import { awayEarnings } from '../../sim/away';
 import { quickAction } from '../goal';
@@ -277,7 +278,7 @@ function offers({ ui, report, skip, gold }: Scene): string {
     if (board) button('redoBoard', t('daily.ui.redoBoard'), { gold: true });
   }
   if (double) {
-    const n = dailyReadyCount(home);
+    const n = dailyBadgeCount(home);
     const label = t(n > 0 ? 'daily.ui.doubleAll' : 'daily.ui.double', { gold: fmtNum(gold), n });
     const title = t(n > 0 ? 'daily.ui.claimAllTitle' : 'daily.ui.doubleTitle');
     button(n > 0 ? 'dDoubleAll' : 'dDouble', label, { gold: true, title });

@@ -10,6 +10,7 @@ import { protoOn } from '../proto';
 import { button, FREE_FINISH, sideHead } from '../side/parts';
 import { fmtClock } from '../timefmt';
 import type { Ui } from '../ui';
+import { bagHtml } from './bag';
 import { closeModal, openModal, refreshModal } from './frame';
 
 /** Every way to have a building finished sooner, beside a clock that runs. */
@@ -167,6 +168,26 @@ export function tickSpeed(ui: Ui): void {
   else if (shown.textContent !== fmtClock(work.left)) refreshModal(ui, markup(ui, work), '');
 }
 
+// The bag
+
+function drawBag(ui: Ui, asked: boolean): void {
+  const markup = bagHtml({
+    s: ui.s,
+    home: ui.watching === null ? ui.home : undefined,
+    writs: ui.gems?.bag(),
+    pick: ui.bagPick,
+  });
+  ui.bagHtml = refreshModal(ui, markup, ui.bagHtml, asked);
+  ui.bagT = 0;
+}
+
 export function showBag(ui: Ui, refresh = false): void {
-  if (!refresh) ui.toast(`🚧 ${t('bag.btn')}`);
+  if (!refresh) {
+    ui.bagHtml = '';
+    ui.bagPick = '';
+    openModal(ui, '');
+    ui.pxSet('bag', () => drawBag(ui, true), 'bgxbox');
+    ui.bagOn = true;
+  }
+  drawBag(ui, !refresh);
 }

@@ -159,8 +159,8 @@ export const CUBE_MIN_TEAM = 3;
 export const CUBE_MAX_TEAM = 5;
 export const CUBE_AUTO_SHARE = 0.25;
 export const CUBE_QUOTA_SHARE = 0.5;
-const CUBE_KEEP_LEVEL = 4;
-const CUBE_MIN_HEROES = 6;
+export const CUBE_KEEP_LEVEL = 4;
+export const CUBE_MIN_HEROES = 6;
 
 function heroCount(city: City): number {
   let n = 0;

@@ -148,6 +148,10 @@ const CRACK: Rgb = [26, 22, 20];
 const LIP: Rgb = [40, 36, 30];
 const CRACKS_MAX = 24;
 
+function blend(image: FaceImage, at: number, color: Rgb, part: number): void {
+  for (let c = 0; c < 3; c++) image[at + c] = (image[at + c] ?? 0) * (1 - part) + (color[c] ?? 0) * part;
+}
+
 function soil(image: FaceImage, rng: Rng, wear: number): void {
   const coarse = spots(rng, 9);
   const fine = spots(rng, 3);
@@ -159,7 +163,7 @@ function soil(image: FaceImage, rng: Rng, wear: number): void {
       if (!image[at + 3]) continue;
       const clean = 0.75 * coarse(x, y) + (0.25 * texelHash(x, y)) / 97;
       const dirt = clamp((0.95 * wear - clean) * 2.2, 0, 1) * 0.62;
-      if (dirt > 0) DIRT.forEach((to, c) => (image[at + c] = (image[at + c] ?? 0) * (1 - dirt) + to * dirt));
+      if (dirt > 0) blend(image, at, DIRT, dirt);
       const ring = ringOf(x, y);
       if (chipping <= 0 || ring >= reach) continue;
       if (fine(x, y) < 0.85 * chipping * (1 - ring / reach) + 0.04 * chipping) image[at + 3] = 0;
@@ -195,7 +199,7 @@ function crack(image: FaceImage, rng: Rng, wear: number): void {
       if (image[at + 3]) image.set(CRACK, at);
       const below = at + 4 * FACE_WIDTH;
       if (image[below + 3] && rng() < 0.5)
-        LIP.forEach((light, c) => (image[below + c] = (image[below + c] ?? 0) + light));
+        for (let c = 0; c < 3; c++) image[below + c] = (image[below + c] ?? 0) + (LIP[c] ?? 0);
       heading += (rng() - 0.5) * 0.9;
       x += Math.cos(heading);
       y += 0.8 * Math.sin(heading);

@@ -88,6 +88,7 @@ export class MuralWall implements MuralWallView {
   private readonly drawn = new Set<number>();
   private readonly looks: readonly (MuralSpot | null)[];
   private on = true;
+  private outer = 0;
 
   constructor(private readonly world: 0 | 1) {
     const { texture } = this;
@@ -117,6 +118,10 @@ export class MuralWall implements MuralWallView {
   setFace(key: number, px: Uint8Array | null, fr: MuralFrame, guide = false): void {
     this.faces.set(key, { px, fr, guide });
     this.paint(key);
+    if (key & 1) {
+      const bit = 1 << (key >> 1);
+      this.outer = guide || this.has(key) ? this.outer | bit : this.outer & ~bit;
+    }
   }
 
   /** There is something to see on the face. */
@@ -127,6 +132,7 @@ export class MuralWall implements MuralWallView {
 
   clear(): void {
     this.faces.clear();
+    this.outer = 0;
     this.texels.fill(0);
     this.texture.needsUpdate = true;
   }
@@ -185,6 +191,10 @@ export class MuralWall implements MuralWallView {
   show(on: boolean): void {
     this.on = on;
     this.mesh.visible = on && this.drawn.size > 0;
+  }
+
+  get outside(): number {
+    return this.on ? this.outer : 0;
   }
 
   get lookSpots(): MuralSpot[] {

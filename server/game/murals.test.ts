@@ -1,0 +1,106 @@
+import { gunzipSync, gzipSync } from 'node:zlib';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { emptyFace, encodeFace } from '../../src/core/mural';
+import type { City } from '../../src/core/types/city';
+import { server } from '../../src/net/address';
+import { connect, type GameSession } from '../../src/net/session';
+import { RealGame, useSockets } from '../../tests/wire/realgame';
+
+vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
+useSockets();
+const game = new RealGame();
+const sessions: GameSession[] = [];
+
+beforeAll(async () => {
+  await game.open();
+  server.base = game.url;
+});
+afterAll(() => {
+  for (const session of sessions) session.close();
+  return game.close();
+});
+
+interface Lord {
+  readonly id: number;
+  ask(name: string, args: object): Promise<Record<string, unknown>>;
+  watch(city: number): Promise<void>;
+}
+
+async function newLord(name: string): Promise<Lord> {
+  const { token } = await game.ask('passwordSignIn', { mode: 'register', name, pass: 'stronghold', age: 1 });
+  const { id } = game.db.prepare('SELECT id FROM accounts WHERE name = ?').get(name) as { id: number };
+  const enter = async (watch: number | null): Promise<void> => {
+    sessions.push((await connect(String(token), watch)).net);
+  };
+  await enter(null);
+  return { id, ask: (call, args) => game.ask(call, args, String(token)), watch: enter };
+}
+
+function changeCity(id: number, change: (city: City) => void): void {
+  const { state } = game.db.prepare('SELECT state FROM cities WHERE account = ?').get(id) as { state: Uint8Array };
+  const city = JSON.parse(gunzipSync(state).toString()) as City;
+  change(city);
+  game.db.prepare('UPDATE cities SET state = ? WHERE account = ?').run(gzipSync(JSON.stringify(city)), id);
+}
+
+const painted = (paint: number): string => encodeFace(emptyFace().fill(paint));
+const face = (more: object = {}) => ({ world: 0, panel: 0, face: 1, d: painted(8), fr: 'wood', ...more });
+
+test('a wall takes only what its lord has earned', async () => {
+  const lord = await newLord('Painter');
+  const refusals: [object, string][] = [
+    [{ panel: 8 }, 'bad'],
+    [{ face: 2 }, 'bad'],
+    [{ d: painted(8).slice(4) }, 'bad'],
+    [{ fr: 'lace' }, 'frame'],
+    [{ fr: 'iron' }, 'frame'],
+    [{ d: painted(33) }, 'paint'],
+    [{ panel: 2 }, 'locked'],
+    [{ world: 1 }, 'locked'],
+  ];
+  for (const [more, why] of refusals) {
+    expect(await lord.ask('saveMural', face(more)), why).toEqual({ err: `mural.err.${why}` });
+  }
+  changeCity(lord.id, (city) => {
+    city.wall = { lv: 3, hp: 3000 };
+  });
+  const fine = face({ panel: 5, d: painted(33), fr: 'iron' });
+  expect(await lord.ask('saveMural', fine)).toEqual({});
+  const { faces } = await lord.ask('fetchMurals', { world: 0 });
+  expect(faces).toMatchObject([{ k: 11, d: fine.d, fr: 'iron' }]);
+  await lord.ask('saveMural', { ...fine, d: encodeFace(emptyFace()), fr: '' });
+  expect(await lord.ask('fetchMurals', { world: 0 })).toMatchObject({ faces: [] });
+});
+
+test('visitors like walls once a week, and three of them take a face down until it changes', async () => {
+  const host = await newLord('Host');
+  const guests = [await newLord('Guest1'), await newLord('Guest2'), await newLord('Guest3')] as const;
+  const walls = { city: host.id, world: 0 };
+  const [first] = guests;
+  expect(await first.ask('muralLike', walls)).toEqual({ err: 'mural.err.visit' });
+  await first.watch(host.id);
+  expect(await first.ask('muralLike', walls)).toEqual({ err: 'mural.err.empty' });
+  await host.ask('saveMural', face());
+  expect(await first.ask('muralLike', walls)).toEqual({ lk: { me: true, n: 1, wk: 1 } });
+  expect(await first.ask('muralLike', walls)).toEqual({ err: 'mural.err.liked' });
+  expect(await host.ask('fetchMurals', { world: 0 })).toMatchObject({ lk: { me: false, n: 1, wk: 1 } });
+  expect(await host.ask('muralTop', { world: 0 })).toMatchObject({
+    list: [{ u: host.id, name: 'Host', wk: 1, faces: [{ k: 1, fr: 'wood' }] }],
+    id: host.id,
+    me: { n: 1, wk: 1 },
+  });
+
+  const seenBy = async ({ ask }: Lord): Promise<unknown[]> => (await ask('fetchMurals', walls)).faces as unknown[];
+  const complaint = { ...walls, panel: 0, face: 1, reason: 'spam' };
+  expect(await first.ask('muralReport', complaint)).toEqual({ hidden: false });
+  expect(await first.ask('muralReport', complaint)).toEqual({ err: 'mural.err.dup' });
+  expect([await seenBy(first), await seenBy(guests[1])].map(({ length }) => length)).toEqual([0, 1]);
+  await guests[1].ask('muralReport', complaint);
+  expect(await guests[2].ask('muralReport', complaint)).toEqual({ hidden: true });
+  expect(await seenBy(host)).toMatchObject([{ k: 1, hide: 1 }]);
+
+  await host.ask('saveMural', face());
+  expect(await seenBy(guests[1])).toHaveLength(0);
+  await host.ask('saveMural', face({ d: painted(9) }));
+  expect(await seenBy(first)).toHaveLength(1);
+});

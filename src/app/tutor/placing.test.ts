@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest';
+import { dock, type Panel, pickSide, placeBeside, type Room } from './placing';
+
+const W = 844;
+const H = 390;
+const bubble = { w: 300, h: 120 };
+const room = (panels: readonly Panel[] = [], selbar = null as Room['selbar']): Room => ({
+  wide: true,
+  bubble,
+  x0: 8,
+  y0: 8,
+  x1: W - 8 - bubble.w,
+  y1: H - 8 - bubble.h,
+  panels,
+  selbar,
+});
+const target = (x: number, y: number, host: Panel | null = null) => ({
+  keep: { x: x - 25, y: y - 25, w: 50, h: 50 },
+  cx: x,
+  cy: y,
+  host,
+});
+
+test('the bubble leaves its target and the panels free', () => {
+  const side: Panel = { x: 520, y: 50, w: 316, h: 330, weight: 1 };
+  const cases = [
+    { at: target(300, 190), panels: [], expected: 'r' },
+    { at: target(800, 190), panels: [], expected: 'l' },
+    // In a panel: beside the whole of it.
+    { at: target(600, 190, side), panels: [side], expected: 'l' },
+  ];
+  for (const { at, panels, expected } of cases) {
+    const spot = pickSide(room(panels), at);
+    const { x, over } = placeBeside(room(panels), at, spot);
+    expect([spot.side, over]).toEqual([expected, 0]);
+    if (panels.length) expect(x + bubble.w).toBeLessThanOrEqual(side.x);
+  }
+});
+
+test('without a target it stands at the lower edge, above the selection bar and beside what is there', () => {
+  expect(dock(room(), W)).toEqual({ x: 272, y: 262 });
+  const bar = { x: 260, y: 270, w: 330, h: 110 };
+  expect(dock(room([], bar), W).y).toBe(142);
+  const panel: Panel = { x: 250, y: 250, w: 120, h: 140, weight: 1 };
+  expect(dock(room([panel]), W)).toEqual({ x: 378, y: 262 });
+});

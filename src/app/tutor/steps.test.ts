@@ -1,0 +1,75 @@
+import { expect, test } from 'vitest';
+import { newCity } from '../../core/newcity';
+import type { City } from '../../core/types/city';
+import { buildOnPlot } from '../../rules/build';
+import { TUTORIAL_STEPS } from './steps';
+import type { StepContext } from './types';
+
+function context(s: City, part: Partial<StepContext> = {}): StepContext {
+  return {
+    s,
+    mp: true,
+    touch: true,
+    hx: true,
+    sel: null,
+    emptySel: false,
+    left: '',
+    nav: false,
+    more: false,
+    advice: false,
+    adv: false,
+    cam: { x: 0, z: 0, dist: 70, yaw: 0 },
+    placing: false,
+    placeCand: false,
+    placed: true,
+    t: 0,
+    since: { pan: 0, zoom: 0, rot: 0 },
+    acts: new Set(),
+    seen: () => false,
+    ...part,
+  };
+}
+
+const stepOf = (id: string) => {
+  const step = TUTORIAL_STEPS.find((one) => one.id === id);
+  if (!step) throw new Error(id);
+  return step;
+};
+
+test('the first inn is led from the sign to the free finish', () => {
+  const city = newCity(1);
+  city.treasury = 1000;
+  const inn = stepOf('b0');
+  const plot = { kind: 'plot', id: 1 } as const;
+  const phase = (part: Partial<StepContext> = {}): string | undefined => inn.view(context(city, part))?.phase;
+  expect(inn.when(context(city))).toBe(true);
+  expect(phase()).toBe('plot');
+  expect(phase({ sel: plot, emptySel: true })).toBe('pick');
+  expect(buildOnPlot(city, 1, 'inn')).toBeUndefined();
+  expect(inn.when(context(city))).toBe(true);
+  expect(inn.done(context(city))).toBe(false);
+  expect(phase()).toBe('wait');
+  expect(phase({ sel: plot })).toBe('fin');
+  Object.assign(city.plots[1] ?? {}, { build: undefined, level: 1 });
+  expect(inn.done(context(city))).toBe(true);
+});
+
+test('the next step takes over a building whose own step was skipped', () => {
+  const city = newCity(1);
+  city.treasury = 1000;
+  const seen = (id: string): boolean => id === 'b0';
+  expect(stepOf('b1').when(context(city))).toBe(false);
+  expect(stepOf('b1').when(context(city, { seen }))).toBe(true);
+  expect(stepOf('b1').view(context(city, { seen }))).toMatchObject({
+    text: 'tut.s.b0.plot',
+    anchor: { k: 'plot', for: 'inn' },
+  });
+});
+
+test("a fallen hero's name stays text", () => {
+  const city = newCity(1);
+  const [hero] = city.heroes;
+  if (!hero) throw new Error('A new city has heroes.');
+  Object.assign(hero, { state: 'dead', name: '<img src=x>' });
+  expect(stepOf('death').view(context(city))?.params).toEqual({ name: '&lt;img src=x&gt;' });
+});

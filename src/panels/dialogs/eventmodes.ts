@@ -1,0 +1,146 @@
+import { cityLiveEvent, LIVE_EVENTS, liveEventAt } from '../../core/calendar';
+import { t } from '../../core/i18n';
+import { keepWarWindow } from '../../core/keep';
+import type { City } from '../../core/types/city';
+import { BAZAAR_HALL, FAIR_MARKUP, FAIR_RENT_CUT } from '../../rules/bazaar';
+import {
+  CUBE_DAYS,
+  CUBE_KEEP_LEVEL,
+  CUBE_MIN_HEROES,
+  cubeAllowed,
+  cubeDay,
+  cubeIsKingNight,
+  cubeIsNight,
+  cubePhaseAt,
+  cubePhaseStart,
+} from '../../rules/kup/record';
+import { WEEK_FACTOR } from '../../sim/lairs';
+import { button } from '../side/parts';
+import { fmtLeft, fmtWhen } from '../timefmt';
+import type { Ui } from '../ui';
+import { type EventEntry, teaser } from './evententry';
+
+/** Events that a whole week, an alliance or a realm of its own stands behind. */
+
+// The event of the week
+
+const percent = (share: number): number => Math.round(share * 100);
+const WEEK_WORDS = {
+  n: WEEK_FACTOR,
+  markup: percent(FAIR_MARKUP),
+  fee: percent(FAIR_RENT_CUT),
+  hall: BAZAAR_HALL,
+} as const;
+
+export function weekEntry(home: City, now: number): EventEntry | undefined {
+  const { id, left, next } = liveEventAt(now);
+  const event = LIVE_EVENTS.find((one) => one.id === id);
+  const after = LIVE_EVENTS.find((one) => one.id === next.id);
+  if (!event || !after) return undefined;
+  const state = t(cityLiveEvent(home) === id ? 'live.ui.on2' : 'live.ui.on');
+  const short = t(`live.${after.id}.short`, WEEK_WORDS);
+  return {
+    id: 'week',
+    icon: event.icon,
+    name: event.name,
+    group: 'on',
+    status: `${state} · ${t('live.ui.left', { left: fmtLeft(left) })}`,
+    about: [
+      t(`live.${id}.desc`, WEEK_WORDS),
+      t('live.ui.next', { icon: after.icon, name: after.name, short, when: fmtWhen(next.from) }),
+    ],
+  };
+}
+
+// Alliances
+
+const NIGHT_WAVES = 20;
+const NIGHT_CITIES = 3;
+
+export function raidNightEntry({ social, home }: Ui, now: number): EventEntry | undefined {
+  if (!social) return undefined;
+  const night = social.rnight();
+  const allied = social.inAlly();
+  const locked = !home.realm && !allied;
+  const noAlly = t('hud.ev.rnNoAlly');
+  let status = noAlly;
+  if (locked) status = teaser('rira.ev.rn', noAlly);
+  else if (night?.on) status = t('hud.ev.rnOn', { k: night.on.wave, n: NIGHT_WAVES });
+  else if (allied && night?.ok && night.next)
+    status = t('rnight.next', { at: fmtWhen(night.next), time: fmtLeft(night.next - now) });
+  else if (allied) status = t('rnight.few', { n: NIGHT_CITIES });
+  const entry: EventEntry = {
+    id: 'rnight',
+    icon: '🌑',
+    name: t('rnight.title'),
+    group: locked ? 'far' : night?.on ? 'on' : 'cal',
+    status,
+    about: [t('hud.ev.rnDesc', { n: NIGHT_WAVES })],
+  };
+  if (locked) return entry;
+  return { ...entry, control: button('evAlly', '', t('race.ev.open'), { cls: night?.on ? 'sm gold' : 'sm' }) };
+}
+
+export function keepWarEntry({ pvp, home }: Ui, now: number): EventEntry | undefined {
+  if (!pvp || !home.realm) return undefined;
+  const { muster, from, to } = keepWarWindow(now);
+  const called = now >= muster;
+  let status = t('daily.ev.at', { clock: fmtWhen(from), left: fmtLeft(from - now) });
+  if (now >= from) status = `<span class="bad">🔴 ${t('keep.ui.war', { left: fmtLeft(to - now) })}</span>`;
+  else if (called) status = t('keep.ui.muster', { left: fmtLeft(from - now) });
+  return {
+    id: 'keep',
+    icon: '🏰',
+    name: t('keep.ui.title'),
+    group: called ? 'on' : 'cal',
+    status,
+    about: [t('hud.ev.keepDesc')],
+    control: button('evKeep', '', t('race.ev.open'), { cls: called ? 'sm gold' : 'sm' }),
+  };
+}
+
+// Other realms
+
+const VALE_HEROES = 4;
+
+export function valeEntry({ ax, home }: Ui): EventEntry | undefined {
+  if (!ax) return undefined;
+  const alive = [home, home.realm].flatMap((city) => city?.heroes ?? []);
+  const ready = alive.filter(({ state }) => state !== 'dead' && state !== 'gone').length >= VALE_HEROES;
+  return {
+    id: 'vale',
+    icon: '🗿',
+    name: t('axc.card'),
+    group: ready ? 'on' : 'cal',
+    status: t(ready ? 'axc.st.ok' : 'axc.st.few', { n: VALE_HEROES }),
+    about: [t('axc.desc')],
+    control: button('axOpen', '', t('axc.play'), { cls: ready ? 'sm gold' : 'sm', dis: !ready }),
+  };
+}
+
+/** Where the Cube Realm stands: its day or night, or when it opens. */
+function cubeStatus(now: number): { open: boolean; text: string } {
+  const { open, start = now, p, i } = cubePhaseAt(now);
+  if (!open) return { open, text: t('kup.st.closed', { when: fmtWhen(start), left: fmtLeft(start - now) }) };
+  const left = fmtLeft(cubePhaseStart(p + 1) - now);
+  const key = cubeIsNight(i) ? 'kup.st.night' : 'kup.st.day';
+  const text = t(key, { n: cubeDay(i) + 1, max: CUBE_DAYS, left });
+  return { open, text: cubeIsKingNight(i) ? `${text} · ${t('kup.st.bossNight')}` : text };
+}
+
+export const cubeHot = (home: City, now: number): boolean => cubePhaseAt(now).open && cubeAllowed(home);
+
+export function cubeEntry({ home, kup, watching }: Ui, now: number): EventEntry {
+  const allowed = cubeAllowed(home);
+  const { open, text } = cubeStatus(now);
+  const entry: EventEntry = {
+    id: 'kup',
+    icon: '🧊',
+    name: t('kup.name'),
+    group: allowed ? (open ? 'on' : 'cal') : 'far',
+    status: allowed ? text : teaser('rira.ev.kup', t('kup.st.locked', { keep: CUBE_KEEP_LEVEL, n: CUBE_MIN_HEROES })),
+    about: [t('kup.card.desc')],
+  };
+  if (allowed) return { ...entry, control: button('evKup', '', t('kup.card.open'), { cls: open ? 'sm gold' : 'sm' }) };
+  return kup && watching === null ? { ...entry, control: button('kupTour', '', t('kup.tour'), { cls: 'sm' }) } : entry;
+}

@@ -1,0 +1,84 @@
+import { MOON_HIT, MOON_HP } from '../../core/formulas';
+import { t } from '../../core/i18n';
+import { MONSTERS } from '../../core/monsters';
+import {
+  MOON_COSMETICS,
+  MOON_CREATURES,
+  MOON_LOOT,
+  MOON_LORD,
+  MOON_SEAL_CHANCE,
+  MOON_SEAL_LOOT,
+  moonCosmeticName,
+  moonUp,
+  moonWindow,
+  moonZone,
+  normMoonRecord,
+  SURE_SEALS,
+} from '../../core/moon';
+import { RELIC_BY_ID, relicLevel } from '../../core/relics';
+import type { City } from '../../core/types/city';
+import { cityZones } from '../../core/zones';
+import { fmtLeft, fmtWhen } from '../timefmt';
+import { DAY_MS, type EventEntry, goButton, teaser } from './evententry';
+
+/** The Crimson Moon among the events: when it shines, and what it brings. */
+
+const percent = (share: number): number => Math.round(share * 100);
+/** How much a factor adds. */
+const factorPct = (factor: number): number => percent(factor - 1);
+const strength = { hp: factorPct(MOON_HP), hit: factorPct(MOON_HIT), loot: factorPct(MOON_LOOT) } as const;
+
+function sealText(city: City): string {
+  const seal = RELIC_BY_ID['moonseal'];
+  return `${seal?.icon ?? ''} ${seal?.name ?? ''} ×${relicLevel(city, 'moonseal')}`;
+}
+
+export function moonEntry(city: City, now: number): EventEntry | undefined {
+  const { open, to, nextFrom } = moonWindow(now);
+  const index = moonZone(city);
+  const open0 = index >= 0;
+  // Before the first hunting ground of its own, a city is promised the one that comes next.
+  const zone = cityZones(city)[open0 ? index : 1];
+  if (!zone) return undefined;
+  const { name, minL: min, maxL: max } = zone;
+  const here = moonUp(city);
+  let status = t('evz.ev.closed', { when: fmtWhen(nextFrom), left: fmtLeft(nextFrom - now) });
+  if (!open0) status = teaser('rira.ev.moon', t('evz.ev.locked', { zone: name }), { zone: name });
+  else if (open) status = here ? t('evz.ev.open', { left: fmtLeft(to - now), to: fmtWhen(to) }) : t('evz.ev.opening');
+  const { boss } = normMoonRecord(city.evz);
+  const days = Math.round((nextFrom - to) / DAY_MS);
+  const entry: EventEntry = {
+    id: 'moon',
+    icon: '🌕',
+    name: `${t('evz.name')} · ${name}`,
+    group: open0 ? (here ? 'on' : 'cal') : 'far',
+    status,
+    about: [
+      t('evz.ev.desc', { zone: name, min, max, days }),
+      t('evz.ev.reward', { ...strength, pct: percent(MOON_SEAL_LOOT) }),
+      t('evz.ev.mine', { boss, seal: sealText(city) }),
+    ],
+  };
+  return open0 && here ? { ...entry, control: goButton('evz') } : entry;
+}
+
+/** What comes down on the red lightning, and how far the lord has come with it. */
+export function moonPanelHtml(city: City, now: number): string {
+  const { open, to } = moonWindow(now);
+  const { boss, kills, cos } = normMoonRecord(city.evz);
+  const next = MOON_COSMETICS.find(({ id }) => !cos.includes(id));
+  const nameOf = (type: string): string => MONSTERS[type]?.name ?? '';
+  const progress = `${sealText(city)} · ${t('evz.panel.progress', { boss, kills })}`;
+  const looks = MOON_COSMETICS.map(({ id }) => {
+    const got = cos.includes(id);
+    return `<span class="chip${got ? '' : ' muted'}">${got ? '✓' : '🔒'} ${moonCosmeticName(id)}</span>`;
+  });
+  const lines = [
+    `<b>${t('evz.panel.head', { left: open ? fmtLeft(to - now) : '—' })}</b>`,
+    t('evz.panel.buff', strength),
+    t('evz.panel.spawn', { mons: MOON_CREATURES.map(nameOf).join(', '), boss: nameOf(MOON_LORD) }),
+    t('evz.panel.loot', { pct: percent(MOON_SEAL_LOOT), sure: SURE_SEALS, chance: percent(MOON_SEAL_CHANCE) }),
+    next ? `${progress} · ${t('evz.panel.nextCos', { n: next.boss })}` : progress,
+  ];
+  return `<div class="desc evzbox">${lines.join('<br>')}<div class="cxdcs">${looks.join('')}</div></div>`;
+}

@@ -1,0 +1,46 @@
+import { openBrowser, openPage } from '../../tests/browser/page';
+import { startOwnServer } from '../ownserver';
+import type { Row } from './row';
+import type {} from './viewstage';
+
+/** What it takes to draw a full city at high quality, and whether ten minutes of play leave anything behind. */
+
+const MINUTE = 60;
+
+export async function bench(): Promise<readonly Row[]> {
+  const [server, browser] = await Promise.all([startOwnServer(), openBrowser()]);
+  try {
+    const { page } = await openPage(browser, `${server.url}/gallery.html`, { width: 1280, height: 720 });
+    await page.waitForSelector('body[data-shown]');
+    await page.evaluate(() => localStorage.setItem('vd_gfxq', 'high'));
+    await page.evaluate("import('/tools/bench/viewstage.ts')");
+    const memory = async (): Promise<number> => {
+      await page.requestGC();
+      const session = await page.context().newCDPSession(page);
+      const { usedSize } = await session.send('Runtime.getHeapUsage');
+      await session.detach();
+      return usedSize / 2 ** 20;
+    };
+    // The first frames load shaders and textures.
+    await page.evaluate(() => {
+      window.bench.play(1, 20);
+      window.bench.paintNothing();
+    });
+    const near = await page.evaluate(() => window.bench.play(20, 20));
+    await page.evaluate((seconds) => window.bench.play(seconds, 10), MINUTE);
+    const before = await memory();
+    await page.evaluate((seconds) => window.bench.play(seconds, 10), 10 * MINUTE);
+    const after = await memory();
+    const people = await page.evaluate(() => `${window.bench.heroes} heroes, ${window.bench.monsters()} monsters`);
+    return [
+      { name: `draw calls, ${people}`, value: near.calls, unit: 'a frame', goal: 300 },
+      { name: 'triangles', value: near.triangles, unit: 'a frame' },
+      { name: 'script time of a frame', value: near.ms, unit: 'ms at the median', goal: 6 },
+      { name: 'memory', value: before, unit: 'MiB' },
+      { name: 'more memory after ten minutes', value: after - before, unit: 'MiB', goal: 5 },
+    ];
+  } finally {
+    await browser.close();
+    await server.stop();
+  }
+}
