@@ -9,8 +9,11 @@ export interface Account {
 
 export type Args = Record<string, unknown>;
 
-/** A call of the page: answers a record, or `{ err: code }`. `who` is null without a valid sign-in. */
-export type Operation = (who: Account | null, args: Args) => Promise<unknown> | unknown;
+/**
+ * A call of the page: answers a record, or `{ err: code }`. `who` is null without a valid sign-in; `from` is the address
+ * that the call came from.
+ */
+export type Operation = (who: Account | null, args: Args, from: string) => Promise<unknown> | unknown;
 
 /** A GET address of the server's own. */
 export type Route = (req: IncomingMessage, res: ServerResponse, url: URL) => Promise<void> | void;
@@ -71,7 +74,7 @@ async function operate(name: string, req: IncomingMessage): Promise<unknown> {
   const args = await readArgs(req);
   if (!operation || !args) return UNREACHABLE;
   const token = /^Bearer (\S+)$/i.exec(req.headers.authorization ?? '')?.[1];
-  return operation(token ? doors.accountOf(token) : null, args);
+  return operation(token ? doors.accountOf(token) : null, args, req.socket.remoteAddress ?? '');
 }
 
 /** The JSON object of a request; null when it is none, too long or cut off. */

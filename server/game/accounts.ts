@@ -15,6 +15,10 @@ const PASSWORD_MAX = 72;
 const SIGN_INS = { most: 10, within: 60_000 } as const;
 /** New accounts on the whole server. */
 const NEWCOMERS = { most: 60, within: 60_000 } as const;
+/** New accounts from one address. */
+const NEWCOMERS_OF_ADDRESS = { most: 10, within: 86_400_000 } as const;
+/** The server's own machine: its owner at work, or a proxy through which everybody comes. */
+const LOOPBACK = /^(::ffff:)?127\.|^::1$/;
 /** A sign-in that nobody has used for so long is over. */
 const TOKEN_LIFE_MS = 90 * 86_400_000;
 const TOKEN_TOUCH_MS = 86_400_000;
@@ -118,12 +122,13 @@ export function openAccounts(db: Database, leave: Leaving): Accounts {
     return { token };
   }
 
-  async function register(name: string, pass: unknown, age: unknown): Promise<unknown> {
+  async function register(name: string, pass: unknown, age: unknown, from: string): Promise<unknown> {
     const fault = nameFault(name);
     if (fault) return { err: fault };
     if (!soundPassword(pass)) return { err: 'pass' };
     if (age !== 1) return { err: 'age' };
     if (byName.get(name)) return { err: 'taken' };
+    if (!LOOPBACK.test(from) && !allowed(`newcomers ${from}`, NEWCOMERS_OF_ADDRESS)) return { err: 'regday' };
     if (!allowed('newcomers', NEWCOMERS)) return { err: 'limit' };
     const hash = await hashPassword(pass);
     const made = db
@@ -143,11 +148,11 @@ export function openAccounts(db: Database, leave: Leaving): Accounts {
     return signIn(row.id);
   }
 
-  OPERATIONS.set('passwordSignIn', async (_who, { mode, name, pass, age, steam, google }) => {
+  OPERATIONS.set('passwordSignIn', async (_who, { mode, name, pass, age, steam, google }, from) => {
     // Without a key of the provider nobody can tell whose credential it is.
     if (steam || google) return { err: 'off' };
     const called = typeof name === 'string' ? name.trim() : '';
-    return mode === 'register' ? register(called, pass, age) : logIn(called, pass);
+    return mode === 'register' ? register(called, pass, age, from) : logIn(called, pass);
   });
   OPERATIONS.set('externalSignIn', () => ({ err: 'off' }));
 

@@ -10,6 +10,7 @@ import { signOut } from '../../src/net/signout';
 import type { SessionSnapshot } from '../../src/net/wire';
 import { type Fate, FlakyWire } from '../../tests/wire/flakywire';
 import { RealGame, useSockets } from '../../tests/wire/realgame';
+import { OPERATIONS } from '../http';
 
 /** The real session plays against the real server, over a wire that fails at the worst moments. */
 
@@ -260,6 +261,16 @@ test('names, passwords and tokens are checked', async () => {
     game.db.prepare('SELECT * FROM tokens').all(),
   ]);
   for (const secret of [token, other, 'stronghold', 'fortress']) expect(store).not.toContain(secret);
+});
+
+test('one address makes only so many accounts a day, and the own machine any number', async () => {
+  const join = (from: string, name: string) =>
+    OPERATIONS.get('passwordSignIn')?.(null, { mode: 'register', name, pass: 'stronghold', age: 1 }, from);
+  const many = (from: string, family: string) =>
+    Promise.all(Array.from({ length: 12 }, (_, i) => join(from, `${family}${i}`)));
+  const refused = (answers: unknown[]) => answers.filter((answer) => (answer as { err?: string }).err === 'regday');
+  expect(refused(await many('203.0.113.7', 'Far'))).toHaveLength(2);
+  expect(refused(await many('::ffff:127.0.0.1', 'Near'))).toHaveLength(0);
 });
 
 test('a deleted account leaves nothing behind and its sessions end', async () => {

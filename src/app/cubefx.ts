@@ -75,7 +75,7 @@ const NEWS: Readonly<Record<string, (shell: Shell, event: ViewEvent, n: number) 
 function actionOf({ ui }: Shell, to: News['to']): ToastAction {
   return to === 'open'
     ? { label: t('kup.toast.open'), run: () => ui.openKup() }
-    : { label: t('kup.watch'), run: () => ui.kup?.watch() };
+    : { label: t('kup.watch'), run: () => ui.act('kupWatch') };
 }
 
 export function cubeFx(shell: Shell, event: ViewEvent): void {

@@ -24,7 +24,7 @@ function teamLeft({ ui, shownCity }: Shell): void {
   playCue('horn');
   ui.toast(t('tz.toast.out', placeOf(shownCity.zin?.run?.d)), 'ok', {
     label: t('tz.watch'),
-    run: () => ui.tzWatch?.(-1),
+    run: () => ui.act('tzWatch'),
   });
 }
 
@@ -36,7 +36,7 @@ function runEnded({ ui, shownCity }: Shell): void {
   const text = run.ok
     ? t('tz.log.ok', { ...names, gold: fmtNum(run.gold), cut: fmtNum(run.cut) })
     : t('tz.log.fail', { ...names, room: run.room + 1 });
-  ui.toast(text, run.ok ? 'ok' : 'err', { label: t('tz.replay'), run: () => ui.tzWatch?.(0) });
+  ui.toast(text, run.ok ? 'ok' : 'err', { label: t('tz.replay'), run: () => ui.act('tzReplay', '0') });
 }
 
 export function dungeonFx(shell: Shell, event: ViewEvent): void {

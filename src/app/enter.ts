@@ -10,10 +10,13 @@ import { armPromise, showOffline } from '../panels/dialogs/offline';
 import { introStore } from '../panels/intro';
 import { newAgeError } from '../rules/newage';
 import { stepWorld } from '../sim/step';
+import { lookGate } from '../view/camera';
 import { CityView } from '../view/city';
+import { watchArena } from '../view/fights';
 import { attachPace, lastInputAt } from '../view/pace/pacer';
 import { chosen, isOn } from '../view/pace/switches';
 import { wireAccount } from './account';
+import { cityTour } from './citytour';
 import { closeDoors } from './closeddoors';
 import type { Shell } from './context';
 import { frameLoop } from './frame';
@@ -27,6 +30,7 @@ import { returnHome, toMainMenu, type WatchTarget, watchCity } from './restart';
 import { onSys } from './serverresults';
 import type { StartResult } from './start';
 import { onStatus, onWar } from './status';
+import { wireTactics } from './tactics';
 import { track } from './telemetry';
 import { startTimers } from './timers';
 import { startTutor } from './tutor/start';
@@ -163,6 +167,11 @@ function wireWays(shell: Shell): void {
   ui.onSettings = () => followSettings(shell);
   followSettings(shell);
   ui.onWonderRank = () => call('wonderRank');
+  ui.onLookGate = () => lookGate(shell.view);
+  ui.onWatchArena = () => {
+    ui.closeLeft();
+    watchArena(shell.view, shell.shownCity);
+  };
   ui.onAge = () => beginNewAge(shell);
   ui.onCity = (city) => showOtherCity(shell, city);
   ui.onHome = returnHome;
@@ -170,6 +179,10 @@ function wireWays(shell: Shell): void {
     shell.leaving = true;
     void session.flush().then(toMainMenu);
   };
+  if (shell.watchId === null) {
+    ui.cityTour = () => void cityTour(shell);
+    wireTactics(ui);
+  }
   wireAccount(shell);
 }
 

@@ -1,9 +1,11 @@
 import { t } from '../core/i18n';
+import { keepWarWindow } from '../core/keep';
 import { WORLD_BOSS_SPOT } from '../core/layout';
 import { showDaily } from '../panels/dialogs/daily';
 import { showEvents } from '../panels/dialogs/events';
 import { lichError, lichKeyNow } from '../rules/lich';
 import type { Shell } from './context';
+import { routeDeepLink } from './deeplinks';
 import { setupLocalNotifications } from './notify/local';
 import { setupPush } from './notify/push';
 import { keepReminders } from './notify/reminders';
@@ -30,6 +32,11 @@ function callLich(shell: Shell): void {
 const numberIn = (record: unknown, field: string): number =>
   Number((record as Readonly<Record<string, unknown>> | null | undefined)?.[field]) || 0;
 
+function nextKeepWar(now: number): number {
+  const war = keepWarWindow(now);
+  return war.from > now ? war.from : keepWarWindow(war.to).from;
+}
+
 /** What the notes on the phone are written from; other modes add their times once the server has them. */
 function notifyState({ root, session, watchId }: Shell): NotifyState | null {
   if (watchId !== null) return null;
@@ -42,7 +49,7 @@ function notifyState({ root, session, watchId }: Shell): NotifyState | null {
     serverNow: () => session.serverNow(),
     hunt: numberIn(alliance, 'huntAt'),
     rnight: root.realm ? numberIn(alliance, 'rnightAt') : 0,
-    keep: 0,
+    keep: alliance && root.realm ? nextKeepWar(session.serverNow()) : 0,
     race: null,
   };
 }
@@ -56,11 +63,11 @@ export function startTimers(shell: Shell): void {
     (go, c) => {
       ui.track('ntf_tap', { c, push: false });
       if (go === 'daily') ui.later(() => showDaily(ui));
-      else if (go === 'race') ui.later(() => ui.race?.open());
+      else if (go === 'race') ui.later(() => ui.act('race'));
     },
   );
-  setupPush(({ cat, go = '' }) => {
-    ui.track('ntf_tap', { c: cat ?? go, push: true });
-    if (shell.watchId === null && go === 'world') ui.later(() => ui.onWorld?.());
+  setupPush((tap) => {
+    ui.track('ntf_tap', { c: tap.cat ?? tap.go ?? '', push: true });
+    routeDeepLink(shell, tap);
   });
 }

@@ -16,7 +16,7 @@ import { startCityEvent } from '../rules/cityevents';
 import { stoneAway } from '../rules/court';
 import { addGoods } from '../rules/goods';
 import { innArrivals } from '../rules/innqueue';
-import { missionsOpen, postMission } from '../rules/missions';
+import { missionsOpen, refreshMissionBoard } from '../rules/missions';
 import { sectorRegen } from './defence';
 import { gainXp } from './gain';
 import { livingHeroes, restOverflow } from './inn';
@@ -246,7 +246,6 @@ function offlineArrivals(city: City, seconds: number, report: CityReport): void 
 }
 
 const LONG_ABSENCE = 1800;
-const BOARD_MISSIONS = 3;
 /** Seconds that a city event waits for the lord who has just come home. */
 const HOME_CARD_TIME = 300;
 
@@ -255,9 +254,8 @@ function longAbsence(root: City, cities: readonly City[], reports: readonly City
   cities.forEach((city, i) => {
     const report = reports[i];
     if (!report || !missionsOpen(city)) return;
-    const open = () => city.missions.list.filter((mission) => !mission.out).length;
-    while (open() < BOARD_MISSIONS && postMission(city));
-    if (open() > 0) report.board = open();
+    const waiting = refreshMissionBoard(city);
+    if (waiting > 0) report.board = waiting;
   });
   const home = reports[0];
   if (home && (root.cityEvent || startCityEvent(root, HOME_CARD_TIME))) home.card = true;

@@ -9,6 +9,8 @@ export function makeRenderer(canvas: HTMLCanvasElement): WebGLRenderer {
     antialias: canvasAntialias(),
     powerPreference: touch ? 'low-power' : 'high-performance',
   });
+  // Asking for a shader's faults waits until it is linked, which holds up whole frames.
+  renderer.debug.checkShaderErrors = false;
   installDrawHook(renderer);
   const { pixelRatio, ultra } = quality();
   renderer.setPixelRatio(pixelRatio);

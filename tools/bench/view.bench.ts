@@ -22,14 +22,11 @@ export async function bench(): Promise<readonly Row[]> {
       return usedSize / 2 ** 20;
     };
     // The first frames load shaders and textures.
-    await page.evaluate(() => {
-      window.bench.play(1, 20);
-      window.bench.paintNothing();
-    });
-    const near = await page.evaluate(() => window.bench.play(20, 20));
-    await page.evaluate((seconds) => window.bench.play(seconds, 10), MINUTE);
+    await page.evaluate(() => window.bench.play(3, 20));
+    const near = await page.evaluate(() => window.bench.play(15, 20));
+    await page.evaluate((seconds) => window.bench.play(seconds, 2), MINUTE);
     const before = await memory();
-    await page.evaluate((seconds) => window.bench.play(seconds, 10), 10 * MINUTE);
+    await page.evaluate((seconds) => window.bench.play(seconds, 2), 10 * MINUTE);
     const after = await memory();
     const people = await page.evaluate(() => `${window.bench.heroes} heroes, ${window.bench.monsters()} monsters`);
     return [

@@ -6,27 +6,36 @@ import { grownCity } from './growncity';
 /** Runs in the page: a full city whose pictures are prepared but never painted, so only our own work takes time. */
 
 const TICK = 0.05;
-const SIZES = { 4: 1, 5: 2, 6: 2 } as const;
-
 document.body.innerHTML = '<canvas id="game"></canvas><div id="fx"></div><div id="labels"></div>';
 const [canvas, fx, labels] = [...document.body.children] as [HTMLCanvasElement, HTMLElement, HTMLElement];
 const city = grownCity(40);
 const view = new CityView(canvas, fx, labels);
 
 const drawn = { calls: 0, triangles: 0 };
-/** Counts triangles by the drawing mode: lists have three corners each, strips and fans share two. */
-function count(mode: number, corners: number, copies = 1): void {
+/** The city is made of plain triangles, three corners each. */
+function count(corners: number, copies = 1): void {
   drawn.calls += 1;
-  if (mode in SIZES)
-    drawn.triangles += (mode === 4 ? corners / 3 : corners - SIZES[mode as keyof typeof SIZES]) * copies;
+  drawn.triangles += (corners / 3) * copies;
 }
+
 function paintNothing(): void {
   const gl = view.renderer.getContext() as WebGL2RenderingContext;
-  gl.drawElements = (mode, corners) => count(mode, corners);
-  gl.drawArrays = (mode, _first, corners) => count(mode, corners);
-  gl.drawElementsInstanced = (mode, corners, _type, _at, copies) => count(mode, corners, copies);
-  gl.drawArraysInstanced = (mode, _first, corners, copies) => count(mode, corners, copies);
+  gl.drawElements = (_mode, corners) => count(corners);
+  gl.drawArrays = (_mode, _first, corners) => count(corners);
+  gl.drawElementsInstanced = (_mode, corners, _type, _at, copies) => count(corners, copies);
+  gl.drawArraysInstanced = (_mode, _first, corners, copies) => count(corners, copies);
+  const many = gl.getExtension('WEBGL_multi_draw');
+  if (!many) return;
+  const sum = (list: Iterable<number>, length: number): number => {
+    let corners = 0;
+    for (const some of [...list].slice(0, length)) corners += some;
+    return corners;
+  };
+  many.multiDrawArraysWEBGL = (_mode, _firsts, _at, counts, _from, length) => count(sum(counts, length));
+  many.multiDrawElementsWEBGL = (_mode, counts, _from, _type, _offsets, _at, length) => count(sum(counts, length));
 }
+
+paintNothing();
 
 const middle = (values: number[]): number => values.sort((a, b) => a - b)[values.length >> 1] ?? 0;
 
@@ -51,7 +60,6 @@ const bench = {
     }
     return { ms: middle(times), calls: middle(calls), triangles: middle(triangles) };
   },
-  paintNothing,
 };
 
 declare global {

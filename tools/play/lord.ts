@@ -238,6 +238,12 @@ function emigrants(root: City, listen: Listener): void {
   if (hero && root.heroes.length > 20) give(root, root, order('warpSend', hero.id), listen);
 }
 
+/** Under a Crimson Moon the far grounds are closed by themselves; he wants his veterans out there. */
+function openFarGrounds(root: City, city: City, listen: Listener): void {
+  const far = cityZones(city).some(({ front, wild }, i) => (front || wild) && city.zones[i]?.unlocked);
+  if (far && !city.moonFree) give(root, city, order('zMoon', false), listen);
+}
+
 /** What waits at the inn for his word. */
 function innkeeper(root: City, city: City, listen: Listener): void {
   for (const guest of [...(city.innQ ?? [])]) {
@@ -283,6 +289,7 @@ export function govern(root: City, listen: Listener): void {
     edicts(root, city, listen);
     store(root, city, listen);
     trade(root, city, listen);
+    openFarGrounds(root, city, listen);
   }
   huntTurtle(root, listen);
   emigrants(root, listen);

@@ -199,5 +199,8 @@ export const cityActions: ActionTable = {
     if (ui.s.arena.pending) ui.order('arenaSeen');
     if (ui.s.arena.last) openReplay(ui, ui.s.arena.last);
   },
-  watchArena: (ui) => ui.onWatchFight?.(),
+  watchArena: (ui) => {
+    if (ui.s.arena.pending) ui.order('arenaSeen');
+    ui.onWatchArena?.();
+  },
 };

@@ -5,6 +5,7 @@ import { notifyAsked } from '../../panels/dialogs/offline';
 import { claimAll, granted, spinShow } from '../../panels/dialogs/reward';
 import { FREEZE_MAX } from '../../rules/rewards';
 import { type Action, type ActionTable, partsOf, redraw } from '../action';
+import { goIn } from '../closeddoors';
 import type { GameUi } from '../gameui';
 
 /** A claim whose prize is shown. */
@@ -91,6 +92,8 @@ export const dialogActions: ActionTable = {
   bagPick: (ui, value) => {
     ui.bagPick = value === 'tome' || value === 'chest' || value === 'march' ? value : '';
     redraw(ui);
+    // The list opens under the items, below the edge of a low screen.
+    ui.modalBox.querySelector('.bagpick')?.scrollIntoView({ block: 'center' });
   },
   dAll: claimAll,
   dCal: (ui, value) => {
@@ -126,12 +129,12 @@ export const dialogActions: ActionTable = {
   },
   evAlly: (ui) => {
     closeModal(ui);
-    ui.social?.openAlly('war');
+    goIn(ui, ui.social, 'ally.btn', (social) => social.openAlly('war'));
   },
   evKeep: (ui) => ui.onKeepTab?.(),
   axOpen: (ui) => {
     closeModal(ui);
-    ui.ax?.open();
+    goIn(ui, ui.ax, 'ax.title', (vale) => vale.open());
   },
 
   replaySpeed: (ui, value) => {

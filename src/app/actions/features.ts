@@ -108,7 +108,7 @@ export const featureActions: ActionTable = {
   zrMode: nextMode,
   zrMoon: (ui, value) => {
     const city = value === '1' ? ui.home.realm : ui.home;
-    const refusal = ui.exec(Number(value), 'zMoon', [!city?.moonFree]);
+    const refusal = ui.exec(Number(value), 'zMoon', [city?.moonFree === true]);
     if (typeof refusal === 'string') ui.toast(refusal, 'err');
   },
   zrW: (ui, value) => {

@@ -1,4 +1,5 @@
 import type { ActionTable } from '../action';
+import { goIn } from '../closeddoors';
 import type { GameUi } from '../gameui';
 
 /** Buttons of the wallet, which its own service carries out. */
@@ -33,21 +34,21 @@ export const onlineActions: ActionTable = {
   ...Object.fromEntries(
     WALLET.map((name) => [name, (ui: GameUi, value: string, element: Element) => ui.tok?.act?.(name, value, element)]),
   ),
-  ally: (ui) => ui.social?.openAlly(),
-  chat: (ui) => ui.social?.toggleChat(),
-  pvp: (ui) => ui.pvp?.open(),
-  kk: (ui) => ui.kk?.open(),
-  friends: (ui) => ui.friends?.open(),
-  xfer: (ui) => ui.xfer?.open(),
-  gemShop: (ui) => ui.gems?.open(),
-  race: (ui) => ui.race?.open(),
+  ally: (ui) => goIn(ui, ui.social, 'ally.btn', (social) => social.openAlly()),
+  chat: (ui) => goIn(ui, ui.social, 'ally.chat.btn', (social) => social.toggleChat()),
+  pvp: (ui) => goIn(ui, ui.pvp, 'pvp.btn', (pvp) => pvp.open()),
+  kk: (ui) => goIn(ui, ui.kk, 'hud.x.kk', (court) => court.open()),
+  friends: (ui) => goIn(ui, ui.friends, 'fr.btn', (friends) => friends.open()),
+  xfer: (ui) => goIn(ui, ui.xfer, 'xf.ui.btn', (market) => market.open()),
+  gemShop: (ui) => goIn(ui, ui.gems, 'hud.x.shop', (gems) => gems.open()),
+  race: (ui) => goIn(ui, ui.race, 'race.title', (race) => race.open()),
 
   allyCallJoin: (ui, value) => ui.social?.joinCall?.(value),
   allyCallNo: (ui, value) => ui.social?.noCall?.(value),
   assistAsk: askForHelp,
-  assistInfo: (ui) => ui.social?.openAlly('help'),
-  rallyJoin: (ui, value) => ui.social?.join(value),
-  allyHelp: (ui, value) => ui.social?.help(value),
+  assistInfo: (ui) => goIn(ui, ui.social, 'ally.btn', (social) => social.openAlly('help')),
+  rallyJoin: (ui, value) => goIn(ui, ui.social, 'ally.btn', (social) => social.join(value)),
+  allyHelp: (ui, value) => goIn(ui, ui.social, 'ally.btn', (social) => social.help(value)),
 
   tactic: (ui, value) => {
     const [march = '', side = '', tactic = ''] = value.split('|');
@@ -64,5 +65,5 @@ export const onlineActions: ActionTable = {
   revenge: (ui, value) => ui.onRevenge?.(value),
   rivals: (ui) => ui.onRivals?.(),
   neigh: (ui) => ui.onNeigh?.(),
-  calHills: (ui) => ui.pvp?.open('hills'),
+  calHills: (ui) => goIn(ui, ui.pvp, 'pvp.btn', (pvp) => pvp.open('hills')),
 };

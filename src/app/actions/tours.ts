@@ -2,6 +2,7 @@ import { t } from '../../core/i18n';
 import { closeModal } from '../../panels/dialogs/frame';
 import { notYet } from '../../panels/notyet';
 import type { ActionTable } from '../action';
+import { goIn } from '../closeddoors';
 
 /** Views that take over the screen, and the windows that lead to them. */
 export const tourActions: ActionTable = {
@@ -9,16 +10,16 @@ export const tourActions: ActionTable = {
   riraTours: (ui) => notYet(ui, t('hud.x.maps')),
   riraPvp: (ui) => {
     closeModal(ui);
-    ui.pvp?.open();
+    ui.act('pvp');
   },
   riraSky: (ui) => ui.act('skyMap'),
   keepTour: (ui) => ui.keepTour?.(),
   cityTour: (ui) => ui.cityTour?.(),
-  kupTour: (ui) => ui.kup?.watch(true),
-  kupWatch: (ui) => ui.kup?.watch(),
-  tzTour: (ui, value) => ui.tzTour?.(Number(value)),
-  tzWatch: (ui) => ui.tzWatch?.(-1),
-  tzReplay: (ui, value) => ui.tzWatch?.(Number(value)),
+  kupTour: (ui) => goIn(ui, ui.kup, 'kup.name', (kup) => kup.watch(true)),
+  kupWatch: (ui) => goIn(ui, ui.kup, 'kup.name', (kup) => kup.watch()),
+  tzTour: (ui, value) => goIn(ui, ui.tzTour, 'tz.title', (tour) => tour(Number(value))),
+  tzWatch: (ui) => goIn(ui, ui.tzWatch, 'tz.title', (watch) => watch(-1)),
+  tzReplay: (ui, value) => goIn(ui, ui.tzWatch, 'tz.title', (watch) => watch(Number(value))),
   deepView: (ui) => ui.view.toggleDeep?.(),
 
   mural: (ui) => ui.mural?.open(),

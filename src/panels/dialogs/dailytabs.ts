@@ -201,16 +201,16 @@ function secondPack(ui: Ui): string {
   const done = dailyDone(home, DAILY_FLAGS.pack2);
   const state = pack2State(home);
   const when = { h: PACK2_PLAY_SECS / HOUR, m: PACK2_BREAK_SECS / MINUTE };
+  const min = Math.ceil(pack2Wait(home) / MINUTE);
+  const wait = state === 'wait' ? `<small class="warn">${t('daily.ui.pack2Wait', { min })}</small>` : '';
   let note = t('daily.ui.pack2Need');
   if (first) note = t(firstDailyDay(home) ? 'daily.ui.pack2First' : 'daily.ui.pack2Desc', when);
-  const min = Math.ceil(pack2Wait(home) / MINUTE);
-  const wait = state === 'wait' ? `<small>${t('daily.ui.pack2Wait', { min })}</small>` : '';
   return card({
     state: done ? 'done' : state === 'ready' ? 'ready' : '',
     icon: iconImg('skip1'),
     name: t('daily.ui.pack2'),
-    body: `${chips(ui, PACK2_REWARD)}<small>${note}</small>`,
-    right: done ? claimed() : wait + claimButton('dPack2', '', state === 'ready'),
+    body: `${chips(ui, PACK2_REWARD)}${wait}<small>${note}</small>`,
+    right: done ? claimed() : claimButton('dPack2', '', state === 'ready'),
   });
 }
 

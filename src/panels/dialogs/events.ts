@@ -216,7 +216,7 @@ function eventList(entries: readonly EventEntry[], current: EventEntry | undefin
 
 function eventDetail(ui: Ui, { id, icon, name, group, status, about, control = '' }: EventEntry): string {
   const label = t(GROUPS.find(([one]) => one === group)?.[1] ?? '');
-  const moon = id === 'moon' && group !== 'far' ? moonPanelHtml(ui.home, ui.serverNow()) : '';
+  const moon = id === 'moon' && group === 'on' ? moonPanelHtml(ui.home, ui.serverNow()) : '';
   return `<div class="evtop">${sideHead(icon, name, label)}${control}</div><div class="rmdst">${status}</div>${paragraphs(about)}${moon}${cxDesc(hintText(ui))}`;
 }
 

@@ -1,0 +1,36 @@
+import { closeModal } from '../panels/dialogs/frame';
+import { goIn } from './closeddoors';
+import type { Shell } from './context';
+import type { GameUi } from './gameui';
+import type { PushTap } from './notify/push';
+
+/** Where a notice of the server leads to when the player taps it. */
+
+const LINKS: Readonly<Record<string, (ui: GameUi, tap: PushTap) => void>> = {
+  world: (ui) => ui.onWorld?.(),
+  rally: (ui, { rally = '' }) => {
+    if (Number(rally) > 0) ui.act('rallyJoin', rally);
+  },
+  // Letters come in through the chat.
+  dm: (ui, { uid }) => {
+    if (Number(uid) > 0) ui.act('chat');
+  },
+  hunt: (ui) => goIn(ui, ui.social, 'ally.btn', (social) => social.openAlly('hunt')),
+  rnight: (ui) => goIn(ui, ui.social, 'ally.btn', (social) => social.openAlly('war')),
+  keep: (ui) => goIn(ui, ui.pvp, 'pvp.btn', (pvp) => pvp.open('keep', true)),
+  kk: (ui) => ui.act('kk'),
+  xfer: (ui) => ui.act('xfer'),
+};
+
+/** Watchers stay with the city that they look at; while another view has the screen the link waits. */
+export function routeDeepLink(shell: Shell, tap: PushTap): void {
+  const { ui, watchId, heldFrame } = shell;
+  const { go = '' } = tap;
+  if (watchId !== null || ui.halted || !Object.hasOwn(LINKS, go)) return;
+  if (heldFrame) {
+    ui.later(() => routeDeepLink(shell, tap));
+    return;
+  }
+  closeModal(ui);
+  LINKS[go]?.(ui, tap);
+}
