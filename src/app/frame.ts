@@ -12,6 +12,7 @@ import { governorSample } from '../view/pace/governor';
 import { bumpPace, paceEvents, paceFps, paceStats, recentInput } from '../view/pace/pacer';
 import type { Shell } from './context';
 import { contain } from './errors';
+import { Minimap } from './minimap';
 import { siegeTension } from './siege';
 import { simEventFx } from './simfx';
 import { track } from './telemetry';
@@ -43,6 +44,8 @@ class FrameLoop {
   /** Milliseconds that this frame has taken. */
   spent = 0;
 
+  readonly minimap: Minimap;
+
   // The overlay's second
   readonly perf = document.createElement('div');
   perfAt = performance.now();
@@ -55,6 +58,8 @@ class FrameLoop {
     public first: (() => void) | null,
     readonly wait: number | undefined,
   ) {
+    this.minimap = new Minimap(shell.view);
+    shell.ui.mapSlot.append(this.minimap.el);
     this.perf.id = 'perf';
     this.perf.hidden = true;
     document.body.append(this.perf);
@@ -164,10 +169,11 @@ function sound({ shell, dt, mood }: FrameLoop): void {
   setMusicMood(seen === 'lair' ? 'boss' : (seen ?? mood), view.daylight < NIGHT, seen === 'lair');
 }
 
-function talk({ shell, events, dt }: FrameLoop): void {
+function talk({ shell, minimap, events, dt }: FrameLoop): void {
   shell.ui.noteEvents(events);
   shell.ui.update(dt);
   shell.ui.tutorTalk = shell.advise?.(dt) ?? false;
+  minimap.update(shell.shownCity, dt);
 }
 
 /** How long the way to the first picture took; a page that was hidden meanwhile doesn't know. */

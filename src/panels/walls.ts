@@ -25,9 +25,10 @@ const smallBtn = (act: string, label: string, title = '', v = '', off = false): 
 
 const lookButton = (): string => smallBtn('wall', t('ui.common.go'));
 
-function gateText(city: City): string {
+export function gateText(city: City): string {
   if (gateBroken(city)) return t('wall.gate.broken');
-  return t(city.wall?.shut ? 'wall.gate.shutHand' : 'wall.gate.shutAuto');
+  if (city.wall?.shut) return t('wall.gate.shutHand');
+  return t(wallUnderAttack(city) ? 'wall.gate.shutAuto' : 'wall.gate.open');
 }
 
 /** The wall's banner: gates, strength, oil and repairs; nothing while nobody attacks it. */

@@ -87,8 +87,8 @@ export function towerTick(city: City, _dt: number): void {
 const GATE_MENDED_SHARE = 0.3;
 
 export const WALL_ARCHER_SHARE = 0.02;
-const ARCHER_CD = 2;
-const ARCHER_LEVEL = 2;
+export const ARCHER_CD = 2;
+export const ARCHER_LEVEL = 2;
 const ARCHER_RANGE = 14;
 const ARCHER_Y = 2.6;
 export const wallArchers = (level: number): number => 2 * (level - 1);

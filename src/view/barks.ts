@@ -10,7 +10,8 @@ const HEARD_DIST = 80;
 const MOST = { own: 3, forced: 5 } as const;
 const PAUSE = 1.2;
 const HERO_PAUSE = 25;
-const OVER_HEAD = 3.1;
+/** A bubble hangs where the hero's name does, and these pixels higher to leave it readable. */
+const NAME = { y: 2.25, fallen: 1.6, px: 30 } as const;
 /** Pixels between two bubbles, and between a bubble and the window's edge. */
 const GAP = 4;
 
@@ -21,8 +22,13 @@ function inEarshot({ target, dist }: CityView, hero: HeroFigure): boolean {
   return !unseen(hero) && Math.hypot(hero.x - target.x, hero.z - target.z) <= 0.8 * dist;
 }
 
-const placeOver = (view: CityView, el: Label, { x, z, kx, kz, group }: HeroFigure): boolean =>
-  proj(view, el, x + kx, group.position.y + OVER_HEAD, z + kz);
+function placeOver(view: CityView, el: Label, hero: HeroFigure): boolean {
+  const { x, z, kx, kz, group, body, fy, dead } = hero;
+  const height = group.position.y + body.position.y + fy + (dead ? NAME.fallen : NAME.y);
+  const shown = proj(view, el, x + kx, height, z + kz);
+  el.lc.wpy -= NAME.px;
+  return shown;
+}
 
 const isFree = (view: CityView, x: number, y: number): boolean => {
   const top = document.elementFromPoint(x, y);
@@ -126,6 +132,7 @@ export function updateBarks(view: CityView): void {
     const up = liftOver(view, bark);
     bark.up = bark.up < 0 ? up : bark.up + (up - bark.up) * 0.2;
     el.lc.wpy -= bark.up;
+    el.classList.toggle('up', bark.up > 2);
     hang(el);
   }
 }

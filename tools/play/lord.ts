@@ -208,16 +208,17 @@ function store(root: City, city: City, listen: Listener): void {
 }
 
 const ORES = ['orik', 'eter'] as const;
-/** More ore than the first machines take only drains the treasury. */
+/** More ore than the first machines take only drains the treasury; the flying ones of a grown realm take a lot. */
 const ORE_STOCK = 40;
+const FLEET_ORE = 1100;
 
-/** Tells the Steward what to buy. */
-function trade(root: City, city: City, listen: Listener): void {
-  const wanted = isRealm(city) && hallLevel(city) >= 8 ? Number.POSITIVE_INFINITY : ORE_STOCK;
+/** Tells the Steward what to buy; both cities share the storage and the prices. */
+function trade(root: City, listen: Listener): void {
+  const wanted = root.realm && hallLevel(root.realm) >= 8 ? FLEET_ORE : ORE_STOCK;
   for (const ore of ORES) {
-    const buys = goodOffer(city, ore) >= 1;
-    const enough = goodCount(city, ore) >= wanted;
-    if (buys === enough) give(root, city, order('offer', ore, enough ? -1 : 1), listen);
+    const buys = goodOffer(root, ore) >= 1;
+    const enough = goodCount(root, ore) >= wanted;
+    if (buys === enough) give(root, root, order('offer', ore, enough ? -1 : 1), listen);
   }
 }
 
@@ -288,9 +289,9 @@ export function govern(root: City, listen: Listener): void {
     bounties(root, city, listen);
     edicts(root, city, listen);
     store(root, city, listen);
-    trade(root, city, listen);
     openFarGrounds(root, city, listen);
   }
+  trade(root, listen);
   huntTurtle(root, listen);
   emigrants(root, listen);
 }

@@ -1,6 +1,7 @@
 import { t } from '../../core/i18n';
-import { closeModal } from '../../panels/dialogs/frame';
+import { closeModal, openModal } from '../../panels/dialogs/frame';
 import { showCollection, showCosmetics, showGuide, showRules, showWardrobe } from '../../panels/dialogs/pages';
+import { ageAskHtml } from '../../panels/left/age';
 import { notYet } from '../../panels/notyet';
 import { ZONE_CAP_STEPS } from '../../rules/zonerules';
 import { casinoPotCap, casinoStake } from '../../sim/casino';
@@ -93,7 +94,7 @@ export const featureActions: ActionTable = {
     ui.mechMat = ui.mechMat === value ? '' : value;
   },
 
-  ageAsk: (ui) => notYet(ui, t('age.ask.title', { n: (ui.home.age ?? 1) + 1 })),
+  ageAsk: (ui) => openModal(ui, ageAskHtml(ui.home)),
   ageGo: startNewAge,
   wrank: (ui) => {
     ui.wBoardOn = !ui.wBoardOn;

@@ -93,7 +93,7 @@ function buttons(ui: GameUi): MenuButton[] {
       title: t('cos.btnTitle'),
     },
     own && { act: 'ranks', label: `🏆 ${t('season.btn')}`, title: t('season.btnTitle') },
-    !nativeBuild && document.fullscreenEnabled && { act: 'fullscreen', label: t(full) },
+    !nativeBuild && document.fullscreenEnabled && { act: 'fullscreen', label: t(full), icon: '🖥️' },
     steam !== undefined && { act: 'mainMenu', label: `🏠 ${t('net.mainMenu')}`, color: '' },
     steam !== undefined && { act: 'quit', label: `🚪 ${t('net.quit')}`, color: '' },
     own && { act: 'passAsk', label: `🔑 ${t('ui.acc.pass')}` },

@@ -64,12 +64,14 @@ export interface MenuButton {
   readonly label: string;
   readonly color?: 'green' | 'red' | '';
   readonly title?: string;
+  /** In place of a symbol that the fonts don't draw. */
+  readonly icon?: string;
 }
 
 const ICON = /^(\S*\p{ExtPict}\S*|[^\p{L}\p{N}\s]+)\s*/u;
 const MUTED = /\s*<[^>]*muted[^>]*>\((.*?)\)<\/[^>]*>\s*/;
 
-export function menuButton({ act, label, color = 'green', title }: MenuButton): string {
+export function menuButton({ act, label, color = 'green', title, icon: own }: MenuButton): string {
   if (!protoOn('settings')) {
     return `<button class="btn ${color}" data-act="${act}"${hint(title)}>${label}</button>`;
   }
@@ -77,7 +79,7 @@ export function menuButton({ act, label, color = 'green', title }: MenuButton): 
   const whole = label.replace(MUTED, '');
   const icon = ICON.exec(whole);
   const text = icon ? whole.slice(icon[0].length) : whole;
-  return `<button class="hkt${color === 'red' ? ' red' : ''}" data-act="${act}"${hint(title ?? text)}><i>${icon?.[1] ?? '•'}</i><span>${text}${sub ? `<small>${sub}</small>` : ''}</span></button>`;
+  return `<button class="hkt${color === 'red' ? ' red' : ''}" data-act="${act}"${hint(title ?? text)}><i>${own ?? icon?.[1] ?? '•'}</i><span>${text}${sub ? `<small>${sub}</small>` : ''}</span></button>`;
 }
 
 export interface VolumeRow {

@@ -3,6 +3,7 @@ import { edictActive } from '../../core/formulas';
 import { fmtNum, NUM_LOCALE, t } from '../../core/i18n';
 import { MONSTERS } from '../../core/monsters';
 import type { City } from '../../core/types/city';
+import { wallHp, wallLevel, wallMaxHp } from '../../core/wall';
 import { stewardOpen } from '../../rules/goods';
 import { happinessInputs, happinessTarget, UNHAPPY_BELOW } from '../../sim/economy';
 import { homeLotsOpen, homeSeeker } from '../../sim/homes';
@@ -11,10 +12,12 @@ import { currentWorldBoss } from '../../sim/wbstate';
 import { eventClock, worldBossDue } from '../dialogs/events';
 import { cxDesc, cxHead, cxStat, cxTabs, moodIcon, type StatOptions, type Tone } from '../kit';
 import { isProtoPanel, protoOn } from '../proto';
+import { mineSection } from '../side/mine';
 import { fmtClock } from '../timefmt';
 import type { Ui } from '../ui';
 import { isWonderBoard, wondersHtml } from '../wonders';
 import { zoneRulesHtml, zoneRulesK } from '../zonerules';
+import { agePanelHtml, agePanelK } from './age';
 import { incomeChart, lastMinute, lastMinuteHtml, lastMinuteK } from './income';
 import { edictsHtml, edictsK, projectsHtml, projectsK } from './projects';
 import { kahyaHtml, kahyaK, matsHtml } from './steward';
@@ -40,6 +43,8 @@ interface Watch {
   tone?: Tone;
   /** The time of day at which it is due. */
   clock?: string;
+  /** Leads to what it tells of. */
+  act?: string;
 }
 
 function raidWatch(city: City, enemies: string): Watch {
@@ -92,15 +97,22 @@ function worldBossWatch(city: City): Watch {
   };
 }
 
+function wallWatch(city: City): Watch {
+  const lv = wallLevel(city);
+  const pct = Math.round((100 * wallHp(city)) / wallMaxHp(lv, isRealm(city)));
+  const name = t('wall.manage');
+  return { icon: '🧱', row: name, tile: name, value: t('wall.manageVal', { lv, pct }), act: 'wall' };
+}
+
 function watches(ui: Ui): Watch[] {
   const { s } = ui;
   const n = s.monsters.filter(({ zone, hp }) => zone === -1 && hp > 0).length;
   const enemies = t('ui.manage.enemies', { n });
   const raid = raidWatch(s, enemies);
-  if (isRealm(s)) return [raid, ...realmWatches(ui, enemies)];
+  if (isRealm(s)) return [raid, wallWatch(s), ...realmWatches(ui, enemies)];
   const match = plotOfKind(s, 'arena') >= 0 ? fmtClock(s.arena.timer) : t('ui.manage.none');
   const arena = { icon: '🏟️', row: t('ui.tab.arena'), tile: t('proto.k.arena'), value: match };
-  return [raid, worldBossWatch(s), arena];
+  return [raid, wallWatch(s), worldBossWatch(s), arena];
 }
 
 // How the heroes feel
@@ -156,7 +168,7 @@ export interface BuildingSection {
 }
 
 /** Each says nothing while the city lacks the building. */
-const SECTIONS: readonly ((ui: Ui) => BuildingSection | undefined)[] = [];
+const SECTIONS: readonly ((ui: Ui) => BuildingSection | undefined)[] = [({ s }) => mineSection(s)];
 
 export function bldTabs(ui: Ui, card: boolean): string {
   const sections = SECTIONS.map((section) => section(ui)).filter((section) => section !== undefined);
@@ -179,8 +191,8 @@ function mainHtml(ui: Ui): string {
   const { tax, shop, service, upkeep } = lastMinute(s);
   const happy = `<span class="${tone}">${moodIcon(mean)} ${mean}</span>${unhappy && ` <small class="bad">${unhappy}</small>`}`;
   const rows = watches(ui).map(
-    ({ row, value, alert, title = '', tone: cls = '', clock }) =>
-      `<span title="${title}">${row}</span><span class="${alert ? 'bad' : cls}" title="${title}">${value}${clock ? ` <small class="rmdclk">${clock}</small>` : ''}</span>`,
+    ({ row, value, alert, title = '', tone: cls = '', clock, act }) =>
+      `<span title="${title}">${act ? `<button class="lnk" data-act="${act}">${row}</button>` : row}</span><span class="${alert ? 'bad' : cls}" title="${title}">${value}${clock ? ` <small class="rmdclk">${clock}</small>` : ''}</span>`,
   );
   const entry = (label: string, value: string, cls: Tone): string =>
     `<span>${t(label)}</span><span class="${cls}">${value}</span>`;
@@ -194,8 +206,9 @@ function mainHtml(ui: Ui): string {
   return `<div class="kv"><span>${t('ui.manage.expectedHappy')}</span><span>${happy}</span></div><div class="timers kv">${rows.join('')}</div>${districtLine(s)}${isRealm(s) ? matsHtml(ui) : ''}<div class="icard">${cxHead(t('ui.msub.income'), total)}<div class="kv">${income.join('')}</div>${incomeChart(ui)}</div>${bldTabs(ui, false)}`;
 }
 
-function watchTile({ icon, tile, value, alert, title, tone, clock }: Watch): string {
+function watchTile({ icon, tile, value, alert, title, tone, clock, act }: Watch): string {
   const o: StatOptions = { alert: alert === true, title: title ?? tile, cls: tone ?? '', sub: clock ?? '' };
+  if (act) o.act = act;
   return cxStat(icon, tile, value, o);
 }
 
@@ -307,6 +320,7 @@ const VIEWS: Readonly<Record<string, readonly [classic: (ui: Ui) => string, card
   edicts: [edictsHtml, edictsK],
   kahya: [kahyaHtml, kahyaK],
   last: [lastMinuteHtml, lastMinuteK],
+  age: [agePanelHtml, agePanelK],
   zones: [(ui) => zoneRulesHtml(...zonesOf(ui)), (ui) => zoneRulesK(...zonesOf(ui))],
 };
 

@@ -20,6 +20,7 @@ import { firstName, statChip } from '../kit';
 import { fmtClock } from '../timefmt';
 import type { Ui } from '../ui';
 import { realmPlace } from './gate';
+import { miningRows, spaceTechRows } from './mine';
 import { button, pair, wide } from './parts';
 
 /** What each kind of building adds to its panel. */
@@ -191,6 +192,8 @@ const EXTRAS: Readonly<Record<string, (ui: Ui, level: number, plot: number) => B
   guild,
   blacksmith: smith('⚔️', 'weapon'),
   armorer: smith('🛡️', 'armor'),
+  mining: ({ s }, level) => miningRows(s, level),
+  spacetech: ({ s }, level) => spaceTechRows(s, level),
 };
 
 export function buildingExtra(ui: Ui, plot: number): BuildingExtra {

@@ -8,6 +8,7 @@ import { plotPanel } from './build';
 import { bazaarPanel } from './gate';
 import { heroPanel } from './hero';
 import { monsterPanel } from './monster';
+import { wallPanel } from './wall';
 import { zonePanel } from './zone';
 
 /** What the player has picked: a bar at the bottom, a panel at the side, or both. */
@@ -35,6 +36,7 @@ const PANELS: Readonly<Partial<Record<SelectionKind, (ui: Ui, id: number) => str
   plot: plotPanel,
   zone: zonePanel,
   bazaar: bazaarPanel,
+  wall: wallPanel,
 };
 
 /** A class attribute that belongs to an explanation. */

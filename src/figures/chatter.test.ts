@@ -1,0 +1,64 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { newHero } from '../core/hero';
+import { newCity } from '../core/newcity';
+import type { City } from '../core/types/city';
+import type { Hero } from '../core/types/hero';
+import { choose } from '../view/pace/switches';
+import { type ChatterContext, ChatterScheduler, type ChatterStage } from './chatter';
+import { lineList } from './chatterlines';
+
+let city: City;
+let context: ChatterContext;
+let shown: { id: number; text: string; forced: boolean }[];
+let stage: ChatterStage;
+
+function hero(wishes: Partial<Hero> = {}): Hero {
+  const one = Object.assign(newHero(city, 5, 'warrior', 'normal'), { state: 'town', x: 0, z: 0 }, wishes);
+  city.heroes.push(one);
+  return one;
+}
+
+beforeEach(() => {
+  vi.spyOn(Math, 'random').mockReturnValue(0);
+  choose('chat', 'norm');
+  city = newCity(3);
+  city.heroes = [];
+  context = { s: city, far: false, rain: 0 };
+  shown = [];
+  stage = {
+    time: 0,
+    bubble: (id, text, forced = false) => {
+      const words = typeof text === 'string' ? text : text();
+      if (words) shown.push({ id, text: words, forced });
+      return words !== '';
+    },
+    near: ({ heroes }) => heroes.map((h) => ({ h, x: h.x, z: h.z })),
+  };
+  return () => vi.restoreAllMocks();
+});
+
+test('a hero with an empty purse talks of it; with chatter off he keeps quiet until something happens', () => {
+  const { id } = hero({ gold: 0, happiness: 60 });
+  const chat = new ChatterScheduler();
+  chat.tick(stage, context);
+  expect(shown).toEqual([]);
+  stage.time = 9;
+  chat.tick(stage, context);
+  expect(shown).toHaveLength(1);
+
+  choose('chat', 'off');
+  stage.time = 60;
+  chat.tick(stage, context);
+  expect(shown).toHaveLength(1);
+  chat.event(stage, context, { t: 'bark', id, k: 'fun' });
+  expect(lineList('data.bark.fun')).toContain(shown[1]?.text);
+});
+
+test('what nobody has written lines for passes in silence', () => {
+  const { id } = hero();
+  const chat = new ChatterScheduler();
+  for (const k of ['nosuch', 'constructor']) chat.event(stage, context, { t: 'bark', id, k });
+  chat.event(stage, context, { t: 'buy', id, item: 'boots' });
+  chat.event(stage, context, { t: 'bark', id: 999, k: 'fun' });
+  expect(shown).toEqual([]);
+});

@@ -1,0 +1,36 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join, resolve } from 'node:path';
+import { expect, test } from 'vitest';
+import { EN as en } from './en/index';
+import { TR as tr } from './tr/index';
+
+const SRC = resolve(import.meta.dirname, '..');
+/** What a text may hold besides words; everything else is built by the screen that shows it. */
+const MARKUP = /^<(\/?(b|i|em|small|kbd|br)|(b|small) (class="\w+"|style="color:\{color\}"))>$/;
+
+const all = (text: string, pattern: RegExp): string[] => (text.match(pattern) ?? []).sort();
+/** What both languages must have in common: values to fill in, alternatives to choose from, pairs of talk. */
+const shape = (text: string): string =>
+  JSON.stringify([all(text, /\{\w+\}/g), text.split('|').length, text.split('>>').length]);
+
+test('both languages hold the same texts with the same values to fill in', () => {
+  expect(Object.keys(tr).sort()).toEqual(Object.keys(en).sort());
+  expect(Object.keys(en).filter((key) => shape(en[key] ?? '') !== shape(tr[key] ?? ''))).toEqual([]);
+});
+
+test.each(Object.entries({ en, tr }))('%s: no alternative is empty, and markup is plain', (_, table) => {
+  const empty = Object.entries(table).filter(([, text]) => text.split('|').some((part) => !part.trim()));
+  expect(empty).toEqual([]);
+  const marked = Object.entries(table).filter(([, text]) => all(text, /<\/?[a-z][^>]*>/gi).some((tag) => !MARKUP.test(tag)));
+  expect(marked).toEqual([]);
+});
+
+test('every text that the code asks for by its name exists', () => {
+  const missing: string[] = [];
+  for (const file of readdirSync(SRC, { recursive: true, encoding: 'utf8' })) {
+    if (!file.endsWith('.ts') || file.endsWith('.test.ts') || file.startsWith('texts')) continue;
+    const code = readFileSync(join(SRC, file), 'utf8');
+    for (const [, key = ''] of code.matchAll(/\bt\(\s*'([^']+)'/g)) if (!(key in en)) missing.push(`${file}: ${key}`);
+  }
+  expect(missing).toEqual([]);
+});
