@@ -125,7 +125,7 @@ function compactButton(goal: ShownGoal, coach: boolean): string {
 }
 
 function fullCard(ui: GameUi, goal: ShownGoal, hint: CoachHint | null, status: GoalStatus | null): string {
-  const reward = goal.reward > 0 ? ` <span class="goldc">+${fmtNum(goal.reward)} 💰</span>` : '';
+  const reward = goal.reward > 0 ? ` <span class="goldc">+${fmtNum(goal.reward)}&nbsp;💰</span>` : '';
   const head = `<div class="qt" data-act="quest" title="${esc(t('hud.goalMin'))}">🎯 ${goal.text}<b>${progress(goal)}</b>${reward}</div>`;
   return head + hintLines(goal, hint) + (status ? statusHtml(ui, status) : '') + skyLine(ui);
 }

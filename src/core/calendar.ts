@@ -62,15 +62,11 @@ export interface LiveEvent {
   readonly id: string;
   readonly icon: string;
   readonly name: string;
-  readonly desc: string;
-  readonly short: string;
 }
 const liveEvent = (id: string, icon: string): LiveEvent => ({
   id,
   icon,
   name: t(`live.${id}.name`),
-  desc: t(`live.${id}.desc`),
-  short: t(`live.${id}.short`),
 });
 export const LIVE_EVENTS: readonly LiveEvent[] = [
   liveEvent('blood', '🩸'),

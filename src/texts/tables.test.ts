@@ -21,7 +21,9 @@ test('both languages hold the same texts with the same values to fill in', () =>
 test.each(Object.entries({ en, tr }))('%s: no alternative is empty, and markup is plain', (_, table) => {
   const empty = Object.entries(table).filter(([, text]) => text.split('|').some((part) => !part.trim()));
   expect(empty).toEqual([]);
-  const marked = Object.entries(table).filter(([, text]) => all(text, /<\/?[a-z][^>]*>/gi).some((tag) => !MARKUP.test(tag)));
+  const marked = Object.entries(table).filter(([, text]) =>
+    all(text, /<\/?[a-z][^>]*>/gi).some((tag) => !MARKUP.test(tag)),
+  );
   expect(marked).toEqual([]);
 });
 

@@ -14,6 +14,8 @@ const HERO_PAUSE = 25;
 const NAME = { y: 2.25, fallen: 1.6, px: 30 } as const;
 /** Pixels between two bubbles, and between a bubble and the window's edge. */
 const GAP = 4;
+/** The city's figures stand along the window's top; a click passes through them, so they are kept clear by height. */
+const TOP_ROW = 48;
 
 const unseen = (hero: HeroFigure): boolean => hero.inside || hero.veil || hero.away;
 
@@ -35,10 +37,25 @@ const isFree = (view: CityView, x: number, y: number): boolean => {
   return top === view.canvas || (top !== null && view.labelLayer.contains(top));
 };
 
+/** How far a bubble moves up to stand clear of those that opened before it. */
+function liftOver(view: CityView, bark: Bark): number {
+  const { wpx, wpy } = bark.el.lc;
+  let y = wpy;
+  for (const other of view.barks.values()) {
+    if (other.id === bark.id) break;
+    const { lc } = other.el;
+    if (!lc.vis || Math.abs(lc.wpx - wpx) > (other.w + bark.w) / 2 + GAP) continue;
+    if (y > lc.wpy - other.h - GAP && y - bark.h - GAP < lc.wpy) y = lc.wpy - other.h - GAP;
+  }
+  return wpy - y;
+}
+
 /** A bubble that would open under a panel or outside the window isn't worth its words. */
-function hasRoom(view: CityView, { lc }: Label, w: number, h: number): boolean {
-  const y = lc.wpy - h / 2;
-  return isFree(view, lc.wpx - w / 2, y) && isFree(view, lc.wpx + w / 2, y);
+function hasRoom(view: CityView, bark: Bark): boolean {
+  const { wpx, wpy } = bark.el.lc;
+  const y = wpy - liftOver(view, bark) - bark.h / 2;
+  if (y - bark.h / 2 < TOP_ROW) return false;
+  return isFree(view, wpx - bark.w / 2, y) && isFree(view, wpx + bark.w / 2, y);
 }
 
 function bubble(view: CityView, id: number, text: string | (() => string), forced = false): boolean {
@@ -56,14 +73,15 @@ function bubble(view: CityView, id: number, text: string | (() => string), force
   // Names of players and heroes stand in it: text, never markup.
   el.textContent = words;
   el.style.display = '';
-  const [w, h] = [el.offsetWidth, el.offsetHeight];
-  if (!placeOver(view, el, hero) || !hasRoom(view, el, w, h)) {
+  const until = time + 3.2 + Math.min(1.8, 0.025 * words.length);
+  const bark: Bark = { id, el, until, w: el.offsetWidth, h: el.offsetHeight, up: -1 };
+  if (!placeOver(view, el, hero) || !hasRoom(view, bark)) {
     el.remove();
     return false;
   }
   before?.el.remove();
   barks.delete(id);
-  barks.set(id, { id, el, until: time + 3.2 + Math.min(1.8, 0.025 * words.length), w, h, up: -1 });
+  barks.set(id, bark);
   view.barkCd = time + PAUSE;
   barkHeroCd.set(id, time + HERO_PAUSE);
   return true;
@@ -97,19 +115,6 @@ export function chatContext(view: CityView, city: City): ChatterContext {
 export function chatter(view: CityView, city: City): void {
   if (!view.showHeroLabels || view.dist > HEARD_DIST) return;
   view.chat.tick(view.stage, chatContext(view, city));
-}
-
-/** How far a bubble moves up to stand clear of those that opened before it. */
-function liftOver(view: CityView, bark: Bark): number {
-  const { wpx, wpy } = bark.el.lc;
-  let y = wpy;
-  for (const other of view.barks.values()) {
-    if (other === bark) break;
-    const { lc } = other.el;
-    if (!lc.vis || Math.abs(lc.wpx - wpx) > (other.w + bark.w) / 2 + GAP) continue;
-    if (y > lc.wpy - other.h - GAP && y - bark.h - GAP < lc.wpy) y = lc.wpy - other.h - GAP;
-  }
-  return wpy - y;
 }
 
 /** Keeps the speech bubbles over their heroes and takes them away in time. */

@@ -18,6 +18,7 @@ import type { WarState } from '../../net/records';
 import { missingCastleLevels } from '../../panels/horizon';
 import { streakGrace } from '../../rules/daily';
 import { LICH_LEAD, lichEligible, nextLichWindow } from '../../rules/lich';
+import { liveEventText } from '../../rules/liveweek';
 import { dailyQuestProgress } from '../../rules/quests';
 import { offlineBudget } from '../../sim/away';
 import { LEAST_LEAD, type NotificationCandidate } from './fit';
@@ -252,8 +253,8 @@ function weekNote({ serverNow }: NotifyState, now: number): Note {
   if (!event) return null;
   const offset = serverNow() - now;
   const at = Math.max(next.from - offset, dayTime(dayKey(next.from), AT.week) - offset);
-  const { icon, name, short } = event;
-  const body = t('notify.week.body', { name, short });
+  const { icon, name } = event;
+  const body = t('notify.week.body', { name, short: liveEventText(event.id, 'short') });
   return { id: IDS.week, cat: 'week', at, until: next.to - offset, title: t('notify.week.title', { icon }), body };
 }
 

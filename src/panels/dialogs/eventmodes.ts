@@ -2,7 +2,6 @@ import { cityLiveEvent, LIVE_EVENTS, liveEventAt } from '../../core/calendar';
 import { t } from '../../core/i18n';
 import { keepWarWindow } from '../../core/keep';
 import type { City } from '../../core/types/city';
-import { BAZAAR_HALL, FAIR_MARKUP, FAIR_RENT_CUT } from '../../rules/bazaar';
 import {
   CUBE_DAYS,
   CUBE_KEEP_LEVEL,
@@ -14,7 +13,7 @@ import {
   cubePhaseAt,
   cubePhaseStart,
 } from '../../rules/kup/record';
-import { WEEK_FACTOR } from '../../sim/lairs';
+import { liveEventText } from '../../rules/liveweek';
 import { button } from '../side/parts';
 import { fmtLeft, fmtWhen } from '../timefmt';
 import type { Ui } from '../ui';
@@ -24,21 +23,13 @@ import { type EventEntry, teaser } from './evententry';
 
 // The event of the week
 
-const percent = (share: number): number => Math.round(share * 100);
-const WEEK_WORDS = {
-  n: WEEK_FACTOR,
-  markup: percent(FAIR_MARKUP),
-  fee: percent(FAIR_RENT_CUT),
-  hall: BAZAAR_HALL,
-} as const;
-
 export function weekEntry(home: City, now: number): EventEntry | undefined {
   const { id, left, next } = liveEventAt(now);
   const event = LIVE_EVENTS.find((one) => one.id === id);
   const after = LIVE_EVENTS.find((one) => one.id === next.id);
   if (!event || !after) return undefined;
   const state = t(cityLiveEvent(home) === id ? 'live.ui.on2' : 'live.ui.on');
-  const short = t(`live.${after.id}.short`, WEEK_WORDS);
+  const short = liveEventText(after.id, 'short');
   return {
     id: 'week',
     icon: event.icon,
@@ -46,7 +37,7 @@ export function weekEntry(home: City, now: number): EventEntry | undefined {
     group: 'on',
     status: `${state} · ${t('live.ui.left', { left: fmtLeft(left) })}`,
     about: [
-      t(`live.${id}.desc`, WEEK_WORDS),
+      liveEventText(id, 'desc'),
       t('live.ui.next', { icon: after.icon, name: after.name, short, when: fmtWhen(next.from) }),
     ],
   };

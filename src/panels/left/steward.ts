@@ -123,6 +123,8 @@ export function kahyaK(ui: Ui): string {
     const turtle = good.id === 'ley' ? turtleLine(ui) : '';
     return `<div class="cxk"><i>${good.icon}</i><div><b title="${good.desc}">${good.name}</b>${owned}</div>${use}${ad}${trade}${cxDesc(find(good))}${turtle}</div>`;
   });
+  // Before the first find, the explanation is all there is to see.
+  if (cards.length === 0) return `${activeLine(ui)}<p class="muted">${howTo().join('<br>')}</p>`;
   return `${activeLine(ui)}${cxDesc(howTo().join('<br>'))}<div class="cxkg">${cards.join('')}</div>`;
 }
 

@@ -139,7 +139,7 @@ function oilButton(city: City): string {
   const label =
     wait > 0 ? t('wall.btn.oilCd', { n: wait }) : t('wall.btn.oil', { cost: fmtNum(oilCost(isRealm(city))) });
   const title = block ?? t('wall.btn.oilTitle', { pct: fmtPct(percent(OIL_SHARE)) });
-  return button('oil', '', label, { title, dis: block !== null });
+  return button('oil', '', label, { cls: 'sm', title, dis: block !== null });
 }
 
 function addonButton(city: City, kind: WallAddon): string {
@@ -147,17 +147,17 @@ function addonButton(city: City, kind: WallAddon): string {
   if (lv > WALL_ADDON_MAX) return '';
   const block = wallAddonError(city, kind);
   const label = t(`def.btn.${kind}`, { lv, cost: fmtNum(wallAddonCost(kind, lv)) });
-  return button(`${kind}Up`, '', label, { title: block ?? t(`def.btn.${kind}Title`), dis: block !== null });
+  return button(`${kind}Up`, '', label, { cls: 'sm', title: block ?? t(`def.btn.${kind}Title`), dis: block !== null });
 }
 
 function defenceButtons({ s, home, mp }: Ui): string {
   const bell = button('bell', '', t(home.bell ? 'war.bell.on' : 'war.bell.off'), {
-    cls: home.bell ? 'on' : '',
+    cls: home.bell ? 'sm on' : 'sm',
     title: t('war.bell.title'),
   });
   const shut = s.wall?.shut === true;
   const gates = button('gates', '', t(shut ? 'wall.btn.auto' : 'wall.btn.shut'), {
-    cls: shut ? 'on' : '',
+    cls: shut ? 'sm on' : 'sm',
     title: t('wall.btn.gatesTitle'),
   });
   const realm = isRealm(s);

@@ -1,5 +1,6 @@
 import { buildingLevel, isRealm } from '../../core/city';
 import { fmtNum, t } from '../../core/i18n';
+import { moonZone } from '../../core/moon';
 import { beaconBossBonus, REALM_BOSS_CHANCE, RIVAL_GOLD_TAKE, SHARED_PARTY_ODDS } from '../../core/tuning';
 import type { City, LordRecord } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
@@ -21,6 +22,7 @@ import {
   zoneTension,
 } from '../../sim/tension';
 import { openModal } from '../dialogs/frame';
+import { moonPanelHtml } from '../dialogs/moonevent';
 import {
   cxChip,
   cxDesc,
@@ -119,7 +121,7 @@ export function skyTenBox({ s, watching }: Ui, zone: number): string {
   const cap = tensionCap(s, zone);
   const buttons = SKY_CAP_STEPS.map(
     (limit) =>
-      `<button${limit === cap ? ' class="on"' : ''} data-act="skyCap" data-v="${limit}" data-z="${zone}" title="${t('ui.zp.skyCapT', { name })}"${watching === null ? '' : ' disabled'}>${limit}</button>`,
+      `<button${limit === cap ? ' class="on"' : ''} data-act="skyCap" data-v="${limit}" data-z="${zone}" title="${t('ui.zp.skyCapT', { name })}"${watching === null ? '' : ' disabled'}>${limit || t('ui.zp.skyCapOff')}</button>`,
   );
   const limits = `<div class="zsrow"><span>${t('ui.zp.skyCap')}</span><span class="zseg">${buttons.join('')}</span></div>`;
   return pairs(pair(`${TENSION_ICONS[kind]} ${name}`, value, { title: hint })) + limits + cxDesc(hint);
@@ -183,7 +185,8 @@ export function zonePanel(ui: Ui, index: number): string {
     ? t('ui.zp.wildLevel', { min: fmtNum(wild.pow[0]), max: fmtNum(wild.pow[1]) })
     : t('ui.zp.monsterLevel', { min: minL, max: maxL });
   const body = s.zones[index]?.unlocked ? openGround(ui, index, zone) : lockedGround(ui, index, zone);
-  return `${sideHead(icon, name, sub)}${desc(zone.desc)}${body}<div class="acts">${goTo(index)}</div>`;
+  const moon = index === moonZone(s) ? moonPanelHtml(ui.home, ui.serverNow()) : '';
+  return `${sideHead(icon, name, sub)}${desc(zone.desc)}${moon}${body}<div class="acts">${goTo(index)}</div>`;
 }
 
 // Grounds shared with the neighbour lords
