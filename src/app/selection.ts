@@ -22,6 +22,8 @@ function clearPanels(ui: GameUi): void {
   ui.sideFull = false;
   ui.sideDesc = false;
   ui.side.classList.remove('sdesc');
+  // The next panel starts at its top, however far the last one was scrolled.
+  ui.side.querySelector('.body')?.scrollTo(0, 0);
   ui.cache.delete(ui.side);
   ui.cache.delete(ui.selbar);
 }

@@ -37,8 +37,8 @@ beforeEach(() => {
   return () => vi.restoreAllMocks();
 });
 
-test('a hero with an empty purse talks of it; with chatter off he keeps quiet until something happens', () => {
-  const { id } = hero({ gold: 0, happiness: 60 });
+test('a hero talks in passing; with chatter off he keeps quiet until something happens', () => {
+  const { id } = hero();
   const chat = new ChatterScheduler();
   chat.tick(stage, context);
   expect(shown).toEqual([]);
@@ -61,4 +61,27 @@ test('what nobody has written lines for passes in silence', () => {
   chat.event(stage, context, { t: 'buy', id, item: 'boots' });
   chat.event(stage, context, { t: 'bark', id: 999, k: 'fun' });
   expect(shown).toEqual([]);
+});
+
+test('who stands alone mourns nobody; a friend does, by name, unless the reply comes too late', () => {
+  const fallen = hero({ name: 'Bora $& <b>', state: 'dead' });
+  const chat = new ChatterScheduler();
+  const death = { t: 'death', id: fallen.id, x: 0, z: 0 };
+  chat.event(stage, context, death);
+  stage.time = 2;
+  chat.tick(stage, context);
+  expect(shown.map(({ id }) => id)).toEqual([fallen.id]);
+
+  const friend = hero({ x: 3 });
+  chat.event(stage, context, death);
+  stage.time = 4;
+  chat.tick(stage, context);
+  expect(shown.at(-1)).toMatchObject({ id: friend.id, forced: true });
+
+  const { length } = shown;
+  chat.event(stage, context, death);
+  choose('chat', 'off');
+  stage.time = 9;
+  chat.tick(stage, context);
+  expect(shown).toHaveLength(length + 1);
 });

@@ -89,25 +89,6 @@ function idlePool(city: City, hero: Hero, rain: number): Weighted[] {
   ];
 }
 
-/** What his errand and his mood would make him say anyway: for heroes without idle remarks of their own. */
-function moodPool(city: City, hero: Hero): Weighted[] {
-  if (hero.state === 'dead') return [];
-  const { goal, happiness, level } = hero;
-  const calm = hero.state !== 'hunting';
-  const phase = dayPhase(city.time);
-  return [
-    barked('fun', 4, calm && goal.k === 'fun'),
-    barked('porch', 4, calm && goal.k === 'porch'),
-    barked('loot', 3, calm && (goal.k === 'sell' || goal.k === 'trade')),
-    barked('tired', 3, (hero.st ?? 100) < 30),
-    barked('tax', 2.5, calm && happiness < 35),
-    barked('sleepy', 2, calm && isNight(city.time)),
-    barked('wake', 2, calm && (phase >= 0.95 || phase < 0.08)),
-    barked('arrive', 2, calm && level <= 3),
-    barked('poor', 1.5, hero.gold < 5 * level),
-  ];
-}
-
 function chatterPool(kind: string, city: City, hero: Hero, rain: number): Weighted[] {
   const rude = isOn('rude');
   const mech = hero.mech !== undefined;
@@ -146,10 +127,7 @@ export type LineParams = Readonly<Record<string, string | number>>;
 
 /** Plain text, names and all, never markup; empty when a hero has nothing to say about this. */
 export function chatterLine(kind: string, city: City, hero: Hero, rain = 0, params?: LineParams): string {
-  const line =
-    pickWeighted(chatterPool(kind, city, hero, rain)) ??
-    (kind === 'idle' ? pickWeighted(moodPool(city, hero)) : undefined) ??
-    '';
+  const line = pickWeighted(chatterPool(kind, city, hero, rain)) ?? '';
   if (!line.includes('{')) return line;
   const words: LineParams = { sp: hero.sp ?? '', ...params };
   return line.replace(/\{(\w+)\}/g, (whole, name: string) =>

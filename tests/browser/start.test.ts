@@ -78,8 +78,10 @@ test('a fault that keeps coming is shown to the player and stops nothing else', 
   // As a text, so that nobody but the page resolves it.
   await page.evaluate(`import('/src/sim/events.ts').then(({ pushEvent }) => {
     const broken = { t: 'siege', get lord() { throw new Error('broken'); } };
-    for (let i = 0; i < 25; i++) pushEvent(broken);
-    pushEvent({ t: 'breach' });
+    setInterval(() => {
+      for (let i = 0; i < 25; i++) pushEvent(broken);
+      pushEvent({ t: 'breach' });
+    }, 500);
   })`);
   await page.waitForSelector('.errbar');
   // What came after the broken news was told all the same.

@@ -12,6 +12,7 @@ import { currentWorldBoss } from '../../sim/wbstate';
 import { eventClock, worldBossDue } from '../dialogs/events';
 import { cxDesc, cxHead, cxStat, cxTabs, moodIcon, type StatOptions, type Tone } from '../kit';
 import { isProtoPanel, protoOn } from '../proto';
+import { casinoSection } from '../side/casino';
 import { mineSection } from '../side/mine';
 import { fmtClock } from '../timefmt';
 import type { Ui } from '../ui';
@@ -168,7 +169,7 @@ export interface BuildingSection {
 }
 
 /** Each says nothing while the city lacks the building. */
-const SECTIONS: readonly ((ui: Ui) => BuildingSection | undefined)[] = [({ s }) => mineSection(s)];
+const SECTIONS: readonly ((ui: Ui) => BuildingSection | undefined)[] = [casinoSection, ({ s }) => mineSection(s)];
 
 export function bldTabs(ui: Ui, card: boolean): string {
   const sections = SECTIONS.map((section) => section(ui)).filter((section) => section !== undefined);

@@ -112,12 +112,20 @@ function optionCard({ s, watching }: Ui, { kind, target, block, best }: Offer): 
 function buildMenu(ui: Ui, plot: number): string {
   const { s, advRec, laterOpen } = ui;
   const kinds = offeredKinds(s, plot);
-  const advised = advRec?.plot === plot && kinds.includes(advRec.type) ? advRec.type : undefined;
-  const best = advised ?? suggestBuild(s, kinds);
-  const offers = kinds.map((kind): Offer => {
+  const found = kinds.map((kind) => {
     const target = kind === 'mechworks' ? pairAnchor(s, plot) : plot;
-    return { kind, target, block: plotBuildBlock(s, target, kind), best: kind === best };
+    return { kind, target, block: plotBuildBlock(s, target, kind) };
   });
+  const advised = advRec?.plot === plot && kinds.includes(advRec.type) ? advRec.type : undefined;
+  // What only lacks gold is still a good idea; what can't stand here isn't.
+  const sound = found.filter(({ kind, block }) => block === undefined || s.treasury < buildingCost(kind, 1));
+  const best =
+    advised ??
+    suggestBuild(
+      s,
+      sound.map(({ kind }) => kind),
+    );
+  const offers = found.map((offer): Offer => ({ ...offer, best: offer.kind === best }));
   const now = offers.filter((offer) => offer.best || offer.block === undefined);
   const later = offers.filter((offer) => !now.includes(offer));
   now.sort((a, b) => Number(b.best) - Number(a.best));

@@ -19,6 +19,7 @@ import { hallRoadHtml } from '../horizon';
 import { firstName, statChip } from '../kit';
 import { fmtClock } from '../timefmt';
 import type { Ui } from '../ui';
+import { casinoRows } from './casino';
 import { realmPlace } from './gate';
 import { miningRows, spaceTechRows } from './mine';
 import { button, pair, wide } from './parts';
@@ -192,6 +193,7 @@ const EXTRAS: Readonly<Record<string, (ui: Ui, level: number, plot: number) => B
   guild,
   blacksmith: smith('⚔️', 'weapon'),
   armorer: smith('🛡️', 'armor'),
+  casino: casinoRows,
   mining: ({ s }, level) => miningRows(s, level),
   spacetech: ({ s }, level) => spaceTechRows(s, level),
 };

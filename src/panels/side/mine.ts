@@ -24,7 +24,7 @@ import { goodCount } from '../../rules/goods';
 import { orbitError } from '../../rules/orbit';
 import { antiqueName, kitCap, kitName, mineBonusIndex, rigLevel, rigName } from '../../sim/depths';
 import { fmtDecimal, statChip } from '../kit';
-import { button, pair, wide } from './parts';
+import { button, pair, sinceText, wide } from './parts';
 
 /** The Miners' Guild, and the Space Technology Center that is built from what its heroes bring up. */
 
@@ -57,10 +57,7 @@ function rigText(city: City, level: number): string {
 function lastAntique({ time }: City, last: MineRecord['last']): string {
   const found = ANTIQUES.find(({ id }) => id === last?.a);
   if (!last || !found) return '—';
-  const minutes = Math.floor(Math.max(0, time - last.t) / 60);
-  const ago =
-    minutes < 60 ? t('maden.ui.agoMin', { n: minutes }) : t('maden.ui.agoHour', { n: Math.floor(minutes / 60) });
-  return `${found.icon} ${esc(antiqueName(found.id))} · ${esc(last.n)} ${muted(ago)}`;
+  return `${found.icon} ${esc(antiqueName(found.id))} · ${esc(last.n)} ${muted(sinceText('maden.ui', time - last.t))}`;
 }
 
 function statsRows(city: City, level: number): string {

@@ -27,6 +27,12 @@ export function pair(label: string, value: string, o: { title?: string; folded?:
   return `<span${cls}${title}>${label}</span><span${cls}>${value}</span>`;
 }
 
+/** How long ago something happened in the game's time; each area words it its own way. */
+export function sinceText(area: string, seconds: number): string {
+  const minutes = Math.floor(Math.max(0, seconds) / 60);
+  return minutes < 60 ? t(`${area}.agoMin`, { n: minutes }) : t(`${area}.agoHour`, { n: Math.floor(minutes / 60) });
+}
+
 /** A line over both columns. */
 export const wide = (text: string, cls = ''): string => `<p${cls && ` class="${cls}"`}>${text}</p>`;
 export const pairs = (rows: string): string => rows && `<div class="kv">${rows}</div>`;

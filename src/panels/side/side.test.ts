@@ -8,6 +8,7 @@ import { heroBar, plotBar } from './bar';
 import { plotPanel } from './build';
 import { plotPanelK } from './building';
 import { heroPanel } from './hero';
+import { wallPanel } from './wall';
 import { bountyRow } from './zone';
 
 class StillUi extends Ui {
@@ -108,4 +109,24 @@ test("a hero's name and story are text, whoever wrote them", () => {
   hero.name = '<img src=x> Bad';
   hero.story = [{ t: 0, m: '<script>' }];
   expect(heroBar(ui, hero) + heroPanel(ui, hero)).not.toMatch(/<img|<script/);
+});
+
+describe('the walls', () => {
+  test.each([
+    ['of the home city can be raised', 0, 4, ['wallUp', 'bell'], ['moatUp', 'secFix 0']],
+    ['at the top are raised no more', 0, 5, ['gates'], ['wallUp', '!wallUp']],
+    ['of the New Realm have a moat, and sections to mend', 1, 4, ['moatUp', 'secFix 0'], ['bell']],
+  ] as const)('%s', (_, world, lv, offered, absent) => {
+    city.world = world;
+    city.treasury = 1e12;
+    city.wall = { lv, hp: 10, sec: [1] };
+    const shown = buttons(wallPanel(ui));
+    expect(shown).toEqual(expect.arrayContaining([...offered]));
+    for (const act of absent) expect(shown).not.toContain(act);
+  });
+});
+
+test('a plot that takes no building of this city recommends none', () => {
+  expect(plotPanel(ui, 19)).not.toContain('brtag');
+  expect(plotPanel(ui, EMPTY)).toContain('brtag');
 });

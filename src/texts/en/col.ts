@@ -73,7 +73,7 @@ export const col: Readonly<Record<string, string>> = {
   'col.mdesc.charger': 'Lowers its tusks and runs straight ahead. Turning is not among its skills.',
   'col.mdesc.queen': 'Huge, many-legged and never without her court. She spits from the middle of the swarm.',
   'col.mdesc.splitter': 'A cracked shell with a surprise in it: cut it down and two smaller ones go on fighting.',
-  'col.mdesc.lancer': 'Thin, quick and sharp at one end. It closes in fast and aims for the gaps in your armor.',
+  'col.mdesc.lancer': 'Thin, quick and sharp at one end. It closes in fast and aims for the gaps in your armour.',
   'col.mdesc.gunner': 'Half creature, half cannon. It stops at a safe distance and lets the barrel do the talking.',
   'col.mdesc.golem': 'A walking cliff. It takes a long beating without comment, then answers with both fists.',
   'col.mdesc.ember': 'A live coal with opinions. It hops close and leaves scorch marks.',

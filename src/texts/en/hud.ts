@@ -31,7 +31,7 @@ export const hud: Readonly<Record<string, string>> = {
   'hud.raid': 'Next raid · tap: walls',
   'hud.siege': 'Next siege · tap: walls',
   'hud.fullscreen': '⛶ Full screen',
-  'hud.fullscreenOff': '⛶ Leave full screen',
+  'hud.fullscreenOff': '⛶ Exit full screen',
   'hud.rotate.title': 'Turn your phone sideways',
   'hud.rotate.text': 'Vandrith is played in landscape: a wider map with small menus in the corners.',
   'hud.orient': 'Screen orientation',

@@ -110,7 +110,7 @@ export const kkui: Readonly<Record<string, string>> = {
   'kk.ui.wallHint': 'Tap or drag to draw walls, gates and moats.',
   'kk.ui.guardHint': 'Choose a guard, then tap the post on the map.',
   'kk.ui.eraseHint': 'Tap a structure to remove it.',
-  'kk.ui.tpri': 'Shoots first:',
+  'kk.ui.tpri': 'First target:',
   'kk.ui.valid': 'The layout works.',
   'kk.ui.save': 'Save',
   'kk.ui.revert': 'Discard',

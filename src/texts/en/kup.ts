@@ -33,7 +33,7 @@ export const kup: Readonly<Record<string, string>> = {
   'kup.f.dig': 'Dig',
   'kup.f.build': 'Build',
   'kup.f.guard': 'Guard',
-  'kup.f.cost': '💰{gold} a phase: {want} more willing, {out} more done',
+  'kup.f.cost': '💰{gold} a phase: willingness up {want}, output up {out}',
   'kup.f.hint': 'Pay 💰{gold} a phase and more heroes take up the job you choose.',
   'kup.f.guardNote': 'Guarding only helps at night.',
   'kup.smith.title': '⚒️ Cube Smith',

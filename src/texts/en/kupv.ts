@@ -22,7 +22,7 @@ export const kupv: Readonly<Record<string, string>> = {
   'kupv.rage2': '👑 The crown is open!',
   'kupv.bossFell': '👑 The Square King has fallen!',
   'kupv.dayBan': '☀️ Day {n}',
-  'kupv.nightBan': '🌙 Night {n}: to the walls!',
+  'kupv.nightBan': '🌙 Night {n}: to your towers!',
   'kupv.closed': 'The Cube Gate is closed.',
   'kupv.next': 'Next opening {when} (in {time})',
   'kupv.relic': 'The towers stand just as your heroes left them.',

@@ -2,10 +2,11 @@ export const lv: Readonly<Record<string, string>> = {
   'wch.tier0': 'no bonus yet',
   'wch.full': 'The War Chest is full.',
   'wch.closed': 'The War Chest takes no donations now.',
-  'wch.desc': 'Members put minutes of their income into the War Chest. Each tier gives the whole alliance +{pct}%, at most +{max}%.',
+  'wch.desc':
+    'Members donate minutes of their income to the War Chest. Each tier gives the whole alliance +{pct}%, at most +{max}%.',
   'bn.tier0': 'no bonus yet',
   'bn.full': 'The Alliance Banner flies at its highest.',
-  'bn.desc': 'Members put minutes of their income into the Alliance Banner. Each tier gives +{pct}%, at most +{max}%.',
+  'bn.desc': 'Members donate minutes of their income to the Alliance Banner. Each tier gives +{pct}%, at most +{max}%.',
   'lv.w.colossus.name': 'Monument of Heroes',
   'lv.w.colossus.desc': 'Hero health +{pct}%',
   'lv.w.spire.name': 'Sword Spire',
@@ -54,5 +55,5 @@ export const lv: Readonly<Record<string, string>> = {
   'lv.ui.rankBusy': 'Counting wonders…',
   'lv.ui.rankEmpty': 'No lord has raised a wonder yet.',
   'wch.toast.sent': 'Your city is sending the donation.',
-  'gb.btn': "Grand Bounty for {n} gold; {put} of it goes to whoever slays the zone's boss",
+  'gb.btn': 'Grand Bounty for {n} gold; {put} of it goes to whoever slays the zone’s boss',
 };

@@ -10,7 +10,8 @@ export const mission: Readonly<Record<string, string>> = {
   'mission.raid.titles': 'The goblin camp by the creek|Bandits in the old mine|Smoke out the spider den|The ogre’s pantry|Raid the smugglers’ cove|Wake the sleeping trolls|The toll gate nobody built',
   'mission.assault.name': 'Assault',
   'mission.assault.desc': 'Heroes attack a rival lord, who is weaker for a while afterwards.',
-  'mission.assault.titles': 'Storm the {lord} border fort|Burn the {lord} supply wagons|Break the {lord} palisade|Ambush the {lord} patrol|Take the {lord} watchfire|Empty the {lord} armoury',
+  'mission.assault.titles':
+    'Storm the {lord} border fort|Burn the {lord} supply wagons|Break the {lord} palisade|Ambush the {lord} patrol|Take the {lord} watchfire|Empty the {lord} armory',
   'mission.dungeon.name': 'Dungeon',
   'mission.dungeon.desc': 'A party goes underground, and who is in it matters. Brings Fellowship Medals.',
   'mission.dungeon.titles': 'The Drowned Crypt|Halls of the Deaf King|The Lamplit Catacombs|Below the Broken Stair|The Vault of Whispers|The Spider Queen’s Cellar|The Forge that Never Cooled',

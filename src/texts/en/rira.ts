@@ -46,7 +46,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.next.gold': 'Next: Castle {lv}, {gold} more gold',
   'rira.sil.w': 'Castle {lv}',
   'rira.sil.head': 'Built in the New Realm',
-  'rira.sil.tip': 'These stand in your second city: robots and space travel.',
+  'rira.sil.tip': 'You build these in your second city: robots and space travel.',
   'rira.hall.title': 'Castle reached Lv {lv}!',
   'rira.hall.opens': 'Opens:',
   'rira.do.hall': 'Raise the Castle to {lv}',
@@ -87,7 +87,7 @@ export const rira: Readonly<Record<string, string>> = {
   'rira.kt.guard': 'Sentinel',
   'rira.ct.go': 'Look around',
   'rira.ct.name': 'A city in the New Realm',
-  'rira.ct.card': 'Be a guest in the second city of a grown lord. You can only look; “Home” leads you back.',
+  'rira.ct.card': 'Be a guest in the second city of a grown lord. You can only look; “Back to my city” leads you home.',
   'rira.ct.btn': 'Visit the city',
   'rira.ct.none': 'There is no New Realm city to visit right now.',
 };

@@ -1,5 +1,5 @@
 export const shell: Readonly<Record<string, string>> = {
   'shell.noGraphics':
     'This browser cannot draw the city: its 3D graphics (WebGL) are switched off or missing. Turn on hardware acceleration in its settings, or play in another browser. Your city is safe on the server.',
-  'shell.noCity': 'The city could not be opened. It is safe on the server; try once more.',
+  'shell.noCity': 'The city could not be opened. It is safe on the server; try again.',
 };

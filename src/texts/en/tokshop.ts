@@ -22,7 +22,8 @@ export const tokshop: Readonly<Record<string, string>> = {
   'tok.terms.r.tech': '<b>Technology can fail.</b> Chains, bridges, contracts and servers have faults and outages. Tokens can be delayed or lost.',
   'tok.terms.r.keys': '<b>Your keys are yours to guard.</b> Lose your wallet’s keys and nobody can bring them back. We never ask for them.',
   'tok.terms.r.final': '<b>Transfers are final.</b> What goes out on the chain, even to a wrong address, cannot be called back.',
-  'tok.terms.r.law': '<b>Law and tax are your side.</b> Rules differ by country and may change. Check that you may use it, and pay the tax you owe.',
+  'tok.terms.r.law':
+    '<b>Law and tax are up to you.</b> Rules differ by country and may change. Check that you may use Parvelite, and pay the tax you owe.',
   'tok.terms.r.rules': '<b>The rules can change.</b> Amounts, limits and prices may change, and Parvelite may be paused or ended. Cheating closes your access.',
   'tok.terms.r.test': '<b>This is a trial.</b> The test token has no value, and balances may be reset at the real launch.',
   'tok.terms.full': 'Full Risk Disclosure and Parvelite Terms',

@@ -19,7 +19,7 @@ export const uioffline: Readonly<Record<string, string>> = {
   'ui.offline.taleWb': 'A world boss is awake!',
   'ui.offline.taleBoard': 'Waiting on the Mission Board: <b>{n}</b>',
   'ui.offline.taleCard': 'A city event awaits your decision',
-  'ui.offline.estimate': 'The amounts are an estimate of your time away.',
+  'ui.offline.estimate': 'The amounts are estimated from the time you were away.',
   'ui.offline.continue': 'Continue',
   'ui.offline.promiseGold': '🤝 A promise kept: the city earned {gold} gold for you.',
   'ui.offline.promise': '🤝 A promise kept: the city worked while you were away.',

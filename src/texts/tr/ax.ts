@@ -34,7 +34,7 @@ export const ax: Readonly<Record<string, string>> = {
   'ax.res.mvp': 'Günün kahramanı',
   'ax.res.dmg': 'Hasar',
   'ax.res.heal': 'İyileştirme',
-  'ax.res.taken': 'Yediği',
+  'ax.res.taken': 'Alınan',
   'ax.res.downs': 'Düşüş',
   'ax.res.note': 'Deneme modu: ödül yok, şehirde de hiçbir şey kaybedilmedi.',
   'ax.res.again': 'Yeniden',

@@ -1,7 +1,7 @@
 export const bazaar: Readonly<Record<string, string>> = {
   'bazaar.log.open': "🏪 {name} Çarşı'da kendi tezgâhını açtı (hazineye 💰{fee})",
-  'bazaar.note.open': "Çarşı'da tezgâh açtı.",
-  'bazaar.status.selling': "Çarşı'da satış yapıyor",
+  'bazaar.note.open': 'Çarşı’da tezgâh açtı.',
+  'bazaar.status.selling': 'Çarşı’da satış yapıyor',
   'bazaar.status.toStall': "🏪 Çarşı'daki tezgâhına gidiyor",
   'bazaar.hero.stall': 'Tezgâh',
   'bazaar.hero.stallNo': 'Çarşı, {n}. tezgâh',
@@ -9,7 +9,7 @@ export const bazaar: Readonly<Record<string, string>> = {
   'bazaar.view.owner': '{name}',
   'bazaar.ui.name': 'Çarşı',
   'bazaar.ui.sub': 'Kahramanların kendi tezgâhları · sur dibi',
-  'bazaar.ui.desc': "Cebi dolu kahramanlar burada tezgâh kiralar. Av dönüşü ganimetini pazarın verdiğinden %{markup} fazlaya satar, Kâhya'nın almadığı buluntuları da. Satış vergisi hazinene girer.",
+  'bazaar.ui.desc': 'Cebi dolu kahramanlar burada tezgâh kiralar. Av dönüşü ganimetini pazarın verdiğinden %{markup} fazlaya satar, Kâhya’nın almadığı buluntuları da. Satış vergisi hazinene girer.',
   'bazaar.ui.locked': '🏪 Çarşı Hisar {n}. seviyede açılır. Kahramanlar burada kendi tezgâhlarını açıp ganimetlerini satacak.',
   'bazaar.ui.stalls': 'Tezgâhlar',
   'bazaar.ui.free': 'boş',

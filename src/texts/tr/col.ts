@@ -67,7 +67,7 @@ export const col: Readonly<Record<string, string>> = {
   'col.mdesc.runner': 'Ufak, kaygan, hep bir yere geç kalmış. Dalar, ısırır, geçer gider.',
   'col.mdesc.mini': 'Bir lokmalık bir şey, ama hiç tek gelmez.',
   'col.mdesc.bat': 'Deri kanat, iğne diş. Ön safın üstünden süzülür, başını en son kaldırana dadanır.',
-  'col.mdesc.glutton': 'Üstünde ağız olan bir göbek. Ağırdır, ama kendini yere bıraktı mı çevredeki herkes duyar.',
+  'col.mdesc.glutton': 'Üstünde ağız olan bir göbek. Ağırdır, ama kendini yere bıraktı mı çevredeki herkes hisseder.',
   'col.mdesc.spitter': 'Kısa bacaklar üstünde şişkin bir gırtlak. Uzakta durur, can sıkacak kadar isabetli tükürür.',
   'col.mdesc.brute': 'Omuz, yine omuz, bir de küçük kafa. Geç gelir, yerinden zor oynar.',
   'col.mdesc.charger': 'Dişlerini indirir, dosdoğru koşar. Dönmek bildiği işlerden değildir.',

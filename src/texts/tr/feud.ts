@@ -1,6 +1,6 @@
 export const feud: Readonly<Record<string, string>> = {
   'feud.title': 'Kan Davası',
-  'feud.desc': "Pazartesi denk güçteki ittifaklar eşleşir. Salıdan cumartesiye üyelerin Diyar Yarışı puanları sayılır; rakibe karşı denk akın ve meydan zaferleri ek puan getirir. Cumartesi 21:00'deki meydan savaşı finaldir.",
+  'feud.desc': 'Pazartesi denk güçteki ittifaklar eşleşir. Salıdan cumartesiye üyelerin Diyar Yarışı puanları sayılır; rakibe karşı denk akın ve meydan zaferleri ek puan getirir. Cumartesi 21:00’deki meydan savaşı finaldir.',
   'feud.wait': 'Eşleşme pazartesi başında yapılır ({time} sonra).',
   'feud.none': 'Bu hafta rakip yok (en az {n} üye ve son 7 günde oynamış biri gerekir). Sonraki eşleşme {time} sonra.',
   'feud.botFoe': 'Diyar Lordları',
@@ -16,7 +16,7 @@ export const feud: Readonly<Record<string, string>> = {
   'feud.me': 'Benim katkım: {n}',
   'feud.final': "🏰 Cumartesi 21:00 Meydan = final: rakibe karşı zafer toplamın %25'i kadar (en az {n}). Kahramanlarını Meydan'a yazdır!",
   'feud.finalGot': '🏰 Finalden +{n}',
-  'feud.rw': 'Kazanan: Kupa sandığı + {akce} İttifak Akçesi; kaybeden: katılım sandığı (en az {n} puan gerekir). Üst üste {s} zafer: kalıcı Kan Davası sancağı.',
+  'feud.rw': 'Kazanan: Kupa sandığı + {akce} Birlik Akçesi; kaybeden: katılım sandığı (en az {n} puan gerekir). Üst üste {s} zafer: kalıcı Kan Davası sancağı.',
   'feud.cups': '🏆 Kupa {n} · seri {s} · en iyi {b}',
   'feud.banner': '🚩 Kan Davası sancağı',
   'feud.bannerNext': '{n} zafer daha: sancak',

@@ -78,7 +78,7 @@ export const fr: Readonly<Record<string, string>> = {
   'fr.send': 'Gönder',
   'fr.sendT': 'Kendi altınından ve buluntularından gönder',
   'fr.send.title': 'Hediye gönder: {name}',
-  'fr.send.desc': 'Gönderdiğin, kendi hazinenden ve deposundan çıkar. Altının her diyar için günlük sınırı vardır.',
+  'fr.send.desc': 'Gönderdiğin, kendi hazinenden ve ambarından çıkar. Altının her diyar için günlük sınırı vardır.',
   'fr.send.realm': 'Hangi diyardan?',
   'fr.send.old': 'Eski Diyar',
   'fr.send.new': 'Yeni Diyar',
@@ -89,7 +89,7 @@ export const fr: Readonly<Record<string, string>> = {
   'fr.send.have': 'elde {n}',
   'fr.send.all': 'Hepsi',
   'fr.send.goods': 'Buluntular',
-  'fr.send.nogoods': 'Depon boş.',
+  'fr.send.nogoods': 'Ambarın boş.',
   'fr.send.go': 'Hediyeyi gönder',
   'fr.send.back': 'Geri',
 };

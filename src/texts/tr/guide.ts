@@ -67,7 +67,7 @@ export const guide: Readonly<Record<string, string>> = {
   'guide.p4.c4.t': 'Tek kıta',
   'guide.p4.c4.d': 'Bütün şehirler aynı kıtada. Yerini seç, öteki şehirleri izle.',
   'guide.p4.c5.t': 'Akınlar',
-  'guide.p4.c5.d': 'Kahraman ekibinle bir hazineye, çarşıya ya da ambara akın yap. Yeni şehri {days} gün kalkan korur; saldırırsan kalkar. Akında düşen kahraman {h} saat dirilemez.',
+  'guide.p4.c5.d': 'Kahraman ekibinle bir hazineye, çarşıya ya da ambara akın yap. Yeni şehri {days} gün kalkan korur; saldırırsan kalkan biter. Akında düşen kahraman {h} saat dirilemez.',
   'guide.p4.c6.t': 'İttifaklar',
   'guide.p4.c6.d': 'Hisar {hall}. seviyede ittifak kur ya da en çok {n} üyeli bir ittifaka katıl: ortak akınlar, takviye, sohbet ve bağışla büyüyen ortak bonuslar. Müttefikler birbirine saldıramaz.',
   'guide.p4.c7.t': 'Kıta bossları',

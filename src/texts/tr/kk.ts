@@ -163,7 +163,7 @@ export const kk: Readonly<Record<string, string>> = {
   'kk.st.risk': 'Bir kuşatma en çok 💰 {gold} götürür: açık kısmın yarısı, o da 90 dakikalık gelirini geçemez. Hazinene dokunulmaz.',
   'kk.st.hint': 'Hazineyi Banka korur, taşı avlu.',
   'kk.st.runs': 'Son kuşatmalar',
-  'kk.st.an': '{foe} kuşatma ilan etti, başlamasına {t}. O zamana dek taştan çekilemez; kalkan açarsan kuşatma düşer.',
+  'kk.st.an': '{foe} kuşatma ilan etti, başlamasına {t} var. O zamana dek taştan altın çekilemez; kalkan açarsan kuşatma iptal olur.',
   'kk.st.keepTip': 'İttifakın bir Gök Kalesi tutuyor: taşın bereketi daha güçlü.',
   'kk.ad.hint': 'Memnuniyeti {h} ve üstü olan kahramanlar kendi keselerinden taşa adak bırakır, {m} dakika boyunca {xp} tecrübe kazanır.',
   'kk.bond.none': 'Taşına henüz kimse bağlanmadı.',

@@ -76,7 +76,7 @@ export const kupv: Readonly<Record<string, string>> = {
   'kupv.f.defNight': '🛡️ ⚑ {team}: {list}',
   'kupv.def.ab': 'dikenler {n} yaratık yakaladı',
   'kupv.def.tk': 'taretler {n} yaratık devirdi',
-  'kupv.f.torchWork': '🔥 ⚑ {team}: meşale ışığında yapıya devam',
+  'kupv.f.torchWork': '🔥 ⚑ {team}: meşale ışığında inşaata devam',
   'kupv.f.star': '🌠 ⚑ {team}: kulenin yanına yıldız düştü',
   'kupv.f.rare.gold': '✨ Altın Küp Yağmuru: sandıklar üç kat sık',
   'kupv.f.rare.red': '🔴 Kızıl Gece: dalga güçlü, puanlar iki kat',

@@ -65,7 +65,7 @@ export const party: Readonly<Record<string, string>> = {
   'party.ui.lordTitle': 'Lord kurdu: seviye farkından dağılmaz, üyeleri kendiliğinden başka partiye geçmez.',
   'party.ui.out': '⚔ {zone}',
   'party.ui.field': '{n}/{all}',
-  'party.ui.fieldTitle': '{all} üyenin {n} kadarı şu an orada avlanıyor',
+  'party.ui.fieldTitle': 'Şu an orada avlanan üye: {n}/{all}',
   'party.ui.gather': '🔥 toplanıyor',
   'party.ui.town': '🏘 şehirde',
   'party.ui.dungeon': '🗝 zindanda',

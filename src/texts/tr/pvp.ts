@@ -8,7 +8,7 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.tac.wall': 'Kalkan Duvarı',
   'pvp.tac.flank': 'Kanat Sarma',
   'pvp.tacDesc.charge': 'İlk 15 saniye sert vurur, sonra biraz yorulur. Kanat Sarma’yı yener, Kalkan Duvarı’na yenilir.',
-  'pvp.tacDesc.wall': 'Ön saf daha az hasar alır; taraf biraz daha yumuşak vurur. Hücum’u yener, Kanat Sarma’ya yenilir.',
+  'pvp.tacDesc.wall': 'Ön saf daha az hasar alır; takım biraz daha hafif vurur. Hücum’u yener, Kanat Sarma’ya yenilir.',
   'pvp.tacDesc.flank': 'Yakın dövüşçülerin bir kısmı arka safa dolanır. Kalkan Duvarı’nı yener, Hücum’a yenilir.',
   'pvp.title.glad': 'Gladyatör',
   'pvp.title.hero': 'Meydan Kahramanı',

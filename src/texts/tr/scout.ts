@@ -6,7 +6,7 @@ export const scout: Readonly<Record<string, string>> = {
   'war.req.scoutCd': 'Aynı şehre en çok 10 dakikada bir gözcü yollanır.',
   'scout.btn': '👁 Gözetle',
   'scout.btnT': 'Gözcü yolla: yol {time}, bedel yaklaşık {cost} altın. Rapor Gözetleme Kulesi seviyene göre ayrıntılı gelir.',
-  'scout.btnNo': "Gözcü yollamak için Yeni Diyar'da Gözetleme Kulesi kur.",
+  'scout.btnNo': 'Gözcü yollamak için Yeni Diyar’da Gözetleme Kulesi kur.',
   'scout.card': 'Gözcü: yol {time} · bedel {cost}',
   'scout.toast.sent': '🔭 Gözcü yola çıktı (−{n} altın).',
   'scout.toast.report': '🔭 {foe} için gözcü raporu hazır.',

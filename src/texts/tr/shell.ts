@@ -1,5 +1,5 @@
 export const shell: Readonly<Record<string, string>> = {
   'shell.noGraphics':
     'Bu tarayıcı şehri çizemiyor: 3B grafikler (WebGL) kapalı ya da yok. Tarayıcı ayarlarından donanım hızlandırmayı aç ya da başka bir tarayıcıyla gir. Şehrin sunucuda güvende.',
-  'shell.noCity': 'Şehir açılamadı. Sunucuda güvende duruyor; bir kez daha dene.',
+  'shell.noCity': 'Şehir açılamadı. Sunucuda güvende duruyor; yeniden dene.',
 };

@@ -22,7 +22,8 @@ export const tokshop: Readonly<Record<string, string>> = {
   'tok.terms.r.tech': '<b>Teknoloji aksayabilir.</b> Zincirlerde, köprülerde, sözleşmelerde ve sunucularda hata ve kesinti olur. Tokenler gecikebilir ya da kaybolabilir.',
   'tok.terms.r.keys': '<b>Anahtarların sana emanet.</b> Cüzdanının anahtarlarını kaybedersen kimse geri getiremez. Biz onları asla istemeyiz.',
   'tok.terms.r.final': '<b>Aktarımlar geri alınmaz.</b> Zincire çıkan, yanlış adrese gitse bile geri çağrılamaz.',
-  'tok.terms.r.law': '<b>Hukuk ve vergi senin sorumluluğunda.</b> Kurallar ülkeye göre değişir. Kullanmanın serbest olduğunu kontrol et, borçlu olduğun vergiyi öde.',
+  'tok.terms.r.law':
+    '<b>Hukuk ve vergi senin sorumluluğunda.</b> Kurallar ülkeye göre değişir, zamanla da değişebilir. Parvelin kullanmanın serbest olduğunu kontrol et, borçlu olduğun vergiyi öde.',
   'tok.terms.r.rules': '<b>Kurallar değişebilir.</b> Miktarlar, sınırlar ve fiyatlar değişebilir; Parvelin durdurulabilir ya da sona erebilir. Hile yapanın erişimi kapanır.',
   'tok.terms.r.test': '<b>Bu bir deneme dönemi.</b> Test tokeninin değeri yoktur; gerçek açılışta bakiyeler sıfırlanabilir.',
   'tok.terms.full': 'Risk Bildirimi’nin tamamı ve Parvelin Koşulları',
@@ -32,7 +33,8 @@ export const tokshop: Readonly<Record<string, string>> = {
   'tok.terms.need': 'Devam etmek için iki kutuyu da işaretle.',
   'tok.terms.ok': 'Kabulün kaydedildi.',
   'tok.poll.title': 'Diyar Meclisi',
-  'tok.poll.desc': 'Parvelin sahipleri gelecek ayın Gök Vitrini’ni ve oyunu yönetenlerin sorularını oylar; denge ve güç asla oylanmaz. Oy vermek bedava. Ağırlığın, bakiye artı stake toplamının kareköküdür; oyunu kapanışa dek değiştirebilirsin.',
+  'tok.poll.desc':
+    'Parvelin sahipleri gelecek ayın Gök Vitrini’ni ve oyunu yönetenlerin sorularını oylar; denge ve güç asla oylanmaz. Oy vermek bedava. Ağırlığın, bakiye artı stake toplamının kareköküdür; verdiğin oyu kapanışa dek değiştirebilirsin.',
   'tok.poll.app': 'Parvelin sahipleri gelecek ayın Gök Vitrini’ni ve oyunu yönetenlerin sorularını oylar; denge ve güç asla oylanmaz. Oy ve önerge web sürümünden verilir.',
   'tok.poll.my': 'Oy ağırlığın: {w}',
   'tok.poll.gate': 'Oy vermek için Parvelin kazanım kapısını geçmelisin.',

@@ -1,6 +1,6 @@
 export const warfight: Readonly<Record<string, string>> = {
   'war.est.title': 'Tahmin',
-  'war.est.loading': 'Surdaki başlar sayılıyor…',
+  'war.est.loading': 'Surdakiler sayılıyor…',
   'war.est.line': '💰 ~{gold} altın · 🛡️ {def} savunan ({heroes} kahraman)',
   'war.est.weak': '⚠️ Zayıf hedef: ganimet ve ün %{n}. Hedefin gücü ekibinin yarısından az; denk bir rakip daha çok kazandırır.',
   'war.est.err': 'Tahmin alınamadı.',
