@@ -11,6 +11,8 @@ const [canvas, fx, labels] = [...document.body.children] as [HTMLCanvasElement, 
 const city = newCity(7);
 const view = new CityView(canvas, fx, labels);
 view.dayNight = false;
+// Signs of empty plots would catch clicks, wherever they happen to hang.
+view.showLabels = false;
 const picks: (Selection | null)[] = [];
 view.onPick = (pick) => picks.push(pick);
 
