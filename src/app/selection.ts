@@ -1,5 +1,7 @@
 import { playCue } from '../audio/mixer';
+import { t } from '../core/i18n';
 import { PLOT_SLOTS, polarPoint } from '../core/layout';
+import { notYet } from '../panels/notyet';
 import { renderSide } from '../panels/side/frame';
 import type { Selection } from '../panels/uitypes';
 import type { GameUi } from './gameui';
@@ -38,9 +40,14 @@ function focusOn(ui: GameUi, { kind, id }: Selection): void {
   }
 }
 
+/** Gates whose panels aren't built yet. */
+const CLOSED_GATES: Readonly<Record<string, string>> = { tz: 'tz.title', kup: 'kup.name' };
+
 export function selectThing(ui: GameUi, selection: Selection | null, focus: boolean): void {
   if (selection?.kind !== 'kup') ui.kupOn = false;
-  const sel = finishMove(ui, selection);
+  const closed = selection && CLOSED_GATES[selection.kind];
+  if (closed) notYet(ui, t(closed));
+  const sel = finishMove(ui, closed ? null : selection);
   if (!(sel?.kind === 'plot' && sel.id === ui.advRec?.plot)) ui.advRec = null;
   ui.view.selected = sel;
   clearPanels(ui);
