@@ -252,6 +252,11 @@ function avoidThreats(city: City, hero: Hero, target: Monster | undefined): Mons
 
 // Walking
 
+/** Emptying a list is dear, even when there is nothing in it. */
+function dropPath({ path }: Hero): void {
+  if (path.length > 0) path.length = 0;
+}
+
 function setPath(hero: Hero, x: number, z: number): void {
   hero.path.length = 2;
   hero.path[0] = x;
@@ -348,7 +353,7 @@ function approach(city: City, hero: Hero, target: Monster, dt: number): boolean 
   const reach = reachOf(city, hero, target);
   const d2 = dist2(hero.x, hero.z, target.x, target.z);
   if (d2 <= reach * reach) {
-    hero.path.length = 0;
+    dropPath(hero);
     return true;
   }
   const step = heroSpeed(city, hero) * dt;
@@ -357,7 +362,7 @@ function approach(city: City, hero: Hero, target: Monster, dt: number): boolean 
     moveAlongPath(hero, step);
     return false;
   }
-  hero.path.length = 0;
+  dropPath(hero);
   facePoint(hero, target.x, target.z);
   const d = Math.sqrt(d2);
   const share = Math.min(step, d - 0.85 * reach) / d;

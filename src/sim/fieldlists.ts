@@ -230,7 +230,7 @@ function gatherHunters({ heroes }: City): void {
   gathered.heroes = heroes;
   gathered.count = heroes.length;
   gathered.stamp = stepCache.stamp;
-  for (const list of hunterLists) list.length = 0;
+  for (const list of hunterLists) if (list.length > 0) list.length = 0;
   for (const hero of heroes) {
     if (hero.state !== 'hunting') continue;
     const i = hero.zone - FIRST;

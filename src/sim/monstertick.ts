@@ -77,7 +77,7 @@ function gatherCrowds(city: City): void {
   crowded.city = city;
   const zones = cityZones(city);
   while (crowds.length < zones.length) crowds.push([]);
-  for (const crowd of crowds) crowd.length = 0;
+  for (const crowd of crowds) if (crowd.length > 0) crowd.length = 0;
   for (const hero of city.heroes) {
     if (insideWalls(hero.x, hero.z)) continue;
     const r = Math.sqrt(hero.x * hero.x + hero.z * hero.z) + BORDER_SLACK;
@@ -471,10 +471,10 @@ export function updateMonster(city: City, monster: Monster, dt: number): void {
 // All of them
 
 /**
- * Whoever lives in a zone and has nobody to fight needs a step only on every third, as long as three; his turn is also
+ * Whoever lives in a zone and has nobody to fight needs a step only on every fourth, as long as four; his turn is also
  * when he looks around for prey. That is nearly all of them nearly all the time.
  */
-const TURN = 3;
+const TURN = 4;
 const livesInTurns = (monster: Monster): boolean =>
   monster.target < 0 && monster.zone >= 0 && monster.ag !== 2 && monster.type !== 'rival';
 

@@ -142,7 +142,7 @@ function removeGone(city: City): void {
     if (hero.state !== 'gone') heroes[kept++] = hero;
     else heroById.delete(hero.id);
   }
-  heroes.length = kept;
+  if (kept < heroes.length) heroes.length = kept;
 }
 
 function heroesStep(city: City, dt: number): void {

@@ -2,6 +2,7 @@ import { t } from '../../core/i18n';
 import { showGuide } from '../../panels/dialogs/pages';
 import { introStore } from '../../panels/intro';
 import { builtSomething, type Shell } from '../context';
+import { contain } from '../errors';
 import { track } from '../telemetry';
 import { TutorialHost } from './host';
 import { TutorialRunner } from './runner';
@@ -55,7 +56,9 @@ function awaitFilm(shell: Shell): () => boolean {
     clearInterval(poll);
     shell.ui.later(() => {
       pending = false;
-      void playFilm(shell, false).finally(() => storeFilm('done'));
+      void playFilm(shell, false)
+        .catch(contain)
+        .finally(() => storeFilm('done'));
     });
   }, POLL_MS);
   return () => pending && builtAt > 0 && performance.now() - builtAt < FILM_SOON_MS;
@@ -99,5 +102,5 @@ export function startTutor(shell: Shell): void {
   const newLord = wantsFilm && (shell.fresh || !builtSomething(shell));
   wireAdvisor(shell, wantsFilm ? awaitFilm(shell) : () => false);
   greet(shell, newLord);
-  shell.ui.onIntro = () => void playFilm(shell, true);
+  shell.ui.onIntro = () => void playFilm(shell, true).catch(contain);
 }
