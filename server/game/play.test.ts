@@ -201,6 +201,26 @@ test('a watcher sees what the lord does, through a broken connection and a new p
   expect(wire.seen.filter((message) => message === 'up hello')).toHaveLength(3);
 });
 
+test('a city answers the server with and without its lord, and he finds what it did', async () => {
+  const lord = await newLord();
+  const { net } = await enter(lord);
+  await net.flush();
+  const fame = net.root.fameBonus;
+  const visit = () => game.play.ask(lord.id, 0, '_caravan', ['from', 'Ada', 2, false]);
+  expect(await visit()).toBeNull();
+  await net.flush();
+  net.close();
+  await until(() => !game.play.lords().some(({ account }) => account.id === lord.id));
+  await game.restart();
+
+  expect(await game.play.ask(lord.id, 0, 'nonsense', [])).toBeTypeOf('string');
+  expect(await visit()).toBeNull();
+  expect(storedCity(lord).fameBonus).toBe(fame + 4);
+  const { net: back } = await enter(lord);
+  await back.flush();
+  expect(back.root.fameBonus).toBe(fame + 4);
+});
+
 test('a hidden page stores its city, sleeps, and goes on where it was', async () => {
   const lord = await newLord();
   const { net } = await enter(lord);

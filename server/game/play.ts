@@ -1,9 +1,10 @@
+import type { ServerOrder } from '../../src/rules/serverorders';
 import type { Database } from '../database';
 import { type Accounts, type Leaving, openAccounts } from './accounts';
 import { calendarOrders } from './calendar';
 import { dismiss, type Link, type Message, openLinks, send, sendFrame } from './links';
 import { openRules } from './rules';
-import { openTowns, type Town, type TownEvent, type Towns, wakeJob } from './towns';
+import { openTowns, type Town, type Towns, wakeJob } from './towns';
 
 /** Who plays and watches which city, and what passes between them. */
 
@@ -14,6 +15,8 @@ const FAREWELL_MS = 1000;
 const ANSWER_MS = 10_000;
 /** More commands than this between two saves are a broken client's. */
 const COMMANDS_MAX = 1000;
+/** A lord whose connection ended no longer ago than this may still answer for his city himself. */
+const AWAY_MS = 15_000;
 const COMMAND = /^[A-Za-z]\w{0,39}$/;
 
 export interface Play {
@@ -23,6 +26,8 @@ export interface Play {
   lords(): Link[];
   /** Gives a city an order that it carries out once, now or when its lord comes back. */
   order(account: number, w: 0 | 1, c: string, a: readonly unknown[]): void;
+  /** The same for orders that can't wait: a city without its lord carries them out by itself. Comes with its answer. */
+  ask(account: number, w: 0 | 1, c: string, a: readonly unknown[]): Promise<unknown>;
   close(): Promise<void>;
 }
 
@@ -34,6 +39,7 @@ export function openPlay(db: Database, listeners: ReadonlyMap<string, Listener>,
   const towns = openTowns(db);
   const rules = openRules();
   const present = new Set<Link>();
+  let closing = false;
 
   function inTurn(town: Town, work: () => Promise<void>): Promise<void> {
     town.turn = town.turn.then(work).catch((error) => console.error(`City ${town.id}:`, error));
@@ -42,15 +48,48 @@ export function openPlay(db: Database, listeners: ReadonlyMap<string, Listener>,
 
   // Server events
 
-  function sendEvent(town: Town, e: TownEvent): void {
+  function sendEvent(town: Town, e: ServerOrder): void {
     if (!town.writer) return;
     town.writer.sent.set(e.n, Date.now());
     send(town.writer, { t: 'ev', e });
     for (const watcher of town.watchers) send(watcher, { t: 'ev', e });
   }
 
-  function order(town: Town, w: 0 | 1, c: string, a: readonly unknown[]): void {
-    sendEvent(town, towns.order(town, w, c, a));
+  function order(town: Town, w: 0 | 1, c: string, a: readonly unknown[]): ServerOrder {
+    const e = towns.order(town, w, c, a);
+    sendEvent(town, e);
+    return e;
+  }
+
+  function answered(town: Town, n: number, answer: unknown): void {
+    town.waiting.get(n)?.(answer);
+    town.waiting.delete(n);
+  }
+
+  /** Lets a city do by itself what it owes, unless its lord has come back. */
+  async function settle(town: Town): Promise<void> {
+    const row = towns.stored(town.id);
+    if (closing || town.writer || !town.waiting.size) return;
+    if (row) {
+      const job = wakeJob(town, row, town.ep + 1, { k: 0 });
+      const woken = await rules.ask(town.lang, { ...job, events: towns.pending(town, 0) });
+      towns.settle(town, woken);
+      for (const [n, r] of woken.res) answered(town, n, r);
+      for (const watcher of town.watchers) look(town, watcher);
+    }
+    // What is still open belongs to a city that was never founded.
+    for (const n of [...town.waiting.keys()]) answered(town, n, 'error');
+  }
+
+  function settleSoon(town: Town): void {
+    const wait = Math.max(0, town.left + AWAY_MS - Date.now());
+    setTimeout(() => inTurn(town, () => settle(town)), wait).unref();
+  }
+
+  function ask(town: Town, w: 0 | 1, c: string, a: readonly unknown[]): Promise<unknown> {
+    const { n } = order(town, w, c, a);
+    if (!town.writer) settleSoon(town);
+    return new Promise((done) => town.waiting.set(n, done));
   }
 
   function tellCalendar(town: Town, now: number): void {
@@ -79,6 +118,7 @@ export function openPlay(db: Database, listeners: ReadonlyMap<string, Listener>,
   /** From here on this connection is the one that plays the city. */
   function seat(town: Town, link: Link, ev: number): void {
     town.writer = link;
+    town.lang = link.lang;
     for (const e of towns.pending(town, ev)) sendEvent(town, e);
     tellCalendar(town, Date.now());
     greet(link);
@@ -98,6 +138,7 @@ export function openPlay(db: Database, listeners: ReadonlyMap<string, Listener>,
     const row = towns.stored(town.id);
     const fresh = !row || row.fresh === 1;
     const frame = { k: 0, ...(fresh && { fresh: true as const }) };
+    town.lang = link.lang;
     const woken = await rules.ask(link.lang, wakeJob(town, row, town.ep + 1, frame));
     // Nobody came to take it: the time away stays to be credited.
     if (!present.has(link)) return;
@@ -155,6 +196,11 @@ export function openPlay(db: Database, listeners: ReadonlyMap<string, Listener>,
     for (const watcher of town.watchers) send(watcher, { t: 'cmd', k: town.relay + own, w, c, a });
   }
 
+  function hear(town: Town, link: Link, { n, r }: Message): void {
+    link.sent.delete(Number(n));
+    if (town.writer === link) answered(town, Number(n), r);
+  }
+
   async function keep(town: Town, link: Link, bytes: Uint8Array | string): Promise<void> {
     const save = await rules.ask(link.lang, {
       job: 'read',
@@ -165,6 +211,7 @@ export function openPlay(db: Database, listeners: ReadonlyMap<string, Listener>,
     if (save.ep !== town.ep || save.no < town.no) return;
     if (save.no > town.no) towns.keep(town, save);
     for (const [n] of link.sent) if (n <= save.ev) link.sent.delete(n);
+    for (const [n, r] of save.res) if (n <= save.ev) answered(town, n, r);
     send(link, { t: 'saved', no: save.no });
     if (save.forward) for (const watcher of town.watchers) sendFrame(watcher, save.forward);
   }
@@ -207,7 +254,7 @@ export function openPlay(db: Database, listeners: ReadonlyMap<string, Listener>,
         if (message.t === 'hello') hello(link, message);
         else if (message.t === 'ping') sendAgain(town, link);
         else if (message.t === 'cmd') command(town, link, message);
-        else if (message.t === 'evr') link.sent.delete(Number(message.n));
+        else if (message.t === 'evr') hear(town, link, message);
         else listeners.get(String(message.t))?.(link, message);
       },
       saved(link, save) {
@@ -219,7 +266,10 @@ export function openPlay(db: Database, listeners: ReadonlyMap<string, Listener>,
         present.delete(link);
         for (const town of towns.all()) {
           town.watchers.delete(link);
-          if (town.writer === link) town.writer = null;
+          if (town.writer !== link) continue;
+          town.writer = null;
+          town.left = Date.now();
+          if (town.waiting.size) settleSoon(town);
         }
       },
     },
@@ -230,8 +280,10 @@ export function openPlay(db: Database, listeners: ReadonlyMap<string, Listener>,
     accounts,
     towns,
     lords: () => [...present].filter(({ watch }) => watch === null),
-    order: (account, w, c, a) => order(towns.get(account), w, c, a),
+    order: (account, w, c, a) => void order(towns.get(account), w, c, a),
+    ask: (account, w, c, a) => ask(towns.get(account), w, c, a),
     close: async () => {
+      closing = true;
       clearInterval(calendar);
       links.close();
       // What has arrived is still stored.

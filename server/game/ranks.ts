@@ -1,12 +1,12 @@
 import { DAY_OFFSET_MS } from '../../src/core/calendar';
 import { type Link, type Message, send } from './links';
 import type { Play } from './play';
-import type { Scores } from './rulesjobs';
+import type { CityCard } from './rulesjobs';
 
 /** The lords of this server in order of what their cities have come to. */
 
 const TOP = 100;
-const CATEGORIES: readonly (keyof Scores)[] = ['power', 'fame', 'boss', 'arena'];
+const CATEGORIES = ['power', 'fame', 'boss', 'arena'] as const satisfies readonly (keyof CityCard)[];
 
 /** Seasons are the months of the game's calendar; the first is January 2026. */
 function seasonAt(ms: number): { s: number; end: number } {
@@ -25,8 +25,8 @@ export function answerRank(play: Play, link: Link, { cat, reg, s }: Message): vo
   const asked = Number.isSafeInteger(s) ? (s as number) : season;
   const by = CATEGORIES.find((category) => category === cat);
   // Tables of regions, alliances and past seasons have no entries here.
-  const rows = by && asked === season && reg === -1 ? play.towns.ranked().sort((a, b) => b[by] - a[by]) : [];
-  const table = rows.map(({ id, name, ...scores }) => ({ id, name, score: by ? scores[by] : 0 }));
+  const rows = by && asked === season && reg === -1 ? play.towns.cards().sort((a, b) => b[by] - a[by]) : [];
+  const table = rows.map((city) => ({ id: city.id, name: city.name, score: by ? city[by] : 0 }));
   const place = table.findIndex(({ id }) => id === link.account.id);
   const me = table[place];
   send(link, {

@@ -1,3 +1,5 @@
+import type { ServerOrder } from '../../src/rules/serverorders';
+
 /** What the server asks of the game's rules, which run beside it in a thread for each language. */
 
 /** A command that came since the last save, with the time at which it did. */
@@ -19,6 +21,8 @@ export interface WakeJob {
   /** A report that nobody has seen yet. */
   readonly off: string | null;
   readonly commands: readonly LooseCommand[];
+  /** Orders of the server that it carries out without its lord. */
+  readonly events: readonly ServerOrder[];
   /** What the frame says besides the state. */
   readonly frame: { readonly k: number; readonly who?: string; readonly fresh?: true };
 }
@@ -29,6 +33,9 @@ export interface Woken {
   readonly at: number;
   readonly ev: number;
   readonly off: string | null;
+  /** Answers to the orders: number and result. */
+  readonly res: readonly (readonly [number, unknown])[];
+  readonly card: CityCard;
 }
 
 /** Reads and checks a save. */
@@ -40,11 +47,28 @@ export interface ReadJob {
   readonly relay: number | null;
 }
 
-export interface Scores {
+/** What everybody may know of a lord's cities. */
+export interface CityCard {
+  /** Level of the castle, and of the one in the New Realm: 0 without one. */
+  readonly hall: number;
+  readonly realm: number;
+  readonly heroes: number;
+  /** Level of the best hero. */
+  readonly top: number;
+  /** Power of the ten strongest heroes together. */
   readonly power: number;
   readonly fame: number;
+  /** Bosses slain. */
   readonly boss: number;
   readonly arena: number;
+  /** Gold that comes in each minute. */
+  readonly income: number;
+  /** Title beside the city's name, empty for none. */
+  readonly title: string;
+  /** Chosen looks by slot. */
+  readonly looks: Readonly<Record<string, string>>;
+  /** What stands on the land around the city. */
+  readonly land: readonly { readonly i: number; readonly id: string; readonly lv: number }[];
 }
 
 export interface ReadSave {
@@ -56,7 +80,7 @@ export interface ReadSave {
   /** Answers to server events: number and result. */
   readonly res: readonly (readonly [number, unknown])[];
   readonly state: Uint8Array;
-  readonly scores: Scores;
+  readonly card: CityCard;
   readonly forward: Uint8Array | null;
 }
 

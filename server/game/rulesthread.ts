@@ -3,7 +3,7 @@ import { parentPort, workerData } from 'node:worker_threads';
 import { gunzipSync, gzipSync } from 'node:zlib';
 import type { City } from '../../src/core/types/city';
 import type { OfflineReport } from '../../src/core/types/report';
-import type { Job, LooseCommand, ReadJob, ReadSave, Scores, WakeJob, Woken } from './rulesjobs';
+import type { CityCard, Job, LooseCommand, ReadJob, ReadSave, WakeJob, Woken } from './rulesjobs';
 
 // The rules write texts into the city, in the language that they find here when they load.
 const stored = new Map([['vandrith_lang', String(workerData.lang)]]);
@@ -18,12 +18,15 @@ globalThis.localStorage = {
   },
 };
 
+const { hallLevel } = await import('../../src/core/city');
 const { newCity } = await import('../../src/core/newcity');
 const { cityFame } = await import('../../src/core/formulas');
 const { heroPower } = await import('../../src/core/heropower');
+const { steadyIncome } = await import('../../src/core/income');
 const { creditAbsence, STALE_TICKS, TICK_MS } = await import('../../src/net/ticks');
 const { dispatchCommand } = await import('../../src/rules/commands');
 const { loadCity } = await import('../../src/rules/migrate');
+const { carryOut } = await import('../../src/rules/serverorders');
 const { gameTick } = await import('../../src/rules/tick');
 const { setEffects } = await import('../../src/sim/events');
 
@@ -60,7 +63,7 @@ function obey(root: City, from: number, commands: readonly LooseCommand[], offRe
   return at;
 }
 
-function wake({ state, at: since, ep, off, commands, frame }: WakeJob): Woken {
+function wake({ state, at: since, ep, off, commands, events, frame }: WakeJob): Woken {
   const arrival = Date.now();
   const root = state ? load(unpack(state)) : newCity(randomInt(2 ** 32), 0, arrival);
   let report = off === null ? null : (JSON.parse(off) as OfflineReport);
@@ -69,29 +72,46 @@ function wake({ state, at: since, ep, off, commands, frame }: WakeJob): Woken {
     report = creditAbsence(root, (arrival - at) / 1000) ?? report;
     at = arrival;
   }
-  const ev = root.sync?.ev ?? 0;
-  root.sync = { ev, ep };
+  root.sync = { ev: root.sync?.ev ?? 0, ep };
+  const res: [number, unknown][] = [];
+  for (const order of events) {
+    if (order.n <= root.sync.ev) continue;
+    res.push([order.n, carryOut(root, order, report)]);
+    root.sync.ev = order.n;
+  }
   return {
     state: pack(root),
     frame: pack({ ...frame, state: root, now: Date.now(), at, ...(report && !frame.who && { off: report }) }),
     at,
-    ev,
+    ev: root.sync.ev,
     off: report && JSON.stringify(report),
+    res,
+    card: cardOf(root),
   };
 }
 
-// Reading a save
+// What others see of it
 
-function scoresOf(root: City): Scores {
+function cardOf(root: City): CityCard {
   const cities = root.realm ? [root, root.realm] : [root];
   const powers = cities.flatMap((city) => city.heroes.map((hero) => heroPower(city, hero))).sort((a, b) => b - a);
   return {
+    hall: hallLevel(root),
+    realm: root.realm ? hallLevel(root.realm) : 0,
+    heroes: powers.length,
+    top: Math.max(0, ...cities.flatMap((city) => city.heroes.map(({ level }) => level))),
     power: Math.round(powers.slice(0, 10).reduce((sum, power) => sum + power, 0)),
     fame: Math.round(cityFame(root)),
     boss: cities.reduce((sum, { totals }) => sum + totals.bosses, 0),
     arena: Math.round(Math.max(...cities.map(({ arena }) => arena.rating))),
+    income: Math.round(steadyIncome(root)),
+    title: root.col.show ?? '',
+    looks: root.cosm.sel,
+    land: (root.tes ?? []).map(({ i, id, lv }) => ({ i, id, lv })),
   };
 }
+
+// Reading a save
 
 const whole = (v: unknown): number => {
   if (!Number.isSafeInteger(v) || (v as number) < 0) throw new Error(`not a whole number: ${String(v).slice(0, 40)}`);
@@ -118,7 +138,7 @@ function read({ save, relay }: ReadJob): ReadSave {
     ev: whole(root.sync?.ev ?? 0),
     res: resultsOf(record.res),
     state: pack(state),
-    scores: scoresOf(root),
+    card: cardOf(root),
     forward: relay === null ? null : pack({ t: 'save', state, at, k: relay + k }),
   };
 }

@@ -1,15 +1,10 @@
+import type { ServerOrder } from '../../src/rules/serverorders';
 import type { Database } from '../database';
 import type { Link } from './links';
-import type { LooseCommand, ReadSave, Scores, WakeJob, Woken } from './rulesjobs';
+import type { Lang } from './rules';
+import type { CityCard, LooseCommand, ReadSave, WakeJob, Woken } from './rulesjobs';
 
 /** Every lord's city as the server holds it: the last save on disk, and who is connected to it. */
-
-export interface TownEvent {
-  readonly n: number;
-  readonly w: number;
-  readonly c: string;
-  readonly a: readonly unknown[];
-}
 
 /** One city. Its record here lives as long as the server. */
 export interface Town {
@@ -33,6 +28,12 @@ export interface Town {
   readonly told: Map<string, string>;
   /** Whatever changes the stored city waits for its turn. */
   turn: Promise<void>;
+  /** The language that its lord played in last: his log is written in it. */
+  lang: Lang;
+  /** When the last connection that played it ended. */
+  left: number;
+  /** Those who wait for its answer to a server event, by number. */
+  readonly waiting: Map<number, (answer: unknown) => void>;
 }
 
 const SCHEMA = `
@@ -44,10 +45,9 @@ const SCHEMA = `
     ev INTEGER NOT NULL,
     fresh INTEGER NOT NULL,
     off TEXT,
-    power INTEGER NOT NULL DEFAULT 0,
-    fame INTEGER NOT NULL DEFAULT 0,
-    boss INTEGER NOT NULL DEFAULT 0,
-    arena INTEGER NOT NULL DEFAULT 0
+    lang TEXT NOT NULL DEFAULT 'en',
+    /* What others may know of it, as JSON. */
+    card TEXT
   );
   CREATE TABLE IF NOT EXISTS events (
     account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
@@ -71,9 +71,17 @@ interface CityRow {
   readonly ev: number;
   readonly fresh: number;
   readonly off: string | null;
+  readonly lang: Lang;
 }
 
-export interface Ranked extends Scores {
+interface CardRow {
+  readonly id: number;
+  readonly name: string;
+  readonly card: string;
+}
+
+/** A lord's city as the others see it. */
+export interface Neighbour extends CityCard {
   readonly id: number;
   readonly name: string;
 }
@@ -84,14 +92,26 @@ export interface Towns {
   stored(id: number): CityRow | null;
   /** Stores a city that the server has woken for a client. */
   enter(town: Town, woken: Woken, fresh: boolean): void;
+  /** Stores a city that has answered while nobody played it. */
+  settle(town: Town, woken: Woken): void;
   /** Stores a save with the answers to server events that it carries. */
   keep(town: Town, save: ReadSave): void;
-  order(town: Town, w: 0 | 1, c: string, a: readonly unknown[]): TownEvent;
+  order(town: Town, w: 0 | 1, c: string, a: readonly unknown[]): ServerOrder;
   /** Events that no stored save contains, in the order of their numbers. */
-  pending(town: Town, after: number): TownEvent[];
-  ranked(): Ranked[];
+  pending(town: Town, after: number): ServerOrder[];
+  /** Every city that has been entered. */
+  cards(): Neighbour[];
+  card(id: number): Neighbour | null;
   all(): Iterable<Town>;
   forget(id: number): void;
+}
+
+/** A store from before these columns gets them. */
+function addColumns(db: Database): void {
+  const known = db.prepare('SELECT name FROM pragma_table_info(?)').all('cities') as { name: string }[];
+  for (const column of ["lang TEXT NOT NULL DEFAULT 'en'", 'card TEXT']) {
+    if (!known.some(({ name }) => column.startsWith(`${name} `))) db.exec(`ALTER TABLE cities ADD COLUMN ${column}`);
+  }
 }
 
 /** What the rules need to wake the stored city. */
@@ -102,13 +122,15 @@ export const wakeJob = (town: Town, row: CityRow | null, ep: number, frame: Wake
   ep,
   off: row?.off ?? null,
   commands: town.commands,
+  events: [],
   frame,
 });
 
 export function openTowns(db: Database): Towns {
   db.exec(SCHEMA);
+  addColumns(db);
   db.prepare('DELETE FROM events WHERE r IS NOT NULL AND time < ?').run(Date.now() - ANSWERED_LIFE_MS);
-  const select = db.prepare('SELECT state, at, ep, ev, fresh, off FROM cities WHERE account = ?');
+  const select = db.prepare('SELECT state, at, ep, ev, fresh, off, lang FROM cities WHERE account = ?');
   const lastEvent = db.prepare('SELECT max(n) AS n FROM events WHERE account = ?');
   const towns = new Map<number, Town>();
   const stored = (id: number): CityRow | null => (select.get(id) as CityRow | undefined) ?? null;
@@ -127,22 +149,36 @@ export function openTowns(db: Database): Towns {
       relay: Date.now(),
       told: new Map(),
       turn: Promise.resolve(),
+      lang: row?.lang ?? 'en',
+      left: 0,
+      waiting: new Map(),
     };
   }
 
   const put = db.prepare(
-    `INSERT INTO cities (account, state, at, ep, ev, fresh, off) VALUES (?, ?, ?, ?, ?, ?, ?)
-     ON CONFLICT (account) DO UPDATE SET state = excluded.state, at = excluded.at, ep = excluded.ep,
-       ev = excluded.ev, fresh = excluded.fresh, off = excluded.off`,
+    `INSERT INTO cities (account, state, at, ep, ev, fresh, off, lang, card) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)
+     ON CONFLICT (account) DO UPDATE SET state = excluded.state, at = excluded.at, ep = excluded.ep, ev = excluded.ev,
+       fresh = excluded.fresh, off = excluded.off, lang = excluded.lang, card = excluded.card`,
   );
   const update = db.prepare(
-    `UPDATE cities SET state = ?, at = ?, ev = ?, fresh = 0, off = NULL, power = ?, fame = ?, boss = ?, arena = ?
-     WHERE account = ?`,
+    'UPDATE cities SET state = ?, at = ?, ev = ?, fresh = 0, off = NULL, card = ? WHERE account = ?',
   );
   const answer = db.prepare('UPDATE events SET r = ? WHERE account = ? AND n = ? AND r IS NULL');
   const answerRest = db.prepare("UPDATE events SET r = 'null' WHERE account = ? AND n <= ? AND r IS NULL");
   const addEvent = db.prepare('INSERT INTO events (account, n, w, c, a, time) VALUES (?, ?, ?, ?, ?, ?)');
   const unanswered = db.prepare('SELECT n, w, c, a FROM events WHERE account = ? AND n > ? AND r IS NULL ORDER BY n');
+
+  const cards = `SELECT id, name, card FROM cities JOIN accounts ON id = account WHERE card IS NOT NULL`;
+  const oneCard = db.prepare(`${cards} AND id = ?`);
+  const allCards = db.prepare(cards);
+  const cardOf = ({ id, name, card }: CardRow): Neighbour => ({ ...(JSON.parse(card) as CityCard), id, name });
+
+  function enter(town: Town, woken: Woken, fresh: boolean): void {
+    const ev = Math.max(town.ev, woken.ev);
+    const card = JSON.stringify(woken.card);
+    put.run(town.id, Buffer.from(woken.state), woken.at, town.ep + 1, ev, fresh ? 1 : 0, woken.off, town.lang, card);
+    Object.assign(town, { at: woken.at, ep: town.ep + 1, ev, no: 0, commands: [] });
+  }
 
   return {
     get(id) {
@@ -151,17 +187,17 @@ export function openTowns(db: Database): Towns {
       return town;
     },
     stored,
-    enter(town, woken, fresh) {
-      const ev = Math.max(town.ev, woken.ev);
-      put.run(town.id, Buffer.from(woken.state), woken.at, town.ep + 1, ev, fresh ? 1 : 0, woken.off);
-      Object.assign(town, { at: woken.at, ep: town.ep + 1, ev, no: 0, commands: [] });
-    },
+    enter,
+    settle: (town, woken) =>
+      db.transaction(() => {
+        enter(town, woken, false);
+        for (const [n, r] of woken.res) answer.run(JSON.stringify(r), town.id, n);
+      })(),
     keep: (town, save) => {
       const at = Math.min(Date.now(), Math.max(town.at, save.at));
       const ev = Math.max(town.ev, save.ev);
-      const { power, fame, boss, arena } = save.scores;
       db.transaction(() => {
-        update.run(Buffer.from(save.state), at, ev, power, fame, boss, arena, town.id);
+        update.run(Buffer.from(save.state), at, ev, JSON.stringify(save.card), town.id);
         for (const [n, r] of save.res) if (n <= save.ev) answer.run(JSON.stringify(r), town.id, n);
         answerRest.run(town.id, save.ev);
       })();
@@ -181,10 +217,11 @@ export function openTowns(db: Database): Towns {
         c,
         a: JSON.parse(a) as unknown[],
       })),
-    ranked: () =>
-      db
-        .prepare('SELECT id, name, power, fame, boss, arena FROM cities JOIN accounts ON id = account')
-        .all() as Ranked[],
+    cards: () => (allCards.all() as CardRow[]).map(cardOf),
+    card(id) {
+      const row = oneCard.get(id) as CardRow | undefined;
+      return row ? cardOf(row) : null;
+    },
     all: () => towns.values(),
     forget: (id) => void towns.delete(id),
   };

@@ -2,6 +2,7 @@ import { t } from '../core/i18n';
 import type { City } from '../core/types/city';
 import { dispatchCommand } from '../rules/commands';
 import { normalizeRoot } from '../rules/migrate';
+import { carryOut } from '../rules/serverorders';
 import { setClock } from './clock';
 import { SAVE_INTERVAL_MS, soon } from './save';
 import type { GameSession } from './session';
@@ -118,15 +119,6 @@ function replay(session: GameSession, k: number): void {
 
 // Server events
 
-function carryOut(session: GameSession, { w, c, a }: ServerEvent): unknown {
-  try {
-    return dispatchCommand(session.root, w, c, a, session.offRep) ?? null;
-  } catch (error) {
-    console.error(`The server event ${c} failed:`, error);
-    return 'error';
-  }
-}
-
 export function event(session: GameSession, order: ServerEvent): void {
   if (!session.started) return;
   session.root.sync ??= { ev: 0, ep: 0 };
@@ -136,7 +128,7 @@ export function event(session: GameSession, order: ServerEvent): void {
     if (!session.watching && session.res.has(n)) session.send({ t: 'evr', n, r: session.res.get(n) });
     return;
   }
-  const r = carryOut(session, order);
+  const r = carryOut(session.root, order, session.offRep);
   // Failed or not, it is never run twice.
   sync.ev = n;
   if (!session.watching) {
