@@ -1,12 +1,30 @@
 import { DAY_OFFSET_MS } from '../../src/core/calendar';
+import type { NeighTable } from '../../src/net/records';
+import { SEASON_CATS, type SeasonCat } from '../../src/rules/season';
+import type { Database } from '../database';
+import { OPERATIONS } from '../http';
+import { allowed } from './attempts';
+import { type Boards, type Entry, regionOf, standing } from './boards';
+import { openDeeds } from './deeds';
 import { type Link, type Message, send } from './links';
 import type { Play } from './play';
-import type { CityCard } from './rulesjobs';
+import type { World } from './world';
 
-/** The lords of this server in order of what their cities have come to. */
+/** The lords of this server in order of what their cities have come to, season by season. */
 
-const TOP = 100;
-const CATEGORIES = ['power', 'fame', 'boss', 'arena'] as const satisfies readonly (keyof CityCard)[];
+const SCHEMA = `
+  CREATE TABLE IF NOT EXISTS awards (
+    account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    id TEXT NOT NULL,
+    PRIMARY KEY (account, id)
+  ) WITHOUT ROWID;
+`;
+/** Cities are looked through no more often than this. */
+const COUNT_MS = 2000;
+const QUESTIONS = { most: 60, within: 30_000 } as const;
+/** Cities around the own one that make its neighbourhood. */
+const NEIGHBOURS = 20;
+const WONDER_TOP = 10;
 
 /** Seasons are the months of the game's calendar; the first is January 2026. */
 function seasonAt(ms: number): { s: number; end: number } {
@@ -15,34 +33,149 @@ function seasonAt(ms: number): { s: number; end: number } {
   return { s: (year - 2026) * 12 + month + 1, end: Date.UTC(year, month + 1) - DAY_OFFSET_MS };
 }
 
-export function tellSeason(link: Link): void {
-  // Nobody has a place on the world map yet, so no region either.
-  send(link, { t: 'season', i: { ...seasonAt(Date.now()), reg: -1, ally: false, awards: [] } });
+// Awards
+
+type Tier = '1' | 'top3' | 'top10' | 'reg' | 'top100';
+
+function tierOf(place: number, regionPlace: number): Tier | null {
+  if (place === 1) return '1';
+  if (place <= 3) return 'top3';
+  if (place <= 10) return 'top10';
+  if (regionPlace <= 3) return 'reg';
+  return place <= 100 ? 'top100' : null;
 }
 
-export function answerRank(play: Play, link: Link, { cat, reg, s }: Message): void {
-  const season = seasonAt(Date.now()).s;
-  const asked = Number.isSafeInteger(s) ? (s as number) : season;
-  const by = CATEGORIES.find((category) => category === cat);
-  // Tables of regions, alliances and past seasons have no entries here.
-  const rows = by && asked === season && reg === -1 ? play.towns.cards().sort((a, b) => b[by] - a[by]) : [];
-  const table = rows.map((city) => ({ id: city.id, name: city.name, score: by ? city[by] : 0 }));
-  const place = table.findIndex(({ id }) => id === link.account.id);
-  const me = table[place];
-  send(link, {
-    t: 'rank',
-    r: {
-      s: asked,
-      cat,
-      reg,
-      top: table.slice(0, TOP),
-      ...(me && { me: { rank: place + 1, score: me.score } }),
-      total: table.length,
-      fin: asked < season,
-    },
+function awardsOf(season: number, cat: SeasonCat, tier: Tier): string[] {
+  const box = `box:s${season}_${cat}_${tier}`;
+  if (tier === 'top100') return [box];
+  const looks = [`title:season${season}_${cat}_${tier}`, `cos:frame_s${season}`, box];
+  return tier === 'reg' ? looks : [...looks, `cos:banner_s${season}`];
+}
+
+/** What the places of a table bring, by account. */
+function prizesOf(season: number, cat: SeasonCat, table: readonly Entry[]): Map<number, string[]> {
+  const places = new Map<number, number>();
+  const prizes = new Map<number, string[]>();
+  for (const [i, { id, reg }] of table.entries()) {
+    places.set(reg, (places.get(reg) ?? 0) + 1);
+    const regionPlace = reg < 0 ? Number.POSITIVE_INFINITY : (places.get(reg) ?? 0);
+    const tier = tierOf(i + 1, regionPlace);
+    if (tier) prizes.set(id, awardsOf(season, cat, tier));
+  }
+  return prizes;
+}
+
+export interface Ranks {
+  /** Tells a lord of the season, if he doesn't know already. */
+  tell(link: Link): void;
+  rank(link: Link, message: Message): void;
+  neigh(link: Link): void;
+  /** Looks through the cities, and ends a season that is over. */
+  count(): void;
+}
+
+export function openRanks(db: Database, play: Play, world: World, boards: Boards): Ranks {
+  db.exec(SCHEMA);
+  const addAward = db.prepare('INSERT OR IGNORE INTO awards (account, id) VALUES (?, ?)');
+  const awards = db.prepare('SELECT id FROM awards WHERE account = ?');
+  const deeds = openDeeds(db);
+  const told = new WeakMap<Link, string>();
+  let counted = 0;
+
+  function tell(link: Link): void {
+    const i = {
+      ...seasonAt(Date.now()),
+      reg: regionOf(world.site(link.account.id)),
+      ally: false,
+      awards: (awards.all(link.account.id) as { id: string }[]).map(({ id }) => id),
+    };
+    const line = JSON.stringify(i);
+    if (told.get(link) === line) return;
+    told.set(link, line);
+    send(link, { t: 'season', i });
+  }
+
+  function endSeasons(now: number): void {
+    for (const season of new Set(SEASON_CATS.flatMap((cat) => boards.close(cat, now)))) {
+      const won = new Map<number, Set<string>>();
+      for (const cat of SEASON_CATS) {
+        for (const [account, ids] of prizesOf(season, cat, boards.table(cat, season))) {
+          won.set(account, new Set([...(won.get(account) ?? []), ...ids]));
+        }
+      }
+      for (const [account, ids] of won) {
+        for (const id of ids) addAward.run(account, id);
+        play.order(account, 0, '_season', [season, [...ids]]);
+      }
+    }
+  }
+
+  function count(): void {
+    const now = Date.now();
+    if (Math.abs(now - counted) < COUNT_MS) return;
+    counted = now;
+    const { s } = seasonAt(now);
+    db.transaction(() => {
+      for (const { account, time, board, points } of deeds.fresh()) {
+        boards.add(board, seasonAt(time).s, account, points);
+      }
+      endSeasons(s);
+      for (const { id, power, fame, arena } of play.towns.cards()) {
+        boards.latest('power', s, id, power);
+        boards.gained('fame', s, id, fame);
+        boards.highest('arena', s, id, arena);
+      }
+    })();
+    for (const link of play.lords()) tell(link);
+  }
+
+  function rank(link: Link, { cat, reg, s }: Message): void {
+    const known = SEASON_CATS.find((category) => category === cat);
+    if (!known || !Number.isInteger(reg) || !allowed(`ranks ${link.account.id}`, QUESTIONS)) return;
+    count();
+    const season = seasonAt(Date.now()).s;
+    const asked = Number.isSafeInteger(s) ? (s as number) : season;
+    const all = boards.table(known, asked);
+    const table = reg === -1 ? all : all.filter((entry) => entry.reg === reg);
+    send(link, { t: 'rank', r: { s: asked, cat, reg, ...standing(table, link.account.id), fin: asked < season } });
+  }
+
+  /** The nearest cities on the map and the own one; nothing without a place there. */
+  function neighbourhood(me: number): NeighTable['rows'] {
+    const home = world.site(me);
+    if (!home) return [];
+    const fame = new Map(boards.table('fame', seasonAt(Date.now()).s).map(({ id, score }) => [id, score]));
+    const raids = deeds.ofWeek();
+    return world
+      .sites()
+      .map(({ id, x, y }) => ({ id, d: id === me ? -1 : Math.hypot(x - home.x, y - home.y) }))
+      .sort((a, b) => a.d - b.d)
+      .slice(0, NEIGHBOURS + 1)
+      .flatMap(({ id, d }) => {
+        const city = play.towns.card(id);
+        if (!city) return [];
+        const { name, power } = city;
+        const { raid, def } = raids.get(id) ?? { raid: 0, def: 0 };
+        return [{ id, name, d: Math.max(0, Math.round(d)), power, fame: fame.get(id) ?? 0, raid, def }];
+      });
+  }
+
+  function neigh(link: Link): void {
+    const me = link.account.id;
+    if (!allowed(`ranks ${me}`, QUESTIONS)) return;
+    count();
+    const rows = neighbourhood(me);
+    send(link, { t: 'neigh', r: { me: rows.length ? me : 0, rows } });
+  }
+
+  OPERATIONS.set('wonderRank', (who) => {
+    if (!who) return { err: 'auth' };
+    const table = play.towns
+      .cards()
+      .flatMap(({ id, name, wonders }) => (wonders > 0 ? [{ id, name, score: wonders }] : []))
+      .sort((a, b) => b.score - a.score || a.id - b.id);
+    return standing(table, who.id, WONDER_TOP);
   });
-}
 
-export function answerNeigh(link: Link): void {
-  send(link, { t: 'neigh', r: { me: 0, rows: [] } });
+  return { tell, rank, neigh, count };
 }

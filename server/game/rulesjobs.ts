@@ -1,4 +1,5 @@
 import type { ServerOrder } from '../../src/rules/serverorders';
+import type { EngineLevel } from '../../src/rules/war';
 
 /** What the server asks of the game's rules, which run beside it in a thread for each language. */
 
@@ -58,8 +59,7 @@ export interface CityCard {
   /** Power of the ten strongest heroes together. */
   readonly power: number;
   readonly fame: number;
-  /** Bosses slain. */
-  readonly boss: number;
+  /** Rating in the Arena, 0 before the first fight. */
   readonly arena: number;
   /** Gold that comes in each minute. */
   readonly income: number;
@@ -69,6 +69,17 @@ export interface CityCard {
   readonly looks: Readonly<Record<string, string>>;
   /** What stands on the land around the city. */
   readonly land: readonly { readonly i: number; readonly id: string; readonly lv: number }[];
+  /** Damage that its ten strongest heroes deal in a second, and the health of one of them. */
+  readonly dps: number;
+  readonly body: number;
+  /** Level of its Lookout Tower: without one it has no scouts. */
+  readonly lookout: number;
+  /** Engines that go along on raids from the New Realm. */
+  readonly engines: readonly EngineLevel[];
+  /** Days of work in its wonders. */
+  readonly wonders: number;
+  /** Creatures slain under a Crimson Moon, and which moon that was. */
+  readonly moon: { readonly n: number; readonly kills: number };
 }
 
 export interface ReadSave {

@@ -23,9 +23,14 @@ const { newCity } = await import('../../src/core/newcity');
 const { cityFame } = await import('../../src/core/formulas');
 const { heroPower } = await import('../../src/core/heropower');
 const { steadyIncome } = await import('../../src/core/income');
+const { normMoonRecord } = await import('../../src/core/moon');
+const { wonderTotalDays } = await import('../../src/core/wonders');
 const { creditAbsence, STALE_TICKS, TICK_MS } = await import('../../src/net/ticks');
 const { dispatchCommand } = await import('../../src/rules/commands');
 const { loadCity } = await import('../../src/rules/migrate');
+const { scoutSlots } = await import('../../src/rules/assist');
+const { teamEngines } = await import('../../src/rules/court');
+const { heroBattleSnapshot } = await import('../../src/rules/field/snapshot');
 const { carryOut } = await import('../../src/rules/serverorders');
 const { gameTick } = await import('../../src/rules/tick');
 const { setEffects } = await import('../../src/sim/events');
@@ -93,8 +98,15 @@ function wake({ state, at: since, ep, off, commands, events, frame }: WakeJob): 
 // What others see of it
 
 function cardOf(root: City): CityCard {
+  const { pn, pk } = normMoonRecord(root.evz);
   const cities = root.realm ? [root, root.realm] : [root];
   const powers = cities.flatMap((city) => city.heroes.map((hero) => heroPower(city, hero))).sort((a, b) => b - a);
+  const best = cities
+    .flatMap((city) => city.heroes.map((hero) => ({ city, hero, power: heroPower(city, hero) })))
+    .sort((x, y) => y.power - x.power)
+    .slice(0, 10)
+    .map(({ city, hero }) => heroBattleSnapshot(city, hero));
+  const court = root.realm?.kk;
   return {
     hall: hallLevel(root),
     realm: root.realm ? hallLevel(root.realm) : 0,
@@ -102,12 +114,17 @@ function cardOf(root: City): CityCard {
     top: Math.max(0, ...cities.flatMap((city) => city.heroes.map(({ level }) => level))),
     power: Math.round(powers.slice(0, 10).reduce((sum, power) => sum + power, 0)),
     fame: Math.round(cityFame(root)),
-    boss: cities.reduce((sum, { totals }) => sum + totals.bosses, 0),
-    arena: Math.round(Math.max(...cities.map(({ arena }) => arena.rating))),
+    arena: Math.round(Math.max(0, ...cities.map(({ arena }) => (arena.wins + arena.losses ? arena.rating : 0)))),
     income: Math.round(steadyIncome(root)),
     title: root.col.show ?? '',
     looks: root.cosm.sel,
     land: (root.tes ?? []).map(({ i, id, lv }) => ({ i, id, lv })),
+    dps: Math.round(best.reduce((sum, { atk, cd }) => sum + atk / cd, 0)),
+    body: Math.round(best.reduce((sum, { hp, max = hp }) => sum + max, 0) / Math.max(1, best.length)),
+    lookout: scoutSlots(root),
+    engines: court ? teamEngines(court, Date.now()).map(({ k, lv }) => [k, lv] as const) : [],
+    wonders: wonderTotalDays(root.wonders),
+    moon: { n: pn, kills: pk },
   };
 }
 

@@ -2,14 +2,20 @@ import { gunzipSync } from 'node:zlib';
 import type { Database } from '../database';
 import { OPERATIONS, ROUTES, sendJson } from '../http';
 import { allowed } from './attempts';
+import { openBoards } from './boards';
 import { openChat } from './chat';
 import { openFeedback } from './feedback';
+import { openMoonBoard } from './moonboard';
 import { openMurals } from './murals';
 import { type Listener, openPlay, type Play } from './play';
-import { answerNeigh, answerRank, tellSeason } from './ranks';
+import { openRanks } from './ranks';
+import { openWar } from './war/war';
+import { openWorld } from './world';
 
 /** Features that can be switched off for everybody: the New Age, the Vale of Titans. */
 const FLAGS = { age: true, ax: true } as const;
+/** How often the rankings look whether a season or a moon is over. */
+const RANKS_MS = 30_000;
 const ERROR_REPORTS = { most: 30, within: 60_000 } as const;
 
 /** Small services of the page that keep nothing. */
@@ -38,12 +44,31 @@ function openServices(play: Play): void {
 /** Fills the tables and doors of `../http`. Closing it stores what is still in memory. */
 export async function startGame(db: Database): Promise<Play> {
   const listeners = new Map<string, Listener>();
-  const play = openPlay(db, listeners, tellSeason);
+  const play = openPlay(db, listeners, (link) => {
+    ranks.tell(link);
+    war.tell(link);
+  });
   listeners.set('chat', openChat(db, play));
-  listeners.set('rank', (link, message) => answerRank(play, link, message));
-  listeners.set('neigh', answerNeigh);
   openServices(play);
   openFeedback(db);
   openMurals(db, play);
-  return play;
+  const world = openWorld(db, play);
+  const war = openWar(db, play, world);
+  const boards = openBoards(db);
+  const ranks = openRanks(db, play, world, boards);
+  const countMoon = openMoonBoard(db, play, boards);
+  const counting = setInterval(() => {
+    ranks.count();
+    countMoon();
+  }, RANKS_MS);
+  listeners.set('rank', ranks.rank);
+  listeners.set('neigh', ranks.neigh);
+  return {
+    ...play,
+    close: () => {
+      clearInterval(counting);
+      war.close();
+      return play.close();
+    },
+  };
 }

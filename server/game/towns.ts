@@ -80,6 +80,9 @@ interface CardRow {
   readonly card: string;
 }
 
+/** What cards lack that were written before these fields were. */
+const LATER_FIELDS = { wonders: 0, moon: { n: -1, kills: 0 } } as const;
+
 /** A lord's city as the others see it. */
 export interface Neighbour extends CityCard {
   readonly id: number;
@@ -171,7 +174,12 @@ export function openTowns(db: Database): Towns {
   const cards = `SELECT id, name, card FROM cities JOIN accounts ON id = account WHERE card IS NOT NULL`;
   const oneCard = db.prepare(`${cards} AND id = ?`);
   const allCards = db.prepare(cards);
-  const cardOf = ({ id, name, card }: CardRow): Neighbour => ({ ...(JSON.parse(card) as CityCard), id, name });
+  const cardOf = ({ id, name, card }: CardRow): Neighbour => ({
+    ...LATER_FIELDS,
+    ...(JSON.parse(card) as CityCard),
+    id,
+    name,
+  });
 
   function enter(town: Town, woken: Woken, fresh: boolean): void {
     const ev = Math.max(town.ev, woken.ev);

@@ -5,16 +5,6 @@ import type { GameUi } from './gameui';
 
 /** Buttons that lead to windows which aren't built yet, by the hook that will open them and the name it goes by. */
 const CLOSED = {
-  onWorld: 'hud.world',
-  onReports: 'hud.x.reports',
-  onWarPlan: 'hud.x.reports',
-  onReport: 'hud.x.reports',
-  onScoutRaid: 'hud.world',
-  onRevenge: 'hud.world',
-  onRanks: 'ui.menu.stats',
-  onMoonRank: 'hud.events',
-  onRivals: 'ui.menu.stats',
-  onNeigh: 'ui.menu.stats',
   onKeepTab: 'pvp.btn',
   onLike: 'fr.btn',
   onHurry: 'hud.x.shop',

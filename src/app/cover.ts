@@ -5,7 +5,7 @@ const MEASURE_EVERY = 0.5;
 /** A window hides the city when it fills this share of the screen. */
 const BIG = 0.5;
 
-const SOCIAL = '#allywin.show .box, #allyprof.show .box, #frwin.show .box';
+const SOCIAL = '#allywin.show .box, #allyprof.show .box, #frwin.show .box, #rankwin.show .box, #moonwin.show .box';
 
 /** The things that may lie over the city, as bits. */
 const MAP = 1;

@@ -5,12 +5,14 @@ import type { City } from '../core/types/city';
 import { server } from '../net/address';
 import { call } from '../net/api';
 import { ageFlag } from '../net/flags';
+import { fmtToken } from '../net/panels/token/format';
 import type { TokenState, WarState } from '../net/records';
 import { armPromise, showOffline } from '../panels/dialogs/offline';
 import { introStore } from '../panels/intro';
 import { newAgeError } from '../rules/newage';
 import { stepWorld } from '../sim/step';
 import { lookGate } from '../view/camera';
+import { parveliteFall } from '../view/castledress';
 import { CityView } from '../view/city';
 import { watchArena } from '../view/fights';
 import { attachPace, lastInputAt } from '../view/pace/pacer';
@@ -26,6 +28,7 @@ import { listenToKeys } from './keys';
 import { trackIdle, trackMilestones } from './milestones';
 import { wireMurals } from './mural';
 import { notifySettings } from './notify/reminders';
+import { wireRankings } from './rankings';
 import { returnHome, toMainMenu, type WatchTarget, watchCity } from './restart';
 import { onSys } from './serverresults';
 import type { StartResult } from './start';
@@ -34,6 +37,8 @@ import { wireTactics } from './tactics';
 import { track } from './telemetry';
 import { startTimers } from './timers';
 import { startTutor } from './tutor/start';
+import { wireWarReports } from './warreports';
+import { wireWorldMap } from './worldmap';
 
 /** Builds everything that lives as long as the page, once the session stands, and sets the city going. */
 
@@ -182,6 +187,7 @@ function wireWays(shell: Shell): void {
   if (shell.watchId === null) {
     ui.cityTour = () => void cityTour(shell);
     wireTactics(ui);
+    wireWarReports(shell);
   }
   wireAccount(shell);
 }
@@ -211,12 +217,23 @@ function wireSession(shell: Shell): void {
   if (session.status !== 'ok') onStatus(shell, session.status);
 }
 
-/** The castle wears the stone of its lord's stake. */
+/** Gains that were the lord's own before, or that nobody earned. */
+const QUIET_GAINS: readonly (string | undefined)[] = [undefined, 'refund', 'deposit', 'admin'];
+/** Thousandths of a PVN for which a star falls. */
+const STAR_GAIN = 1000;
+
+/** The castle wears the stone of its lord's stake, and a star falls for what he gains. */
 function wearStake({ session, view, watchId }: Shell): void {
   if (watchId !== null) return;
-  const show = (tokens: TokenState | null | undefined): void => {
+  let balance: number | undefined;
+  const show = (tokens: TokenState | null): void => {
     view.stakeTier = tokens?.st ?? 0;
     view.invalidate();
+    const gain = tokens && balance !== undefined ? tokens.n - balance : 0;
+    if (gain >= STAR_GAIN && !QUIET_GAINS.includes(tokens?.log?.[0]?.k)) {
+      parveliteFall(view, `+${fmtToken(gain)} PVN`);
+    }
+    balance = tokens?.n;
   };
   show(session.tok);
   session.onTok = show;
@@ -238,6 +255,8 @@ export function enterCity(result: StartResult, target: WatchTarget | null, shown
   wireWays(shell);
   wireSession(shell);
   wireMurals(shell);
+  wireRankings(shell);
+  wireWorldMap(shell);
   wearStake(shell);
   if (watchId === null) {
     greetOwner(shell);

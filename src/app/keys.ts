@@ -1,5 +1,6 @@
 import { initAudio } from '../audio/output';
 import { t } from '../core/i18n';
+import { closeTopWindow } from '../panels/window';
 import { leaveLair } from '../view/fights';
 import type { Shell } from './context';
 
@@ -20,7 +21,7 @@ export function goBack(shell: Shell): boolean {
     ui.skyMap.close();
     return true;
   }
-  if (shell.backOnlineWindows()) return true;
+  if (shell.backOnlineWindows() || closeTopWindow()) return true;
   if (view.inLair) {
     leaveLair(view, true);
     return true;

@@ -3,6 +3,7 @@ import { fmtNum, t } from '../core/i18n';
 import { MONSTERS } from '../core/monsters';
 import type { Monster } from '../core/types/monster';
 import { cityZones } from '../core/zones';
+import { musterBanner } from '../net/panels/war/banners';
 import { fmtClock } from '../panels/timefmt';
 import { hordeBannerHtml, wallBannerHtml } from '../panels/walls';
 import { adPrice, goodAdvertised, goodOffer } from '../rules/goods';
@@ -138,4 +139,5 @@ export function cityNotes(ui: GameUi, list: CityNote[]): void {
     turtleNote(ui),
   ];
   for (const note of notes) if (note) list.push(note);
+  if (ui.war && !ui.watching) list.push(...musterBanner(ui.war, ui.serverNow(), ui.home));
 }

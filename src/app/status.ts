@@ -2,7 +2,7 @@ import { playCue } from '../audio/mixer';
 import { esc } from '../core/esc';
 import { t } from '../core/i18n';
 import { MAP_BOSSES } from '../core/mapboss';
-import type { March, WarState } from '../net/records';
+import type { WarMarch, WarState } from '../net/records';
 import type { SessionStatus } from '../net/session';
 import { openModal } from '../panels/dialogs/frame';
 import { fmtLeft } from '../panels/timefmt';
@@ -60,7 +60,7 @@ function alarm({ ui }: Shell, text: string): void {
 }
 
 /** The marches of a rally are one attack: the first of them speaks for it. */
-function isNews(march: March, war: WarState, before: WarState | null): boolean {
+function isNews(march: WarMarch, war: WarState, before: WarState | null): boolean {
   if (march.kind === 'help' || march.to !== war.me || march.state !== 'out') return false;
   const { id, rally } = march;
   if (rally && war.marches.some((other) => other.rally === rally && other.id < id)) return false;

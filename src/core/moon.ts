@@ -28,6 +28,8 @@ export const MOON_COSMETICS = [
   { id: 'halo', boss: 25, look: 'icon.moon' },
   { id: 'crown', boss: 75, look: 'keep.moon' },
 ] as const;
+/** Master Weapon Chests for the first places when the moon sets. */
+export const MOON_CHESTS = [5, 3, 2] as const;
 export const moonCosmeticName = (id: string): string => t(`evz.cos.${id}`);
 
 /** Seconds from the moonrise to the first bolt with creatures, and to the Lord. */

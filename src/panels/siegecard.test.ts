@@ -1,22 +1,23 @@
 import { expect, test } from 'vitest';
-import type { March, WarState } from '../net/records';
+import type { WarMarch, WarState } from '../net/records';
 import { incomingSiege } from './siegecard';
 
 const NOW = 1_000_000;
-const march = (id: number, left: number, more: Partial<March> = {}): March => ({
+const march = (id: number, left: number, more: Partial<WarMarch> = {}): WarMarch => ({
   id,
   kind: 'raid',
   state: 'out',
   from: 2,
   fromName: `Lord ${id}`,
   to: 1,
+  toName: 'Home',
   depart: NOW - 60_000,
   arrive: NOW + left,
   part: 'bazaar',
   n: 3,
   ...more,
 });
-const war = (marches: March[], shield = 0): WarState => ({ me: 1, now: NOW, marches, shield });
+const war = (marches: WarMarch[], shield = 0): WarState => ({ me: 1, now: NOW, marches, shield });
 
 test.each<[string, WarState, string | null]>([
   ['three minutes away', war([march(1, 180_000)]), 'm1'],

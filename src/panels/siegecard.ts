@@ -1,7 +1,7 @@
 import { esc } from '../core/esc';
 import { t } from '../core/i18n';
 import { clamp } from '../core/math';
-import type { March, WarState } from '../net/records';
+import type { WarMarch, WarState } from '../net/records';
 import { MARCH_TIME_MAX } from '../rules/war';
 import type { SiegeView } from './uitypes';
 
@@ -44,7 +44,7 @@ const WARN_MS = 180_000;
 const LATE_MS = 8000;
 
 interface Incoming {
-  march: March;
+  march: WarMarch;
   id: string;
   foe: string;
   n: number;
@@ -58,14 +58,13 @@ export function incomingMarches(war: WarState): Incoming[] {
   for (const march of war.marches) {
     if (march.to !== war.me || march.state !== 'out' || march.kind === 'help') continue;
     const id = march.rally ? `r${march.rally}` : `m${march.id}`;
-    const heroes = Number(march.n) || 0;
     const group = groups.get(id);
-    if (!group) groups.set(id, { march, id, foe: march.fromName, n: heroes, lords: 1 });
+    if (!group) groups.set(id, { march, id, foe: march.fromName, n: march.n, lords: 1 });
     else {
-      group.n += heroes;
+      group.n += march.n;
       group.lords++;
       // A rally goes by the name of the lord who called it.
-      if (march.from !== undefined && march.from === march.via) group.foe = march.fromName;
+      if (march.from === march.via) group.foe = march.fromName;
     }
   }
   return [...groups.values()];
@@ -77,23 +76,23 @@ export function incomingSiege(war: WarState, now: number): SiegeView | null {
   for (const raid of incomingMarches(war)) {
     const { arrive } = raid.march;
     const left = arrive - now;
-    if (left > WARN_MS || left < -LATE_MS || Number(war.shield) >= arrive) continue;
+    if (left > WARN_MS || left < -LATE_MS || (war.shield ?? 0) >= arrive) continue;
     if (!first || arrive < first.march.arrive) first = raid;
   }
   if (!first) return null;
   const { march, id, foe, n, lords } = first;
   const { arrive, depart, part, dtac } = march;
-  const travel = clamp(arrive - Number(depart ?? arrive), 1000, MARCH_TIME_MAX);
+  const travel = clamp(arrive - depart, 1000, MARCH_TIME_MAX);
   return {
     id,
     key: id,
     march: march.id,
     foe: lords > 1 ? `${foe} +${lords - 1}` : foe,
-    part: typeof part === 'string' ? part : 'treasury',
+    part: part ?? 'treasury',
     n,
     arrive,
     left: Math.max(0, arrive - now),
     p: clamp(1 - (arrive - now) / travel, 0, 1),
-    ...(typeof dtac === 'string' && { dtac }),
+    ...(dtac && { dtac }),
   };
 }

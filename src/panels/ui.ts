@@ -2,6 +2,9 @@ import type { City } from '../core/types/city';
 import type { ViewEvent } from '../core/types/events';
 import type { OfflineReport } from '../core/types/report';
 import { morphHtml } from '../net/morph';
+import type { WarState } from '../net/records';
+import type { CubeMark } from './cube/away';
+import type { Replay } from './fightrecord';
 import { cxDescState } from './kit';
 import type * as Handles from './uitypes';
 import type { AutoDialog, Selection, UiView } from './uitypes';
@@ -98,11 +101,14 @@ export abstract class Ui {
   laterOpen = false;
   kupOn = false;
   kupHide = false;
-  kupFrom: unknown = null;
-  kupTop: { poll(address: string, now: number): void; data: unknown } | null = null;
+  kupFrom: CubeMark | undefined = undefined;
+  /** The tallest towers of all cities, as the server told. */
+  kupTop: unknown = null;
 
   // Missions
   misSel: { id: number; sel: number[] } | null = null;
+  /** Heroes picked for a new party, its leader first, and the classes that the list shows. */
+  ptSel: { ids: number[]; cls: string[] } = { ids: [], cls: [] };
 
   // While away, and the note that the city works on
   offRep: OfflineReport | null = null;
@@ -149,14 +155,14 @@ export abstract class Ui {
   guideFirst = false;
 
   // Replay of a fight
-  replay: Handles.Replay | null = null;
+  replay: Replay | null = null;
 
   // Goal card, notes and cards
   coachOn: Handles.CoachMark = '';
   tutorTalk = false;
 
   /** What the server says of marches, raids and reports. */
-  war: Handles.WarView | null = null;
+  war: WarState | null = null;
   siege: Handles.SiegeView | null = null;
   /** A note about the connection, the first of the banners. */
   netNote = '';
@@ -188,7 +194,7 @@ export abstract class Ui {
 
   // What buttons set off outside the interface
   onCity?: (city: 0 | 1) => void;
-  onWorld?: (focus?: unknown) => void;
+  onWorld?: (focus?: Handles.MapFocus) => void;
   onHome?: () => void;
   onSave?: () => void;
   /** Settles once the server has everything. */

@@ -1,5 +1,4 @@
 import type { MuralLikes } from '../core/mural';
-import type { WarState } from '../net/records';
 
 /** What the interface object hands around: selections, dialogs, and the doors to windows of other areas. */
 
@@ -41,15 +40,6 @@ export interface ToastAction {
 export interface AutoDialog {
   k: string;
   re(): void;
-}
-
-export interface Replay {
-  res: unknown;
-  t: number;
-  idx: number;
-  hp: [number[], number[]];
-  speed: number;
-  [field: string]: unknown;
 }
 
 export interface NotifySettings {
@@ -118,14 +108,6 @@ export interface MuralDoor {
   watch?(city: string): void;
 }
 
-/** The server's war record, with what the frame of the interface reads of it. */
-export interface WarView extends WarState {
-  /** Reports that nobody has opened yet. */
-  readonly unread?: number;
-  /** Until when the city can't be raided. */
-  readonly shield?: number;
-}
-
 /** The next attack on its way to the city. */
 export interface SiegeView {
   id: string;
@@ -138,4 +120,14 @@ export interface SiegeView {
   left: number;
   p: number;
   dtac?: string;
+}
+
+/** What the map of the world shows first. */
+export interface MapFocus {
+  readonly city?: number;
+  readonly boss?: number;
+  readonly nest?: number;
+  readonly mode?: 'raid' | 'join' | 'help';
+  readonly rally?: number;
+  readonly rivals?: boolean;
 }

@@ -123,6 +123,10 @@ export const dialogActions: ActionTable = {
       if (zone >= 0) ui.act('focusZone', String(zone));
     } else if (value === 'kup') ui.openKup();
   },
+  moonRank: (ui) => {
+    closeModal(ui);
+    ui.onMoonRank?.();
+  },
   evKup: (ui) => {
     closeModal(ui);
     ui.openKup();

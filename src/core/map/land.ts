@@ -111,6 +111,12 @@ export function siteHexes(map: ReadonlyMap<number, Claim>, { id, q, r }: Pick<Wo
   return { q, r, own, ...(con.length ? { con } : {}) };
 }
 
+/** The land of every city, by its id. */
+export function landOfCities(cities: readonly WorldCity[], now: number): Map<number, SiteLand> {
+  const map = territoryMap(cities, 3, spoilPairs(cities, now));
+  return new Map(cities.map((city) => [city.id, siteHexes(map, city)]));
+}
+
 const isHexNumber = (v: unknown): v is number => Number.isInteger(v) && Math.abs(v as number) <= 1000;
 
 function tileList(list: unknown): number[] {

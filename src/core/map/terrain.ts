@@ -231,8 +231,9 @@ export function hexTerrain(q: number, r: number): HexTerrain {
 
 export const hexClass = (q: number, r: number): TerrainClass => hexTerrain(q, r).cls;
 
-const ELEV_LOW = 0.012;
-const ELEV_HIGH = 0.42;
+/** Lowest and highest land that a city can stand on. */
+export const ELEV_LOW = 0.012;
+export const ELEV_HIGH = 0.42;
 export const inBuildBounds = (x: number, y: number): boolean => x >= 20 && x <= 2980 && y >= 20 && y <= 980;
 
 export function hexSite(q: number, r: number): { cls: TerrainClass; e: number; coast: boolean; ok: boolean } {

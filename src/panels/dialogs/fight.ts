@@ -1,10 +1,181 @@
-import { t } from '../../core/i18n';
+import { playCue } from '../../audio/mixer';
+import { CLASS_BY_ID } from '../../core/classes';
+import { esc } from '../../core/esc';
+import { fmtNum, t } from '../../core/i18n';
+import { MAP_BOSSES } from '../../core/mapboss';
+import { clamp } from '../../core/math';
+import { RELIC_BY_ID } from '../../core/relics';
+import type { Fighter, TimelineEntry } from '../../core/types/battle';
 import type { ArenaMatch } from '../../core/types/city';
-import { notYet } from '../notyet';
+import { isColossus, maxOf } from '../../rules/field/battlefns';
+import { addColossi, applyTimelineEvent, hurtsOwnSide } from '../../rules/field/replay';
+import { SIEGE_ENGINES, WAR_MOVES } from '../../rules/moves';
+import type { FightRecord, Replay } from '../fightrecord';
+import { firstName, levelLabel } from '../kit';
 import type { Ui } from '../ui';
+import { openModal } from './frame';
 
-export function openReplay(ui: Ui, _match: ArenaMatch): void {
-  notYet(ui, t('ui.tab.arena'));
+/** A recorded fight, told blow by blow: both sides with their health, and a log that runs along. */
+
+const SPEEDS = [1, 3, 10] as const;
+/** At this speed blows make no sound. */
+const SILENT = 10;
+const FLASH_MS = 90;
+const TONES = ['own', 'foe'] as const;
+
+// The dialog
+
+const boxId = (side: number, i: number): string => `f${side}_${i}`;
+
+function fighterHtml(fighter: Fighter, side: number, i: number): string {
+  const { cls, level, hp, mk, mon, name } = fighter;
+  const colossus = isColossus(fighter);
+  const hero = `${CLASS_BY_ID[cls]?.icon ?? ''}${mk ? '🦾' : ''} ${esc(firstName(fighter))} <small>${levelLabel(level)}</small>`;
+  const beast = `${MAP_BOSSES.find((boss) => boss.mon === mon)?.icon ?? '👹'} ${esc(name)}`;
+  const label = colossus
+    ? `🤖 ${t('uzay.kolos.name')} <small>${levelLabel(level)}</small>`
+    : mon !== undefined
+      ? beast
+      : hero;
+  const width = colossus ? 100 : clamp((100 * hp) / Math.max(1, maxOf(fighter)), 0, 100);
+  const bar = `<div class="bar${mon !== undefined && !colossus ? ' red' : ''}"><i style="width:${width}%"></i></div>`;
+  return `<div class="ft${colossus ? ' kwait' : ''}" id="${boxId(side, i)}"><span>${label}</span>${bar}</div>`;
 }
 
-export function tickReplay(_ui: Ui, _dt: number): void {}
+export function openFight(ui: Ui, record: FightRecord): void {
+  const sides = addColossi([[...record.ours], [...record.theirs]], record.timeline);
+  const health = (side: readonly Fighter[]): number[] => side.map((one) => (isColossus(one) ? 0 : one.hp));
+  const column = (side: 0 | 1): string =>
+    `<div class="fside">${sides[side].map((fighter, i) => fighterHtml(fighter, side, i)).join('')}</div>`;
+  const speeds = SPEEDS.map(
+    (speed) => `<button class="btn sm" data-act="replaySpeed" data-v="${speed}">${speed}×</button>`,
+  );
+  const title = esc(record.watchTitle ?? t('war.fight.watchTitle'));
+  const watch = record.show
+    ? `<button class="btn" data-act="watchFight" title="${title}">${record.watch ?? t('war.fight.watch')}</button>`
+    : '';
+  openModal(
+    ui,
+    `<h2>${record.title}</h2><div class="fview">${column(0)}<b>VS</b>${column(1)}</div><div class="fres"></div><div class="log flog"></div><div class="acts">${speeds.join('')}${watch}<button class="btn gold" data-act="closeModal">${t('ui.common.close')}</button></div>`,
+  );
+  ui.modalBox.classList.add('fightbox');
+  ui.replay = { record, sides, hp: [health(sides[0]), health(sides[1])], t: 0, next: 0, speed: 3, done: false };
+}
+
+/** The last match of the arena. */
+export function openReplay(ui: Ui, match: ArenaMatch): void {
+  if (ui.s.arena.pending) ui.exec(ui.s === ui.home.realm ? 1 : 0, 'arenaSeen', []);
+  const { season, rival, won, reward, fame, relic, grand, ours, theirs, timeline } = match;
+  const names = t('ui.replay.title', { n: season, ours: t('ui.arena.ourCity'), rival: esc(rival) });
+  const trophy = relic ? RELIC_BY_ID[relic] : undefined;
+  const prize = `<b class="goldc">${t('ui.replay.winReward', { gold: reward, fame })}</b>`;
+  const find = trophy ? ` ${t('ui.replay.relic', { icon: trophy.icon, name: trophy.name })}` : '';
+  const result = won
+    ? `<b class="good">${t('ui.replay.win')}</b> ${prize}${find}`
+    : `<b class="bad">${t('ui.arena.defeat')}</b> <span class="muted">${t('ui.replay.consolation', { gold: reward })}</span>`;
+  const title = `🏟️ ${grand ? `${t('ui.arena.grandIcon')} · ` : ''}${names}`;
+  openFight(ui, { title, ours, theirs, timeline: timeline as TimelineEntry[], won, result });
+}
+
+// Blow by blow
+
+const box = (ui: Ui, side: number, i: number): HTMLElement | null => ui.modalBox.querySelector(`#${boxId(side, i)}`);
+
+function nameOf(fighter: Fighter | undefined): string {
+  if (!fighter) return '?';
+  if (isColossus(fighter)) return t('uzay.kolos.name');
+  return esc(fighter.mon === undefined ? firstName(fighter) : fighter.name);
+}
+
+/** Brings a fighter's bar to his health; true when he has just fallen. */
+function showHealth(ui: Ui, { sides, hp }: Replay, side: 0 | 1, i: number, hurt: boolean): boolean {
+  const fighter = sides[side][i];
+  const element = box(ui, side, i);
+  if (!fighter || !element) return false;
+  const left = hp[side][i] ?? 0;
+  const bar = element.querySelector<HTMLElement>('.bar i');
+  if (bar) bar.style.width = `${clamp((100 * left) / Math.max(1, maxOf(fighter)), 0, 100)}%`;
+  if (hurt) {
+    element.classList.add('hit');
+    setTimeout(() => element.classList.remove('hit'), FLASH_MS);
+  }
+  const fell = left <= 0 && !element.classList.contains('dead');
+  if (fell && hurt) element.classList.add('dead');
+  return fell && hurt;
+}
+
+function tell(log: Element, side: 0 | 1, line: string): void {
+  const row = document.createElement('div');
+  row.className = TONES[side];
+  row.innerHTML = line;
+  log.append(row);
+  log.scrollTop = log.scrollHeight;
+}
+
+function kolosStep(ui: Ui, replay: Replay, { side, b, p = [], ko }: TimelineEntry, log: Element): void {
+  const merges = ko === 1;
+  const colossus = box(ui, side, b);
+  colossus?.classList.toggle('kwait', false);
+  colossus?.classList.toggle('dead', !merges);
+  for (const i of p) {
+    box(ui, side, i)?.classList.toggle('inkolos', merges);
+    if (!merges) showHealth(ui, replay, side, i, false);
+  }
+  showHealth(ui, replay, side, b, false);
+  const names = p.map((i) => nameOf(replay.sides[side][i])).join(', ');
+  tell(log, side, t(merges ? 'uzay.kolos.merge' : 'uzay.kolos.break', { names }));
+  if (replay.speed < SILENT) playCue(merges ? 'kill' : 'hit');
+}
+
+function moveStep(ui: Ui, replay: Replay, entry: TimelineEntry, log: Element): void {
+  const { side, mv = '', en, p = [], h = [] } = entry;
+  const hurts = hurtsOwnSide(entry);
+  const struck = (hurts ? 1 - side : side) as 0 | 1;
+  const fallen = p.filter((i) => showHealth(ui, replay, struck, i, hurts)).length;
+  const sum = Math.round(h.reduce((all, amount) => all + amount, 0));
+  const engine = en === undefined ? undefined : SIEGE_ENGINES[en];
+  const name = engine ? `${engine.icon} ${t(`kk.eng.${en}`)}` : `${WAR_MOVES[mv]?.icon ?? ''} ${t(`war.mv.${mv}`)}`;
+  const amount = sum > 0 ? `: <b${hurts ? '' : ' class="good"'}>${hurts ? '' : '✨ +'}${fmtNum(sum)}</b>` : '';
+  tell(log, side, `${name}${amount} ${'💀'.repeat(Math.min(5, fallen))}`);
+  if (replay.speed >= SILENT) return;
+  const help = engine
+    ? engine.fx === 'breach'
+      ? 'explode'
+      : 'shield'
+    : WAR_MOVES[mv]?.fx === 'heal'
+      ? 'heal'
+      : 'shield';
+  playCue(hurts ? 'hit' : help);
+}
+
+function blowStep(ui: Ui, replay: Replay, { side, a, b, dmg, crit, heal }: TimelineEntry, log: Element): void {
+  const struck = (heal ? side : 1 - side) as 0 | 1;
+  const fell = showHealth(ui, replay, struck, b, !heal);
+  const amount = heal ? `<b class="good">✨ +${fmtNum(Math.round(dmg))}</b>` : `<b>${fmtNum(Math.round(dmg))}</b>`;
+  const marks = `${crit ? ` <b class="goldc">${t('ui.replay.crit')}</b>` : ''}${fell ? ' 💀' : ''}`;
+  tell(log, side, `${nameOf(replay.sides[side][a])} → ${nameOf(replay.sides[struck][b])}: ${amount}${marks}`);
+  if (!heal && replay.speed < SILENT) playCue(crit ? 'kill' : 'hit');
+}
+
+export function tickReplay(ui: Ui, dt: number): void {
+  const { replay } = ui;
+  if (!replay || replay.done) return;
+  const log = ui.modalBox.querySelector('.flog');
+  if (!log) {
+    ui.replay = null;
+    return;
+  }
+  replay.t += dt * replay.speed;
+  const { timeline, won, result } = replay.record;
+  for (let entry = timeline[replay.next]; entry && entry.t <= replay.t; entry = timeline[++replay.next]) {
+    applyTimelineEvent(replay.hp, entry);
+    if (entry.ko) kolosStep(ui, replay, entry, log);
+    else if (entry.mv !== undefined || entry.en !== undefined) moveStep(ui, replay, entry, log);
+    else blowStep(ui, replay, entry, log);
+  }
+  if (replay.next < timeline.length) return;
+  replay.done = true;
+  const end = ui.modalBox.querySelector('.fres');
+  if (end) end.innerHTML = result;
+  playCue(won ? 'win' : 'lose');
+}

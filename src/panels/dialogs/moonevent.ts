@@ -1,7 +1,8 @@
 import { MOON_HIT, MOON_HP } from '../../core/formulas';
-import { t } from '../../core/i18n';
+import { fmtNum, t } from '../../core/i18n';
 import { MONSTERS } from '../../core/monsters';
 import {
+  MOON_CHESTS,
   MOON_COSMETICS,
   MOON_CREATURES,
   MOON_LOOT,
@@ -9,6 +10,7 @@ import {
   MOON_SEAL_CHANCE,
   MOON_SEAL_LOOT,
   moonCosmeticName,
+  moonScore,
   moonUp,
   moonWindow,
   moonZone,
@@ -18,6 +20,7 @@ import {
 import { RELIC_BY_ID, relicLevel } from '../../core/relics';
 import type { City } from '../../core/types/city';
 import { cityZones } from '../../core/zones';
+import { button } from '../side/parts';
 import { fmtLeft, fmtWhen } from '../timefmt';
 import { DAY_MS, type EventEntry, goButton, teaser } from './evententry';
 
@@ -31,6 +34,15 @@ const strength = { hp: factorPct(MOON_HP), hit: factorPct(MOON_HIT), loot: facto
 function sealText(city: City): string {
   const seal = RELIC_BY_ID['moonseal'];
   return `${seal?.icon ?? ''} ${seal?.name ?? ''} ×${relicLevel(city, 'moonseal')}`;
+}
+
+const rankButton = (): string => button('moonRank', '', `🏆 ${t('evz.rank.btn')}`, { cls: 'sm' });
+
+/** How the city stands in the moon's ranking, and the way there. */
+function rankLine(city: City, now: number): string {
+  const [a, b, c] = MOON_CHESTS;
+  const mine = t('evz.rank.mine', { n: fmtNum(moonScore(city, now)) });
+  return `<div class="acts">${rankButton()}<span>${mine} · ${t('evz.rank.prize', { a, b, c })}</span></div>`;
 }
 
 export function moonEntry(city: City, now: number): EventEntry | undefined {
@@ -59,7 +71,8 @@ export function moonEntry(city: City, now: number): EventEntry | undefined {
       t('evz.ev.mine', { boss, seal: sealText(city) }),
     ],
   };
-  return open0 && here ? { ...entry, control: goButton('evz') } : entry;
+  if (!open0) return entry;
+  return { ...entry, control: here ? goButton('evz') : rankButton() };
 }
 
 /** What comes down on the red lightning, and how far the lord has come with it. */
@@ -80,5 +93,5 @@ export function moonPanelHtml(city: City, now: number): string {
     t('evz.panel.loot', { pct: percent(MOON_SEAL_LOOT), sure: SURE_SEALS, chance: percent(MOON_SEAL_CHANCE) }),
     next ? `${progress} · ${t('evz.panel.nextCos', { n: next.boss })}` : progress,
   ];
-  return `<div class="desc evzbox">${lines.join('<br>')}<div class="cxdcs">${looks.join('')}</div></div>`;
+  return `<div class="desc evzbox">${lines.join('<br>')}<div class="cxdcs">${looks.join('')}</div></div>${rankLine(city, now)}`;
 }

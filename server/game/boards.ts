@@ -1,0 +1,116 @@
+import { regionAt } from '../../src/core/map/regions';
+import type { Database } from '../database';
+
+/** Tables of scores: each has a name and a term, the season or the moon that it is kept for. */
+
+const SCHEMA = `
+  CREATE TABLE IF NOT EXISTS scores (
+    board TEXT NOT NULL,
+    term INTEGER NOT NULL,
+    account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    score INTEGER NOT NULL,
+    /* What the city had already when the term began. */
+    base INTEGER NOT NULL DEFAULT 0,
+    PRIMARY KEY (board, term, account)
+  ) WITHOUT ROWID;
+  CREATE TABLE IF NOT EXISTS closed_boards (
+    board TEXT NOT NULL,
+    term INTEGER NOT NULL,
+    PRIMARY KEY (board, term)
+  ) WITHOUT ROWID;
+`;
+
+/** A lord in a table, the best one first. */
+export interface Entry {
+  readonly id: number;
+  readonly name: string;
+  readonly score: number;
+  /** Region of his city on the world map, -1 without a place there. */
+  readonly reg: number;
+}
+
+export interface Boards {
+  /** Ways to write down what a city has: as it stands, at its highest, or what it has won since the term began. */
+  latest(board: string, term: number, account: number, score: number): void;
+  highest(board: string, term: number, account: number, score: number): void;
+  gained(board: string, term: number, account: number, total: number): void;
+  /** More points, for a single deed. */
+  add(board: string, term: number, account: number, points: number): void;
+  table(board: string, term: number): Entry[];
+  /** Closes the tables of earlier terms; gives those that were still open. */
+  close(board: string, before: number): number[];
+  isClosed(board: string, term: number): boolean;
+}
+
+const regions = new Map<string, number>();
+
+/** Where a place lies; asking the map takes a while, and cities seldom move. */
+export function regionOf(site: { readonly x: number; readonly y: number } | null): number {
+  if (!site) return -1;
+  const key = `${site.x},${site.y}`;
+  const region = regions.get(key) ?? regionAt(site.x, site.y);
+  regions.set(key, region);
+  return region;
+}
+
+/** The world's `sites` must be there already. */
+export function openBoards(db: Database): Boards {
+  db.exec(SCHEMA);
+  const put = 'INSERT INTO scores (board, term, account, score) VALUES (?, ?, ?, ?) ON CONFLICT DO UPDATE SET';
+  const latest = db.prepare(`${put} score = excluded.score WHERE score <> excluded.score`);
+  const highest = db.prepare(`${put} score = excluded.score WHERE score < excluded.score`);
+  const add = db.prepare(`${put} score = score + excluded.score`);
+  // Whoever was there in an earlier term starts from what he has; all that a newcomer has is won in this one.
+  const gained = db.prepare(
+    `WITH now AS (SELECT ? AS board, ? AS term, ? AS account, ? AS total),
+       start AS (SELECT iif(EXISTS (SELECT 1 FROM scores s, now
+         WHERE s.board = now.board AND s.term < now.term AND s.account = now.account), total, 0) AS base FROM now)
+     INSERT INTO scores (board, term, account, score, base)
+       SELECT board, term, account, total - base, base FROM now, start WHERE true
+     ON CONFLICT DO UPDATE SET score = excluded.score + excluded.base - base
+       WHERE score < excluded.score + excluded.base - base`,
+  );
+  const select = db.prepare(
+    `SELECT id, name, score, x, y FROM scores
+       JOIN accounts ON id = scores.account LEFT JOIN sites ON sites.account = id
+     WHERE board = ? AND term = ? AND score > 0 ORDER BY score DESC, id`,
+  );
+  const open = db.prepare(
+    `SELECT DISTINCT term FROM scores WHERE board = ? AND term < ?
+       AND term NOT IN (SELECT term FROM closed_boards AS c WHERE c.board = scores.board) ORDER BY term`,
+  );
+  const shut = db.prepare('INSERT INTO closed_boards (board, term) VALUES (?, ?)');
+  const closed = db.prepare('SELECT 1 FROM closed_boards WHERE board = ? AND term = ?');
+
+  return {
+    latest: (...row) => void latest.run(...row),
+    highest: (...row) => void highest.run(...row),
+    gained: (...row) => void gained.run(...row),
+    add: (...row) => void add.run(...row),
+    table: (board, term) =>
+      (select.all(board, term) as (Omit<Entry, 'reg'> & { x: number | null; y: number | null })[]).map(
+        ({ x, y, ...entry }) => ({ ...entry, reg: x === null || y === null ? -1 : regionOf({ x, y }) }),
+      ),
+    close(board, before) {
+      const terms = (open.all(board, before) as { term: number }[]).map(({ term }) => term);
+      for (const term of terms) shut.run(board, term);
+      return terms;
+    },
+    isClosed: (board, term) => closed.get(board, term) !== undefined,
+  };
+}
+
+/** A table as the page gets it: the best, and the place of the lord who asks. */
+export function standing<E extends { readonly id: number; readonly score: number }>(
+  table: readonly E[],
+  account: number,
+  most = 100,
+): { top: E[]; me?: { rank: number; score: number }; total: number } {
+  const place = table.findIndex(({ id }) => id === account);
+  const own = table[place];
+  return {
+    top: table.slice(0, most),
+    ...(own && { me: { rank: place + 1, score: own.score } }),
+    total: table.length,
+  };
+}

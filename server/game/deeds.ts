@@ -1,0 +1,65 @@
+import type { Database } from '../database';
+
+/** What the lords have done in their wars, read from the reports of them. */
+
+const SCHEMA = `
+  /* The last report that has been counted, in a single row. */
+  CREATE TABLE IF NOT EXISTS counted_reports (only INTEGER PRIMARY KEY CHECK (only = 1), last INTEGER NOT NULL);
+  INSERT OR IGNORE INTO counted_reports (only, last) VALUES (1, 0);
+`;
+const WEEK_MS = 7 * 86_400_000;
+/** Points of a raid that was won, one that was repelled, and any other that was fought. */
+const RAID_POINTS = { won: 3, repelled: 2, fought: 1 } as const;
+
+/** Scouts and bosses have no target in the city, and a shield is no fight. */
+const RAIDS = "brief ->> 'part' IS NOT NULL AND brief ->> 'bounced' IS NULL";
+const WON = "(brief ->> 'side' = 'att' AND brief ->> 'won')";
+const REPELLED = "(brief ->> 'side' = 'def' AND NOT brief ->> 'won')";
+
+export interface Deed {
+  readonly account: number;
+  readonly time: number;
+  readonly board: 'war' | 'boss';
+  readonly points: number;
+}
+
+export interface Deeds {
+  /** All since the last call. */
+  fresh(): Deed[];
+  /** Raids won and repelled in the last seven days, by account. */
+  ofWeek(): Map<number, { readonly raid: number; readonly def: number }>;
+}
+
+/** The `war_reports` must be there already. */
+export function openDeeds(db: Database): Deeds {
+  db.exec(SCHEMA);
+  const fresh = db.prepare(
+    `SELECT account, time, 'war' AS board,
+       CASE WHEN ${WON} THEN ${RAID_POINTS.won} WHEN ${REPELLED} THEN ${RAID_POINTS.repelled}
+         ELSE ${RAID_POINTS.fought} END AS points
+     FROM war_reports, counted_reports WHERE id > last AND ${RAIDS}
+     UNION ALL
+     SELECT account, time, 'boss', more ->> 'dealt'
+     FROM war_reports, counted_reports WHERE id > last AND more ->> 'dealt' > 0`,
+  );
+  const counted = db.prepare(
+    `UPDATE counted_reports SET last = r.id FROM (SELECT max(id) AS id FROM war_reports) AS r WHERE r.id > last`,
+  );
+  const week = db.prepare(
+    `SELECT account, sum(${WON}) AS raid, sum(${REPELLED}) AS def
+     FROM war_reports WHERE time > ? AND ${RAIDS} GROUP BY account`,
+  );
+  return {
+    fresh() {
+      const deeds = fresh.all() as Deed[];
+      counted.run();
+      return deeds;
+    },
+    ofWeek: () =>
+      new Map(
+        (week.all(Date.now() - WEEK_MS) as { account: number; raid: number; def: number }[]).map(
+          ({ account, raid, def }) => [account, { raid, def }],
+        ),
+      ),
+  };
+}

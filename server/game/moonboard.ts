@@ -1,0 +1,60 @@
+import { MOON_CHESTS, moonPhase, moonWindow } from '../../src/core/moon';
+import { evz as EN } from '../../src/texts/en/evz';
+import { evz as TR } from '../../src/texts/tr/evz';
+import type { Database } from '../database';
+import { OPERATIONS } from '../http';
+import { type Boards, standing } from './boards';
+import type { Play } from './play';
+
+/** Who has slain most creatures under the Crimson Moon. */
+
+const BOARD = 'moon';
+const UPDATE_MS = 600_000;
+/** Moons are counted from the first one of the first season. */
+const FIRST = Math.ceil(moonPhase(Date.UTC(2026, 0, 1)) / 2);
+/** Gifts of the server's own are numbered downwards from here, out of the way of all others. */
+const GIFT_FROM = -1000;
+
+const message = (texts: Readonly<Record<string, string>>, place: number): string =>
+  `🌕 ${texts['evz.rank.title']} · #${place}`;
+
+/** Gives the function that keeps the table: it writes down the kills every ten minutes, and pays when a moon has set. */
+export function openMoonBoard(db: Database, play: Play, boards: Boards): () => void {
+  let at = 0;
+
+  function pay(moon: number): void {
+    for (const [i, { id }] of boards.table(BOARD, moon).slice(0, MOON_CHESTS.length).entries()) {
+      const gift = [GIFT_FROM - moon, { chest: MOON_CHESTS[i] }, message(TR, i + 1), message(EN, i + 1), ''];
+      play.order(id, 0, '_gift', gift);
+    }
+  }
+
+  function count(): void {
+    const now = Date.now();
+    if (Math.floor(now / UPDATE_MS) === Math.floor(at / UPDATE_MS)) return;
+    at = now;
+    const moon = Math.floor(moonPhase(now) / 2);
+    const { open, to } = moonWindow(now);
+    db.transaction(() => {
+      if (!boards.isClosed(BOARD, moon)) {
+        for (const { id, moon: own } of play.towns.cards()) {
+          if (own.n === moon) boards.highest(BOARD, moon, id, own.kills);
+        }
+      }
+      // The last kills still come in with the saves after the moonset.
+      const over = !open && now >= to + UPDATE_MS;
+      for (const ended of boards.close(BOARD, over ? moon + 1 : moon)) pay(ended);
+    })();
+  }
+
+  OPERATIONS.set('moonBoard', (who) => {
+    if (!who) return { err: 'auth' };
+    count();
+    const now = Date.now();
+    const { open, to } = moonWindow(now);
+    const moon = Math.floor(moonPhase(now) / 2);
+    const next = open ? (Math.floor(at / UPDATE_MS) + 1) * UPDATE_MS : 0;
+    return { open, n: 2 * (moon - FIRST), at, end: to, next, ...standing(boards.table(BOARD, moon), who.id) };
+  });
+  return count;
+}

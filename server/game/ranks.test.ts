@@ -1,0 +1,153 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { moonPhase, moonWindow } from '../../src/core/moon';
+import type { City } from '../../src/core/types/city';
+import { server } from '../../src/net/address';
+import type { NeighTable, RankTable } from '../../src/net/records';
+import { connect, type GameSession } from '../../src/net/session';
+import { RealGame, useSockets } from '../../tests/wire/realgame';
+
+vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
+useSockets();
+const game = new RealGame();
+const lords: Lord[] = [];
+
+interface Lord {
+  readonly net: GameSession;
+  ask(name: string): Promise<Record<string, unknown>>;
+}
+
+/** A day in the middle of a season, while the Crimson Moon is up. */
+const SEASON = 12;
+let now = Date.UTC(2026, 11, 5);
+while (!moonWindow(now).open) now += 86_400_000;
+const MOON = moonPhase(now) / 2;
+
+async function newLord(name: string, change: (city: City) => void): Promise<Lord> {
+  const { token } = await game.ask('passwordSignIn', { mode: 'register', name, pass: 'stronghold', age: 1 });
+  const { net } = await connect(String(token));
+  change(net.root);
+  await vi.waitFor(() => expect(net.live).toBe(true));
+  await net.flush();
+  return { net, ask: (call) => game.ask(call, {}, String(token)) };
+}
+
+beforeAll(async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now });
+  await game.open();
+  server.base = game.url;
+  const place = game.db.prepare('INSERT INTO sites (account, x, y) SELECT id, ?, ? FROM accounts WHERE name = ?');
+  const cities: [name: string, fame: number, rating: number, kills: number, site: [number, number] | null][] = [
+    ['Ada', 300, 1200, 7, [340, 541]],
+    ['Bora', 500, 1000, 9, [345, 545]],
+    ['Ceren', 100, 1100, 0, [768, 383]],
+    ['Deniz', 200, 0, 2, null],
+  ];
+  for (const [name, fame, rating, kills, site] of cities) {
+    const lord = await newLord(name, (city) => {
+      city.fameBonus = fame;
+      if (rating) Object.assign(city.arena, { rating, wins: 1 });
+      city.evz = { hi: 2 * MOON, p: MOON, kills, boss: 0, seal: 0, cos: [], pn: MOON, pk: kills };
+    });
+    if (site) place.run(...site, name);
+    lords.push(lord);
+  }
+});
+afterAll(() => {
+  for (const { net } of lords) net.close();
+  vi.useRealTimers();
+  return game.close();
+});
+
+const lord = (i: number): Lord => lords[i] as Lord;
+/** Later than the last look at the cities. */
+const later = (ms = 5000): void => void vi.setSystemTime(Date.now() + ms);
+
+function rank({ net }: Lord, cat: string, reg = -1, s?: number): Promise<RankTable> {
+  later();
+  return new Promise((done) => {
+    net.onRank = done;
+    net.rank(cat, reg, s);
+  });
+}
+
+function neigh({ net }: Lord): Promise<NeighTable> {
+  return new Promise((done) => {
+    net.onNeigh = done;
+    net.neighAsk();
+  });
+}
+
+const order = ({ top }: Pick<RankTable, 'top'>): string => top.map(({ name }) => name).join(' ');
+
+test('the tables order the stored cities, for the world and for a region', async () => {
+  const fame = await rank(lord(2), 'fame');
+  expect(order(fame)).toBe('Bora Ada Deniz Ceren');
+  expect(fame).toMatchObject({ s: SEASON, cat: 'fame', reg: -1, me: { rank: 4 }, total: 4, fin: false });
+  // Who has never fought has no rating.
+  expect(order(await rank(lord(3), 'arena'))).toBe('Ada Ceren Bora');
+  // The last look at the cities has told the lords of their regions.
+  const region = lord(0).net.season?.reg ?? -1;
+  expect(region).toBeGreaterThanOrEqual(0);
+  const near = await rank(lord(2), 'fame', region);
+  expect(order(near)).toBe('Bora Ada');
+  expect(near.me).toBeUndefined();
+});
+
+test('a neighbourhood needs a place on the map, and lists the nearest cities first', async () => {
+  expect(await neigh(lord(3))).toEqual({ me: 0, rows: [] });
+  const { me, rows } = await neigh(lord(0));
+  expect(rows.map(({ name, d }) => [name, d])).toEqual([
+    ['Ada', 0],
+    ['Bora', 6],
+    ['Ceren', expect.any(Number)],
+  ]);
+  expect(rows[0]).toMatchObject({ id: me, fame: expect.any(Number) });
+});
+
+test('reports of war count once, by what was done', async () => {
+  const add = game.db.prepare(
+    'INSERT INTO war_reports (account, time, brief, more) SELECT id, ?, ?, ? FROM accounts WHERE name = ?',
+  );
+  const report = (name: string, brief: object, more: object = {}) =>
+    add.run(Date.now(), JSON.stringify(brief), JSON.stringify(more), name);
+  report('Ada', { side: 'att', part: 'treasury', won: true });
+  report('Bora', { side: 'def', part: 'treasury', won: true });
+  report('Bora', { side: 'def', part: 'houses', won: false });
+  report('Ceren', { side: 'att', part: 'houses', won: false, bounced: true });
+  report('Ceren', { side: 'att', scout: 1 });
+  report('Ceren', { side: 'att', boss: 2, won: false }, { dealt: 4000 });
+  const scores = ({ top }: RankTable) => top.map(({ name, score }) => `${name} ${score}`);
+  expect(scores(await rank(lord(0), 'war'))).toEqual(['Ada 3', 'Bora 3']);
+  expect(scores(await rank(lord(0), 'war'))).toEqual(['Ada 3', 'Bora 3']);
+  expect(scores(await rank(lord(0), 'boss'))).toEqual(['Ceren 4000']);
+  const { rows } = await neigh(lord(0));
+  expect(rows.map(({ name, raid, def }) => [name, raid, def])).toEqual([
+    ['Ada', 1, 0],
+    ['Bora', 0, 1],
+    ['Ceren', 0, 0],
+  ]);
+});
+
+test('the moon’s table closes some minutes after it has set, and pays the best three once', async () => {
+  later(600_000);
+  const board = await lord(2).ask('moonBoard');
+  expect(board).toMatchObject({ open: true, total: 3, top: [{ name: 'Bora', score: 9 }, { name: 'Ada' }, {}] });
+  expect(board['me']).toBeUndefined();
+  const chests = lords.map(({ net }) => net.root.daily?.inv?.chest ?? 0);
+  vi.setSystemTime(moonWindow(Date.now()).to + 700_000);
+  expect(await lord(2).ask('moonBoard')).toMatchObject({ open: false, n: board['n'], next: 0, total: 3 });
+  later(600_000);
+  await lord(2).ask('moonBoard');
+  const gifts = () => lords.map(({ net }, i) => (net.root.daily?.inv?.chest ?? 0) - (chests[i] ?? 0));
+  await vi.waitFor(() => expect(gifts()).toEqual([3, 5, 0, 2]), 10_000);
+});
+
+test('a season that ends hands out its awards, stays readable, and the next one starts from nothing', async () => {
+  vi.setSystemTime(Date.UTC(2027, 0, 2));
+  const fresh = await rank(lord(1), 'fame');
+  expect([fresh.s, fresh.total]).toEqual([SEASON + 1, 0]);
+  expect(order(await rank(lord(1), 'fame', -1, SEASON))).toBe('Bora Ada Deniz Ceren');
+  const champion = `title:season${SEASON}_fame_1`;
+  await vi.waitFor(() => expect(lord(1).net.root.seasonAw).toContain(champion), 10_000);
+  expect(lord(1).net.season).toMatchObject({ s: SEASON + 1, awards: expect.arrayContaining([champion]) });
+});

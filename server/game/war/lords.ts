@@ -1,0 +1,115 @@
+import { raidHourWindow } from '../../../src/core/calendar';
+import {
+  ATTACK_TACTICS,
+  type AttackTactic,
+  DEFENCE_MOVES,
+  DEFENCE_TACTICS,
+  type DefenceTactic,
+  SHIELD_KINDS,
+  type ShieldKind,
+  SLEEP_AWAY_MS,
+  SLEEP_SHIELD_MS,
+} from '../../../src/rules/war';
+import type { Database } from '../../database';
+
+/** What each lord has decided for his wars, and what protects his city. */
+
+const SCHEMA = `
+  CREATE TABLE IF NOT EXISTS war_lords (
+    account INTEGER PRIMARY KEY REFERENCES accounts ON DELETE CASCADE,
+    lord TEXT NOT NULL
+  );
+`;
+/** A new city is left in peace for so long. */
+const NEWBIE_MS = 3 * 86_400_000;
+/** No shield can be bought for so long after one was. */
+const SHIELD_PAUSE_MS = 4 * 3_600_000;
+const SLEEP_HALL = 5;
+
+export interface WarLord {
+  /** End of the shield and what raised it. */
+  shield: number;
+  kind: 'newbie' | 'bought' | 'sleep' | 'raided';
+  shieldCd: number;
+  /** The lord's absence has raised its shield already. */
+  slept: boolean;
+  /** When he was last seen playing. */
+  seen: number;
+  att: AttackTactic;
+  def: DefenceTactic;
+  /** Moves of the defence; null leaves them to the city. */
+  moves: string[] | null;
+}
+
+export interface WarLords {
+  get(account: number): WarLord;
+  change(account: number, fields: Partial<WarLord>): void;
+  /** Raises a shield unless a longer one stands. */
+  protect(account: number, until: number, kind: WarLord['kind']): void;
+  /** Why a shield can't be bought now. */
+  refuse(account: number, kind: unknown, now: number): string | null;
+  bought(account: number, kind: ShieldKind, now: number): void;
+  /** Notes who is there; a small city is safe while its lord sleeps. True when a shield went up. */
+  watch(account: number, present: boolean, hall: number, now: number): boolean;
+}
+
+export const isAttackTactic = (v: unknown): v is AttackTactic => ATTACK_TACTICS.some((id) => id === v);
+export const isDefenceTactic = (v: unknown): v is DefenceTactic => DEFENCE_TACTICS.some((id) => id === v);
+export const defenceMoves = (v: unknown): string[] | null =>
+  Array.isArray(v) ? DEFENCE_MOVES.filter((id) => v.includes(id)) : null;
+
+export function openLords(db: Database): WarLords {
+  db.exec(SCHEMA);
+  const select = db.prepare('SELECT lord FROM war_lords WHERE account = ?');
+  const put = db.prepare('REPLACE INTO war_lords (account, lord) VALUES (?, ?)');
+
+  function get(account: number): WarLord {
+    const row = select.get(account) as { lord: string } | undefined;
+    if (row) return JSON.parse(row.lord) as WarLord;
+    const now = Date.now();
+    const fresh: WarLord = {
+      shield: now + NEWBIE_MS,
+      kind: 'newbie',
+      shieldCd: 0,
+      slept: false,
+      seen: now,
+      att: 'storm',
+      def: 'gates',
+      moves: null,
+    };
+    put.run(account, JSON.stringify(fresh));
+    return fresh;
+  }
+  const change = (account: number, fields: Partial<WarLord>): void =>
+    void put.run(account, JSON.stringify({ ...get(account), ...fields }));
+
+  return {
+    get,
+    change,
+    protect(account, until, kind) {
+      if (get(account).shield < until) change(account, { shield: until, kind });
+    },
+    refuse(account, kind, now) {
+      if (typeof kind !== 'string' || !Object.hasOwn(SHIELD_KINDS, kind)) return 'bad';
+      if (raidHourWindow(now).on) return 'hour';
+      return get(account).shieldCd > now ? 'cd' : null;
+    },
+    bought: (account, kind, now) =>
+      change(account, {
+        shield: Math.max(now, get(account).shield) + SHIELD_KINDS[kind].ms,
+        kind: 'bought',
+        shieldCd: now + SHIELD_KINDS[kind].ms + SHIELD_PAUSE_MS,
+      }),
+    watch(account, present, hall, now) {
+      const { seen, slept, shield } = get(account);
+      if (present) {
+        // The record is written once a minute, not with every look.
+        if (slept || now - seen > 60_000) change(account, { seen: now, slept: false });
+        return false;
+      }
+      if (slept || hall > SLEEP_HALL || shield > now || now - seen < SLEEP_AWAY_MS) return false;
+      change(account, { slept: true, shield: now + SLEEP_SHIELD_MS, kind: 'sleep' });
+      return true;
+    },
+  };
+}

@@ -1,0 +1,73 @@
+import type { Database } from '../../database';
+import { OPERATIONS } from '../../http';
+
+/** Reports of battles and scouts: each lord has his own copy. */
+
+const SCHEMA = `
+  CREATE TABLE IF NOT EXISTS war_reports (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    time INTEGER NOT NULL,
+    seen INTEGER NOT NULL DEFAULT 0,
+    /* The row of the list, and all that only the open report tells. */
+    brief TEXT NOT NULL,
+    more TEXT NOT NULL
+  );
+  CREATE INDEX IF NOT EXISTS war_reports_of ON war_reports (account, id);
+`;
+const SHOWN = 50;
+const LIFE_MS = 14 * 86_400_000;
+
+export interface WarReports {
+  add(account: number, brief: object, more: object): number;
+  unread(account: number): number;
+}
+
+interface ReportRow {
+  readonly id: number;
+  readonly time: number;
+  readonly seen: number;
+  readonly brief: string;
+  readonly more: string;
+}
+
+/** `head` adds to the list what the lord has decided for his wars; `read` is told when he opens a report. */
+export function openReports(
+  db: Database,
+  head: (account: number) => object,
+  read: (account: number) => void,
+): WarReports {
+  db.exec(SCHEMA);
+  db.prepare('DELETE FROM war_reports WHERE time < ?').run(Date.now() - LIFE_MS);
+  const insert = db.prepare('INSERT INTO war_reports (account, time, brief, more) VALUES (?, ?, ?, ?)');
+  const list = db.prepare(
+    `SELECT id, time, seen, brief FROM war_reports WHERE account = ? ORDER BY id DESC LIMIT ${SHOWN}`,
+  );
+  const one = db.prepare('SELECT id, time, seen, brief, more FROM war_reports WHERE account = ? AND id = ?');
+  const open = db.prepare('UPDATE war_reports SET seen = 1 WHERE id = ?');
+  const unread = db.prepare('SELECT count(*) AS n FROM war_reports WHERE account = ? AND seen = 0');
+  const briefOf = ({ id, time, seen, brief }: Omit<ReportRow, 'more'>): object => ({
+    ...(JSON.parse(brief) as object),
+    id,
+    time,
+    seen: seen === 1,
+  });
+
+  OPERATIONS.set('fetchWarReports', (who) =>
+    who ? { list: (list.all(who.id) as ReportRow[]).map(briefOf), ...head(who.id) } : { err: 'auth' },
+  );
+  OPERATIONS.set('fetchWarReport', (who, { id }) => {
+    if (!who) return { err: 'auth' };
+    const row = Number.isSafeInteger(id) ? (one.get(who.id, id) as ReportRow | undefined) : undefined;
+    if (!row) return { err: 'gone' };
+    open.run(row.id);
+    read(who.id);
+    return { ...briefOf({ ...row, seen: 1 }), ...(JSON.parse(row.more) as object) };
+  });
+
+  return {
+    add: (account, brief, more) =>
+      Number(insert.run(account, Date.now(), JSON.stringify(brief), JSON.stringify(more)).lastInsertRowid),
+    unread: (account) => (unread.get(account) as { n: number }).n,
+  };
+}

@@ -1,0 +1,21 @@
+import { siteEffects } from '../../../src/core/hexres';
+import { normSiteLand } from '../../../src/core/map/land';
+import { tripFactor } from '../../../src/core/map/sites';
+import { marchSeconds } from '../../../src/rules/war';
+import type { Site } from '../world';
+
+/** How long parties are on the road. */
+
+interface Point {
+  readonly x: number;
+  readonly y: number;
+}
+
+/** One way, in ms; an attack feels the land of the city that it goes to. */
+export function roadMs(from: Site & { readonly land?: unknown }, to: Point, hostile: boolean): number {
+  const dist = Math.hypot(to.x - from.x, to.y - from.y);
+  const land = siteEffects(normSiteLand(from.land ?? null)).out;
+  return Math.round(
+    marchSeconds(dist) * tripFactor({ x: from.x, y: from.y }, { x: to.x, y: to.y }, hostile) * land * 1000,
+  );
+}

@@ -1,0 +1,111 @@
+import { gunzipSync, gzipSync } from 'node:zlib';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import type { City } from '../../../src/core/types/city';
+import { server } from '../../../src/net/address';
+import { connect, type GameSession } from '../../../src/net/session';
+import { RealGame, useSockets } from '../../../tests/wire/realgame';
+import { grownCity } from '../../../tools/bench/growncity';
+
+/** Two lords of one world, through the real server. */
+
+vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
+useSockets();
+const game = new RealGame();
+let sessions: GameSession[] = [];
+let frames: NodeJS.Timeout;
+
+beforeAll(async () => {
+  await game.open();
+  server.base = game.url;
+  frames = setInterval(() => {
+    for (const session of sessions) session.update();
+  }, 25);
+});
+afterAll(async () => {
+  clearInterval(frames);
+  for (const session of sessions) session.close();
+  await game.close();
+});
+
+interface Lord {
+  readonly id: number;
+  readonly token: string;
+  ask(name: string, args?: object): Promise<Record<string, unknown>>;
+}
+
+/** A lord with a grown city on the map. */
+async function newLord(name: string): Promise<Lord> {
+  const token = String(
+    (await game.ask('passwordSignIn', { mode: 'register', name, pass: 'stronghold', age: 1 })).token,
+  );
+  const { id } = game.db.prepare('SELECT id FROM accounts WHERE name = ?').get(name) as { id: number };
+  const { net } = await connect(token, null);
+  await net.flush();
+  net.close();
+  await vi.waitFor(() => expect(game.play.lords().some(({ account }) => account.id === id)).toBe(false));
+  const city = grownCity(20, 2);
+  const row = game.db.prepare('SELECT state FROM cities WHERE account = ?').get(id) as { state: Uint8Array };
+  const { sync } = JSON.parse(gunzipSync(row.state).toString()) as City;
+  game.db.prepare('UPDATE cities SET state = ? WHERE account = ?').run(gzipSync(JSON.stringify({ ...city, sync })), id);
+  return { id, token, ask: (operation, args = {}) => game.ask(operation, args, token) };
+}
+
+async function enter({ token }: Lord): Promise<GameSession> {
+  const { net } = await connect(token, null);
+  sessions = [...sessions, net];
+  return net;
+}
+
+/** Lets the next thing happen to every party on the road. */
+const hurry = (): unknown => game.db.prepare('UPDATE trips SET due = 0').run();
+
+async function settle(lord: Lord, x: number): Promise<void> {
+  for (let y = 420; y < 700; y += 12) if (!(await lord.ask('foundCity', { x, y })).err) return;
+  throw new Error('no site');
+}
+
+test('a raid goes out, fights the city of a lord who sleeps, and comes home with its loot', async () => {
+  const [ada, bo] = [await newLord('Adal'), await newLord('Bora')];
+  const net = await enter(ada);
+  await net.flush();
+  const party = net.root.heroes.slice(0, 6).map(({ id }) => id);
+  const raid = { to: bo.id, part: 'treasury', ids: party, w: 0 };
+  expect(await ada.ask('sendRaid', raid)).toEqual({ err: 'unplaced' });
+  await settle(ada, 600);
+  await settle(bo, 640);
+  expect(await ada.ask('foundCity', { x: 600, y: 500 })).toEqual({ err: 'placed' });
+  expect((await ada.ask('fetchWorld')).cities).toHaveLength(2);
+  expect(await ada.ask('sendRaid', raid)).toEqual({ err: 'shield' });
+
+  game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0)").run();
+  expect(await ada.ask('fetchRaidEstimate', raid)).toMatchObject({ def: expect.any(Number) });
+  expect(await ada.ask('sendRaid', raid)).toEqual({});
+  expect(await ada.ask('sendRaid', { ...raid, ids: party })).toEqual({ err: 'busy' });
+  await vi.waitFor(() => expect(net.war?.marches).toMatchObject([{ to: bo.id, state: 'out', n: 6 }]));
+
+  hurry();
+  await vi.waitFor(() => expect(net.war?.marches[0]?.state ?? 'back').toBe('back'), 20_000);
+  const { list } = (await ada.ask('fetchWarReports')) as { list: { id: number; won: boolean; gold: number }[] };
+  expect(list).toMatchObject([{ side: 'att', foe: 'Bora', seen: false }]);
+  expect(await ada.ask('fetchWarReport', { id: list[0]?.id })).toMatchObject({ attName: 'Adal', defName: 'Bora' });
+  expect((await bo.ask('fetchWarReports')).list).toMatchObject([{ side: 'def', foe: 'Adal', won: list[0]?.won }]);
+  expect(await bo.ask('fetchWarReport', { id: list[0]?.id })).toEqual({ err: 'gone' });
+
+  hurry();
+  await vi.waitFor(() => expect(net.war?.marches).toEqual([]), 20_000);
+  await vi.waitFor(() => expect(net.root.heroes.every(({ raid }) => raid === undefined)).toBe(true), 10_000);
+});
+
+test('a party strikes a boss of the map, and everybody sees the wound', async () => {
+  const cem = await newLord('Ceme');
+  const net = await enter(cem);
+  await net.flush();
+  await settle(cem, 660);
+  const ids = net.root.heroes.slice(0, 5).map(({ id }) => id);
+  expect(await cem.ask('sendBossAttack', { tier: 9, ids, w: 0 })).toEqual({ err: 'boss' });
+  expect(await cem.ask('sendBossAttack', { tier: 0, ids, w: 0 })).toEqual({});
+  hurry();
+  await vi.waitFor(async () => expect((await cem.ask('fetchWarReports')).list).toHaveLength(1), 20_000);
+  const { bosses } = (await cem.ask('fetchWorld')) as { bosses: { tier: number; mine: number; rank?: number }[] };
+  expect(bosses.find(({ tier }) => tier === 0)).toMatchObject({ rank: 1, mine: expect.any(Number) });
+});

@@ -1,0 +1,570 @@
+import { randomInt } from 'node:crypto';
+import { gunzipSync } from 'node:zlib';
+import { raidHourWindow } from '../../../src/core/calendar';
+import { mapBoss } from '../../../src/core/map/land';
+import { mulberry32 } from '../../../src/core/rand';
+import type { Fighter } from '../../../src/core/types/battle';
+import type { City } from '../../../src/core/types/city';
+import type { WarMarch, WarState } from '../../../src/net/records';
+import { SCOUT_TIME_FACTOR, SCOUT_VIEW_LEVEL } from '../../../src/rules/assist';
+import { fieldPower } from '../../../src/rules/field/resolve';
+import { heroBattleSnapshot } from '../../../src/rules/field/snapshot';
+import { twoTeamBattle } from '../../../src/rules/field/twoteam';
+import { type RaidBattle, raidDefence } from '../../../src/rules/raiddefence';
+import {
+  DEAD_LOCK_MS,
+  isRaidTarget,
+  moveSlots,
+  movesArg,
+  RAID_HOUR_MUL,
+  type RaidPart,
+  type ShieldKind,
+} from '../../../src/rules/war';
+import type { RaidEstimate, RivalRow } from '../../../src/worldmap/types';
+import type { Database } from '../../database';
+import { type Account, type Args, OPERATIONS } from '../../http';
+import { type Link, send } from '../links';
+import type { Play } from '../play';
+import type { Site, World } from '../world';
+import { defenceMoves, isAttackTactic, isDefenceTactic, openLords } from './lords';
+import { openReports } from './reports';
+import { roadMs } from './road';
+import { type Loot, openTrips, type StoredTrip, type Trip } from './trips';
+import { openBosses } from './worldbosses';
+
+/** Raids between lords, scouts, and the fights with the bosses of the map. */
+
+const HOUR_MS = 3_600_000;
+const TICK_MS = 1000;
+/** Parties against others that a lord may have on the road. */
+const RAIDS_MAX = 2;
+const PARTY_MAX = 12;
+/** The war bell rings so long before a raid arrives. */
+const BELL_MS = 600_000;
+/** A looted city is left in peace. */
+const LOOTED_MS = 8 * HOUR_MS;
+const SCOUT_PAUSE_MS = 600_000;
+/** Raids that one lord may win against another in a week. */
+const PAIR_MAX = 3;
+const WEEK_MS = 7 * 24 * HOUR_MS;
+
+/** Power of rivals beside a lord's own, and where few such live near. */
+const RANGE = [0.6, 1.6] as const;
+const RANGE_WIDE = [0.35, 2.5] as const;
+const RIVALS = 8;
+const FEW_RIVALS = 3;
+
+interface Scout {
+  readonly id: number;
+  readonly account: number;
+  readonly to: number;
+  readonly toName: string;
+  readonly depart: number;
+  readonly arrive: number;
+  readonly lv: number;
+}
+
+const chance = (ratio: number): 0 | 1 | 2 => (ratio >= 1.25 ? 2 : ratio >= 0.8 ? 1 : 0);
+const NO_LOOT: Loot = { gold: 0, goods: {}, mats: {} };
+
+export interface War {
+  /** Tells a lord how his war stands. */
+  tell(link: Link): void;
+  close(): void;
+}
+
+export function openWar(db: Database, play: Play, world: World): War {
+  const lords = openLords(db);
+  const trips = openTrips(db);
+  const scouts = new Map<number, Scout>();
+  const scouted = new Map<string, number>();
+  /** Trips whose cities are being asked. */
+  const busy = new Set<number>();
+  let scoutId = 0;
+
+  const reports = openReports(
+    db,
+    (account) => {
+      const { att, def, moves } = lords.get(account);
+      return { sd: 0, wall: [], tac: { att, def }, mv: { slots: slotsOf(account), def: moves } };
+    },
+    (account) => tellLord(account),
+  );
+  const hallOf = (account: number): number => play.towns.card(account)?.hall ?? 0;
+  const slotsOf = (account: number): number => moveSlots(hallOf(account));
+  const shielded = (account: number, now = Date.now()): boolean => lords.get(account).shield > now;
+  const present = (account: number): boolean => play.lords().some((link) => link.account.id === account);
+  const bosses = openBosses(db, play, () => world.sites().filter(({ id }) => !shielded(id)), strikeCity);
+
+  function cityOf(account: number): City | null {
+    const row = play.towns.stored(account);
+    return row && (JSON.parse(gunzipSync(row.state).toString('utf8')) as City);
+  }
+
+  // What each lord is told
+
+  function marchOf({ id, account, to, boss, foe, n, state, x, y, ...trip }: StoredTrip): WarMarch {
+    const { part, depart, arrive, back, ret, won, atac, dtac, engines } = trip;
+    return {
+      id,
+      kind: boss === undefined ? 'raid' : 'boss',
+      state,
+      from: account,
+      fromName: play.accounts.byId(account)?.name ?? '?',
+      to,
+      toName: foe,
+      n,
+      depart,
+      arrive,
+      part,
+      ...(boss !== undefined && { boss, bx: x, by: y }),
+      ...(back && { back }),
+      ...(ret && { ret }),
+      ...(won !== undefined && { won }),
+      ...(atac && { atac }),
+      ...(dtac && { dtac }),
+      ...(engines.length && { eng: engines }),
+    };
+  }
+
+  function stateFor(account: number): WarState {
+    const now = Date.now();
+    const { shield, kind, shieldCd, slept, att, def } = lords.get(account);
+    const mine = trips
+      .all()
+      .filter((trip) => trip.account === account || (trip.to === account && trip.state === 'out'));
+    const { on, to } = raidHourWindow(now);
+    const slots = slotsOf(account);
+    const coming = bosses.coming(account);
+    return {
+      me: world.site(account) ? account : 0,
+      now,
+      marches: mine.map(marchOf),
+      scouts: [...scouts.values()].filter((scout) => scout.account === account),
+      ...(coming && { bossIn: coming }),
+      hour: { on, to },
+      tac: { att, def },
+      shield,
+      ...(kind === 'sleep' && { sleep: true }),
+      ...(kind === 'newbie' && { newbie: true }),
+      shieldCd,
+      ...(!slept && hallOf(account) <= 5 && { sleepFree: true }),
+      unread: reports.unread(account),
+      ...(slots > 0 && { mv: { slots, att: [] } }),
+    };
+  }
+
+  const tell = (link: Link): void => send(link, { t: 'war', w: stateFor(link.account.id) });
+  function tellLord(...accounts: number[]): void {
+    for (const link of play.lords()) if (accounts.includes(link.account.id)) tell(link);
+  }
+
+  // Setting out
+
+  interface Party {
+    readonly ids: number[];
+    readonly w: 0 | 1;
+    readonly home: Site;
+  }
+
+  /** The party of a call, or why it can't leave. */
+  function partyOf(who: Account | null, { ids, w }: Args): Party | string {
+    if (!who) return 'auth';
+    const home = world.site(who.id);
+    if (!home) return 'unplaced';
+    if (!present(who.id)) return 'offline';
+    const heroes = Array.isArray(ids) ? ids.filter((id): id is number => Number.isSafeInteger(id)) : [];
+    if (!heroes.length) return 'empty';
+    if (heroes.length > PARTY_MAX || (w !== 0 && w !== 1)) return 'bad';
+    const out = trips.all().filter((trip) => trip.account === who.id && trip.state === 'out');
+    return out.length >= RAIDS_MAX ? 'max' : { ids: heroes, w, home };
+  }
+
+  async function depart(
+    who: Account,
+    { ids, w, home }: Party,
+    target: Pick<Trip, 'to' | 'boss' | 'foe' | 'part' | 'x' | 'y' | 'moves'>,
+  ): Promise<object> {
+    const now = Date.now();
+    const hostile = target.boss === undefined;
+    const arrive = now + roadMs(home, target, hostile);
+    const engines = w === 1 && hostile ? (play.towns.card(who.id)?.engines ?? []) : [];
+    const { att } = lords.get(who.id);
+    // The number comes first: the city ties its heroes to it.
+    const trip = trips.add(who.id, {
+      ...{ ...target, w, party: [], engines, depart: now, arrive, state: 'out', n: ids.length },
+      ...(hostile && { atac: att }),
+    });
+    busy.add(trip.id);
+    const party = await play.ask(who.id, w, '_march', [trip.id, ids, hostile ? target.part : 'boss', target.foe]);
+    busy.delete(trip.id);
+    if (!Array.isArray(party) || !party.length) {
+      trips.end(trip);
+      return { err: 'busy' };
+    }
+    trips.keep({ ...trip, party: party as Fighter[], n: party.length }, arrive);
+    // Whoever attacks others needs no protection.
+    if (hostile) lords.change(who.id, { shield: 0 });
+    tellLord(who.id, target.to);
+    return {};
+  }
+
+  function wonAgainst(account: number, foe: number): number {
+    const since = Date.now() - WEEK_MS;
+    const rows = db
+      .prepare(
+        "SELECT count(*) AS n FROM war_reports WHERE account = ? AND time > ? AND brief ->> 'foeId' = ? AND brief ->> 'side' = 'att' AND brief ->> 'won' = 1",
+      )
+      .get(account, since, foe) as { n: number };
+    return rows.n;
+  }
+
+  OPERATIONS.set('sendRaid', (who, args) => {
+    const party = partyOf(who, args);
+    const { to, part, moves } = args;
+    if (typeof party === 'string' || !who) return { err: party };
+    if (typeof part !== 'string' || !isRaidTarget(part)) return { err: 'bad' };
+    const site = Number.isSafeInteger(to) ? world.site(to as number) : null;
+    if (!site || site.id === who.id) return { err: 'target' };
+    const { shield, kind } = lords.get(site.id);
+    if (shield > Date.now()) return { err: kind === 'sleep' ? 'sleep' : 'shield' };
+    if (wonAgainst(who.id, site.id) >= PAIR_MAX) return { err: 'pair' };
+    const foe = play.accounts.byId(site.id)?.name ?? '?';
+    const played = movesArg(moves, 'att').slice(0, slotsOf(who.id));
+    return depart(who, party, { to: site.id, foe, part, x: site.x, y: site.y, moves: played });
+  });
+
+  OPERATIONS.set('sendBossAttack', (who, args) => {
+    const party = partyOf(who, args);
+    if (typeof party === 'string' || !who) return { err: party };
+    const tier = Number(args['tier']);
+    const boss = Number.isSafeInteger(tier) ? bosses.meet(tier, Date.now()) : null;
+    if (!boss) return { err: 'boss' };
+    return depart(who, party, { to: 0, boss: tier, foe: boss.fighter.name, part: '', x: boss.x, y: boss.y, moves: [] });
+  });
+
+  // On the spot
+
+  /** Sends a party home; its road back is as long as that out. */
+  function turn(trip: StoredTrip, fallen: readonly number[], won: boolean, loot: Loot, fame: number): void {
+    const now = Date.now();
+    const n = trip.n - fallen.length;
+    const back = now + (trip.arrive - trip.depart);
+    const home: StoredTrip = { ...trip, state: 'back', ret: now, back, n, won, loot, fame };
+    if (n > 0) trips.keep(home, back);
+    else trips.end(trip);
+    tellLord(trip.account, trip.to);
+  }
+
+  const fallenIds = (party: readonly Fighter[], places: readonly number[]): number[] =>
+    places.flatMap((i) => party[i]?.heroId ?? []);
+
+  async function raid(trip: StoredTrip): Promise<void> {
+    const { id, account, w, to, foe, part, party, moves, engines } = trip;
+    const now = Date.now();
+    const me = play.accounts.byId(account)?.name ?? '?';
+    const { shield, kind, def, moves: defMoves } = lords.get(to);
+    const brief = { side: 'att', foe, foeId: to, part };
+    if (shield > now || !world.site(to)) {
+      const sleep = kind === 'sleep';
+      const report = reports.add(
+        account,
+        { ...brief, won: false, bounced: true, sleep },
+        { attName: me, defName: foe },
+      );
+      play.order(account, w, '_raidRep', [id, [], 0, false, foe, true, sleep, report, 0, []]);
+      return turn(trip, [], false, NO_LOOT, 0);
+    }
+    const hour = raidHourWindow(now).on ? RAID_HOUR_MUL : 1;
+    const tactics = [trip.atac ?? 'storm', trip.dtac ?? def] as const;
+    const answer = await play.ask(to, 0, '_raidHit', [
+      ...[me, part, party, randomInt(2 ** 31), 'raid', [], 0, 0, 0],
+      ...[...tactics, hour, moves, defMoves, null, engines],
+    ]);
+    // A city that can't be asked is not there.
+    if (typeof answer !== 'object' || answer === null) return turn(trip, [], false, NO_LOOT, 0);
+    const battle = answer as RaidBattle;
+    const { won, deadAtt, deadDef, loot, fame } = battle;
+    const counts = { won, gold: loot.gold, deadAtt: deadAtt.length, deadDef: deadDef.length };
+    const names = { attName: me, defName: foe, attDead: deadAtt.map((i) => party[i]?.name ?? ''), defDead: deadDef };
+    const report = reports.add(account, { ...brief, ...counts }, { ...battle, ...names });
+    reports.add(to, { side: 'def', foe: me, foeId: account, part, ...counts }, { ...battle, ...names });
+    const fallen = fallenIds(party, deadAtt);
+    const played = battle.timeline.flatMap(({ mv, side }) => (mv && side === 0 ? mv : []));
+    play.order(account, w, '_raidRep', [
+      id,
+      fallen,
+      DEAD_LOCK_MS / 1000,
+      won,
+      foe,
+      false,
+      false,
+      report,
+      loot.gold,
+      played,
+    ]);
+    if (won) lords.protect(to, now + LOOTED_MS, 'raided');
+    turn(trip, fallen, won, won ? loot : NO_LOOT, fame);
+  }
+
+  function fightBoss(trip: StoredTrip): void {
+    const { id, account, w, boss = 0, foe, party } = trip;
+    const now = Date.now();
+    const met = bosses.meet(boss, now);
+    const me = play.accounts.byId(account)?.name ?? '?';
+    if (!met) {
+      reports.add(account, { side: 'att', foe, boss, won: false, bounced: true }, { attName: me, defName: foe });
+      play.order(account, w, '_wbRep', [id, [], 0, 2, foe, 0]);
+      turn(trip, [], false, NO_LOOT, 0);
+      return;
+    }
+    const { timeline, hp } = twoTeamBattle(mulberry32(randomInt(2 ** 31)), [...party], [met.fighter], 90);
+    const damage = Math.round(met.fighter.hp - Math.max(0, hp[1][0] ?? 0));
+    const dead = hp[0].flatMap((left, i) => (left <= 0 && i < party.length ? i : []));
+    const killed = bosses.hit(boss, account, damage, now);
+    const { hitMins } = mapBoss(boss);
+    // A full hour's blows of such a party are worth the whole sum.
+    const share = Math.min(1, damage / Math.max(1, (play.towns.card(account)?.dps ?? 0) * 90));
+    const loot = { ...NO_LOOT, gold: Math.round(hitMins * (play.towns.card(account)?.income ?? 0) * share) };
+    const brief = { side: 'att', foe, boss, won: killed, gold: loot.gold, deadAtt: dead.length };
+    reports.add(account, brief, {
+      ...{ attName: me, defName: foe, att: party, def: [met.fighter], timeline, loot, dealt: damage },
+      attDead: dead.map((i) => party[i]?.name ?? ''),
+    });
+    const fallen = fallenIds(party, dead);
+    play.order(account, w, '_wbRep', [id, fallen, damage, killed ? 1 : 0, foe, 0]);
+    turn(trip, fallen, killed, loot, 0);
+  }
+
+  /** A boss of the map has reached a city. */
+  async function strikeCity(tier: number, boss: Fighter, to: number): Promise<void> {
+    const { name, loot } = mapBoss(tier);
+    if (shielded(to)) return;
+    const args = [name, 'treasury', [boss], randomInt(2 ** 31), `wb${tier}`, [], 0, loot, 0];
+    const answer = await play.ask(to, 0, '_raidHit', args);
+    if (typeof answer !== 'object' || answer === null) return;
+    const battle = answer as RaidBattle;
+    const { won, deadDef } = battle;
+    const me = play.accounts.byId(to)?.name ?? '?';
+    const brief = { side: 'def', foe: name, boss: tier, won, gold: battle.loot.gold, deadDef: deadDef.length };
+    reports.add(to, brief, { ...battle, attName: name, defName: me, defDead: deadDef });
+    tellLord(to);
+  }
+
+  function comeHome(trip: StoredTrip): void {
+    const { id, account, w, loot = NO_LOOT, fame = 0, foe, boss } = trip;
+    play.order(account, w, '_raidBack', [id, loot, fame, foe, boss !== undefined]);
+    trips.end(trip);
+    tellLord(account);
+  }
+
+  /** One trip at a time: while a city is asked, the clock doesn't ask it again. */
+  async function advance(trip: StoredTrip): Promise<void> {
+    if (busy.has(trip.id)) return;
+    busy.add(trip.id);
+    try {
+      // The server stopped before its heroes had left.
+      if (!trip.party.length) trips.end(trip);
+      else if (trip.state === 'back') comeHome(trip);
+      else if (trip.boss !== undefined) fightBoss(trip);
+      else await raid(trip);
+    } finally {
+      busy.delete(trip.id);
+    }
+  }
+
+  function ringBells(now: number): void {
+    for (const trip of trips.all()) {
+      if (trip.rung || trip.state !== 'out' || trip.boss !== undefined || trip.arrive - now > BELL_MS) continue;
+      trips.keep({ ...trip, rung: true }, trip.arrive);
+      if (!present(trip.to)) play.ask(trip.to, 0, '_bell', []);
+    }
+  }
+
+  // Scouts
+
+  OPERATIONS.set('sendScout', (who, { to }) => {
+    if (!who) return { err: 'auth' };
+    const home = world.site(who.id);
+    const site = Number.isSafeInteger(to) ? world.site(to as number) : null;
+    const lv = play.towns.card(who.id)?.lookout ?? 0;
+    const now = Date.now();
+    if (!home) return { err: 'unplaced' };
+    if (!site || site.id === who.id) return { err: 'target' };
+    if (lv < 1) return { err: 'scoutTower' };
+    if ([...scouts.values()].some(({ account }) => account === who.id)) return { err: 'scoutMax' };
+    const pair = `${who.id} ${site.id}`;
+    if ((scouted.get(pair) ?? 0) > now) return { err: 'scoutCd' };
+    const toName = play.accounts.byId(site.id)?.name ?? '?';
+    return play.ask(who.id, 1, '_scoutPay', [5, 200, toName]).then((paid) => {
+      if (!Array.isArray(paid)) return { err: 'bad' };
+      scouted.set(pair, now + SCOUT_PAUSE_MS);
+      const arrive = now + Math.round(roadMs(home, site, true) * SCOUT_TIME_FACTOR);
+      const scout = { id: ++scoutId, account: who.id, to: site.id, toName, depart: now, arrive, lv };
+      scouts.set(scout.id, scout);
+      tellLord(who.id);
+      return {};
+    });
+  });
+
+  /** What a scout sees; a higher tower sees more. */
+  function intelOf({ to, lv }: Scout, now: number): object {
+    const { shield, kind, def } = lords.get(to);
+    if (shield > now) return { lv, shieldLeft: shield - now, sleep: kind === 'sleep' };
+    const city = cityOf(to);
+    if (!city) return { lv };
+    const { list, home, help, watch, towers } = raidDefence(city, 'treasury', [], 0);
+    const seen: Record<keyof typeof SCOUT_VIEW_LEVEL, unknown> = {
+      heroes: home,
+      wall: city.wall?.lv ?? 0,
+      tower: [towers, Math.max(0, ...city.plots.map(({ type, level }) => (type === 'tower' ? level : 0)))],
+      muster: (city.muster ?? 0) > city.time,
+      tac: def,
+      guards: watch,
+      help,
+      treasury: Math.round(city.treasury),
+      top: [...list]
+        .sort((a, b) => fieldPower([b]) - fieldPower([a]))
+        .slice(0, 5)
+        .map((fighter) => ({ cls: fighter.cls, lv: fighter.level, pow: Math.round(fieldPower([fighter])) })),
+    };
+    const told = Object.entries(seen).filter(([key]) => lv >= SCOUT_VIEW_LEVEL[key as keyof typeof SCOUT_VIEW_LEVEL]);
+    return { lv, ...Object.fromEntries(told) };
+  }
+
+  function scoutsReturn(now: number): void {
+    for (const scout of scouts.values()) {
+      if (scout.arrive > now) continue;
+      scouts.delete(scout.id);
+      const { account, to, toName } = scout;
+      const more = { defName: toName, foeId: to, intel: intelOf(scout, now) };
+      reports.add(account, { side: 'att', foe: toName, scout: 1 }, more);
+      reports.add(to, { side: 'def', foe: play.accounts.byId(account)?.name ?? '', scout: 2 }, {});
+      tellLord(account, to);
+    }
+  }
+
+  // What a lord decides and asks
+
+  OPERATIONS.set('requestShield', async (who, { kind }) => {
+    if (!who) return { err: 'auth' };
+    const now = Date.now();
+    const err = lords.refuse(who.id, kind, now);
+    if (err) return { err };
+    if ((await play.ask(who.id, 0, '_shield', [kind])) !== null) return { err: 'bad' };
+    lords.bought(who.id, kind as ShieldKind, now);
+    tellLord(who.id);
+    return {};
+  });
+
+  OPERATIONS.set('setDefTactic', (who, { side, tac }) => {
+    if (!who) return { err: 'auth' };
+    if (side === 'att' && isAttackTactic(tac)) lords.change(who.id, { att: tac });
+    else if (side === 'def' && isDefenceTactic(tac)) lords.change(who.id, { def: tac });
+    else return { err: 'bad' };
+    tellLord(who.id);
+    return {};
+  });
+
+  OPERATIONS.set('setDefMoves', (who, { def }) => {
+    if (!who) return { err: 'auth' };
+    const moves = def === 'auto' ? null : defenceMoves(def);
+    if (def !== 'auto' && !moves) return { err: 'bad' };
+    lords.change(who.id, { moves: moves?.slice(0, slotsOf(who.id)) ?? null });
+    return {};
+  });
+
+  OPERATIONS.set('setTactic', (who, { key, side, tac }) => {
+    if (!who) return { err: 'auth' };
+    const trip = trips.all().find((one) => `m${one.id}` === key && one.state === 'out' && one.boss === undefined);
+    if (trip?.account === who.id && side === 'att' && isAttackTactic(tac))
+      trips.keep({ ...trip, atac: tac }, trip.arrive);
+    else if (trip?.to === who.id && side === 'def' && isDefenceTactic(tac))
+      trips.keep({ ...trip, dtac: tac }, trip.arrive);
+    else return { err: 'bad' };
+    tellLord(who.id);
+    return {};
+  });
+
+  OPERATIONS.set('fetchRivals', (who) => {
+    if (!who) return { err: 'auth' };
+    const own = play.towns.card(who.id);
+    const home = world.site(who.id);
+    if (!own || !home) return { rows: [], pw: own?.power ?? 0 };
+    const now = Date.now();
+    const all = world.sites().flatMap(({ id, x, y }): RivalRow[] => {
+      const card = id === who.id ? null : play.towns.card(id);
+      if (!card) return [];
+      const { shield, kind } = lords.get(id);
+      const k = card.power / Math.max(1, own.power);
+      const d = Math.round(Math.hypot(x - home.x, y - home.y));
+      const safe = shield > now && { shield, sleep: kind === 'sleep' };
+      return [
+        {
+          id,
+          name: card.name,
+          online: present(id),
+          d,
+          hall: card.hall,
+          k,
+          win: chance(1 / Math.max(0.01, k)),
+          ...safe,
+        },
+      ];
+    });
+    const within = ([lo, hi]: readonly [number, number]): RivalRow[] =>
+      all
+        .filter(({ k }) => k >= lo && k <= hi)
+        .sort((a, b) => a.d - b.d)
+        .slice(0, RIVALS);
+    const equals = within(RANGE);
+    const wide = equals.length < FEW_RIVALS;
+    return { me: who.id, rows: wide ? within(RANGE_WIDE) : equals, ...(wide && { wide }), pw: own.power };
+  });
+
+  OPERATIONS.set('fetchRaidEstimate', (who, { to, w, part, ids, moves }): RaidEstimate | { err: string } => {
+    if (!who) return { err: 'auth' };
+    const root = cityOf(who.id);
+    const target = Number.isSafeInteger(to) ? cityOf(to as number) : null;
+    const mine = w === 1 ? root?.realm : root;
+    if (!mine || !target || typeof part !== 'string' || !isRaidTarget(part) || !Array.isArray(ids))
+      return { err: 'target' };
+    const party = mine.heroes.filter(({ id }) => ids.includes(id)).map((hero) => heroBattleSnapshot(mine, hero));
+    const { list, home } = raidDefence(target, part as RaidPart, [], 0);
+    const ratio = fieldPower(party) / Math.max(1, fieldPower(list));
+    const engines = w === 1 ? (play.towns.card(who.id)?.engines.length ?? 0) : 0;
+    const income = play.towns.card(to as number)?.income ?? 0;
+    return {
+      win: chance(ratio),
+      gold: Math.round(Math.min(target.treasury * 0.15, income * 240)),
+      def: list.length,
+      heroes: home,
+      mul: ratio > 2 ? Math.max(0.1, 2 / ratio) : 1,
+      am: movesArg(moves, 'att').length,
+      ae: engines,
+      ds: slotsOf(to as number),
+    };
+  });
+
+  // The clock, and what the map shows
+
+  function tick(): void {
+    const now = Date.now();
+    for (const trip of trips.due(now)) advance(trip).catch((error) => console.error(`Trip ${trip.id}:`, error));
+    ringBells(now);
+    scoutsReturn(now);
+    bosses.tick(now);
+    for (const { id } of world.sites()) {
+      if (lords.watch(id, present(id), hallOf(id), now)) tellLord(id);
+    }
+  }
+  const clock = setInterval(tick, TICK_MS);
+
+  world.marks.push(({ id }) => {
+    const { shield, kind } = lords.get(id);
+    return shield > Date.now() ? { shield, sleep: kind === 'sleep' } : {};
+  });
+  world.layers.push(({ id }, now) => ({ bosses: bosses.live(id, now), bossDead: bosses.fallen(id, now) }));
+
+  return { tell, close: () => clearInterval(clock) };
+}

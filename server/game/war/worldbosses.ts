@@ -1,0 +1,252 @@
+import { mapBoss } from '../../../src/core/map/land';
+import { pickSite } from '../../../src/core/map/sites';
+import { MAP_BOSS_RANK_SHARES, MAP_BOSS_SHARE, MAP_BOSSES } from '../../../src/core/mapboss';
+import { mulberry32 } from '../../../src/core/rand';
+import type { Fighter } from '../../../src/core/types/battle';
+import { HILLS } from '../../../src/rules/pvp';
+import { marchSeconds } from '../../../src/rules/war';
+import type { DamageRow, FallenBossEntry, FinalRanking, WorldBossEntry } from '../../../src/worldmap/types';
+import type { Database } from '../../database';
+import type { Play } from '../play';
+import type { Site } from '../world';
+
+/** The bosses of the world map: all lords fight the same ones. */
+
+const SCHEMA = `
+  CREATE TABLE IF NOT EXISTS map_bosses (
+    tier INTEGER PRIMARY KEY,
+    boss TEXT NOT NULL
+  );
+`;
+const HOUR_MS = 3_600_000;
+const RESPAWN_MS = 24 * HOUR_MS;
+/** What a party of the strongest lord deals is counted over such a fight. */
+const FIGHT_S = 90;
+const TOP = 10;
+const LAIR_ROOM = 140;
+
+interface Boss {
+  hp: number;
+  max: number;
+  atk: number;
+  /** When `hp` was right. */
+  at: number;
+  /** When it loses patience; 0 for one that never leaves. */
+  rage: number;
+  march?: { readonly to: number; readonly depart: number; readonly arrive: number };
+  /** While it lies. */
+  dead?: number;
+  damage: Record<string, number>;
+  fin?: Omit<FinalRanking, 'rank' | 'mine'> & {
+    readonly places: readonly number[];
+    readonly dealt: Readonly<Record<string, number>>;
+  };
+}
+
+/** Where the bosses live, the same on every server: far from each other, on ground that could carry a city. */
+function findLairs(): { x: number; y: number }[] {
+  const random = mulberry32(20261012);
+  const lairs: { x: number; y: number }[] = [];
+  while (lairs.length < MAP_BOSSES.length) {
+    const place = pickSite([], random);
+    const apart = place && [...lairs, ...HILLS].every(({ x, y }) => Math.hypot(x - place.x, y - place.y) > LAIR_ROOM);
+    if (apart) lairs.push({ x: place.x, y: place.y });
+  }
+  return lairs;
+}
+
+export interface BossFight {
+  readonly fighter: Fighter;
+  readonly x: number;
+  readonly y: number;
+}
+
+export interface WorldBosses {
+  /** The boss as a party finds it; nothing when it is away or dead. */
+  meet(tier: number, now: number): BossFight | null;
+  lair(tier: number): { readonly x: number; readonly y: number } | null;
+  /** Takes the damage of a party; true when the boss falls by it. */
+  hit(tier: number, account: number, damage: number, now: number): boolean;
+  live(who: number, now: number): WorldBossEntry[];
+  fallen(who: number, now: number): FallenBossEntry[];
+  /** The boss on its way to a city. */
+  coming(account: number): { readonly tier: number; readonly arrive: number } | undefined;
+  tick(now: number): void;
+}
+
+/** `open` names the cities that a raging boss may visit. */
+export function openBosses(
+  db: Database,
+  play: Play,
+  open: () => readonly Site[],
+  strike: (tier: number, fighter: Fighter, to: number) => void,
+): WorldBosses {
+  db.exec(SCHEMA);
+  const put = db.prepare('REPLACE INTO map_bosses (tier, boss) VALUES (?, ?)');
+  const rows = db.prepare('SELECT tier, boss FROM map_bosses').all() as { tier: number; boss: string }[];
+  const bosses = new Map(rows.map(({ tier, boss }) => [tier, JSON.parse(boss) as Boss]));
+  let lairs: ReturnType<typeof findLairs> | null = null;
+  const lair = (tier: number) => (lairs ??= findLairs())[tier] ?? null;
+  const keep = (tier: number): void => void put.run(tier, JSON.stringify(bosses.get(tier)));
+  const nameOf = (id: number): string => play.accounts.byId(id)?.name ?? '?';
+
+  /** As strong as the strongest lord makes it. */
+  function spawn(tier: number, now: number, fin: Boss['fin']): void {
+    const { minHp, minAtk, fights, bite, rage } = mapBoss(tier);
+    const cards = play.towns.cards();
+    const blow = Math.max(0, ...cards.map(({ dps }) => dps));
+    const body = Math.max(0, ...cards.map(({ body }) => body));
+    const max = Math.round(Math.max(minHp, fights * blow * FIGHT_S));
+    const atk = Math.round(Math.max(minAtk, bite * body));
+    bosses.set(tier, { hp: max, max, atk, at: now, rage: rage && now + rage, damage: {}, ...(fin && { fin }) });
+    keep(tier);
+  }
+
+  /** Health grows back between two fights. */
+  function heal(tier: number, boss: Boss, now: number): void {
+    const hours = Math.max(0, now - boss.at) / HOUR_MS;
+    boss.hp = Math.min(boss.max, boss.hp + boss.max * mapBoss(tier).regen * hours);
+    boss.at = now;
+  }
+
+  const fighterOf = (tier: number, { hp, max, atk }: Boss): Fighter => {
+    const { name, cleave, cd } = mapBoss(tier);
+    return { name, cls: 'warrior', level: 50 + 10 * tier, hp: Math.round(hp), max, atk, cd, cleave, mon: 'wb' };
+  };
+
+  const ranking = ({ damage }: Boss): [account: number, damage: number][] =>
+    Object.entries(damage)
+      .map(([id, dealt]) => [Number(id), dealt] as [number, number])
+      .sort((a, b) => b[1] - a[1] || a[0] - b[0]);
+
+  function pay(tier: number, places: readonly [number, number][], total: number): void {
+    const { name, killMins, mats, fame, relic, titan, titan1 } = mapBoss(tier);
+    for (const [i, [id, dealt]] of places.entries()) {
+      const share = dealt / Math.max(1, total);
+      const part = (1 - MAP_BOSS_SHARE) * share + MAP_BOSS_SHARE / places.length + (MAP_BOSS_RANK_SHARES[i] ?? 0);
+      const gold = Math.round(killMins * (play.towns.card(id)?.income ?? 0) * Math.min(1, part));
+      const won = Object.fromEntries(
+        Object.entries(mats).map(([mat, n]) => [mat, Math.max(1, Math.round(n * Math.min(1, part)))]),
+      );
+      const gear = i === 0 ? (titan1 ?? titan) : i < 3 ? 1 : 0;
+      play.order(id, 0, '_wbPrize', [name, gold, won, i === 0 ? relic : '', 0, gear, Math.round(fame * part), i]);
+    }
+  }
+
+  function fall(tier: number, boss: Boss, last: number, now: number): void {
+    const places = ranking(boss);
+    const total = Math.round(places.reduce((sum, [, dealt]) => sum + dealt, 0));
+    boss.fin = {
+      at: now,
+      last: nameOf(last),
+      players: places.length,
+      total,
+      top: places.slice(0, TOP).map(([id, dmg]) => ({ id, name: nameOf(id), dmg: Math.round(dmg) })),
+      places: places.map(([id]) => id),
+      dealt: boss.damage,
+    };
+    boss.dead = now + RESPAWN_MS;
+    delete boss.march;
+    pay(tier, places, total);
+  }
+
+  function finFor({ fin }: Boss, who: number): { fin?: FinalRanking } {
+    if (!fin) return {};
+    const { places, dealt, ...rest } = fin;
+    const place = places.indexOf(who);
+    return { fin: { ...rest, ...(place >= 0 && { rank: place + 1, mine: Math.round(dealt[who] ?? 0) }) } };
+  }
+
+  function setOut(tier: number, boss: Boss, now: number): void {
+    const home = lair(tier);
+    const far = ({ x, y }: Site): number => (home ? Math.hypot(x - home.x, y - home.y) : 0);
+    const target = [...open()].sort((a, b) => far(a) - far(b))[0];
+    if (!target) return;
+    boss.march = { to: target.id, depart: now, arrive: now + Math.round(marchSeconds(far(target)) * 1000) };
+    keep(tier);
+  }
+
+  function arrive(tier: number, boss: Boss, now: number): void {
+    const { loot, march, rage } = mapBoss(tier);
+    const to = boss.march?.to ?? 0;
+    heal(tier, boss, now);
+    const fighter = fighterOf(tier, boss);
+    delete boss.march;
+    boss.rage = now + rage;
+    keep(tier);
+    if (loot) strike(tier, { ...fighter, hp: Math.round(fighter.hp * march), atk: fighter.atk * march }, to);
+  }
+
+  return {
+    lair,
+    meet(tier, now) {
+      const boss = bosses.get(tier);
+      const home = lair(tier);
+      if (!boss || boss.dead || boss.march || !home) return null;
+      heal(tier, boss, now);
+      return { fighter: fighterOf(tier, boss), ...home };
+    },
+    hit(tier, account, damage, now) {
+      const boss = bosses.get(tier);
+      if (!boss || boss.dead) return false;
+      boss.damage[account] = (boss.damage[account] ?? 0) + Math.min(boss.hp, damage);
+      boss.hp -= damage;
+      const fallen = boss.hp < 1;
+      if (fallen) fall(tier, boss, account, now);
+      keep(tier);
+      return fallen;
+    },
+    live: (who, now) =>
+      [...bosses].flatMap(([tier, boss]): WorldBossEntry[] => {
+        const home = lair(tier);
+        if (boss.dead || !home) return [];
+        heal(tier, boss, now);
+        const places = ranking(boss);
+        const place = places.findIndex(([id]) => id === who);
+        const target = boss.march && open().find(({ id }) => id === boss.march?.to);
+        const top = places
+          .slice(0, TOP)
+          .map(([id, dmg]): DamageRow => ({ id, name: nameOf(id), dmg: Math.round(dmg) }));
+        const march = boss.march &&
+          target && {
+            state: 'march' as const,
+            toName: nameOf(target.id),
+            depart: boss.march.depart,
+            arrive: boss.march.arrive,
+            tx: target.x,
+            ty: target.y,
+          };
+        return [
+          {
+            tier,
+            hp: Math.round(boss.hp),
+            max: boss.max,
+            ...home,
+            state: 'idle',
+            ...march,
+            rage: boss.rage,
+            players: places.length,
+            total: Math.round(places.reduce((sum, [, dealt]) => sum + dealt, 0)),
+            mine: Math.round(boss.damage[who] ?? 0),
+            ...(place >= 0 && { rank: place + 1 }),
+            top,
+            ...finFor(boss, who),
+          },
+        ];
+      }),
+    fallen: (who) =>
+      [...bosses].flatMap(([tier, boss]) => (boss.dead ? [{ tier, respawn: boss.dead, ...finFor(boss, who) }] : [])),
+    coming(account) {
+      for (const [tier, { march }] of bosses) if (march?.to === account) return { tier, arrive: march.arrive };
+      return undefined;
+    },
+    tick(now) {
+      for (const { tier } of MAP_BOSSES) {
+        const boss = bosses.get(tier);
+        if (!boss || (boss.dead && boss.dead <= now)) spawn(tier, now, boss?.fin);
+        else if (boss.march && boss.march.arrive <= now) arrive(tier, boss, now);
+        else if (!boss.dead && !boss.march && boss.rage && boss.rage <= now) setOut(tier, boss, now);
+      }
+    },
+  };
+}

@@ -1,0 +1,110 @@
+import { landOfCities, type SiteLand } from '../../src/core/map/land';
+import { occupiedHexes, siteCheck } from '../../src/core/map/sites';
+import { hexAt, snapHex } from '../../src/core/map/terrain';
+import { HILLS } from '../../src/rules/pvp';
+import type { WorldCity, WorldSnapshot } from '../../src/worldmap/types';
+import type { Database } from '../database';
+import { type Account, OPERATIONS } from '../http';
+import type { Play } from './play';
+import type { Neighbour } from './towns';
+
+/** The world that all lords share: where their cities stand, and whose land is whose. */
+
+const SCHEMA = `
+  CREATE TABLE IF NOT EXISTS sites (
+    account INTEGER PRIMARY KEY REFERENCES accounts ON DELETE CASCADE,
+    x REAL NOT NULL,
+    y REAL NOT NULL,
+    /* The land that the city was last told of, as JSON. */
+    land TEXT
+  );
+`;
+
+export interface Site {
+  readonly id: number;
+  readonly x: number;
+  readonly y: number;
+}
+
+/** What other parts of the server know of a city and show on the map. */
+export type CityMarks = (city: Neighbour) => Partial<WorldCity>;
+/** Adds to the map what one lord sees of it. */
+export type MapLayer = (who: Account, now: number) => Partial<WorldSnapshot>;
+
+export interface World {
+  sites(): Site[];
+  site(id: number): Site | null;
+  /** Each adds its marks to every city of the map. */
+  readonly marks: CityMarks[];
+  readonly layers: MapLayer[];
+  /** Tells the cities of their land where it has changed. */
+  settleLand(): void;
+}
+
+export function openWorld(db: Database, play: Play): World {
+  db.exec(SCHEMA);
+  const all = db.prepare('SELECT account AS id, x, y FROM sites');
+  const one = db.prepare('SELECT account AS id, x, y FROM sites WHERE account = ?');
+  const add = db.prepare('INSERT INTO sites (account, x, y) VALUES (?, ?, ?)');
+  const lands = db.prepare('SELECT account AS id, land FROM sites');
+  const keepLand = db.prepare('UPDATE sites SET land = ? WHERE account = ?');
+  const marks: CityMarks[] = [];
+  const layers: MapLayer[] = [];
+
+  const sites = (): Site[] => all.all() as Site[];
+  const site = (id: number): Site | null => (one.get(id) as Site | undefined) ?? null;
+
+  function cities(): WorldCity[] {
+    const places = new Map(sites().map((place) => [place.id, place]));
+    const present = new Set(play.lords().map(({ account }) => account.id));
+    return play.towns.cards().flatMap((card) => {
+      const { id, name, hall, realm, heroes, top, fame, power, title, land } = card;
+      const place = places.get(id);
+      if (!place) return [];
+      const { x, y } = place;
+      const city: WorldCity = { id, name, x, y, hall, heroes, top, fame, pw: power, online: present.has(id) };
+      const more = { ...(realm && { realm }), ...(title && { tt: title }), ...(land.length && { ds: land }) };
+      return Object.assign(city, more, ...marks.map((mark) => mark(card))) as WorldCity;
+    });
+  }
+
+  function settleLand(): void {
+    const rows = cities().map(({ id, x, y, hall, ally, sp }) => ({
+      id,
+      ...hexAt(x, y),
+      hall,
+      ...(ally && { ally }),
+      ...(sp && { sp }),
+    }));
+    const told = new Map((lands.all() as { id: number; land: string | null }[]).map(({ id, land }) => [id, land]));
+    for (const [id, land] of landOfCities(rows, Date.now())) {
+      const line = JSON.stringify(land satisfies SiteLand);
+      if (line === told.get(id)) continue;
+      keepLand.run(line, id);
+      play.order(id, 0, '_terr', [land]);
+    }
+  }
+
+  OPERATIONS.set('fetchWorld', (who) => {
+    if (!who) return { err: 'auth' };
+    const now = Date.now();
+    const placed = site(who.id) !== null;
+    const shown: WorldSnapshot = { now, placed, ...(placed && { me: who.id }), cities: cities() };
+    return Object.assign(shown, ...layers.map((layer) => layer(who, now)));
+  });
+
+  OPERATIONS.set('foundCity', (who, { x, y }) => {
+    if (!who) return { err: 'auth' };
+    if (typeof x !== 'number' || typeof y !== 'number' || !Number.isFinite(x + y)) return { err: 'bounds' };
+    if (site(who.id)) return { err: 'placed' };
+    const place = snapHex(x, y);
+    const err = siteCheck(place.q, place.r, occupiedHexes([...sites(), ...HILLS]));
+    if (err) return { err };
+    add.run(who.id, place.x, place.y);
+    play.order(who.id, 0, '_site', [place.x, place.y]);
+    settleLand();
+    return { x: place.x, y: place.y };
+  });
+
+  return { sites, site, marks, layers, settleLand };
+}

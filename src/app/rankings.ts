@@ -1,0 +1,44 @@
+import { moonScore } from '../core/moon';
+import { call } from '../net/api';
+import type { MoonBoard } from '../net/records';
+import { closeModal } from '../panels/dialogs/frame';
+import { EventRankWindow } from '../panels/rank/moon';
+import { RankingsWindow } from '../panels/rank/rankings';
+import type { Shell } from './context';
+
+/** The rankings of the seasons and of the Crimson Moon, and what opens them. */
+
+async function askMoonBoard(): Promise<MoonBoard | null> {
+  const board = await call('moonBoard');
+  return Array.isArray(board['top']) ? (board as unknown as MoonBoard) : null;
+}
+
+export function wireRankings({ session, ui, root, watchId }: Shell): void {
+  const now = (): number => session.serverNow();
+  const ranks = new RankingsWindow({
+    mp: true,
+    now,
+    season: () => session.season,
+    request: (cat, reg, s) => session.rank(cat, reg, s),
+    ...(watchId === null && {
+      neigh: {
+        get: () => session.neigh,
+        ask: () => void session.neighAsk(),
+        go(id: number) {
+          ranks.close();
+          ui.onWorld?.({ city: id });
+        },
+      },
+    }),
+  });
+  const moon = new EventRankWindow({ mp: true, now, mine: () => moonScore(root, now()), request: askMoonBoard });
+  ui.onRanks = () => ranks.open();
+  ui.onNeigh = () => {
+    closeModal(ui);
+    ranks.open('neigh', document.getElementById('world') !== null);
+  };
+  ui.onMoonRank = () => moon.open();
+  session.onSeason = () => ranks.onSeason();
+  session.onRank = (table) => ranks.onRank(table);
+  session.onNeigh = () => ranks.onNeigh();
+}

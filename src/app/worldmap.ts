@@ -1,0 +1,185 @@
+import { t } from '../core/i18n';
+import { call } from '../net/api';
+import { closeModal } from '../panels/dialogs/frame';
+import { introStore } from '../panels/intro';
+import type { MapFocus } from '../panels/uitypes';
+import type { WorldSnapshot } from '../worldmap/types';
+import type { WorldMapOptions, WorldMapWindow } from '../worldmap/window';
+import type { Shell } from './context';
+import { returnHome, watchCity } from './restart';
+import { track } from './telemetry';
+
+/** The map of the world: the way there from all over the game. */
+
+/** Nobody waits longer than this for the answer whether his city has a place. */
+const PLACE_WAIT_MS = 8000;
+/** A snapshot of the world serves all who ask for one within this time. */
+const SNAPSHOT_MS = 3000;
+
+export interface WorldDoor {
+  /** Shows the map, in place of the one that is open. */
+  open(focus?: MapFocus): void;
+  /** Shows it to a lord who has to choose a place for his city. */
+  place(): void;
+  /** The map that is open now. */
+  readonly shown: WorldMapWindow | null;
+  /** What the server tells of the world; nothing when it can't be reached. */
+  snapshot(): Promise<WorldSnapshot | null>;
+  join(rally: number): void;
+}
+
+// What the Sky Isles ask of the world
+
+/** Death himself lives above the clouds. */
+const SKY_BOSS_TIER = 4;
+
+function skyBoss(world: WorldSnapshot | null): { hp: number; max: number; respawn?: number } | null {
+  const live = world?.bosses?.find(({ tier }) => tier === SKY_BOSS_TIER);
+  if (live) return { hp: live.hp, max: live.max };
+  const dead = world?.bossDead?.find(({ tier }) => tier === SKY_BOSS_TIER);
+  return world && dead ? { hp: 0, max: 0, respawn: dead.respawn - world.now + Date.now() } : null;
+}
+
+interface SkyCity {
+  readonly x: number;
+  readonly y: number;
+  readonly name: string;
+  readonly tag?: string;
+}
+
+function skyOthers(world: WorldSnapshot | null): SkyCity[] | null {
+  if (!world) return null;
+  return world.cities.flatMap(({ id, sky, name, tag }) => {
+    if (!sky || id === world.me) return [];
+    const [x, y] = sky;
+    return { x, y, name, ...(tag && { tag }) };
+  });
+}
+
+export function wireWorldMap(shell: Shell): WorldDoor {
+  const { ui, session, root, watchId } = shell;
+  let shown: WorldMapWindow | null = null;
+  let asked: { at: number; answer: Promise<WorldSnapshot | null> } | null = null;
+
+  function snapshot(): Promise<WorldSnapshot | null> {
+    const now = Date.now();
+    if (!asked || now - asked.at > SNAPSHOT_MS) {
+      const answer = call('fetchWorld').then((world) => (world.err ? null : (world as unknown as WorldSnapshot)));
+      asked = { at: now, answer };
+    }
+    return asked.answer;
+  }
+
+  function options(place: boolean, focus?: MapFocus): WorldMapOptions {
+    const own = watchId === null;
+    return {
+      place,
+      watching: watchId,
+      onWatch: (id) => {
+        shell.leaving = true;
+        session.flush().then(() => watchCity(id));
+      },
+      onHome: returnHome,
+      ...(focus && { focus }),
+      onPlaced(region, site) {
+        shell.placed = true;
+        ui.toast(t('world.place.done', { region, site }), 'ok');
+      },
+      ...(!place &&
+        own &&
+        root.realm && { realm: { cur: root.active === 1 ? 1 : 0, go: (w: 0 | 1) => ui.onCity?.(w) } }),
+      ...(own && {
+        war: {
+          home: root,
+          now: () => session.serverNow(),
+          info: () => session.war,
+          onReports: () => ui.onReports?.(),
+          toast: (text: string, kind?: 'ok' | 'err') => ui.toast(text, kind),
+          onHurry: (key: string) => ui.onHurry?.(key),
+          tes(tile: number, id: string | null) {
+            const result = id ? session.exec(0, 'tesis', [tile, id]) : session.exec(0, 'tesisYik', [tile]);
+            return typeof result === 'string' ? result : undefined;
+          },
+        },
+        neigh: { get: () => session.neigh, ask: () => session.neighAsk(), open: () => ui.onNeigh?.() },
+      }),
+      track,
+    };
+  }
+
+  async function show(place: boolean, focus?: MapFocus): Promise<void> {
+    try {
+      const { WorldMapWindow: Window } = await import('../worldmap/window');
+      shown?.close();
+      shown = new Window(options(place, focus));
+    } catch (error) {
+      console.error(error);
+      ui.toast(t('world.err'), 'err');
+    }
+  }
+
+  function open(focus?: MapFocus): void {
+    closeModal(ui);
+    show(false, focus);
+  }
+
+  const door: WorldDoor = {
+    open,
+    place: () => void show(true),
+    get shown() {
+      return shown?.open ? shown : null;
+    },
+    snapshot,
+    join(id) {
+      const rally = session.war?.rallies?.find((one) => one.id === id && one.state === 'gather');
+      if (!rally) return ui.toast(t('war.req.rally'), 'err');
+      const { to, nest, boss } = rally;
+      const target = nest !== undefined ? { nest } : boss !== undefined ? { boss } : {};
+      open({ city: to, mode: 'join', rally: id, ...target });
+    },
+  };
+
+  shell.placingProbe = () => shown?.placing ?? false;
+  const closeOthers = shell.closeOnlineWindows;
+  shell.closeOnlineWindows = () => {
+    closeOthers();
+    shown?.close();
+  };
+  const backOthers = shell.backOnlineWindows;
+  shell.backOnlineWindows = () => {
+    if (!shown?.open) return backOthers();
+    // A lord without a city has nowhere to go back to.
+    if (!shown.placing) shown.close();
+    return true;
+  };
+
+  ui.onWorld = (focus) => open(focus);
+  ui.onScoutRaid = (city) => open({ city: Number(city), mode: 'raid' });
+  ui.onRivals = () => open({ rivals: true });
+  ui.skyBoss = async () => skyBoss(await snapshot());
+  ui.skyOthers = async () => skyOthers(await snapshot());
+  const neighBefore = session.onNeigh;
+  session.onNeigh = (table) => {
+    neighBefore(table);
+    shown?.neighChanged();
+  };
+  return door;
+}
+
+/** Asks a lord whose city has no place on the map yet to choose one. */
+export function askForPlace(shell: Shell, door: WorldDoor): void {
+  let answered = false;
+  shell.placed = false;
+  const answer = door.snapshot().then((world) => {
+    answered = true;
+    shell.placed = world?.placed ?? true;
+    if (shell.placed) return;
+    introStore.unmark('place');
+    shell.ui.later(door.place);
+  });
+  const patience = new Promise((done) => setTimeout(done, PLACE_WAIT_MS)).then(() => {
+    // Whoever can't be asked plays on; a late answer still brings the map.
+    if (!answered) shell.placed = true;
+  });
+  shell.ui.hold(Promise.race([answer, patience]));
+}

@@ -1,0 +1,203 @@
+import { esc } from '../../../core/esc';
+import { fmtNum, fmtPct, t } from '../../../core/i18n';
+import type { Fighter, TimelineEntry } from '../../../core/types/battle';
+import type { FightRecord } from '../../../panels/fightrecord';
+import { raidPartLabel } from '../../../panels/labels';
+import { eachDamage, movesBySide } from '../../../rules/field/replay';
+import { SIEGE_ENGINES, WAR_MOVES } from '../../../rules/moves';
+import type { RaidBattle, RaidWhy } from '../../../rules/raiddefence';
+import { DEAD_LOCK_MS, RICH_MUL, TACTIC_EDGE } from '../../../rules/war';
+import { percent, tacticLabel } from './plan';
+import { revengeButton, revengePerks } from './reports';
+import type { WarReport } from './types';
+
+/** Turns a report into a fight that can be replayed: we are always on the left. */
+
+const DEFENCE_FAME = 6;
+const para = (cls: string, text: string): string => (text ? `<div class="${cls}">${text}</div>` : '');
+const small = (text: string): string => (text ? `<small class="muted">${text}</small>` : '');
+const names = (list: readonly string[] = []): string => esc(list.join(', '));
+
+const flipped = (timeline: readonly TimelineEntry[]): TimelineEntry[] =>
+  timeline.map((entry) => ({ ...entry, side: entry.side === 0 ? 1 : 0 }));
+
+/** Both sides as we see them. */
+function sidesOf({
+  side,
+  att = [],
+  def = [],
+  timeline = [],
+}: WarReport): Pick<FightRecord, 'ours' | 'theirs' | 'timeline'> {
+  return side === 'att'
+    ? { ours: att, theirs: def, timeline }
+    : { ours: def, theirs: att, timeline: flipped(timeline) };
+}
+
+function fallenHtml({ side, attDead = [], defDead = [] }: WarReport, locked: boolean): string {
+  const [ours, theirs] = side === 'att' ? [attDead, defDead] : [defDead, attDead];
+  const key = locked ? 'war.fight.deadLocked' : 'war.fight.dead';
+  const lost = ours.length ? t(key, { names: names(ours), h: Math.round(DEAD_LOCK_MS / 3_600_000) }) : '';
+  return para('bad', lost) + para('muted', theirs.length ? t('war.fight.foeDead', { names: names(theirs) }) : '');
+}
+
+// Why it ended so
+
+function defenceBreakdown(why: RaidWhy, attacked: boolean): string {
+  const { tac, edge, home, help, watch, towers, defs, wall, ally, site, muster, hour, rich, pa, pd } = why;
+  const ours = attacked ? edge > 0 : edge < 0;
+  const verdict =
+    edge === 0
+      ? t('war.fight.tacEven')
+      : t(ours ? 'war.fight.tacUs' : 'war.fight.tacThem', { n: percent(TACTIC_EDGE) });
+  const parts = [
+    t('war.fight.whyHome', { n: home }),
+    help ? t('war.fight.whyHelp', { n: help }) : '',
+    watch ? t('war.fight.whyWatch', { n: watch }) : '',
+    towers ? t('war.fight.whyTowers', { n: towers }) : '',
+    defs ? t('war.fight.whyDefs', { n: defs }) : '',
+    wall > 0 ? t('war.fight.whyWall', { n: percent(wall) }) : '',
+    ally > 0 ? t('war.fight.whyAlly', { n: percent(ally) }) : '',
+    site ? t('war.fight.whySite', { n: `${site > 0 ? '+' : '−'}${fmtPct(percent(Math.abs(site)))}` }) : '',
+    muster ? t('war.fight.whyMuster') : '',
+    hour > 1 ? t('war.fight.whyHour', { n: percent(hour - 1) }) : '',
+    rich ? t('war.fight.whyRich', { n: percent(RICH_MUL - 1) }) : '',
+  ].filter(Boolean);
+  const tactics = `${t('war.fight.tac', { att: tacticLabel(tac[0]), def: tacticLabel(tac[1]) })} → ${verdict}`;
+  const power = t('war.fight.whyPow', { att: fmtNum(Math.round(pa)), def: fmtNum(Math.round(pd)) });
+  return `${small(tactics)}<br>${small(`${t('war.fight.why', { list: parts.join(' · ') })} ${power}`)}`;
+}
+
+function movesPlayed({ timeline = [], why }: WarReport, attacked: boolean): string {
+  const played = movesBySide(timeline);
+  const us = attacked ? 0 : 1;
+  const ours = [...new Set([...(why?.mv[us] ?? []), ...played[us]])];
+  const theirs = [...new Set(played[1 - us])];
+  if (!ours.length && !theirs.length) return '';
+  const label = (id: string): string => `${WAR_MOVES[id]?.icon ?? ''} ${t(`war.mv.${id}`)}`;
+  const own = ours.map((id) =>
+    played[us].includes(id) ? label(id) : `<span class="muted" title="${esc(t('war.mv.idle'))}">${label(id)}</span>`,
+  );
+  const side = (cls: string, list: readonly string[]): string =>
+    `<span class="${cls}">${list.join(', ') || t('war.mv.none')}</span>`;
+  return para('', t('war.mv.played', { list: `${side('own', own)} ⚔ ${side('foe', theirs.map(label))}` }));
+}
+
+function enginesPlayed({ timeline = [], why }: WarReport, attacked: boolean): string {
+  const fired = new Set(timeline.flatMap(({ en }) => en ?? []));
+  const engines = (why?.sg ?? []).filter(([kind]) => attacked || fired.has(kind));
+  if (!engines.length) return '';
+  const list = engines.map(([kind, lv]) => {
+    const text = `${SIEGE_ENGINES[kind]?.icon ?? ''} ${t('war.eng.lvName', { name: t(`kk.eng.${kind}`), lv })}`;
+    return fired.has(kind) ? `<b>${text}</b>` : `<span class="muted" title="${esc(t('war.eng.idle'))}">${text}</span>`;
+  });
+  return para(attacked ? 'own' : 'foe', t('war.eng.played', { list: list.join(', ') }));
+}
+
+// Raids
+
+function raidOutcome(report: WarReport, attacked: boolean): string {
+  const { won, bounced, sleep, mul = 1, fame = 0, prize, loot, attName, defName } = report;
+  const foe = esc(attacked ? defName : attName);
+  const gold = fmtNum(loot?.gold ?? 0);
+  if (bounced) {
+    const asleep = attacked ? 'war.fight.sleep' : 'war.fight.sleepDef';
+    return para('muted', t(sleep ? asleep : 'war.fight.bounced', { foe }));
+  }
+  if (attacked) {
+    const weak = mul < 1 ? para('muted', t('war.fight.weak', { n: percent(mul) })) : '';
+    if (!won) return para('bad', t('war.fight.repelled')) + weak;
+    return para('good', t('war.fight.raided')) + para('goldc', t('war.fight.loot', { gold, fame })) + weak;
+  }
+  if (won) return para('bad', t('war.fight.lost')) + para('muted', t('war.fight.lostGold', { gold }));
+  const won6 = t('war.fight.heldFame', { fame: DEFENCE_FAME });
+  const reward = prize ? ` · ${t('war.fight.heldPrize', { gold: fmtNum(prize) })}` : '';
+  return para('good', t('war.fight.held')) + para('goldc', won6 + reward);
+}
+
+function raidFight(report: WarReport): FightRecord {
+  const { side, part = 'treasury', won = false, bounced, perk, why, rv, attName, defName } = report;
+  const attacked = side === 'att';
+  const foe = esc(attacked ? defName : attName);
+  const details = bounced
+    ? ''
+    : para('', revengePerks(perk)) +
+      (why ? defenceBreakdown(why, attacked) : '') +
+      enginesPlayed(report, attacked) +
+      movesPlayed(report, attacked);
+  const revenge = !attacked && rv ? revengeButton(report) : '';
+  return {
+    title: t(attacked ? 'war.fight.attTitle' : 'war.fight.defTitle', { foe, part: raidPartLabel(part) }),
+    ...sidesOf(report),
+    won: attacked ? won : !won,
+    result: raidOutcome(report, attacked) + details + revenge + fallenHtml(report, attacked),
+  };
+}
+
+// Bosses
+
+/** Who of ours did how much. */
+function damageTables({ att = [], timeline = [], own, who = [], attDead = [] }: WarReport): string {
+  const dealt = new Map<number, number>();
+  eachDamage(timeline, ({ side, heal }, fighter, amount) => {
+    if (side === 0 && !heal) dealt.set(fighter, (dealt.get(fighter) ?? 0) + amount);
+  });
+  const table = (title: string, rows: readonly (readonly [name: string, damage: number])[]): string => {
+    const total = rows.reduce((sum, [, damage]) => sum + damage, 0) || 1;
+    const cells = [...rows]
+      .sort((a, b) => b[1] - a[1])
+      .map(([name, damage], i) => {
+        const share = t('wb.card.pct', { n: percent(damage / total) });
+        return `<span>${['🥇', '🥈', '🥉'][i] ?? `${i + 1}.`} ${name}</span><b>${fmtNum(Math.round(damage))} <small class="muted">${share}</small></b>`;
+      });
+    return `<h3>${title}</h3><div class="kv">${cells.join('')}</div>`;
+  };
+  const ours = (own ?? att.map((_, i) => i)).flatMap((i) => {
+    const name = att[i]?.name;
+    return name === undefined ? [] : [[esc(name) + (attDead.includes(name) ? ' 💀' : ''), dealt.get(i) ?? 0] as const];
+  });
+  const lords =
+    who.length > 1
+      ? table(
+          t('wb.fight.byPlayer'),
+          who.map(({ name, dmg }) => [esc(name), dmg] as const),
+        )
+      : '';
+  return table(t('wb.fight.byHero'), ours) + lords;
+}
+
+function bossFight(report: WarReport): FightRecord {
+  const { side, won = false, bounced, dealt = 0, loot, timeline = [], attName, defName } = report;
+  const attacked = side === 'att';
+  const foe = esc(attacked ? defName : attName);
+  const gold = fmtNum(loot?.gold ?? 0);
+  const damage = t('wb.fight.dmg', { dmg: fmtNum(dealt), gold });
+  const fought = won
+    ? para('good', t('wb.fight.killed', { foe })) + para('goldc', damage)
+    : para('goldc', t('wb.fight.fought', { foe })) + para('goldc', damage);
+  const struck = won
+    ? para('bad', t('wb.fight.lost', { foe })) + para('muted', t('war.fight.lostGold', { gold }))
+    : para('good', t('wb.fight.held', { foe })) + para('goldc', t('war.fight.heldFame', { fame: DEFENCE_FAME }));
+  const outcome = attacked ? (bounced ? para('muted', t('wb.fight.gone', { foe })) : fought) : struck;
+  const tables = attacked && timeline.length ? damageTables(report) : '';
+  return {
+    title: t(attacked ? 'wb.fight.attTitle' : 'wb.fight.defTitle', { foe }),
+    ...sidesOf(report),
+    won: attacked ? won : !won,
+    result: outcome + fallenHtml(report, false) + tables,
+  };
+}
+
+export const fightFromReport = (report: WarReport): FightRecord =>
+  report.boss === undefined ? raidFight(report) : bossFight(report);
+
+/** A raid on the own city, from what the battle left there. */
+export function raidDefenceLog(battle: RaidBattle, foe: string, city: string, part: string, now: number): FightRecord {
+  const { won, loot, deadAtt, deadDef, att } = battle;
+  const fallen = (i: number): string => (att[i] as Fighter | undefined)?.name ?? '';
+  return fightFromReport({
+    ...battle,
+    ...{ id: 0, time: now, side: 'def', foe, part, won, gold: loot.gold, seen: true },
+    ...{ deadAtt: deadAtt.length, deadDef: deadDef.length, attName: foe, defName: city },
+    ...{ attDead: deadAtt.map(fallen), defDead: deadDef },
+  });
+}

@@ -1,0 +1,114 @@
+import { morphHtml } from '../net/morph';
+import { cxApplyLayout, cxDescState } from './kit';
+import { type ProtoPanel, windowStack } from './proto';
+
+/** What a window of the online modes shows and does. */
+export interface WindowContent {
+  /** Of its element. */
+  readonly id: string;
+  /** Its place in the stack of windows. */
+  readonly z: number;
+  /** The screen that the layout switch knows it as. */
+  readonly key: ProtoPanel;
+  /** Its buttons carry their action in the attribute `data-` and this, and its value in `data-v`. */
+  readonly at: string;
+  /** The card layout, rather than the classic one. */
+  cards(): boolean;
+  html(cards: boolean): string;
+  act(action: string, value: string): void;
+  /** Each second while it is open. */
+  tick(): void;
+}
+
+const TICK_MS = 1000;
+const windows: PanelWindow[] = [];
+
+/** Closes the window on top; false when none is open. */
+export function closeTopWindow(): boolean {
+  const top = windows.filter(({ isOpen }) => isOpen).sort((a, b) => b.content.z - a.content.z)[0];
+  top?.close();
+  return top !== undefined;
+}
+
+/** A window with a backdrop above the interface. It is built once, then shown and hidden. */
+export class PanelWindow {
+  readonly el = document.createElement('div');
+  readonly box = document.createElement('div');
+  #shown = '';
+  #timer: ReturnType<typeof setInterval> | undefined;
+  /** The finger went down on the backdrop, not inside the window. */
+  #backdrop = false;
+
+  constructor(readonly content: WindowContent) {
+    const { id, z, key } = content;
+    this.el.id = id;
+    this.el.tabIndex = -1;
+    this.box.className = 'box panel';
+    this.el.append(this.box);
+    document.body.append(this.el);
+    this.el.addEventListener('pointerdown', ({ target }) => {
+      this.#backdrop = target === this.el;
+    });
+    this.el.addEventListener('click', (event) => this.#click(event));
+    windows.push(this);
+    windowStack.add({ z, key: () => (this.isOpen ? key : null), re: () => this.render(true) });
+  }
+
+  get isOpen(): boolean {
+    return this.el.classList.contains('show');
+  }
+
+  open(): void {
+    this.el.classList.add('show');
+    this.el.focus({ preventScroll: true });
+    document.addEventListener('keydown', this.#key);
+    clearInterval(this.#timer);
+    this.#timer = setInterval(() => {
+      this.content.tick();
+      this.render();
+    }, TICK_MS);
+    this.render();
+    this.box.scrollTop = 0;
+  }
+
+  close(): void {
+    this.el.classList.remove('show');
+    document.removeEventListener('keydown', this.#key);
+    clearInterval(this.#timer);
+  }
+
+  /** Draws what has changed; `anew` also what looks the same. */
+  render(anew = false): void {
+    if (!this.isOpen) return;
+    const cards = this.content.cards();
+    cxApplyLayout(this.el, this.box, cards);
+    const html = this.content.html(cards);
+    if (html === this.#shown && !anew) return;
+    this.#shown = html;
+    const { scrollTop } = this.box;
+    morphHtml(this.box, html);
+    this.box.scrollTop = scrollTop;
+  }
+
+  #click({ target }: Event): void {
+    if (target === this.el && this.#backdrop) this.close();
+    const { at } = this.content;
+    const button = (target as Element).closest<HTMLElement>(`[data-${at}]`);
+    const action = button?.getAttribute(`data-${at}`);
+    if (!button || !action) return;
+    if (action === 'close') this.close();
+    else if (action === 'cxDesc') {
+      cxDescState.on = !cxDescState.on;
+      this.render(true);
+    } else this.content.act(action, button.dataset['v'] ?? '');
+    this.box.querySelector('.cxtabs .on')?.scrollIntoView({ block: 'nearest', inline: 'center' });
+  }
+
+  /** Heard before the game's own keys, which stay silent meanwhile. */
+  readonly #key = (event: KeyboardEvent): void => {
+    const above = [...windowStack].some((other) => other.z > this.content.z && other.key());
+    if (above) return;
+    event.stopPropagation();
+    if (event.key === 'Escape') this.close();
+  };
+}

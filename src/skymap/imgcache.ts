@@ -1,0 +1,39 @@
+/** Painted map images, kept in the browser from one visit to the next. Whatever fails here only costs time. */
+
+const STORE = 'img';
+
+export function imgCacheOpen(): Promise<IDBDatabase | null> {
+  return new Promise((done) => {
+    try {
+      const request = indexedDB.open('vd-cache', 1);
+      request.onupgradeneeded = () => request.result.createObjectStore(STORE);
+      request.onsuccess = () => done(request.result);
+      request.onerror = () => done(null);
+    } catch {
+      done(null);
+    }
+  });
+}
+
+export async function imgCacheGet(key: string): Promise<Blob | null> {
+  const db = await imgCacheOpen();
+  if (!db) return null;
+  return new Promise((done) => {
+    try {
+      const request = db.transaction(STORE).objectStore(STORE).get(key);
+      request.onsuccess = () => done(request.result instanceof Blob ? request.result : null);
+      request.onerror = () => done(null);
+    } catch {
+      done(null);
+    }
+  });
+}
+
+export async function imgCachePut(key: string, image: Blob): Promise<void> {
+  try {
+    const db = await imgCacheOpen();
+    db?.transaction(STORE, 'readwrite').objectStore(STORE).put(image, key);
+  } catch {
+    // It is painted again next time.
+  }
+}

@@ -1,0 +1,97 @@
+/** Workers that paint the maps. Where there can be none, the page paints by itself, a little at a time. */
+
+export type Pixels = Uint8ClampedArray<ArrayBuffer>;
+type Done = (px: Pixels) => void;
+
+interface Waiting<J> {
+  readonly job: J;
+  readonly done: Done;
+}
+interface Busy<J> extends Waiting<J> {
+  readonly worker: Worker;
+}
+type Answer = { readonly ready: true } | { readonly ready?: undefined; readonly id: number; readonly px: Pixels };
+
+export const PAINT_WORKERS = Math.max(1, Math.min(4, (navigator.hardwareConcurrency || 2) - 1));
+
+/** Puts a job at the end of the queue, or at its head when it is urgent; always comes with its pixels. */
+export type Submit<J> = (job: J, urgent?: boolean) => Promise<Pixels>;
+
+export function paintPool<J extends object>(start: () => Worker, byHand: (job: J, done: Done) => void): Submit<J> {
+  const queue: Waiting<J>[] = [];
+  const idle: Worker[] = [];
+  const busy = new Map<number, Busy<J>>();
+  let started = 0;
+  let broken = false;
+  let lastId = 0;
+
+  function startWorker(): void {
+    let worker: Worker;
+    try {
+      worker = start();
+    } catch {
+      broken = true;
+      pump();
+      return;
+    }
+    started++;
+    worker.onmessage = ({ data }: MessageEvent<Answer>) => {
+      if (!data.ready) {
+        const { id, px } = data;
+        const entry = busy.get(id);
+        busy.delete(id);
+        entry?.done(px);
+      }
+      idle.push(worker);
+      pump();
+    };
+    worker.onerror = () => {
+      broken = true;
+      for (const [id, entry] of busy) {
+        if (entry.worker !== worker) continue;
+        busy.delete(id);
+        byHand(entry.job, entry.done);
+      }
+      pump();
+    };
+  }
+
+  function pump(): void {
+    while (queue.length) {
+      if (broken) {
+        const { job, done } = queue.shift() as Waiting<J>;
+        byHand(job, done);
+        continue;
+      }
+      const worker = idle.pop();
+      if (!worker) {
+        while (!broken && started < PAINT_WORKERS && started - busy.size < queue.length) startWorker();
+        return;
+      }
+      const entry = queue.shift() as Waiting<J>;
+      const id = ++lastId;
+      busy.set(id, { ...entry, worker });
+      worker.postMessage({ ...entry.job, id });
+    }
+  }
+
+  return (job, urgent = false) =>
+    new Promise((done) => {
+      if (urgent) queue.unshift({ job, done });
+      else queue.push({ job, done });
+      pump();
+    });
+}
+
+interface Painter {
+  readonly px: Pixels;
+  readonly done: boolean;
+  step(budget: number): void;
+}
+
+/** Paints on the page without holding up its frames. */
+export function paintInSlices(painter: Painter, done: Done): void {
+  painter.step(12);
+  if (painter.done) done(painter.px);
+  else setTimeout(() => paintInSlices(painter, done));
+}

@@ -1,0 +1,46 @@
+/** What the colours of the map tell: alliances, power, what the land yields, or nothing. */
+
+export const LENSES = ['pol', 'pow', 'res', 'plain'] as const;
+export type Lens = (typeof LENSES)[number];
+export const LENS_ICONS: Readonly<Record<Lens, string>> = { pol: '🏳️', pow: '💪', res: '🌾', plain: '🗺️' };
+
+const STORE = 'vd_lens';
+
+export function readLens(): Lens {
+  try {
+    const stored = localStorage.getItem(STORE);
+    return LENSES.find((lens) => lens === stored) ?? 'pol';
+  } catch {
+    return 'pol';
+  }
+}
+
+export function storeLens(lens: Lens): void {
+  try {
+    localStorage.setItem(STORE, lens);
+  } catch {
+    // It lasts as long as the page.
+  }
+}
+
+/** Green for the weak, over yellow to red for those far above the player. */
+export function powerColour(ratio: number): string {
+  if (ratio < 0.5) return '120, 170, 110';
+  if (ratio < 0.8) return '150, 196, 104';
+  if (ratio < 1.25) return '232, 200, 92';
+  return ratio < 2 ? '226, 142, 70' : '200, 70, 58';
+}
+
+const ALLIANCE_COLOURS = [
+  '208, 96, 80',
+  '88, 136, 208',
+  '112, 176, 96',
+  '216, 168, 72',
+  '160, 104, 200',
+  '80, 176, 176',
+  '216, 120, 168',
+  '136, 144, 88',
+  '176, 128, 88',
+  '120, 120, 200',
+] as const;
+export const allianceColour = (id: number): string => ALLIANCE_COLOURS[id % ALLIANCE_COLOURS.length] as string;

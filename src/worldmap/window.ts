@@ -1,0 +1,483 @@
+import { t } from '../core/i18n';
+import { hexAt, MAP_H, MAP_UNIT, MAP_W } from '../core/map/terrain';
+import { clamp } from '../core/math';
+import type { City } from '../core/types/city';
+import { call } from '../net/api';
+import type { NeighTable, WarMarch, WarState } from '../net/records';
+import { type StackWindow, windowStack } from '../panels/proto';
+import type { MapFocus } from '../panels/uitypes';
+import { act } from './actions';
+import { baseProgress, type MapView, watchBase } from './base';
+import { renderCard } from './card';
+import { type MarchCompose, type MarchTarget, startCompose } from './compose';
+import { drawMap } from './frame';
+import { LENS_ICONS, type Lens, readLens } from './lens';
+import { bindPointers } from './navigate';
+import { neighbourBadgeHtml } from './neighbours';
+import { bossPos } from './places';
+import type { ImprovementMark } from './symbols';
+import { TerritoryLayer } from './territory';
+import type { RaidEstimate, RivalList, RivalRow, WorldCity, WorldSnapshot } from './types';
+
+type Toast = (text: string, kind?: 'ok' | 'err') => void;
+
+export interface WarOptions {
+  /** The home city, with that of the New Realm under `realm`. */
+  readonly home: City;
+  now(): number;
+  info(): WarState | null;
+  onReports(): void;
+  toast: Toast;
+  onHurry(key: string): void;
+  /** Builds an improvement on a tile of the own land; without a kind it tears down what stands there. */
+  tes(tile: number, id: string | null): string | undefined;
+}
+
+export interface WorldMapOptions {
+  /** The lord has no site yet and chooses one. */
+  readonly place?: boolean;
+  readonly watching: number | null;
+  onWatch(id: number): void;
+  onHome(): void;
+  readonly focus?: MapFocus;
+  readonly friends?: {
+    add(id: number, name: string): void;
+    like(id: number): void;
+    open?(): void;
+    dot?(): number;
+  };
+  onPlaced?(region: string, site: string): void;
+  onSky?(): void;
+  readonly realm?: { readonly cur: 0 | 1; go(w: 0 | 1): void };
+  readonly war?: WarOptions;
+  readonly ally?: {
+    id(): number;
+    staff(): boolean;
+    onDm(id: number, name: string): void;
+    onProfile(id: number): void;
+  };
+  readonly pvp?: { onHills(): void };
+  readonly neigh?: { get(): NeighTable | null; ask(): void; open(): void };
+  track(event: string, fields?: Readonly<Record<string, string | number | boolean>>): void;
+}
+
+const REFRESH_MS = 20_000;
+const NEIGH_MS = 30_000;
+const RIVALS_MS = 60_000;
+/** Moving things are drawn about ten times a second. */
+const MOVING_MS = 100;
+
+const button = (action: string, text: string, title = '', value = ''): string =>
+  `<button class="btn sm${action === 'lens' ? ' wlens' : ''}" data-w="${action}"${value && ` data-v="${value}"`}${title && ` title="${t(title)}"`}>${text}</button>`;
+
+function frameHtml({ place, war, realm, onSky, friends }: WorldMapOptions): string {
+  const close = place ? '' : '<button class="mclose" data-w="close" title="✕">✕</button>';
+  const buttons = [
+    button('in', '+', 'world.zoomIn'),
+    button('out', '−', 'world.zoomOut'),
+    button('mine', t('world.mine')),
+    place ? '' : button('lens', '', 'world.lens.t'),
+  ];
+  if (war) {
+    buttons.push(button('army', `${t('world.army.btn')}<span class="wacnt"></span>`, 'world.army.btnT'));
+    buttons.push(button('reports', `${t('world.card.reports')}<span class="wrcnt"></span>`, 'world.card.reportsT'));
+  }
+  if (realm) {
+    for (const w of [0, 1] as const) {
+      const here = w === realm.cur;
+      const on = here ? ' on' : '';
+      const title = t(here ? 'world.realm.hereT' : 'world.realm.goT');
+      const name = t(w ? 'world.realm.new' : 'world.realm.old');
+      buttons.push(`<button class="btn sm${on}" data-w="realm" data-v="${w}" title="${title}">${name}</button>`);
+    }
+  }
+  if (onSky) buttons.push(button('sky', t('sky.btn')));
+  if (friends?.open) buttons.push(button('friends', `👥 ${t('fr.btn')}<span class="wfcnt"></span>`, 'fr.desc'));
+  return `<canvas></canvas>
+    <div class="wtop panel"><b>${t(place ? 'world.place.title' : 'world.title')}</b><span class="muted wcount"></span><span class="wneigh"></span>${close}</div>
+    <div class="wzoom">${buttons.join('')}</div>
+    <div class="wcard panel"></div>
+    <div class="wload muted">${t('world.loading')} <span></span></div>`;
+}
+
+/** The world as a map: whose cities, land and marches are where. A window lives from its making to `close`. */
+export class WorldMapWindow {
+  readonly opts: WorldMapOptions;
+  readonly el = document.createElement('div');
+  readonly canvas: HTMLCanvasElement;
+  readonly ctx: CanvasRenderingContext2D;
+  readonly card: HTMLElement;
+  data: WorldSnapshot | null = null;
+  /** The first load got no answer. */
+  failed = false;
+  closed = false;
+  /** The server is carrying out an order of this window. */
+  busy = false;
+
+  // Selection: at most one of these
+  sel: WorldCity | null = null;
+  selBoss: number | null = null;
+  /** The boss whose last fall is told. */
+  selFin: number | null = null;
+  selHill: number | null = null;
+  selNest: number | null = null;
+  selCar: number | null = null;
+  selHex: readonly [q: number, r: number] | null = null;
+
+  // Choosing a site
+  cand: { readonly x: number; readonly y: number } | null = null;
+  candAt = 0;
+  errMsg = '';
+
+  // View
+  w = 0;
+  h = 0;
+  dpr = 1;
+  scale = 1;
+  /** The scale at which a city's surroundings fill the window, and the one that shows the whole map. */
+  fit = 1;
+  home = 1;
+  cx = MAP_W / 2;
+  cy = MAP_H / 2;
+  lens: Lens;
+  dirty = true;
+  readonly terr = new TerritoryLayer();
+  terrDirty = true;
+  /** Draws the territory sharply once the player has stopped zooming. */
+  terrT = 0;
+  readonly labelW = new Map<string, number>();
+
+  // Card
+  compose: MarchCompose | null = null;
+  cardHtml = '';
+  cardDown = false;
+  tesAsk = -1;
+  tesM: { readonly from: readonly unknown[]; readonly list: readonly ImprovementMark[] } | null = null;
+  siteFor = -1;
+  siteOpen = false;
+  rivals: RivalList | null = null;
+  rivalsSeen = false;
+  est: RaidEstimate | null = null;
+  estKey = '';
+  estErr = '';
+  estBusy = false;
+
+  #sized = false;
+  #framed = false;
+  #drawnAt = 0;
+  #neighAt = 0;
+  #rivalsAt = 0;
+  #raf = 0;
+  #reload: ReturnType<typeof setInterval> | undefined;
+  #tick: ReturnType<typeof setInterval> | undefined;
+  readonly #unwatch: () => void;
+  readonly #entry: StackWindow = {
+    z: 40,
+    key: () => (this.closed || this.opts.place ? null : 'world'),
+    re: () => {
+      this.cardHtml = '';
+      this.render();
+    },
+  };
+
+  constructor(opts: WorldMapOptions) {
+    this.opts = opts;
+    this.lens = opts.place ? 'pol' : readLens();
+    this.el.id = 'world';
+    this.el.innerHTML = frameHtml(opts);
+    this.canvas = this.el.querySelector('canvas') as HTMLCanvasElement;
+    this.ctx = this.canvas.getContext('2d') as CanvasRenderingContext2D;
+    this.card = this.el.querySelector('.wcard') as HTMLElement;
+    document.body.append(this.el);
+
+    this.card.addEventListener('pointerdown', () => {
+      this.cardDown = true;
+    });
+    this.el.addEventListener('click', ({ target }) => {
+      const pressed = (target as Element).closest<HTMLElement>('[data-w]');
+      if (!pressed || pressed.matches(':disabled')) return;
+      this.cardDown = false;
+      act(this, pressed.dataset['w'] ?? '', pressed.dataset['v'] ?? '');
+    });
+    bindPointers(this);
+    addEventListener('pointerup', this.#release);
+    addEventListener('resize', this.#resize);
+    addEventListener('keydown', this.#key, true);
+    this.#resize();
+    this.showLens();
+    windowStack.add(this.#entry);
+    this.render();
+    this.#unwatch = watchBase(this.#sharper);
+    this.#sharper();
+    this.load();
+    if (!opts.place) this.#reload = setInterval(() => this.load(), REFRESH_MS);
+    if (opts.war) this.#tick = setInterval(() => renderCard(this), 1000);
+    this.#loop();
+  }
+
+  get open(): boolean {
+    return !this.closed;
+  }
+  get placing(): boolean {
+    return !this.closed && Boolean(this.opts.place);
+  }
+  /** The player's own city. */
+  get mine(): WorldCity | null {
+    const me = this.data?.me;
+    return (me && this.cityOf(me)) || null;
+  }
+  get view(): MapView {
+    return this;
+  }
+
+  cityOf(id: number): WorldCity | null {
+    return this.data?.cities.find((city) => city.id === id) ?? null;
+  }
+  rivalOf(id: number): RivalRow | null {
+    return this.rivals?.rows.find((rival) => rival.id === id) ?? null;
+  }
+  now(): number {
+    return this.opts.war?.now() ?? Date.now();
+  }
+  info(): WarState | null {
+    return this.opts.war?.info() ?? null;
+  }
+  mate(city: WorldCity): boolean {
+    const ally = this.opts.ally?.id() ?? 0;
+    return ally !== 0 && city.ally === ally;
+  }
+  /** End of a city's shield; 0 without one. The war record knows that of the own city first. */
+  shieldOf(city: WorldCity, now = this.now()): number {
+    const info = city.id === this.data?.me ? this.info() : null;
+    const end = (info ? info.shield : city.shield) ?? 0;
+    return end > now ? end : 0;
+  }
+  asleep(city: WorldCity): boolean {
+    const info = city.id === this.data?.me ? this.info() : null;
+    return Boolean(info ? info.sleep : city.sleep);
+  }
+  marches(): readonly WarMarch[] {
+    const own = this.info()?.marches ?? [];
+    const seen = this.data?.marches ?? [];
+    return [...own, ...seen.filter(({ id }) => !own.some((march) => march.id === id))];
+  }
+
+  // View
+
+  toScreen(x: number, y: number): [sx: number, sy: number] {
+    return [(x - this.cx) * this.scale + this.w / 2, (y - this.cy) * this.scale + this.h / 2];
+  }
+  toMap(sx: number, sy: number): [x: number, y: number] {
+    return [(sx - this.w / 2) / this.scale + this.cx, (sy - this.h / 2) / this.scale + this.cy];
+  }
+  clampView(): void {
+    this.cx = clamp(this.cx, 0, MAP_W);
+    this.cy = clamp(this.cy, 0, MAP_H);
+    this.dirty = true;
+  }
+  /** Goes to a place; `closer` keeps a view that is nearer already. */
+  lookAt({ x, y }: { readonly x: number; readonly y: number }, zoom = 3, closer = true): void {
+    this.cx = x;
+    this.cy = y;
+    this.scale = closer ? Math.max(this.scale, this.fit * zoom) : this.fit * zoom;
+    this.clampView();
+  }
+  clearSelection(): void {
+    this.sel = null;
+    this.selBoss = null;
+    this.selFin = null;
+    this.selHill = null;
+    this.selNest = null;
+    this.selCar = null;
+  }
+  get selected(): boolean {
+    const { sel, selBoss, selFin, selHill, selNest, selCar } = this;
+    return [sel, selBoss, selFin, selHill, selNest, selCar].some((one) => one !== null);
+  }
+
+  showLens(): void {
+    const shown = this.el.querySelector('.wlens');
+    if (shown) shown.textContent = `${LENS_ICONS[this.lens]} ${t(`world.lens.${this.lens}`)}`;
+  }
+
+  /** Shows the card of what is selected now. */
+  render(): void {
+    renderCard(this);
+  }
+
+  // What the server tells
+
+  /** Renders the card and asks for news; the shell calls it when the alliance changes. */
+  refresh(): void {
+    if (this.closed) return;
+    this.render();
+    this.dirty = true;
+    this.load();
+  }
+
+  neighChanged(): void {
+    if (this.closed) return;
+    this.#showNeighbours();
+    this.render();
+  }
+
+  #showNeighbours(): void {
+    const badge = this.el.querySelector('.wneigh');
+    const { neigh } = this.opts;
+    if (badge) badge.innerHTML = neigh ? neighbourBadgeHtml(neigh.get()) : '';
+  }
+
+  async load(): Promise<void> {
+    const { place, neigh, war } = this.opts;
+    const now = Date.now();
+    if (!place && neigh && now - this.#neighAt > NEIGH_MS) {
+      this.#neighAt = now;
+      neigh.ask();
+    }
+    if (!place && war && now - this.#rivalsAt > RIVALS_MS) {
+      this.#rivalsAt = now;
+      this.#loadRivals();
+    }
+    const answer = await call('fetchWorld');
+    if (this.closed) return;
+    if (answer.err) {
+      // A world that is known stays on screen.
+      this.failed ||= !this.data;
+      this.render();
+      return;
+    }
+    this.#take(answer as unknown as WorldSnapshot);
+  }
+
+  #take(data: WorldSnapshot): void {
+    this.failed = false;
+    this.data = data;
+    if (this.sel) this.sel = this.cityOf(this.sel.id);
+    if (!this.#framed) {
+      this.#framed = true;
+      this.#showFocus(data);
+    }
+    if (this.selBoss !== null && !data.bosses?.some(({ tier }) => tier === this.selBoss)) {
+      this.selBoss = null;
+      this.compose = null;
+    }
+    if (this.selNest !== null && !data.nests?.some(({ id }) => id === this.selNest)) {
+      this.selNest = null;
+      this.selCar = null;
+      this.compose = null;
+    }
+    this.terrDirty = true;
+    const count = this.el.querySelector('.wcount');
+    if (count) count.textContent = t('world.count', { n: data.cities.length });
+    this.#showNeighbours();
+    this.render();
+    this.dirty = true;
+  }
+
+  #showFocus(data: WorldSnapshot): void {
+    const { focus, watching, place, war } = this.opts;
+    const nest = data.nests?.find(({ id }) => id === focus?.nest);
+    const boss = data.bosses?.find(({ tier }) => tier === focus?.boss);
+    const city = this.cityOf(focus?.city ?? watching ?? data.me ?? 0);
+    const compose = (target: Pick<MarchTarget, 'to' | 'boss' | 'nest'>): void => {
+      const { mode, rally } = focus ?? {};
+      if (mode && war) startCompose(this, { ...target, mode, ...(rally && { rally }) });
+    };
+    if (nest) {
+      this.selNest = nest.id;
+      this.lookAt(nest, 3, false);
+      if (focus?.mode === 'join') compose({ to: 0, nest: nest.id });
+    } else if (boss) {
+      this.selBoss = boss.tier;
+      this.lookAt(bossPos(boss, data.now), 3, false);
+      if (focus?.mode === 'join') compose({ to: 0, boss: boss.tier });
+    } else if (focus?.rivals) {
+      if (this.mine) this.lookAt(this.mine, 2, false);
+    } else if (city && !place) {
+      this.sel = city;
+      this.lookAt(city, 3, false);
+      if (focus?.mode !== 'raid' || !this.shieldOf(city, data.now)) compose({ to: city.id });
+    }
+  }
+
+  async #loadRivals(): Promise<void> {
+    const answer = await call('fetchRivals');
+    if (this.closed || answer.err) return;
+    this.rivals = answer as unknown as RivalList;
+    if (!this.selected) this.render();
+  }
+
+  // Frames
+
+  #sharper = (): void => {
+    const note = this.el.querySelector('.wload');
+    const share = baseProgress();
+    if (share >= 1) note?.remove();
+    else if (note?.lastElementChild) note.lastElementChild.textContent = `${Math.round(share * 100)}%`;
+    this.dirty = true;
+  };
+
+  #loop = (): void => {
+    this.#raf = requestAnimationFrame(this.#loop);
+    const now = performance.now();
+    if (!this.dirty && now - this.#drawnAt > MOVING_MS) this.dirty = this.#moves();
+    if (!this.dirty) return;
+    this.#drawnAt = now;
+    this.dirty = false;
+    drawMap(this);
+  };
+
+  #moves(): boolean {
+    const { bosses, caravans } = this.data ?? {};
+    return Boolean(bosses?.length || caravans?.length || this.marches().some(({ state }) => state !== 'station'));
+  }
+
+  #resize = (): void => {
+    const { clientWidth, clientHeight } = this.el;
+    this.w = clientWidth;
+    this.h = clientHeight;
+    this.dpr = Math.min(2, devicePixelRatio || 1);
+    this.canvas.width = Math.round(this.w * this.dpr);
+    this.canvas.height = Math.round(this.h * this.dpr);
+    const fit = (Math.min(this.w, this.h) / MAP_UNIT) * 1.05;
+    this.home = Math.min(fit, Math.min(this.w / MAP_W, this.h / MAP_H) * 0.97);
+    this.scale = this.#sized ? (this.scale * fit) / this.fit : this.home;
+    this.fit = fit;
+    this.#sized = true;
+    this.dirty = true;
+  };
+
+  // The card catches up once the finger is off it.
+  #release = (): void => {
+    setTimeout(() => {
+      this.cardDown = false;
+    });
+  };
+
+  #key = (event: KeyboardEvent): void => {
+    if (event.key !== 'Escape' || this.opts.place) return;
+    event.stopPropagation();
+    this.close();
+  };
+
+  close(): void {
+    if (this.closed) return;
+    this.closed = true;
+    cancelAnimationFrame(this.#raf);
+    clearInterval(this.#reload);
+    clearInterval(this.#tick);
+    clearTimeout(this.terrT);
+    removeEventListener('pointerup', this.#release);
+    removeEventListener('resize', this.#resize);
+    removeEventListener('keydown', this.#key, true);
+    windowStack.delete(this.#entry);
+    this.#unwatch();
+    this.el.remove();
+  }
+}
+
+/** The hex on which a thing of the map stands. */
+export const hexOf = ({ x, y }: { readonly x: number; readonly y: number }): readonly [q: number, r: number] => {
+  const { q, r } = hexAt(x, y);
+  return [q, r];
+};
