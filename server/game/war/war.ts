@@ -1,26 +1,19 @@
 import { randomInt } from 'node:crypto';
-import { gunzipSync } from 'node:zlib';
 import { raidHourWindow } from '../../../src/core/calendar';
 import { mapBoss } from '../../../src/core/map/land';
 import { mulberry32 } from '../../../src/core/rand';
 import type { Fighter } from '../../../src/core/types/battle';
-import type { City } from '../../../src/core/types/city';
 import type { WarMarch, WarState } from '../../../src/net/records';
-import { SCOUT_TIME_FACTOR, SCOUT_VIEW_LEVEL } from '../../../src/rules/assist';
-import { fieldPower } from '../../../src/rules/field/resolve';
-import { heroBattleSnapshot } from '../../../src/rules/field/snapshot';
 import { twoTeamBattle } from '../../../src/rules/field/twoteam';
-import { type RaidBattle, raidDefence } from '../../../src/rules/raiddefence';
+import type { RaidBattle } from '../../../src/rules/raiddefence';
 import {
   DEAD_LOCK_MS,
   isRaidTarget,
   moveSlots,
   movesArg,
   RAID_HOUR_MUL,
-  type RaidPart,
   type ShieldKind,
 } from '../../../src/rules/war';
-import type { RaidEstimate, RivalRow } from '../../../src/worldmap/types';
 import type { Database } from '../../database';
 import { type Account, type Args, OPERATIONS } from '../../http';
 import { type Link, send } from '../links';
@@ -28,7 +21,9 @@ import type { Play } from '../play';
 import type { Site, World } from '../world';
 import { defenceMoves, isAttackTactic, isDefenceTactic, openLords } from './lords';
 import { openReports } from './reports';
+import { openRivals } from './rivals';
 import { roadMs } from './road';
+import { openScouts } from './scouts';
 import { type Loot, openTrips, type StoredTrip, type Trip } from './trips';
 import { openBosses } from './worldbosses';
 
@@ -43,28 +38,10 @@ const PARTY_MAX = 12;
 const BELL_MS = 600_000;
 /** A looted city is left in peace. */
 const LOOTED_MS = 8 * HOUR_MS;
-const SCOUT_PAUSE_MS = 600_000;
 /** Raids that one lord may win against another in a week. */
 const PAIR_MAX = 3;
 const WEEK_MS = 7 * 24 * HOUR_MS;
 
-/** Power of rivals beside a lord's own, and where few such live near. */
-const RANGE = [0.6, 1.6] as const;
-const RANGE_WIDE = [0.35, 2.5] as const;
-const RIVALS = 8;
-const FEW_RIVALS = 3;
-
-interface Scout {
-  readonly id: number;
-  readonly account: number;
-  readonly to: number;
-  readonly toName: string;
-  readonly depart: number;
-  readonly arrive: number;
-  readonly lv: number;
-}
-
-const chance = (ratio: number): 0 | 1 | 2 => (ratio >= 1.25 ? 2 : ratio >= 0.8 ? 1 : 0);
 const NO_LOOT: Loot = { gold: 0, goods: {}, mats: {} };
 
 export interface War {
@@ -76,11 +53,8 @@ export interface War {
 export function openWar(db: Database, play: Play, world: World): War {
   const lords = openLords(db);
   const trips = openTrips(db);
-  const scouts = new Map<number, Scout>();
-  const scouted = new Map<string, number>();
   /** Trips whose cities are being asked. */
   const busy = new Set<number>();
-  let scoutId = 0;
 
   const reports = openReports(
     db,
@@ -96,10 +70,8 @@ export function openWar(db: Database, play: Play, world: World): War {
   const present = (account: number): boolean => play.lords().some((link) => link.account.id === account);
   const bosses = openBosses(db, play, () => world.sites().filter(({ id }) => !shielded(id)), strikeCity);
 
-  function cityOf(account: number): City | null {
-    const row = play.towns.stored(account);
-    return row && (JSON.parse(gunzipSync(row.state).toString('utf8')) as City);
-  }
+  const scouts = openScouts({ play, world, lords, reports, tellLord });
+  openRivals({ play, world, lords });
 
   // What each lord is told
 
@@ -140,7 +112,7 @@ export function openWar(db: Database, play: Play, world: World): War {
       me: world.site(account) ? account : 0,
       now,
       marches: mine.map(marchOf),
-      scouts: [...scouts.values()].filter((scout) => scout.account === account),
+      scouts: scouts.of(account),
       ...(coming && { bossIn: coming }),
       hour: { on, to },
       tac: { att, def },
@@ -381,69 +353,6 @@ export function openWar(db: Database, play: Play, world: World): War {
     }
   }
 
-  // Scouts
-
-  OPERATIONS.set('sendScout', (who, { to }) => {
-    if (!who) return { err: 'auth' };
-    const home = world.site(who.id);
-    const site = Number.isSafeInteger(to) ? world.site(to as number) : null;
-    const lv = play.towns.card(who.id)?.lookout ?? 0;
-    const now = Date.now();
-    if (!home) return { err: 'unplaced' };
-    if (!site || site.id === who.id) return { err: 'target' };
-    if (lv < 1) return { err: 'scoutTower' };
-    if ([...scouts.values()].some(({ account }) => account === who.id)) return { err: 'scoutMax' };
-    const pair = `${who.id} ${site.id}`;
-    if ((scouted.get(pair) ?? 0) > now) return { err: 'scoutCd' };
-    const toName = play.accounts.byId(site.id)?.name ?? '?';
-    return play.ask(who.id, 1, '_scoutPay', [5, 200, toName]).then((paid) => {
-      if (!Array.isArray(paid)) return { err: 'bad' };
-      scouted.set(pair, now + SCOUT_PAUSE_MS);
-      const arrive = now + Math.round(roadMs(home, site, true) * SCOUT_TIME_FACTOR);
-      const scout = { id: ++scoutId, account: who.id, to: site.id, toName, depart: now, arrive, lv };
-      scouts.set(scout.id, scout);
-      tellLord(who.id);
-      return {};
-    });
-  });
-
-  /** What a scout sees; a higher tower sees more. */
-  function intelOf({ to, lv }: Scout, now: number): object {
-    const { shield, kind, def } = lords.get(to);
-    if (shield > now) return { lv, shieldLeft: shield - now, sleep: kind === 'sleep' };
-    const city = cityOf(to);
-    if (!city) return { lv };
-    const { list, home, help, watch, towers } = raidDefence(city, 'treasury', [], 0);
-    const seen: Record<keyof typeof SCOUT_VIEW_LEVEL, unknown> = {
-      heroes: home,
-      wall: city.wall?.lv ?? 0,
-      tower: [towers, Math.max(0, ...city.plots.map(({ type, level }) => (type === 'tower' ? level : 0)))],
-      muster: (city.muster ?? 0) > city.time,
-      tac: def,
-      guards: watch,
-      help,
-      treasury: Math.round(city.treasury),
-      top: [...list]
-        .sort((a, b) => fieldPower([b]) - fieldPower([a]))
-        .slice(0, 5)
-        .map((fighter) => ({ cls: fighter.cls, lv: fighter.level, pow: Math.round(fieldPower([fighter])) })),
-    };
-    const told = Object.entries(seen).filter(([key]) => lv >= SCOUT_VIEW_LEVEL[key as keyof typeof SCOUT_VIEW_LEVEL]);
-    return { lv, ...Object.fromEntries(told) };
-  }
-
-  function scoutsReturn(now: number): void {
-    for (const scout of scouts.values()) {
-      if (scout.arrive > now) continue;
-      scouts.delete(scout.id);
-      const { account, to, toName } = scout;
-      const more = { defName: toName, foeId: to, intel: intelOf(scout, now) };
-      reports.add(account, { side: 'att', foe: toName, scout: 1 }, more);
-      reports.add(to, { side: 'def', foe: play.accounts.byId(account)?.name ?? '', scout: 2 }, {});
-      tellLord(account, to);
-    }
-  }
-
   // What a lord decides and asks
 
   OPERATIONS.set('requestShield', async (who, { kind }) => {
@@ -486,73 +395,13 @@ export function openWar(db: Database, play: Play, world: World): War {
     return {};
   });
 
-  OPERATIONS.set('fetchRivals', (who) => {
-    if (!who) return { err: 'auth' };
-    const own = play.towns.card(who.id);
-    const home = world.site(who.id);
-    if (!own || !home) return { rows: [], pw: own?.power ?? 0 };
-    const now = Date.now();
-    const all = world.sites().flatMap(({ id, x, y }): RivalRow[] => {
-      const card = id === who.id ? null : play.towns.card(id);
-      if (!card) return [];
-      const { shield, kind } = lords.get(id);
-      const k = card.power / Math.max(1, own.power);
-      const d = Math.round(Math.hypot(x - home.x, y - home.y));
-      const safe = shield > now && { shield, sleep: kind === 'sleep' };
-      return [
-        {
-          id,
-          name: card.name,
-          online: present(id),
-          d,
-          hall: card.hall,
-          k,
-          win: chance(1 / Math.max(0.01, k)),
-          ...safe,
-        },
-      ];
-    });
-    const within = ([lo, hi]: readonly [number, number]): RivalRow[] =>
-      all
-        .filter(({ k }) => k >= lo && k <= hi)
-        .sort((a, b) => a.d - b.d)
-        .slice(0, RIVALS);
-    const equals = within(RANGE);
-    const wide = equals.length < FEW_RIVALS;
-    return { me: who.id, rows: wide ? within(RANGE_WIDE) : equals, ...(wide && { wide }), pw: own.power };
-  });
-
-  OPERATIONS.set('fetchRaidEstimate', (who, { to, w, part, ids, moves }): RaidEstimate | { err: string } => {
-    if (!who) return { err: 'auth' };
-    const root = cityOf(who.id);
-    const target = Number.isSafeInteger(to) ? cityOf(to as number) : null;
-    const mine = w === 1 ? root?.realm : root;
-    if (!mine || !target || typeof part !== 'string' || !isRaidTarget(part) || !Array.isArray(ids))
-      return { err: 'target' };
-    const party = mine.heroes.filter(({ id }) => ids.includes(id)).map((hero) => heroBattleSnapshot(mine, hero));
-    const { list, home } = raidDefence(target, part as RaidPart, [], 0);
-    const ratio = fieldPower(party) / Math.max(1, fieldPower(list));
-    const engines = w === 1 ? (play.towns.card(who.id)?.engines.length ?? 0) : 0;
-    const income = play.towns.card(to as number)?.income ?? 0;
-    return {
-      win: chance(ratio),
-      gold: Math.round(Math.min(target.treasury * 0.15, income * 240)),
-      def: list.length,
-      heroes: home,
-      mul: ratio > 2 ? Math.max(0.1, 2 / ratio) : 1,
-      am: movesArg(moves, 'att').length,
-      ae: engines,
-      ds: slotsOf(to as number),
-    };
-  });
-
   // The clock, and what the map shows
 
   function tick(): void {
     const now = Date.now();
     for (const trip of trips.due(now)) advance(trip).catch((error) => console.error(`Trip ${trip.id}:`, error));
     ringBells(now);
-    scoutsReturn(now);
+    scouts.tick(now);
     bosses.tick(now);
     for (const { id } of world.sites()) {
       if (lords.watch(id, present(id), hallOf(id), now)) tellLord(id);
