@@ -151,12 +151,8 @@ function slateRoof(span: number, length: number, rise: number, eave: number): Bu
   const pitch = Math.atan2(2 * rise, span);
   const parts = gableRoof(span, length, rise, eave, SMITH_SLATE, {
     ...{ kind: 'slate', over: 0.26, barge: SMITH_TIMBER },
-    ...{ fill: shadeColor(SMITH_SLATE, 0.6), fillM: PLANK },
+    fill: SMITH_PLASTER,
   });
-  const gable = [[-span / 2, 0], [span / 2, 0], [0, rise]] as const; // biome-ignore format: a triangle
-  // Plaster only at the ends: between the slates the roof must be dark.
-  for (const end of [-0.5, 0.5])
-    parts.push(prismPart(gable, 0.014, SMITH_PLASTER, { y: eave, z: end * (length + 0.01), m: PLASTER }));
   for (const side of [-1, 1]) {
     const at = { rz: -side * pitch, m: THATCH };
     const y = eave - 0.2 * Math.tan(pitch) + 0.13;

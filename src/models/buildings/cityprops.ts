@@ -169,13 +169,20 @@ export function marketStall(): BufferGeometry {
   return joinParts(parts);
 }
 
-/** The frame of a rented stall; its awning comes and goes with the tenant. */
+/** A stall to let; the coloured awning comes and goes with the tenant. */
 export function bazaarStall(): BufferGeometry {
   const parts = [
     boxAt(0.9, 0.8, 2, 0x86582f, 0, 0.4, 0, { m: PLANK }),
     boxAt(1, 0.07, 2.1, 0xa9764a, 0, 0.835, 0, { m: PLANK }),
     boxAt(0.08, 0.08, 2, 0x5a3a22, 0.5, 2.18, 0),
     boxAt(0.08, 0.08, 2, 0x5a3a22, -0.95, 2.45, 0),
+    // Plain linen, right under the tenant's colours, and what the last one left
+    boxAt(1.84, 0.03, 2.04, 0xcdbd98, -0.22, 2.33, 0, { rz: -0.18, m: CLOTH }),
+    ...[-0.98, 0.98].map((z) => boxAt(1.7, 0.16, 0.025, 0xb9a67e, -0.22, 2.25, z, { rz: -0.18, m: CLOTH })),
+    boxAt(0.42, 0.4, 0.42, 0x9a6c3c, -0.75, 0.2, 0.6, { ry: 0.3, m: PLANK }),
+    boxAt(0.34, 0.3, 0.34, 0xb07f48, -0.7, 0.55, 0.58, { ry: 0.9, m: PLANK }),
+    drumAt(0.17, 0.21, 0.34, 8, 0xbfa577, -0.72, 0.17, -0.2, { m: CLOTH }),
+    boxAt(0.5, 0.05, 1.9, 0x6e4a2a, -0.15, 0.3, 0, { m: PLANK }),
   ];
   for (const [x, high] of [
     [0.5, 2.2],

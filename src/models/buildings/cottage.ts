@@ -33,7 +33,7 @@ export interface Cottage {
   readonly ridgeX?: boolean;
 }
 
-const { FIELD, PLANK, PLASTER, SLATE, STONE, THATCH, TILE } = DETAIL_MAT;
+const { FIELD, GLASS, PLANK, PLASTER, SLATE, STONE, THATCH, TILE } = DETAIL_MAT;
 
 const COTTAGE_WALLS = [0xeadcc0, 0xe0cda6, 0xecdcca, 0xd9d0bd] as const;
 const COTTAGE_ROOFS: Readonly<Record<CottageRoofKind, readonly [number, number]>> = {
@@ -113,7 +113,7 @@ export function cottageRoof(
 export function cottageWindow(w: number, h: number, shutter?: number, flowers = false): BufferGeometry[] {
   const parts = [
     coloredMesh(boxPrim(0.05, h + 0.1, w + 0.1), WINDOW_FRAME, { x: 0.02, m: PLANK }),
-    coloredMesh(boxPrim(0.04, h, w), GLASS_COLOR, { x: 0.04 }),
+    coloredMesh(boxPrim(0.04, h, w), GLASS_COLOR, { x: 0.04, m: GLASS }),
     coloredMesh(boxPrim(0.03, h, 0.035), WINDOW_FRAME, { x: 0.065 }),
     coloredMesh(boxPrim(0.12, 0.05, w + 0.18), 0xb8ae9a, { x: 0.06, y: -h / 2 - 0.06, m: STONE }),
   ];

@@ -2,13 +2,22 @@ import { type BufferAttribute, BufferGeometry, Color, Float32BufferAttribute } f
 import { BUILDINGS } from '../../core/buildings';
 import { BUILDING_VARIANTS } from '../../core/tuning';
 import { joinParts, type Point3 } from '../kit';
+import { academyGeometry } from './academy';
+import { alchemistGeometry } from './alchemist';
+import { armorerGeometry } from './armorer';
+import { ballistaGeometry } from './ballista';
+import { bankGeometry, bankRoofPoint } from './bank';
 import { blacksmithGeometry } from './blacksmith';
 import { townhallGeometry } from './castle';
 import { type CastleLook, DEFAULT_CASTLE_LOOK, gateOrnaments } from './castlelook';
+import { catapultGeometry } from './catapult';
+import { flameTowerGeometry } from './flametower';
+import { frostTowerGeometry } from './frosttower';
 import { houseGeometry, houseRoofPoint } from './house';
 import { innGeometry } from './inn';
 import { coneAt, drumAt } from './kit/forms';
 import { marketGeometry, marketRoofPoint } from './market';
+import { missileTowerLit } from './missile';
 import { plainHouse } from './plainhouse';
 import { tavernGeometry, tavernRoofPoint } from './tavern';
 import { templeGeometry } from './temple';
@@ -30,9 +39,18 @@ interface Builder {
 }
 
 const BUILDERS: Readonly<Record<string, Builder>> = {
+  academy: { build: academyGeometry },
+  alchemist: { build: (level, { crystal }) => alchemistGeometry(level, crystal) },
+  armorer: { build: armorerGeometry },
+  ballista: { build: ballistaGeometry },
+  bank: { build: bankGeometry, roof: bankRoofPoint },
   blacksmith: { build: blacksmithGeometry },
+  catapult: { build: catapultGeometry },
+  flametower: { build: flameTowerGeometry },
+  frosttower: { build: frostTowerGeometry },
   house: { build: houseGeometry, roof: houseRoofPoint },
   inn: { build: innGeometry },
+  missile: { build: missileTowerLit },
   market: { build: marketGeometry, roof: marketRoofPoint },
   tavern: { build: tavernGeometry, roof: tavernRoofPoint },
   temple: { build: templeGeometry },
@@ -51,7 +69,9 @@ export function buildBuildingMesh(
   const grown = Math.max(1, level);
   const builder = Object.hasOwn(BUILDERS, kind) ? BUILDERS[kind] : undefined;
   if (!builder && !Object.hasOwn(BUILDINGS, kind)) return emptyMesh();
-  const model = joinParts(builder ? builder.build(grown, { variant, crystal, look }) : plainHouse(kind, grown));
+  const model = joinParts(
+    builder ? builder.build(grown, { variant, crystal, look }) : plainHouse(kind, grown, variant),
+  );
   return crystal && Object.hasOwn(BUILDING_VARIANTS, kind) ? crystalOverlay(model, builder?.roof?.(grown)) : model;
 }
 

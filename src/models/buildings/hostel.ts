@@ -18,7 +18,7 @@ import { halfDisc, prismPart } from './kit/solids';
 
 /** What inn and tavern have in common: windows with shutters and flowers, plain roofs, dormers, lights, mugs. */
 
-const { PLANK, PLASTER, STONE, TILE } = DETAIL_MAT;
+const { GLASS, PLANK, PLASTER, STONE, TILE } = DETAIL_MAT;
 
 export const BLOSSOM_COLORS = [0xe8384a, 0xffd040, 0xff7ab0] as const;
 
@@ -44,7 +44,7 @@ export function guestWindow(
 ): BufferGeometry[] {
   const parts = [
     boxAt(0.04, h + 0.14, w + 0.14, timber, 0.02, 0, 0, { m: PLANK }),
-    boxAt(0.05, h, w, GLASS_COLOR, 0.03, 0, 0),
+    boxAt(0.05, h, w, GLASS_COLOR, 0.03, 0, 0, { m: GLASS }),
     boxAt(0.03, h, 0.035, timber, 0.06, 0, 0),
     boxAt(0.03, 0.035, w, timber, 0.06, 0.1 * h, 0),
     boxAt(0.12, 0.05, w + 0.2, sill, 0.06, -h / 2 - 0.09, 0, { m: STONE }),
@@ -52,7 +52,7 @@ export function guestWindow(
   if (arch) {
     parts.push(
       halfDisc(w / 2 + 0.07, 0.04, timber, { x: 0.02, y: h / 2 + 0.07, m: PLANK }, 6),
-      halfDisc(w / 2, 0.05, GLASS_COLOR, { x: 0.03, y: h / 2 }, 6),
+      halfDisc(w / 2, 0.05, GLASS_COLOR, { x: 0.03, y: h / 2, m: GLASS }, 6),
     );
   }
   if (shutter) {

@@ -17,7 +17,7 @@ const { PLANK, PLASTER, STONE } = DETAIL_MAT;
 const LOOKS: readonly { readonly wall: number; readonly roof: number; readonly door: number }[] = [
   { wall: 0xe6d6b4, roof: 0x9c4a32, door: 0x6a4424 },
   { wall: 0xdcc8a4, roof: 0x51647e, door: 0x4a5a3a },
-  { wall: 0xe9dcc6, roof: 0x7a5a8a, door: 0x5a3428 },
+  { wall: 0xe9dcc6, roof: 0x7c5a62, door: 0x5a3428 },
   { wall: 0xd8cbb2, roof: 0x5c7a4a, door: 0x70402c },
   { wall: 0xe2d2b8, roof: 0xb0743a, door: 0x3e4a62 },
 ];
@@ -42,15 +42,15 @@ const seedOf = (kind: string): number => [...kind].reduce((sum, sign) => (sum * 
 
 const ON_WALLS: readonly string[] = ['ballista', 'flametower', 'frosttower', 'catapult', 'missile'];
 
-export function plainHouse(kind: string, level: number): BufferGeometry[] {
+export function plainHouse(kind: string, level: number, variant = ''): BufferGeometry[] {
   if (ON_WALLS.includes(kind)) return lookoutPost(level);
-  const seed = seedOf(kind);
+  // Those who live here sit on a bench before the house, so its door stands aside. No two neighbours look alike.
+  const home = kind === 'home';
+  const seed = seedOf(home ? kind + variant : kind);
   const { wall, roof, door } = LOOKS[seed % LOOKS.length] ?? { wall: 0xe6d6b4, roof: 0x9c4a32, door: 0x6a4424 };
   const grown = Math.min(10, level) - 1;
   const depth = 2.6 + 0.06 * grown;
   const width = 3.1 + 0.09 * grown;
-  // Those who live here sit on a bench before the house, so its door stands aside.
-  const home = kind === 'home';
   const floors = level >= 7 ? 3 : level >= 4 ? 2 : 1;
   const high = 0.3 + 1.25 * floors;
   const parts = [

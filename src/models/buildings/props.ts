@@ -25,7 +25,7 @@ import { flatNormals } from './kit/solids';
 
 /** What stands about in yards and before doors. Things with a spot stand there on the ground. */
 
-const { CLOTH, LOG, PLANK, STONE, THATCH } = DETAIL_MAT;
+const { CLOTH, GLASS, LOG, PLANK, STONE, THATCH } = DETAIL_MAT;
 const IRON_DARK = 0x2a2a30;
 
 // Goods
@@ -161,7 +161,7 @@ export function logPile(x: number, z: number, length: number, count = 3): Buffer
 export function lanternParts(x: number, y: number, z: number, glow = 0xffd070, scale = 1): BufferGeometry[] {
   const parts = [
     coloredMesh(boxPrim(0.14, 0.03, 0.14), IRON_DARK, { y: 0.015 }),
-    coloredMesh(boxPrim(0.1, 0.18, 0.1), glow, { y: 0.12 }),
+    coloredMesh(boxPrim(0.1, 0.18, 0.1), glow, { y: 0.12, m: GLASS }),
     flatNormals(coloredMesh(conePrim(0.1, 0.12, 4), IRON_DARK, { y: 0.28, ry: Math.PI / 4 })),
     coloredMesh(new TorusGeometry(0.03, 0.008, 4, 8), IRON_DARK, { y: 0.36 }),
   ];
@@ -179,8 +179,8 @@ export function torchPost(x: number, z: number, scale = 1, flame = 0xff7a20): Bu
       coloredMesh(cylinderPrim(0.06, 0.1, 0.7, 6), IRON_COLOR, { y: 0.48 }),
       coloredMesh(cylinderPrim(0.3, 0.14, 0.22, 8), 0x2a2a2e, { y: 0.9 }),
       coloredMesh(new TorusGeometry(0.3, 0.03, 5, 12).rotateX(RIGHT_ANGLE), BRASS_COLOR, { y: 1 }),
-      coloredMesh(conePrim(0.24, 0.55, 7), flame, { y: 1.25 }),
-      coloredMesh(conePrim(0.12, 0.38, 7), 0xffd860, { y: 1.2 }),
+      coloredMesh(conePrim(0.24, 0.55, 7), flame, { y: 1.25, m: GLASS }),
+      coloredMesh(conePrim(0.12, 0.38, 7), 0xffd860, { y: 1.2, m: GLASS }),
     ],
     { x, z, s: scale },
   );

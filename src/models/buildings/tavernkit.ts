@@ -23,7 +23,7 @@ import {
 
 /** What the tavern's house is built of: thatch, timber storeys, gables, chimneys. Walls face +x. */
 
-const { FIELD, PLANK, PLASTER, STONE, THATCH } = DETAIL_MAT;
+const { FIELD, GLASS, PLANK, PLASTER, STONE, THATCH } = DETAIL_MAT;
 
 // Roofs
 
@@ -111,7 +111,7 @@ export function thatchEyebrow(size: number): BufferGeometry[] {
     hood(1.55, 0.9, mixColor(TAVERN_THATCH, TAVERN_THATCH_TOP, 0.2), -0.12),
     hood(1.25, 0.05, TAVERN_EAVE_ROLL, 0.32),
     hood(0.85, 0.05, TAVERN_TIMBER, 0.335, PLANK),
-    hood(0.7, 0.05, GLASS_COLOR, 0.345, 0),
+    hood(0.7, 0.05, GLASS_COLOR, 0.345, GLASS),
     boxAt(0.03, 0.52 * size, 0.03, TAVERN_TIMBER, 0.37, 0.26 * size, 0),
   ];
 }

@@ -22,7 +22,7 @@ import {
 
 /** What the temple is built of: columns, friezes, flames and signs of the sun. */
 
-const { CLOTH, MARBLE, STONE } = DETAIL_MAT;
+const { CLOTH, GLASS, MARBLE, STONE } = DETAIL_MAT;
 
 // Structure
 
@@ -123,8 +123,8 @@ export function templeWindow(width: number, height: number): BufferGeometry[] {
   return [
     boxAt(0.05, height, width + 2 * border, TEMPLE_TRIM, 0.02, 0, 0, { m: MARBLE }),
     halfDisc(width / 2 + border, 0.05, TEMPLE_TRIM, { x: 0.02, y: height / 2, m: MARBLE }),
-    boxAt(0.05, height, width, TEMPLE_GLASS, 0.035, 0, 0),
-    halfDisc(width / 2, 0.05, TEMPLE_GLASS, { x: 0.035, y: height / 2 }),
+    boxAt(0.05, height, width, TEMPLE_GLASS, 0.035, 0, 0, { m: GLASS }),
+    halfDisc(width / 2, 0.05, TEMPLE_GLASS, { x: 0.035, y: height / 2, m: GLASS }),
     boxAt(0.03, height + 0.45 * width, 0.03, TEMPLE_GOLD, 0.06, 0.225 * width, 0),
     boxAt(0.03, 0.03, width, TEMPLE_GOLD, 0.06, height / 2, 0),
     boxAt(0.12, 0.07, width + 2 * border + 0.08, TEMPLE_TRIM, 0.05, -height / 2 - 0.03, 0, { m: MARBLE }),

@@ -8,6 +8,8 @@ export const BRASS_COLOR = 0xc8963e;
 export const GOLD_COLOR = 0xe8b83a;
 export const WOOD_COLOR = 0x9a6a3e;
 export const TIMBER_COLOR = 0x5a3a22;
+export const FLAME_ORANGE = 0xff7a20;
+export const FLAME_YELLOW = 0xffd860;
 
 /** 0 up to 1, the same for the same pair; takes fractions and negative numbers. */
 export function hashPair(a: number, b: number): number {

@@ -6,7 +6,7 @@ import { archRing, halfDisc } from './solids';
 
 /** Doors and windows face +x, the wall's plane at x = 0. */
 
-const { PLANK, STONE } = DETAIL_MAT;
+const { GLASS, PLANK, STONE } = DETAIL_MAT;
 const LEAVES = [0x4a8a3a, 0x5a9a44] as const;
 const BLOSSOMS = [0xe8384a, 0xffd040, 0xff7ab0, 0xffffff] as const;
 const DARK = 0x1e1b20;
@@ -39,7 +39,7 @@ export function windowParts({
   flowers = false,
 }: WindowOptions = {}): BufferGeometry[] {
   const parts = [
-    coloredMesh(boxPrim(0.04, h, w), glass, { x: 0.01 }),
+    coloredMesh(boxPrim(0.04, h, w), glass, { x: 0.01, m: GLASS }),
     coloredMesh(boxPrim(0.15, 0.06, w + 0.18), sill, { x: 0.06, y: -h / 2 - 0.03, m: STONE }),
   ];
   for (const side of [-1, 1]) {
@@ -48,7 +48,7 @@ export function windowParts({
   }
   if (arch) {
     parts.push(
-      halfDisc(w / 2, 0.04, glass, { x: 0.01, y: h / 2 }),
+      halfDisc(w / 2, 0.04, glass, { x: 0.01, y: h / 2, m: GLASS }),
       archRing(w / 2 + 0.035, 0.035, frame, { x: 0.035, y: h / 2 }),
     );
   } else {
@@ -177,7 +177,7 @@ export function roundWindow(radius: number, frame: number, glass: number = GLASS
   const rim = Math.max(0.03, radius * 0.16);
   const spoke = () => boxPrim(0.03, radius, rim * 0.8);
   return [
-    coloredMesh(cylinderPrim(radius, radius, 0.04, 14), glass, { x: 0.01, rz: RIGHT_ANGLE }),
+    coloredMesh(cylinderPrim(radius, radius, 0.04, 14), glass, { x: 0.01, rz: RIGHT_ANGLE, m: GLASS }),
     coloredMesh(new TorusGeometry(radius + rim * 0.5, rim, 6, 14).rotateY(RIGHT_ANGLE), frame, { x: 0.02 }),
     ...Array.from({ length: count }, (_, k) => {
       const angle = (k / count) * Math.PI * 2;

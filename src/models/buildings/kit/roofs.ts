@@ -68,6 +68,11 @@ export function gableRoof(
       x: e * (down * Math.cos(pitch) + off * Math.sin(pitch)),
       y: eave + rise - down * Math.sin(pitch) + off * Math.cos(pitch),
     });
+    if (kind === 'slate' || kind === 'shingle') {
+      // Boards under the slates, so that no light shows between them.
+      const boards = boxPrim(slope - 0.04, 0.03, full - 0.04);
+      parts.push(coloredMesh(boards, shadeColor(color, 0.5), { ...on(slope / 2, -0.015), rz: -e * pitch }));
+    }
     for (let n = 0; n < courses; n++) {
       const at = { ...on((n + 0.55) * course, thick / 2), rz: -e * lean, m };
       if (kind === 'slate' || kind === 'shingle') {
@@ -139,6 +144,19 @@ export function gableRoof(
     parts.push(prismPart(gable, length, fill, { y: eave, m: fillM }));
   }
   return placeParts(parts, { x, z, ry: ridgeX ? RIGHT_ANGLE : 0 });
+}
+
+/** Closes the gables of a slate roof; it ends below the boards, so that nothing pale shows between the slates. */
+export function gableFill(
+  span: number,
+  length: number,
+  rise: number,
+  eave: number,
+  color: number,
+  { x = 0, z = 0, ridgeX = false, m = DETAIL_MAT.STONE }: { x?: number; z?: number; ridgeX?: boolean; m?: number } = {},
+): BufferGeometry {
+  const gable = [[-span / 2, 0], [span / 2, 0], [0, rise]] as const; // biome-ignore format: a triangle
+  return prismPart(gable, length, color, { x, y: eave - 0.04, z, ry: ridgeX ? RIGHT_ANGLE : 0, m });
 }
 
 function ridgePart(kind: RoofKind, length: number, top: number, color: number): BufferGeometry {

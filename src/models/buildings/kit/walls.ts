@@ -6,7 +6,7 @@ import { cylinderAt, prismPart } from './solids';
 
 /** What stands in, on and before walls. */
 
-const { BRICK, CLOTH, COBBLE, LOG, PLANK, STONE } = DETAIL_MAT;
+const { BRICK, CLOTH, COBBLE, GLASS, LOG, PLANK, STONE } = DETAIL_MAT;
 
 interface Spot {
   x?: number;
@@ -344,7 +344,7 @@ export function wallLamp(): BufferGeometry[] {
     coloredMesh(boxPrim(0.22, 0.03, 0.03), IRON_COLOR, { x: 0.12, y: 0.07 }),
     coloredMesh(boxPrim(0.16, 0.022, 0.022), IRON_COLOR, { x: 0.08, rz: 0.75 }),
     coloredMesh(conePrim(0.085, 0.07, 4).rotateY(Math.PI / 4), IRON_COLOR, { x: 0.2, y: 0.02 }),
-    coloredMesh(boxPrim(0.085, 0.13, 0.085), 0xffd070, { x: 0.2, y: -0.075 }),
+    coloredMesh(boxPrim(0.085, 0.13, 0.085), 0xffd070, { x: 0.2, y: -0.075, m: GLASS }),
     coloredMesh(boxPrim(0.11, 0.025, 0.11), IRON_COLOR, { x: 0.2, y: -0.15 }),
   ];
 }
