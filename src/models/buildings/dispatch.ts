@@ -4,6 +4,7 @@ import { BUILDING_VARIANTS } from '../../core/tuning';
 import { joinParts, type Point3 } from '../kit';
 import { academyGeometry } from './academy';
 import { alchemistGeometry } from './alchemist';
+import { arenaGeometry } from './arena';
 import { armorerGeometry } from './armorer';
 import { ballistaGeometry } from './ballista';
 import { bankGeometry, bankRoofPoint } from './bank';
@@ -13,15 +14,19 @@ import { type CastleLook, DEFAULT_CASTLE_LOOK, gateOrnaments } from './castleloo
 import { catapultGeometry } from './catapult';
 import { flameTowerGeometry } from './flametower';
 import { frostTowerGeometry } from './frosttower';
+import { guildGeometry, guildRoofPoint } from './guild';
+import { guildColor } from './guildcolors';
 import { houseGeometry, houseRoofPoint } from './house';
 import { innGeometry } from './inn';
 import { coneAt, drumAt } from './kit/forms';
 import { marketGeometry, marketRoofPoint } from './market';
 import { missileTowerLit } from './missile';
+import { monumentGeometry } from './monument';
 import { plainHouse } from './plainhouse';
 import { tavernGeometry, tavernRoofPoint } from './tavern';
 import { templeGeometry } from './temple';
 import { towerGeometry, towerRoofPoint } from './tower';
+import { workshopGeometry } from './workshop';
 
 /** Every building's model, by kind and level: the one door for all who draw a building. */
 
@@ -41,6 +46,7 @@ interface Builder {
 const BUILDERS: Readonly<Record<string, Builder>> = {
   academy: { build: academyGeometry },
   alchemist: { build: (level, { crystal }) => alchemistGeometry(level, crystal) },
+  arena: { build: arenaGeometry },
   armorer: { build: armorerGeometry },
   ballista: { build: ballistaGeometry },
   bank: { build: bankGeometry, roof: bankRoofPoint },
@@ -48,14 +54,20 @@ const BUILDERS: Readonly<Record<string, Builder>> = {
   catapult: { build: catapultGeometry },
   flametower: { build: flameTowerGeometry },
   frosttower: { build: frostTowerGeometry },
+  guild: {
+    build: (level, { variant = 'melee' }) => guildGeometry(level, guildColor(variant), variant),
+    roof: guildRoofPoint,
+  },
   house: { build: houseGeometry, roof: houseRoofPoint },
   inn: { build: innGeometry },
   missile: { build: missileTowerLit },
+  monument: { build: monumentGeometry },
   market: { build: marketGeometry, roof: marketRoofPoint },
   tavern: { build: tavernGeometry, roof: tavernRoofPoint },
   temple: { build: templeGeometry },
   tower: { build: towerGeometry, roof: towerRoofPoint },
   townhall: { build: (level, { look }) => [...townhallGeometry(level, look), ...gateOrnaments(1.7, 4.3, look)] },
+  workshop: { build: workshopGeometry },
 };
 
 /** The caller owns the geometry. A kind without a builder of its own stands as a plain house with its sign. */
