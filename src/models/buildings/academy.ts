@@ -161,8 +161,9 @@ function southWing(wall: number, level: number, dark: boolean): BufferGeometry[]
     boxAt(end + 0.55, high, depth, jitterColor(ACADEMY_WALL, 7, 0.03), middle, high / 2, z, { m: STONE }),
     boxAt(end + 0.67, 0.38, 1.2, ACADEMY_FOOTING, middle, 0.19, z, { m: STONE }),
     ledgeBand(end + 0.55, depth, high - 0.06, ACADEMY_TRIM, { ...at, t: 0.11, out: 0.06 }),
-    // From inside the hall's roof to the front, no wider than the hall's gable.
-    ...slateRoof(1.12, end + 1, 0.72, high, { x: (end - 1) / 2, z, ridgeX: true, over: 0.1 }),
+    ...slateRoof(1.12, end + 0.5, 0.72, high, { x: (end - 0.5) / 2, z, ridgeX: true, over: 0.1 }),
+    // Its ridge runs on until it meets the hall's roof.
+    ...slateRoof(0.84, 0.5, 0.54, high + 0.18, { x: -0.81, z, ridgeX: true, over: 0.02 }),
     // Beside the entrance tower there is no room for it.
     ...placeParts(shopSign(ACADEMY_HERALD, 'book'), sideWallPlace(1, towered ? 1 : 0.75, z + depth / 2, high - 0.3)),
   ];

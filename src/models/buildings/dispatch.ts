@@ -16,10 +16,12 @@ import { flameTowerGeometry } from './flametower';
 import { frostTowerGeometry } from './frosttower';
 import { guildGeometry, guildRoofPoint } from './guild';
 import { guildColor } from './guildcolors';
+import { homeGeometry } from './home';
 import { houseGeometry, houseRoofPoint } from './house';
 import { innGeometry } from './inn';
 import { coneAt, drumAt } from './kit/forms';
 import { marketGeometry, marketRoofPoint } from './market';
+import { miningGeometry } from './mining';
 import { missileTowerLit } from './missile';
 import { monumentGeometry } from './monument';
 import { plainHouse } from './plainhouse';
@@ -58,6 +60,7 @@ const BUILDERS: Readonly<Record<string, Builder>> = {
     build: (level, { variant = 'melee' }) => guildGeometry(level, guildColor(variant), variant),
     roof: guildRoofPoint,
   },
+  home: { build: (level, { variant }) => homeGeometry(level, Math.trunc(Number(variant)) || 0) },
   house: { build: houseGeometry, roof: houseRoofPoint },
   inn: { build: innGeometry },
   missile: { build: missileTowerLit },
@@ -68,6 +71,7 @@ const BUILDERS: Readonly<Record<string, Builder>> = {
   tower: { build: towerGeometry, roof: towerRoofPoint },
   townhall: { build: (level, { look }) => [...townhallGeometry(level, look), ...gateOrnaments(1.7, 4.3, look)] },
   workshop: { build: workshopGeometry },
+  mining: { build: miningGeometry },
 };
 
 /** The caller owns the geometry. A kind without a builder of its own stands as a plain house with its sign. */

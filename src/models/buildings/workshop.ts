@@ -7,7 +7,7 @@ import { doorParts, roundWindow, windowParts } from './kit/openings';
 import { mountOnFace, type Side } from './kit/place';
 import { gableRoof, leanToRoof } from './kit/roofs';
 import { cornerQuoins, halfTimbering, ledgeBand, pavedPad, plinthStones, signBoard, stripedAwning } from './kit/walls';
-import { barrel, crate, lampPost, lanternParts } from './props';
+import { barrel, crate, crystalShard, lampPost, lanternParts } from './props';
 import { barBetween } from './towerdeck';
 import {
   WORKSHOP_AWNING_A,
@@ -31,7 +31,6 @@ import {
   crystalCart,
   crystalHeap,
   crystalKiln,
-  crystalShard,
   crystalTower,
   gearEmblem,
   glassCupola,
@@ -271,11 +270,7 @@ function greatYard({ side }: HousePlan): BufferGeometry[] {
     ...placeParts(crystalHeap(0.4, 0.3, [WORKSHOP_CRYSTAL, WORKSHOP_GLOW]), { x: -1.95, z: 1.5 }),
     boxAt(0.9, 0.04, 0.18, WORKSHOP_WOOD, -1.5, 1.35, side + 0.09, { m: PLANK }),
     ...[0, 1, 2].flatMap((k) =>
-      placeParts(crystalShard(0.2, 0.045, CRYSTALS[k % 2] ?? WORKSHOP_GLOW), {
-        x: -1.8 + 0.3 * k,
-        y: 1.37,
-        z: side + 0.1,
-      }),
+      crystalShard(-1.8 + 0.3 * k, 1.37, side + 0.1, 0.2, 0.045, CRYSTALS[k % 2] ?? WORKSHOP_GLOW),
     ),
     ...crystalCart(1.95, 0.72),
   ];
@@ -336,7 +331,7 @@ function towerOfLight({ level, front }: HousePlan): BufferGeometry[] {
   if (level >= 5) {
     parts.push(
       ...liftingCrane([1.75, high - 0.25, -1.33], [2.25, -0.55], 1.6),
-      ...placeParts(crystalShard(0.62, 0.13, WORKSHOP_CORE), { x, y: tip - 0.42, z }),
+      ...crystalShard(x, tip - 0.42, z, 0.62, 0.13, WORKSHOP_CORE),
       ...tipGlow(x, tip - 0.15, z),
     );
   }

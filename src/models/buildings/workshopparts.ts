@@ -7,6 +7,7 @@ import { doorParts, windowParts } from './kit/openings';
 import { roofFinial } from './kit/roofs';
 import { archRing, flatNormals, halfDisc, prismPart } from './kit/solids';
 import { corbelRing } from './kit/walls';
+import { crystalShard } from './props';
 import { barBetween, ringSet } from './towerdeck';
 import { ringPoint } from './towerkit';
 import {
@@ -31,18 +32,20 @@ const { FIELD, LOG, PLANK, SLATE, STONE } = DETAIL_MAT;
 const SIDES = [-1, 1] as const;
 const CRYSTALS = [WORKSHOP_GLOW, WORKSHOP_CRYSTAL] as const;
 
-/** Stands on its foot: a prism that ends in a tip. */
-export const crystalShard = (length: number, radius: number, color: number): BufferGeometry[] =>
-  [
-    drumAt(radius, 0.8 * radius, 0.68 * length, 5, color, 0, 0.34 * length, 0),
-    coneAt(radius, 0.32 * length, 5, color, 0, 0.84 * length, 0),
-  ].map(flatNormals);
-
 /** Shards that lean outward from the middle. */
 export function crystalHeap(radius: number, turn: number, colors: readonly number[]): BufferGeometry[] {
-  const parts = placeParts(crystalShard(1.15 * radius, 0.24 * radius, colors[0] ?? WORKSHOP_GLOW), { ry: turn });
+  const parts = placeParts(crystalShard(0, 0, 0, 1.15 * radius, 0.24 * radius, colors[0] ?? WORKSHOP_GLOW), {
+    ry: turn,
+  });
   for (let k = 0; k < 5; k++) {
-    const shard = crystalShard(radius * (0.6 + 0.35 * hashPair(k, 5)), 0.17 * radius, colors[k % colors.length] ?? 0);
+    const shard = crystalShard(
+      0,
+      0,
+      0,
+      radius * (0.6 + 0.35 * hashPair(k, 5)),
+      0.17 * radius,
+      colors[k % colors.length] ?? 0,
+    );
     parts.push(...ringSet(placeParts(shard, { rz: -0.5 }), turn + (2 * Math.PI * k) / 5, 0.32 * radius, -0.02));
   }
   return parts;
@@ -107,7 +110,7 @@ export function glassCupola(x: number, y: number, z: number): BufferGeometry[] {
         boxAt(0.7, 0.2, 0.7, shadeColor(WORKSHOP_SLATE, 0.85), 0, 0.06, 0, { m: SLATE }),
         hexagon(0.38, 0.4, 0.06, WORKSHOP_COPPER, 0.19),
         hexagon(0.29, 0.29, 0.6, mixColor(WORKSHOP_GLOW, 0xffffff, 0.25), 0.5),
-        ...placeParts(crystalShard(0.5, 0.11, WORKSHOP_CORE), { y: 0.24 }),
+        ...placeParts(crystalShard(0, 0, 0, 0.5, 0.11, WORKSHOP_CORE), { y: 0.24 }),
         ...[0, 1, 2, 3, 4, 5].flatMap((k) =>
           ringSet([boxAt(0.05, 0.6, 0.05, BRASS_COLOR, 0, 0.5, 0)], (k * Math.PI) / 3 + RIGHT_ANGLE, 0.3, 0),
         ),
@@ -131,7 +134,7 @@ export const workshopAnvil = (x: number, z: number, turn: number, scale = 1): Bu
       boxAt(0.3, 0.12, 0.52, 0x44464e, 0, 0.69, 0),
       boxAt(0.28, 0.02, 0.5, 0x9aa0aa, 0, 0.76, 0),
       coneAt(0.09, 0.26, 8, 0x44464e, 0, 0.7, 0.38, { rx: RIGHT_ANGLE }),
-      ...placeParts(crystalShard(0.32, 0.07, WORKSHOP_GLOW), { y: 0.82, z: -0.2, rx: RIGHT_ANGLE }),
+      ...placeParts(crystalShard(0, 0, 0, 0.32, 0.07, WORKSHOP_GLOW), { y: 0.82, z: -0.2, rx: RIGHT_ANGLE }),
       drumAt(0.018, 0.018, 0.3, 5, 0x6a4a2a, 0.2, 0.62, 0.1, { rz: 0.5 }),
       boxAt(0.08, 0.08, 0.14, IRON_COLOR, 0.13, 0.78, 0.1),
     ],
@@ -152,7 +155,7 @@ export function workbench(length: number): BufferGeometry[] {
     boxAt(0.04, 0.012, 0.3, 0xb8bcc0, -0.08, 0.846, 0.05, { ry: 0.2 }),
     drumAt(0.018, 0.018, 0.2, 5, 0x6a4a2a, 0.1, 0.86, -0.02, { rx: RIGHT_ANGLE, rz: 0.3 }),
     ...CRYSTALS.flatMap((color, k) =>
-      placeParts(crystalShard(0.18, 0.045, color), {
+      placeParts(crystalShard(0, 0, 0, 0.18, 0.045, color), {
         x: 0.04 - 0.12 * k,
         y: 0.88,
         z: -half + 0.12 * k,
@@ -178,7 +181,7 @@ export function crystalCart(x: number, z: number): BufferGeometry[] {
       drumAt(0.02, 0.02, 0.56, 5, IRON_COLOR, 0, 0.2, 0, { rx: RIGHT_ANGLE }),
       boxAt(0.08, 0.12, 0.3, WORKSHOP_DARK_WOOD, 0, 0.26, 0, { m: PLANK }),
       ...colors.flatMap((color, k) =>
-        placeParts(crystalShard(0.34 + 0.05 * k, 0.08, color), {
+        placeParts(crystalShard(0, 0, 0, 0.34 + 0.05 * k, 0.08, color), {
           x: 0.18 * (k - 1),
           y: 0.33,
           z: 0.05 * (k - 1),
@@ -200,7 +203,7 @@ function crystalPlinth(x: number, z: number, high: number, size: number, count: 
     boxAt(0.7 * size, 0.03, 0.7 * size, WORKSHOP_GLOW, 0, high + 0.155, 0),
   ];
   for (let k = 0; k < count; k++) {
-    const shard = crystalShard(k % 2 ? 0.4 : 0.3, 0.06, k % 2 ? WORKSHOP_CRYSTAL : WORKSHOP_GLOW);
+    const shard = crystalShard(0, 0, 0, k % 2 ? 0.4 : 0.3, 0.06, k % 2 ? WORKSHOP_CRYSTAL : WORKSHOP_GLOW);
     parts.push(...ringSet(placeParts(shard, { rz: -0.4 }), (2 * Math.PI * k) / count + 0.4, 0.22 * size, high + 0.14));
   }
   return placeParts(parts, { x, z });
@@ -264,7 +267,7 @@ export function crystalTower(x: number, z: number, high: number): { parts: Buffe
     drumAt(0.62, 0.62, 0.05, 16, WORKSHOP_DOME_TRIM, 0, drum + 0.36, 0),
     coloredMesh(domePrim(0.58), WORKSHOP_COPPER, { y: drum + 0.36 }),
     drumAt(0.07, 0.14, 0.16, 8, WORKSHOP_DOME_TRIM, 0, drum + 1, 0),
-    ...placeParts(crystalShard(0.42, 0.08, WORKSHOP_GLOW), { y: drum + 1.06 }),
+    ...placeParts(crystalShard(0, 0, 0, 0.42, 0.08, WORKSHOP_GLOW), { y: drum + 1.06 }),
   ];
   const portholes = [[0.9, 2], [-0.55, 2.35], [0.25, high - 1.25], [1.6, high - 1.25]] as const; // biome-ignore format: four windows
   for (const [angle, y] of portholes) {
@@ -285,7 +288,7 @@ export function crystalTower(x: number, z: number, high: number): { parts: Buffe
 export const tipGlow = (x: number, y: number, z: number): BufferGeometry[] =>
   [0, 1, 2, 3, 4].flatMap((k) => {
     const at = ringPoint((2 * Math.PI * k) / 5, 0.26 + 0.05 * (k % 2), 0.12 * Math.sin(2 * k));
-    return placeParts(crystalShard(0.13, 0.03, k % 2 ? WORKSHOP_CORE : WORKSHOP_GLOW), {
+    return placeParts(crystalShard(0, 0, 0, 0.13, 0.03, k % 2 ? WORKSHOP_CORE : WORKSHOP_GLOW), {
       ...{ x: x + at[0], y: y + at[1], z: z + at[2], rz: 0.3 * (k - 2) },
     });
   });
