@@ -9,6 +9,7 @@ import { armorerGeometry } from './armorer';
 import { ballistaGeometry } from './ballista';
 import { bankGeometry, bankRoofPoint } from './bank';
 import { blacksmithGeometry } from './blacksmith';
+import { casinoGeometry } from './casino';
 import { townhallGeometry } from './castle';
 import { type CastleLook, DEFAULT_CASTLE_LOOK, gateOrnaments } from './castlelook';
 import { catapultGeometry } from './catapult';
@@ -25,6 +26,7 @@ import { miningGeometry } from './mining';
 import { missileTowerLit } from './missile';
 import { monumentGeometry } from './monument';
 import { plainHouse } from './plainhouse';
+import { spacetechGeometry } from './spacetech';
 import { tavernGeometry, tavernRoofPoint } from './tavern';
 import { templeGeometry } from './temple';
 import { towerGeometry, towerRoofPoint } from './tower';
@@ -72,6 +74,8 @@ const BUILDERS: Readonly<Record<string, Builder>> = {
   townhall: { build: (level, { look }) => [...townhallGeometry(level, look), ...gateOrnaments(1.7, 4.3, look)] },
   workshop: { build: workshopGeometry },
   mining: { build: miningGeometry },
+  spacetech: { build: spacetechGeometry },
+  casino: { build: casinoGeometry },
 };
 
 /** The caller owns the geometry. A kind without a builder of its own stands as a plain house with its sign. */
