@@ -13,14 +13,17 @@ import { casinoGeometry } from './casino';
 import { townhallGeometry } from './castle';
 import { type CastleLook, DEFAULT_CASTLE_LOOK, gateOrnaments } from './castlelook';
 import { catapultGeometry } from './catapult';
+import { chapelGeometry } from './chapel';
 import { flameTowerGeometry } from './flametower';
 import { frostTowerGeometry } from './frosttower';
 import { guildGeometry, guildRoofPoint } from './guild';
 import { guildColor } from './guildcolors';
+import { hearthGeometry } from './hearth';
 import { homeGeometry } from './home';
 import { houseGeometry, houseRoofPoint } from './house';
 import { innGeometry } from './inn';
 import { coneAt, drumAt } from './kit/forms';
+import { lodgeGeometry } from './lodge';
 import { marketGeometry, marketRoofPoint } from './market';
 import { miningGeometry } from './mining';
 import { missileTowerLit } from './missile';
@@ -76,6 +79,9 @@ const BUILDERS: Readonly<Record<string, Builder>> = {
   mining: { build: miningGeometry },
   spacetech: { build: spacetechGeometry },
   casino: { build: casinoGeometry },
+  chapel: { build: chapelGeometry },
+  hearth: { build: hearthGeometry },
+  lodge: { build: lodgeGeometry },
 };
 
 /** The caller owns the geometry. A kind without a builder of its own stands as a plain house with its sign. */

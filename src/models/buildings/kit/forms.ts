@@ -39,5 +39,6 @@ export const coneAt = (
   more: More = {},
 ): BufferGeometry => coloredMesh(conePrim(r, h, sides), color, { x, y, z, ...more });
 
+/** Small balls, like flowers and rivets, need fewer faces. */
 export const ballAt = (r: number, color: number, x: number, y: number, z: number, more: More = {}): BufferGeometry =>
-  coloredMesh(spherePrim(r, 8, 6), color, { x, y, z, ...more });
+  coloredMesh(r < 0.075 ? spherePrim(r, 6, 4) : spherePrim(r, 8, 6), color, { x, y, z, ...more });
