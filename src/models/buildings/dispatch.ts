@@ -24,10 +24,13 @@ import { houseGeometry, houseRoofPoint } from './house';
 import { innGeometry } from './inn';
 import { coneAt, drumAt } from './kit/forms';
 import { lodgeGeometry } from './lodge';
+import { lookoutGeometry } from './lookout';
 import { marketGeometry, marketRoofPoint } from './market';
+import { mercGeometry } from './merc';
 import { miningGeometry } from './mining';
 import { missileTowerLit } from './missile';
 import { monumentGeometry } from './monument';
+import { motelGeometry } from './motel';
 import { plainHouse } from './plainhouse';
 import { spacetechGeometry } from './spacetech';
 import { tavernGeometry, tavernRoofPoint } from './tavern';
@@ -82,6 +85,9 @@ const BUILDERS: Readonly<Record<string, Builder>> = {
   chapel: { build: chapelGeometry },
   hearth: { build: hearthGeometry },
   lodge: { build: lodgeGeometry },
+  lookout: { build: lookoutGeometry },
+  merc: { build: mercGeometry },
+  motel: { build: motelGeometry },
 };
 
 /** The caller owns the geometry. A kind without a builder of its own stands as a plain house with its sign. */
