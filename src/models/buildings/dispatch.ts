@@ -14,6 +14,7 @@ import { townhallGeometry } from './castle';
 import { type CastleLook, DEFAULT_CASTLE_LOOK, gateOrnaments } from './castlelook';
 import { catapultGeometry } from './catapult';
 import { chapelGeometry } from './chapel';
+import { epicGeometry } from './epic';
 import { flameTowerGeometry } from './flametower';
 import { frostTowerGeometry } from './frosttower';
 import { guildGeometry, guildRoofPoint } from './guild';
@@ -36,6 +37,7 @@ import { spacetechGeometry } from './spacetech';
 import { tavernGeometry, tavernRoofPoint } from './tavern';
 import { templeGeometry } from './temple';
 import { towerGeometry, towerRoofPoint } from './tower';
+import { trackGeometry } from './track';
 import { workshopGeometry } from './workshop';
 
 /** Every building's model, by kind and level: the one door for all who draw a building. */
@@ -88,6 +90,8 @@ const BUILDERS: Readonly<Record<string, Builder>> = {
   lookout: { build: lookoutGeometry },
   merc: { build: mercGeometry },
   motel: { build: motelGeometry },
+  track: { build: trackGeometry },
+  epic: { build: epicGeometry },
 };
 
 /** The caller owns the geometry. A kind without a builder of its own stands as a plain house with its sign. */
