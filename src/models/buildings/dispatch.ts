@@ -19,6 +19,7 @@ import { flameTowerGeometry } from './flametower';
 import { frostTowerGeometry } from './frosttower';
 import { guildGeometry, guildRoofPoint } from './guild';
 import { guildColor } from './guildcolors';
+import { gymGeometry } from './gym';
 import { hearthGeometry } from './hearth';
 import { homeGeometry } from './home';
 import { houseGeometry, houseRoofPoint } from './house';
@@ -33,6 +34,7 @@ import { missileTowerLit } from './missile';
 import { monumentGeometry } from './monument';
 import { motelGeometry } from './motel';
 import { plainHouse } from './plainhouse';
+import { schoolGeometry } from './school';
 import { spacetechGeometry } from './spacetech';
 import { tavernGeometry, tavernRoofPoint } from './tavern';
 import { templeGeometry } from './temple';
@@ -92,6 +94,8 @@ const BUILDERS: Readonly<Record<string, Builder>> = {
   motel: { build: motelGeometry },
   track: { build: trackGeometry },
   epic: { build: epicGeometry },
+  school: { build: schoolGeometry },
+  gym: { build: gymGeometry },
 };
 
 /** The caller owns the geometry. A kind without a builder of its own stands as a plain house with its sign. */
