@@ -20,6 +20,8 @@ export const DETAIL_MAT = {
   MARBLE: 13,
   CLOTH: 14,
   ADOBE: 15,
+  /** No pattern, but light behind it once the lamps burn. */
+  GLASS: 16,
 } as const;
 
 /** By layer: metres that one repeat covers, and how strongly it shows. */
@@ -46,10 +48,16 @@ const DETAIL_PARAMS: readonly (readonly [size: number, strength: number])[] = [
 const uDetailParam = { value: DETAIL_PARAMS.map(([size, strength]) => new Vector2(size, strength)) };
 const uDetailOn = { value: 1 };
 const uDetailSun = { value: new Vector2(0.6, 0.8) };
+const uDetailNight = { value: 0 };
 
 /** Where the ground's relief is lit from; (0, 0) leaves it flat. */
 export function setDetailSun(x: number, z: number): void {
   uDetailSun.value.set(x, z).divideScalar(Math.hypot(x, z) || 1);
+}
+
+/** How brightly the windows shine, 0 to 1. */
+export function setWindowLight(share: number): void {
+  uDetailNight.value = share;
 }
 
 const VERTEX_HEAD = /* glsl */ `
@@ -72,6 +80,7 @@ varying vec3 vDetailPos;
 uniform sampler2DArray uDetailTex;
 uniform vec2 uDetailParam[ ${DETAIL_PARAMS.length} ];
 uniform float uDetailOn;
+uniform float uDetailNight;
 
 float detailFade() {
   return uDetailOn * ( 1.0 - smoothstep( 150.0, 330.0, distance( cameraPosition, vDetailPos ) ) );
@@ -101,8 +110,13 @@ const MESH_BODY = /* glsl */ `
   vec3 up = cross( n, along );
   if ( up.y < 0.0 ) up = - up;
   vec2 uv = vec2( dot( vDetailPos, along ), dot( vDetailPos, up ) ) * DETAIL_SCALE;
-  float weight = id >= 0.5 ? detailFade() : 0.0;
+  float weight = id > 0.5 && id < 15.5 ? detailFade() : 0.0;
   detailApply( diffuseColor.rgb, detailSample( uv, int( max( id - 1.0, 0.0 ) ), weight ) );
+  #if defined( LAMBERT ) || defined( PHONG ) || defined( STANDARD )
+    // Some rooms are brighter than others.
+    float room = 0.75 + 0.25 * sin( 1.7 * vDetailPos.x + 2.3 * vDetailPos.y + 1.1 * vDetailPos.z );
+    if ( id > 15.5 ) totalEmissiveRadiance += diffuseColor.rgb * room * uDetailNight;
+  #endif
 }
 `;
 
@@ -153,7 +167,7 @@ const GROUND_BODY = /* glsl */ `
 
 function bindDetail(shader: WebGLProgramParametersWithUniforms): void {
   detailTexture();
-  Object.assign(shader.uniforms, { uDetailTex, uDetailParam, uDetailOn, uDetailSun });
+  Object.assign(shader.uniforms, { uDetailTex, uDetailParam, uDetailOn, uDetailSun, uDetailNight });
 }
 
 /** Puts text before the shader's main function and after one of its chunks. */

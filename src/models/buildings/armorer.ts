@@ -1,6 +1,6 @@
 import type { BufferGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import { coloredMesh, domePrim, placeParts, RIGHT_ANGLE, spherePrim } from '../kit';
+import { coloredMesh, domePrim, type Point3, placeParts, RIGHT_ANGLE, spherePrim } from '../kit';
 import {
   ARMORER_ACCENT,
   ARMORER_CORNICE,
@@ -60,9 +60,18 @@ const DEPTH = 3.4;
 const MIDDLE = -0.85;
 const FRONT = 0.5;
 const SIDE = DEPTH / 2;
+const GABLE_X = 0.37;
+
+const armoryOf = (level: number): Armory => TIERS[level >= 7 ? 2 : level >= 4 ? 1 : 0] ?? SMALL;
+
+/** On the stepped front's highest stone. */
+export function armorerRoofPoint(level: number): Point3 {
+  const { wall, rise } = armoryOf(level);
+  return [GABLE_X, wall + rise + 0.33, 0];
+}
 
 export function armorerGeometry(level: number): BufferGeometry[] {
-  const armory = TIERS[level >= 7 ? 2 : level >= 4 ? 1 : 0] ?? SMALL;
+  const armory = armoryOf(level);
   const parts = [
     ...shopWalls(armory),
     ...steppedFront(armory, level),
@@ -112,7 +121,7 @@ function shopWalls({ tier, wall, rise }: Armory): BufferGeometry[] {
 
 /** Four steps up each side of the front, with the shop's arms in the middle. */
 function steppedFront({ tier, wall, rise }: Armory, level: number): BufferGeometry[] {
-  const [x, foot, steps] = [0.37, 1.94, 4];
+  const [x, foot, steps] = [GABLE_X, 1.94, 4];
   const parts: BufferGeometry[] = [];
   const topOf = (k: number) => wall + (rise * (k + 1)) / steps + 0.25;
   for (let k = 0; k < steps; k++) {

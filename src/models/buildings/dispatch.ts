@@ -5,9 +5,10 @@ import { joinParts, type Point3 } from '../kit';
 import { academyGeometry } from './academy';
 import { alchemistGeometry } from './alchemist';
 import { arenaGeometry } from './arena';
-import { armorerGeometry } from './armorer';
+import { armorerGeometry, armorerRoofPoint } from './armorer';
 import { ballistaGeometry } from './ballista';
 import { bankGeometry, bankRoofPoint } from './bank';
+import { bastionGeometry } from './bastion';
 import { blacksmithGeometry } from './blacksmith';
 import { casinoGeometry } from './casino';
 import { townhallGeometry } from './castle';
@@ -40,6 +41,7 @@ import { tavernGeometry, tavernRoofPoint } from './tavern';
 import { templeGeometry } from './temple';
 import { towerGeometry, towerRoofPoint } from './tower';
 import { trackGeometry } from './track';
+import { warhallGeometry } from './warhall';
 import { workshopGeometry } from './workshop';
 
 /** Every building's model, by kind and level: the one door for all who draw a building. */
@@ -61,7 +63,7 @@ const BUILDERS: Readonly<Record<string, Builder>> = {
   academy: { build: academyGeometry },
   alchemist: { build: (level, { crystal }) => alchemistGeometry(level, crystal) },
   arena: { build: arenaGeometry },
-  armorer: { build: armorerGeometry },
+  armorer: { build: armorerGeometry, roof: armorerRoofPoint },
   ballista: { build: ballistaGeometry },
   bank: { build: bankGeometry, roof: bankRoofPoint },
   blacksmith: { build: blacksmithGeometry },
@@ -96,6 +98,8 @@ const BUILDERS: Readonly<Record<string, Builder>> = {
   epic: { build: epicGeometry },
   school: { build: schoolGeometry },
   gym: { build: gymGeometry },
+  warhall: { build: warhallGeometry },
+  bastion: { build: bastionGeometry },
 };
 
 /** The caller owns the geometry. A kind without a builder of its own stands as a plain house with its sign. */

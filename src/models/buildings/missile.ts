@@ -26,16 +26,16 @@ const INLAY = 0xd8b050;
 const SIDES = [-1, 1] as const;
 
 /** Of a pod's middle from the launcher's. */
-const POD_OUT = 0.88;
-const POD_HEIGHT = 1.09;
+const POD_OUT = 0.78;
+const POD_HEIGHT = 1.085;
 /** Row and column of the tubes, in the order in which higher levels load them. */
 const POD_LOAD_ORDER = [[0, 1], [1, 1], [0, 0], [1, 2], [1, 0], [0, 2]] as const; // biome-ignore format: one pod
 
-const launcherScale = (level: number): number => 0.66 + 0.03 * Math.min(5, level);
-const pedestalHeight = (level: number): number => (level < 2 ? 0.08 : 0.18 + 0.04 * Math.min(5, level));
+const launcherScale = (level: number): number => 0.8 + 0.04 * Math.min(5, level);
+const pedestalHeight = (level: number): number => 0.08 + 0.12 * (Math.min(5, level) - 1);
 
 export function missileMuzzle(level: number): Muzzle {
-  return [pedestalHeight(level) + POD_HEIGHT * launcherScale(level), 0.4 * launcherScale(level)];
+  return [pedestalHeight(level) + POD_HEIGHT * launcherScale(level), 0.42 * launcherScale(level)];
 }
 
 /** How far to the side of the tower's middle the pods shoot. */
