@@ -1,16 +1,31 @@
-import { type Group, IcosahedronGeometry, Mesh } from 'three';
-import { bannerColorOf, keepSkinOf, selectedCosmetic } from '../core/cosmrules';
+import {
+  CanvasTexture,
+  type Group,
+  IcosahedronGeometry,
+  Mesh,
+  MeshLambertMaterial,
+  PlaneGeometry,
+  SRGBColorSpace,
+} from 'three';
+import { isRealm } from '../core/city';
+import { bannerColorOf, crestOf, keepSkinOf, selectedCosmetic, townSkinKey } from '../core/cosmrules';
+import { KEEP_OWN_BONUS } from '../core/keep';
 import type { City, CosmeticsRecord } from '../core/types/city';
-import { bannerPole, type CastleLook } from '../models/buildings/castlelook';
+import { keepBannerPole } from '../models/bosses/keeps';
+import { keepBannerSpots } from '../models/buildings/castle';
+import { bannerPole, type CastleLook, clothY } from '../models/buildings/castlelook';
 import { drumAt } from '../models/buildings/kit/forms';
 import { cylinderAt } from '../models/buildings/kit/solids';
 import { DETAIL_MAT } from '../models/detail';
 import { coloredMesh, joinParts, type Placement } from '../models/kit';
+import { canvasPen } from '../scenery/paint';
 import type { CityView } from './city';
+import { paintCrest } from './crest';
 
 /** The lord's taste in castles, and what his fortunes set up beside the gate. */
 
 const { STONE } = DETAIL_MAT;
+const STAR = 0x9fe8ff;
 
 export const castleLook = (cosm: CosmeticsRecord): CastleLook => ({
   skin: keepSkinOf(cosm),
@@ -29,6 +44,21 @@ function lumpy(radius: number, color: number, seed: number, at: Placement) {
   }
   rock.computeVertexNormals();
   return coloredMesh(rock, color, at);
+}
+
+/** A star falls beside the castle, or wherever the lord looks, and leaves what it brought him. */
+export function parveliteFall(view: CityView, text: string): void {
+  if (view.lair) return;
+  const [x, z] = view.inView(0, 2, 8, 3) ? [0, 8] : [view.target.x, view.target.z];
+  view.fx.fireball(x + 16, 34, z - 20, x, 0.4, z, STAR, 0.5, 26, 0, () => {
+    view.fx.burst(x, z, STAR, view.fxLow ? 10 : 30, 6, 0.24, 0.6);
+    view.fx.sparkle(x, z, 0xffffff, view.fxLow ? 6 : 18, 1.6, 0.4);
+    view.fx.ring(x, z, STAR, 4, 0.9);
+    view.fx.text(x, 4, z, text, 'lvl', 2.6, 1.6);
+    view.rock(0.15);
+    view.onSfx('gold', [x, z]);
+  });
+  view.onSfx('whoosh', [x, z]);
 }
 
 /** A stone for the lord's stake, larger and more richly set with each tier. */
@@ -69,16 +99,72 @@ export function parveliteStone(view: CityView, group: Group, tier: number): void
   own(joinParts(glowing), true);
 }
 
-/** Only a castle that has been dressed up flies its own banner. */
-function crestStand(view: CityView, group: Group, look: CastleLook): void {
+const CREST_PIXELS = 128;
+let crest: { pen: CanvasRenderingContext2D; look: MeshLambertMaterial; cloth: PlaneGeometry } | undefined;
+
+/** The lord's crest as it is now, on the one material that all castles share. */
+function crestNow(city: City) {
+  if (!crest) {
+    const pen = canvasPen(CREST_PIXELS);
+    const map = new CanvasTexture(pen.canvas);
+    map.colorSpace = SRGBColorSpace;
+    const look = new MeshLambertMaterial({
+      map,
+      emissiveMap: map,
+      emissive: 0x303030,
+      transparent: true,
+      alphaTest: 0.35,
+    });
+    crest = { pen, look, cloth: new PlaneGeometry(0.72, 0.72) };
+  }
+  paintCrest(crest.pen, CREST_PIXELS, crestOf(city.cosm));
+  if (crest.look.map) crest.look.map.needsUpdate = true;
+  return crest;
+}
+
+/** The pole beside the castle, with the crest on both sides of its cloth. */
+function crestStand(view: CityView, city: City, group: Group, look: CastleLook): void {
   const pole = new Mesh(bannerPole(look), view.lambert);
   pole.castShadow = true;
   pole.userData.ownGeo = true;
   pole.position.set(4.1, 0, -3.3);
+  const { look: paint, cloth } = crestNow(city);
+  for (const side of [-1, 1]) {
+    const face = new Mesh(cloth, paint);
+    face.position.set(0.04 * side, clothY + 0.1, 0);
+    face.rotation.y = (side * Math.PI) / 2;
+    pole.add(face);
+  }
   group.add(pole);
 }
 
+/** The keeps whose banners fly over a castle, told by what their owners earn more. */
+export function keepBannerKinds(bonus: number): number[] {
+  const [first, second] = KEEP_OWN_BONUS;
+  const share = Math.round(100 * bonus);
+  const held = share >= 100 * first ? [0] : [];
+  return share - held.length * 100 * first >= 100 * second ? [...held, 1] : held;
+}
+
+const bannersOf = (city: City): number[] => (isRealm(city) ? keepBannerKinds(city.pvp?.keep?.b ?? 0) : []);
+
+/** Changes whenever the castle or what stands beside it looks different. */
+export function castleKey(city: City): string {
+  const { shape, icon, field, edge } = crestOf(city.cosm);
+  return `${townSkinKey(city.cosm)}${bannersOf(city).join('')}:${shape}${icon}${field}.${edge}`;
+}
+
 export function dressCastle(view: CityView, city: City, group: Group): void {
-  crestStand(view, group, castleLook(city.cosm));
+  crestStand(view, city, group, castleLook(city.cosm));
   if (view.stakeTier > 0) parveliteStone(view, group, view.stakeTier);
+  const spots = keepBannerSpots(city.plots[0]?.level ?? 1);
+  bannersOf(city).forEach((keep, i) => {
+    const pole = new Mesh(keepBannerPole(keep, 3.6), view.lambert);
+    pole.castShadow = true;
+    pole.userData.ownGeo = true;
+    pole.position.set(...(spots[i] ?? [0, 0, 0]));
+    pole.rotation.y = -0.6;
+    pole.scale.setScalar(0.72);
+    group.add(pole);
+  });
 }

@@ -1,7 +1,7 @@
 import { Color } from 'three';
 import { clamp, smoothstep } from '../core/math';
 import type { City } from '../core/types/city';
-import { setDetailSun } from '../models/detail';
+import { setDetailSun, setWindowLight } from '../models/detail';
 import { setHeroLook, setHeroSway } from '../models/herolook';
 import type { CityView } from './city';
 import { getLowGfx } from './pace/gfx';
@@ -18,13 +18,15 @@ const SUN_DISTANCE = 95;
 const SHADOW_BOX = { min: 30, max: 120, perDist: 0.95 } as const;
 const VALE_FOG = 90;
 const FAR_HILL_FOG = 0.26;
+/** From farther up than this the haze moves back with the camera, so that the land below stays clear. */
+const CLEAR_HEIGHT = 130;
 
 const LAMP_DAY = new Color(0xc8a868);
 const LAMP_NIGHT = new Color(0xffd890);
 const HILL_TINT = new Color(0x3f5a4a);
 const NEAR_HILL = new Color(0.78, 1.1, 0.8);
 /** Under the land only lamps and ore give light. */
-const DEEP_AIR = new Color(0x14120f);
+const DEEP_AIR = new Color(0x1a1714);
 
 const zenith = new Color();
 const horizon = new Color();
@@ -49,8 +51,9 @@ function applySky(view: CityView, state: SkyColors): void {
   const { fog, hemi, sun, sky } = view;
   sky.copy(state.hor);
   fog.color.copy(sky);
-  fog.near = state.near;
-  fog.far = state.far;
+  const back = Math.max(0, view.dist - CLEAR_HEIGHT);
+  fog.near = state.near + back;
+  fog.far = state.far + back;
   hemi.color.copy(state.hemiSky);
   hemi.groundColor.copy(state.hemiGround);
   hemi.intensity = state.hemiI;
@@ -59,12 +62,12 @@ function applySky(view: CityView, state: SkyColors): void {
 }
 
 /** The Crimson Moon colours everything near its valley. */
-function tintNearVale(view: CityView, state: SkyColors, dt: number): void {
+function tintNearVale(view: CityView, dt: number): void {
   const { vale, target, fog } = view;
   if (!vale) return;
   const amount = vale.update(dt, target.x, target.z, view.cullFrustum);
   vale.tint(amount, view.sky, fog, view.sun, view.hemi);
-  fog.near = state.near - VALE_FOG * amount;
+  fog.near -= VALE_FOG * amount;
 }
 
 function placeSun({ sun, target }: CityView, angle: number, height: number): void {
@@ -81,6 +84,7 @@ function placeSun({ sun, target }: CityView, angle: number, height: number): voi
 function lightLamps(view: CityView): number {
   const { daylight: d, lampGlow, lampPool, lampGlass, post } = view;
   const glass = clamp((0.55 - d) / 0.35, 0, 1);
+  setWindowLight(glass);
   if (lampGlow) lampGlow.opacity = 0.8 * ease((0.45 - d) / 0.25);
   if (lampPool) lampPool.opacity = (post ? 0.55 : 0.85) * ease((0.35 - d) / 0.2);
   lampGlass?.color.lerpColors(LAMP_DAY, LAMP_NIGHT, glass).multiplyScalar(1 + glass * (post ? 2.6 : 0.25));
@@ -94,8 +98,11 @@ function deepLight(view: CityView): void {
   fog.color.copy(DEEP_AIR);
   fog.near = 60;
   fog.far = 260;
-  hemi.intensity = 1.1;
-  sun.intensity = 0.9;
+  hemi.color.set(0xb4bccc);
+  hemi.intensity = 2.6;
+  sun.color.set(0xffd8a0);
+  sun.intensity = 1.5;
+  setWindowLight(1);
 }
 
 function ultraLight({ hemi, sun }: CityView): void {
@@ -142,7 +149,7 @@ export function updateDaylight(view: CityView, city: City, dt: number): void {
   view.daylight = 0.5 + 0.5 * Math.sin(angle);
   const state = skyColorsAt(view.daylight, rising, view.skyDay, view.hemiDay);
   applySky(view, state);
-  tintNearVale(view, state, dt);
+  tintNearVale(view, dt);
   placeSun(view, angle, state.elev);
   view.sunDir.copy(view.sun.position).sub(view.target).normalize();
   setDetailSun(view.sunDir.x, view.sunDir.z);

@@ -39,8 +39,14 @@ export function buildGround(view: CityView): void {
   }
   lay(view, 2 * LAND_HALF, 0, material);
   buildCityGround(view);
-  if (!view.isle) lay(view, FAR_LAND, -0.05, new MeshLambertMaterial({ color: view.wd.outer }));
+  if (view.isle) return;
+  // Drawn first and without depth, so that from afar it never shows through the land.
+  const plain = withGroundDetail(new MeshLambertMaterial({ color: view.wd.outer, depthWrite: false }));
+  lay(view, FAR_LAND, -0.05, plain).renderOrder = -1000;
 }
+
+/** Keeps a layer right above another from flickering when seen from afar. */
+const nearer = { polygonOffset: true, polygonOffsetFactor: -1, polygonOffsetUnits: -2 } as const;
 
 /** A square canvas over the city, and how to draw onto it. */
 function cityPen(pixels: number, half: number): GroundPen {
@@ -74,7 +80,7 @@ export function buildCityGround(view: CityView): void {
     view,
     2 * half,
     0.02,
-    withGroundDetail(new MeshLambertMaterial({ map, transparent: true, depthWrite: false }), maskMap),
+    withGroundDetail(new MeshLambertMaterial({ map, transparent: true, depthWrite: false, ...nearer }), maskMap),
   );
 
   view.cityGroundDraw = (district) => {

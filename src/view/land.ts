@@ -13,6 +13,8 @@ import { type GroundPen, strokePath, tracePath } from './roads';
 
 export const LAND_HALF = 310;
 const LAND_PIXELS = 2048;
+/** Metres over which the land runs into the plain. */
+const FADE = 55;
 const FULL_TURN = 2 * Math.PI;
 
 type Rng = () => number;
@@ -305,6 +307,21 @@ function paintRoads(pen: GroundPen, { realm, zones }: CityView): void {
   }
 }
 
+/** The land runs into the plain around it. */
+function fadeOut({ g, k }: GroundPen, outer: number): void {
+  const rgb = parseRgb(outer);
+  const depth = FADE * k;
+  for (let side = 0; side < 4; side++) {
+    const fade = g.createLinearGradient(0, 0, 0, depth);
+    for (const [at, alpha] of [[0, 1], [0.12, 0.96], [0.5, 0.5], [1, 0]] as const) // biome-ignore format: stops
+      fade.addColorStop(at, rgbaText(rgb, alpha));
+    g.fillStyle = fade;
+    g.fillRect(0, 0, LAND_PIXELS, depth);
+    g.translate(LAND_PIXELS, 0);
+    g.rotate(Math.PI / 2);
+  }
+}
+
 export function paintLand(view: CityView): HTMLCanvasElement {
   const { wd, zones, isle, realm } = view;
   const g = canvasPen(LAND_PIXELS);
@@ -324,6 +341,7 @@ export function paintLand(view: CityView): HTMLCanvasElement {
     dot(pen, pen.px(x), pen.px(z), 9 * k, 'rgba(70,50,90,0.75)');
   }
   paintRoads(pen, view);
-  isle?.cutGround(g, pen.px, k);
+  if (isle) isle.cutGround(g, pen.px, k);
+  else fadeOut(pen, wd.outer);
   return g.canvas;
 }

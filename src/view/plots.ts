@@ -1,7 +1,6 @@
 import { type BufferGeometry, Group, Mesh, type Object3D } from 'three';
 import { BUILDINGS, buildingName } from '../core/buildings';
 import { buildingLevel, districtOpen, isRealm, plotOfKind } from '../core/city';
-import { townSkinKey } from '../core/cosmrules';
 import { t } from '../core/i18n';
 import {
   CITY_RADII,
@@ -18,14 +17,18 @@ import {
 import type { City, Plot } from '../core/types/city';
 import { wallLevel } from '../core/wall';
 import { constructionSite, ROUND_TOWER_HEIGHT, roundTower, sundial } from '../models/buildings/cityprops';
+import { defenceGlowGeometry, towerMuzzle } from '../models/buildings/defence';
 import { buildBuildingMesh } from '../models/buildings/dispatch';
-import { meshCache } from '../models/kit';
+import { missileSpread } from '../models/buildings/missile';
+import { joinParts, meshCache } from '../models/kit';
+import { MineEntrance } from '../scenery/depths';
+import { mineMouthGeometry } from '../scenery/minemouth';
 import { depthsMouths } from '../sim/depths';
-import { castleLook, dressCastle } from './castledress';
+import { castleKey, castleLook, dressCastle } from './castledress';
 import type { CityView } from './city';
 import { emptyPlotBed } from './groundgeo';
 import { writeLabel } from './labelkit';
-import { tunnelGeometry } from './tunnel';
+import { lightPoolSprite } from './lamps';
 import type { PlotView } from './types';
 import { WALL_SCALE } from './wall';
 
@@ -117,6 +120,12 @@ function slotPlot(view: CityView, city: City, id: number, site: PlotView, plot: 
     addMesh(view, top, model, true);
     model.computeBoundingBox();
     high = model.boundingBox?.max.y ?? high;
+    const lit = defenceGlowGeometry(plot.type, plot.level);
+    if (lit) {
+      const glow = new Mesh(lit, view.glowMat);
+      glow.userData.ownGeo = true;
+      top.add(glow);
+    }
   } else addMesh(view, top, meshCache('slot mark', sundial)).castShadow = false;
   if (plot.build) {
     addMesh(view, top, scaffold(false)).scale.set(0.4, 0.38, 0.4);
@@ -195,7 +204,7 @@ function place(view: CityView, site: PlotView, wanted: boolean): void {
 function plotKey(view: CityView, city: City, id: number, plot: Plot): string {
   const { type, level, focus = '', build } = plot;
   const key = `${type}:${level}:${focus}:${build?.to ?? ''}:${isRealm(city) ? 1 : 0}`;
-  if (id === 0) return `${key}:${townSkinKey(city.cosm)}:g${view.stakeTier}`;
+  if (id === 0) return `${key}:${castleKey(city)}:g${view.stakeTier}`;
   return isWallSlot(id) ? `${key}|w${wallLevel(city)}` : key;
 }
 
@@ -234,6 +243,13 @@ export function syncPlots(view: CityView, city: City, dt: number): void {
 
 // The Depths
 
+function makeCave(view: CityView): MineEntrance {
+  const cave = new MineEntrance(view.lambert, view.glowMat, lightPoolSprite());
+  cave.setMouths(view.mouthAt);
+  view.scene.add(cave.group);
+  return cave;
+}
+
 export function syncMine(view: CityView, city: City): void {
   const open = buildingLevel(city, 'mining') > 0;
   if (!open && !view.cave && !view.tunnels.length) return;
@@ -244,7 +260,11 @@ export function syncMine(view: CityView, city: City): void {
     view.mouthAt = mouths;
     while (view.tunnels.length < mouths.length) {
       const tunnel = new Group();
-      addMesh(view, tunnel, meshCache('tunnel mouth', tunnelGeometry));
+      addMesh(
+        view,
+        tunnel,
+        meshCache('mine mouth', () => joinParts(mineMouthGeometry())),
+      );
       view.scene.add(tunnel);
       view.tunnels.push(tunnel);
       view.pickables.push(tunnel);
@@ -263,11 +283,13 @@ export function syncMine(view: CityView, city: City): void {
   view.tunnels.forEach((tunnel, mouth) => {
     tunnel.userData.pick = tunnel.visible && guild >= 0 ? { kind: 'plot', id: guild, mouth } : undefined;
   });
+  // Nobody pays for the Depths before he has looked into them.
+  if (view.deepOn) view.cave ??= makeCave(view);
   const { cave } = view;
   if (!cave) return;
   cave.group.visible = view.deepOn;
   if (!view.deepOn) return;
-  cave.update(city.mine, view.time, !view.fxLow);
+  cave.update(city.mine?.veins ?? [], view.time, !view.fxLow);
   if (!view.fxLow) view.act.anim = true;
 }
 
@@ -301,15 +323,6 @@ export interface TowerShot {
   j?: number | undefined;
 }
 
-/** How high and how far out a tower's barrel ends, above its base. */
-const MUZZLES: Readonly<Record<string, readonly [height: number, out: number]>> = {
-  ballista: [1.25, 0.9],
-  catapult: [2, 0.4],
-  flametower: [1.7, 0.8],
-  frosttower: [2.4, 0.2],
-  missile: [1.5, 0.6],
-};
-
 /** Where a wall tower's shot leaves its barrel. */
 export function defMuzzle(view: CityView, city: City, { x, y, z, k, j = 0 }: TowerShot): [number, number, number] {
   const far = Math.hypot(x, z);
@@ -319,10 +332,10 @@ export function defMuzzle(view: CityView, city: City, { x, y, z, k, j = 0 }: Tow
   );
   const level = Math.max(1, city.plots[id]?.level ?? 1);
   const [ux, uz] = [x / far, z / far];
-  const [high, out] = MUZZLES[k] ?? [2.1 + 0.07 * level, 0.3];
+  const [high, out] = towerMuzzle(k, level);
   const lift = slotLift(city) + high;
   if (k !== 'missile') return [x + ux * out, lift, z + uz * out];
-  const side = 0.34 * (j % 2 ? 1 : -1);
+  const side = missileSpread(level) * (j % 2 ? 1 : -1);
   const row = (j >> 1) % 2 ? 0.13 : -0.13;
   return [x + ux * out - uz * side, lift + row, z + uz * out + ux * side];
 }

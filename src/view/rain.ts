@@ -7,6 +7,7 @@ import {
   LineSegments,
   type Vector3,
 } from 'three';
+import { clamp } from '../core/math';
 import type { City } from '../core/types/city';
 import type { CityView } from './city';
 import { quality, touch } from './pace/gfx';
@@ -26,7 +27,8 @@ export function rainAt(time: number): number {
   return p < LASTS ? Math.max(0, Math.min(1, p / FADE, (LASTS - p) / FADE)) : 0;
 }
 
-const AREA = 46;
+/** Drops fall this far around the camera's target; nearer when it is near, so that a close look is as wet. */
+const AREA = { least: 15, most: 46, perDist: 0.7 } as const;
 const HIGH = 30;
 const SPEED = 34;
 const LENGTH = 0.9;
@@ -47,9 +49,9 @@ class RainStreaks implements RainDrops {
     this.lines.frustumCulled = false;
     this.lines.userData.noBatch = true;
     for (let i = 0; i < MOST; i++) {
-      this.drops[3 * i] = (Math.random() - 0.5) * 2 * AREA;
+      this.drops[3 * i] = 2 * Math.random() - 1;
       this.drops[3 * i + 1] = Math.random() * HIGH;
-      this.drops[3 * i + 2] = (Math.random() - 0.5) * 2 * AREA;
+      this.drops[3 * i + 2] = 2 * Math.random() - 1;
     }
   }
 
@@ -57,7 +59,7 @@ class RainStreaks implements RainDrops {
     this.count = Math.min(MOST, count);
   }
 
-  update(strength: number, dt: number, _camera: Camera, target: Vector3): void {
+  update(strength: number, dt: number, camera: Camera, target: Vector3): void {
     const { geometry, material } = this.lines;
     this.lines.visible = strength > 0;
     if (!this.lines.visible) return;
@@ -66,12 +68,13 @@ class RainStreaks implements RainDrops {
     const places = geometry.getAttribute('position');
     const line = places.array as Float32Array;
     const fall = SPEED * dt;
+    const area = clamp(AREA.perDist * camera.position.distanceTo(target), AREA.least, AREA.most);
     for (let i = 0; i < shown; i++) {
       let y = (this.drops[3 * i + 1] ?? 0) - fall;
       if (y < 0) y += HIGH;
       this.drops[3 * i + 1] = y;
-      const x = target.x + (this.drops[3 * i] ?? 0) + y * WIND;
-      const z = target.z + (this.drops[3 * i + 2] ?? 0);
+      const x = target.x + area * (this.drops[3 * i] ?? 0) + y * WIND;
+      const z = target.z + area * (this.drops[3 * i + 2] ?? 0);
       const at = 6 * i;
       line[at] = x;
       line[at + 1] = y;

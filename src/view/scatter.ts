@@ -8,6 +8,7 @@ import {
   SPOKE_ANGLES,
   WORLD_BOSS_SPOT,
 } from '../core/layout';
+import { seededRandom } from '../core/rand';
 import type { Point } from '../core/types/hero';
 import { beltAt, pitDepth, zoneDist } from '../core/zonegeo';
 import { ZONE_BORDERS, type Zone } from '../core/zones';
@@ -29,6 +30,8 @@ import type { DecoItem } from './types';
 /** Trees, rocks and whatever else the land is strewn with. */
 
 const SPAN = 308;
+/** Metres from the centre between which woods stand on the plain. */
+const FAR_WOODS = [300, 560] as const;
 /** Tries on a land that reached 245 m out, when its density was chosen. */
 const TRIES = { home: 5000, realm: 9000 } as const;
 const FOOTPATH = 280;
@@ -180,6 +183,27 @@ function strew({ zones, isle, realm }: CityView, rng: () => number, onRoad: Road
   }
 }
 
+/** Woods on the plain around the land, thinner toward the haze, so that nobody looks into nothing. */
+function farWoods({ zones, isle }: CityView, onRoad: RoadTest, { pines, rounds }: Lists): void {
+  if (isle) return;
+  const rng = seededRandom(43);
+  const open = zones.filter((zone) => !zone.front && zone.belt === undefined);
+  for (let i = 0; i < 520; i++) {
+    const angle = 2 * Math.PI * rng();
+    const radius = FAR_WOODS[0] + (FAR_WOODS[1] - FAR_WOODS[0]) * rng() ** 1.2;
+    const [cx, cz] = [radius * Math.cos(angle), radius * Math.sin(angle)];
+    // In groups: single trees look strewn.
+    for (let n = 2 + Math.floor(4 * rng()); n > 0; n--) {
+      const x = cx + 18 * (rng() - 0.5);
+      const z = cz + 18 * (rng() - 0.5);
+      const tree = { x, z, s: 1.1 + 0.9 * rng(), r: 6 * rng() };
+      const list = rng() < 0.75 ? pines : rounds;
+      if (Math.max(Math.abs(x), Math.abs(z)) < SPAN || onRoad(x, z)) continue;
+      if (open.every((zone) => zoneDist(zone, x, z) > 6)) list.push(tree);
+    }
+  }
+}
+
 /** Nothing grows against the wall. */
 function clearWall(list: DecoItem[]): void {
   const free = (CITY_RADII.wallR + 5) ** 2;
@@ -237,6 +261,7 @@ export function buildScatter(view: CityView, rng: () => number): void {
   const onRoad = roadTest(view.zones);
   const lists = emptyLists();
   strew(view, rng, onRoad, lists);
+  farWoods(view, onRoad, lists);
   const { bPeaks, ...rest } = lists;
   for (const list of [...Object.values(rest), ...bPeaks]) clearWall(list);
   if (view.realm) buildTimeless(view, onRoad);

@@ -18,10 +18,13 @@ import type {
 } from 'three';
 import type { HeroClass } from '../core/classes';
 import type { MuralFrame } from '../core/mural';
-import type { City } from '../core/types/city';
+import type { City, MineRecord } from '../core/types/city';
 import type { Point } from '../core/types/hero';
 import type { Zone } from '../core/zones';
 import type { ClipPlayer } from '../figures/clipplayer';
+import type { KnockRecord } from '../figures/knock';
+import type { MinerHeadLamp } from '../figures/minelamp';
+import type { MinerFigure } from '../figures/miner';
 import type { FxElement } from '../fx/tables';
 import type { Selection } from '../panels/uitypes';
 import type { QualityRecord } from './pace/gfx';
@@ -176,18 +179,6 @@ export interface CityStone {
 
 // Heroes
 
-/** What a view keeps of a knocked-back hero. */
-export interface KnockRecord {
-  [field: string]: number | string | boolean | undefined;
-}
-
-/** The pick and the rig of a digging hero. */
-export interface MinerRig {
-  readonly group: Group;
-  kit: unknown;
-  pose(phase: number, reach: number, height: number, out: { lean: number; shock: number }): void;
-}
-
 /** A hired sword or a drone beside its hero. */
 export interface MercFigure {
   m: Mesh;
@@ -198,6 +189,17 @@ export interface MercFigure {
   swing: number;
   d: boolean;
   y: number;
+}
+
+export interface SlamHold {
+  readonly t: number;
+  readonly st: number;
+  readonly x: number;
+  readonly z: number;
+  /** Where the blast throws him, and for how long it takes his breath. */
+  readonly tx: number;
+  readonly tz: number;
+  readonly stun: number;
 }
 
 export interface HeroFigure {
@@ -244,8 +246,8 @@ export interface HeroFigure {
   lift: number;
   far?: boolean;
   skyT: boolean;
-  /** Held where a slam struck him: until when, in which step of the game, and where. */
-  slamHold?: { t: number; st: number; x: number; z: number };
+  /** Held where a blast struck him: until when, in which step of the game, and where. */
+  slamHold?: SlamHold;
   kn: KnockRecord | null;
   kx: number;
   kz: number;
@@ -265,8 +267,9 @@ export interface HeroFigure {
   sackT: number;
   sack: Group | null;
   digF?: number;
-  dig: MinerRig | null;
+  dig: MinerFigure | null;
   digG: BufferGeometry | null;
+  headLamp: MinerHeadLamp | null;
   /** The body's own material while a painted doll stands for it. */
   spr?: Material;
 }
@@ -789,13 +792,10 @@ export interface RealmIsle {
   beltFade(belt: number): number;
   /** How little it rains where the camera looks, 0 to 1. */
   readonly dry?: number;
-}
-
-/** Motes in the air around the camera. */
-export interface DustMotes {
-  update(dt: number, daylight: number): void;
-  live(frustum: Frustum): boolean;
-  setLow(on: boolean): void;
+  // For the minimap: the empty sky beyond the rim, the river, and the two ends of the ley line
+  readonly mapVoid?: readonly Point[] | null;
+  readonly river?: readonly Point[] | null;
+  readonly mapLey?: readonly Point[] | null;
 }
 
 /** A point of the ground, and the seconds until something strikes there. */
@@ -832,7 +832,7 @@ export interface BossEffects extends Adaptive {
 export interface DepthsCave {
   readonly group: Group;
   setMouths(mouths: readonly Point[]): void;
-  update(veins: unknown, time: number, rich: boolean): void;
+  update(veins: MineRecord['veins'], time: number, rich: boolean): void;
 }
 
 export interface RainDrops {
