@@ -13,7 +13,7 @@ import {
   BASTION_TRIM,
   BASTION_WOOD,
 } from './bastioncolors';
-import { bastionBallista, conicalRoof, hoarding, octPrism, towerLoop } from './bastionparts';
+import { bastionBallista, conicalRoof, hoarding, towerLoop } from './bastionparts';
 import { GOLD_COLOR, hashPair, IRON_COLOR, jitterColor } from './kit/color';
 import { ballAt, boxAt, coneAt, drumAt } from './kit/forms';
 import { doorParts } from './kit/openings';
@@ -22,7 +22,7 @@ import { cylinderAt } from './kit/solids';
 import { cornerQuoins, signBoard, wallLamp } from './kit/walls';
 import { barrel, crate, lanternParts, pennantPole, sack } from './props';
 import { barBetween, ringSet } from './towerdeck';
-import { hoop } from './towerkit';
+import { hoop, octPrism } from './towerkit';
 
 /** A heavy tower of eight sides with a ballista on top; its gate is at +x. */
 

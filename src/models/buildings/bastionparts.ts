@@ -5,7 +5,7 @@ import { BASTION_BOW, BASTION_CORD, BASTION_DARK, BASTION_STOCK, BASTION_TRIM, B
 import { IRON_COLOR, jitterColor } from './kit/color';
 import { ballAt, boxAt, coneAt, drumAt } from './kit/forms';
 import { leanToRoof } from './kit/roofs';
-import { flatNormals, halfDisc } from './kit/solids';
+import { halfDisc } from './kit/solids';
 import { barBetween } from './towerdeck';
 import { crossBar, hoop } from './towerkit';
 
@@ -14,18 +14,6 @@ import { crossBar, hoop } from './towerkit';
 const { CLOTH, PLANK, SLATE, STONE } = DETAIL_MAT;
 const SIDES = [-1, 1] as const;
 const SHINGLES = 0x8a4a2e;
-
-/** Eight sides on a height; by its faces or by its corners along +x. */
-export const octPrism = (
-  top: number,
-  bottom: number,
-  high: number,
-  color: number,
-  y: number,
-  m: number = STONE,
-  faces = false,
-): BufferGeometry =>
-  flatNormals(drumAt(top, bottom, high, 8, color, 0, y + high / 2, 0, { ry: faces ? Math.PI / 8 : 0, m }));
 
 /** A loophole; framed in dressed stone when `framed`. */
 export const towerLoop = (size: number, framed: boolean): BufferGeometry[] => [

@@ -9,6 +9,7 @@ import { armorerGeometry, armorerRoofPoint } from './armorer';
 import { ballistaGeometry } from './ballista';
 import { bankGeometry, bankRoofPoint } from './bank';
 import { bastionGeometry } from './bastion';
+import { beaconGeometry } from './beacon';
 import { blacksmithGeometry } from './blacksmith';
 import { casinoGeometry } from './casino';
 import { townhallGeometry } from './castle';
@@ -100,6 +101,7 @@ const BUILDERS: Readonly<Record<string, Builder>> = {
   gym: { build: gymGeometry },
   warhall: { build: warhallGeometry },
   bastion: { build: bastionGeometry },
+  beacon: { build: beaconGeometry },
 };
 
 /** The caller owns the geometry. A kind without a builder of its own stands as a plain house with its sign. */

@@ -132,10 +132,10 @@ export function cargoStack(x: number, z: number, ry: number): BufferGeometry[] {
 }
 
 /** Logs along z, `count` in the lowest row and one less in each above. */
-export function logPile(x: number, z: number, length: number, count = 3): BufferGeometry[] {
+export function logPile(x: number, z: number, length: number, count = 3, rows = 3): BufferGeometry[] {
   const r = 0.085;
   const parts: BufferGeometry[] = [];
-  for (let row = 0; row < Math.min(count, 3); row++) {
+  for (let row = 0; row < Math.min(count, rows); row++) {
     for (let k = 0; k < count - row; k++) {
       const spot = { x: (k - (count - row - 1) / 2) * 2 * r, y: r + row * 1.74 * r };
       const seed = 5 * row + k;

@@ -11,7 +11,8 @@ import {
   type Point3,
   RIGHT_ANGLE,
 } from '../kit';
-import { cylinderAt } from './kit/solids';
+import { drumAt } from './kit/forms';
+import { cylinderAt, flatNormals } from './kit/solids';
 
 /** What the weapons on the city wall are put together from. They look out along -x; the city lies at +x. */
 
@@ -80,3 +81,15 @@ export function spikeToward(
   ];
   return coloredMesh(layBetween(conePrim(radius, length, sides), base, tip), color);
 }
+
+/** Eight sides on a height; by its faces or by its corners along +x. */
+export const octPrism = (
+  top: number,
+  bottom: number,
+  high: number,
+  color: number,
+  y: number,
+  m: number = DETAIL_MAT.STONE,
+  faces = false,
+): BufferGeometry =>
+  flatNormals(drumAt(top, bottom, high, 8, color, 0, y + high / 2, 0, { ry: faces ? Math.PI / 8 : 0, m }));
