@@ -56,12 +56,13 @@ function glasshouse(x0: number, x1: number, width: number): BufferGeometry[] {
   const parts = [
     run(0, 0.42, width, ALCHEMIST_BRICK, 0.21, BRICK),
     run(0.04, 0.06, width + 0.08, ALCHEMIST_PALE_STONE, 0.45, STONE),
+    // Only the lowest panes are lit at night: a whole glasshouse would outshine the street.
     run(-0.03, 0.36, width - 0.06, ALCHEMIST_PANE_DARK, 0.66, GLASS),
-    run(-0.03, 0.5, width - 0.06, ALCHEMIST_PANE_LIGHT, 1.09, GLASS),
+    run(-0.03, 0.5, width - 0.06, ALCHEMIST_PANE_LIGHT, 1.09),
     run(-0.01, 0.04, width - 0.02, ALCHEMIST_TIMBER, 0.84),
     run(0.02, 0.08, width + 0.04, ALCHEMIST_TIMBER, 1.34, PLANK),
     run(0.09, 0.09, 0.09, ALCHEMIST_TIMBER, 1.94, PLANK),
-    prismPart([[-half, 0], [half, 0], [0, 0.55]], 0.03, ALCHEMIST_PANE_LIGHT, { x: x1 - 0.01, y: 1.38, ry: RIGHT_ANGLE, m: GLASS }), // biome-ignore format: a gable
+    prismPart([[-half, 0], [half, 0], [0, 0.55]], 0.03, ALCHEMIST_PANE_LIGHT, { x: x1 - 0.01, y: 1.38, ry: RIGHT_ANGLE }), // biome-ignore format: a gable
     ballAt(0.06, BRASS_COLOR, x1 + 0.1, 1.96, 0),
     ...placeParts(
       doorParts({
@@ -83,7 +84,7 @@ function glasshouse(x0: number, x1: number, width: number): BufferGeometry[] {
   );
   for (const side of [-1, 1]) {
     parts.push(
-      sloping(x1 + 0.05 - from, 0.035, 0xc8f0e6, (from + x1 + 0.05) / 2, 1.91, side, GLASS),
+      sloping(x1 + 0.05 - from, 0.035, 0xc8f0e6, (from + x1 + 0.05) / 2, 1.91, side),
       sloping(0.06, 0.1, ALCHEMIST_TIMBER, x1 + 0.05, 1.93, side, PLANK),
     );
     for (const x of stations) {

@@ -85,12 +85,10 @@ export function armorerGeometry(level: number): BufferGeometry[] {
     ...stall(armory.stall),
     ...shieldWall(armory.tier, level),
     ...armouryYard(level),
+    ...backWindows(armory.tier),
   );
   if (armory.tier === 1) {
-    parts.push(
-      ...placeParts(windowParts({ ...PANE, arch: true }), { x: MIDDLE - LENGTH / 2, y: 1.4, ry: Math.PI }),
-      ...placeParts(signBoard(1, 0.42, ARMORER_HERALD, GOLD_COLOR), { x: FRONT, y: 1.85, z: -0.98 }),
-    );
+    parts.push(...placeParts(signBoard(1, 0.42, ARMORER_HERALD, GOLD_COLOR), { x: FRONT, y: 1.85, z: -0.98 }));
   } else {
     parts.push(...balcony(), ...cornerTower(armory.wall, level), ...grandYard(level));
   }
@@ -176,6 +174,13 @@ function sideWindows({ tier }: Armory): BufferGeometry[] {
     }
   }
   return parts;
+}
+
+function backWindows(tier: number): BufferGeometry[] {
+  const spots = tier === 2 ? [[0, 1.05], [-0.9, 2.65], [0.9, 2.65]] : [[0, 1.4]]; // biome-ignore format: z and height
+  return spots.flatMap(([z = 0, y = 0]) =>
+    placeParts(windowParts({ ...PANE, arch: true }), { x: MIDDLE - LENGTH / 2, y, z, ry: Math.PI }),
+  );
 }
 
 // Wares on show

@@ -36,6 +36,7 @@ import { missileTowerLit } from './missile';
 import { monumentGeometry } from './monument';
 import { motelGeometry } from './motel';
 import { plainHouse } from './plainhouse';
+import { researchGeometry } from './research';
 import { schoolGeometry } from './school';
 import { spacetechGeometry } from './spacetech';
 import { tavernGeometry, tavernRoofPoint } from './tavern';
@@ -102,6 +103,7 @@ const BUILDERS: Readonly<Record<string, Builder>> = {
   warhall: { build: warhallGeometry },
   bastion: { build: bastionGeometry },
   beacon: { build: beaconGeometry },
+  research: { build: (level) => researchGeometry(level) },
 };
 
 /** The caller owns the geometry. A kind without a builder of its own stands as a plain house with its sign. */

@@ -14,6 +14,7 @@ import {
 } from '../kit';
 import { GLASS_COLOR, jitterColor, shadeColor } from './kit/color';
 import { boxAt, drumAt } from './kit/forms';
+import { hangingPoint } from './kit/place';
 import { halfDisc, prismPart } from './kit/solids';
 
 /** What inn and tavern have in common: windows with shutters and flowers, plain roofs, dormers, lights, mugs. */
@@ -167,10 +168,7 @@ export function lightString(
   sag: number,
   colors: readonly number[],
 ): BufferGeometry[] {
-  const on = (k: number): [number, number, number] => {
-    const t = k / segments;
-    return [a[0] + (b[0] - a[0]) * t, a[1] + (b[1] - a[1]) * t - 4 * sag * t * (1 - t), a[2] + (b[2] - a[2]) * t];
-  };
+  const on = (k: number) => hangingPoint(a, b, sag, k / segments);
   const parts: BufferGeometry[] = [];
   for (let k = 0; k < segments; k++) {
     const [from, to] = [on(k), on(k + 1)];

@@ -13,6 +13,7 @@ import {
 } from '../kit';
 import { GOLD_COLOR, jitterColor, shadeColor } from './kit/color';
 import { ballAt, boxAt, coneAt, drumAt } from './kit/forms';
+import { hangingPoint } from './kit/place';
 import { prismPart } from './kit/solids';
 import {
   MARKET_BASKET,
@@ -187,11 +188,7 @@ export function jarParts(x: number, y: number, z: number, color: number, scale =
 
 /** A rope with pennants that hang in its own plane. */
 export function bunting(from: Point3, to: Point3, sag: number, pennants: number): BufferGeometry[] {
-  const on = (t: number): Point3 => [
-    from[0] + (to[0] - from[0]) * t,
-    from[1] + (to[1] - from[1]) * t - 4 * sag * t * (1 - t),
-    from[2] + (to[2] - from[2]) * t,
-  ];
+  const on = (t: number) => hangingPoint(from, to, sag, t);
   const parts = Array.from({ length: 6 }, (_, k) => {
     const [a, b] = [on(k / 6), on((k + 1) / 6)];
     return coloredMesh(layBetween(boxPrim(0.035, distanceBetween(a, b) + 0.02, 0.035), a, b), 0x4a3a2a);

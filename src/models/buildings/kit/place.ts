@@ -1,5 +1,5 @@
 import type { BufferGeometry } from 'three';
-import { type Placement, placeParts, RIGHT_ANGLE } from '../../kit';
+import { type Placement, type Point3, placeParts, RIGHT_ANGLE } from '../../kit';
 
 /** The sides of a building: front (+x), right (+z), back and left. */
 export type Side = 'f' | 'r' | 'b' | 'l';
@@ -32,3 +32,19 @@ export function mountOnFace<T extends BufferGeometry[]>(
 export function sideWallPlace(side: number, x: number, z: number, y = 0): Placement {
   return { x, y, z, ry: -side * RIGHT_ANGLE };
 }
+
+/** On a cord between two points that hangs `sag` below the straight line in its middle. */
+export const hangingPoint = (a: Point3, b: Point3, sag: number, t: number): [number, number, number] => [
+  a[0] + (b[0] - a[0]) * t,
+  a[1] + (b[1] - a[1]) * t - 4 * sag * t * (1 - t),
+  a[2] + (b[2] - a[2]) * t,
+];
+
+/** Marks what shines by itself at night; it is drawn apart from the rest. */
+export function markGlow(part: BufferGeometry): BufferGeometry {
+  part.userData.glow = true;
+  return part;
+}
+
+export const ofGlow = (parts: readonly BufferGeometry[], glow: boolean): BufferGeometry[] =>
+  parts.filter(({ userData }) => Boolean(userData.glow) === glow);
