@@ -16,6 +16,7 @@ import { townhallGeometry } from './castle';
 import { type CastleLook, DEFAULT_CASTLE_LOOK, gateOrnaments } from './castlelook';
 import { catapultGeometry } from './catapult';
 import { chapelGeometry } from './chapel';
+import { commonsGeometry } from './commons';
 import { epicGeometry } from './epic';
 import { flameTowerGeometry } from './flametower';
 import { frostTowerGeometry } from './frosttower';
@@ -104,6 +105,7 @@ const BUILDERS: Readonly<Record<string, Builder>> = {
   bastion: { build: bastionGeometry },
   beacon: { build: beaconGeometry },
   research: { build: (level) => researchGeometry(level) },
+  commons: { build: commonsGeometry },
 };
 
 /** The caller owns the geometry. A kind without a builder of its own stands as a plain house with its sign. */

@@ -71,7 +71,7 @@ export function gableRoof(
     if (kind === 'slate' || kind === 'shingle') {
       // Boards under the slates, so that no light shows between them.
       const boards = boxPrim(slope - 0.04, 0.03, full - 0.04);
-      parts.push(coloredMesh(boards, shadeColor(color, 0.5), { ...on(slope / 2, -0.015), rz: -e * pitch }));
+      parts.push(coloredMesh(boards, shadeColor(color, 0.5), { ...on(slope / 2, 0.01), rz: -e * pitch }));
     }
     for (let n = 0; n < courses; n++) {
       const at = { ...on((n + 0.55) * course, thick / 2), rz: -e * lean, m };
