@@ -45,6 +45,7 @@ import { templeGeometry } from './temple';
 import { towerGeometry, towerRoofPoint } from './tower';
 import { trackGeometry } from './track';
 import { warhallGeometry } from './warhall';
+import { warpGeometry } from './warp';
 import { workshopGeometry } from './workshop';
 
 /** Every building's model, by kind and level: the one door for all who draw a building. */
@@ -106,6 +107,7 @@ const BUILDERS: Readonly<Record<string, Builder>> = {
   beacon: { build: beaconGeometry },
   research: { build: (level) => researchGeometry(level) },
   commons: { build: commonsGeometry },
+  warp: { build: warpGeometry },
 };
 
 /** The caller owns the geometry. A kind without a builder of its own stands as a plain house with its sign. */
