@@ -4,6 +4,7 @@ import { BUILDING_VARIANTS } from '../../core/tuning';
 import { joinParts, type Point3 } from '../kit';
 import { academyGeometry } from './academy';
 import { alchemistGeometry } from './alchemist';
+import { anvilGeometry } from './anvil';
 import { arenaGeometry } from './arena';
 import { armorerGeometry, armorerRoofPoint } from './armorer';
 import { ballistaGeometry } from './ballista';
@@ -108,6 +109,7 @@ const BUILDERS: Readonly<Record<string, Builder>> = {
   research: { build: (level) => researchGeometry(level) },
   commons: { build: commonsGeometry },
   warp: { build: warpGeometry },
+  anvil: { build: anvilGeometry },
 };
 
 /** The caller owns the geometry. A kind without a builder of its own stands as a plain house with its sign. */

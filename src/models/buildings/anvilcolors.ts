@@ -1,0 +1,28 @@
+/** Colours of the Master Anvil. */
+
+export const ANVIL = {
+  paving: 0x8a8278,
+  base: 0x6f6960,
+  field: 0x8b8276,
+  dressed: 0xc2b6a0,
+  glow: 0xff7a22,
+  flame: 0xffa838,
+  core: 0xffe89a,
+  ember: 0xd8401a,
+  rune: 0x52b8ff,
+  runeBright: 0xb8f0ff,
+  soot: 0x2a2628,
+  water: 0x4a88a8,
+  wood: 0x94683c,
+  timber: 0x5c3c26,
+  hood: 0x8a4a30,
+  blade: 0xa8dcf4,
+  leather: 0x7c4428,
+  roof: 0x86402e,
+  ridge: 0x4c2c24,
+  slate: 0x4f5a6c,
+  iron: 0x4a4e58,
+  face: 0xb4bac4,
+  foot: 0x3a3d46,
+  sootPanel: 0x4a4440,
+} as const;
