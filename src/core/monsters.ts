@@ -566,6 +566,10 @@ export function monsterHp(type: string, level: number): number {
   return (MONSTERS[type]?.hp ?? 1) * BASE_HP * (1 + 0.15 * (level - 1)) * 1.045 ** (level - 1);
 }
 
+/** Powers by level, worked out once: whoever looks for prey weighs the blows of everything around him. */
+const hitGrowth: number[] = [];
+
 export function monsterHit(type: string, level: number): number {
-  return (MONSTERS[type]?.dmg ?? 1) * BASE_HIT * (1 + 0.18 * (level - 1)) * 1.046 ** (level - 1);
+  const growth = (hitGrowth[level] ??= 1.046 ** (level - 1));
+  return (MONSTERS[type]?.dmg ?? 1) * BASE_HIT * (1 + 0.18 * (level - 1)) * growth;
 }

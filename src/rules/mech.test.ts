@@ -37,10 +37,12 @@ describe('the Mech Works', () => {
   it('take half the old mech for the next, and its materials', () => {
     hero.mech = { k: 'gunner', mk: 2, f: 1 };
     hero.gold = 7e6;
+    expect(mechOffer(city, hero)).toBeNull();
+    city.mats = { scale: 4, frost: 2, void: 1, core: 1 };
     expect(mechOffer(city, hero)).toMatchObject({ mode: 'up', mk: 3, price: 6_000_000 });
     visitMechworks(city, hero, WORKS);
     expect(hero.mech.mk).toBe(3);
-    expect(city.mats).toEqual({ scale: 0, frost: 0, void: 0 });
+    expect(city.mats).toEqual({ scale: 0, frost: 0, void: 0, core: 0 });
   });
 
   it('go on mending when sales are stopped', () => {

@@ -44,7 +44,7 @@ const WORN_SHELL = 0.5;
 // What the works offer
 
 /** Boss materials that a mech of the mark is made of. */
-export const mechMaterials = (mark: number): Counts => MECH_MARK_MATS[mark - 1] ?? {};
+export const mechMaterials = (mark: number): Counts => MECH_MARK_MATS[mark] ?? {};
 export const mechMaxMark = (city: City): number => Math.min(TOP_MARK, buildingLevel(city, 'research'));
 
 export function mechCount(city: City): number {

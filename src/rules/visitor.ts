@@ -7,8 +7,9 @@ import type { Monster } from '../core/types/monster';
 import { sectorPoint } from '../core/zonegeo';
 import { cityZones } from '../core/zones';
 import { pushEvent } from '../sim/events';
+import { facePoint } from '../sim/facing';
 import { monsterById } from '../sim/fieldlists';
-import { faceTo } from '../sim/monsterwalk';
+
 import { reachablePoint } from '../sim/obstacles';
 
 /** A traveller from the New Realm who hunts in one of the city's zones for a while, for the sport of it. */
@@ -85,7 +86,7 @@ function strike(visitor: VisitorRecord, monster: Monster): void {
   monster.hp -= amount;
   monster.tx = monster.x;
   monster.tz = monster.z;
-  faceTo(monster, x, z);
+  facePoint(monster, x, z);
   const blow = { t: 'visitor', x, z, zone, tx: monster.x, tz: monster.z, n: Math.round(amount) };
   if (monster.hp > 0) {
     pushEvent({ ...blow, k: 'hit' });

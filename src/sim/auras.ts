@@ -35,28 +35,49 @@ export interface Aura {
 
 // Parties of the step
 
-const partyById = new Map<number, Party>();
-const partyLeader = new Map<number, Hero>();
+interface PartyLookup {
+  readonly byId: Map<number, Party>;
+  readonly leaders: Map<number, Hero | undefined>;
+}
 
-/** Notes every party by its id, and who leads it in the field. */
-export function partyPass(city: City): void {
-  partyById.clear();
-  partyLeader.clear();
-  if (!city.parties) return;
-  for (const party of city.parties) {
-    partyById.set(party.id, party);
-    if (party.z === undefined) continue;
-    for (const id of party.ids) {
-      const hero = heroById.get(id);
-      if (hero?.state !== 'hunting' || hero.zone !== party.z) continue;
-      partyLeader.set(party.id, hero);
-      break;
-    }
+const noLookup = (): PartyLookup => ({ byId: new Map(), leaders: new Map() });
+const lookups = new WeakMap<City, PartyLookup>();
+let lookup = noLookup();
+const NO_PARTIES: readonly Party[] = [];
+
+function isCurrent({ byId }: PartyLookup, parties: readonly Party[]): boolean {
+  if (byId.size !== parties.length) return false;
+  for (const party of parties) if (byId.get(party.id) !== party) return false;
+  return true;
+}
+
+/** The first member who hunts where the trip goes. */
+function leaderAfield({ ids, z }: Party): Hero | undefined {
+  if (z === undefined) return undefined;
+  for (const id of ids) {
+    const hero = heroById.get(id);
+    if (hero?.state === 'hunting' && hero.zone === z) return hero;
   }
+  return undefined;
+}
+
+/** Notes every party by its id, and who leads it in the field. Parties seldom change, so the lists are kept. */
+export function partyPass(city: City): void {
+  const known = lookups.get(city);
+  lookup = known ?? noLookup();
+  if (!known) lookups.set(city, lookup);
+  const { byId, leaders } = lookup;
+  const parties = city.parties ?? NO_PARTIES;
+  if (!isCurrent(lookup, parties)) {
+    byId.clear();
+    leaders.clear();
+    for (const party of parties) byId.set(party.id, party);
+  }
+  for (const party of parties) leaders.set(party.id, leaderAfield(party));
 }
 
 export function partyOf(hero: Hero): Party | undefined {
-  return hero.party === undefined ? undefined : partyById.get(hero.party);
+  return hero.party === undefined ? undefined : lookup.byId.get(hero.party);
 }
 
 /** His party, when its trip goes to the zone he is in. */
@@ -66,14 +87,14 @@ export function fieldParty(hero: Hero): Party | undefined {
 }
 
 /** The first member who hunts where the party's trip goes. */
-export const fieldLeader = (party: Party): Hero | undefined => partyLeader.get(party.id);
+export const fieldLeader = (party: Party): Hero | undefined => lookup.leaders.get(party.id);
 
 export const rememberParty = (party: Party): void => {
-  partyById.set(party.id, party);
+  lookup.byId.set(party.id, party);
 };
 export const forgetParty = (party: Party): void => {
-  partyById.delete(party.id);
-  partyLeader.delete(party.id);
+  lookup.byId.delete(party.id);
+  lookup.leaders.delete(party.id);
 };
 
 // Auras

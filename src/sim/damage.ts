@@ -1,7 +1,7 @@
 import { cityMods } from '../core/citymods';
 import { beastDamageMul } from '../core/collection';
 import { heroDps } from '../core/heropower';
-import { dist2, fastAtan2 } from '../core/math';
+import { dist2 } from '../core/math';
 import { MONSTERS } from '../core/monsters';
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
@@ -16,11 +16,6 @@ import { partyTarget } from './targets';
 
 /** What runs on the hero right now and strengthens all that he deals. */
 export const effectMul = (city: City, hero: Hero): number => ((hero.rU ?? 0) > city.time ? 1 + (hero.rA ?? 0) : 1);
-
-/** Turns someone toward a point. A heading of 0 looks along +x, a quarter turn along -z. */
-export function facePoint(body: { x: number; z: number; face: number }, x: number, z: number): void {
-  body.face = fastAtan2(body.z - z, x - body.x);
-}
 
 /** The height at which a blow on the monster shows. */
 export function bodyTop(monster: Monster, above: number): number {

@@ -17,10 +17,11 @@ import { hearthResident } from './weddings';
 /** The houses of the Outer District: heroes build them, share them, enlarge them and sit on their porches. */
 
 const FIRST_LOT = 46;
-const HOME_TOP = 3;
+export const HOME_TOP = 3;
 const BUILD_TIME = 90;
 const GROW_TIME = 60;
-const RUIN_TIME = 720;
+/** Seconds after which an empty house is torn down. */
+export const RUIN_TIME = 720;
 
 // Lots and prices
 

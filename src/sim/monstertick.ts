@@ -24,11 +24,12 @@ import { partyCanEngage } from './combat';
 import { heroDied, mercFalls } from './death';
 import { depthsHitMul } from './depths';
 import { effectsShown, pushEvent } from './events';
+import { facePoint } from './facing';
 import { endTurns, MARKS, monsterById, monsterRoster } from './fieldlists';
 import { hordeMonsterStep } from './horde';
 import { lordPower } from './lords';
 import { lifeEnds, timeUp } from './monsterleave';
-import { faceTo, monsterSpeed, setOut, stepToward, walkMode, walkToward, wander } from './monsterwalk';
+import { monsterSpeed, setOut, stepToward, walkMode, walkToward, wander } from './monsterwalk';
 import { insideWalls, segmentBlocked } from './obstacles';
 import { monsterBlow, scaredOf } from './odds';
 import { raiderStep } from './raiders';
@@ -364,7 +365,7 @@ function fight(city: City, monster: Monster, def: MonsterDef, hero: Hero, dt: nu
     monster.atkCd = Math.max(0, monster.atkCd);
     return;
   }
-  faceTo(monster, hero.x, hero.z);
+  facePoint(monster, hero.x, hero.z);
   while (monster.atkCd <= 0 && hero.state !== 'dead') {
     if (strike(city, monster, def, hero)) continue;
     monster.target = -1;
@@ -406,7 +407,7 @@ function heldInPlace(city: City, monster: Monster, dt: number): boolean {
   }
   const { cast, id } = city.worldBoss;
   if (!cast || id !== monster.id || !worldBossGroundMonster(monster)) return false;
-  faceTo(monster, cast.ax, cast.az);
+  facePoint(monster, cast.ax, cast.az);
   monster.atkCd = Math.max(0, monster.atkCd);
   return true;
 }

@@ -1,11 +1,12 @@
 import { buildingSpot, CITY_RADII } from '../core/layout';
-import { dist, dist2, fastAtan2 } from '../core/math';
+import { dist, dist2 } from '../core/math';
 import { MONSTER_SPEED_UNIT, MONSTERS, type MonsterDef } from '../core/monsters';
 import { rand, randRange } from '../core/rand';
 import type { City } from '../core/types/city';
 import type { Monster } from '../core/types/monster';
 import { beyondRing, zoneDepthOf, zoneDist } from '../core/zonegeo';
 import { cityZones, type Zone } from '../core/zones';
+import { facePoint } from './facing';
 import { moatSlow } from './moat';
 import {
   crossesBorder,
@@ -37,14 +38,10 @@ const slowFactor = (city: City, monster: Monster): number =>
 export const monsterSpeed = (city: City, monster: Monster, def: MonsterDef): number =>
   def.speed * MONSTER_SPEED_UNIT * slowFactor(city, monster);
 
-export function faceTo(monster: Monster, x: number, z: number): void {
-  monster.face = fastAtan2(monster.z - z, x - monster.x);
-}
-
 /** Walks straight toward a point and faces it; true on arrival. */
 export function stepToward(monster: Monster, x: number, z: number, distance: number): boolean {
   const d = dist(monster.x, monster.z, x, z);
-  if (d > 1e-6) faceTo(monster, x, z);
+  if (d > 1e-6) facePoint(monster, x, z);
   if (d <= distance) {
     monster.x = x;
     monster.z = z;
@@ -112,7 +109,7 @@ export function setOut(monster: Monster): void {
   const end = reachablePoint(x, z, tx, tz, walkMode(monster));
   monster.tx = end.x;
   monster.tz = end.z;
-  faceTo(monster, end.x, end.z);
+  facePoint(monster, end.x, end.z);
 }
 
 /** There is no need to walk the last of it. */

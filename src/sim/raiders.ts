@@ -13,8 +13,9 @@ import type { Monster } from '../core/types/monster';
 import { hasWall, SPIKE_DAMAGE, wallRecord } from '../core/wall';
 import { bossDisplayName } from '../core/zones';
 import { effectsShown, pushEvent } from './events';
+import { facePoint } from './facing';
 import { killMonster } from './loot';
-import { faceTo, stepToward, walkToward } from './monsterwalk';
+import { stepToward, walkToward } from './monsterwalk';
 import { gateAngleOf } from './obstacles';
 
 /** Raiders and besiegers at the city: to a gate, through it, and off with the gold. */
@@ -90,7 +91,7 @@ function besiegeGate(city: City, monster: Monster, gate: number, length: number)
     return;
   }
   const door = atAngle(wallR, gate);
-  faceTo(monster, door.x, door.z);
+  facePoint(monster, door.x, door.z);
   while (monster.atkCd <= 0 && monster.hp > 0 && hasWall(city)) {
     monster.atkCd += MONSTER_STRIKE_GAP * randRange(city, 0.9, 1.1);
     strikeWall(city, monster, gate);

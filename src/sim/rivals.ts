@@ -28,10 +28,11 @@ import { mechPrefersOther } from '../rules/mechzones';
 import { zoneAllows, zoneFull, zoneRuleCap } from '../rules/zonerules';
 import { mayComeAlong, setOutTogether } from './company';
 import { pushEvent } from './events';
+import { facePoint } from './facing';
 import { monsterById, monstersIn } from './fieldlists';
 import { killMonster } from './loot';
 import { lordPower, lordRecords, RIVAL_LORDS } from './lords';
-import { faceTo, walkToward } from './monsterwalk';
+import { walkToward } from './monsterwalk';
 import { heroMight } from './odds';
 import { zoneDepthFor, zoneExitAngle, zonePoint } from './routing';
 import { spawnMonster } from './spawn';
@@ -205,7 +206,7 @@ export function rivalStep(city: City, rival: Monster, dt: number): void {
   if (!prey) return;
   const reach = ARM + (MONSTERS[prey.type]?.r ?? 0.5);
   const away = dist(rival.x, rival.z, prey.x, prey.z);
-  faceTo(rival, prey.x, prey.z);
+  facePoint(rival, prey.x, prey.z);
   if (away <= reach) {
     strikePrey(city, rival, prey);
     return;

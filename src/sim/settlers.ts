@@ -18,8 +18,8 @@ import { leaveParty } from './parties';
 const PRIDE = 10;
 const RETIRE_LEVEL = 40;
 const RETIRE_STAY = 14_400;
-/** Seconds between two veterans who retire by themselves. */
-export const SELF_RETIRE_GAP = 1800;
+/** Seconds between two veterans who retire by themselves: two or three a day, so that a legend stays an honour. */
+export const SELF_RETIRE_GAP = 28_800;
 
 /** Ids of the strongest heroes. */
 export function prideOf(city: City): Set<number> {

@@ -15,9 +15,9 @@ import { lichEligible } from '../rules/lich';
 import { mechAbsorb } from '../rules/mechstate';
 import { heroDied } from './death';
 import { pushEvent } from './events';
+import { facePoint } from './facing';
 import { monsterById } from './fieldlists';
 import { worldBossCastHit } from './monstertick';
-import { faceTo } from './monsterwalk';
 import { reachablePoint } from './obstacles';
 import { refHeroLevel } from './raids';
 import { spawnMonster } from './spawn';
@@ -83,7 +83,7 @@ function sendBoss(city: City, called: boolean): Monster {
   const boss = spawnMonster(city, currentWorldBoss(city).type, level, GROUND, x, z, true, hpMul);
   [boss.hx, boss.hz] = WORLD_BOSS_SPOT;
   [boss.tx, boss.tz] = WORLD_BOSS_SPOT;
-  faceTo(boss, boss.hx, boss.hz);
+  facePoint(boss, boss.hx, boss.hz);
   return boss;
 }
 
@@ -304,7 +304,7 @@ function windUp(city: City, boss: Monster, casts: readonly BossCast[], targets: 
   const cast: WoundUp = { i, at: city.time + def.wind, ax, az };
   if (def.k === 'meteor') cast.p = impacts(city, targets, def.n ?? 1);
   record.cast = cast;
-  faceTo(boss, ax, az);
+  facePoint(boss, ax, az);
   showCast('wbCast', boss, cast);
 }
 

@@ -1,9 +1,9 @@
 import { hallLevel } from '../../src/core/city';
 import { steadyIncome } from '../../src/core/income';
-import type { City } from '../../src/core/types/city';
+import type { City, IncomeRecord } from '../../src/core/types/city';
 import type { Hero } from '../../src/core/types/hero';
 import { cityZones } from '../../src/core/zones';
-import type { Order } from './lord';
+import type { Order } from './wishes';
 
 /** Writes down how a city fares, and sums it up in tables. Time counts minutes at play, not those away. */
 
@@ -25,6 +25,9 @@ export interface Chronicle {
   readonly news: number[];
   newsSeen: number;
   readonly days: DayRow[];
+  /** Gold spent today, and the minute's book in which the last of it was read. */
+  spent: number;
+  book: { record: IncomeRecord; read: number };
   raids: { held: number; lost: number; stolen: number };
   wave: number;
   deathsSeen: number;
@@ -38,9 +41,13 @@ interface DayRow {
   readonly heroes: number;
   readonly top: number;
   readonly mean: number;
+  readonly mood: number;
   readonly gold: number;
   readonly income: number;
   readonly upkeep: number;
+  /** Gold that came in and went out over the whole day, away or not. */
+  readonly gained: number;
+  readonly spent: number;
   readonly deaths: number;
   readonly goal: number;
 }
@@ -57,6 +64,8 @@ export const openChronicle = (city: City): Chronicle => ({
   news: [],
   newsSeen: 0,
   days: [],
+  spent: 0,
+  book: { record: city.income, read: city.income.spent },
   raids: { held: 0, lost: 0, stolen: 0 },
   wave: city.raid.wave,
   deathsSeen: city.totals.deaths,
@@ -131,6 +140,14 @@ function watchStill(chronicle: Chronicle, minute: number): void {
   }
 }
 
+/** A minute's book goes on to count until the next one is opened. */
+function readBooks(chronicle: Chronicle): void {
+  const { book, city } = chronicle;
+  chronicle.spent += book.record.spent - book.read;
+  if (book.record !== city.income) chronicle.spent += city.income.spent;
+  chronicle.book = { record: city.income, read: city.income.spent };
+}
+
 export function look(chronicle: Chronicle, minute: number, day: number): void {
   const { city, castle, zones, bosses, raids } = chronicle;
   const now = { minute, day };
@@ -139,6 +156,7 @@ export function look(chronicle: Chronicle, minute: number, day: number): void {
     if (zone.unlocked && !zones.has(i)) zones.set(i, now);
     if (zone.bossKills > 0 && !bosses.has(i)) bosses.set(i, now);
   });
+  readBooks(chronicle);
   hearNews(chronicle, minute);
   watchStill(chronicle, minute);
   if (city.raid.wave <= chronicle.wave) return;
@@ -154,23 +172,29 @@ export function closeDay(chronicle: Chronicle, day: number): void {
   const heroes = city.heroes.filter(({ state }) => state !== 'gone');
   const levels = heroes.map(({ level }) => level);
   const minutes = Math.max(1, city.incomeHist.length);
+  readBooks(chronicle);
+  const before = chronicle.days.at(-1)?.gold ?? 0;
   chronicle.days.push({
     day,
     castle: hallLevel(city),
     heroes: heroes.length,
     top: Math.max(0, ...levels),
     mean: levels.reduce((a, b) => a + b, 0) / Math.max(1, levels.length),
+    mood: heroes.reduce((sum, { happiness }) => sum + happiness, 0) / Math.max(1, heroes.length),
     gold: city.treasury,
     income: steadyIncome(city),
     upkeep: city.incomeHist.reduce((sum, { upkeep }) => sum + upkeep, 0) / minutes,
+    gained: city.treasury - before + chronicle.spent,
+    spent: chronicle.spent,
     deaths: city.totals.deaths,
-    goal: city.world === 1 ? (city.rq ?? 0) : city.tutorial,
+    goal: (city.world === 1 ? (city.rq ?? 0) : city.tutorial) + (city.goals?.d ?? 0),
   });
+  chronicle.spent = 0;
 }
 
 // Tables
 
-const big = (value: number): string => {
+export const big = (value: number): string => {
   if (!Number.isFinite(value)) return String(value);
   const abs = Math.abs(value);
   if (abs >= 1e9) return `${(value / 1e9).toFixed(1)}G`;
@@ -215,16 +239,33 @@ export function printChronicle(chronicle: Chronicle): void {
   const places = cityZones(city);
   console.log(`\n  ${city.world === 1 ? 'The New Realm' : 'The home city'}`);
   table(
-    ['day', 'castle', 'heroes', 'best', 'mean', 'treasury', 'income/min', 'upkeep/min', 'deaths', 'goal'],
+    [
+      'day',
+      'castle',
+      'heroes',
+      'best',
+      'mean',
+      'mood',
+      'treasury',
+      'income/min',
+      'upkeep/min',
+      'came in',
+      'spent',
+      'deaths',
+      'goal',
+    ],
     days.map((d) => [
       `${d.day}`,
       d.castle,
       d.heroes,
       d.top,
       Math.round(d.mean),
+      Math.round(d.mood),
       Math.round(d.gold),
       Math.round(d.income),
       Math.round(d.upkeep),
+      Math.round(d.gained),
+      Math.round(d.spent),
       d.deaths,
       d.goal,
     ]),

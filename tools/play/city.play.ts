@@ -1,5 +1,5 @@
 import type { City } from '../../src/core/types/city';
-import { type Chronicle, closeDay, look, note, openChronicle, printChronicle, watchDeaths } from './chronicle';
+import { big, type Chronicle, closeDay, look, note, openChronicle, printChronicle, watchDeaths } from './chronicle';
 import { liveThrough } from './life';
 
 /** A new city under a sensible lord, and how it went: `npm run play -- city [days] [seed]`. */
@@ -13,6 +13,16 @@ function firstWrong(value: unknown, path = 'city'): string | null {
     if (wrong) return wrong;
   }
   return null;
+}
+
+/** A month takes a while; on the side it says how far it is, and how large the record has grown. */
+function tellProgress(root: City, day: number, seconds: number): void {
+  const size = big(JSON.stringify(root).length);
+  const heroes = root.heroes.length + (root.realm?.heroes.length ?? 0);
+  const gold = big(root.treasury + (root.realm?.treasury ?? 0));
+  console.error(
+    `  day ${day}: ${heroes} heroes, ${gold} gold, a record of ${size} bytes, after ${seconds.toFixed(0)} s`,
+  );
 }
 
 export function play([days = '3', seed = '7']: readonly string[] = []): void {
@@ -39,6 +49,7 @@ export function play([days = '3', seed = '7']: readonly string[] = []): void {
       for (const city of citiesOf(root)) closeDay(chronicleOf(city), day);
       const wrong = firstWrong(root);
       if (wrong) throw new Error(`On day ${day}, ${wrong}.`);
+      tellProgress(root, day, (performance.now() - began) / 1000);
     },
   });
   for (const chronicle of chronicles.values()) printChronicle(chronicle);

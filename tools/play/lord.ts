@@ -1,40 +1,17 @@
-import { BUILDING_IDS, buildingCost, buildingUpkeep, heroWage } from '../../src/core/buildings';
-import { buildingLevel, hallLevel, isRealm, plotOfKind } from '../../src/core/city';
+import { buildingUpkeep, heroWage } from '../../src/core/buildings';
+import { hallLevel, isRealm, plotOfKind } from '../../src/core/city';
 import { housingCap, nextZone } from '../../src/core/cityrules';
 import { steadyIncome } from '../../src/core/income';
-import { COMMONS_PLOT, isDoublePlot, isWallSlot, PORTAL_PLOT, plotFree } from '../../src/core/layout';
-import { isTowerType, REALM_FOUND_COST, WARP_LEVEL } from '../../src/core/tuning';
+import { RUNES_MAX, WARP_LEVEL } from '../../src/core/tuning';
 import type { City } from '../../src/core/types/city';
-import { wallUpgradeCost } from '../../src/core/wall';
-import { PROJECTS, projectCost } from '../../src/core/wonders';
 import { cityZones } from '../../src/core/zones';
-import {
-  activeBuilds,
-  bountyStep,
-  hallBossNeed,
-  hallUpgradeBlock,
-  plotBuildBlock,
-  plotLevelCap,
-  upgradeBlock,
-  zoneUnlockBlock,
-} from '../../src/rules/build';
+import { activeBuilds, bountyStep, hallBossNeed, hallUpgradeBlock, zoneUnlockBlock } from '../../src/rules/build';
 import { eventChoiceCost } from '../../src/rules/cityevents';
 import { dispatchCommand } from '../../src/rules/commands';
 import { goodCount, goodOffer } from '../../src/rules/goods';
+import { type Order, people, wishesOf } from './wishes';
 
 /** A sensible lord: he looks at his cities now and then, and gives the orders that a player's screen gives. */
-
-export interface Order {
-  readonly command: string;
-  readonly args: readonly unknown[];
-  readonly cost: number;
-}
-
-/** Something worth having; the lord takes what gives most for its gold, and saves for it when he must. */
-interface Wish extends Order {
-  /** How much dearer than a plain upgrade it may be. */
-  readonly worth: number;
-}
 
 export type Listener = (order: Order, city: City) => void;
 
@@ -47,91 +24,6 @@ function give(root: City, city: City, order: Order, listen: Listener): boolean {
 
 const order = (command: string, ...args: unknown[]): Order => ({ command, args, cost: 0 });
 
-// What the city wants
-
-const BASICS = ['inn', 'blacksmith', 'alchemist', 'market', 'temple', 'armorer'];
-/** The New Realm's own, in the order in which they pay. */
-const REALM_FIRST = ['school', 'bastion', 'gym', 'track', 'anvil', 'workshop', 'warhall', 'motel', 'epic', 'lookout'];
-
-function freePlot(city: City, kind: string): number {
-  if (kind === 'warp') return city.plots[PORTAL_PLOT]?.type ? -1 : PORTAL_PLOT;
-  if (kind === 'commons') return city.plots[COMMONS_PLOT]?.type ? -1 : COMMONS_PLOT;
-  const fits = (i: number): boolean => {
-    if (isTowerType(kind)) return isWallSlot(i) && !city.plots[i]?.type;
-    if (kind === 'mechworks') return isDoublePlot(i) && !city.plots[i]?.type;
-    return plotFree(city, i) && (kind !== 'arena' || i > 5);
-  };
-  // The inner ring is small: it is for shops, so houses and towers begin outside.
-  const outer = kind === 'house' || kind === 'tower' || kind === 'arena';
-  const plots = city.plots.map((_, i) => i).filter(fits);
-  return (outer ? plots.find((i) => i > 5) : undefined) ?? plots[0] ?? -1;
-}
-
-const people = (city: City): number => city.heroes.filter(({ state }) => state !== 'gone').length;
-
-function housing(city: City): Wish[] {
-  if (people(city) < housingCap(city)) return [];
-  const wishes: Wish[] = [];
-  city.plots.forEach(({ type, level, build }, i) => {
-    if (type !== 'house' || build || level >= Math.min(3, plotLevelCap(city, 'house'))) return;
-    wishes.push({ command: 'upgrade', args: [i], cost: buildingCost('house', level + 1), worth: 8 });
-  });
-  const plot = freePlot(city, 'house');
-  if (plot >= 0) wishes.push({ command: 'build', args: [plot, 'house'], cost: buildingCost('house', 1), worth: 10 });
-  return wishes;
-}
-
-/** The city as it would be with all the gold in the world: what is refused there is refused for another reason. */
-const withGold = (city: City): City => ({ ...city, treasury: Number.POSITIVE_INFINITY });
-
-function newBuildings(city: City): Wish[] {
-  const rich = withGold(city);
-  const kinds = [...BUILDING_IDS, 'warp', 'commons'];
-  const wishes: Wish[] = [];
-  for (const kind of kinds) {
-    const many = kind === 'house' || kind === 'tower' || isTowerType(kind);
-    const have = city.plots.filter(({ type }) => type === kind).length;
-    if (kind === 'house' || have >= (many ? 2 : 1)) continue;
-    const plot = freePlot(city, kind);
-    if (plot < 0 || plotBuildBlock(rich, plot, kind)) continue;
-    const worth = BASICS.includes(kind) ? 12 : REALM_FIRST.includes(kind) ? 6 : kind === 'warp' ? 20 : 4;
-    wishes.push({ command: 'build', args: [plot, kind], cost: buildingCost(kind, 1), worth });
-  }
-  return wishes;
-}
-
-function upgrades(city: City): Wish[] {
-  const rich = withGold(city);
-  const wishes: Wish[] = [];
-  city.plots.forEach(({ type, level }, i) => {
-    if (!type || upgradeBlock(rich, i)) return;
-    const worth = i === 0 ? 8 : BASICS.includes(type) || type === 'academy' ? 1.5 : 1;
-    wishes.push({ command: 'upgrade', args: [i], cost: buildingCost(type, level + 1), worth });
-  });
-  return wishes;
-}
-
-function ventures(city: City): Wish[] {
-  const wishes: Wish[] = [];
-  const zone = nextZone(city);
-  if (zone > 0 && !zoneUnlockBlock(city, zone)) {
-    wishes.push({ command: 'unlock', args: [zone], cost: cityZones(city)[zone]?.unlockCost ?? 0, worth: 10 });
-  }
-  if (hallLevel(city) >= 4) {
-    for (const project of PROJECTS) {
-      const stages = city.projects[project.id] ?? 0;
-      const cost = projectCost(project, stages);
-      wishes.push({ command: 'project', args: [project.id, stages % 2 ? 'b' : 'a'], cost, worth: 1 });
-    }
-  }
-  const wall = city.wall?.lv ?? 1;
-  if (wall < 5)
-    wishes.push({ command: 'wallUp', args: [], cost: wallUpgradeCost(wall + 1, isRealm(city)), worth: 0.5 });
-  const founds = !isRealm(city) && !city.realm && buildingLevel(city, 'warp') > 0 && people(city) >= 50;
-  if (founds) wishes.push({ command: 'found', args: ['coast'], cost: REALM_FOUND_COST, worth: 20 });
-  return wishes;
-}
-
 /** Gold that he keeps for the next minutes' wages and upkeep. */
 function reserve(city: City): number {
   let due = 0;
@@ -143,9 +35,7 @@ function reserve(city: City): number {
 /** Buys in the order of worth for gold until he must save. */
 function invest(root: City, city: City, listen: Listener): void {
   for (let n = 0; n < 8; n++) {
-    const wishes = [...housing(city), ...newBuildings(city), ...upgrades(city), ...ventures(city)].sort(
-      (a, b) => a.cost / a.worth - b.cost / b.worth,
-    );
+    const wishes = wishesOf(root, city);
     const kept = reserve(city);
     let saving = 0;
     const bought = wishes.find((wish) => {
@@ -231,10 +121,23 @@ function huntTurtle(root: City, listen: Listener): void {
     give(root, root, order('announce', 'ley'), listen);
 }
 
+/** One of the last goals at home asks for a hero with all his runes: whoever is nearest stays until he has them. */
+function keepChampion(root: City, listen: Listener): void {
+  const kept = root.heroes.find(({ stay }) => stay);
+  const done = root.heroes.some(({ rune = 0 }) => rune >= RUNES_MAX);
+  if (done === (kept === undefined)) return;
+  const best = [...root.heroes].sort((a, b) => (b.rune ?? 0) - (a.rune ?? 0) || b.level - a.level)[0];
+  const hero = kept ?? best;
+  if (hero) give(root, root, order('warpHold', hero.id), listen);
+}
+
 /** Those who are far enough go to the New Realm; it needs them more. */
 function emigrants(root: City, listen: Listener): void {
   if (!root.realm || plotOfKind(root, 'warp') < 0) return;
-  const ready = root.heroes.filter(({ level, state }) => level >= WARP_LEVEL && state !== 'dead' && state !== 'away');
+  keepChampion(root, listen);
+  const ready = root.heroes.filter(
+    ({ level, state, stay }) => level >= WARP_LEVEL && !stay && state !== 'dead' && state !== 'away',
+  );
   const hero = ready.some(({ warpNow }) => warpNow) ? undefined : ready[0];
   if (hero && root.heroes.length > 20) give(root, root, order('warpSend', hero.id), listen);
 }

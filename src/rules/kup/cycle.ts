@@ -26,6 +26,12 @@ export const CUBE_DEFENCE_PRICE = [
 /** Medals for a goal that is met. */
 export const GOAL_MEDALS = 3;
 
+/** Hero points for holding out against the Square King, and for the Falling Star. */
+export const HOLD_POINTS = 30;
+export const STAR_POINTS = 30;
+/** For everybody at a whole bridge whose two towers came through the night. */
+export const BRIDGE_POINTS = 10;
+
 /** Three of the goals, among them always one for the day and one for the night. */
 export function cubeGoalsOffered(event: number, day: number): number[] {
   const first = (3 * event + day) % CUBE_GOALS.length;
@@ -55,7 +61,7 @@ export function cubeRareOf(event: number): { i: number; k: number }[] {
 
 // Volunteers
 
-const LEAST_LEVEL = 5;
+export const CUBE_MIN_LEVEL = 5;
 export const CUBE_MIN_HP = 0.5;
 /** Errands that nobody drops for a game of cubes. */
 const BOUND_GOALS: readonly string[] = [
@@ -78,7 +84,7 @@ function isFreeInTown(hero: Hero): boolean {
 }
 
 export function cubeCanVolunteer(city: City, hero: Hero): boolean {
-  if (hero.level < LEAST_LEVEL || hero.griefTime > 0 || !isFreeInTown(hero)) return false;
+  if (hero.level < CUBE_MIN_LEVEL || hero.griefTime > 0 || !isFreeInTown(hero)) return false;
   const run = city.kup?.run;
   if (run?.wait.includes(hero.id) || run?.t.some(({ h }) => h.includes(hero.id))) return false;
   return hero.hp >= CUBE_MIN_HP * heroMaxHp(city, hero);

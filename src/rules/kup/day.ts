@@ -1,3 +1,4 @@
+import { STAR_POINTS } from './cycle';
 import { CUBE_MAX_FLOORS, PIT_DEPTHS } from './record';
 import {
   BRIDGE_HALF,
@@ -42,7 +43,6 @@ const BUILD = 2;
 const WOOD_PER_HERO = 14;
 const ORE_PER_HERO = 5;
 const CHEST_POINTS = 6;
-const STAR_POINTS = 30;
 
 /** How gladly each kind of hero gathers, digs and builds, in the order of `CUBE_TRAITS`. */
 const JOB_TASTE = [

@@ -1,3 +1,4 @@
+import { HOLD_POINTS } from './cycle';
 import type { KingPlan } from './king';
 import { CUBE_MAX_FLOORS, cubeDay } from './record';
 import {
@@ -55,7 +56,6 @@ export interface NightOutcome {
 
 const KILL_POINTS = 2;
 const CLEAN_POINTS = 15;
-const HOLD_POINTS = 30;
 const GUARD = 3;
 
 /** A whole number of creatures; the fraction is left to luck. */

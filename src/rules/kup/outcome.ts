@@ -14,7 +14,7 @@ import type {
 import type { Hero } from '../../core/types/hero';
 import { pushEvent } from '../../sim/events';
 import { type CubeCity, payCubeHero, releaseCubeHero } from './crew';
-import { GOAL_MEDALS } from './cycle';
+import { GOAL_MEDALS, HOLD_POINTS } from './cycle';
 import {
   CUBE_DEFENCES,
   CUBE_GOALS,
@@ -31,7 +31,6 @@ import { bridgePairs, teamById } from './works';
 
 const LOG_PHASES = 72;
 const EVENTS_KEPT = 4;
-const HOLD_POINTS = 30;
 const POINTS_PER_MEDAL = 600;
 const MEDALS_PER_BOSS_TIER = 6;
 

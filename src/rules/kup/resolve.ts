@@ -1,4 +1,5 @@
 import type { CubeRoundResult, CubeTeamResult } from '../../core/types/cube';
+import { BRIDGE_POINTS } from './cycle';
 import { resolveDay } from './day';
 import { cubeBossFight, type KingPlan } from './king';
 import { nightGuards, resolveNight } from './night';
@@ -22,7 +23,6 @@ import {
  */
 
 const WHOLE_BRIDGE = 0.999999;
-const BRIDGE_POINTS = 10;
 
 const round = (value: number, digits: number): number => Math.round(value * 10 ** digits) / 10 ** digits;
 /** Progress is never shown further than it is. */
