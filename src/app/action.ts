@@ -24,3 +24,10 @@ export const redraw = (ui: GameUi): void => {
   ui.pxModal?.re();
   ui.dirty = true;
 };
+
+/** Picks what isn't picked, and lets go of what is. */
+export function flip<V>(list: V[], value: V): void {
+  const at = list.indexOf(value);
+  if (at < 0) list.push(value);
+  else list.splice(at, 1);
+}

@@ -3,15 +3,13 @@ import { fmtNum, t } from '../core/i18n';
 import type { ViewEvent } from '../core/types/events';
 import { cubeClock } from '../net/clock';
 import type { ToastAction, ToastKind } from '../panels/uitypes';
-import { GOAL_MEDALS } from '../rules/kup/cycle';
+import { GOAL_MEDALS, HOLD_POINTS } from '../rules/kup/cycle';
 import { CUBE_RARES, cubeDay, cubeDefenceName, cubePhaseNumber, cubeTeamLabel, phaseIndex } from '../rules/kup/record';
 import type { Shell } from './context';
 
 /** News of the Cube Realm, where a phase may end before its news is read. */
 
 const SAME_NEWS_MS = 30_000;
-/** Points for a team that stood firm against the Square King. */
-const HELD_POINTS = 30;
 /** Old the moment their phase is over. */
 const OF_THE_PHASE = new Set(['night', 'boss', 'fall', 'rare', 'eye']);
 
@@ -62,7 +60,7 @@ const NEWS: Readonly<Record<string, (shell: Shell, event: ViewEvent, n: number) 
   }),
   eye: (shell, event) => ({ text: t('kup.toast.eye', { team: teamOf(shell, event) }), kind: 'err', to: 'open' }),
   hold: (shell, event) => {
-    const text = t('kup.toast.hold', { team: teamOf(shell, event), n: HELD_POINTS });
+    const text = t('kup.toast.hold', { team: teamOf(shell, event), n: HOLD_POINTS });
     return { cue: 'win', text, kind: 'ok', to: 'open' };
   },
   def: (shell, event, n) => {

@@ -19,6 +19,7 @@ import { attachPace, lastInputAt } from '../view/pace/pacer';
 import { chosen, isOn } from '../view/pace/switches';
 import { wireAccount } from './account';
 import { cityTour } from './citytour';
+import { clearOfPanel } from './clearview';
 import { closeDoors } from './closeddoors';
 import type { Shell } from './context';
 import { frameLoop } from './frame';
@@ -38,7 +39,7 @@ import { track } from './telemetry';
 import { startTimers } from './timers';
 import { startTutor } from './tutor/start';
 import { wireWarReports } from './warreports';
-import { wireWorldMap } from './worldmap';
+import { askForPlace, wireWorldMap } from './worldmap';
 
 /** Builds everything that lives as long as the page, once the session stands, and sets the city going. */
 
@@ -173,6 +174,7 @@ function wireWays(shell: Shell): void {
   followSettings(shell);
   ui.onWonderRank = () => call('wonderRank');
   ui.onLookGate = () => lookGate(shell.view);
+  ui.onPanelUp = () => clearOfPanel(shell.view, ui.side);
   ui.onWatchArena = () => {
     ui.closeLeft();
     watchArena(shell.view, shell.shownCity);
@@ -256,10 +258,11 @@ export function enterCity(result: StartResult, target: WatchTarget | null, shown
   wireSession(shell);
   wireMurals(shell);
   wireRankings(shell);
-  wireWorldMap(shell);
+  const world = wireWorldMap(shell);
   wearStake(shell);
   if (watchId === null) {
     greetOwner(shell);
+    askForPlace(shell, world);
     trackMilestones(() => root, fresh);
     trackIdle(() => root, lastInputAt);
     if (session.offRep) showOffline(ui, session.offRep);

@@ -37,6 +37,8 @@ class FrameLoop {
   events = NO_EVENTS;
   held: ViewEvent[] = [];
   veiled = false;
+  /** The city has been drawn once. */
+  pictured = false;
   mood: 'tense' | null = null;
   loadTold = document.hidden;
   now = 0;
@@ -54,7 +56,7 @@ class FrameLoop {
 
   constructor(
     readonly shell: Shell,
-    /** What waits for the first frame of the city. */
+    /** What waits for the first picture of the city. */
     public first: (() => void) | null,
     readonly wait: number | undefined,
   ) {
@@ -92,7 +94,9 @@ function tellNews({ ui, heldFrame }: Shell, { quest, ach }: TickNews): void {
   }
 }
 
-function runTicks({ shell }: FrameLoop): void {
+function runTicks({ shell, first }: FrameLoop): void {
+  // So far it was the device that took its time, and not the lord who was away.
+  if (first) shell.session.settle();
   for (const news of shell.session.update()) if (shell.watchId === null) tellNews(shell, news);
 }
 
@@ -211,6 +215,12 @@ function showCity(loop: FrameLoop): boolean {
     view.invalidate(1000);
     holdGfxSampling(1000);
   }
+  // The first picture is on the screen only now, and the time that it took has been made up for.
+  if (loop.pictured) {
+    loop.first?.();
+    loop.first = null;
+  }
+  loop.pictured = true;
   attempt(playEvents, loop);
   attempt(feelSiege, loop);
   const before = view.drawn;
@@ -219,8 +229,6 @@ function showCity(loop: FrameLoop): boolean {
   attempt(talk, loop);
   const drawn = view.drawn !== before;
   if (drawn) attempt(tellLoad, loop);
-  loop.first?.();
-  loop.first = null;
   return drawn && !ui.covered(0);
 }
 

@@ -75,6 +75,7 @@ function followMenuDrag(ui: GameUi): void {
 export function listenToPlayer(ui: GameUi): void {
   ui.root.addEventListener('pointerdown', (event) => {
     ui.downTarget = event.target instanceof Element ? event.target : null;
+    ui.pressed = true;
   });
   addEventListener(
     'pointerdown',
@@ -85,13 +86,17 @@ export function listenToPlayer(ui: GameUi): void {
     early,
   );
   addEventListener('click', (event) => guardGhostClick(ui, event), { capture: true });
-  // Click handlers of the same press still need to see where it began.
-  addEventListener('pointerup', () =>
-    setTimeout(() => {
-      ui.downTarget = null;
-      ui.dirty = true;
-    }),
-  );
+  // A press that becomes a scroll ends with a cancel.
+  for (const end of ['pointerup', 'pointercancel'] as const) {
+    addEventListener(end, () => {
+      ui.pressed = false;
+      // Click handlers of the same press still need to see where it began.
+      setTimeout(() => {
+        ui.downTarget = null;
+        ui.dirty = true;
+      });
+    });
+  }
   for (const kind of ['pointerdown', 'pointerup', 'keydown', 'input'] as const) {
     addEventListener(
       kind,

@@ -122,6 +122,7 @@ export class Minimap {
     pen.clip();
     pen.fillStyle = front ? '#4e4838' : '#3d5a2c';
     pen.fillRect(0, 0, SIZE, SIZE);
+    this.#drawIsle(pen);
     this.#drawZones(pen, city);
     if (!isRealm(city)) this.#dot(pen, WORLD_BOSS_SPOT, 3.2, city.worldBoss.active ? '#c050ff' : '#6a5a7a');
     this.#drawTown(pen, city);
@@ -154,6 +155,31 @@ export class Minimap {
     if (closed) pen.closePath();
   }
 
+  /** The New Realm's land: where it ends, its river, and the ley line across it. */
+  #drawIsle(pen: CanvasRenderingContext2D): void {
+    const { mapVoid, river, mapLey } = this.#view.isle ?? {};
+    if (mapVoid) {
+      this.#trace(pen, mapVoid, true);
+      pen.fillStyle = '#9cc0e8';
+      pen.fill();
+    }
+    if (river) {
+      this.#trace(pen, river, false);
+      this.#stroke(pen, '#3f86c4', 2);
+    }
+    if (mapLey) {
+      this.#trace(pen, mapLey, false);
+      this.#stroke(pen, 'rgba(200,160,255,.9)', 1.4);
+    }
+  }
+
+  /** Keeps what is drawn next on the land: a zone at the rim doesn't reach into the sky. */
+  #clipToLand(pen: CanvasRenderingContext2D, sky: readonly Point[]): void {
+    this.#trace(pen, sky, true);
+    pen.rect(-SIZE, -SIZE, 3 * SIZE, 3 * SIZE);
+    pen.clip('evenodd');
+  }
+
   #drawZones(pen: CanvasRenderingContext2D, city: City): void {
     const zones = cityZones(city).map((zone, i) => ({ zone, state: city.zones[i] }));
     // The wild land lies around the others.
@@ -165,17 +191,22 @@ export class Minimap {
   }
 
   #drawZone(pen: CanvasRenderingContext2D, zone: Zone, open: boolean, moon: boolean): void {
-    this.#trace(pen, zoneOutline(zone), true);
+    const outline = zoneOutline(zone);
+    const sky = zone.edge ? this.#view.isle?.mapVoid : undefined;
+    pen.save();
+    if (sky) this.#clipToLand(pen, sky);
+    this.#trace(pen, outline, true);
     pen.globalAlpha = open ? 0.85 : 0.6;
     pen.fillStyle = open ? cssColour(zone.ground) : '#2b2f2a';
     pen.fill();
-    pen.globalAlpha = 1;
+    pen.restore();
+    this.#trace(pen, outline, true);
     if (zone.belt === undefined) this.#stroke(pen, open ? 'rgba(255,255,255,.25)' : 'rgba(0,0,0,.4)', 1);
     if (zone.shared === 'pvp') this.#stroke(pen, 'rgba(255,90,70,.8)', 1);
     if (moon) this.#stroke(pen, 'rgba(255,70,90,.95)', 2);
     if (zone.border) {
-      const outline = zoneOutline(zone, ZONE_BORDERS[zone.border].d, BORDER_SEGMENTS);
-      this.#trace(pen, outline, CLOSED_BORDERS.includes(zone.border));
+      const border = zoneOutline(zone, ZONE_BORDERS[zone.border].d, BORDER_SEGMENTS);
+      this.#trace(pen, border, CLOSED_BORDERS.includes(zone.border));
       this.#stroke(pen, ...BORDER_LINES[zone.border]);
     }
     pen.font = '11px sans-serif';

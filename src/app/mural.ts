@@ -1,10 +1,15 @@
 import { isRealm } from '../core/city';
 import { t } from '../core/i18n';
 import { decodeFace, faceKey, MURAL_PANELS, type MuralLikes } from '../core/mural';
+import { wallLevel } from '../core/wall';
 import { type Answer, call } from '../net/api';
-import { closeModal } from '../panels/dialogs/frame';
-import { notYet } from '../panels/notyet';
+import { closeModal, openModal } from '../panels/dialogs/frame';
+import type { MuralEditor, MuralHost } from '../panels/mural/editor';
+import { type MuralTop, muralReportHtml, muralTopHtml } from '../panels/mural/windows';
+import { muralUnlocks } from '../rules/muralunlocks';
+import { setViewShift } from '../view/camera';
 import { type FaceMap, MuralStore } from '../view/mural/store';
+import { endMural, lookMural } from '../view/muralcam';
 import { chosen, isOn } from '../view/pace/switches';
 import type { Shell } from './context';
 import { watchCity } from './restart';
@@ -27,82 +32,185 @@ function tellRefusal({ ui }: Shell, err: string, unreachable: string): void {
   ui.toast(t(err === 'net' ? unreachable : err.startsWith('mural.') ? err : 'mural.err.bad'), 'err');
 }
 
-export function wireMurals(shell: Shell): void {
-  const { ui, view, shownCity, watchId, name } = shell;
-  const world = isRealm(shownCity) ? 1 : 0;
-  const store = new MuralStore(`mp_${name}`, true);
-  let faces: FaceMap = watchId === null ? store.local(world) : new Map();
-  let watchedLikes: MuralLikes | null = null;
-  let visit = 0;
+/** The pictures of the walls on screen, and everything that shows them. */
+class Walls {
+  readonly world: 0 | 1;
+  readonly store: MuralStore;
+  faces: FaceMap = new Map();
+  /** What others think of a watched city's walls. */
+  likes: MuralLikes | null = null;
+  editor: MuralEditor | null = null;
+  #visit = 0;
 
-  function hang(now: FaceMap): void {
-    faces = now;
-    for (let key = 0; key < faceKey(MURAL_PANELS, 0); key++) {
-      const face = faces.get(key);
-      if (face && !face.hide) view.mural?.setFace(key, decodeFace(face.d), face.fr);
-      else view.mural?.setFace(key, null, '');
-    }
+  constructor(readonly shell: Shell) {
+    this.world = isRealm(shell.shownCity) ? 1 : 0;
+    this.store = new MuralStore(`mp_${shell.name}`, true);
+    if (shell.watchId === null) this.faces = this.store.local(this.world);
+  }
+
+  /** Hangs a face as others see it. */
+  hangFace(key: number): void {
+    const face = this.faces.get(key);
+    const seen = face && !face.hide;
+    this.shell.view.mural?.setFace(key, seen ? decodeFace(face.d) : null, seen ? face.fr : '');
+  }
+
+  hang(now: FaceMap): void {
+    const { view, ui } = this.shell;
+    this.faces = now;
+    if (this.editor?.isOpen) this.editor.repaintAll();
+    else for (let key = 0; key < faceKey(MURAL_PANELS, 0); key++) this.hangFace(key);
     view.invalidate();
     ui.dirty = true;
   }
 
   /** The walls of a watched city, as far as the player wants to see what others paint. */
-  async function visitWalls(city: number): Promise<void> {
-    const turn = ++visit;
+  async visit(city: number): Promise<void> {
+    const turn = ++this.#visit;
     const wanted = chosen('otherMurals');
     const scope = wanted === 'ally' ? wanted : undefined;
-    const current = (): boolean => turn === visit;
-    const walls = wanted === 'off' ? null : await insist(() => MuralStore.of(city, world, scope), current);
+    const current = (): boolean => turn === this.#visit;
+    const walls = wanted === 'off' ? null : await insist(() => MuralStore.of(city, this.world, scope), current);
     // The player may have changed his mind meanwhile.
     if (!current()) return;
-    watchedLikes = walls?.lk ?? null;
-    hang(walls?.set ?? new Map());
+    this.likes = walls?.lk ?? null;
+    this.hang(walls?.set ?? new Map());
   }
 
-  function show(): void {
-    view.mural?.show(isOn('murals'));
-    hang(faces);
-    if (watchId !== null) void visitWalls(watchId);
+  show(): void {
+    const { view, watchId } = this.shell;
+    view.mural?.show(isOn('murals') || this.editor?.isOpen === true);
+    this.hang(this.faces);
+    if (watchId !== null) void this.visit(watchId);
   }
+}
 
-  async function sendReport(city: number, key: number, reason: string): Promise<void> {
-    closeModal(ui);
-    const { err, hidden } = await call('muralReport', { city, world, panel: key >> 1, face: key & 1, reason });
-    if (err) {
-      tellRefusal(shell, err, 'mural.err.repNet');
-      return;
-    }
-    ui.toast(t(hidden ? 'mural.rep.hidden' : 'mural.rep.sent'), 'ok');
-    hang(new Map([...faces].filter(([other]) => other !== key)));
-  }
+// Painting
 
-  async function sendLike(city: number): Promise<void> {
-    const { err, lk }: Answer = await call('muralLike', { city, world });
-    if (err) {
-      tellRefusal(shell, err, 'mural.err.conn');
-      return;
-    }
-    watchedLikes = lk as MuralLikes;
-    ui.dirty = true;
-    ui.toast(t('mural.like.sent'), 'ok');
+function editorHost(walls: Walls): MuralHost {
+  const { shell, store, world } = walls;
+  const { view, ui } = shell;
+  return {
+    wall: {
+      setFace(key, cells, frame, guide) {
+        view.mural?.setFace(key, cells, frame, guide);
+        view.invalidate();
+      },
+      setSaved: (key) => walls.hangFace(key),
+      look: (panel, face) => lookMural(view, panel, face),
+      shift: (pixels) => setViewShift(view, pixels),
+      leave: () => endMural(view),
+    },
+    store,
+    realm: () => world,
+    wallLv: () => wallLevel(shell.shownCity),
+    unlocks: () => muralUnlocks(shell.root),
+    saved: () => walls.faces,
+    onSaved: (faces) => walls.hang(faces),
+    onOpen() {
+      closeModal(ui);
+      ui.closeLeft();
+      ui.select(null);
+      view.mural?.show(true);
+    },
+    onClose: () => walls.show(),
+  };
+}
+
+async function openEditor(walls: Walls): Promise<void> {
+  const { shell } = walls;
+  // The server goes by the last save when it looks whether a panel is open.
+  void shell.session.flush();
+  try {
+    const { MuralEditor: Editor } = await import('../panels/mural/editor');
+    walls.editor ??= new Editor(editorHost(walls));
+    walls.editor.open();
+  } catch (error) {
+    console.error(error);
+    shell.ui.toast(t('mural.err.conn'), 'err');
   }
+}
+
+/** While the editor is open, taps on the city select nothing, and Back closes it. */
+function makeWay(walls: Walls): void {
+  const { shell } = walls;
+  const { view } = shell;
+  const pick = view.onPick;
+  view.onPick = (thing) => {
+    if (!walls.editor?.isOpen) pick(thing);
+  };
+  const closeOthers = shell.closeOnlineWindows;
+  shell.closeOnlineWindows = () => {
+    closeOthers();
+    walls.editor?.close();
+  };
+  const backOthers = shell.backOnlineWindows;
+  shell.backOnlineWindows = () => {
+    if (!walls.editor?.isOpen) return backOthers();
+    walls.editor.act('close');
+    return true;
+  };
+}
+
+// What others think
+
+async function sendReport(walls: Walls, city: number, key: number, reason: string): Promise<void> {
+  const { shell, world, faces } = walls;
+  closeModal(shell.ui);
+  const { err, hidden } = await call('muralReport', { city, world, panel: key >> 1, face: key & 1, reason });
+  if (err) {
+    tellRefusal(shell, err, 'mural.err.repNet');
+    return;
+  }
+  shell.ui.toast(t(hidden ? 'mural.rep.hidden' : 'mural.rep.sent'), 'ok');
+  walls.hang(new Map([...faces].filter(([other]) => other !== key)));
+}
+
+async function sendLike(walls: Walls, city: number): Promise<void> {
+  const { shell, world } = walls;
+  const { err, lk }: Answer = await call('muralLike', { city, world });
+  if (err) {
+    tellRefusal(shell, err, 'mural.err.conn');
+    return;
+  }
+  walls.likes = lk as MuralLikes;
+  shell.ui.dirty = true;
+  shell.ui.toast(t('mural.like.sent'), 'ok');
+}
+
+async function showTop({ shell, world }: Walls): Promise<void> {
+  const { ui } = shell;
+  openModal(ui, muralTopHtml(null, world));
+  const top = await call('muralTop', { world });
+  if (!ui.modalOpen || !ui.modalBox.querySelector('.mur-topwin')) return;
+  if (!top.err) {
+    openModal(ui, muralTopHtml(top as unknown as MuralTop, world));
+    return;
+  }
+  closeModal(ui);
+  tellRefusal(shell, top.err, 'mural.err.conn');
+}
+
+export function wireMurals(shell: Shell): void {
+  const { ui, watchId } = shell;
+  const walls = new Walls(shell);
+  makeWay(walls);
 
   ui.mural = {
-    // The editor, the choice of a face to report and the weekly list have no windows yet.
     open: () => {
-      if (watchId === null) notYet(ui, t('mural.title'));
+      if (watchId === null) void openEditor(walls);
     },
-    top: () => notYet(ui, t('mural.top.title')),
-    show,
-    likes: () => (watchId === null ? store.lk : watchedLikes),
+    top: () => void showTop(walls),
+    show: () => walls.show(),
+    likes: () => (watchId === null ? walls.store.lk : walls.likes),
     like: () => {
-      if (watchId !== null) void sendLike(watchId);
+      if (watchId !== null) void sendLike(walls, watchId);
     },
     report: (value = '') => {
       if (watchId === null) return;
       const [key, reason] = value.split(':');
-      if (key && reason) void sendReport(watchId, Number(key), reason);
-      else notYet(ui, t('mural.title'));
+      if (key && reason) void sendReport(walls, watchId, Number(key), reason);
+      else openModal(ui, muralReportHtml(walls.faces, key ? Number(key) : -1));
     },
     watch: (value) => {
       const city = Number(value);
@@ -112,9 +220,9 @@ export function wireMurals(shell: Shell): void {
     },
   };
 
-  show();
+  walls.show();
   if (watchId !== null) return;
-  void insist(() => store.pull(world)).then((own) => {
-    if (own) hang(own);
+  void insist(() => walls.store.pull(walls.world)).then((own) => {
+    if (own) walls.hang(own);
   });
 }

@@ -1,9 +1,11 @@
 import { playCue } from '../audio/mixer';
-import { t } from '../core/i18n';
 import { PLOT_SLOTS, polarPoint } from '../core/layout';
-import { notYet } from '../panels/notyet';
+import { zoneCentre } from '../core/zonegeo';
+import { cityZones } from '../core/zones';
 import { renderSide } from '../panels/side/frame';
 import type { Selection } from '../panels/uitypes';
+import { dungeonGatePoint } from '../rules/dungeonrun';
+import { cubeGateSpot } from '../rules/kup/record';
 import type { GameUi } from './gameui';
 
 /** With a move pending, the plot that is picked next is where the building goes. */
@@ -30,26 +32,39 @@ function clearPanels(ui: GameUi): void {
   ui.cache.delete(ui.selbar);
 }
 
-function focusOn(ui: GameUi, { kind, id }: Selection): void {
-  if (kind === 'hero') {
-    const hero = ui.s.heroes.find((h) => h.id === id);
-    if (hero) ui.view.focus(hero.x, hero.z);
-  } else if (kind === 'plot') {
-    const slot = PLOT_SLOTS[id];
-    if (slot) ui.view.focus(...polarPoint(slot.r, slot.a));
+/** Where the camera finds it. */
+function placeOf({ s }: GameUi, { kind, id }: Selection): readonly [x: number, z: number] | undefined {
+  switch (kind) {
+    case 'hero':
+    case 'monster': {
+      const one = (kind === 'hero' ? s.heroes : s.monsters).find((each) => each.id === id);
+      return one && [one.x, one.z];
+    }
+    case 'plot': {
+      const slot = PLOT_SLOTS[id];
+      return slot && polarPoint(slot.r, slot.a);
+    }
+    case 'zone': {
+      const zone = cityZones(s)[id];
+      return zone && zoneCentre(zone);
+    }
+    case 'kup': {
+      const { x, z } = cubeGateSpot(s);
+      return [x, z];
+    }
+    case 'tz':
+      return dungeonGatePoint(s, id);
+    default:
+      return undefined;
   }
 }
 
-/** Gates whose panels aren't built yet. */
-const CLOSED_GATES: Readonly<Record<string, string>> = { tz: 'tz.title', kup: 'kup.name' };
-
 export function selectThing(ui: GameUi, selection: Selection | null, focus: boolean): void {
   if (selection?.kind !== 'kup') ui.kupOn = false;
-  const closed = selection && CLOSED_GATES[selection.kind];
-  if (closed) notYet(ui, t(closed));
-  const sel = finishMove(ui, closed ? null : selection);
+  const sel = finishMove(ui, selection);
   if (!(sel?.kind === 'plot' && sel.id === ui.advRec?.plot)) ui.advRec = null;
-  ui.view.selected = sel;
+  const at = focus && sel ? placeOf(ui, sel) : undefined;
+  ui.view.selected = at && sel ? { ...sel, at } : sel;
   clearPanels(ui);
   ui.dirty = true;
   if (!sel) {
@@ -62,7 +77,8 @@ export function selectThing(ui: GameUi, selection: Selection | null, focus: bool
   if (sel.kind === 'hero') ui.heroPick = sel.id;
   playCue('click');
   renderSide(ui);
-  if (focus) focusOn(ui, sel);
+  if (at) ui.view.focus(...at);
+  ui.onPanelUp?.();
 }
 
 /** The selected hero or monster has left the city. */

@@ -246,7 +246,7 @@ const TELLINGS: Readonly<Record<string, Telling>> = {
   _fsend: giftSent,
   _caravan: (order) => {
     const key = order.text(0) === 'to' ? 'car.toast.got' : 'car.toast.arrived';
-    order.toast(key, { name: order.text(1), fame: order.number(2) }, 'ok', '', reportAction(order.shell));
+    order.toast(key, { name: order.text(1), fame: order.number(2) }, 'ok', 'coin', reportAction(order.shell));
   },
   _raidHit: cityRaided,
   _raidRep: raidReturned,

@@ -33,6 +33,7 @@ function drum(left: number): void {
 export function siegeTension({ session, watchId, ui, view }: Shell): 'tense' | null {
   const siege = session.war && watchId === null ? incomingSiege(session.war, session.serverNow()) : null;
   ui.siege = view.gateShow ? null : siege;
+  view.setDust(siege && !view.gateShow && !view.realm ? siege.p : null);
   if (view.gateShow) {
     heard.second = 0;
     if (siege) announce(siege);

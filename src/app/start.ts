@@ -230,6 +230,8 @@ class StartScreen implements Gate {
       event.preventDefault();
       submit(event.submitter?.dataset.k);
     });
+    // Whoever mends what was wrong needn't read it any longer.
+    form.addEventListener('change', () => form.querySelector('.serr')?.replaceChildren());
     return form;
   }
 

@@ -1,6 +1,7 @@
 import { t } from '../core/i18n';
 import { keepWarWindow } from '../core/keep';
 import { WORLD_BOSS_SPOT } from '../core/layout';
+import { cubeAwaySummary, cubeSeenMark } from '../panels/cube/away';
 import { showDaily } from '../panels/dialogs/daily';
 import { showEvents } from '../panels/dialogs/events';
 import { lichError, lichKeyNow } from '../rules/lich';
@@ -14,6 +15,11 @@ import type { NotifyState } from './notify/schedule';
 /** What the shell does by the clock: the Friday siege, and notes for the time away. */
 
 const LICH_EVERY_MS = 5000;
+/** News of the Cube Realm waits so long after the start, and after a return to the game. */
+const CUBE_FIRST_MS = 6000;
+const CUBE_AGAIN_MS = 4000;
+/** One phase is no news. */
+const CUBE_PHASES = 2;
 
 /** The Black Lich comes by itself as soon as the city could face him. */
 function callLich(shell: Shell): void {
@@ -27,6 +33,25 @@ function callLich(shell: Shell): void {
     else showEvents(ui);
   };
   ui.toast(t('daily.ev.lichToast'), 'ok', { label: t('ui.common.go'), run });
+}
+
+let cubeTold = '';
+
+function tellCubeNews({ ui, shownCity }: Shell): void {
+  const run = shownCity.kup?.run;
+  const n = cubeAwaySummary(shownCity, cubeSeenMark(ui.account))?.n ?? 0;
+  const key = `${run?.e}:${run?.log.at(-1)?.i ?? -1}`;
+  if (n < CUBE_PHASES || key === cubeTold) return;
+  cubeTold = key;
+  ui.toast(t('kup.away.toast', { n }), 'ok', { label: t('kup.away.show'), run: () => ui.openKup() });
+}
+
+function followCube(shell: Shell): void {
+  const tell = (): void => tellCubeNews(shell);
+  setTimeout(tell, CUBE_FIRST_MS);
+  document.addEventListener('visibilitychange', () => {
+    if (!document.hidden) setTimeout(tell, CUBE_AGAIN_MS);
+  });
 }
 
 const numberIn = (record: unknown, field: string): number =>
@@ -56,7 +81,10 @@ function notifyState({ root, session, watchId }: Shell): NotifyState | null {
 
 export function startTimers(shell: Shell): void {
   const { ui } = shell;
-  if (shell.watchId === null) setInterval(() => callLich(shell), LICH_EVERY_MS);
+  if (shell.watchId === null) {
+    setInterval(() => callLich(shell), LICH_EVERY_MS);
+    followCube(shell);
+  }
   ui.onReminders = keepReminders;
   setupLocalNotifications(
     () => notifyState(shell),

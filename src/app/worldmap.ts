@@ -85,6 +85,7 @@ export function wireWorldMap(shell: Shell): WorldDoor {
         shell.placed = true;
         ui.toast(t('world.place.done', { region, site }), 'ok');
       },
+      ...(!place && (root.realm ? root.realm.sky : own) && { onSky: () => ui.act('skyMap') }),
       ...(!place &&
         own &&
         root.realm && { realm: { cur: root.active === 1 ? 1 : 0, go: (w: 0 | 1) => ui.onCity?.(w) } }),
@@ -119,8 +120,12 @@ export function wireWorldMap(shell: Shell): WorldDoor {
   }
 
   function open(focus?: MapFocus): void {
+    // A lord without a city goes nowhere before he has one.
+    if (shown?.placing) return;
     closeModal(ui);
-    show(false, focus);
+    if (!shown?.open) show(false, focus);
+    else if (focus?.city && !focus.mode) shown.showCity(focus.city);
+    else if (focus) show(false, focus);
   }
 
   const door: WorldDoor = {
@@ -143,6 +148,7 @@ export function wireWorldMap(shell: Shell): WorldDoor {
   const closeOthers = shell.closeOnlineWindows;
   shell.closeOnlineWindows = () => {
     closeOthers();
+    if (shown?.placing) ui.later(door.place);
     shown?.close();
   };
   const backOthers = shell.backOnlineWindows;
@@ -158,6 +164,11 @@ export function wireWorldMap(shell: Shell): WorldDoor {
   ui.onRivals = () => open({ rivals: true });
   ui.skyBoss = async () => skyBoss(await snapshot());
   ui.skyOthers = async () => skyOthers(await snapshot());
+  const warBefore = session.onWar;
+  session.onWar = (war) => {
+    warBefore(war);
+    shown?.refresh();
+  };
   const neighBefore = session.onNeigh;
   session.onNeigh = (table) => {
     neighBefore(table);

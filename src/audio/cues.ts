@@ -60,6 +60,7 @@ export const CUES: Readonly<Record<string, readonly Layer[]>> = {
   skill: [tone(420, 0.35, 0.12, { to: 1100 }), noise(2400, 0.3, 0.07, { rise: 0.1 })],
   whoosh: [noise(700, 0.4, 0.2, { to: 2600, rise: 0.14 })],
   slam: [...drum(90, 0.6), noise(420, 0.3, 0.4)],
+  thud: [noise(500, 0.16, 0.16), tone(95, 0.14, 0.12, { kind: 'sine', to: 55 })],
   explode: [noise(620, 0.7, 0.6, { to: 90 }), tone(110, 0.5, 0.4, { kind: 'sine', to: 38 })],
   missile: [noise(900, 0.6, 0.3, { to: 2600, rise: 0.05 })],
   mechBoom: [noise(400, 0.9, 0.6, { to: 70 }), tone(80, 0.7, 0.5, { kind: 'sine', to: 30 })],

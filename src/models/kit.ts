@@ -321,6 +321,13 @@ export function hexLighten(color: PartColor, fraction: number): number {
   return tint.setRGB(r + (1 - r) * fraction, g + (1 - g) * fraction, b + (1 - b) * fraction).getHex();
 }
 
+export function hexMix(from: PartColor, to: PartColor, fraction: number): number {
+  const t = fraction < 0 ? 0 : fraction > 1 ? 1 : fraction;
+  const [r, g, b] = linearColor(from);
+  const [r2, g2, b2] = linearColor(to);
+  return tint.setRGB(r + (r2 - r) * t, g + (g2 - g) * t, b + (b2 - b) * t).getHex();
+}
+
 const shared = new Map<string, BufferGeometry>();
 
 /** Builds a geometry once for the whole run. Its users share it and never dispose it. */

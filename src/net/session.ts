@@ -19,7 +19,7 @@ import type {
 } from './records';
 import { acknowledge, flush, type Results, save, soon } from './save';
 import { event, exec, first, relayed, resync, takeSave } from './sync';
-import { catching, pinCity, update } from './ticks';
+import { catching, pinCity, settle, update } from './ticks';
 import {
   type Command,
   decodeFrame,
@@ -298,6 +298,11 @@ export class GameSession {
   /** Runs the time owed; once a frame. */
   update(): TickNews[] {
     return update(this);
+  }
+
+  /** Brings a city in step that its lord hasn't seen yet. */
+  settle(): void {
+    settle(this);
   }
 
   /** How far a catch-up has come, 0 to 1; -1 while the city is in step. */

@@ -49,3 +49,14 @@ test('a long absence is summed up for the lord and skipped by a watcher', () => 
     expect(session.root.time > 0).toBe(watch === null);
   }
 });
+
+test('the time that loading took is made up for at once, an absence is not', () => {
+  const loading = behind(10 * CATCHUP_TICKS);
+  loading.settle();
+  expect(loading.at).toBe(Date.now());
+  expect(loading.steps).toBe(10 * CATCHUP_TICKS);
+
+  const away = behind(AWAY_TICKS / 2);
+  away.settle();
+  expect(away.steps).toBe(0);
+});

@@ -101,6 +101,11 @@ export function fastForward(session: GameSession, news: TickNews[] | null = null
   setEffects(true);
 }
 
+/** Runs the time that passed while the city was loaded and built up, unless it is long enough to be an absence. */
+export function settle(session: GameSession): void {
+  if (session.started && ticksOwed(session) <= GONE_TICKS) fastForward(session, session.held);
+}
+
 /** Leaps over a time too long to be lived through; only the owner's city gains by it. */
 export function skip(session: GameSession): void {
   const now = session.serverNow();

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { BUILDINGS } from '../core/buildings';
 import { newHero } from '../core/hero';
 import { t } from '../core/i18n';
 import { newCity } from '../core/newcity';
@@ -59,4 +60,17 @@ test('a hero who came from another lord can not bring markup in his name', () =>
   for (const plot of city.plots.slice(1)) if (plot.type === 'house') plot.level = 2;
   const retire = buildAdvice(city, 99).find(({ act }) => act === 'selHero');
   expect(retire?.text).toContain('&lt;img');
+});
+
+test('a project is only called overdue once nothing else is left to raise', () => {
+  const city = settled();
+  const [hall, ...others] = city.plots;
+  if (hall) hall.level = 10;
+  city.treasury = 1e12;
+  const overdue = (): boolean =>
+    buildAdvice(city, 99).some(({ act, v, pri }) => act === 'mtab' && v === 'projects' && pri > 80);
+  expect(overdue()).toBe(false);
+  for (const plot of others) if (plot.type) plot.level = BUILDINGS[plot.type]?.maxLevel ?? 1;
+  for (const zone of city.zones) zone.unlocked = true;
+  expect(overdue()).toBe(true);
 });

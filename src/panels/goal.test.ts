@@ -41,7 +41,7 @@ test('a zone waits for its boss, then for heroes, then for gold', () => {
     ['👑', true, 0, undefined],
     ['🧙', true, 0, undefined],
     ['💰', true, 1, true],
-    ['✅', false, 1, undefined],
+    ['👉', false, 1, undefined],
   ]);
   // The next castle level waits for another boss.
   const [hall] = city.plots;

@@ -30,6 +30,8 @@ type GoalKind = { k: 'zone' | 'boss'; z: number } | { k: 'arena' | 'wboss' } | {
 
 const TOP_HALL = BUILDINGS['townhall']?.maxLevel ?? 0;
 const SCOUTS = 3;
+/** The next step is the player's own; a tick would look like a goal that is done. */
+const GO = '👉';
 
 // Which kind of goal it is
 
@@ -114,7 +116,7 @@ function zoneStatus(city: City, z: number): GoalStatus | null {
   if (city.treasury < cost) {
     return { em: purse(city, cost), line: t('rira.w.zoneGold', { cost }), wait: true, zone: z, gold: true };
   }
-  return { em: '✅', line: t('rira.w.zoneReady', { zone: zone.name }), wait: false, zone: z };
+  return { em: GO, line: t('rira.w.zoneReady', { zone: zone.name }), wait: false, zone: z };
 }
 
 /** The zone boss that still bars the next castle level. */
@@ -133,7 +135,7 @@ function hallStatus(city: City): GoalStatus | null {
   const need = openBossNeed(city, lv);
   if (need) return city.zones[need[0]]?.unlocked ? bossGoalStatus(city, ...need) : null;
   const cost = buildingCost('townhall', lv);
-  if (city.treasury >= cost) return { em: '✅', line: t('rira.w.hallReady', { lv }), wait: false };
+  if (city.treasury >= cost) return { em: GO, line: t('rira.w.hallReady', { lv }), wait: false };
   return { em: purse(city, cost), line: t('rira.w.hallGold', { lv, cost }), wait: true, gold: true };
 }
 

@@ -1,9 +1,12 @@
 import { buildingLevel } from '../core/city';
 import { classTitle, PROMO_ACADEMY, PROMO_LEVELS, promoPrice } from '../core/classes';
+import { ownsSkin } from '../core/cosmrules';
 import { esc } from '../core/esc';
 import { fmtNum, t } from '../core/i18n';
+import { skinName, skinsOfClass } from '../core/skins';
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
+import { skinOffer, skinPrice } from '../sim/shopping';
 import { levelLabel } from './kit';
 
 /** Small pieces of the selection panel and the hero sheet. */
@@ -42,6 +45,19 @@ export function promoRow(city: City, { cls, level, rank = 0 }: Hero): string {
       ? t('ui.promo.need', { need: missing.join(' + ') })
       : t('ui.promo.fee', { n: fmtNum(promoPrice(level, rank) * city.priceMul) });
   return `<div class="hwu"><small>🎓 ${t('ui.promo.next')}</small><b>${classTitle(cls, rank + 1)}</b><span>${terms}</span></div>`;
+}
+
+/** The look that a hero wears, and the next one he could buy; the button leads to the wardrobe. */
+export function heroSkinRow(city: City, root: City, hero: Hero): string {
+  const skins = skinsOfClass(hero.cls);
+  if (skins.length === 0) return '';
+  const worn = skins.find(({ id }) => id === hero.skin);
+  const next = skinOffer(city, hero);
+  const locked = skins.some(({ id, tier }) => tier > (worn?.tier ?? 0) && !ownsSkin(root, id));
+  const price = next && { icon: next.icon, name: skinName(next.id), n: fmtNum(skinPrice(city, next)) };
+  const note = price ? t('skin.ui.next', price) : locked ? t('skin.ui.locked') : '';
+  const look = worn ? `${worn.icon} ${skinName(worn.id)}` : '—';
+  return `<button class="hwu" data-act="skins" title="${t('skin.ui.title')}"><small>👘 ${t('skin.ui.row')}</small><b>${look}</b>${note && `<span>${note}</span>`}</button>`;
 }
 
 // Widths of texts, so that a panel that is rebuilt all the time needs no layout to pack its buttons

@@ -45,8 +45,10 @@ export abstract class Ui {
   readonly cache = new Map<Element, string>();
   /** Everything is drawn anew at the next update. */
   dirty = true;
-  /** What lies under the finger; it is never replaced while it is pressed. */
+  /** Where the last press began. */
   downTarget: Element | null = null;
+  /** The finger is still down. */
+  pressed = false;
 
   // Who plays
   mp = true;
@@ -221,6 +223,8 @@ export abstract class Ui {
   onWatchFight?: () => void;
   onTactic?: (march: string, side: string, tactic: string) => void;
   onTacticDef?: (side: string, tactic: string) => void;
+  /** A panel has risen over the city. */
+  onPanelUp?: () => void;
   onLookGate?: () => void;
   onMovesDef?: (moves?: string[]) => void;
   onRevenge?: (city: string) => void;
@@ -275,9 +279,13 @@ export abstract class Ui {
     return this.view.selected !== null;
   }
 
-  /** Writes markup into an element, if it differs from the last one. */
+  /**
+   * Writes markup into an element, if it differs from the last one. What lies under the finger isn't refreshed: a button
+   * that changed between press and release would never hear of its click, or take another one's.
+   */
   set(element: Element, markup: string): void {
-    if (this.cache.get(element) === markup) return;
+    const shown = this.cache.get(element);
+    if (shown === markup || (shown !== undefined && this.pressed && element.contains(this.downTarget))) return;
     this.cache.set(element, markup);
     morphHtml(element, markup);
   }

@@ -9,6 +9,8 @@ export interface Selection {
   readonly id: number;
   /** A tunnel mouth of the Depths, picked in place of its plot. */
   readonly mouth?: number;
+  /** Where it stood when the camera was sent there. */
+  readonly at?: readonly [x: number, z: number];
 }
 
 /** What the interface asks of the 3D view. */

@@ -3,7 +3,7 @@ import { clamp, dist2 } from '../core/math';
 import { MONSTERS } from '../core/monsters';
 import type { City } from '../core/types/city';
 import type { ViewEvent } from '../core/types/events';
-import { procStrike } from './bossfx';
+import { hitHero, procStrike } from './bossfx';
 import type { CityView } from './city';
 import { defMuzzle } from './plots';
 import type { HeroFigure, MonsterFigure } from './types';
@@ -13,6 +13,8 @@ import type { HeroFigure, MonsterFigure } from './types';
 /** A blow's figure stands within this of the event. */
 const REACH = 2.5;
 const CHEST = 0.9;
+/** Monsters of this size push whom they strike. */
+const HEFTY = 1.3;
 const WHITE = 0xffffff;
 
 interface Shot {
@@ -75,6 +77,7 @@ function monsterStrikes(view: CityView, event: ViewEvent, seen: boolean): void {
     return;
   }
   if (!seen) return;
+  if (figure && figure.sc >= HEFTY) hitHero(view, figure, tx, tz, event.hv === true, true);
   if (dist2(x, z, tx, tz) > 9) view.fx.projectile(x, y, z, tx, CHEST, tz, color, 0.2, 12, 0.5);
   else view.fx.swing(tx, tz, Math.atan2(z - tz, tx - x), event.hv ? 1.8 : 1, color, CHEST);
 }

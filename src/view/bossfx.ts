@@ -6,6 +6,7 @@ import type { ClipImpact } from '../figures/clipplayer';
 import { FX_ELEMENT_COLORS, type FxElement, WB_ELEMENT } from '../fx/tables';
 import { inCastShape } from '../sim/wbtick';
 import type { CityView } from './city';
+import { knockHero, slamKnock } from './heroknock';
 import { makeBossEffects } from './later/bossdirector';
 import type { BossEffects, HeroFigure, MonsterFigure, StrikePoint } from './types';
 
@@ -28,7 +29,7 @@ type Point3 = [x: number, y: number, z: number];
 /** The figure whom a blow strikes flinches, and flies when it was a heavy one. */
 export function hitHero(
   view: CityView,
-  _figure: MonsterFigure,
+  figure: MonsterFigure,
   x: number,
   z: number,
   heavy: boolean,
@@ -44,12 +45,7 @@ export function hitHero(
   }
   if (!struck) return;
   struck.hf = 1;
-  if (heavy && seen) slamKnock(view, struck, 0.8);
-}
-
-/** Throws a hero's figure off its feet. */
-export function slamKnock(_view: CityView, hero: HeroFigure, strength: number): void {
-  hero.hf = Math.max(hero.hf, strength);
+  if (seen) knockHero(struck, figure.x, figure.z, heavy ? 0.8 : 0);
 }
 
 // Strikes of bosses that move by themselves
@@ -386,7 +382,8 @@ function knockBack(view: CityView, { def, x, z, ax, az, points }: Cast): void {
       def.k === 'meteor'
         ? points.some(([px, pz]) => Math.hypot(px - hold.x, pz - hold.z) <= def.r + 0.05)
         : inCastShape(def, x, z, ax, az, hold.x, hold.z);
-    if (hit) slamKnock(view, hero, strength);
+    if (hit) slamKnock(hero, strength);
+    else delete hero.slamHold;
   }
 }
 

@@ -115,12 +115,9 @@ function followHero(view: CityView, dt: number): void {
   else target.y += (lift - target.y) * Math.min(1, 4 * dt);
 }
 
-/** Moves the camera by keys, battles and the followed hero, and places it. */
-export function updateCamera(view: CityView, _city: City, dt: number): void {
+/** Puts the camera where its target, angle and distance say. */
+export function placeCamera(view: CityView): void {
   const { camera, target, pitch } = view;
-  if (view.lair) followShow(view, dt);
-  moveByKeys(view, dt);
-  followHero(view, dt);
   const flat = Math.cos(pitch) * view.dist;
   camera.position.set(
     target.x + Math.sin(view.yaw) * flat,
@@ -130,10 +127,18 @@ export function updateCamera(view: CityView, _city: City, dt: number): void {
   if (view.shake > 0) {
     camera.position.x += (Math.random() - 0.5) * view.shake;
     camera.position.y += (Math.random() - 0.5) * view.shake;
-    view.shake = Math.max(0, view.shake - 2 * dt);
   }
   camera.lookAt(target);
   camera.updateMatrixWorld();
+}
+
+/** Moves the camera by keys, battles and the followed hero, and places it. */
+export function updateCamera(view: CityView, _city: City, dt: number): void {
+  if (view.lair) followShow(view, dt);
+  moveByKeys(view, dt);
+  followHero(view, dt);
+  placeCamera(view);
+  view.shake = Math.max(0, view.shake - 2 * dt);
 }
 
 /** Shows a point of the land, from a distance when one is given. */

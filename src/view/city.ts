@@ -28,6 +28,7 @@ import type { Point } from '../core/types/hero';
 import type { Monster } from '../core/types/monster';
 import { WORLDS, type World, type Zone } from '../core/zones';
 import { type ChatterContext, ChatterScheduler, type ChatterStage } from '../figures/chatter';
+import { MarchingColumn } from '../figures/column';
 import { withDetail } from '../models/detail';
 import { heroMaterial } from '../models/herolook';
 import type { Selection } from '../panels/uitypes';
@@ -46,6 +47,7 @@ import { type MonsterLook, makeMonsterLook } from './monsterlook';
 import { getLowGfx, onQualityChange, type QualityRecord, quality, SHADOW, setFloatBuffers } from './pace/gfx';
 import { setFrameSource } from './pace/governor';
 import { chosen } from './pace/switches';
+import type { PortalScene } from './portal/scene';
 import { type PostPipeline, probeFloatBuffers } from './post';
 import { applyQuality, setUltra } from './quality';
 import { makeRenderer, switchOn } from './renderer';
@@ -65,7 +67,6 @@ import type {
   CubeGate,
   DepthsCave,
   DungeonGates,
-  DustMotes,
   EffectsEngine,
   GuardFigure,
   GuestFigure,
@@ -81,7 +82,6 @@ import type {
   MonsterFigure,
   MuralWallView,
   PlotView,
-  PortalScene,
   PortalWalker,
   RainDrops,
   RealmIsle,
@@ -175,7 +175,8 @@ export class CityView {
   kupg: CubeGate | null = null;
   vale: ValeGate | null = null;
   valeZone = -1;
-  dust: DustMotes | null = null;
+  /** The army of a siege on its way. */
+  dust: MarchingColumn | null = null;
   /** Effects of a boss's cast, and the seconds that they still run. */
   bfx: BossEffects | null = null;
   bfxT = 0;
@@ -512,6 +513,12 @@ export class CityView {
     sphere.center.set(x, y, z);
     sphere.radius = radius;
     return this.cullFrustum.intersectsSphere(sphere);
+  }
+
+  /** How far an army has come towards the city, 0 to 1; null while none comes. */
+  setDust(progress: number | null): void {
+    if (progress !== null) this.dust ??= new MarchingColumn(this.scene, this.fxLow);
+    this.dust?.set(progress);
   }
 
   /** The camera shakes at least this much. */

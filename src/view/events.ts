@@ -217,7 +217,7 @@ export function handleEvents(view: CityView, city: City, events: readonly ViewEv
 }
 
 /** Before the heroes move: those who leave through the portal, and those whom a blast has caught. */
-export function slamPins(view: CityView, events: readonly ViewEvent[]): void {
+export function slamPins(view: CityView, city: City, events: readonly ViewEvent[]): void {
   for (const event of events) {
     if (event.t === 'warp' && event.out) {
       // A leaving hero's record is gone already; his figure still has to walk into the portal.
@@ -226,9 +226,10 @@ export function slamPins(view: CityView, events: readonly ViewEvent[]): void {
     }
     if (event.t !== 'wbBlast') continue;
     const { x = 0, z = 0 } = event;
-    for (const hero of view.heroes.values()) {
-      if (Math.hypot(hero.x - x, hero.z - z) > PIN_REACH) continue;
-      hero.slamHold = { t: view.time + PIN_SECONDS, st: view.simT, x: hero.x, z: hero.z };
+    for (const { id, x: tx, z: tz, stun = 0 } of city.heroes) {
+      const hero = view.heroes.get(id);
+      if (!hero || Math.hypot(hero.x - x, hero.z - z) > PIN_REACH) continue;
+      hero.slamHold = { t: view.time + PIN_SECONDS, st: view.simT, x: hero.x, z: hero.z, tx, tz, stun };
     }
   }
 }

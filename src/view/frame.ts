@@ -86,7 +86,7 @@ function updateLand(view: CityView, city: City, dt: number): void {
 function syncCity(view: CityView, city: City, dt: number, events: readonly ViewEvent[]): void {
   syncMine(view, city);
   syncPlots(view, city, dt);
-  slamPins(view, events);
+  slamPins(view, city, events);
   syncHeroes(view, city, dt);
   if (city.visitor || view.guest) syncGuest(view, city, dt);
   syncMonsters(view, city, dt, events);

@@ -1,90 +1,125 @@
-import { type BufferGeometry, Mesh } from 'three';
+import { CLASS_BY_ID } from '../core/classes';
+import { inDepths } from '../core/depths';
+import { clamp } from '../core/math';
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
-import { boxAt, drumAt } from '../models/buildings/kit/forms';
+import { type LampTarget, MinerHeadLamp } from '../figures/minelamp';
+import { DIG_STRIKE, MinerFigure, type Stroke } from '../figures/miner';
 import { tuckPose } from '../models/heroes/poses';
-import { joinParts, meshCache } from '../models/kit';
-import { DEPTHS } from '../sim/veins';
+import { DEPTHS, type Vein } from '../sim/veins';
 import type { CityView } from './city';
 import type { HeroFigure } from './types';
 
-/** Heroes at a vein in the Depths: they lay their weapon aside and swing a pick. */
+/** Heroes in the Depths: a lamp on the brow, and a pick in place of the weapon. */
 
-const CYCLE = 1.15;
-/** Share of a stroke at which the pick strikes. */
-const STRIKES = 0.72;
-const SPARKS = [0xffd040, 0x8ac8ff, 0xff9a5a, 0xc08aff] as const;
+/** Seconds of a stroke. */
+const DIG_CYCLE = 1.15;
+/** Colour of the pick's head, by the digger's kit. */
+const KIT_LOOKS = [0x9aa2ac, 0xc87533, 0xd8dde6, 0xf2c23e, 0x9ad4e4] as const;
+/** By the kind of vein. */
+const VEIN_SPARK_COLORS = [0xffd040, 0x8ac8ff, 0xff9a5a, 0xc08aff] as const;
 const HEARD = 70;
 const SPARKED = 90;
+/** Where the rock begins, from a vein's middle, and how high it is struck. */
+const ROCK = { r: 0.8, y: 0.45 } as const;
+const LEAST_REACH = 0.62;
+const MOST_REACH = 1.25;
 
-interface Vein {
-  readonly id: number;
-  readonly x: number;
-  readonly z: number;
-  readonly k: number;
-}
+const stroke: Stroke = { lean: 0, shock: 0 };
 
-export function veinOf(city: City, hero: Hero): Vein | undefined {
+export function digVein(city: City, hero: Hero): Vein | undefined {
   if (hero.state !== 'hunting' || hero.zone !== DEPTHS || hero.mine?.v === undefined) return;
   return city.mine?.veins.find(({ id }) => id === hero.mine?.v);
 }
 
-const pick = (): BufferGeometry =>
-  meshCache('pick', () =>
-    joinParts([
-      drumAt(0.03, 0.035, 0.95, 6, 0x8a5a33, 0.45, 0, 0, { rz: Math.PI / 2 }),
-      boxAt(0.07, 0.62, 0.07, 0x9aa2ac, 0.9, 0, 0),
-      boxAt(0.06, 0.16, 0.05, 0xd0d6dc, 0.86, 0.36, 0, { rz: 0.35 }),
-      boxAt(0.06, 0.16, 0.05, 0xd0d6dc, 0.86, -0.36, 0, { rz: -0.35 }),
-    ]),
-  );
-
-/** The pick hangs beside the weapon and takes its place. */
-function pickOf(view: CityView, figure: HeroFigure): Mesh {
-  const held = figure.weapon.children[1];
-  if (held instanceof Mesh) return held;
-  const mesh = new Mesh(pick(), view.lambert);
-  figure.weapon.add(mesh);
-  return mesh;
+/** How far ahead and how high the pick strikes. */
+function digSpot({ x, z }: Vein, fromX: number, fromZ: number): LampTarget {
+  return [clamp(Math.hypot(x - fromX, z - fromZ) - ROCK.r, LEAST_REACH, MOST_REACH), ROCK.y];
 }
 
-function strike(view: CityView, figure: HeroFigure, vein: Vein): void {
-  if (view.fxLow || view.dist > SPARKED) return;
-  const [x, z] = [figure.x + Math.cos(figure.face), figure.z - Math.sin(figure.face)];
-  view.fx.burst(x, z, SPARKS[vein.k] ?? SPARKS[0], 9, 3.4, 0.11, 0.7);
-  view.fx.burst(x, z, 0x5e5048, 3, 2.4, 0.07, 0.65);
-  if (Math.hypot(x - view.target.x, z - view.target.z) < view.dist && view.dist < HEARD) view.onSfx('pickHit', [x, z]);
+function strike(view: CityView, figure: HeroFigure, { k }: Vein, [reach, height]: LampTarget): void {
+  if (view.fxLow || view.dist >= SPARKED) return;
+  const [x, z] = [figure.x + Math.cos(figure.face) * reach, figure.z - Math.sin(figure.face) * reach];
+  view.fx.burst(x, z, VEIN_SPARK_COLORS[k] ?? VEIN_SPARK_COLORS[0], 9, 3.4, 0.11, height + 0.05);
+  view.fx.burst(x, z, 0xffe2a0, 5, 2.4, 0.11, height + 0.05);
+  view.fx.burst(x, z, 0x5e5048, 3, 2.4, 0.07, height);
+  if ((Math.floor(view.time / DIG_CYCLE) + figure.id) % 2 === 0) view.fx.dust(x, z, 0.4, 0x5a4c3e, 5);
+  if (view.dist < HEARD && Math.hypot(x - view.target.x, z - view.target.z) < view.dist) {
+    view.onSfx('pickHit', [x, z]);
+  }
 }
 
-export function digAtVein(
-  view: CityView,
-  figure: HeroFigure,
-  vein: Vein | undefined,
-  moving: boolean,
-  id: number,
-): void {
-  const blade = figure.weapon.children[0];
-  if (!vein || moving) {
-    if (figure.digF === undefined) return;
-    delete figure.digF;
-    tuckPose(figure.body, 0);
-    pickOf(view, figure).visible = false;
-    if (blade) blade.visible = true;
+function stopDigging(figure: HeroFigure): void {
+  if (figure.digF === undefined) return;
+  delete figure.digF;
+  const { body, weapon, body3, dig } = figure;
+  if (dig) dig.group.visible = false;
+  tuckPose(body, 0);
+  const blade = weapon.children[0];
+  if (blade) blade.visible = true;
+  if (body3 === 'human') return;
+  body.rotation.z = weapon.rotation.z = 0;
+  body.scale.x = 1;
+}
+
+/** The rig fits one body: another skin or other colours need another. */
+function rigOf(view: CityView, figure: HeroFigure): MinerFigure {
+  const { geometry } = figure.body;
+  if (figure.dig && figure.digG === geometry) return figure.dig;
+  figure.dig?.group.removeFromParent();
+  const rig = new MinerFigure(view.lambert, figure.body3, geometry.userData.hand, view.heroShadow);
+  figure.weapon.add(rig.group);
+  figure.dig = rig;
+  figure.digG = geometry;
+  return rig;
+}
+
+/** Swings the pick at a vein; without one, or on the way, he has his own arms and weapon. */
+export function digPose(view: CityView, hero: Hero, figure: HeroFigure, vein: Vein | undefined): void {
+  if (!vein) {
+    stopDigging(figure);
     return;
   }
-  const phase = (view.time / CYCLE + 0.37 * id) % 1;
+  const phase = (view.time / DIG_CYCLE + 0.37 * hero.id) % 1;
   const before = figure.digF ?? phase;
   figure.digF = phase;
-  const tool = pickOf(view, figure);
-  tool.visible = true;
+  const { body, weapon, body3 } = figure;
+  const rig = rigOf(view, figure);
+  rig.kit(KIT_LOOKS[clamp(hero.mine?.kit ?? 1, 1, KIT_LOOKS.length) - 1] ?? KIT_LOOKS[0]);
+  rig.group.visible = true;
+  tuckPose(body, 1);
+  const blade = weapon.children[0];
   if (blade) blade.visible = false;
-  // Slowly up, quickly down, and a moment's rest in the rock.
-  const high = phase < STRIKES ? Math.sin((phase / STRIKES) * Math.PI * 0.5) : Math.max(0, 1 - (phase - STRIKES) * 12);
-  tool.position.set(0.2, 0.75 + 0.25 * high, 0.3);
-  tool.rotation.z = -0.7 + 1.9 * high;
-  const lean = 0.12 - 0.28 * (1 - high);
-  figure.body.rotation.z += lean;
-  figure.weapon.rotation.z = figure.body.rotation.z;
-  if (before < STRIKES && (phase >= STRIKES || phase < before)) strike(view, figure, vein);
+
+  const size = figure.group.scale.y;
+  const at = digSpot(vein, figure.x, figure.z);
+  rig.pose(phase, at[0] / size, at[1] / size - weapon.position.y, stroke);
+  body.rotation.z = body3 === 'human' ? body.rotation.z + stroke.lean : 0.7 * stroke.lean;
+  if (body3 === 'egg') {
+    body.scale.x = 1 + 0.05 * stroke.shock;
+    body.scale.y *= 1 - 0.08 * stroke.shock;
+    body.scale.z = 1 + 0.05 * stroke.shock;
+  }
+  weapon.rotation.z = body.rotation.z;
+  if (before < DIG_STRIKE && (phase >= DIG_STRIKE || phase < before)) strike(view, figure, vein, at);
   if (!view.fxLow) view.act.anim = true;
+}
+
+/** Lit wherever there is no sky: ahead on the way, and on the rock while he digs. */
+export function headLamp(view: CityView, hero: Hero, figure: HeroFigure, vein: Vein | undefined): void {
+  const lit = !figure.dead && inDepths(figure.x, figure.z);
+  if (!lit) {
+    if (figure.headLamp) figure.headLamp.visible = false;
+    return;
+  }
+  if (!figure.headLamp) {
+    const kind = CLASS_BY_ID[hero.cls]?.body ?? 'human';
+    figure.headLamp = new MinerHeadLamp(view.lambert, view.glowMat, kind, view.heroShadow);
+    figure.body.add(figure.headLamp.head);
+    figure.group.add(figure.headLamp.light.pool);
+  }
+  const { headLamp: lamp, body, group, face } = figure;
+  lamp.visible = true;
+  const target = vein ? digSpot(vein, figure.x, figure.z) : null;
+  lamp.aim(face, group.scale.y, body.position.y, target, view.time, hero.id);
 }

@@ -6,11 +6,22 @@ import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import { BLOB_GROW, BLOB_SHIFT, ShadowDecals } from '../models/herolook';
 import type { CityView } from './city';
-import { digAtVein, veinOf } from './herodig';
+import { digPose, digVein, headLamp } from './herodig';
 import { createHero, refitHero, removeHero, showAura, showBadge, showSack } from './herofigure';
+import { knockWalks, poseKnock, stepKnock, tellKnock } from './heroknock';
 import { moveMerc } from './heromerc';
 import { poseHero } from './heropose';
-import { porchSpot, poseSeated, restingPlot, restsIndoors, type Seat, sleepOutside, sleepZz } from './herorest';
+import {
+  climbs,
+  porchSpot,
+  poseSeated,
+  restingPlot,
+  restsIndoors,
+  type Seat,
+  sleepOutside,
+  sleepZz,
+  takeSeat,
+} from './herorest';
 import { pitSink } from './monsters';
 import type { HeroFigure } from './types';
 
@@ -51,7 +62,7 @@ function putBlob(view: CityView, figure: HeroFigure, seated: boolean, size: numb
   const { x, y, z } = figure.group.position;
   const { body3, body } = figure;
   const strength = body3 === 'ghost' ? 0.6 : body3 === 'egg' ? 1 - Math.min(1, 2.5 * body.position.y) : 1;
-  view.blobs.put(x, y - (seated ? figure.sy * figure.sk : 0), z, BLOB_SIZES[body3] * size, strength);
+  view.blobs.put(x, y - (seated ? figure.sy * figure.sk - figure.fy : 0), z, BLOB_SIZES[body3] * size, strength);
 }
 
 // Where he is
@@ -71,7 +82,7 @@ function follow(view: CityView, city: City, hero: Hero, figure: HeroFigure, seat
   const share = d > JUMP ? 1 : Math.min(1, 14 * dt);
   figure.x += dx * share;
   figure.z += dz * share;
-  const vein = veinOf(city, hero);
+  const vein = digVein(city, hero);
   const face = seat?.face ?? (vein ? Math.atan2(hero.z - vein.z, vein.x - hero.x) : hero.face);
   const turn = wrapAngle(face - figure.face) * Math.min(1, 10 * dt);
   figure.face += turn;
@@ -84,7 +95,8 @@ function follow(view: CityView, city: City, hero: Hero, figure: HeroFigure, seat
 /** Whether he can be seen at all, whatever the camera looks at. */
 function updateFlags(view: CityView, city: City, hero: Hero, figure: HeroFigure): void {
   const plot = restingPlot(hero);
-  const inside = restsIndoors(city, plot);
+  const rests = restsIndoors(city, plot);
+  const inside = rests || climbs(view, figure);
   const { veilAt } = view;
   const veil = veilAt !== null && Math.hypot(hero.x - veilAt[0], hero.z - veilAt[1]) < VEIL_RADIUS;
   const away = hero.state === 'away';
@@ -93,7 +105,7 @@ function updateFlags(view: CityView, city: City, hero: Hero, figure: HeroFigure)
     Object.assign(figure, { away, inside, veil, dead });
     view.dirty = true;
   }
-  if (inside) sleepZz(view, plot, hero.goal.k === 'rest' ? '🩹' : '💤');
+  if (rests) sleepZz(view, plot, hero.goal.k === 'rest' ? '🩹' : '💤');
 }
 
 function isShown(view: CityView, hero: Hero, figure: HeroFigure): boolean {
@@ -121,7 +133,7 @@ function feelHurt(figure: HeroFigure, hero: Hero, dt: number): void {
 
 function countActivity(view: CityView, figure: HeroFigure, { moving, changed }: Move, merc: boolean): void {
   const { act } = view;
-  const fights = figure.swing > 0 || figure.hf > 0;
+  const fights = figure.swing > 0 || figure.hf > 0 || figure.kn !== null;
   const bobs = !figure.dead && figure.body3 !== 'human';
   const shines = figure.aura.visible || figure.badge?.visible === true;
   if (!(moving || changed || fights || figure.stride > 0.01 || shines || merc || bobs)) return;
@@ -134,14 +146,13 @@ function countActivity(view: CityView, figure: HeroFigure, { moving, changed }: 
 function syncHero(view: CityView, city: City, hero: Hero, cls: HeroClass, dt: number): void {
   const figure = view.heroes.get(hero.id) ?? createHero(view, city, hero);
   refitHero(view, city, hero, figure);
+  const seat = hero.state === 'dead' ? null : porchSpot(view, city, hero, figure);
+  takeSeat(view, figure, seat, dt);
   updateFlags(view, city, hero, figure);
   const arriving = view.walkers.some(({ id, dir }) => id === hero.id && dir === -1);
-  const seat = figure.dead ? null : porchSpot(view, city, hero, figure);
-  figure.sk += ((seat ? 1 : 0) - figure.sk) * Math.min(1, 7 * dt);
-  if (Math.abs(figure.sk - (seat ? 1 : 0)) < 0.002) figure.sk = seat ? 1 : 0;
-  if (seat) figure.sy = seat.y;
-
   const move = follow(view, city, hero, figure, seat, dt);
+  const knocked = stepKnock(view, figure, dt);
+  if (knocked && knockWalks()) move.moving = true;
   if (move.moving) figure.walk += 10 * WALK_RATE * dt;
   figure.group.visible = arriving || isShown(view, hero, figure);
   figure.body.visible = figure.weapon.visible = !figure.dead;
@@ -153,10 +164,16 @@ function syncHero(view: CityView, city: City, hero: Hero, cls: HeroClass, dt: nu
   const sink = pitSink(view, hero.zone, figure.x, figure.z);
   figure.group.position.set(figure.x + figure.kx, figure.sy * figure.sk + figure.lift - sink, figure.z + figure.kz);
   poseHero(view, figure, cls, move.moving, dt, hero.id);
+  if (knocked) {
+    poseKnock(figure);
+    tellKnock(view, city, figure, knocked);
+  }
   const outside = hero.state === 'busy' && hero.goal.k === 'sleep' && !figure.inside;
   sleepOutside(view, figure, outside);
   poseSeated(figure);
-  digAtVein(view, figure, figure.dead ? undefined : veinOf(city, hero), move.moving, hero.id);
+  const vein = figure.dead || move.moving || knocked ? undefined : digVein(city, hero);
+  digPose(view, hero, figure, vein);
+  headLamp(view, hero, figure, vein);
   showSack(view, hero, figure);
   const size = 1 + Math.min(0.3, 0.008 * (hero.level - 1));
   if (Math.abs(figure.group.scale.x - size) > 0.001) figure.group.scale.setScalar(size);

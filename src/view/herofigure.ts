@@ -102,6 +102,7 @@ export function createHero(view: CityView, city: City, hero: Hero): HeroFigure {
     sack: null,
     dig: null,
     digG: null,
+    headLamp: null,
   };
   view.heroes.set(hero.id, figure);
   view.dirty = true;
@@ -121,6 +122,7 @@ export function refitHero(view: CityView, city: City, hero: Hero, figure: HeroFi
 export function removeHero(view: CityView, figure: HeroFigure): void {
   figure.group.removeFromParent();
   figure.merc?.m.removeFromParent();
+  figure.headLamp?.light.dispose();
   figure.label.remove();
   view.heroes.delete(figure.id);
   view.mechs.drop(figure.id);

@@ -1,6 +1,7 @@
 import { type BufferGeometry, Color } from 'three';
 import { CLASS_BY_ID } from '../core/classes';
 import type { HeroPalette } from '../core/cosmetics';
+import { ARM_RIG_CLASSES, addArmMorphs } from '../figures/armrig';
 import { buildHeroGeometry } from '../models/heroes/assembly';
 import { weaponGeometry } from '../models/heroes/weapons';
 import type { CityView } from './city';
@@ -33,6 +34,8 @@ export function heroGeometry(
   const { color = 0x8a8a8a, body } = CLASS_BY_ID[cls] ?? {};
   const worn = palette.pal ? paletteColor(color, palette.pal) : color;
   geometry = buildHeroGeometry(cls, worn, body, female, skin);
+  // Skins keep a human's arms; other bodies may lose theirs under one.
+  if (ARM_RIG_CLASSES.has(cls) && (!skin || !body)) addArmMorphs(geometry, cls);
   view.heroGeo.set(key, geometry);
   return geometry;
 }

@@ -12,7 +12,7 @@ import type { HeroFigure, MercFigure, MonsterFigure } from './types';
 
 /** Hired swords and drones: they follow their hero and stand by him in a fight. */
 
-const GAP = 1.6;
+const MERC_GAP = 1.6;
 const DRONE_Y = 2.4;
 const SPEED = 5.5;
 const LOST = 14;
@@ -27,7 +27,7 @@ function makeMerc(view: CityView, hero: Hero, figure: HeroFigure): MercFigure {
   m.userData.noBatch = true;
   view.scene.add(m);
   const angle = hero.face + 2.5;
-  const [x, z] = [figure.x + GAP * Math.cos(angle), figure.z + GAP * Math.sin(angle)];
+  const [x, z] = [figure.x + MERC_GAP * Math.cos(angle), figure.z + MERC_GAP * Math.sin(angle)];
   return { m, x, z, face: hero.face, walk: 0, swing: 0, d, y: DRONE_Y };
 }
 
@@ -97,7 +97,11 @@ export function moveMerc(view: CityView, city: City, hero: Hero, figure: HeroFig
   const foe = foeOf(view, city, hero);
   if (merc.d) return moveDrone(view, merc, hero, figure, foe, dt);
 
-  let [x, z, stop] = [figure.x + GAP * Math.cos(hero.face + 2.5), figure.z + GAP * Math.sin(hero.face + 2.5), 1];
+  let [x, z, stop] = [
+    figure.x + MERC_GAP * Math.cos(hero.face + 2.5),
+    figure.z + MERC_GAP * Math.sin(hero.face + 2.5),
+    1,
+  ];
   if (foe) {
     const flank = Math.atan2(figure.z - foe.z, figure.x - foe.x) + (hero.id % 2 ? 1.2 : -1.2);
     const away = 0.6 * foe.sc + 1.3;

@@ -1,4 +1,7 @@
+import { Mesh } from 'three';
 import type { HeroClass } from '../core/classes';
+import { clamp } from '../core/math';
+import { poseAttackArm, poseSwingArm, STAB_ARM } from '../figures/armrig';
 import {
   encodeStride,
   handHeight,
@@ -12,6 +15,9 @@ import type { CityView } from './city';
 import type { HeroFigure } from './types';
 
 /** How a hero stands in one frame: his walk, his breath and his weapon. */
+
+/** Seconds for which a weapon stays up after a shot. */
+const AIM_HOLD = 1.6;
 
 const scratch: SwingPose = { yaw: 0, roll: 0, off: 0, body: 0 };
 const ease = (from: number, to: number, rate: number, dt: number): number =>
@@ -62,19 +68,25 @@ function strike(figure: HeroFigure, cls: HeroClass, dt: number): void {
   weapon.position.copy(body.position);
   weapon.rotation.set(body.rotation.x, face, body.rotation.z);
   const blade = weapon.children[0];
-  blade?.rotation.set(0, pose.yaw, pose.roll);
-  blade?.position.set(0.25 + pose.off, handHeight(figure.body3), 0.45);
+  if (!(blade instanceof Mesh)) return;
+  blade.rotation.set(0, pose.yaw, pose.roll);
+  blade.position.set(0.25 + pose.off, handHeight(figure.body3), 0.45);
+  poseSwingArm(body, blade, pose, swingKind(cls.weapon) === 'stab' ? STAB_ARM : undefined);
 }
 
-function shoot(figure: HeroFigure, dt: number): void {
+function shoot(view: CityView, figure: HeroFigure, cls: HeroClass, dt: number): void {
   const { body, weapon, face } = figure;
   figure.swing = Math.max(0, figure.swing - 5 * dt);
   const k = Math.sin(Math.PI * figure.swing);
   weapon.position.set(0, body.position.y, 0);
   weapon.rotation.set(body.rotation.x, face, body.rotation.z);
   const blade = weapon.children[0];
-  blade?.rotation.set(0, 0, -0.25 * k);
-  blade?.position.set(0.25 + 0.15 * k, handHeight(figure.body3), 0.45);
+  if (!(blade instanceof Mesh)) return;
+  blade.rotation.set(0, 0, -0.25 * k);
+  blade.position.set(0.25 + 0.15 * k, handHeight(figure.body3), 0.45);
+  const aims = view.time - figure.aimT < AIM_HOLD;
+  figure.aim = clamp(figure.aim + (aims ? 5 : -1.8) * dt, 0, 1);
+  poseAttackArm(body, blade, cls.weapon, cls.attack, figure.aim, k);
 }
 
 export function poseHero(
@@ -90,5 +102,5 @@ export function poseHero(
   poseBody(view, figure, moving, id);
   encodeStride(figure.body, figure.stride, view.heroFx);
   if (cls.attack === 'melee') strike(figure, cls, dt);
-  else shoot(figure, dt);
+  else shoot(view, figure, cls, dt);
 }

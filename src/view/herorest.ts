@@ -1,6 +1,8 @@
 import { PLOT_SLOTS, polarPoint } from '../core/layout';
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
+import { homePorchSeat } from '../models/buildings/home';
+import { PORCH_SEAT_HEIGHT } from '../models/buildings/homeparts';
 import { sitDrop, sitPose } from '../models/heroes/poses';
 import { type RestPlace, restPlace } from '../sim/sleep';
 import type { CityView } from './city';
@@ -55,28 +57,61 @@ export function sleepOutside(view: CityView, figure: HeroFigure, asleep: boolean
 export interface Seat {
   readonly x: number;
   readonly z: number;
+  /** Where the figure stands to sit at the right height, and the floor under its feet. */
   readonly y: number;
+  readonly fy: number;
   readonly face: number;
+  /** On the balcony: nobody is seen on the stairs. */
+  readonly up: boolean;
 }
 
-const BENCH = { x: 1.95, y: 0.4, gap: 0.62 } as const;
+/** How far a sitter slides forward from a back rest; without one he sits in the middle. */
+const BACK_REST = { human: 0.12, egg: 0.22, ghost: 0.2 } as const;
+const NO_REST = 0.03;
+/** Seconds on the stairs between the street and the balcony. */
+const CLIMB = 0.9;
 
-export function porchSpot(view: CityView, city: City, hero: Hero, figure: HeroFigure): Seat | null {
+export function porchSpot(view: CityView, city: City, hero: Hero, { body3 }: HeroFigure): Seat | null {
   const { goal, state } = hero;
   if (state !== 'busy' || goal.k !== 'porch') return null;
   const plot = city.plots[goal.plot ?? -1];
   const site = view.plots[goal.plot ?? -1];
-  if (!site || plot?.type !== 'home' || plot.level < 1 || plot.build) return null;
+  if (!site?.group.parent || plot?.type !== 'home' || plot.level < 1 || plot.build) return null;
+  const seat = homePorchSeat(plot.level, goal.seat ?? 0);
+  const forward = seat.back ? BACK_REST[body3] : NO_REST;
+  const lx = seat.x + forward * Math.cos(seat.ry);
+  const lz = seat.z - forward * Math.sin(seat.ry);
   const turn = site.group.rotation.y;
-  const along = ((goal.seat ?? 0) - 0.5) * BENCH.gap;
   const { x, z } = site.group.position;
   return {
-    x: x + BENCH.x * Math.cos(turn) + along * Math.sin(turn),
-    z: z - BENCH.x * Math.sin(turn) + along * Math.cos(turn),
-    y: BENCH.y - sitDrop(figure.body3),
-    face: turn,
+    x: x + lx * Math.cos(turn) + lz * Math.sin(turn),
+    z: z - lx * Math.sin(turn) + lz * Math.cos(turn),
+    y: seat.y - sitDrop(body3),
+    fy: seat.up ? seat.y - PORCH_SEAT_HEIGHT : 0,
+    face: turn + seat.ry,
+    up: seat.up,
   };
 }
+
+/** Takes the seat or leaves it; whoever sits on a balcony went there through the house. */
+export function takeSeat(view: CityView, figure: HeroFigure, seat: Seat | null, dt: number): void {
+  const up = seat?.up === true;
+  if (up !== figure.up) {
+    figure.up = up;
+    figure.upT = view.time + CLIMB;
+  }
+  const wanted = seat ? 1 : 0;
+  if (climbs(view, figure)) figure.sk = wanted;
+  else figure.sk += (wanted - figure.sk) * Math.min(1, 7 * dt);
+  if (Math.abs(figure.sk - wanted) < 0.002) figure.sk = wanted;
+  if (seat) {
+    figure.sy = seat.y;
+    figure.fy = seat.fy;
+  } else if (figure.sk === 0) figure.fy = 0;
+}
+
+/** On the stairs of a house, where nobody sees him. */
+export const climbs = (view: CityView, figure: HeroFigure): boolean => view.time < figure.upT;
 
 /** Brings the body down onto the seat, as far as he sits. */
 export function poseSeated(figure: HeroFigure): void {

@@ -63,7 +63,7 @@ function labelHero(view: CityView, city: City, hero: Hero, chosen: boolean): voi
   if (view.walkers.some((walker) => walker.id === hero.id)) return;
   const dead = hero.state === 'dead';
   const { label, group, kx, kz } = figure;
-  const height = group.position.y + figure.body.position.y + figure.fy + (dead ? 1.6 : 2.25);
+  const height = group.position.y + figure.body.position.y + (dead ? 1.6 : 2.25);
   if (!proj(view, label, figure.x + kx, height, figure.z + kz) || !takeCell(label, chosen)) return;
   showLbl(view, label);
   const icon = CLASS_BY_ID[hero.cls]?.icon ?? '';

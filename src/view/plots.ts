@@ -31,6 +31,7 @@ import { writeLabel } from './labelkit';
 import { lightPoolSprite } from './lamps';
 import type { PlotView } from './types';
 import { WALL_SCALE } from './wall';
+import { setGate } from './warp';
 
 /** The buildings on their plots. A plot is built anew only when something about it has changed. */
 
@@ -176,6 +177,7 @@ function buildPlot(view: CityView, city: City, id: number, site: PlotView, plot:
     }
   }
   if (id === 0 && built) dressCastle(view, city, group);
+  if (id === PORTAL_PLOT) setGate(view, group, built && plot.type === 'warp' ? plot.level : 0);
   if (grow) {
     celebrate(view, id, 0, true);
     model.scale.y = 0.05;

@@ -53,7 +53,7 @@ function ringPlace(view: CityView, city: City): RingPlace | null {
   const chosen = view.inputLocked ? null : view.selected;
   if (chosen?.kind === 'hero') {
     const hero = view.heroes.get(chosen.id);
-    return hero ? placeRing(hero.x + hero.kx, hero.z + hero.kz, 1, 0.08 + hero.sy * hero.sk + hero.lift) : null;
+    return hero ? placeRing(hero.x + hero.kx, hero.z + hero.kz, 1, 0.08 + hero.fy + hero.lift) : null;
   }
   if (chosen?.kind === 'monster') {
     const monster = city.monsters.find((each) => each.id === chosen.id);

@@ -237,7 +237,7 @@ export interface HeroFigure {
   /** An upper porch seat, and until when he climbs to it or down. */
   up: boolean;
   upT: number;
-  /** How far he sits, whether the pose was on last frame, seat height, extra label height. */
+  /** How far he sits, whether the pose was on last frame, his height while he sits, and the floor under his feet. */
   sk: number;
   sit: boolean;
   sy: number;
@@ -302,17 +302,6 @@ export interface PortalStep {
   /** Distance along the portal's axis. */
   lx: number;
   done: boolean;
-}
-
-export interface PortalScene extends Object3D {
-  readonly px: number;
-  readonly clipMat: Material;
-  readonly clipLookMat: Material;
-  update(dt: number, time: number): void;
-  center(): Point;
-  walk(dir: 1 | -1, t: number, x0: number, z0: number): PortalStep;
-  pulse(): void;
-  setLow?(on: boolean): void;
 }
 
 export interface GuardFigure {

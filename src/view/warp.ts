@@ -1,7 +1,8 @@
-import { Mesh } from 'three';
+import { type Group, Mesh } from 'three';
 import { CLASS_BY_ID } from '../core/classes';
 import type { CityView } from './city';
 import { poseHero } from './heropose';
+import { PortalScene } from './portal/scene';
 import type { HeroFigure, PortalWalker } from './types';
 
 /** Heroes who cross the warp portal: cut off where they meet its crystal, one after another. */
@@ -9,6 +10,20 @@ import type { HeroFigure, PortalWalker } from './types';
 const SPARK = 0xc8a0ff;
 /** Seconds between two who leave or arrive, and the longest that one waits for his turn. */
 const QUEUE = { 1: { gap: 0.9, most: 3.6 }, [-1]: { gap: 0.45, most: 1.8 } } as const;
+
+/** Puts the portal over the warp machine's stones; level 0 takes it away. */
+export function setGate(view: CityView, group: Group, level: number): void {
+  view.gate?.dispose();
+  view.gate = null;
+  if (level <= 0) return;
+  const gate = new PortalScene(level, view.fxLow);
+  gate.group.userData.fixed = true;
+  group.add(gate.group);
+  gate.attach();
+  view.gate = gate;
+  // Heroes on their way through end at its plane.
+  view.renderer.localClippingEnabled = true;
+}
 
 /** The walk clock at which a newcomer starts; below 0 he waits. */
 export function queueClock(walkers: readonly Pick<PortalWalker, 'dir' | 't'>[], dir: 1 | -1): number {

@@ -107,7 +107,9 @@ function improve(map: WorldMapWindow, value: string): void {
 
 function suggestSite(map: WorldMapWindow): void {
   if (map.busy || !map.data) return;
-  const site = pickSite([...map.data.cities, ...HILLS], Math.random);
+  const { cities, bosses = [] } = map.data;
+  // Nobody is sent to live on a boss's lair.
+  const site = pickSite([...cities, ...HILLS, ...bosses], Math.random);
   map.errMsg = site ? '' : t('world.place.err.full');
   if (site) {
     map.cand = site;

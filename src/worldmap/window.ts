@@ -10,6 +10,7 @@ import { act } from './actions';
 import { baseProgress, type MapView, watchBase } from './base';
 import { renderCard } from './card';
 import { type MarchCompose, type MarchTarget, startCompose } from './compose';
+import { focusCity } from './focus';
 import { drawMap } from './frame';
 import { LENS_ICONS, type Lens, readLens } from './lens';
 import { bindPointers } from './navigate';
@@ -313,6 +314,10 @@ export class WorldMapWindow {
     this.render();
     this.dirty = true;
     this.load();
+  }
+
+  showCity(id: number): void {
+    focusCity(this, id);
   }
 
   neighChanged(): void {

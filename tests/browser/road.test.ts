@@ -16,6 +16,7 @@ interface GameHandle {
   readonly root: Shell['root'];
   readonly ui: Shell['ui'];
   readonly net: Shell['session'];
+  readonly shell: Shell;
   stepWorld(dt: number): void;
 }
 declare global {
@@ -46,6 +47,17 @@ const press = async (page: Page, selector: string): Promise<void> => {
   await page.evaluate((at) => document.querySelector<HTMLElement>(at)?.click(), selector);
 };
 
+/** A new lord chooses where on the world's map his city stands. */
+async function settle(page: Page): Promise<void> {
+  await press(page, '[data-act=tutShort]');
+  await press(page, '#world [data-w=random]');
+  await page.waitForFunction(
+    () => document.querySelector<HTMLButtonElement>('#world [data-w=here]')?.disabled === false,
+  );
+  await press(page, '#world [data-w=here]');
+  await page.waitForFunction(() => globalThis.game?.shell.placed);
+}
+
 test('a new lord builds, upgrades, meets a hero, and finds it all again', { timeout: 240_000 }, async () => {
   const { page, complaints } = await openPage(browser, `${inject('url')}/`, { width: 844, height: 390 });
   await page.fill('input[name=name]', 'Road_walker');
@@ -53,6 +65,7 @@ test('a new lord builds, upgrades, meets a hero, and finds it all again', { time
   await page.check('input[name=age]');
   await page.click('[data-k=register]');
   await inCity(page);
+  await settle(page);
 
   await page.evaluate((plot) => globalThis.game?.ui.select({ kind: 'plot', id: plot }), PLOT);
   await press(page, `[data-act=build][data-v*=inn]`);

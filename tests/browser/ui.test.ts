@@ -73,6 +73,25 @@ test('a tap on the city does not press what opens under the finger', async () =>
   expect(await page.evaluate(() => window.ui.leftOpen)).toBe(true);
 });
 
+test('a button stays what it was while the finger is on it', async () => {
+  const seen = await page.evaluate(() => {
+    const { ui } = window;
+    const touch = (kind: string) =>
+      ui.banners.firstElementChild?.dispatchEvent(new PointerEvent(kind, { bubbles: true }));
+    const refresh = (): string | null => {
+      ui.set(ui.banners, '<button>Tear down</button>');
+      return ui.banners.textContent;
+    };
+    ui.set(ui.banners, '<button>Upgrade</button>');
+    touch('pointerdown');
+    const during = refresh();
+    // What began as a press may turn out to be a scroll.
+    touch('pointercancel');
+    return [during, refresh()];
+  });
+  expect(seen).toEqual(['Upgrade', 'Tear down']);
+});
+
 test('Escape closes one thing after the other, and never the end of a session', async () => {
   const steps = await page.evaluate(() => {
     const { ui } = window;

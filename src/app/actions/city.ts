@@ -4,10 +4,11 @@ import { openReplay } from '../../panels/dialogs/fight';
 import { closeModal, openModal } from '../../panels/dialogs/frame';
 import { retireHtml } from '../../panels/dialogs/retire';
 import { speedModal } from '../../panels/dialogs/speed';
+import { renderSide } from '../../panels/side/frame';
 import { openRealmMap, openSkyMap } from '../../panels/side/gate';
 import { openLords } from '../../panels/side/zone';
 import type { HeroSort } from '../../panels/uitypes';
-import { type Action, type ActionTable, command, partsOf, redraw } from '../action';
+import { type Action, type ActionTable, command, flip, partsOf, redraw } from '../action';
 import type { GameUi } from '../gameui';
 import { focusMonster } from './frame';
 
@@ -51,12 +52,8 @@ function capZone(ui: GameUi, value: string): void {
 }
 
 function pickCrew(ui: GameUi, value: string): void {
-  const id = Number(value);
-  const picked = ui.misSel?.sel;
-  if (!picked) return;
-  const at = picked.indexOf(id);
-  if (at < 0) picked.push(id);
-  else picked.splice(at, 1);
+  if (!ui.misSel) return;
+  flip(ui.misSel.sel, Number(value));
   ui.pxModal?.re();
 }
 
@@ -90,6 +87,8 @@ export const cityActions: ActionTable = {
   deselect: (ui) => ui.select(null),
   sideInfo: (ui) => {
     ui.sideFull = !ui.sideFull;
+    renderSide(ui);
+    ui.onPanelUp?.();
   },
   sideDesc: (ui) => {
     ui.sideDesc = !ui.sideDesc;

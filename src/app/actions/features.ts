@@ -1,11 +1,12 @@
 import { t } from '../../core/i18n';
 import { closeModal, openModal } from '../../panels/dialogs/frame';
 import { showCollection, showCosmetics, showGuide, showRules, showWardrobe } from '../../panels/dialogs/pages';
+import { showPartyPick } from '../../panels/dialogs/party';
 import { ageAskHtml } from '../../panels/left/age';
 import { notYet } from '../../panels/notyet';
 import { ZONE_CAP_STEPS } from '../../rules/zonerules';
 import { casinoPotCap, casinoStake } from '../../sim/casino';
-import { type ActionTable, command, partsOf, redraw } from '../action';
+import { type ActionTable, command, flip, partsOf, redraw } from '../action';
 import type { GameUi } from '../gameui';
 
 /** Commands whose value is one or more whole numbers or ids. */
@@ -150,9 +151,21 @@ export const featureActions: ActionTable = {
     ui.kupHide = true;
   },
   // Dialogs in which heroes are picked
-  ...Object.fromEntries(
-    ['ptNew', 'ptToggle', 'ptCls', 'ptMake'].map((name) => [name, (ui: GameUi) => notYet(ui, t('party.ui.pickTitle'))]),
-  ),
+  ptNew: showPartyPick,
+  ptToggle: (ui, value) => {
+    flip(ui.ptSel.ids, Number(value));
+    redraw(ui);
+  },
+  ptCls: (ui, value) => {
+    if (value) flip(ui.ptSel.cls, value);
+    else ui.ptSel.cls = [];
+    redraw(ui);
+  },
+  ptMake: (ui) => {
+    if (!ui.order('ptMake', ui.ptSel.ids)) return;
+    ui.toast(t('party.ui.made'), 'ok');
+    closeModal(ui);
+  },
   ...Object.fromEntries(
     ['zrPick', 'zrToggle', 'zrSave'].map((name) => [name, (ui: GameUi) => notYet(ui, t('zr.pickHint'))]),
   ),

@@ -1,6 +1,5 @@
 import { t } from '../../core/i18n';
 import { WORLD_BOSS_SPOT } from '../../core/layout';
-import { zoneCentre } from '../../core/zonegeo';
 import { cityZones } from '../../core/zones';
 import { showDaily } from '../../panels/dialogs/daily';
 import { showEvents } from '../../panels/dialogs/events';
@@ -35,19 +34,16 @@ function openTab(ui: GameUi, tab: string): void {
 
 function focusZone(ui: GameUi, value: string): void {
   const id = Number(value);
-  const zone = cityZones(ui.s)[id];
-  if (!zone) return;
+  if (!cityZones(ui.s)[id]) return;
   if (ui.modalOpen) closeModal(ui);
-  ui.select({ kind: 'zone', id });
-  ui.view.focus(...zoneCentre(zone));
+  ui.select({ kind: 'zone', id }, true);
 }
 
 /** Selects a monster and moves the camera to it; nothing when it is gone. */
 export function focusMonster(ui: GameUi, id: number | undefined): void {
   const monster = id === undefined ? undefined : ui.s.monsters.find((one) => one.id === id);
   if (!monster) return;
-  ui.select({ kind: 'monster', id: monster.id });
-  ui.view.focus(monster.x, monster.z);
+  ui.select({ kind: 'monster', id: monster.id }, true);
 }
 
 function answerEvent(ui: GameUi, choice: number, element: Element): void {

@@ -1,13 +1,16 @@
-import { t } from '../../core/i18n';
-import { closeModal } from '../../panels/dialogs/frame';
-import { notYet } from '../../panels/notyet';
+import { closeModal, openModal } from '../../panels/dialogs/frame';
+import { tzTourHtml } from '../../panels/side/dungeon';
 import type { ActionTable } from '../action';
 import { goIn } from '../closeddoors';
+import type { GameUi } from '../gameui';
+
+/** The dungeons lie around the New Realm's city, whichever city is on screen. */
+const showDungeons = (ui: GameUi): void => openModal(ui, tzTourHtml(ui.home.realm ?? ui.home));
 
 /** Views that take over the screen, and the windows that lead to them. */
 export const tourActions: ActionTable = {
-  maps: (ui) => notYet(ui, t('hud.x.maps')),
-  riraTours: (ui) => notYet(ui, t('hud.x.maps')),
+  maps: showDungeons,
+  riraTours: showDungeons,
   riraPvp: (ui) => {
     closeModal(ui);
     ui.act('pvp');

@@ -159,8 +159,9 @@ const bounty: TutorialStep = {
     const [first, second] = cityZones(s);
     const boss = firstZoneBoss(s);
     if (!boss || (s.zones[0]?.bounty ?? 0) > 0 || bountyPlaced(ctx)) {
-      const params = { forest: second?.name ?? '' };
-      return { phase: 'info', text: 'tut.s.bounty.info', params, anchor: NOWHERE, ok: true };
+      // Once the boss has been beaten, the way to the next zone is no reason any more.
+      const text = s.zones[0]?.bossKills ? 'ui.zp.bountyHint' : 'tut.s.bounty.info';
+      return { phase: 'info', text, params: { forest: second?.name ?? '' }, anchor: NOWHERE, ok: true };
     }
     if (isSelected(ctx, 'monster', boss.id) || isSelected(ctx, 'zone', 0)) {
       const params = { n: fmtNum(bountyStep(s, 0)) };

@@ -18,7 +18,7 @@ type WorldAnchor = Extract<StepAnchor, { k: WorldKind }>;
 const MARKS: Readonly<Record<WorldKind, readonly [height: number, size: number]>> = {
   plot: [0.6, 56],
   hero: [1, 52],
-  bld: [2.5, 84],
+  bld: [1, 84],
   mon: [1.4, 72],
   zone: [0, 96],
 };

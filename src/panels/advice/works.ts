@@ -1,6 +1,6 @@
 import { BUILDINGS, buildingCost } from '../../core/buildings';
 import { isRealm } from '../../core/city';
-import { t } from '../../core/i18n';
+import { fmtNum, t } from '../../core/i18n';
 import type { City } from '../../core/types/city';
 import { PROJECTS, projectCost } from '../../core/wonders';
 import { cancelRefund } from '../../rules/build';
@@ -91,6 +91,13 @@ export function idleGold(look: Look): void {
   } else if (!plan) monument(look);
 }
 
+/** Gold that other work is waiting for, if there is any left to do. */
+function projectReserve({ city, hall, hallReady }: Look): number | undefined {
+  const best = cheapestUpgrade(city, Number.POSITIVE_INFINITY)?.cost ?? Number.POSITIVE_INFINITY;
+  const cost = Math.min(best, hallReady ? buildingCost('townhall', hall + 1) : Number.POSITIVE_INFINITY);
+  return Number.isFinite(cost) ? cost : undefined;
+}
+
 export function project(look: Look): void {
   const { city, hall, plan } = look;
   if (hall < 4 || plan) return;
@@ -98,11 +105,13 @@ export function project(look: Look): void {
   const [first] = PROJECTS.map((one) => ({ one, cost: projectCost(one, stage(one.id)) })).sort(
     (a, b) => a.cost - b.cost,
   );
-  if (!first || !canPay(look, 1.5 * first.cost)) return;
+  if (!first) return;
   const { one, cost } = first;
-  const late = !isRealm(city) && hall >= TOP_HALL && !look.zoneOpenable && !look.houseAdvised;
+  const reserve = projectReserve(look);
+  if (!canPay(look, Math.max(1.5 * cost, cost + (reserve ?? 0)))) return;
+  const late = !isRealm(city) && hall >= TOP_HALL && !reserve && !look.zoneOpenable && !look.houseAdvised;
   const branch = ({ icon, text }: typeof one.a): string => `${icon} ${t(text)}`;
-  const about = { name: one.name, n: stage(one.id) + 1, cost, a: branch(one.a), b: branch(one.b) };
+  const about = { name: one.name, n: stage(one.id) + 1, cost: fmtNum(cost), a: branch(one.a), b: branch(one.b) };
   const text = t(late ? 'game.advisor.projectLate' : 'game.advisor.project', about);
   say(look, late ? 84 : 46, one.icon, text, show('mtab', 'projects'));
 }

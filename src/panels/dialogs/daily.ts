@@ -1,5 +1,5 @@
 import { dayKey, dayTime } from '../../core/calendar';
-import { t } from '../../core/i18n';
+import { fmtPct, t } from '../../core/i18n';
 import { dailyBadgeCount } from '../../rules/claims';
 import { DAILY_FLAGS, dailyDone, freezeCount, pack2State, streakPreview } from '../../rules/daily';
 import { claimableQuests, dailyQuestsDone, weeklyReadyCount } from '../../rules/quests';
@@ -78,7 +78,7 @@ function headChips(ui: Ui): string {
   const { home, s } = ui;
   const streak = dailyDone(home, DAILY_FLAGS.login) ? (home.daily?.streak ?? 0) : streakPreview(home);
   const n = Math.round(WEEKEND_BLESS * 100);
-  const bless = s.bless ? cxChip('🌾', `+${n}%`, t('daily.ui.blessTitle', { n })) : '';
+  const bless = s.bless ? cxChip('🌾', `+${fmtPct(n)}`, t('daily.ui.blessTitle', { n })) : '';
   const freeze = `<button class="cxdc" data-act="freezeTip" title="${t('daily.ui.freezeCap')}">❄️ <b>${freezeCount(home)}/${FREEZE_MAX}</b></button>`;
   return (
     bless + cxChip('🔥', streak, t('daily.ui.streakCap')) + cxChip('⏳', resetTime(ui), t('daily.ui.resetCap')) + freeze

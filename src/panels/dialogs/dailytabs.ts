@@ -1,5 +1,5 @@
 import { weekDaysLeft } from '../../core/calendar';
-import { fmtNum, t } from '../../core/i18n';
+import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import type { QuestRecord, Reward } from '../../core/types/city';
 import { redoGold, redoOffer } from '../../rules/awaygold';
@@ -68,7 +68,12 @@ interface CardParts {
 const card = ({ state, icon, name, body, right }: CardParts): string =>
   `<div class="dcard${state && ` ${state}`}"><i>${icon}</i><div><b>${name}</b>${body}</div><span>${right}</span></div>`;
 
-const chips = (ui: Ui, reward: Reward): string => `<span class="cxdcs">${rewardHtml(ui, reward, true)}</span>`;
+/** Gold grows with the city's income: what has been taken shows no amount, for today's would be another one. */
+function chips(ui: Ui, reward: Reward, taken = false): string {
+  const { gold, ...rest } = reward;
+  const coins = taken && gold ? cxChip(iconImg('gold'), '', '', 'goldc') : '';
+  return `<span class="cxdcs">${coins}${rewardHtml(ui, taken ? rest : reward, true)}</span>`;
+}
 const inline = (ui: Ui, reward: Reward): string => `<b>${rewardLine(rewardItems(ui, reward))}</b>`;
 
 function restoreNote({ home }: Ui, onQuests = false): string {
@@ -128,7 +133,7 @@ function dayDetail(ui: Ui, today: number, done: boolean): string {
   if (picked && past) when = t('daily.ui.claimed');
   else if (picked && shown === today) when = t('daily.ui.today');
   const caption = picked ? dayLabel(shown) : `${t('daily.ui.nextBig')} · ${t('daily.ui.day', { n: shown + 1 })}`;
-  return `<div class="dday"><b>${caption}</b> <small>${when}</small>${chips(ui, LOGIN_REWARDS[shown] ?? {})}</div>`;
+  return `<div class="dday"><b>${caption}</b> <small>${when}</small>${chips(ui, LOGIN_REWARDS[shown] ?? {}, picked && past)}</div>`;
 }
 
 export function loginTab(ui: Ui): string {
@@ -141,7 +146,7 @@ export function loginTab(ui: Ui): string {
     state: done ? 'done' : 'ready',
     icon: isGrandDay(today) ? '👑' : '📅',
     name: `${t('daily.ui.today')} · ${splitEmoji(dayLabel(today))[1]}`,
-    body: chips(ui, LOGIN_REWARDS[today] ?? {}),
+    body: chips(ui, LOGIN_REWARDS[today] ?? {}, done),
     right: done ? claimed() : claimButton('dLogin', '', true),
   });
   return (
@@ -209,7 +214,7 @@ function secondPack(ui: Ui): string {
     state: done ? 'done' : state === 'ready' ? 'ready' : '',
     icon: iconImg('skip1'),
     name: t('daily.ui.pack2'),
-    body: `${chips(ui, PACK2_REWARD)}${wait}<small>${note}</small>`,
+    body: `${chips(ui, PACK2_REWARD, done)}${wait}<small>${note}</small>`,
     right: done ? claimed() : claimButton('dPack2', '', state === 'ready'),
   });
 }
@@ -221,7 +226,7 @@ function morningPack(ui: Ui): string {
     state: done ? 'done' : 'ready',
     icon: iconImg('skip6'),
     name: t('daily.ui.packToday'),
-    body: `${chips(ui, DAILY_PACK_REWARD)}<small>${t('daily.ui.packDesc')}</small>`,
+    body: `${chips(ui, DAILY_PACK_REWARD, done)}<small>${t('daily.ui.packDesc')}</small>`,
     right: done ? claimed() : claimButton('dPack', '', true),
   });
 }
@@ -270,7 +275,7 @@ function questCards(ui: Ui, { quests, progress, reward, act }: QuestList): strin
       state,
       icon: DAILY_QUEST_ICONS[id as keyof typeof DAILY_QUEST_ICONS] ?? '🎯',
       name: t(`daily.q.${id}`, { n: amount(goal) }),
-      body: `<div class="dprog">${barHtml((done / goal) * 100, 'prog')}<small>${amount(done)} / ${amount(goal)}</small></div>${chips(ui, reward)}`,
+      body: `<div class="dprog">${barHtml((done / goal) * 100, 'prog')}<small>${amount(done)} / ${amount(goal)}</small></div>${chips(ui, reward, Boolean(got))}`,
       right: got ? claimed() : reroll + claimButton(act, i, ready[i] === true, ready.indexOf(true) === i),
     });
   });
@@ -295,7 +300,7 @@ function chestCard(ui: Ui, quests: readonly QuestRecord[], { name, act, reward, 
     state: taken ? 'done' : ready ? 'ready' : '',
     icon: iconImg('gift'),
     name,
-    body: chips(ui, reward) + notes,
+    body: chips(ui, reward, taken) + notes,
     right: taken ? claimed() : count + claimButton(act, '', ready),
   });
 }
@@ -307,10 +312,10 @@ export function questsTab(ui: Ui): string {
   const min = redo ? Math.max(1, Math.ceil((redo.until - home.time) / MINUTE)) : 0;
   const offer = redo ? notice(t('daily.ui.redoNote', { min, gold: fmtNum(redoGold(redo)) })) : '';
   const luck = [
-    cxChip('❄️', `${percent(CHEST_FREEZE_CHANCE)}%`, t('daily.ui.chestFreeze', { n: percent(CHEST_FREEZE_CHANCE) })),
+    cxChip('❄️', fmtPct(percent(CHEST_FREEZE_CHANCE)), t('daily.ui.chestFreeze', { n: percent(CHEST_FREEZE_CHANCE) })),
     cxChip(
       iconImg('relic'),
-      `${percent(CHEST_RELIC_CHANCE)}%`,
+      fmtPct(percent(CHEST_RELIC_CHANCE)),
       t('daily.ui.chestRelic', { n: percent(CHEST_RELIC_CHANCE) }),
     ),
   ];

@@ -1,19 +1,11 @@
 import { cityLiveEvent, LIVE_EVENTS, liveEventAt } from '../../core/calendar';
-import { t } from '../../core/i18n';
+import { fmtNum, t } from '../../core/i18n';
 import { keepWarWindow } from '../../core/keep';
 import type { City } from '../../core/types/city';
-import {
-  CUBE_DAYS,
-  CUBE_KEEP_LEVEL,
-  CUBE_MIN_HEROES,
-  cubeAllowed,
-  cubeDay,
-  cubeIsKingNight,
-  cubeIsNight,
-  cubePhaseAt,
-  cubePhaseStart,
-} from '../../rules/kup/record';
+import type { CubeRun } from '../../core/types/cube';
+import { CUBE_KEEP_LEVEL, CUBE_MIN_HEROES, cubeAllowed, cubeBossDealt, cubeHeroesInside } from '../../rules/kup/record';
 import { liveEventText } from '../../rules/liveweek';
+import { cubePct, cubeStatus } from '../cube/words';
 import { button } from '../side/parts';
 import { fmtLeft, fmtWhen } from '../timefmt';
 import type { Ui } from '../ui';
@@ -109,28 +101,25 @@ export function valeEntry({ ax, home }: Ui): EventEntry | undefined {
   };
 }
 
-/** Where the Cube Realm stands: its day or night, or when it opens. */
-function cubeStatus(now: number): { open: boolean; text: string } {
-  const { open, start = now, p, i } = cubePhaseAt(now);
-  if (!open) return { open, text: t('kup.st.closed', { when: fmtWhen(start), left: fmtLeft(start - now) }) };
-  const left = fmtLeft(cubePhaseStart(p + 1) - now);
-  const key = cubeIsNight(i) ? 'kup.st.night' : 'kup.st.day';
-  const text = t(key, { n: cubeDay(i) + 1, max: CUBE_DAYS, left });
-  return { open, text: cubeIsKingNight(i) ? `${text} · ${t('kup.st.bossNight')}` : text };
+/** What the heroes inside have done so far. */
+function runFigures(home: City, run: CubeRun): string {
+  const king = run.boss ? ` · 👑 ${cubePct(cubeBossDealt(run))}` : '';
+  return `${t('kup.pts')}: ⭐ ${fmtNum(run.pts)} · 👥 ${cubeHeroesInside(home).length}${king}`;
 }
 
-export const cubeHot = (home: City, now: number): boolean => cubePhaseAt(now).open && cubeAllowed(home);
+export const cubeHot = (home: City, now: number): boolean => cubeStatus(now).open && cubeAllowed(home);
 
 export function cubeEntry({ home, kup, watching }: Ui, now: number): EventEntry {
   const allowed = cubeAllowed(home);
-  const { open, text } = cubeStatus(now);
+  const { open, txt } = cubeStatus(now);
+  const run = allowed && open ? home.kup?.run : undefined;
   const entry: EventEntry = {
     id: 'kup',
     icon: '🧊',
     name: t('kup.name'),
     group: allowed ? (open ? 'on' : 'cal') : 'far',
-    status: allowed ? text : teaser('rira.ev.kup', t('kup.st.locked', { keep: CUBE_KEEP_LEVEL, n: CUBE_MIN_HEROES })),
-    about: [t('kup.card.desc')],
+    status: allowed ? txt : teaser('rira.ev.kup', t('kup.st.locked', { keep: CUBE_KEEP_LEVEL, n: CUBE_MIN_HEROES })),
+    about: [t('kup.card.desc'), ...(run ? [runFigures(home, run)] : [])],
   };
   if (allowed) return { ...entry, control: button('evKup', '', t('kup.card.open'), { cls: open ? 'sm gold' : 'sm' }) };
   return kup && watching === null ? { ...entry, control: button('kupTour', '', t('kup.tour'), { cls: 'sm' }) } : entry;

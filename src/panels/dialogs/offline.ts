@@ -383,6 +383,8 @@ export function showPromise(ui: Ui, gold: number): void {
 // The note comes in a calm moment, once the inn keeps the books
 
 const PROMISE_WAIT = 20;
+/** Silence of the advisor that the note waits for: longer than his pause between two steps, shorter than between two tips. */
+const PROMISE_CALM = 5;
 
 /** At the start of a session and whenever a building is finished. */
 export function armPromise(ui: Ui): void {
@@ -392,6 +394,7 @@ export function armPromise(ui: Ui): void {
 
 export function tickPromise(ui: Ui, dt: number): void {
   ui.promiseT -= dt;
+  if (ui.tutorTalk || ui.modalOpen) ui.promiseT = Math.max(ui.promiseT, PROMISE_CALM);
   if (ui.promiseT >= 0) return;
   ui.promiseT = -1;
   ui.later(() => showPromise(ui, Math.round(awayEarnings(ui.home).gold)));

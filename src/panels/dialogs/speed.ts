@@ -1,8 +1,9 @@
 import { BUILDINGS, buildingName } from '../../core/buildings';
 import { isRealm } from '../../core/city';
 import { t } from '../../core/i18n';
+import { ownMarch } from '../../net/panels/war/war';
 import { buildDuration } from '../../rules/build';
-import { finishGems } from '../../rules/gems';
+import { finishGems, hurryQuote } from '../../rules/gems';
 import { goodCount, SAND_TIME } from '../../rules/goods';
 import { SKIP_SECS } from '../../rules/storage';
 import { barHtml, cxDesc, cxIconButton, cxInfoButton, levelLabel, splitEmoji } from '../kit';
@@ -10,7 +11,7 @@ import { protoOn } from '../proto';
 import { button, FREE_FINISH, sideHead } from '../side/parts';
 import { fmtClock } from '../timefmt';
 import type { Ui } from '../ui';
-import { bagHtml } from './bag';
+import { type BagMarch, bagHtml } from './bag';
 import { closeModal, openModal, refreshModal } from './frame';
 
 /** Every way to have a building finished sooner, beside a clock that runs. */
@@ -79,6 +80,12 @@ function skipOffers({ home }: Ui, plot: number): Offer[] {
       };
     });
 }
+
+/** The same items beside the building itself; nothing when none are held. */
+export const skipButtons = (ui: Ui, plot: number): string =>
+  skipOffers(ui, plot)
+    .map(({ act, v, label, title }) => button(act, v, label, { cls: 'sm', title }))
+    .join(' ');
 
 function offersFor(ui: Ui, { plot, free }: Work): Offer[] {
   if (free) {
@@ -170,11 +177,23 @@ export function tickSpeed(ui: Ui): void {
 
 // The bag
 
+/** The player's parties on the road for which a writ would still save time. */
+function hurriedMarches({ war, serverNow }: Ui): BagMarch[] | undefined {
+  const now = serverNow();
+  return war?.marches.flatMap((march) => {
+    const own = ownMarch(march, war.me);
+    const left = own ? own.end - now : 0;
+    if (!own || !hurryQuote(left, 'm50', own.hostile)) return [];
+    return { key: own.key, name: own.name, left: left / 1000, back: own.back };
+  });
+}
+
 function drawBag(ui: Ui, asked: boolean): void {
   const markup = bagHtml({
     s: ui.s,
     home: ui.watching === null ? ui.home : undefined,
     writs: ui.gems?.bag(),
+    marches: hurriedMarches(ui),
     pick: ui.bagPick,
   });
   ui.bagHtml = refreshModal(ui, markup, ui.bagHtml, asked);

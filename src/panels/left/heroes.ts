@@ -8,6 +8,7 @@ import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { heroStatusText } from '../herostatus';
 import { barHtml, firstName, moodIcon, nameBadges, nameTags } from '../kit';
+import { paintFigures } from '../portrait';
 import { protoOn } from '../proto';
 import { heroPanel } from '../side/hero';
 import type { Ui } from '../ui';
@@ -165,6 +166,7 @@ function renderHeroDet(ui: Ui): void {
   }
   const back = `<button class="btn sm hback" data-act="heroPick" data-v="-1">${t('ui.heroes.back')}</button>`;
   ui.set(pane, hero ? back + heroPanel(ui, hero, true) : `<p class="hnone muted">${t('ui.heroes.pickHint')}</p>`);
+  paintFigures(pane);
 }
 
 function markPicked(ui: Ui, picked: string): void {

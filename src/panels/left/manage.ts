@@ -13,6 +13,7 @@ import { eventClock, worldBossDue } from '../dialogs/events';
 import { cxDesc, cxHead, cxStat, cxTabs, moodIcon, type StatOptions, type Tone } from '../kit';
 import { isProtoPanel, protoOn } from '../proto';
 import { casinoSection } from '../side/casino';
+import { mechworksSection } from '../side/mech';
 import { mineSection } from '../side/mine';
 import { fmtClock } from '../timefmt';
 import type { Ui } from '../ui';
@@ -169,7 +170,7 @@ export interface BuildingSection {
 }
 
 /** Each says nothing while the city lacks the building. */
-const SECTIONS: readonly ((ui: Ui) => BuildingSection | undefined)[] = [casinoSection, ({ s }) => mineSection(s)];
+const SECTIONS: readonly ((ui: Ui) => BuildingSection | undefined)[] = [casinoSection, mechworksSection, mineSection];
 
 export function bldTabs(ui: Ui, card: boolean): string {
   const sections = SECTIONS.map((section) => section(ui)).filter((section) => section !== undefined);

@@ -1,7 +1,6 @@
 import { hallLevel, isRealm } from '../../core/city';
 import { buffActive, GOODS, type Good } from '../../core/goods';
 import { fmtNum, t } from '../../core/i18n';
-import { MATERIALS } from '../../core/materials';
 import { MONSTERS } from '../../core/monsters';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
@@ -18,6 +17,7 @@ import {
 import { TURTLE_HALL } from '../../sim/turtle';
 import { eventClock } from '../dialogs/events';
 import { cxDesc, cxIconButton, fmtDecimal } from '../kit';
+import { materialChips, mechMatCard } from '../side/mechmats';
 import { fmtClock } from '../timefmt';
 import type { Ui } from '../ui';
 
@@ -145,11 +145,9 @@ export function turtleLine({ home, s }: Ui): string {
 }
 
 /** What the bosses of the New Realm have left behind. */
-export function matsHtml({ s }: Ui): string {
-  const chips = MATERIALS.map(({ id, name, icon, boss }) => {
-    const n = s.mats?.[id] ?? 0;
-    const title = t('ui.mats.dropBy', { mat: name, boss: MONSTERS[boss]?.name ?? '' });
-    return `<button class="cxdc mat${n > 0 ? '' : ' none'}" data-act="mechMat" data-v="${id}" title="${title}">${icon} <b>${n}</b></button>`;
-  });
-  return `<div class="mats" title="${t('ui.mats.title')}">📦 ${chips.join('')}</div>`;
+export function matsHtml(ui: Ui): string {
+  const chips = materialChips(ui, ({ name, boss }) =>
+    t('ui.mats.dropBy', { mat: name, boss: MONSTERS[boss]?.name ?? '' }),
+  );
+  return `<div class="mats" title="${t('ui.mats.title')}">📦 ${chips}</div>${mechMatCard(ui)}`;
 }

@@ -9,6 +9,7 @@ import { ASSIST_SHARE } from '../../rules/assist';
 import { buildDuration, cancelRefund, fmtDuration, moveCost, plotLevelCap, upgradeBlock } from '../../rules/build';
 import { goodCount } from '../../rules/goods';
 import { homeNumber } from '../../sim/homes';
+import { skipButtons } from '../dialogs/speed';
 import { barHtml, cxDesc, cxIconButton, errHtml, homeName, levelLabel, splitEmoji, statChip, statChips } from '../kit';
 import { protoOn } from '../proto';
 import { fmtClock } from '../timefmt';
@@ -104,7 +105,8 @@ function hurryButtons(ui: Ui, facts: Facts): string {
     sand > 0
       ? button('useGood', `sand:${plot}`, t('ui.plot.sand', { min: SAND_MINUTES, n: sand }), { cls: 'sm gold' })
       : '';
-  const skip = button('speedUp', plot, `⏩ ${t('ui.sel.speedUp')}`, { cls: 'sm' });
+  // Who holds nothing that skips time is led to where it comes from.
+  const skip = skipButtons(ui, plot) || button('speedUp', plot, `⏩ ${t('ui.sel.speedUp')}`, { cls: 'sm' });
   return pour + skip + helpButton(ui, facts);
 }
 

@@ -6,7 +6,7 @@ import type { City } from '../../core/types/city';
 import { casinoPotCap, casinoStake, casinoWinChance } from '../../sim/casino';
 import { barHtml, statChip } from '../kit';
 import type { Ui } from '../ui';
-import { button, pair, sinceText, wide } from './parts';
+import { button, muted, pair, sinceText, wide } from './parts';
 
 /** The Gambling Hall: what the heroes stake, what they may win, and what the lord adds. */
 
@@ -15,7 +15,6 @@ const JACKPOT_STAKES = 100;
 /** Gifts to the Grand Prize, in jackpots. */
 const GIFTS = [1, 5, 20] as const;
 
-const muted = (text: string): string => `<small class="muted">${text}</small>`;
 const gold = (amount: number): string => `<b class="goldc">${fmtNum(amount)}</b>`;
 const players = ({ heroes }: City): number => heroes.filter(({ goal }) => goal?.k === 'gamble').length;
 

@@ -1,28 +1,48 @@
-import { BUILDINGS, buildingCost } from '../../core/buildings';
+import { BUILDINGS, buildingCost, buildingName } from '../../core/buildings';
 import { buildingLevel, districtOpen, isRealm } from '../../core/city';
 import { housingCap } from '../../core/cityrules';
 import { classSchool, SCHOOL_ICONS, SCHOOL_NAMES, type School } from '../../core/classes';
-import { esc } from '../../core/esc';
 import { cityFame, effLevel } from '../../core/formulas';
 import { WARP_LEY_COST } from '../../core/goods';
 import { fmtNum, t } from '../../core/i18n';
 import { COMMONS_PLOT, isHomeLot } from '../../core/layout';
-import { bankDepositCap, bankInterest, TIER_COLORS, VAR_BANK_BONUS, warpCooldown } from '../../core/tuning';
+import {
+  bankDepositCap,
+  bankInterest,
+  REALM_HALL_LEVEL,
+  TIER_COLORS,
+  VAR_BANK_BONUS,
+  warpCooldown,
+} from '../../core/tuning';
 import type { City } from '../../core/types/city';
-import type { Hero } from '../../core/types/hero';
 import { activeBuilds, builderSlots, fmtDuration, plotBuildBlock } from '../../rules/build';
 import { goodCount } from '../../rules/goods';
 import { realmFoundBlock } from '../../rules/lord';
 import { homeIndexOf } from '../../sim/homeinfo';
-import { homeCapacity, homeLotsOpen, homeOwner, homeResidents, homeSeeker } from '../../sim/homes';
+import { homeLotsOpen, homeSeeker } from '../../sim/homes';
 import { hallRoadHtml } from '../horizon';
-import { firstName, statChip } from '../kit';
+import { statChip } from '../kit';
 import { fmtClock } from '../timefmt';
 import type { Ui } from '../ui';
 import { casinoRows } from './casino';
+import { chapelRows, hearthRows, homeRows } from './families';
+import { lodgeRows } from './fellowship';
 import { realmPlace } from './gate';
+import {
+  anvilExtra,
+  bastionExtra,
+  beaconExtra,
+  epicExtra,
+  mercExtra,
+  motelExtra,
+  schoolExtra,
+  trainingExtra,
+  warhallExtra,
+  workshopExtra,
+} from './halls';
+import { mechworksRows, researchRows } from './mech';
 import { miningRows, spaceTechRows } from './mine';
-import { button, pair, wide } from './parts';
+import { button, pair, present, wide } from './parts';
 
 /** What each kind of building adds to its panel. */
 
@@ -36,8 +56,6 @@ export interface BuildingExtra {
   /** A block under the head. */
   top?: string;
 }
-
-const present = (city: City): Hero[] => city.heroes.filter(({ state }) => state !== 'gone');
 
 // Castle
 
@@ -74,6 +92,42 @@ function roadButton({ s, watching }: Ui): string {
   return `<button class="ufk-roadbtn" title="${title}"${action}>${hallRoadHtml(s)}</button>`;
 }
 
+/** Old buildings that live on in the New Realm. */
+const LEGACY = [
+  'temple',
+  'monument',
+  'blacksmith',
+  'armorer',
+  'guild',
+  'inn',
+  'alchemist',
+  'market',
+  'tavern',
+  'academy',
+  'bank',
+] as const;
+const LADDER = [1, 2, 3, 4, 5, 6, 7] as const;
+
+/** What the old city has left, and what each castle level opens here. */
+function realmCastleRows(city: City, home: City): string {
+  const old = LEGACY.flatMap((kind) => {
+    const level = buildingLevel(home, kind);
+    return level > 0 ? `<span title="${buildingName(kind)}">${BUILDINGS[kind]?.icon}${level}</span>` : [];
+  });
+  const hall = buildingLevel(city, 'townhall');
+  const steps = LADDER.map((step) => {
+    const kinds = Object.keys(REALM_HALL_LEVEL).filter((kind) => REALM_HALL_LEVEL[kind] === step);
+    const icons = kinds.map(
+      (kind) => `<span title="${buildingName(kind, true)}">${BUILDINGS[kind]?.icon ?? ''}</span>`,
+    );
+    return `<span${hall < step ? ' class="muted"' : ''}>${step}: ${icons.join('')}</span>`;
+  });
+  return (
+    pair(t('ui.bx.legacy'), old.join(' ') || '—', { title: t('ui.bx.legacyTitle'), folded: true }) +
+    pair(t('ui.bx.ladder'), steps.join('<br>'), { title: t('ui.bx.ladderTitle'), folded: true })
+  );
+}
+
 function castle(ui: Ui): BuildingExtra {
   const { s } = ui;
   const open = districtOpen(s);
@@ -83,7 +137,7 @@ function castle(ui: Ui): BuildingExtra {
     statChip('🔨', t('ui.bx.builders'), `${activeBuilds(s)} / ${builderSlots(s)}`),
   ];
   const district = open ? `<span class="good">${districtName(s)}</span>` : t('ui.bx.districtOff');
-  const r = isRealm(s) ? '' : pair(t('ui.bx.district'), district);
+  const r = isRealm(s) ? realmCastleRows(s, ui.home) : pair(t('ui.bx.district'), district);
   return { c: figures.join(''), r, a: districtAct(ui), top: roadButton(ui) };
 }
 
@@ -172,30 +226,41 @@ function smith(icon: string, of: 'weapon' | 'armor') {
   };
 }
 
-/** Who lives in a hero's house. */
-function home({ s }: Ui, level: number, plot: number): BuildingExtra {
-  const owner = homeOwner(s, plot);
-  const people = homeResidents(s, plot);
-  const names = people.map((hero) => esc(firstName(hero))).join(', ');
-  const count = `🛖 ${people.length} / ${homeCapacity(level)}`;
-  return {
-    r:
-      pair(t('ui.home.ownerRow'), owner ? `👤 ${esc(firstName(owner))}` : t('ui.home.noOwner')) +
-      pair(t('ui.home.residents'), names ? `${count} · ${names}` : count),
-  };
-}
+type Extra = (ui: Ui, level: number, plot: number) => BuildingExtra;
 
-const EXTRAS: Readonly<Record<string, (ui: Ui, level: number, plot: number) => BuildingExtra>> = {
+/** Nothing to tell before the first level stands. */
+const built =
+  (rows: Extra): Extra =>
+  (ui, level, plot) =>
+    level > 0 ? rows(ui, level, plot) : {};
+
+const EXTRAS: Readonly<Record<string, Extra>> = {
   townhall: castle,
-  home,
+  home: ({ s }, _level, plot) => ({ r: homeRows(s, plot) }),
+  chapel: ({ s }) => ({ r: chapelRows(s) }),
+  hearth: ({ s }, level) => ({ r: hearthRows(s, level) }),
+  lodge: (ui) => ({ r: lodgeRows(ui) }),
   warp,
   bank,
   guild,
   blacksmith: smith('⚔️', 'weapon'),
   armorer: smith('🛡️', 'armor'),
-  casino: casinoRows,
-  mining: ({ s }, level) => miningRows(s, level),
-  spacetech: ({ s }, level) => spaceTechRows(s, level),
+  school: schoolExtra,
+  gym: trainingExtra('fs'),
+  track: trainingExtra('fe'),
+  workshop: workshopExtra,
+  anvil: anvilExtra,
+  epic: epicExtra,
+  warhall: warhallExtra,
+  bastion: bastionExtra,
+  beacon: beaconExtra,
+  merc: mercExtra,
+  motel: motelExtra,
+  casino: built(casinoRows),
+  mining: built(miningRows),
+  spacetech: built(spaceTechRows),
+  research: built(({ s }, level) => researchRows(s, level)),
+  mechworks: built(mechworksRows),
 };
 
 export function buildingExtra(ui: Ui, plot: number): BuildingExtra {

@@ -1,10 +1,12 @@
 import { t } from '../../core/i18n';
+import { kupSide } from '../cube/panel';
 import { PanelActionBar } from '../panelbits';
 import { paintFigures } from '../portrait';
 import type { Ui } from '../ui';
 import type { SelectionKind } from '../uitypes';
 import { heroBar, plotBar } from './bar';
 import { plotPanel } from './build';
+import { tzPanelHtml } from './dungeon';
 import { bazaarPanel } from './gate';
 import { heroPanel } from './hero';
 import { monsterPanel } from './monster';
@@ -37,6 +39,8 @@ const PANELS: Readonly<Partial<Record<SelectionKind, (ui: Ui, id: number) => str
   zone: zonePanel,
   bazaar: bazaarPanel,
   wall: wallPanel,
+  tz: tzPanelHtml,
+  kup: kupSide,
 };
 
 /** A class attribute that belongs to an explanation. */

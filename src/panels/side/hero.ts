@@ -18,12 +18,13 @@ import { happinessTarget } from '../../sim/economy';
 import { TIER_PRICES } from '../../sim/shopping';
 import { heroStatusText } from '../herostatus';
 import { barHtml, cxStat, levelLabel, matsText, moodIcon, nameBadges } from '../kit';
-import { HudButton, promoRow, type SheetButton, TextWidthCache } from '../panelbits';
+import { HudButton, heroSkinRow, promoRow, type SheetButton, TextWidthCache } from '../panelbits';
 import { figureHtml } from '../portrait';
 import { fmtClock } from '../timefmt';
 import type { Ui } from '../ui';
 import { bonusLine, heroGear } from './gear';
 import { lifeStory } from './life';
+import { heroMechBar } from './mech';
 import { warpParts } from './warp';
 
 /** The sheet of one hero: what he is, what the lord can do for him, how he fares, what he carries, and his life. */
@@ -134,6 +135,7 @@ function meters(city: City, hero: Hero): string {
     meter('❤️', 'ui.common.hp', Math.max(0, hp), max, hp / max < LOW ? 'red' : ''),
     meter('📖', 'ui.hero.xp', xp, xpToNext(level, isRealm(city)), 'xp'),
     meter('💪', 'ui.hero.stamina', stamina, 100, tone, t('ui.hero.staminaTitle')),
+    heroMechBar(city, hero),
   ].join('');
 }
 
@@ -225,11 +227,11 @@ export function heroPanel(ui: Ui, hero: Hero, watch = false): string {
     buttonRow(buttons),
     `<div class="muted">${heroStatusText(s, hero, ui.serverNow())}${stateBadges(s, hero)}</div>`,
     warning(s, hero),
-    `<div class="hwv">${watch ? '' : figureHtml(hero, t('ui.hero.figTurn'))}<div>${meters(s, hero)}</div></div>`,
+    `<div class="hwv">${figureHtml(hero, t('ui.hero.figTurn'))}<div>${meters(s, hero)}</div></div>`,
     figures(s, hero),
     belongings(s, hero),
     heroGear(s, hero, nextGear(s, hero, 'weapon'), nextGear(s, hero, 'armor')),
-    `<div class="hwz">${promoRow(s, hero)}</div>`,
+    `<div class="hwz">${promoRow(s, hero)}${watching === null ? heroSkinRow(s, ui.home, hero) : ''}</div>`,
     `<div class="hkd${watch ? '' : ' sdx'}">${lifeStory(s, hero)}</div>`,
     more,
   ].join('');

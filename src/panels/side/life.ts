@@ -4,7 +4,7 @@ import { CLASS_BY_ID, TRAITS } from '../../core/classes';
 import { esc } from '../../core/esc';
 import { drillMul, TITAN_STEP, xpLevelFactor } from '../../core/formulas';
 import { GOODS } from '../../core/goods';
-import { fmtNum, t } from '../../core/i18n';
+import { fmtNum, fmtPct, t } from '../../core/i18n';
 import {
   drillPrice,
   restFee,
@@ -17,9 +17,13 @@ import {
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { cityZones } from '../../core/zones';
+import { partyName } from '../../sim/partyinfo';
 import { drillApplies, trainingCap } from '../../sim/shopping';
 import { cxHead, fmtDecimal, statChip, statChips } from '../kit';
 import { agoText } from '../timefmt';
+import { heroHomeRow, heroWeddingRows } from './families';
+import { heroMechRow } from './mech';
+import { heroMineRow } from './mine';
 import { pair, pairs } from './parts';
 import { warpParts } from './warp';
 
@@ -30,10 +34,10 @@ const next = (n: number): string => ` <small class="muted">${t('ui.hero.nextCost
 /** A hunt that has grown too easy for him, and where he should go instead. */
 function zoneHint(city: City, hero: Hero): string {
   const zone = cityZones(city)[hero.zone];
-  if (!zone || zone.wild || hero.state !== 'hunting') return '';
+  if (!zone || hero.state !== 'hunting') return '';
   const odds = t('ui.hero.powerRatio', { n: fmtDecimal(heroZoneOdds(city, hero, hero.zone)) });
   const k = xpLevelFactor(hero.level, (zone.minL + zone.maxL) / 2);
-  if (k >= 0.95) return `<div class="muted">${odds}</div>`;
+  if (zone.wild || k >= 0.95) return `<div class="muted">${odds}</div>`;
   const top = lastOpenZone(city);
   const beyond = top > hero.zone ? t('ui.hero.zoneNext', { zone: cityZones(city)[top]?.name ?? '' }) : '';
   const easy = t('ui.hero.zoneEasy', { zone: zone.name, k: fmtDecimal(k) });
@@ -59,10 +63,15 @@ export function gymRows(city: City, hero: Hero): string {
     if (level === 0 && points === 0) return '';
     const cap = statPointCap(level);
     const price = points < cap ? ` · 💰${fmtNum(statTrainPrice(points) * city.priceMul)}` : '';
-    const bonus = `+${Math.round(STAT_POINT_BONUS * points * 100)}%`;
+    const bonus = `+${fmtPct(Math.round(STAT_POINT_BONUS * points * 100))}`;
     return pair(t(label), `${icon} ${points} / ${cap} <small class="muted">${bonus}${price}</small>`);
   });
   return rows.join('');
+}
+
+function partyRow({ parties }: City, { party: id }: Hero): string {
+  const party = parties?.find((one) => one.id === id);
+  return party ? pair(t('party.ui.hero'), `🚩 ${esc(partyName(party))}`) : '';
 }
 
 const DRILL_ACADEMY = 8;
@@ -81,6 +90,13 @@ function schooling(city: City, hero: Hero): string {
   if (stall >= 0) {
     rows.push(pair(t('bazaar.hero.stall'), `🏪 ${t('bazaar.hero.stallNo', { n: stall + 1 })}`));
   }
+  rows.push(
+    partyRow(city, hero),
+    heroWeddingRows(city, hero),
+    heroHomeRow(city, hero),
+    heroMechRow(city, hero),
+    heroMineRow(hero),
+  );
   const finds = GOODS.filter((good) => (goods[good.id] ?? 0) > 0).map((good) => `${good.icon}${goods[good.id]}`);
   if (finds.length > 0) {
     rows.push(pair(t('ui.hero.goods'), finds.join(' '), { title: t('ui.hero.goodsTitle') }));

@@ -4,7 +4,10 @@ import {
   depthsFindMul,
   depthsMouthCount,
   inDepths,
+  KIT_DIG_MUL,
+  KIT_FIND_BONUS,
   KIT_ICONS,
+  KIT_PRICE_MINUTES,
   MINE_BONUS_STEPS,
   maxVeins,
   RIG_GUILD_LEVEL,
@@ -12,6 +15,8 @@ import {
 import { esc } from '../../core/esc';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import {
+  ORBIT_STRIKE_BOSS_SHARE,
+  ORBIT_STRIKE_SHARE,
   SPACE_TECH_ICONS,
   SPACE_TECH_LEVEL,
   SPACE_TECHS,
@@ -20,31 +25,32 @@ import {
   spaceTechName,
 } from '../../core/tuning';
 import type { City, MineRecord } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
 import { goodCount } from '../../rules/goods';
 import { orbitError } from '../../rules/orbit';
 import { antiqueName, kitCap, kitName, mineBonusIndex, rigLevel, rigName } from '../../sim/depths';
 import { fmtDecimal, statChip } from '../kit';
-import { button, pair, sinceText, wide } from './parts';
+import { fmtClock } from '../timefmt';
+import type { Ui } from '../ui';
+import { button, choiceRow, muted, pair, sinceText, wide } from './parts';
 
 /** The Miners' Guild, and the Space Technology Center that is built from what its heroes bring up. */
 
 const diggers = ({ heroes }: City): number =>
   heroes.filter(({ x, z, state }) => state !== 'gone' && inDepths(x, z)).length;
-const muted = (text: string): string => `<small class="muted">${text}</small>`;
 const deepButton = (): string => button('deepView', '', `⛏️ ${t('maden.view.go')}`, { cls: 'sm' });
 
 /** The one thing that the lord decides about digging. */
-function bonusRows(city: City): string {
-  const title = t('maden.ui.primTitle');
-  const now = mineBonusIndex(city);
-  const steps = MINE_BONUS_STEPS.map((share, i) =>
-    button('minePrim', i, i === 0 ? t('maden.ui.primOff') : fmtPct(Math.round(100 * share)), {
-      cls: i === now ? 'sm on' : 'sm',
-      title,
-    }),
-  );
-  const paid = `<span class="goldc">${fmtNum(city.mine?.prim ?? 0)}</span>`;
-  return `${wide(`<b>${t('maden.ui.prim')}</b>`)}<div class="acts keep">${steps.join('')}</div>${pair(t('maden.ui.primPaid'), paid)}`;
+function bonusRows({ s, watching }: Ui): string {
+  const steps = MINE_BONUS_STEPS.map((share, i) => {
+    return [i, i === 0 ? t('maden.ui.primOff') : fmtPct(Math.round(100 * share))] as const;
+  });
+  const paid = `<span class="goldc">${fmtNum(s.mine?.prim ?? 0)}</span>`;
+  const choice =
+    watching === null
+      ? choiceRow('minePrim', t('maden.ui.prim'), mineBonusIndex(s), steps, t('maden.ui.primTitle'))
+      : '';
+  return choice + pair(t('maden.ui.primPaid'), paid);
 }
 
 function rigText(city: City, level: number): string {
@@ -72,12 +78,30 @@ function statsRows(city: City, level: number): string {
     pair(t('maden.ui.find'), `×${fmtDecimal(depthsFindMul(level))}`),
     pair(t('maden.ui.trips'), t('maden.ui.tripsVal', trips)),
     pair(t('maden.ui.owners'), `${owners} · ${sold}`),
-    pair(t('maden.ui.mat'), t('maden.ui.matVal', { o: mine?.orik ?? 0, e: mine?.eter ?? 0 })),
+    wide(`${t('maden.ui.mat')}: ${t('maden.ui.matVal', { o: mine?.orik ?? 0, e: mine?.eter ?? 0 })}`),
     pair(t('maden.ui.last'), lastAntique(city, mine?.last)),
   ].join('');
 }
 
-export function miningRows(city: City, level: number): { c: string; r: string; a: string } {
+/** What the guild sells, and what each kit is worth. */
+function kitRows(city: City): string {
+  const cap = kitCap(city);
+  const rows = KIT_ICONS.slice(1).map((icon, i) => {
+    const kit = i + 1;
+    const facts = {
+      icon,
+      name: kitName(kit),
+      dig: fmtDecimal(KIT_DIG_MUL[kit] ?? 1),
+      find: Math.round(100 * (KIT_FIND_BONUS[kit] ?? 0)),
+      min: KIT_PRICE_MINUTES[kit],
+    };
+    return `<span class="${kit > cap ? 'muted' : ''}">${t('maden.ui.kitRow', facts)}</span>`;
+  });
+  return wide(`<b>${t('maden.ui.kits')}</b><br>${rows.join('<br>')}`);
+}
+
+export function miningRows(ui: Ui, level: number): { c: string; r: string; a: string } {
+  const { s: city } = ui;
   const { mine } = city;
   const now = diggers(city);
   const found = mine?.ant ?? 0;
@@ -89,11 +113,12 @@ export function miningRows(city: City, level: number): { c: string; r: string; a
     statChip('🏺', t('maden.ui.ant'), found, found > 0 ? 'goldc' : ''),
   ];
   const hint = wide(t('maden.ui.hint'), 'muted sdx');
-  return { c: figures.join(''), r: bonusRows(city) + statsRows(city, level) + hint, a: deepButton() };
+  return { c: figures.join(''), r: bonusRows(ui) + statsRows(city, level) + kitRows(city) + hint, a: deepButton() };
 }
 
 /** The guild's place in the management window. */
-export function mineSection(city: City) {
+export function mineSection(ui: Ui) {
+  const { s: city } = ui;
   const plot = plotOfKind(city, 'mining');
   const level = city.plots[plot]?.level ?? 0;
   if (level <= 0) return undefined;
@@ -102,8 +127,21 @@ export function mineSection(city: City) {
     tab: `⛏️ ${t('maden.bld.name')}`,
     sub: t('maden.ui.short', { n: diggers(city), v: city.mine?.veins.length ?? 0 }),
     go: button('focusPlot', plot, t('maden.ui.goto'), { cls: 'sm' }) + deepButton(),
-    body: `<div class="kv">${bonusRows(city)}${statsRows(city, level)}</div>`,
+    body: `<div class="kv">${bonusRows(ui)}${statsRows(city, level)}</div>`,
   };
+}
+
+/** What he digs with, and what the Depths have given him. */
+export function heroMineRow({ mine }: Hero): string {
+  const { kit = 0, n = 0, veins = 0, gold = 0 } = mine ?? {};
+  if (kit === 0) return '';
+  const facts = {
+    kit: `${KIT_ICONS[kit] ?? ''} ${kitName(kit)}`,
+    n: fmtNum(n),
+    veins: fmtNum(veins),
+    gold: fmtNum(gold),
+  };
+  return pair(t('maden.ui.heroKit'), t('maden.ui.heroKitVal', facts));
 }
 
 function nextCost(city: City, level: number): string {
@@ -117,17 +155,26 @@ function nextCost(city: City, level: number): string {
     : pair('—', muted(t('maden.space.max')));
 }
 
-export function spaceTechRows(city: City, level: number): { c: string; r: string; a: string } {
+/** Calls the beam down, or tells when it is ready again. */
+function orbitButton({ s, watching }: Ui): string {
+  const wait = (s.cd.orbit ?? 0) - s.time;
+  const words = { horde: Math.round(100 * ORBIT_STRIKE_SHARE), boss: Math.round(100 * ORBIT_STRIKE_BOSS_SHARE) };
+  const block = orbitError(s);
+  const label = wait > 0 ? t('uzay.orbit.btnCd', { time: fmtClock(wait) }) : t('uzay.orbit.btn');
+  const title = block ?? t('uzay.orbit.btnTitle', words);
+  return button('orbit', '', label, { cls: 'gold', title, dis: watching !== null || block !== null });
+}
+
+export function spaceTechRows(ui: Ui, level: number): { c: string; r: string; a: string } {
+  const { s: city } = ui;
   const o = goodCount(city, 'orik');
   const e = goodCount(city, 'eter');
   const techs = SPACE_TECHS.map((id) => {
     const need = SPACE_TECH_LEVEL[id];
     const state =
       level >= need ? `<span class="good">${t('uzay.panel.on')}</span>` : muted(t('uzay.panel.lock', { n: need }));
-    return pair(`${SPACE_TECH_ICONS[id]} ${spaceTechName(id)}`, state) + wide(muted(spaceTechDesc(id)));
+    return wide(`${SPACE_TECH_ICONS[id]} <b>${spaceTechName(id)}</b> · ${state}<br>${muted(spaceTechDesc(id))}`);
   });
-  const block = orbitError(city);
-  const orbit = button('orbit', '', t('uzay.orbit.btn'), { title: block ?? undefined, dis: Boolean(block) });
   return {
     c:
       statChip('🟠', t('data.good.orik.name'), fmtNum(o), o > 0 ? 'goldc' : '') +
@@ -135,9 +182,9 @@ export function spaceTechRows(city: City, level: number): { c: string; r: string
     r:
       wide(`<b>🚀 ${t('uzay.panel.title')}</b>`) +
       techs.join('') +
-      pair(t('maden.space.stock'), t('maden.ui.matVal', { o, e })) +
+      wide(`${t('maden.space.stock')}: ${t('maden.ui.matVal', { o, e })}`) +
       nextCost(city, level) +
       wide(t('maden.space.hint'), 'muted sdx'),
-    a: level >= SPACE_TECH_LEVEL.orbit ? orbit : '',
+    a: level >= SPACE_TECH_LEVEL.orbit ? orbitButton(ui) : '',
   };
 }

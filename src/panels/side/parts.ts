@@ -2,6 +2,7 @@ import { CLASS_BY_ID } from '../../core/classes';
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { BUILDING_VARIANTS } from '../../core/tuning';
+import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { barHtml, firstName } from '../kit';
 
@@ -27,6 +28,21 @@ export function pair(label: string, value: string, o: { title?: string; folded?:
   return `<span${cls}${title}>${label}</span><span${cls}>${value}</span>`;
 }
 
+/** One of a few settings: the value that its button sends, and its label. */
+export type Choice = readonly [value: number, label: string];
+
+/** A row in which the lord picks one of a few settings; the picked one is marked. */
+export function choiceRow(act: string, label: string, now: number, choices: readonly Choice[], title: string): string {
+  const buttons = choices.map(
+    ([value, text]) =>
+      `<button${value === now ? ' class="on"' : ''} data-act="${act}" data-v="${value}">${text}</button>`,
+  );
+  return `<div class="zsrow" title="${esc(title)}"><span>${label}</span><div class="zseg">${buttons.join('')}</div></div>`;
+}
+
+/** A remark beside a value. */
+export const muted = (text: string): string => `<small class="muted">${text}</small>`;
+
 /** How long ago something happened in the game's time; each area words it its own way. */
 export function sinceText(area: string, seconds: number): string {
   const minutes = Math.floor(Math.max(0, seconds) / 60);
@@ -51,6 +67,16 @@ export function button(act: string, value: string | number, label: string, o: Bu
   const title = o.title ? ` title="${esc(o.title)}"` : '';
   return `<button class="${cls}" data-act="${act}"${v}${title}${o.dis ? ' disabled' : ''}>${label}</button>`;
 }
+
+/** A word in a row that leads somewhere. */
+export const link = (act: string, value: string | number, label: string): string =>
+  `<button class="lnk" data-act="${act}" data-v="${esc(value)}">${label}</button>`;
+
+/** A hero named inside a row: his name leads to his sheet. */
+export const heroLink = (hero: Pick<Hero, 'id' | 'name'>): string => link('selHero', hero.id, esc(firstName(hero)));
+
+/** Heroes who haven't left for good. */
+export const present = ({ heroes }: Pick<City, 'heroes'>): Hero[] => heroes.filter(({ state }) => state !== 'gone');
 
 const CHIPS_MAX = 12;
 

@@ -84,7 +84,8 @@ export function capRow({ s, watching }: Ui, zone: number): string {
   const mode = zoneRuleMode(s, zone);
   const modeText = t(`zr.mode${mode}`);
   const sign = mode === 0 ? '' : `<span title="${modeText}">${splitEmoji(modeText)[0]}</span> `;
-  const count = cap > 0 ? `${n}/${cap}` : String(n);
+  // A bare count beside the word "limit" would read as the limit itself.
+  const count = `${n}/${cap > 0 ? cap : '∞'}`;
   const chip = statChip('👥', t('zr.capLbl'), sign + count, cap > 0 && n >= cap ? 'bad' : '');
   if (zone <= 0 || watching !== null) return `<div class="zsrow">${chip}</div>`;
   const buttons = ZONE_CAP_STEPS.map((step) => {

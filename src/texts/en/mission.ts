@@ -41,7 +41,7 @@ export const mission: Readonly<Record<string, string>> = {
   'mission.toast.fail': '{icon} Mission failed: {title}.',
   'mission.toast.dead': ' · ⚰️ {names}',
   'mission.view.label': '<b>📜 Mission Board</b><small>volunteers wanted</small>',
-  'mission.ui.tab': '📜 Missions',
+  'mission.ui.tab': '📋 Missions',
   'mission.ui.locked': '📜 The Mission Board opens at Castle level {n}.',
   'mission.ui.how1': '🙋 <b>Team:</b> heroes volunteer on their own, or you pick them.',
   'mission.ui.how2': '✅ <b>Success:</b> {cut}% of the spoils go to the treasury, the rest to the team.',

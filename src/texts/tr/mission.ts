@@ -40,7 +40,7 @@ export const mission: Readonly<Record<string, string>> = {
   'mission.toast.fail': '{icon} Görev başarısız: {title}.',
   'mission.toast.dead': ' · ⚰️ {names}',
   'mission.view.label': '<b>📜 Görev Panosu</b><small>gönüllü aranıyor</small>',
-  'mission.ui.tab': '📜 Görevler',
+  'mission.ui.tab': '📋 Görevler',
   'mission.ui.locked': '📜 Görev Panosu Hisar {n}. seviyede açılır.',
   'mission.ui.how1': '🙋 <b>Ekip:</b> kahramanlar kendileri gönüllü olur ya da sen seçersin.',
   'mission.ui.how2': "✅ <b>Başarı:</b> ganimetin %{cut}'i hazineye, kalanı ekibe.",

@@ -10,8 +10,12 @@ import type { BossModels, CubeGate, DungeonGates, RealmIsle, SkyGate, ValeGate }
 const nothing = (): void => {};
 const no = (): boolean => false;
 
-/** Once there are models for the great bosses they load here, after the city. */
-export const loadBossModels = async (): Promise<BossModels | null> => null;
+/** The bodies of the great bosses load after the city; without them plain monsters stand in. */
+export const loadBossModels = (): Promise<BossModels | null> =>
+  import('../../models/bosses/registry').catch((error: unknown) => {
+    console.warn('The great bosses did not load.', error);
+    return null;
+  });
 
 /** Null leaves the New Realm on plain ground. */
 export const makeIsle = (_site: SkySite | null, _roads: readonly (readonly number[])[]): RealmIsle | null => null;

@@ -3,7 +3,7 @@ import { MURAL_COLUMNS, MURAL_PALETTE_RGB, MURAL_ROWS, type Rgb } from '../../co
 
 /** The picture of a face as it hangs on the wall: its cells, the frame around them, and what sieges leave of both. */
 
-const BORDER = 4;
+export const BORDER = 4;
 export const FACE_WIDTH = MURAL_COLUMNS + 2 * BORDER;
 export const FACE_HEIGHT = MURAL_ROWS + 2 * BORDER;
 

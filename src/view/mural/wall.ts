@@ -25,6 +25,9 @@ const SLIVER = 0.001;
 /** How dark a panel gets on a wall that is all but gone. */
 const RUIN_SHADE = 0.45;
 
+/** Half of the ring never sees the sun; its pictures keep this much of their colours. */
+const IN_THE_SHADE = 0.3;
+
 /** Each panel has a row of the texture: its inner face to the left, its outer face to the right. */
 const ATLAS_WIDTH = 2 * FACE_WIDTH;
 const ATLAS_HEIGHT = MURAL_PANELS * FACE_HEIGHT;
@@ -100,6 +103,9 @@ export class MuralWall implements MuralWallView {
     texture.needsUpdate = true;
     const material = new MeshLambertMaterial({
       map: texture,
+      emissiveMap: texture,
+      emissive: 0xffffff,
+      emissiveIntensity: IN_THE_SHADE,
       alphaTest: 0.5,
       vertexColors: true,
       polygonOffset: true,

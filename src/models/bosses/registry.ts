@@ -1,0 +1,55 @@
+import type { BufferGeometry } from 'three';
+import { monsterModel } from '../monsters';
+import { demonModel } from './demon';
+import { worldbossModel } from './dragon';
+import { giantkingModel } from './giantking';
+import { gluttonModel } from './glutton';
+import { golemModel } from './golem';
+import { lichModel } from './lich';
+
+/** Which kinds of monster have a great body of their own; the module loads after the city. */
+
+type Builder = (color: number) => BufferGeometry;
+
+/** Bosses of the land around the home city. */
+const OLD_BOSS_BUILDERS = {
+  glutton: gluttonModel,
+  golem: golemModel,
+  demon: demonModel,
+  lich: lichModel,
+  giantking: giantkingModel,
+} satisfies Record<string, Builder>;
+
+/** Bosses that march on the city. */
+const WORLD_BOSS_BUILDERS = {
+  worldboss: worldbossModel,
+  wb_lich: lichModel,
+} satisfies Record<string, Builder>;
+
+export const OLD_BOSS_TYPES: readonly string[] = Object.keys(OLD_BOSS_BUILDERS);
+export const WB_BOSS_TYPES: readonly string[] = Object.keys(WORLD_BOSS_BUILDERS);
+
+const BUILDERS = new Map<string, Builder>(Object.entries({ ...OLD_BOSS_BUILDERS, ...WORLD_BOSS_BUILDERS }));
+
+/** Height of each body that was built. */
+const tops = new Map<string, number>();
+const LOWEST_TOP = 2.6;
+const ROOM = 0.15;
+
+export const hasBossModel = (type: string): boolean => BUILDERS.has(type);
+
+/** Monsters that share a key share a geometry. */
+export const monsterKey = (type: string, model: string, color: number): string =>
+  hasBossModel(type) ? type : `${model}:${color}`;
+
+export function monsterGeometry(type: string, model: string, color: number): BufferGeometry {
+  const build = BUILDERS.get(type);
+  if (!build) return monsterModel(model, color);
+  const geometry = build(color);
+  geometry.computeBoundingBox();
+  tops.set(type, geometry.boundingBox?.max.y ?? 0);
+  return geometry;
+}
+
+/** Where a boss's name and health hang. */
+export const topAt = (type: string): number => Math.max(LOWEST_TOP, (tops.get(type) ?? 0) + ROOM);

@@ -1,0 +1,105 @@
+import { BASE_CLASSES, CLASS_BY_ID } from '../../core/classes';
+import { esc } from '../../core/esc';
+import { heroPower } from '../../core/heropower';
+import { t } from '../../core/i18n';
+import type { Hero } from '../../core/types/hero';
+import { canJoinParty } from '../../sim/parties';
+import { partyMaxSize, partyName } from '../../sim/partyinfo';
+import { heroStatusText } from '../herostatus';
+import { cxCard, cxChip, firstName } from '../kit';
+import { pickDialogHtml } from '../pickdialog';
+import { protoOn } from '../proto';
+import { button } from '../side/parts';
+import type { Ui } from '../ui';
+import { openModal } from './frame';
+
+/** The lord forms a party: the first hero he picks leads it. */
+
+const LEAST = 2;
+
+/** A button for each class among the candidates; nothing when there is nothing to choose between. */
+export function classFilterBar(heroes: readonly Hero[], chosen: readonly string[]): string {
+  const count = (cls: string): number => heroes.filter((hero) => hero.cls === cls).length;
+  const classes = BASE_CLASSES.filter(({ id }) => chosen.includes(id) || count(id) > 0);
+  if (classes.length < 2 && chosen.length === 0) return '';
+  const all = `<button class="ptcf-b all${chosen.length === 0 ? ' on' : ''}" data-act="ptCls" data-v="">${t('party.ui.clsAll')}</button>`;
+  const buttons = classes.map(
+    ({ id, icon, name }) =>
+      `<button class="ptcf-b${chosen.includes(id) ? ' on' : ''}" data-act="ptCls" data-v="${id}" title="${esc(name)}">${icon} <small>${count(id)}</small></button>`,
+  );
+  const names = chosen.map((id) => CLASS_BY_ID[id]?.name ?? esc(id)).join(' · ');
+  return `<div class="ptcf">${all}${buttons.join('')}${names && `<span class="ptcf-n">🔎 ${names}</span>`}</div>`;
+}
+
+function infoOf(ui: Ui, hero: Hero): string {
+  const party = ui.s.parties?.find(({ id }) => id === hero.party);
+  const member = party ? `<small>🚩 ${esc(partyName(party))}</small> ` : '';
+  return member + heroStatusText(ui.s, hero, ui.serverNow());
+}
+
+function partyPickHtml(ui: Ui, heroes: readonly Hero[], card: boolean): string {
+  const { ids, cls } = ui.ptSel;
+  const most = partyMaxSize(ui.s);
+  const valid = ids.length >= LEAST && ids.length <= most;
+  const listed = heroes.filter((hero) => cls.length === 0 || cls.includes(hero.cls) || ids.includes(hero.id));
+  const acts =
+    button('closeModal', '', t('ui.retire.cancel')) +
+    button('ptMake', '', t('party.ui.make', { n: ids.length }), { cls: 'gold', dis: !valid });
+  const bar = classFilterBar(heroes, cls);
+  const hint = t('party.ui.pickHint', { n: most });
+  const level = t('ui.common.lvShort');
+  const mark = (hero: Hero, none: string, picked: string): string => {
+    const place = ids.indexOf(hero.id);
+    return place < 0 ? none : place === 0 ? '👑' : picked;
+  };
+  if (card) {
+    const cards = listed.map((hero) =>
+      cxCard('ptToggle', hero.id, CLASS_BY_ID[hero.cls]?.icon ?? '', esc(firstName(hero)), infoOf(ui, hero), {
+        on: ids.includes(hero.id),
+        sub: `${level} ${hero.level}`,
+        tag: mark(hero, '', '✓'),
+      }),
+    );
+    return pickDialogHtml({
+      title: t('party.ui.pickTitle'),
+      desc: hint,
+      bar,
+      cards: cards.join(''),
+      empty: t('party.ui.clsNone'),
+      sum: cxChip('👥', `${ids.length}/${most}`, '', valid ? 'good' : 'bad'),
+      acts,
+    });
+  }
+  const rows = listed.map(
+    (hero) =>
+      `<tr class="h${ids.includes(hero.id) ? ' sel' : ''}" data-act="ptToggle" data-v="${hero.id}"><td>${mark(hero, '☐', '☑')}</td><td>${CLASS_BY_ID[hero.cls]?.icon ?? ''}</td><td><b>${esc(firstName(hero))}</b><br><small>${infoOf(ui, hero)}</small></td><td><b>${hero.level}</b></td></tr>`,
+  );
+  const head = `<tr><th></th><th></th><th>${t('ui.heroes.colHero')}</th><th>${level}</th></tr>`;
+  const table =
+    rows.length > 0
+      ? `<table class="hlist"><thead>${head}</thead><tbody>${rows.join('')}</tbody></table>`
+      : `<p class="muted">${t('party.ui.clsNone')}</p>`;
+  return `<h2>${t('party.ui.pickTitle')}</h2><p class="muted"><small>${hint}</small></p>${bar}<div class="picklist">${table}</div><div class="acts">${acts}</div>`;
+}
+
+/** Draws the choice of `ptSel`; heroes who can no longer join fall out of it. */
+function drawPartyPick(ui: Ui): void {
+  const { s, ptSel } = ui;
+  const card = protoOn('pick');
+  const heroes = s.heroes
+    .filter(canJoinParty)
+    .map((hero) => ({ hero, power: heroPower(s, hero) }))
+    .sort((a, b) => b.power - a.power)
+    .map(({ hero }) => hero);
+  ptSel.ids = ptSel.ids.filter((id) => heroes.some((hero) => hero.id === id));
+  const list = (): Element | null => ui.modalBox.querySelector('.cxpkl, .picklist');
+  const top = ui.pxModal?.k === 'pick' ? list()?.scrollTop : undefined;
+  openModal(ui, partyPickHtml(ui, heroes, card));
+  ui.pxSet('pick', () => drawPartyPick(ui), card ? 'cxpkbox' : '');
+  list()?.scrollTo(0, top ?? 0);
+}
+
+export function showPartyPick(ui: Ui): void {
+  ui.ptSel = { ids: [], cls: [] };
+  drawPartyPick(ui);
+}
