@@ -1,15 +1,6 @@
 import { type BufferGeometry, IcosahedronGeometry, TorusGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
-import {
-  coloredMesh,
-  cylinderPrim,
-  distanceBetween,
-  layBetween,
-  type Point3,
-  placeParts,
-  RIGHT_ANGLE,
-  tubeBetween,
-} from '../kit';
+import { coloredMesh, type Point3, placeParts, RIGHT_ANGLE, tubeBetween } from '../kit';
 import { BONFIRE, COMMONS } from './commonscolors';
 import { flameTongue } from './flames';
 import { GOLD_COLOR, hashPair, IRON_COLOR, jitterColor, mixColor, shadeColor } from './kit/color';
@@ -17,7 +8,7 @@ import { ballAt, boxAt, coneAt, drumAt } from './kit/forms';
 import { hangingPoint } from './kit/place';
 import { pyramidRoof } from './kit/roofs';
 import { cylinderAt, flatNormals, prismPart } from './kit/solids';
-import { ringSet } from './towerdeck';
+import { barBetween, ringSet } from './towerdeck';
 import { hoop, ringPoint } from './towerkit';
 
 /** What stands on a green where homeless heroes sleep around a fire. */
@@ -27,19 +18,6 @@ const SIDES = [-1, 1] as const;
 const plank = { m: PLANK };
 const stone = { m: STONE };
 const GOLD = 0xe8b830;
-
-/** A pole that may taper. */
-export function poleBetween(
-  a: Point3,
-  b: Point3,
-  radius: number,
-  color: number,
-  sides = 6,
-  m: number = LOG,
-  end = radius,
-): BufferGeometry {
-  return coloredMesh(layBetween(cylinderPrim(end, radius, distanceBetween(a, b), sides), a, b), color, { m });
-}
 
 // Fire
 
@@ -75,7 +53,7 @@ export function bonfire(y: number, t: number): BufferGeometry[] {
   for (let k = 0; k < 6; k++) {
     const a = (k * Math.PI) / 3;
     parts.push(
-      poleBetween(
+      barBetween(
         ringPoint(a, 0.36 * t, y + 0.04),
         ringPoint(a, 0.05, y + 0.62 * t),
         0.06 * t,
@@ -110,7 +88,7 @@ export function kettleTripod(top: number): BufferGeometry[] {
   const chain = top - 0.1 - 1.93;
   return [
     ...[30, 150, 270].map((angle) =>
-      poleBetween(ringPoint((angle * Math.PI) / 180, 0.86, 0.12), [0, top, 0], 0.045, 0x4a3018),
+      barBetween(ringPoint((angle * Math.PI) / 180, 0.86, 0.12), [0, top, 0], 0.045, 0x4a3018),
     ),
     drumAt(0.08, 0.09, 0.1, 8, IRON_COLOR, 0, top - 0.06, 0),
     hoop(0.07, 0.016, IRON_COLOR, top - 0.12, { rx: RIGHT_ANGLE }, 10),
@@ -161,7 +139,7 @@ export function shadeTree(x: number, z: number, s: number): BufferGeometry[] {
       drumAt(0.2, 0.3, 1.5, 8, trunk, 0, 0.75, 0, { m: LOG }),
       ...[0, 1, 2, 3, 4].map((k) => {
         const a = (2 * Math.PI * k) / 5 + 0.4;
-        return poleBetween(
+        return barBetween(
           ringPoint(a, 0.15, 0.3),
           ringPoint(a, 0.55, 0.02),
           0.09,
@@ -171,7 +149,7 @@ export function shadeTree(x: number, z: number, s: number): BufferGeometry[] {
           0.03,
         );
       }),
-      ...BRANCHES.map((tip) => poleBetween([0, 1.38, 0], tip, 0.11, trunk, 6, LOG, 0.05)),
+      ...BRANCHES.map((tip) => barBetween([0, 1.38, 0], tip, 0.11, trunk, 6, LOG, 0.05)),
       ...CANOPY.map(([dx, y, dz, r], k) => {
         const color = mixColor(
           jitterColor(leafDark, 7 * k, 0.08),
@@ -219,7 +197,7 @@ export function commonsWell(x: number, z: number): BufferGeometry[] {
       cylinderAt(0.34, 0.52, 0.07, COMMONS.flag, { y: 0.62, seg: 14, m: STONE }),
       drumAt(0.36, 0.36, 0.02, 14, 0x3f7fb0, 0, 0.54, 0),
       ...SIDES.map((side) => boxAt(0.09, 1.25, 0.09, COMMONS.post, 0, 1.25, 0.48 * side, plank)),
-      poleBetween([0, 1.57, -0.6], [0, 1.57, 0.6], 0.045, COMMONS.log),
+      barBetween([0, 1.57, -0.6], [0, 1.57, 0.6], 0.045, COMMONS.log),
       boxAt(0.03, 0.2, 0.03, IRON_COLOR, 0, 1.48, 0.6),
       boxAt(0.03, 0.03, 0.14, IRON_COLOR, 0, 1.39, 0.66),
       tubeBetween([0, 1.55, 0], [0, 0.9, 0], 0.012, 0.012, 0xc8b088, 4),
@@ -255,8 +233,8 @@ export function pavilion(x: number, z: number): BufferGeometry[] {
     const at = ([px, , pz]: Point3, y: number): Point3 => [px, y, pz];
     parts.push(
       boxAt(0.07, 1.6, 0.07, COMMONS.post, post[0], 0.97, post[2], { ry: -((k + 0.5) * Math.PI) / 4, m: PLANK }),
-      poleBetween(at(post, 1.77), at(next, 1.77), 0.045, COMMONS.post, 4, PLANK),
-      poleBetween(
+      barBetween(at(post, 1.77), at(next, 1.77), 0.045, COMMONS.post, 4, PLANK),
+      barBetween(
         at(post, 1.55),
         at([0.75 * post[0] + 0.25 * next[0], 0, 0.75 * post[2] + 0.25 * next[2]], 1.75),
         0.02,
@@ -266,7 +244,7 @@ export function pavilion(x: number, z: number): BufferGeometry[] {
     );
     // Open toward the fire.
     if (Math.cos(((k + 1) * Math.PI) / 4 - 1.75 * Math.PI) > 0.8) continue;
-    parts.push(poleBetween(at(post, 0.62), at(next, 0.62), 0.028, COMMONS.plank, 5, PLANK));
+    parts.push(barBetween(at(post, 0.62), at(next, 0.62), 0.028, COMMONS.plank, 5, PLANK));
     for (const share of [0.33, 0.67]) {
       const [bx, , bz] = [post[0] + (next[0] - post[0]) * share, 0, post[2] + (next[2] - post[2]) * share];
       parts.push(drumAt(0.018, 0.018, 0.44, 5, COMMONS.plank, bx, 0.4, bz));

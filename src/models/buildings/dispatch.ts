@@ -32,6 +32,7 @@ import { coneAt, drumAt } from './kit/forms';
 import { lodgeGeometry } from './lodge';
 import { lookoutGeometry } from './lookout';
 import { marketGeometry, marketRoofPoint } from './market';
+import { mechworksGeometry } from './mechworks';
 import { mercGeometry } from './merc';
 import { miningGeometry } from './mining';
 import { missileTowerLit } from './missile';
@@ -110,6 +111,7 @@ const BUILDERS: Readonly<Record<string, Builder>> = {
   commons: { build: commonsGeometry },
   warp: { build: warpGeometry },
   anvil: { build: anvilGeometry },
+  mechworks: { build: (level) => mechworksGeometry(level) },
 };
 
 /** The caller owns the geometry. A kind without a builder of its own stands as a plain house with its sign. */

@@ -26,6 +26,7 @@ export function ringSet<T extends BufferGeometry[]>(parts: T, angle: number, rad
   return placeParts(parts, { x: radius * Math.cos(angle), y, z: radius * Math.sin(angle), ry: -angle });
 }
 
+/** A round bar that may taper toward its end. */
 export function barBetween(
   a: Point3,
   b: Point3,
@@ -33,8 +34,9 @@ export function barBetween(
   color: number,
   sides = 6,
   m: number = LOG,
+  end = radius,
 ): BufferGeometry {
-  return coloredMesh(layBetween(cylinderPrim(radius, radius, distanceBetween(a, b), sides), a, b), color, { m });
+  return coloredMesh(layBetween(cylinderPrim(end, radius, distanceBetween(a, b), sides), a, b), color, { m });
 }
 
 /** A ring of roof that falls from its inner edge to the outer one. */
