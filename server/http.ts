@@ -37,6 +37,12 @@ export const doors: Doors = {
   onSocket: (_req, socket) => socket.destroy(),
 };
 
+/** Who sent a request; null without a valid sign-in. */
+export function callerOf(req: IncomingMessage): Account | null {
+  const token = /^Bearer (\S+)$/i.exec(req.headers.authorization ?? '')?.[1];
+  return token ? doors.accountOf(token) : null;
+}
+
 const BODY_LIMIT = 2 * 1024 * 1024;
 const OPERATION_PATH = '/api/op/';
 const UNREACHABLE = { err: 'net' };
@@ -73,8 +79,7 @@ async function operate(name: string, req: IncomingMessage): Promise<unknown> {
   const operation = OPERATIONS.get(name);
   const args = await readArgs(req);
   if (!operation || !args) return UNREACHABLE;
-  const token = /^Bearer (\S+)$/i.exec(req.headers.authorization ?? '')?.[1];
-  return operation(token ? doors.accountOf(token) : null, args, req.socket.remoteAddress ?? '');
+  return operation(callerOf(req), args, req.socket.remoteAddress ?? '');
 }
 
 /** The JSON object of a request; null when it is none, too long or cut off. */

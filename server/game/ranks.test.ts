@@ -1,9 +1,11 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { moonPhase, moonWindow } from '../../src/core/moon';
 import type { City } from '../../src/core/types/city';
+import type { CubeState } from '../../src/core/types/cube';
 import { server } from '../../src/net/address';
 import type { NeighTable, RankTable } from '../../src/net/records';
 import { connect, type GameSession } from '../../src/net/session';
+import { blankCube } from '../../src/rules/kup/record';
 import { RealGame, useSockets } from '../../tests/wire/realgame';
 
 vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
@@ -31,6 +33,12 @@ async function newLord(name: string, change: (city: City) => void): Promise<Lord
   return { net, ask: (call) => game.ask(call, {}, String(token)) };
 }
 
+/** A city whose towers rose by two floors for each kill, in an event that Ceren's last one lies before. */
+function cubeRecord(kills: number): CubeState {
+  const rest = { kills, boss: 1, bp: 0.3, nis: 0, gold: 0, xp: 0, heroes: 3, teams: [] };
+  return { ...blankCube(), last: [{ e: kills ? 40 : 39, best: 2 * kills, pts: 100, ...rest }] };
+}
+
 beforeAll(async () => {
   vi.useFakeTimers({ toFake: ['Date'], now });
   await game.open();
@@ -46,6 +54,7 @@ beforeAll(async () => {
     const lord = await newLord(name, (city) => {
       city.fameBonus = fame;
       if (rating) Object.assign(city.arena, { rating, wins: 1 });
+      city.kup = cubeRecord(kills);
       city.evz = { hi: 2 * MOON, p: MOON, kills, boss: 0, seal: 0, cos: [], pn: MOON, pk: kills };
     });
     if (site) place.run(...site, name);
@@ -140,6 +149,22 @@ test('the moon’s table closes some minutes after it has set, and pays the best
   await lord(2).ask('moonBoard');
   const gifts = () => lords.map(({ net }, i) => (net.root.daily?.inv?.chest ?? 0) - (chests[i] ?? 0));
   await vi.waitFor(() => expect(gifts()).toEqual([3, 5, 0, 2]), 10_000);
+});
+
+test('only cities of the latest Cube Realm event have their towers compared', async () => {
+  const top = async (token: string) => {
+    const response = await fetch(`${game.url}/api/kup/top`, { headers: { authorization: `Bearer ${token}` } });
+    return [response.status, await response.json()];
+  };
+  const [status, { rows, me }] = await top(lord(0).net.token);
+  expect([status, me]).toEqual([200, { rank: 2, best: 14, pts: 100 }]);
+  expect(rows.map(({ name, best }: { name: string; best: number }) => `${name} ${best}`)).toEqual([
+    'Bora 18',
+    'Ada 14',
+    'Deniz 4',
+  ]);
+  expect((await top(lord(2).net.token))[1].me).toBeNull();
+  expect(await top('nobody')).toEqual([401, { err: 'auth' }]);
 });
 
 test('a season that ends hands out its awards, stays readable, and the next one starts from nothing', async () => {

@@ -80,6 +80,16 @@ export interface CityCard {
   readonly wonders: number;
   /** Creatures slain under a Crimson Moon, and which moon that was. */
   readonly moon: { readonly n: number; readonly kills: number };
+  /** How its towers stand in the latest Cube Realm event that it took part in. */
+  readonly cube: CubeScore | null;
+}
+
+export interface CubeScore {
+  readonly e: number;
+  /** Floors of the tallest tower, points of all teams, and how deep the Square King was wounded. */
+  readonly best: number;
+  readonly pts: number;
+  readonly boss: number;
 }
 
 export interface ReadSave {

@@ -3,7 +3,7 @@ import { parentPort, workerData } from 'node:worker_threads';
 import { gunzipSync, gzipSync } from 'node:zlib';
 import type { City } from '../../src/core/types/city';
 import type { OfflineReport } from '../../src/core/types/report';
-import type { CityCard, Job, LooseCommand, ReadJob, ReadSave, WakeJob, Woken } from './rulesjobs';
+import type { CityCard, CubeScore, Job, LooseCommand, ReadJob, ReadSave, WakeJob, Woken } from './rulesjobs';
 
 // The rules write texts into the city, in the language that they find here when they load.
 const stored = new Map([['vandrith_lang', String(workerData.lang)]]);
@@ -31,6 +31,7 @@ const { loadCity } = await import('../../src/rules/migrate');
 const { scoutSlots } = await import('../../src/rules/assist');
 const { teamEngines } = await import('../../src/rules/court');
 const { heroBattleSnapshot } = await import('../../src/rules/field/snapshot');
+const { cubeBossDealt, cubeBossTier } = await import('../../src/rules/kup/record');
 const { carryOut } = await import('../../src/rules/serverorders');
 const { gameTick } = await import('../../src/rules/tick');
 const { setEffects } = await import('../../src/sim/events');
@@ -97,6 +98,16 @@ function wake({ state, at: since, ep, off, commands, events, frame }: WakeJob): 
 
 // What others see of it
 
+function cubeScore({ kup }: City): CubeScore | null {
+  const run = kup?.run;
+  if (run) {
+    const best = Math.max(0, ...run.t.map(({ fl }) => fl));
+    return { e: run.e, best, pts: Math.round(run.pts), boss: cubeBossTier(cubeBossDealt(run)) };
+  }
+  const past = kup?.last[0];
+  return past ? { e: past.e, best: past.best, pts: past.pts, boss: past.boss } : null;
+}
+
 function cardOf(root: City): CityCard {
   const { pn, pk } = normMoonRecord(root.evz);
   const cities = root.realm ? [root, root.realm] : [root];
@@ -125,6 +136,7 @@ function cardOf(root: City): CityCard {
     engines: court ? teamEngines(court, Date.now()).map(({ k, lv }) => [k, lv] as const) : [],
     wonders: wonderTotalDays(root.wonders),
     moon: { n: pn, kills: pk },
+    cube: cubeScore(root),
   };
 }
 

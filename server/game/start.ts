@@ -4,6 +4,7 @@ import { OPERATIONS, ROUTES, sendJson } from '../http';
 import { allowed } from './attempts';
 import { openBoards } from './boards';
 import { openChat } from './chat';
+import { openCubeRank } from './cuberank';
 import { openFeedback } from './feedback';
 import { openMoonBoard } from './moonboard';
 import { openMurals } from './murals';
@@ -52,6 +53,7 @@ export async function startGame(db: Database): Promise<Play> {
   openServices(play);
   openFeedback(db);
   openMurals(db, play);
+  openCubeRank(play);
   const world = openWorld(db, play);
   const war = openWar(db, play, world);
   const boards = openBoards(db);

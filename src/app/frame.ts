@@ -37,8 +37,8 @@ class FrameLoop {
   events = NO_EVENTS;
   held: ViewEvent[] = [];
   veiled = false;
-  /** The city has been drawn once. */
-  pictured = false;
+  /** The page has been out of sight since the city was last in step: what it owes now is an absence. */
+  away = document.hidden;
   mood: 'tense' | null = null;
   loadTold = document.hidden;
   now = 0;
@@ -56,7 +56,7 @@ class FrameLoop {
 
   constructor(
     readonly shell: Shell,
-    /** What waits for the first picture of the city. */
+    /** What waits for the first frame of the city. */
     public first: (() => void) | null,
     readonly wait: number | undefined,
   ) {
@@ -66,7 +66,7 @@ class FrameLoop {
     this.perf.hidden = true;
     document.body.append(this.perf);
     document.addEventListener('visibilitychange', () => {
-      if (document.hidden) this.loadTold = true;
+      if (document.hidden) this.loadTold = this.away = true;
     });
   }
 }
@@ -94,10 +94,12 @@ function tellNews({ ui, heldFrame }: Shell, { quest, ach }: TickNews): void {
   }
 }
 
-function runTicks({ shell, first }: FrameLoop): void {
-  // So far it was the device that took its time, and not the lord who was away.
-  if (first) shell.session.settle();
-  for (const news of shell.session.update()) if (shell.watchId === null) tellNews(shell, news);
+function runTicks(loop: FrameLoop): void {
+  const { shell, away } = loop;
+  const { session, watchId } = shell;
+  if (!away) session.settle();
+  for (const news of session.update()) if (watchId === null) tellNews(shell, news);
+  loop.away = away && session.catching >= 0;
 }
 
 /** Out of the queue before anything is done with them: one that fails must not come back. */
@@ -215,12 +217,6 @@ function showCity(loop: FrameLoop): boolean {
     view.invalidate(1000);
     holdGfxSampling(1000);
   }
-  // The first picture is on the screen only now, and the time that it took has been made up for.
-  if (loop.pictured) {
-    loop.first?.();
-    loop.first = null;
-  }
-  loop.pictured = true;
   attempt(playEvents, loop);
   attempt(feelSiege, loop);
   const before = view.drawn;
@@ -229,6 +225,8 @@ function showCity(loop: FrameLoop): boolean {
   attempt(talk, loop);
   const drawn = view.drawn !== before;
   if (drawn) attempt(tellLoad, loop);
+  loop.first?.();
+  loop.first = null;
   return drawn && !ui.covered(0);
 }
 

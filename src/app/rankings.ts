@@ -1,5 +1,7 @@
 import { moonScore } from '../core/moon';
+import { server } from '../net/address';
 import { call } from '../net/api';
+import { credentials } from '../net/credentials';
 import type { MoonBoard } from '../net/records';
 import { closeModal } from '../panels/dialogs/frame';
 import { EventRankWindow } from '../panels/rank/moon';
@@ -11,6 +13,17 @@ import type { Shell } from './context';
 async function askMoonBoard(): Promise<MoonBoard | null> {
   const board = await call('moonBoard');
   return Array.isArray(board['top']) ? (board as unknown as MoonBoard) : null;
+}
+
+/** The tallest towers of the Cube Realm; nothing when the server can't be reached. */
+async function askCubeTop(): Promise<unknown> {
+  try {
+    const headers = { authorization: `Bearer ${credentials.token}` };
+    const response = await fetch(`${server.base}/api/kup/top`, { headers });
+    return response.ok ? await response.json() : null;
+  } catch {
+    return null;
+  }
 }
 
 export function wireRankings({ session, ui, root, watchId }: Shell): void {
@@ -38,6 +51,7 @@ export function wireRankings({ session, ui, root, watchId }: Shell): void {
     ranks.open('neigh', document.getElementById('world') !== null);
   };
   ui.onMoonRank = () => moon.open();
+  if (watchId === null) ui.kup = { top: askCubeTop };
   session.onSeason = () => ranks.onSeason();
   session.onRank = (table) => ranks.onRank(table);
   session.onNeigh = () => ranks.onNeigh();

@@ -13,6 +13,8 @@ import { track } from './telemetry';
 
 /** Nobody waits longer than this for the answer whether his city has a place. */
 const PLACE_WAIT_MS = 8000;
+/** A device that was busy building up the city has missed the answer; it is asked for again. */
+const PLACE_AGAIN_MS = 5000;
 /** A snapshot of the world serves all who ask for one within this time. */
 const SNAPSHOT_MS = 3000;
 
@@ -177,13 +179,22 @@ export function wireWorldMap(shell: Shell): WorldDoor {
   return door;
 }
 
+/** Insists: a city without a place stands outside the world for good. */
+async function reachWorld(door: WorldDoor): Promise<WorldSnapshot> {
+  for (;;) {
+    const world = await door.snapshot();
+    if (world) return world;
+    await new Promise((done) => setTimeout(done, PLACE_AGAIN_MS));
+  }
+}
+
 /** Asks a lord whose city has no place on the map yet to choose one. */
 export function askForPlace(shell: Shell, door: WorldDoor): void {
   let answered = false;
   shell.placed = false;
-  const answer = door.snapshot().then((world) => {
+  const answer = reachWorld(door).then((world) => {
     answered = true;
-    shell.placed = world?.placed ?? true;
+    shell.placed = world.placed;
     if (shell.placed) return;
     introStore.unmark('place');
     shell.ui.later(door.place);

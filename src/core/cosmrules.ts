@@ -25,7 +25,7 @@ import { wondersOpen } from './wonders';
 
 /** Looks marked as new; older ones have been seen often enough. */
 const NEW_MAX = 40;
-const GOLD_LOOK_HALL = 10;
+export const GOLD_LOOK_HALL = 10;
 const BLACK_RAID_BANNER = 'banner.rnight';
 
 const isSlot = (slot: string): slot is CosSlot => (COS_SLOTS as readonly string[]).includes(slot);

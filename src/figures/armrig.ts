@@ -225,6 +225,9 @@ function riggedOf(mesh: Mesh): Rigged | null {
   return found as Rigged;
 }
 
+/** Whether the weapon arm of this body can go with its weapon. */
+export const armFollows = (mesh: Mesh): boolean => riggedOf(mesh) !== null;
+
 /** Influences that don't show cost time all the same. */
 const clean = (v: number): number => (Math.abs(v) < 1e-4 ? 0 : v);
 

@@ -300,7 +300,7 @@ export class GameSession {
     return update(this);
   }
 
-  /** Brings a city in step that its lord hasn't seen yet. */
+  /** Makes up for a stall of the device. */
   settle(): void {
     settle(this);
   }

@@ -50,11 +50,11 @@ test('a long absence is summed up for the lord and skipped by a watcher', () => 
   }
 });
 
-test('the time that loading took is made up for at once, an absence is not', () => {
-  const loading = behind(10 * CATCHUP_TICKS);
-  loading.settle();
-  expect(loading.at).toBe(Date.now());
-  expect(loading.steps).toBe(10 * CATCHUP_TICKS);
+test('a stall of the device is made up for at once, an absence is not', () => {
+  const stalled = behind(10 * CATCHUP_TICKS);
+  stalled.settle();
+  expect(stalled.at).toBe(Date.now());
+  expect(stalled.steps).toBe(10 * CATCHUP_TICKS);
 
   const away = behind(AWAY_TICKS / 2);
   away.settle();

@@ -78,6 +78,8 @@ export abstract class Ui {
   tokArm = '';
   zrCity = 0;
   zrTab = 0;
+  /** Heroes ticked for a zone of one of the two cities, while their list is open. */
+  zrSel: { w: number; zone: number; ids: number[] } | null = null;
 
   // Heroes tab
   heroPick = -1;
@@ -181,7 +183,7 @@ export abstract class Ui {
   assist?: Handles.AssistDoor;
   mural?: Handles.MuralDoor;
   ax?: { open(): void };
-  kup?: { watch(demo?: boolean): void; top?(): Promise<unknown> };
+  kup?: { watch?(demo?: boolean): void; top?(): Promise<unknown> };
   keepTour?: () => void;
   cityTour?: () => void;
   resimTour?: () => void;

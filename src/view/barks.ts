@@ -25,8 +25,8 @@ function inEarshot({ target, dist }: CityView, hero: HeroFigure): boolean {
 }
 
 function placeOver(view: CityView, el: Label, hero: HeroFigure): boolean {
-  const { x, z, kx, kz, group, body, fy, dead } = hero;
-  const height = group.position.y + body.position.y + fy + (dead ? NAME.fallen : NAME.y);
+  const { x, z, kx, kz, group, body, dead } = hero;
+  const height = group.position.y + body.position.y + (dead ? NAME.fallen : NAME.y);
   const shown = proj(view, el, x + kx, height, z + kz);
   el.lc.wpy -= NAME.px;
   return shown;

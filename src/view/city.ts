@@ -29,9 +29,11 @@ import type { Monster } from '../core/types/monster';
 import { WORLDS, type World, type Zone } from '../core/zones';
 import { type ChatterContext, ChatterScheduler, type ChatterStage } from '../figures/chatter';
 import { MarchingColumn } from '../figures/column';
+import type { MechFleet } from '../figures/mech/fleet';
 import { withDetail } from '../models/detail';
 import { heroMaterial } from '../models/herolook';
 import type { Selection } from '../panels/uitypes';
+import { AmbientLife } from '../scenery/ambient';
 import { zoneRoads } from '../sim/isleterrain';
 import { chatterStage } from './barks';
 import { InstanceBatcher } from './batcher';
@@ -78,7 +80,6 @@ import type {
   LairScene,
   LiveMachinery,
   LootDrops,
-  MechFleet,
   MonsterFigure,
   MuralWallView,
   PlotView,
@@ -169,6 +170,8 @@ export class CityView {
   readonly mechs: MechFleet;
   readonly folk: TownsFolk;
   readonly arenaShow: BattleShow;
+  /** Birds, butterflies and smoke. */
+  readonly ambient: AmbientLife;
   great: SkyGate | null = null;
   greatZone = -1;
   tzg: DungeonGates | null = null;
@@ -433,6 +436,11 @@ export class CityView {
     this.folk.trees = this.cityTrees;
     this.folk.murals = () => this.mural?.lookSpots ?? [];
     this.folk.setEnabled(this.q.folk);
+    this.ambient = new AmbientLife(
+      this.scene,
+      () => this.cityTrees,
+      () => false,
+    );
     buildZones(this);
     hangGates(this);
     const rings = makeRings(this.scene);

@@ -184,8 +184,15 @@ const REACTIONS: Readonly<Record<string, Reaction>> = {
   comboP: playCombo,
   mech: (view, { event, x, z, seen }) => {
     if (!seen) return;
-    const { tx, tz, to } = event;
-    view.mechs.event({ id: idOf(event), k: String(event.k), x, z, tx, tz, to: to as number | undefined });
+    const { tx, tz } = event;
+    view.mechs.event({
+      id: idOf(event),
+      k: String(event.k),
+      x,
+      z,
+      ...(tx !== undefined && { tx }),
+      ...(tz !== undefined && { tz }),
+    });
   },
   wbCast: (view, { event, seen }) => wbCastFx(view, event, seen),
   wbBlast: (view, { event, seen }) => wbBlastFx(view, event, seen),

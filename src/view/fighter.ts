@@ -11,7 +11,6 @@ import { meshCache } from '../models/kit';
 import type { CityView } from './city';
 import { heroGeometry, heroWeapon } from './herogeo';
 import { colossusFigure, guardianFigure, keepModel, mechFighter, rigFigure } from './later/fighters';
-import { makeProcBoss } from './later/figures';
 import { monGeometry } from './mongeo';
 import type { Fighter3D, SiegeModel } from './types';
 
@@ -84,7 +83,7 @@ export function siegeBuilding(view: CityView, kind: string): Fighter3D {
 
 function monsterBody(view: CityView, type: string): Fighter3D['body'] {
   const { proc, r, fly, color } = MONSTERS[type] ?? { r: 1, color: 0xffffff };
-  const boss = makeProcBoss(proc);
+  const boss = proc ? view.bosses?.makeProcBoss(proc, true) : null;
   if (boss) return boss;
   const geometry = monGeometry(view, type);
   if (view.bosses?.hasBossModel(type) && hasRigAttack(geometry)) {

@@ -100,6 +100,11 @@ function syncCity(view: CityView, city: City, dt: number, events: readonly ViewE
   updateBldLive(view, city, dt);
   updateSelection(view, city);
   view.folk.update(city, dt, view.daylight, view.rain);
+  const { camera, cullFrustum, daylight, rain } = view;
+  const lively = view.ambient.update(city, dt, daylight, rain, camera, (sphere) =>
+    cullFrustum.intersectsSphere(sphere),
+  );
+  if (lively && !view.lair) view.act.anim = true;
 }
 
 function updateArena(view: CityView, dt: number): void {

@@ -204,7 +204,7 @@ export function syncGuest(view: CityView, city: City, dt: number): void {
   guest.group.rotation.y = guest.face;
   followLabel(view, guest.label, guest.x, height + 3.4, guest.z, view.showHeroLabels && view.dist < LABEL_DIST);
   if (!mech) return;
-  delete mech.rig.userData.pick;
+  if (mech.rig) delete mech.rig.root.userData.pick;
   guest.group.visible = mech.seen;
   if (mech.seen) view.mechs.seat(mech, guest, guest.x, height, guest.z);
 }

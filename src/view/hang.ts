@@ -1,13 +1,14 @@
 import { DUNGEONS } from '../core/dungeons';
 import { t } from '../core/i18n';
 import { dist2 } from '../core/math';
+import { MechFleet } from '../figures/mech/fleet';
 import type { CityView } from './city';
 import { makeFighter } from './fighter';
 import { makeLabel } from './labelkit';
 import { makeEffects } from './later/effects';
 import { makeLoot } from './later/loot';
 import { makeCubeGate, makeDungeonGates, makeRidgePass, makeSkyGate, makeValeGate } from './later/places';
-import { makeBeam, makeComboEffects, makeFolk, makeHeroEffects, makeMechs, makeShow } from './later/quiet';
+import { makeBeam, makeComboEffects, makeFolk, makeHeroEffects, makeShow } from './later/quiet';
 import type {
   Ally,
   BattleShow,
@@ -18,7 +19,6 @@ import type {
   HeroFigure,
   LootDrops,
   LootHooks,
-  MechFleet,
   MechHooks,
   TownsFolk,
 } from './types';
@@ -103,7 +103,7 @@ export function hangEffects(view: CityView): Hung {
     combofx: makeComboEffects(),
     comboprops: makeComboEffects(),
     beam: makeBeam(),
-    mechs: makeMechs(mechHooks(view, fx)),
+    mechs: new MechFleet(mechHooks(view, fx)),
     folk: makeFolk(),
     arenaShow: makeShow({
       scene,

@@ -9,6 +9,7 @@ import type { CityView } from './city';
 import { digPose, digVein, headLamp } from './herodig';
 import { createHero, refitHero, removeHero, showAura, showBadge, showSack } from './herofigure';
 import { knockWalks, poseKnock, stepKnock, tellKnock } from './heroknock';
+import { heroSize, stepMech } from './heromech';
 import { moveMerc } from './heromerc';
 import { poseHero } from './heropose';
 import {
@@ -31,6 +32,8 @@ const CULL_R = 3;
 const VEIL_RADIUS = 9;
 const JUMP = 6;
 const WALK_RATE = 1;
+/** The shadow of a machine of size 1. */
+const MECH_BLOB = 1.1;
 const BLOB_SIZES = { human: 0.52, egg: 0.58, ghost: 0.42 } as const;
 
 const seen = new Set<number>();
@@ -92,6 +95,15 @@ function follow(view: CityView, city: City, hero: Hero, figure: HeroFigure, seat
   };
 }
 
+/** Out of the warp portal he comes the way the portal leads him. */
+function emerge(view: CityView, figure: HeroFigure): (Move & { readonly y: number }) | null {
+  const walker = view.walkers.find(({ id, dir }) => id === figure.id && dir === -1);
+  if (!walker || !view.gate) return null;
+  const { x, y, z, face, moving } = view.gate.walk(-1, walker.t, walker.x0, walker.z0);
+  Object.assign(figure, { x, z, face });
+  return { moving, changed: true, y };
+}
+
 /** Whether he can be seen at all, whatever the camera looks at. */
 function updateFlags(view: CityView, city: City, hero: Hero, figure: HeroFigure): void {
   const plot = restingPlot(hero);
@@ -149,11 +161,16 @@ function syncHero(view: CityView, city: City, hero: Hero, cls: HeroClass, dt: nu
   const seat = hero.state === 'dead' ? null : porchSpot(view, city, hero, figure);
   takeSeat(view, figure, seat, dt);
   updateFlags(view, city, hero, figure);
-  const arriving = view.walkers.some(({ id, dir }) => id === hero.id && dir === -1);
-  const move = follow(view, city, hero, figure, seat, dt);
+  const emerging = emerge(view, figure);
+  const arriving = emerging !== null;
+  const move = emerging ?? follow(view, city, hero, figure, seat, dt);
   const knocked = stepKnock(view, figure, dt);
   if (knocked && knockWalks()) move.moving = true;
   if (move.moving) figure.walk += 10 * WALK_RATE * dt;
+  const sink = pitSink(view, hero.zone, figure.x, figure.z);
+  const way = { seated: seat !== null, arriving, moving: move.moving, height: figure.lift - sink };
+  const mech = stepMech(view, city, hero, figure, way, dt);
+  const rides = mech !== null && mech.ride > 0.6;
   figure.group.visible = arriving || isShown(view, hero, figure);
   figure.body.visible = figure.weapon.visible = !figure.dead;
   figure.tomb.visible = figure.dead;
@@ -161,9 +178,9 @@ function syncHero(view: CityView, city: City, hero: Hero, cls: HeroClass, dt: nu
     hideHero(figure, hero, move.moving, dt);
     return;
   }
-  const sink = pitSink(view, hero.zone, figure.x, figure.z);
-  figure.group.position.set(figure.x + figure.kx, figure.sy * figure.sk + figure.lift - sink, figure.z + figure.kz);
-  poseHero(view, figure, cls, move.moving, dt, hero.id);
+  const height = emerging?.y ?? figure.sy * figure.sk + figure.lift - sink;
+  figure.group.position.set(figure.x + figure.kx, height, figure.z + figure.kz);
+  poseHero(view, figure, cls, move.moving && !rides, dt, hero.id);
   if (knocked) {
     poseKnock(figure);
     tellKnock(view, city, figure, knocked);
@@ -175,9 +192,11 @@ function syncHero(view: CityView, city: City, hero: Hero, cls: HeroClass, dt: nu
   digPose(view, hero, figure, vein);
   headLamp(view, hero, figure, vein);
   showSack(view, hero, figure);
-  const size = 1 + Math.min(0.3, 0.008 * (hero.level - 1));
+  const size = heroSize(hero);
   if (Math.abs(figure.group.scale.x - size) > 0.001) figure.group.scale.setScalar(size);
-  putBlob(view, figure, seat !== null, size);
+  if (mech) view.mechs.seat(mech, figure, ...figure.group.position.toArray());
+  if (rides) view.blobs?.put(mech.x, mech.y0, mech.z, MECH_BLOB * mech.sc, Math.max(0, 1 - mech.alt / 3));
+  else putBlob(view, figure, seat !== null, size);
   showAura(view, hero, figure, false);
   showBadge(view, hero, figure);
   const merc = moveMerc(view, city, hero, figure, dt);

@@ -92,7 +92,6 @@ export function createHero(view: CityView, city: City, hero: Hero): HeroFigure {
     kz: 0,
     md: 0,
     mw: 0,
-    ml: false,
     aim: 0,
     aimT: Number.NEGATIVE_INFINITY,
     zz: 0,

@@ -1,7 +1,7 @@
 import { Mesh } from 'three';
 import type { HeroClass } from '../core/classes';
-import { clamp } from '../core/math';
-import { poseAttackArm, poseSwingArm, STAB_ARM } from '../figures/armrig';
+import { clamp, smoothstep } from '../core/math';
+import { armFollows, poseAttackArm, poseSwingArm, STAB_ARM } from '../figures/armrig';
 import {
   encodeStride,
   handHeight,
@@ -18,6 +18,14 @@ import type { HeroFigure } from './types';
 
 /** Seconds for which a weapon stays up after a shot. */
 const AIM_HOLD = 1.6;
+/** How far a heavy head comes down: it lands on the ground, not in it. */
+const SLAM_FLOOR: Readonly<Record<string, number>> = { hammer: -0.15, wrench: -0.4 };
+/** A dagger is carried point down, and turned forward for the stab. */
+const STAB_TURN = 2.45;
+/** A horn is carried aside, and turned to whom it calls at. */
+const AIM_TURN: Readonly<Record<string, number>> = { megaphone: 0.85 };
+/** How far a shot rocks a figure whose hands can't go with the weapon. */
+const RECOIL = 0.12;
 
 const scratch: SwingPose = { yaw: 0, roll: 0, off: 0, body: 0 };
 const ease = (from: number, to: number, rate: number, dt: number): number =>
@@ -26,6 +34,7 @@ const ease = (from: number, to: number, rate: number, dt: number): number =>
 function poseBody(view: CityView, figure: HeroFigure, moving: boolean, id: number): void {
   const { body, walk, stride } = figure;
   const { time } = view;
+  body.rotation.x = body.rotation.z = 0;
   if (figure.body3 === 'ghost') body.position.y = 0.35 + 0.12 * Math.sin(3 * time + id);
   else if (figure.body3 === 'egg') {
     body.position.y = moving ? 0.28 * Math.abs(Math.sin(0.9 * walk)) : 0;
@@ -50,6 +59,7 @@ function currentSwing(figure: HeroFigure, cls: HeroClass, dt: number): Readonly<
     return SWING_REST;
   }
   figure.swing = Math.max(0.01, 1 - figure.mu / figure.md);
+  pose.roll = Math.max(pose.roll, SLAM_FLOOR[cls.weapon] ?? pose.roll);
   return pose;
 }
 
@@ -59,33 +69,33 @@ function strike(figure: HeroFigure, cls: HeroClass, dt: number): void {
   const lunge = 0.16 * pose.body;
   body.position.x = Math.cos(face) * lunge;
   body.position.z = -Math.sin(face) * lunge;
-  if (figure.body3 === 'human') body.rotation.z -= 0.2 * pose.body;
-  else if (pose.body !== 0 || figure.ml) {
-    body.rotation.z = -0.2 * pose.body;
-    figure.ml = pose.body !== 0;
-  }
+  body.rotation.z -= 0.2 * pose.body;
   if (figure.body3 === 'egg' && pose.body > 0.9) body.scale.y *= 1 - 0.3 * (pose.body - 0.9);
   weapon.position.copy(body.position);
   weapon.rotation.set(body.rotation.x, face, body.rotation.z);
   const blade = weapon.children[0];
   if (!(blade instanceof Mesh)) return;
-  blade.rotation.set(0, pose.yaw, pose.roll);
+  const stabs = swingKind(cls.weapon) === 'stab';
+  blade.rotation.set(0, pose.yaw, pose.roll + (stabs ? STAB_TURN * clamp(pose.body, 0, 1) : 0));
   blade.position.set(0.25 + pose.off, handHeight(figure.body3), 0.45);
-  poseSwingArm(body, blade, pose, swingKind(cls.weapon) === 'stab' ? STAB_ARM : undefined);
+  poseSwingArm(body, blade, pose, stabs ? STAB_ARM : undefined);
 }
 
 function shoot(view: CityView, figure: HeroFigure, cls: HeroClass, dt: number): void {
   const { body, weapon, face } = figure;
   figure.swing = Math.max(0, figure.swing - 5 * dt);
-  const k = Math.sin(Math.PI * figure.swing);
+  const shot = Math.sin(Math.PI * figure.swing);
+  const follows = armFollows(body);
+  const k = follows ? shot : 0;
+  if (!follows) body.rotation.z += RECOIL * shot;
+  const aims = view.time - figure.aimT < AIM_HOLD;
+  figure.aim = clamp(figure.aim + (aims ? 5 : -1.8) * dt, 0, 1);
   weapon.position.set(0, body.position.y, 0);
   weapon.rotation.set(body.rotation.x, face, body.rotation.z);
   const blade = weapon.children[0];
   if (!(blade instanceof Mesh)) return;
-  blade.rotation.set(0, 0, -0.25 * k);
+  blade.rotation.set(0, (AIM_TURN[cls.weapon] ?? 0) * smoothstep(0, 1, figure.aim), -0.25 * k);
   blade.position.set(0.25 + 0.15 * k, handHeight(figure.body3), 0.45);
-  const aims = view.time - figure.aimT < AIM_HOLD;
-  figure.aim = clamp(figure.aim + (aims ? 5 : -1.8) * dt, 0, 1);
   poseAttackArm(body, blade, cls.weapon, cls.attack, figure.aim, k);
 }
 

@@ -18,6 +18,8 @@ import type { MonsterFigure } from './types';
 const ROAR_REACH = 9;
 const ROAR_SHAKE = 0.45;
 const REAPER_DEATH = 2.6;
+/** From nearer than this one sees monsters breathe while they stand. */
+const BREATH_SEEN = 90;
 /** Seconds that the fallen lie, and in which they sink into the ground. */
 const LIE = 0.8;
 const SINK = 1.6;
@@ -44,12 +46,15 @@ export function actMon(
   fighting: boolean,
   great: boolean,
 ): void {
-  if (!moving && !fighting && !great) return;
+  const { act, camera } = view;
+  const near = great || dist2(figure.x, figure.z, camera.position.x, camera.position.z) < BREATH_SEEN ** 2;
+  if (!moving && !fighting && !near) return;
   const r = def?.r ?? 0.5;
   if (!view.inView(figure.x, r, figure.z, 2 * r)) return;
-  if (moving) view.act.movers++;
-  if (fighting) view.act.fight++;
-  if (great) view.act.anim = true;
+  if (moving) act.movers++;
+  if (fighting) act.fight++;
+  if (great && fighting) act.big++;
+  if (near) act.anim = true;
 }
 
 function inReach(city: City, monster: Monster, def: MonsterDef | undefined, moving: boolean): boolean {

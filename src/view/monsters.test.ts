@@ -1,4 +1,4 @@
-import { MeshLambertMaterial, Scene } from 'three';
+import { BoxGeometry, type Mesh, MeshLambertMaterial, Scene } from 'three';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { newCity } from '../core/newcity';
 import type { ViewEvent } from '../core/types/events';
@@ -103,4 +103,31 @@ test('a common monster is gone at once, and leaves word where it stood', () => {
   city.monsters = [];
   run(1 / 30, [{ t: 'kill', x: 10, z: 10, type: 'blob', boss: false }]);
   expect([view.mons.size, view.gone]).toEqual([0, [10, 10, 0]]);
+});
+
+test('great bosses take their own bodies as these load, one kind a frame', () => {
+  const { view, city, monster, run } = stage('golem', true);
+  city.monsters.push({ ...monster, id: 2 }, { ...monster, id: 3, type: 'lich' });
+  run(1 / 30);
+  const built: string[] = [];
+  view.bosses = {
+    hasBossModel: () => true,
+    monsterKey: (type) => type,
+    monsterGeometry: (type) => {
+      built.push(type);
+      return new BoxGeometry();
+    },
+    makeProcBoss: () => {
+      throw new Error('None of these moves by itself.');
+    },
+  };
+  view.bossSwap = true;
+  run(1 / 30);
+  expect(built).toEqual(['golem']);
+  run(2 / 30);
+  expect(built).toEqual(['golem', 'lich']);
+  const bodies = [1, 2, 3].map((id) => (view.mons.get(id)?.mesh as Mesh | undefined)?.geometry);
+  expect(bodies[0]).toBe(bodies[1]);
+  expect(bodies[2]).toBe(view.monGeo.get('lich'));
+  expect(view.bossSwap).toBe(false);
 });

@@ -8,7 +8,7 @@ import { pitDepth } from '../core/zonegeo';
 import { bossMesh, bossPose, motionOf, stepPhase } from '../figures/motion';
 import type { CityView } from './city';
 import { makeFighter } from './fighter';
-import { type Creature, makeCreature, makeProcBoss } from './later/figures';
+import { type Creature, makeCreature } from './later/figures';
 import { monGeometry } from './mongeo';
 import { addRing, agLabel, labelFigure, monDef } from './monsterlook';
 import { actMon, driveClip, dying, isWorldBoss, monsterDef, setClip } from './monstermove';
@@ -29,6 +29,8 @@ const GROWTH_RATE = 3;
 const WALK_RATE = 1;
 /** How deep figures stand in the darkness of a pit. */
 const PIT_SINK = 0.6;
+/** Bosses that move by themselves are built this much too tall. */
+const PROC_SIZE = 0.5;
 /** Seconds for which a boss that is gone is remembered. */
 const BOSS_MEMORY = 3;
 
@@ -37,26 +39,39 @@ export function pitSink(view: CityView, zone: number, x: number, z: number): num
   return ground?.pit ? PIT_SINK * pitDepth(ground, x, z) : 0;
 }
 
-function makeBody(view: CityView, monster: Monster, def: MonsterDef | undefined): Object3D {
-  if (monster.type === 'rival') return makeFighter(view, monster.cls ?? 'warrior').body;
-  const creature = makeCreature(def?.mob, view.lambert);
-  if (creature) return creature;
-  const boss = makeProcBoss(def?.proc);
-  if (boss) return new Group().add(boss);
-  return bossMesh(monGeometry(view, monster.type), view.lambert);
+/** A boss that moves by itself, in a group that takes its size and place like any body. */
+function procMon(view: CityView, def: MonsterDef | undefined): Group | null {
+  // A light of its own would make the whole city's materials anew.
+  const boss = def?.proc ? view.bosses?.makeProcBoss(def.proc, false) : null;
+  if (!boss) return null;
+  boss.scale.multiplyScalar(PROC_SIZE);
+  return new Group().add(boss);
 }
 
-function castShadows(mesh: Object3D): void {
+function castShadows(mesh: Object3D): Object3D {
   mesh.traverse((part) => {
     part.castShadow = true;
   });
+  return mesh;
+}
+
+function makeBody(view: CityView, monster: Monster, def: MonsterDef | undefined): Object3D {
+  if (monster.type === 'rival') return castShadows(makeFighter(view, monster.cls ?? 'warrior').body);
+  const creature = makeCreature(def?.mob, view.lambert);
+  if (creature) return castShadows(creature);
+  return procMon(view, def) ?? castShadows(bossMesh(monGeometry(view, monster.type), view.lambert));
+}
+
+function holdProc(view: CityView, figure: MonsterFigure): void {
+  if (!(figure.mesh instanceof Group)) return;
+  figure.pb = figure.mesh.children[0] as MonsterFigure['pb'];
+  view.procMons.add(figure);
 }
 
 export function createMonster(view: CityView, monster: Monster): MonsterFigure {
   const { id, x, z, face } = monster;
   const def = monsterDef(monster);
   const mesh = makeBody(view, monster, def);
-  castShadows(mesh);
   if (motionOf(mesh)) mesh.rotation.order = 'YXZ';
   mesh.userData.pick = { kind: 'monster', id };
   mesh.position.set(x, 0, z);
@@ -92,21 +107,36 @@ export function createMonster(view: CityView, monster: Monster): MonsterFigure {
   if (monster.el) addRing(view, figure, false);
   labelFigure(view, monster, figure);
   setClip(view, figure);
-  if (def?.proc && mesh instanceof Group) {
-    figure.pb = mesh.children[0] as MonsterFigure['pb'];
-    view.procMons.add(figure);
-  }
+  if (def?.proc) holdProc(view, figure);
   view.mons.set(id, figure);
   return figure;
 }
 
-/** Gives a figure its own model once the models of the great bosses have loaded. */
+/**
+ * Gives a figure its own model once the models of the great bosses have loaded. Building one takes a while: a frame
+ * builds no second one and leaves the others to the next frames.
+ */
 export function swapBoss(view: CityView, figure: MonsterFigure, type: string): void {
   const def = MONSTERS[type];
-  if (!def || def.model === 'lair' || !view.bosses?.hasBossModel(type)) return;
+  if (!def || def.model === 'lair' || !view.bosses) return;
+  if (def.proc) {
+    const body = procMon(view, def);
+    if (body) changeBody(view, figure, body);
+    holdProc(view, figure);
+    return;
+  }
+  if (!view.bosses.hasBossModel(type)) return;
   const old = figure.mesh;
+  const ready = view.monGeo.get(type);
+  if (ready ? old instanceof Mesh && old.geometry === ready : view.bossSwap) return;
+  if (!ready) view.bossSwap = true;
   const next = bossMesh(monGeometry(view, type), old instanceof Mesh ? old.material : view.lambert);
   next.castShadow = true;
+  changeBody(view, figure, next);
+}
+
+function changeBody(view: CityView, figure: MonsterFigure, next: Object3D): void {
+  const old = figure.mesh;
   next.userData.pick = old.userData.pick;
   next.visible = old.visible;
   next.matrixAutoUpdate = old.matrixAutoUpdate;

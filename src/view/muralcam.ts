@@ -1,4 +1,5 @@
 import { clamp } from '../core/math';
+import { leaveDeep, leaveFront } from './camera';
 import type { CityView } from './city';
 import { leaveLair } from './fights';
 import { MURAL_WIDTH, MURAL_Y, muralViewSpot } from './mural/spots';
@@ -12,6 +13,8 @@ const HALF_VIEW = Math.tan(Math.PI / 9);
 
 export function lookMural(view: CityView, panel: number, face: 0 | 1): void {
   leaveLair(view, false);
+  leaveFront(view);
+  leaveDeep(view);
   const { target } = view;
   view.camSave ??= { x: target.x, z: target.z, yaw: view.yaw, pitch: view.pitch, dist: view.dist };
   const { x, z, a } = muralViewSpot(view.realm ? 1 : 0, panel, face);

@@ -115,12 +115,32 @@ export function pickAt(view: CityView, x: number, y: number, strict = false): Se
   return nearestFigure(view, ...at) ?? (strict ? null : pickLand(view, ...at));
 }
 
-/** Notes the figure under a mouse that passes by. */
+/** How near the mouse must pass a figure's middle, and how high that is. */
+const HOVER_REACH = 0.75;
+const MIDDLE = 0.95;
+
+/** Notes the figure under a mouse that passes by: measured along the look, which is cheaper than hitting meshes. */
 export function hover(view: CityView, x: number, y: number): void {
-  if (view.inputLocked || view.lair) {
-    view.hoverPick = null;
-    return;
+  view.hoverPick = null;
+  if (view.inputLocked || view.lair) return;
+  const { raycaster, camera } = view;
+  raycaster.setFromCamera(ndc(view, x, y), camera);
+  const { ray } = raycaster;
+  let least = Number.POSITIVE_INFINITY;
+  const look = (figure: { readonly x: number; readonly z: number }, height: number, reach: number): boolean => {
+    const away = ray.distanceSqToPoint(spot.set(figure.x, height, figure.z)) / reach ** 2;
+    if (away >= Math.min(1, least)) return false;
+    least = away;
+    return true;
+  };
+  const reach = Math.max(HOVER_REACH, 0.012 * view.dist);
+  for (const hero of view.heroes.values()) {
+    if (hero.inside || hero.veil || hero.away || !hero.group.visible) continue;
+    if (look(hero, hero.group.position.y + MIDDLE, reach)) view.hoverPick = { kind: 'hero', id: hero.id };
   }
-  const at = groundPoint(view, x, y);
-  view.hoverPick = at && nearestFigure(view, ...at);
+  for (const [id, monster] of view.mons) {
+    if (!monster.mesh.visible) continue;
+    const size = Math.max(0.5, monster.sc);
+    if (look(monster, monster.mesh.position.y + size, Math.max(reach, size))) view.hoverPick = { kind: 'monster', id };
+  }
 }

@@ -16,9 +16,12 @@ import {
 } from '../core/layout';
 import type { City, Plot } from '../core/types/city';
 import { wallLevel } from '../core/wall';
+import { LabMachinery } from '../figures/labmachinery';
 import { constructionSite, ROUND_TOWER_HEIGHT, roundTower, sundial } from '../models/buildings/cityprops';
 import { defenceGlowGeometry, towerMuzzle } from '../models/buildings/defence';
 import { buildBuildingMesh } from '../models/buildings/dispatch';
+import { labGlowGeometry } from '../models/buildings/labglow';
+import { mechworksLayout } from '../models/buildings/mechworks';
 import { missileSpread } from '../models/buildings/missile';
 import { joinParts, meshCache } from '../models/kit';
 import { MineEntrance } from '../scenery/depths';
@@ -158,6 +161,18 @@ function stretch(mesh: Mesh): void {
   mesh.position.x = -0.8;
 }
 
+/** What moves and shines on the research center and the Mech Works. */
+function addMachinery(view: CityView, id: number, { type, level }: Plot, site: PlotView): void {
+  const lit = type ? labGlowGeometry(type, level) : null;
+  if (!type || !lit) return;
+  const glow = new Mesh(lit, view.glowMat);
+  glow.userData.ownGeo = true;
+  const machine = new LabMachinery(type, level, view.lambert, view.mechs.puffs);
+  site.group.add(glow, machine.group);
+  view.bldLive.set(id, machine);
+  if (type === 'mechworks') site.top = mechworksLayout(level).top;
+}
+
 function buildPlot(view: CityView, city: City, id: number, site: PlotView, plot: Plot, grow: boolean): void {
   const { group } = site;
   const built = plot.type !== null && plot.level > 0;
@@ -177,6 +192,7 @@ function buildPlot(view: CityView, city: City, id: number, site: PlotView, plot:
     }
   }
   if (id === 0 && built) dressCastle(view, city, group);
+  if (built) addMachinery(view, id, plot, site);
   if (id === PORTAL_PLOT) setGate(view, group, built && plot.type === 'warp' ? plot.level : 0);
   if (grow) {
     celebrate(view, id, 0, true);
@@ -235,6 +251,8 @@ export function syncPlots(view: CityView, city: City, dt: number): void {
     const [same = ''] = before.split('|w');
     const grow = before !== '' && plot.type !== null && plot.level > 0 && !plot.build && same !== key.split('|w')[0];
     site.key = key;
+    view.bldLive.get(id)?.dispose();
+    view.bldLive.delete(id);
     clearPlot(site.group);
     view.dirty = true;
     if (isWallSlot(id)) slotPlot(view, city, id, site, plot, grow);

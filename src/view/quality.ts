@@ -73,6 +73,7 @@ export function applyQuality(view: CityView, q: QualityRecord): void {
   }
   for (const lair of view.lairs.values()) lair.setQuality(q, fxLow);
   view.folk.setEnabled(q.folk);
+  view.ambient.apply(q);
   if (view.heroShadow !== q.heroShadows || view.fieldShadow !== q.fieldShadows) {
     view.heroShadow = q.heroShadows;
     view.fieldShadow = q.fieldShadows;

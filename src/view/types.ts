@@ -255,7 +255,6 @@ export interface HeroFigure {
   mu?: number;
   md: number;
   mw: number;
-  ml: boolean;
   aim: number;
   aimT: number;
   /** Next sleep mark. */
@@ -343,7 +342,7 @@ export interface ProcBoss extends Object3D {
   readonly blow: { readonly at: number; readonly heavy: boolean } | null;
   readonly skillFx: readonly [light: number, dark: number];
   strike(heavy?: boolean): boolean;
-  play(name: string): void;
+  play(act: 'attack' | 'combo' | 'skill' | 'die'): void;
   hurt(): void;
 }
 
@@ -405,6 +404,7 @@ export interface BossModels {
   hasBossModel(type: string): boolean;
   monsterKey(type: string, model: string, color: number): string;
   monsterGeometry(type: string, model: string, color: number): BufferGeometry;
+  makeProcBoss(proc: string, light: boolean): ProcBoss;
 }
 
 export interface SiegeModel {
@@ -561,23 +561,6 @@ export interface BeamTurret extends Alive {
   fire(x: number, z: number, radius: number): void;
 }
 
-export interface MechState {
-  readonly ride: number;
-  readonly seen: boolean;
-  readonly x: number;
-  readonly y0: number;
-  readonly z: number;
-  readonly sc: number;
-  readonly alt: number;
-  readonly rig: Object3D;
-  readonly hurt: number;
-}
-
-export interface PuffEmitter {
-  sparks(x: number, y: number, z: number, count: number, speed: number, color: number, size: number): void;
-  steam(x: number, y: number, z: number, count: number, vx: number, vy: number, vz: number, size: number): void;
-}
-
 /** Who sits on a mech: a hero or the visiting traveller. */
 export interface MechRider {
   group: Group;
@@ -603,30 +586,6 @@ export interface MechHooks {
   shake(amount: number): void;
   low(): boolean;
   shadow(): boolean;
-}
-
-export interface MechFleet extends Alive {
-  readonly puffs: PuffEmitter;
-  pickables(list: Object3D[]): void;
-  update(dt: number, time: number, height: number, fov: number): void;
-  dig(id: number, site: { x: number; z: number; y?: number; color?: number } | null, deep: boolean): void;
-  step(
-    id: number,
-    mech: { readonly k: string; readonly mk: number; readonly f: number; readonly w?: number } | null,
-    shown: boolean,
-    riding: boolean,
-    rider: MechRider,
-    dt: number,
-    height: number,
-    scale: number,
-    body: string,
-    flight?: number,
-  ): MechState | null;
-  shield(id: number, on: boolean, dt: number): void;
-  seat(state: MechState, rider: MechRider, x: number, y: number, z: number): void;
-  attack(id: number, x: number, z: number): boolean;
-  event(event: { id: number; k: string; x: number; z: number; tx?: number; tz?: number; to?: number }): void;
-  drop(id: number): void;
 }
 
 export interface TownsFolk {

@@ -50,10 +50,13 @@ const press = async (page: Page, selector: string): Promise<void> => {
 /** A new lord chooses where on the world's map his city stands. */
 async function settle(page: Page): Promise<void> {
   await press(page, '[data-act=tutShort]');
+  await page.waitForSelector('#world [data-w=random]', { state: 'attached', timeout: 60_000 });
   await press(page, '#world [data-w=random]');
   await page.waitForFunction(
     () => document.querySelector<HTMLButtonElement>('#world [data-w=here]')?.disabled === false,
   );
+  // A tap right after the suggestion counts as one that was meant for it.
+  await page.waitForTimeout(1000);
   await press(page, '#world [data-w=here]');
   await page.waitForFunction(() => globalThis.game?.shell.placed);
 }

@@ -1,9 +1,13 @@
+import { cosmeticName } from '../../core/cosmetics';
 import { t } from '../../core/i18n';
+import { showCollection } from '../../panels/dialogs/collection';
 import { closeModal, openModal } from '../../panels/dialogs/frame';
-import { showCollection, showCosmetics, showGuide, showRules, showWardrobe } from '../../panels/dialogs/pages';
+import { showCosmetics } from '../../panels/dialogs/looks';
+import { showGuide, showRules } from '../../panels/dialogs/pages';
 import { showPartyPick } from '../../panels/dialogs/party';
+import { showWardrobe } from '../../panels/dialogs/wardrobe';
+import { showZonePick } from '../../panels/dialogs/zonepick';
 import { ageAskHtml } from '../../panels/left/age';
-import { notYet } from '../../panels/notyet';
 import { ZONE_CAP_STEPS } from '../../rules/zonerules';
 import { casinoPotCap, casinoStake } from '../../sim/casino';
 import { type ActionTable, command, flip, partsOf, redraw } from '../action';
@@ -13,7 +17,6 @@ import type { GameUi } from '../gameui';
 const COMMANDS = [
   'ageBuy',
   'casFund',
-  'cosGold',
   'kupBridge',
   'kupBuy',
   'kupGoal',
@@ -59,6 +62,18 @@ function setRule(ui: GameUi, w: number, zone: number, mode: number, cap: number)
   if (typeof refusal === 'string') ui.toast(refusal, 'err');
 }
 
+function savePicks(ui: GameUi): void {
+  if (!ui.zrSel) return;
+  const { w, zone, ids } = ui.zrSel;
+  const refusal = ui.exec(w, 'zPick', [zone, ids]);
+  if (typeof refusal === 'string') {
+    ui.toast(refusal, 'err');
+    return;
+  }
+  ui.toast(t('zr.saved'), 'ok');
+  closeModal(ui);
+}
+
 function startNewAge(ui: GameUi): void {
   const refusal = ui.onAge?.();
   if (refusal) ui.toast(refusal, 'err');
@@ -79,6 +94,13 @@ function setCasino(ui: GameUi, field: 'f' | 'j', value: string): void {
   const current = field === 'f' ? casinoStake(ui.s) : casinoPotCap(ui.s);
   now[field] = value === 'auto' ? null : stepAmount(current, value === '1');
   ui.order('casino', now.f, now.j);
+}
+
+/** A look picked or bought in the window of looks. */
+function wearLook(ui: GameUi, news: string, id: string, ...order: readonly [string, ...unknown[]]): void {
+  if (!ui.order(...order)) return;
+  ui.toast(t(news, { name: cosmeticName(id) }), 'ok');
+  redraw(ui);
 }
 
 /** Windows and panels of the city's buildings and modes. */
@@ -117,7 +139,7 @@ export const featureActions: ActionTable = {
     ui.zrTab = Number(value);
   },
 
-  collection: showCollection,
+  collection: (ui) => showCollection(ui),
   colTab: (ui, value) => {
     ui.colTab = value;
     redraw(ui);
@@ -134,16 +156,17 @@ export const featureActions: ActionTable = {
     ui.order('title', value);
     redraw(ui);
   },
-  cosm: (ui) => (ui.watching ? ui.toast(t('cos.watching'), 'err') : showCosmetics(ui)),
+  cosm: showCosmetics,
   cosTab: (ui, value) => {
     ui.cosTab = value;
     redraw(ui);
   },
   cosPick: (ui, value) => {
-    ui.order('cosmSel', ...partsOf(value));
-    redraw(ui);
+    const [slot, id] = partsOf(value);
+    wearLook(ui, 'cos.toast.pick', String(id), 'cosmSel', slot, id);
   },
-  skins: (ui) => (ui.watching ? ui.toast(t('cos.watching'), 'err') : showWardrobe(ui)),
+  cosGold: (ui, value) => wearLook(ui, 'cos.toast.gold', value, 'cosGold', value),
+  skins: showWardrobe,
   guide: (ui, value) => showGuide(ui, Number(value)),
   rules: showRules,
 
@@ -166,8 +189,14 @@ export const featureActions: ActionTable = {
     ui.toast(t('party.ui.made'), 'ok');
     closeModal(ui);
   },
-  ...Object.fromEntries(
-    ['zrPick', 'zrToggle', 'zrSave'].map((name) => [name, (ui: GameUi) => notYet(ui, t('zr.pickHint'))]),
-  ),
+  zrPick: (ui, value) => {
+    const [w = 0, zone = 0] = value.split(':').map(Number);
+    showZonePick(ui, w, zone);
+  },
+  zrToggle: (ui, value) => {
+    if (ui.zrSel) flip(ui.zrSel.ids, Number(value));
+    redraw(ui);
+  },
+  zrSave: savePicks,
   hurry: (ui, value) => ui.onHurry?.(value),
 };

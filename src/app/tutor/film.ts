@@ -3,6 +3,7 @@ import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
+import { setViewShift } from '../../view/camera';
 import type { CityView } from '../../view/city';
 import { type CameraMove, type CameraPose, type IntroShot, introCrowd, introWorldBoss } from './filmshots';
 
@@ -24,6 +25,8 @@ const TEXT_OUT = 0.5;
 const BARS_OUT = 1.2;
 const REMOVE_MS = 950;
 const NOON = 0.25;
+/** Share of the screen's height by which the picture of a great boss moves down. */
+const HEADROOM = 0.17;
 
 export const cameraPose = ({ target, dist, yaw, pitch }: CityView): CameraPose => ({
   x: target.x,
@@ -173,6 +176,7 @@ class Film {
     this.shot = shot;
     this.run = textRun(shots, i);
     this.move = shot.cont ? { ...shot.move, from: cameraPose(view) } : shot.move;
+    setViewShift(view, shot.tall ? -HEADROOM * view.h : 0);
     view.extraMons = shot.noWb ? this.crowd : [...this.crowd, ...this.worldBoss];
     if (this.run.at === 0) {
       screen.line.innerHTML = shot.text;
@@ -229,6 +233,7 @@ class Film {
     view.extraMons = [];
     removeEventListener('keydown', this.onKey, true);
     setCamera(view, this.home);
+    setViewShift(view, 0);
     Object.assign(view, before);
     view.inputLocked = false;
     view.invalidate(1000);

@@ -35,6 +35,8 @@ interface Picture {
   readonly cont?: true;
   /** Without the world boss. */
   readonly noWb?: true;
+  /** A great boss stands there: the picture moves down until its head shows below the film's bar. */
+  readonly tall?: true;
 }
 
 export interface IntroShot extends Picture {
@@ -105,10 +107,10 @@ export function introShots(city: City, home: CameraPose): Readonly<Record<ShotNa
         ? around(WORLD_BOSS_SPOT, [altar + 150, 20, 0.3], [altar + 100, 34, 0.5])
         : around(centre, [60, 90, 0.7], [100, 70, 0.6]),
     },
-    lich: { day: NIGHT, move: zoneShot(5, 40) },
-    lichNear: { day: NIGHT, move: zoneShot(5, 16, 29, 0.4) },
-    ash: { day: EMBER, move: zoneShot(3, -40) },
-    quarry: { day: MORNING, move: zoneShot(2, 50) },
+    lich: { day: NIGHT, tall: true, move: zoneShot(5, 40) },
+    lichNear: { day: NIGHT, tall: true, move: zoneShot(5, 16, 29, 0.4) },
+    ash: { day: EMBER, tall: true, move: zoneShot(3, -40) },
+    quarry: { day: MORNING, tall: true, move: zoneShot(2, 50) },
     city: {
       day: MORNING,
       move: {
@@ -125,6 +127,7 @@ export function introShots(city: City, home: CameraPose): Readonly<Record<ShotNa
     },
     dragon: {
       day: DUSK,
+      tall: true,
       move: atHome ? around(WORLD_BOSS_SPOT, [altar + 180, 22, 0.22], [altar + 140, 31, 0.4]) : zoneShot(6, 40),
     },
     home: { cont: true, move: { from: home, to: home } },
@@ -196,6 +199,9 @@ function extra(id: number, type: string, zone: number, level: number, [x, z]: Po
   return monster;
 }
 
+/** The turn of a body that looks in a direction. */
+const looking = (dx: number, dz: number): number => Math.atan2(-dz, dx);
+
 /** Fills every hunting ground, with its boss in place. */
 export function introCrowd(city: City): Monster[] {
   const draw = seededRandom(7);
@@ -203,7 +209,7 @@ export function introCrowd(city: City): Monster[] {
   const add = (type: string, zone: number, level: number, at: Point, boss: boolean): void => {
     const face = 6.28 * draw();
     // Bosses look away from the city, at the camera.
-    crowd.push(extra(FIRST_ID - crowd.length, type, zone, level, at, boss, boss ? Math.atan2(...at) : face));
+    crowd.push(extra(FIRST_ID - crowd.length, type, zone, level, at, boss, boss ? looking(...at) : face));
   };
   cityZones(city).forEach((zone, n) => {
     if (zone.shared) return;
@@ -224,5 +230,5 @@ export function introWorldBoss(city: City): Monster[] {
   const kind = WORLD_BOSSES[0];
   if (!kind || cityZones(city) !== ZONES || city.worldBoss.active) return [];
   const [x, z] = WORLD_BOSS_SPOT;
-  return [extra(FIRST_ID * 2, kind.type, -2, 1, WORLD_BOSS_SPOT, true, Math.atan2(-x, -z))];
+  return [extra(FIRST_ID * 2, kind.type, -2, 1, WORLD_BOSS_SPOT, true, looking(-x, -z))];
 }

@@ -9,6 +9,7 @@ import {
   hexScale,
   joinParts,
   lerpPoint,
+  linearColor,
   type Placement,
   type Point3,
   spherePrim,
@@ -72,6 +73,21 @@ export function recolorFaces(
     for (let k = 0; k < 3; k++) colors.setXYZ(i + k, paint.r, paint.g, paint.b);
   }
   return part;
+}
+
+const NEAR_COLOR = 0.02;
+
+/** Makes what has one of these colours shine brighter than daylight, so that it still glows at night. */
+export function glowing(model: BufferGeometry, lights: readonly number[], strength = 1.7): BufferGeometry {
+  const colors = model.getAttribute('color');
+  const shades = lights.map((light) => linearColor(light));
+  for (let i = 0; i < colors.count; i++) {
+    const [r, g, b] = [colors.getX(i), colors.getY(i), colors.getZ(i)];
+    if (shades.some((s) => Math.abs(s[0] - r) + Math.abs(s[1] - g) + Math.abs(s[2] - b) < NEAR_COLOR)) {
+      colors.setXYZ(i, strength * r, strength * g, strength * b);
+    }
+  }
+  return model;
 }
 
 /** Turns what stands along y into a direction, then moves it. */
@@ -188,7 +204,8 @@ export function eyeParts(
   socket = 0x101418,
 ): BufferGeometry[] {
   return [
-    coloredMesh(spherePrim(1.25 * r, 10, 8), socket, { x: x - 0.15 * r, y, z: z - 0.2 * side * r }),
+    // Set so far back that the eyeball stands out of it.
+    coloredMesh(spherePrim(1.25 * r, 10, 8), socket, { x: x - 0.5 * r, y, z: z - 0.45 * side * r }),
     coloredMesh(spherePrim(r, 12, 9), iris, { x, y, z }),
     coloredMesh(boxPrim(0.28 * r, 1.2 * r, 0.2 * r), pupil, {
       x: x + 0.35 * r,

@@ -11,14 +11,15 @@ import {
   hexScale,
   joinParts,
   lerpPoint,
-  placeParts,
   type Point3,
+  placeParts,
   tubeBetween,
 } from '../kit';
 import {
   chainLinks,
   directionTo,
   eyeParts,
+  glowing,
   hash2,
   offsetPoint,
   recolorFaces,
@@ -188,7 +189,15 @@ function shoulder({ base }: Skin, s: number): BufferGeometry[] {
     ellipsoidPart([-0.02, 2.3, 0.22 * s], [0.2, 0.12, 0.2], base),
     pad,
     ...[0.22, 0.18, 0.14].map((height, k) =>
-      spikeCone([0.1 - 0.1 * k, 2.42, (0.52 + 0.05 * k) * s], [0.1 - 0.1 * k, 1, 0.45 * s], 0.045, height, OBSIDIAN, 5, ORANGE),
+      spikeCone(
+        [0.1 - 0.1 * k, 2.42, (0.52 + 0.05 * k) * s],
+        [0.1 - 0.1 * k, 1, 0.45 * s],
+        0.045,
+        height,
+        OBSIDIAN,
+        5,
+        ORANGE,
+      ),
     ),
   ];
 }
@@ -435,7 +444,15 @@ function glowingGround(random: () => number): BufferGeometry[] {
     const a = TAU * random();
     const r = 1.2 + 0.5 * random();
     const placement = { ry: TAU * random(), sx: 1, sy: 0.7, sz: 1 };
-    return rockLump([r * Math.cos(a), 0.05, r * Math.sin(a)], 0.1 + 0.12 * random(), OBSIDIAN, placement, 0, 0.25, ORANGE);
+    return rockLump(
+      [r * Math.cos(a), 0.05, r * Math.sin(a)],
+      0.1 + 0.12 * random(),
+      OBSIDIAN,
+      placement,
+      0,
+      0.25,
+      ORANGE,
+    );
   });
   const embers = Array.from({ length: 14 }, (_, k) => {
     const a = TAU * random();
@@ -451,7 +468,7 @@ export function demonModel(color: number): BufferGeometry {
   const skin: Skin = {
     base: color,
     shade,
-    light: hexLighten(color, 0.18),
+    light: hexLighten(color, 0.06),
     limb: (_u, a) => hexMix(shade, color, 0.55 + 0.45 * Math.cos(a)),
   };
   const random = seededRandom(73);
@@ -491,5 +508,5 @@ export function demonModel(color: number): BufferGeometry {
   rig.rest(waist);
   parts.push(...glowingGround(random));
   const gait = { kind: 'walk', bob: 0.05, roll: 0.04, pitch: 0.02, flapHz: 0.5, flapIdle: 0.4 } as const;
-  return rig.merge({ ...gait, atk: DEMON_CLIPS }, [], 0.82);
+  return glowing(rig.merge({ ...gait, atk: DEMON_CLIPS }, [], 0.82), [ORANGE, YELLOW, WHITE_HOT]);
 }

@@ -16,6 +16,7 @@ import {
   chainLinks,
   directionTo,
   eyeParts,
+  glowing,
   offsetPoint,
   recolorVertices,
   rockLump,
@@ -499,5 +500,5 @@ export function worldbossModel(color: number): BufferGeometry {
   });
   rig.add(STILL, () => parts.push(...scorchedGround(random)));
   const gait = { kind: 'walk', bob: 0.05, roll: 0.03, pitch: 0.02, flapHz: 0.35, flapIdle: 0.3 } as const;
-  return rig.merge({ ...gait, atk: DRAGON_CLIPS }, [], 0.86);
+  return glowing(rig.merge({ ...gait, atk: DRAGON_CLIPS }, [], 0.86), [EMBER, AMBER, WHITE_HOT]);
 }

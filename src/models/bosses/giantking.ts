@@ -16,6 +16,7 @@ import {
 import {
   chainLinks,
   directionTo,
+  glowing,
   hash2,
   offsetPoint,
   recolorVertices,
@@ -235,11 +236,7 @@ function giantArm({ skin, limb }: Look, s: number, elbow: Point3, hand: Point3):
   const forearm = directionTo(elbow, hand);
   const upper = directionTo(joint, elbow);
   const ridges = [0.5, 0.68, 0.86].map((f) =>
-    standAlong(
-      coloredMesh(cylinderPrim(0.16, 0.16, 0.025, 12), BRONZE_DARK),
-      lerpPoint(elbow, hand, f),
-      forearm,
-    ),
+    standAlong(coloredMesh(cylinderPrim(0.16, 0.16, 0.025, 12), BRONZE_DARK), lerpPoint(elbow, hand, f), forearm),
   );
   return [
     ballPart(0.22, skin, joint),
@@ -290,7 +287,14 @@ function face({ skin, shade, light, hair }: Look): BufferGeometry[] {
     ballPart(0.05, EYE, [0.43, 2.76, 0.09 * s], 8, 6),
     ballPart(0.028, IRIS, [0.47, 2.76, 0.09 * s], 8, 6),
     ...[0, 1, 2, 3, 4].map((k) =>
-      spikeCone([0.485, 2.83, (0.03 + 0.032 * k) * s], [0.8, 0.25 - 0.12 * k, 0.6 * s], 0.016, 0.07 + 0.0075 * k, hair, 4),
+      spikeCone(
+        [0.485, 2.83, (0.03 + 0.032 * k) * s],
+        [0.8, 0.25 - 0.12 * k, 0.6 * s],
+        0.016,
+        0.07 + 0.0075 * k,
+        hair,
+        4,
+      ),
     ),
     ellipsoidPart([0.22, 2.74, 0.25 * s], [0.06, 0.1, 0.05], skin),
     torusArc(0.03, 0.008, BRONZE, { x: 0.22, y: 2.62, z: 0.27 * s }, 12),
@@ -339,7 +343,13 @@ function beardAndHair({ hair }: Look): BufferGeometry[] {
   );
   const braids = sides.flatMap((s) => [
     ...Array.from({ length: 8 }, (_, k) =>
-      ballPart(0.04, k % 2 ? hexScale(hair, 0.85) : hair, lerpPoint([0.46, 2.3, 0.14 * s], [0.48, 1.7, 0.16 * s], k / 7), 8, 6),
+      ballPart(
+        0.04,
+        k % 2 ? hexScale(hair, 0.85) : hair,
+        lerpPoint([0.46, 2.3, 0.14 * s], [0.48, 1.7, 0.16 * s], k / 7),
+        8,
+        6,
+      ),
     ),
     coloredMesh(cylinderPrim(0.035, 0.035, 0.06, 8), BRONZE, { x: 0.48, y: 1.66, z: 0.16 * s }),
   ]);
@@ -395,9 +405,7 @@ function cape(): BufferGeometry {
       return [-0.38 - 0.25 * d - 0.04 * Math.sin(4 * Math.PI * c), 2.3 - 1.45 * d, (c - 0.5) * 1.2 * (1 + 0.3 * d)];
     }),
   );
-  return sheetGrid(rows, (u, v) =>
-    hexMix(FUR, FUR_DARK, (Math.sin(40 * v) + 1) * 0.2 + smoothstep(0.8, 1, u) * 0.4),
-  );
+  return sheetGrid(rows, (u, v) => hexMix(FUR, FUR_DARK, (Math.sin(40 * v) + 1) * 0.2 + smoothstep(0.8, 1, u) * 0.4));
 }
 
 function menhirs(random: () => number): BufferGeometry[] {
@@ -478,5 +486,5 @@ export function giantkingModel(color: number): BufferGeometry {
   rig.limb(hemChannels(2.2, 0.85, 0.14), () => parts.push(cape()));
   rig.rest(waist);
   parts.push(...menhirs(random));
-  return rig.merge({ kind: 'walk', bob: 0.06, roll: 0.05, pitch: 0.02, atk: GIANT_CLIPS }, [], 0.8);
+  return glowing(rig.merge({ kind: 'walk', bob: 0.06, roll: 0.05, pitch: 0.02, atk: GIANT_CLIPS }, [], 0.8), [RUNE]);
 }

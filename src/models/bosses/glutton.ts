@@ -11,21 +11,12 @@ import {
   hexMix,
   hexScale,
   joinParts,
-  placeParts,
   type Point3,
+  placeParts,
   spherePrim,
   tubeBetween,
 } from '../kit';
-import {
-  hash2,
-  offsetPoint,
-  recolorVertices,
-  spikeCone,
-  standAlong,
-  TAU,
-  torusArc,
-  unit3,
-} from './bosskit';
+import { hash2, offsetPoint, recolorVertices, spikeCone, standAlong, TAU, torusArc, unit3 } from './bosskit';
 import { GLUTTON_CLIPS } from './clips';
 import { type Channel, RigBuilder } from './rig';
 import { ballPart, ellipsoidPart, gemPart } from './solids';
@@ -95,8 +86,7 @@ function radiusAt(y: number): number {
   return high > low ? before + ((r - before) * (y - low)) / (high - low) : r;
 }
 
-const wobble = (a: number, y: number): number =>
-  1 + 0.045 * Math.sin(5 * a + 4 * y) + 0.03 * Math.sin(9 * a - 7 * y);
+const wobble = (a: number, y: number): number => 1 + 0.045 * Math.sin(5 * a + 4 * y) + 0.03 * Math.sin(9 * a - 7 * y);
 
 function skinPoint(a: number, y: number, push = 0): Point3 {
   const r = radiusAt(y) * wobble(a, y) + push;
@@ -107,6 +97,13 @@ const outward = (a: number, y: number): Point3 => unit3([Math.cos(a), (y - 0.75)
 
 /** How far in front the mouth lies at a sideways offset. */
 const mouthDepth = (z: number): number => Math.sqrt(Math.max(0.05, 1.1 - z * z)) - 0.02;
+
+/** The skin sinks in where the mouth gapes. */
+function pressed(a: number, y: number): number {
+  const aside = Math.cos(a) > 0 ? (radiusAt(y) * Math.sin(a)) / 0.6 : 9;
+  const far = Math.hypot(aside, (y - 0.86) / 0.28);
+  return wobble(a, y) * (1 - 0.15 * (1 - smoothstep(0.75, 1.1, far)));
+}
 
 function blob({ body, base, shine }: Slime): BufferGeometry {
   const profile = Array.from({ length: 34 }, (_, k): ProfilePoint => {
@@ -119,7 +116,7 @@ function blob({ body, base, shine }: Slime): BufferGeometry {
     if (y > 0.25 && y < 1.2) c = hexMix(c, BELLY, smoothstep(0.55, 0.9, Math.cos(a)) * 0.5);
     return hash2(Math.floor(9 * a), Math.floor(9 * y)) > 0.9 ? hexMix(c, shine, 0.45) : c;
   };
-  return lathePart(profile, 64, color, { fold: wobble });
+  return lathePart(profile, 64, color, { fold: pressed });
 }
 
 function puddle({ base, shine }: Slime): BufferGeometry {
@@ -130,12 +127,9 @@ function puddle({ base, shine }: Slime): BufferGeometry {
     [1.35, 0.012],
     [0.001, 0.012],
   ];
-  return lathePart(
-    rim,
-    64,
-    (x, _y, z) => hexMix(base, shine, smoothstep(1.25, 1.6, Math.hypot(x, z)) * 0.6),
-    { fold: (a) => 1 + 0.08 * Math.sin(6 * a) + 0.05 * Math.sin(13 * a + 1) },
-  );
+  return lathePart(rim, 64, (x, _y, z) => hexMix(base, shine, smoothstep(1.25, 1.6, Math.hypot(x, z)) * 0.6), {
+    fold: (a) => 1 + 0.08 * Math.sin(6 * a) + 0.05 * Math.sin(13 * a + 1),
+  });
 }
 
 function slimelings({ body, shine }: Slime): BufferGeometry[] {
@@ -169,11 +163,13 @@ function mouth({ shine }: Slime): BufferGeometry[] {
       const long = 0.07 + 0.07 * hash2(k, up) + (k === 2 || k === 8 ? 0.07 : 0);
       return spikeCone(at, [0.18, up, 0], 0.03 + 0.012 * hash2(up, k), long, TOOTH, 4);
     });
-  const drool = ([
-    [-0.32, 0.36],
-    [0.42, 0.28],
-    [-0.1, 0.5],
-  ] as const).flatMap(([z, length]) => {
+  const drool = (
+    [
+      [-0.32, 0.36],
+      [0.42, 0.28],
+      [-0.1, 0.5],
+    ] as const
+  ).flatMap(([z, length]) => {
     const y = 0.86 - 0.26 * Math.sqrt(1 - (z / 0.6) ** 2);
     const x = mouthDepth(z) + 0.07;
     return [
@@ -182,9 +178,14 @@ function mouth({ shine }: Slime): BufferGeometry[] {
     ];
   });
   return [
-    ellipsoidPart([0.96, 0.86, 0], [0.15, 0.26, 0.6], MOUTH),
-    ellipsoidPart([0.99, 0.76, 0], [0.12, 0.117, 0.45], MOUTH_INNER),
-    tubeOnFrames(frames, () => 0.055, () => shine, 8),
+    ellipsoidPart([0.8, 0.86, 0], [0.2, 0.26, 0.6], MOUTH),
+    ellipsoidPart([0.84, 0.76, 0], [0.18, 0.117, 0.45], MOUTH_INNER),
+    tubeOnFrames(
+      frames,
+      () => 0.055,
+      () => shine,
+      8,
+    ),
     ...row(-1),
     ...row(1),
     ...drool,

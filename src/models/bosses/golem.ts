@@ -17,6 +17,7 @@ import {
 import {
   chainLinks,
   directionTo,
+  glowing,
   recolorVertices,
   rockLump,
   spikeCone,
@@ -91,9 +92,7 @@ function leg(mason: Mason, s: number): BufferGeometry[] {
   const z = 0.42 * s;
   return [
     mason.block([0.12, 0.13, z], [0.74, 0.26, 0.52], mason.stone, 2),
-    ...[-1, 0, 1].map((k) =>
-      mason.block([0.53, 0.09, z + 0.16 * k], [0.16, 0.16, 0.14], undefined, 1, { rz: -0.1 }),
-    ),
+    ...[-1, 0, 1].map((k) => mason.block([0.53, 0.09, z + 0.16 * k], [0.16, 0.16, 0.14], undefined, 1, { rz: -0.1 })),
     mason.block([0, 0.56, z], [0.44, 0.6, 0.46], undefined, 2),
     box([0, 0.66, z], [0.48, 0.08, 0.5], IRON),
     ...rivets([0.24, 0.66, z - 0.22], [0.24, 0.66, z + 0.22], 3),
@@ -247,9 +246,7 @@ function lantern(): BufferGeometry[] {
 }
 
 const back = (): BufferGeometry[] => [
-  ...[0, 1, 2].map((k) =>
-    torusArc(0.2, 0.028, BRONZE, { x: -0.52 - 0.05 * k, y: 2.3 - 0.03 * k, ry: FLAT }, 18),
-  ),
+  ...[0, 1, 2].map((k) => torusArc(0.2, 0.028, BRONZE, { x: -0.52 - 0.05 * k, y: 2.3 - 0.03 * k, ry: FLAT }, 18)),
   ...[-2, -1, 0, 1, 2].map((k) => box([-0.465, 2.56, 0.16 * k], [0.02, 0.1, 0.03], GLOW, { rx: 0.4 * k })),
 ];
 
@@ -342,5 +339,8 @@ export function golemModel(color: number): BufferGeometry {
   );
   rig.rest(waist);
   parts.push(...rubble(mason));
-  return rig.merge({ kind: 'walk', bob: 0.05, roll: 0.05, pitch: 0.02, atk: GOLEM_CLIPS }, [], 0.85);
+  return glowing(rig.merge({ kind: 'walk', bob: 0.05, roll: 0.05, pitch: 0.02, atk: GOLEM_CLIPS }, [], 0.85), [
+    GLOW,
+    BRIGHT,
+  ]);
 }

@@ -15,6 +15,7 @@ import {
 } from '../kit';
 import {
   directionTo,
+  glowing,
   hash2,
   offsetPoint,
   recolorFaces,
@@ -287,7 +288,7 @@ function wisps(random: () => number): BufferGeometry[] {
     return tubeThrough(
       points,
       (u) => 0.018 * Math.sin(Math.PI * u) + 0.003,
-      () => PALE,
+      (u) => hexMix(SOUL, PALE, 0.5 * Math.sin(Math.PI * u)),
       16,
       4,
     );
@@ -540,5 +541,8 @@ export function lichModel(color: number): BufferGeometry {
   limb(head, [turnChannel('nod', neck, [0, 0, 1], -0.06)], crownedSkull);
   parts.push(cape(robe), ...orbitingSkulls(), ...wisps(random));
   rig.rest(torso);
-  return rig.merge({ kind: 'hover', lean: 0, atk: LICH_CLIPS }, [rise, ...hemChannels(1.4, 0.3, 0.1)], 0.9);
+  return glowing(rig.merge({ kind: 'hover', lean: 0, atk: LICH_CLIPS }, [rise, ...hemChannels(1.4, 0.3, 0.1)], 0.9), [
+    SOUL,
+    PALE,
+  ]);
 }

@@ -2,10 +2,14 @@ import type { BufferGeometry } from 'three';
 import { monsterModel } from '../monsters';
 import { demonModel } from './demon';
 import { worldbossModel } from './dragon';
+import { broodmotherModel } from './firebird';
+import { wbFrostModel } from './frostgiant';
 import { giantkingModel } from './giantking';
 import { gluttonModel } from './glutton';
 import { golemModel } from './golem';
 import { lichModel } from './lich';
+import { queenModel } from './queen';
+import { wbReaperModel } from './reaper';
 
 /** Which kinds of monster have a great body of their own; the module loads after the city. */
 
@@ -14,8 +18,10 @@ type Builder = (color: number) => BufferGeometry;
 /** Bosses of the land around the home city. */
 const OLD_BOSS_BUILDERS = {
   glutton: gluttonModel,
+  queen: queenModel,
   golem: golemModel,
   demon: demonModel,
+  broodmother: broodmotherModel,
   lich: lichModel,
   giantking: giantkingModel,
 } satisfies Record<string, Builder>;
@@ -23,6 +29,8 @@ const OLD_BOSS_BUILDERS = {
 /** Bosses that march on the city. */
 const WORLD_BOSS_BUILDERS = {
   worldboss: worldbossModel,
+  wb_frost: wbFrostModel,
+  wb_reaper: wbReaperModel,
   wb_lich: lichModel,
 } satisfies Record<string, Builder>;
 

@@ -1,7 +1,6 @@
 import { BoxGeometry, type BufferGeometry, IcosahedronGeometry } from 'three';
-import { coloredMesh, cylinderPrim, type Placement, type Point3, spherePrim } from '../kit';
+import { coloredMesh, cylinderPrim, hexScale, type Placement, type Point3, spherePrim } from '../kit';
 import { hash2, recolorFaces, standAlong } from './bosskit';
-import { hexScale } from '../kit';
 
 /** Muscles, stone blocks, discs and gems. */
 

@@ -264,7 +264,8 @@ export function torsoHands({ shirt, skin = SKIN, sleeve = shirt, glove = skin }:
 function leg(side: number, { boots = 0x5a3a22, pants = 0x5a4632, robe = null }: TorsoOptions): BufferGeometry[] {
   const z = side * 0.17;
   const boot = coloredMesh(spherePrim(0.15, 7, 5), boots, {
-    x: robe === null ? 0.08 : 0.3,
+    // Under a robe only the toes look out.
+    x: robe === null ? 0.08 : 0.4,
     y: 0.09,
     z,
     sx: 1.5,

@@ -58,6 +58,12 @@ const hoop = (radius: number, tube: number, sides: number, steps: number): Buffe
   new TorusGeometry(radius, tube, sides, steps);
 const lens = (radius: number, tube: number): BufferGeometry => hoop(radius, tube, 4, 14).rotateY(RIGHT_ANGLE);
 
+/** Hair that a hat leaves to be seen: around the head from one temple to the other; `face` is half of what stays free. */
+const hairAround = (radius: number, top: number, down: number, face: number, color: number): BufferGeometry =>
+  coloredMesh(sphereZone(radius, 14, 4, top, down - top, Math.PI + face, 2 * (Math.PI - face)), color, {
+    y: HEAD_ANCHOR.y,
+  });
+
 // Mage
 
 const ROBE = 0x7a48d8;
@@ -98,13 +104,8 @@ const HAIR_DOWN: Profile = [
   [0, 0.65],
 ];
 
-function longWhiteHair(): BufferGeometry[] {
-  return [
-    coloredMesh(sphereZone(0.445, 12, 8, 0, 2.3, Math.PI + 1.05, 2 * Math.PI - 2.1), WHITE_HAIR, { y: 1.45 }),
-    // Round at both ends, leaning away from the neck.
-    lathePart(HAIR_DOWN, 12, WHITE_HAIR, { x: -0.36, y: 1.06, rz: -0.175 }),
-  ];
-}
+/** Round at both ends, leaning away from the neck. */
+const longWhiteHair = (): BufferGeometry => lathePart(HAIR_DOWN, 12, WHITE_HAIR, { x: -0.36, y: 1.06, rz: -0.175 });
 
 function whiteBeard(): BufferGeometry[] {
   const curls: readonly (readonly [number, number, number, number])[] = [
@@ -140,7 +141,8 @@ export function mageBody(_color: number, lash = false): BodyBuild {
     ...tagLimb(LIMB_WEAPON_ARM, [bellSleeve(1, WEAPON_HAND)]),
     ...tagLimb(LIMB_OFF_ARM, [bellSleeve(-1, OFF_HAND)]),
     ...wizardHat(),
-    ...(lash ? longWhiteHair() : whiteBeard()),
+    hairAround(0.445, 0.6, 2.3, 1.05, WHITE_HAIR),
+    ...(lash ? [longWhiteHair()] : whiteBeard()),
     ...[-0.34, 0.34].map((side) => coloredMesh(lens(0.12, 0.016), GOLD, headPoint(HEAD_ANCHOR, 0.1, side, 0.04))),
     coloredMesh(boxPrim(0.02, 0.02, 0.06), GOLD, headPoint(HEAD_ANCHOR, 0.12, 0, 0.05)),
     ...heroFace(HEAD_ANCHOR, {
@@ -165,6 +167,7 @@ const LEATHER = 0x7a5232;
 const BRASS = 0xd0a040;
 const COPPER = 0xc87533;
 const DARK_METAL = 0x3a3a3a;
+const GINGER = 0xc0602a;
 const CAP = { y: 1.58, r: 0.445 };
 
 const ENGINEER_TORSO: TorsoOptions = {
@@ -200,8 +203,9 @@ function gogglesCap(): BufferGeometry[] {
     cylinderPrim(radius, radius, length, 12).rotateZ(RIGHT_ANGLE);
   return [
     coloredMesh(domePrim(CAP.r), LEATHER, { y: CAP.y }),
+    // Flaps over the ears.
     ...SIDES.map((side) =>
-      coloredMesh(boxPrim(0.2, 0.24, 0.05), LEATHER, { x: -0.02, y: 1.42, z: 0.425 * side, rx: 0.15 * side }),
+      coloredMesh(spherePrim(0.15, 8, 6), LEATHER, { x: -0.02, y: 1.44, z: 0.43 * side, sy: 1.15, sz: 0.65 }),
     ),
     coloredMesh(hoop(0.44, 0.03, 4, 18), 0x3a2a1a, { y: 1.71, rx: RIGHT_ANGLE }),
     ...[-0.3, 0.3].flatMap((side) => [
@@ -232,16 +236,17 @@ function steamBackpack(): BufferGeometry[] {
 }
 
 export function engineerBody(_color: number, lash = false): BodyBuild {
-  const tuft = (x: number, y: number, z: number, rz: number): BufferGeometry =>
-    coloredMesh(conePrim(0.07, 0.18, 5), 0xc0602a, { x, y, z, rz });
+  const tufts = [-1.5, -1.05, -0.6, -0.2, 0.2, 0.6, 1.05, 1.5].map((turn, i) => {
+    const { x, y, z } = headPoint(HEAD_ANCHOR, i % 2 ? -0.36 : -0.28, Math.PI + turn, 0);
+    return coloredMesh(conePrim(0.085, 0.2, 5), GINGER, { x, y, z, rx: Math.PI });
+  });
   const soot = (radius: number, up: number, side: number, sink: number): BufferGeometry =>
     coloredMesh(spherePrim(radius, 6, 4), 0x6a5a50, { ...headPoint(HEAD_ANCHOR, up, side, sink), sx: 0.3 });
   const p = [
     ...heroTorso(ENGINEER_TORSO),
     ...gogglesCap(),
-    tuft(-0.38, 1.5, 0.14, 2.2),
-    tuft(-0.42, 1.46, -0.1, 2.4),
-    tuft(-0.3, 1.44, 0.32, 2),
+    hairAround(0.437, 1, 1.8, 1.35, GINGER),
+    ...tufts,
     ...steamBackpack(),
     ...[-0.24, 0.24].map((z) => coloredMesh(boxPrim(0.1, 0.13, 0.1), LEATHER, { x: 0.27, y: 0.42, z })),
     tubeBetween([0.28, 0.48, -0.24], [0.31, 0.68, -0.28], 0.022, 0.022, 0xe03030, 5),
@@ -303,10 +308,10 @@ function cardFan(): BufferGeometry[] {
 
 function pencilMoustache(): BufferGeometry[] {
   return [
-    coloredMesh(boxPrim(0.03, 0.03, 0.2), BLACK, headPoint(HEAD_ANCHOR, -0.17, 0, 0.02)),
+    coloredMesh(boxPrim(0.03, 0.03, 0.2), BLACK, headPoint(HEAD_ANCHOR, -0.245, 0, 0.02)),
     ...SIDES.map((side) => {
       const curl = hoop(0.035, 0.012, 4, 8).rotateY(RIGHT_ANGLE);
-      return coloredMesh(curl, BLACK, headPoint(HEAD_ANCHOR, -0.12, 0.26 * side, 0.015));
+      return coloredMesh(curl, BLACK, headPoint(HEAD_ANCHOR, -0.2, 0.3 * side, 0.015));
     }),
   ];
 }
@@ -324,7 +329,9 @@ export function gamblerBody(_color: number, lash = false): BodyBuild {
     ...tagLimb(LIMB_LEFT_LEG, [spat(-0.17)]),
     ...tagLimb(LIMB_RIGHT_LEG, [spat(0.17)]),
     ...buttons.map((point) => coloredMesh(spherePrim(0.025, 4, 3), GOLD, at(point))),
-    tubeBetween([0.38, 0.62, 0.1], [0.36, 0.56, -0.16], 0.008, 0.008, GOLD, 3),
+    // A watch chain that hangs across the belly.
+    tubeBetween([0.395, 0.66, 0.1], [0.405, 0.6, 0], 0.01, 0.01, GOLD, 4),
+    tubeBetween([0.405, 0.6, 0], [0.375, 0.65, -0.16], 0.01, 0.01, GOLD, 4),
     ...SIDES.map((side) =>
       coloredMesh(conePrim(0.065, 0.13, 6), RED, at([0.33, 1.1, 0.075 * side], { rx: -side * RIGHT_ANGLE })),
     ),
@@ -332,6 +339,7 @@ export function gamblerBody(_color: number, lash = false): BodyBuild {
     ...topHat(),
     coloredMesh(lens(0.125, 0.018), GOLD, headPoint(HEAD_ANCHOR, 0.1, 0.34, 0.04)),
     tubeBetween(surfacePointArray(HEAD_ANCHOR, -0.12, 0.44, 0.04), [0.3, 0.98, 0.28], 0.008, 0.008, GOLD, 3),
+    hairAround(0.435, 0.6, 1.75, 1.2, BLACK),
     ...(lash ? [] : pencilMoustache()),
     ...heroFace(HEAD_ANCHOR, {
       skin: GAMBLER_SKIN,
@@ -358,6 +366,7 @@ const SASH = 0xcc3038;
 const BERET = 0x8a2440;
 const NOTE = 0x30244a;
 const BARD_BOOTS = 0x7a3e22;
+const BARD_HAIR = 0x6a3a1a;
 
 function bardClothes(): BufferGeometry[] {
   const onBelly = { y: EGG_BODY.y, sy: 1.21 };
@@ -461,7 +470,7 @@ function curls(): BufferGeometry[] {
   ];
   return SIDES.flatMap((side) =>
     spots.map(([up, around, radius]) =>
-      coloredMesh(spherePrim(radius, 7, 5), 0x6a3a1a, headPoint(EGG_BODY, up, side * around, -0.4 * radius)),
+      coloredMesh(spherePrim(radius, 7, 5), BARD_HAIR, headPoint(EGG_BODY, up, side * around, -0.4 * radius)),
     ),
   );
 }
@@ -493,6 +502,10 @@ export function bardBody(_color: number, lash = false): BodyBuild {
       noseUp: 0.16,
       cheek: true,
       freckles: true,
+    }),
+    coloredMesh(sphereZone(0.597, 18, 4, 0.4, lash ? 1 : 0.75, Math.PI + 1.15, 2 * Math.PI - 2.3), BARD_HAIR, {
+      y: EGG_BODY.y,
+      sy: 1.2,
     }),
     ...(lash ? curls() : moustache(EGG_BODY, 0.08, 0x5a3418, 1.15, -0.5)),
   ];

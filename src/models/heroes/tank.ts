@@ -312,7 +312,7 @@ function taperDepth(part: BufferGeometry, y0: number, y1: number, low: number, h
 
 function plume(color: number, lash: boolean): BufferGeometry[] {
   const inner = PLUME.slice(1, 11).map(([x, y]) => [0.86 * x - 0.02, 0.84 * (y - 0.42) + 0.44] as const);
-  const layers = [extrudedProfile(PLUME, 0.11, color), extrudedProfile(inner, 0.122, plumeAccent(color))];
+  const layers = [extrudedProfile(PLUME, 0.11, color), extrudedProfile(inner, 0.155, plumeAccent(color))];
   for (const layer of layers) taperDepth(layer, 0.42, 0.95, 0.75, 1.9);
   return swayStanding(placeParts(layers, { y: HEAD_ANCHOR.y, sy: lash ? 1.08 : 1 }), 1.5, 1.95);
 }

@@ -1,24 +1,74 @@
-import { eyePair, hexScale, RIGHT_ANGLE } from '../kit';
-import { ball, block, bothSides, boulder, drum, type MonsterBody, spike } from './shapes';
+import { eyePair, hexLighten, hexScale, RIGHT_ANGLE, rodBetween } from '../kit';
+import {
+  BAT_WING,
+  ball,
+  block,
+  bothSides,
+  boulder,
+  drum,
+  type MonsterBody,
+  mouth,
+  scowl,
+  spike,
+  type WingOutline,
+  wing,
+} from './shapes';
 
 /** Wings, tusks and a club. */
 
 const bat: MonsterBody = (color, dark) => [
   ball(0.6, 10, 8, color, { y: 0.6 }),
+  ball(0.44, 8, 6, hexLighten(color, 0.35), { x: 0.16, y: 0.34, sy: 0.8 }),
   ...bothSides((s) => [
-    block([0.9, 0.08, 1.2], dark, { x: -0.1, y: 0.75, z: 0.9 * s, rx: 0.35 * s }),
-    spike(0.15, 0.45, 5, color, { y: 1.2, z: 0.25 * s }),
+    wing(BAT_WING, s, 0.05, dark, { x: -0.05, y: 0.78, z: 0.42 * s, rx: -0.3 * s }),
+    rodBetween([0.2, 0.8, 0.4 * s], [0.4, 1.08, 1 * s], 0.07, color, 0.05),
+    rodBetween([0.4, 1.08, 1 * s], [-0.05, 1.24, 1.8 * s], 0.05, color, 0.02),
+    spike(0.19, 0.55, 5, color, { y: 1.22, z: 0.28 * s, rx: 0.25 * s }),
+    spike(0.06, 0.24, 4, dark, { x: 0.05, y: -0.02, z: 0.2 * s, rx: Math.PI }),
   ]),
   ...eyePair(0.45, 0.72, 0.2, 0.14, 0xffee55, 0x330000),
+  ...scowl(0.45, 0.72, 0.2, 0.14, dark),
+  ...mouth(0.56, 0.5, 0.2, 0.7),
+];
+
+const HAWK_WING: WingOutline = [
+  [0.42, 0],
+  [0.55, 0.6],
+  [0.42, 1.2],
+  [0.08, 1.8],
+  [-0.05, 1.52],
+  [-0.22, 1.62],
+  [-0.28, 1.28],
+  [-0.48, 1.3],
+  [-0.48, 0.95],
+  [-0.66, 0.9],
+  [-0.56, 0.45],
+  [-0.6, 0],
+];
+
+const TAIL: WingOutline = [
+  [0, 0],
+  [0, 0.16],
+  [-0.75, 0.5],
+  [-0.72, 0.28],
+  [-0.9, 0.2],
+  [-0.85, 0],
 ];
 
 const hawk: MonsterBody = (color, dark) => [
   ball(0.6, 12, 8, color, { y: 0.6, sx: 1.4 }),
-  ...bothSides((s) => block([1, 0.07, 1.5], dark, { x: -0.1, y: 0.7, z: 1.1 * s, rx: 0.2 * s })),
-  block([0.6, 0.06, 0.7], dark, { x: -1, y: 0.6 }),
+  ball(0.45, 10, 7, 0xf0e6d0, { x: 0.28, y: 0.48, sx: 1.2 }),
+  ...bothSides((s) => [
+    wing(HAWK_WING, s, 0.05, dark, { x: -0.05, y: 0.78, z: 0.4 * s, rx: -0.22 * s }),
+    // Shorter feathers lie over the long ones.
+    wing(HAWK_WING, s, 0.1, color, { x: 0.08, y: 0.8, z: 0.4 * s, rx: -0.22 * s, sx: 0.75, sz: 0.68 }),
+    wing(TAIL, s, 0.06, dark, { x: -0.6, y: 0.64 }),
+    spike(0.07, 0.26, 4, 0xffc020, { x: 0.1, y: -0.02, z: 0.22 * s, rx: Math.PI }),
+  ]),
   ball(0.38, 10, 8, 0xf0e6d0, { x: 0.75, y: 0.85 }),
-  spike(0.12, 0.35, 6, 0xffc020, { x: 1.15, y: 0.8, rz: -RIGHT_ANGLE }),
+  spike(0.14, 0.42, 6, 0xffc020, { x: 1.18, y: 0.76, rz: -RIGHT_ANGLE - 0.35 }),
   ...eyePair(0.95, 0.95, 0.18, 0.1, 0xffdd33, 0x111111),
+  ...scowl(0.95, 0.95, 0.18, 0.1, dark, 0.5),
 ];
 
 const giant: MonsterBody = (color, dark) => {

@@ -86,9 +86,9 @@ const moonhorror: MonsterBody = (color, dark) => [
 
 const moonseer: MonsterBody = (color, dark) => [
   ball(0.8, 16, 12, dark, { y: 1.2 }),
-  ball(0.6, 14, 10, 0xf4d0c8, { x: 0.32, y: 1.2, sx: 0.7 }),
-  ball(0.36, 12, 9, 0xff2a30, { x: 0.62, y: 1.2, sx: 0.5 }),
-  ball(0.2, 8, 6, 0x0e0204, { x: 0.75, y: 1.2, sx: 0.3, sy: 1.25, sz: 0.35 }),
+  ball(0.6, 14, 10, 0xf4d0c8, { x: 0.42, y: 1.2, sx: 0.7 }),
+  ball(0.36, 12, 9, 0xff2a30, { x: 0.71, y: 1.2, sx: 0.5 }),
+  ball(0.2, 8, 6, 0x0e0204, { x: 0.85, y: 1.2, sx: 0.3, sy: 1.25, sz: 0.35 }),
   hoop(0.68, 0.12, 8, 20, color, { x: 0.3, y: 1.2, ry: RIGHT_ANGLE }),
   ...around(6, (a) => {
     const at = { x: -0.1 + 0.25 * Math.cos(a), y: 1.2 + 1.15 * Math.sin(a), z: 1.05 * Math.cos(a + 1) };

@@ -7,6 +7,7 @@ import type { CubeEventRecord, CubeRun, CubeState } from '../../core/types/cube'
 import { cubeClock } from '../../net/clock';
 import { CUBE_MIN_HP, CUBE_MIN_LEVEL, CUBE_PICK_PRICE, cubeCanVolunteer, cubeFocusFee } from '../../rules/kup/cycle';
 import {
+  blankCube,
   CUBE_AUTO_SHARE,
   CUBE_BOSS_TIERS,
   CUBE_JOBS,
@@ -46,19 +47,7 @@ import { cubePct, cubePickName, cubeStatus, cubeTiers, cubeToWall } from './word
 
 /** The Cube Gate: how the event goes, what the lord decides about it, and what its points and medals buy. */
 
-const EMPTY: CubeState = {
-  rng: 0,
-  hi: -1,
-  q: -1,
-  foc: -1,
-  wt: 0,
-  ward: 0,
-  pool: 0,
-  nis: 0,
-  best: 0,
-  n: 0,
-  last: [],
-};
+const EMPTY = blankCube();
 
 interface Gate {
   readonly ui: Ui;
@@ -312,8 +301,8 @@ export function kupSide(ui: Ui): string {
   const away = ui.kupHide || gate.ro ? undefined : cubeAwaySummary(s, ui.kupFrom);
   if (!gate.ro) markCubeSeen(ui.account, home.kup?.run);
   const top = ui.mp ? ui.kupTop : undefined;
-  const watch = run && ui.kup ? button('kupWatch', '', t('kup.watch'), { cls: 'gold' }) : '';
-  const tour = ui.kup ? button('kupTour', '', t('kup.tour'), { title: t('kup.tourTitle') }) : '';
+  const watch = run && ui.kup?.watch ? button('kupWatch', '', t('kup.watch'), { cls: 'gold' }) : '';
+  const tour = ui.kup?.watch ? button('kupTour', '', t('kup.tour'), { title: t('kup.tourTitle') }) : '';
   return [
     sideHead('🧊', t('kup.name'), t('kup.sub')),
     watch || tour ? `<div class="acts">${watch}${tour}</div>` : '',

@@ -5,7 +5,6 @@ import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { RETIRE_LEVEL } from '../../sim/inn';
 import { cxInfoButton, cxStat, firstName, levelLabel, splitEmoji, type Tone } from '../kit';
-import { notYet } from '../notyet';
 import { protoOn } from '../proto';
 import { button } from '../side/parts';
 import type { Ui } from '../ui';
@@ -131,7 +130,3 @@ export function showStats(ui: Ui): void {
   openModal(ui, `${body}<div class="acts">${collection}${okButton()}</div>`);
   ui.pxSet('stats', () => showStats(ui), 'statbox');
 }
-
-export const showCollection = (ui: Ui): void => notYet(ui, t('col.btn'));
-export const showCosmetics = (ui: Ui): void => notYet(ui, t('cos.btn'));
-export const showWardrobe = (ui: Ui): void => notYet(ui, t('cos.btn'));

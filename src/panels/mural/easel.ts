@@ -88,13 +88,15 @@ export class Easel {
 
   // Where things are
 
-  /** Fills its frame; what was in the middle stays there. */
-  fit(): void {
+  /** Fills its frame; what was in the middle stays there. True when the canvas is blank now and has to be drawn. */
+  fit(): boolean {
     const { clientWidth, clientHeight } = this.canvas;
-    if (!clientWidth || !clientHeight) return;
+    const ratio = Math.min(PIXEL_RATIO_MAX, devicePixelRatio || 1);
+    const same = clientWidth === this.#width && clientHeight === this.#height && ratio === this.#ratio;
+    if (same || !clientWidth || !clientHeight) return false;
     const nearer = this.#size / this.#whole;
     const centre = this.#width ? this.#cellAt({ x: this.#width / 2, y: this.#height / 2 }) : null;
-    this.#ratio = Math.min(PIXEL_RATIO_MAX, devicePixelRatio || 1);
+    this.#ratio = ratio;
     this.#width = clientWidth;
     this.#height = clientHeight;
     this.canvas.width = Math.round(clientWidth * this.#ratio);
@@ -105,7 +107,7 @@ export class Easel {
     this.#size = this.#sharp(Math.min(this.#whole * nearer, CELL.most));
     if (centre) this.#place(centre, { x: clientWidth / 2, y: clientHeight / 2 });
     else this.#place({ x: 0, y: 0 }, { x: 0, y: 0 });
-    this.redraw();
+    return true;
   }
 
   /** Cells of whole device pixels have straight edges. */

@@ -193,18 +193,21 @@ export class MuralEditor {
     // A phone was turned: the wall has another place to fill.
     if (this.#screen && this.#screen !== screen) this.host.wall.look(this.panel, this.face);
     this.#screen = screen;
-    this.easel?.fit();
+    if (this.easel?.fit()) this.#draw();
+  }
+
+  #draw(): void {
+    if (!this.isOpen) return;
+    const ghost = ghostOf(this);
+    this.easel?.draw(this.current, { grid: this.grid, mirror: this.mirror, ...(ghost && { ghost }) });
+    this.#hang(this.#key);
   }
 
   /** Draws the easel and the wall, once a frame. */
   redraw(): void {
-    if (this.#frame) return;
-    this.#frame = requestAnimationFrame(() => {
+    this.#frame ||= requestAnimationFrame(() => {
       this.#frame = 0;
-      if (!this.isOpen) return;
-      const ghost = ghostOf(this);
-      this.easel?.draw(this.current, { grid: this.grid, mirror: this.mirror, ...(ghost && { ghost }) });
-      this.#hang(this.#key);
+      this.#draw();
     });
   }
 

@@ -122,21 +122,14 @@ export const isEyeDay = (i: number): boolean => cubeIsKingNight(i + 1);
 /** The event draws from a generator of its own, never from the city's. */
 export const cubeRand = (kup: CubeState): number => rand(kup);
 
+export const blankCube = (rng = 0): CubeState => ({
+  ...{ rng, hi: -1, q: -1, foc: -1, wt: 0, ward: 0, pool: 0, nis: 0, best: 0, n: 0 },
+  last: [],
+});
+
 /** The city's record, made at its first use. */
 export function cubeState(city: City): CubeState {
-  city.kup ??= {
-    rng: (city.rng ^ 0x5c0be5ed) | 0,
-    hi: -1,
-    q: -1,
-    foc: -1,
-    wt: 0,
-    ward: 0,
-    pool: 0,
-    nis: 0,
-    best: 0,
-    n: 0,
-    last: [],
-  };
+  city.kup ??= blankCube((city.rng ^ 0x5c0be5ed) | 0);
   return city.kup;
 }
 

@@ -1,7 +1,6 @@
 import type { Material, Object3D } from 'three';
 import type { MonsterDef } from '../../core/monsters';
 import type { Clip, ClipSet, MotionRecord } from '../../models/motion';
-import type { ProcBoss } from '../types';
 
 /** Until the great bosses have bodies of their own, the plain models walk, strike and fall as a whole. */
 
@@ -11,7 +10,6 @@ export interface Creature extends Object3D {
 }
 
 export const makeCreature = (_mob: string | undefined, _material: Material): Creature | null => null;
-export const makeProcBoss = (_proc: string | undefined): ProcBoss | null => null;
 
 const LIGHT: Clip = {
   dur: 0.9,

@@ -11,11 +11,18 @@ const nothing = (): void => {};
 const no = (): boolean => false;
 
 /** The bodies of the great bosses load after the city; without them plain monsters stand in. */
-export const loadBossModels = (): Promise<BossModels | null> =>
-  import('../../models/bosses/registry').catch((error: unknown) => {
+export async function loadBossModels(): Promise<BossModels | null> {
+  try {
+    const [models, figures] = await Promise.all([
+      import('../../models/bosses/registry'),
+      import('../../figures/procboss'),
+    ]);
+    return { ...models, ...figures };
+  } catch (error) {
     console.warn('The great bosses did not load.', error);
     return null;
-  });
+  }
+}
 
 /** Null leaves the New Realm on plain ground. */
 export const makeIsle = (_site: SkySite | null, _roads: readonly (readonly number[])[]): RealmIsle | null => null;

@@ -1,19 +1,8 @@
-import type {
-  BattleShow,
-  BeamTurret,
-  ComboEffects,
-  HeroEffects,
-  MechFleet,
-  MechHooks,
-  ShowHooks,
-  SkillHooks,
-  TownsFolk,
-} from '../types';
+import type { BattleShow, BeamTurret, ComboEffects, HeroEffects, ShowHooks, SkillHooks, TownsFolk } from '../types';
 
 /** Stand-ins that keep still, for what other areas will hang into the city. */
 
 const nothing = (): void => {};
-const no = (): boolean => false;
 
 export const makeHeroEffects = (_hooks: SkillHooks): HeroEffects => ({
   live: false,
@@ -30,20 +19,6 @@ export const makeComboEffects = (): ComboEffects => ({
 });
 
 export const makeBeam = (): BeamTurret => ({ live: false, update: nothing, fire: nothing });
-
-export const makeMechs = (_hooks: MechHooks): MechFleet => ({
-  live: false,
-  puffs: { sparks: nothing, steam: nothing },
-  pickables: nothing,
-  update: nothing,
-  dig: nothing,
-  step: () => null,
-  shield: nothing,
-  seat: nothing,
-  attack: no,
-  event: nothing,
-  drop: nothing,
-});
 
 export const makeFolk = (): TownsFolk => ({
   trees: [],

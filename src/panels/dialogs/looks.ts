@@ -1,0 +1,231 @@
+import { monthKey } from '../../core/calendar';
+import {
+  COS_SLOT_ICONS,
+  COS_SLOTS,
+  COSMETIC_IDS,
+  COSMETICS,
+  type Cosmetic,
+  type CosSlot,
+  cosmeticName,
+  slotCosmetics,
+} from '../../core/cosmetics';
+import {
+  bannerColorOf,
+  type Crest,
+  cosmeticGoldPrice,
+  crestOf,
+  GOLD_LOOK_HALL,
+  inShopNow,
+  keepSkinOf,
+  ownsCosmetic,
+  selectedCosmetic,
+  showcaseMonth,
+  showcaseOf,
+} from '../../core/cosmrules';
+import { esc } from '../../core/esc';
+import { fmtNum, NUM_LOCALE, t } from '../../core/i18n';
+import type { City } from '../../core/types/city';
+import { wondersOpen } from '../../core/wonders';
+import { ACHIEVEMENTS } from '../../rules/achievements';
+import { CUBE_MEDAL_SHOP } from '../../rules/kup/record';
+import { paintCrest } from '../../view/crest';
+import { achTierLabel } from '../kit';
+import { button } from '../side/parts';
+import type { Ui } from '../ui';
+import { openModal } from './frame';
+
+/** The looks of the city: castle, walls, banner, crest and the heroes' colours. */
+
+const cssColor = (color: number): string => `#${color.toString(16).padStart(6, '0')}`;
+
+// Crests
+
+const crests = new Map<string, string>();
+
+/** The crest as a picture. */
+function crestUrl(crest: Crest, size: number): string {
+  const key = `${Object.values(crest).join('|')}|${size}`;
+  const known = crests.get(key);
+  if (known !== undefined) return known;
+  const canvas = globalThis.document?.createElement('canvas');
+  const pen = canvas?.getContext('2d');
+  if (!canvas || !pen) return '';
+  canvas.width = canvas.height = size;
+  paintCrest(pen, size, crest);
+  const url = canvas.toDataURL('image/png');
+  crests.set(key, url);
+  return url;
+}
+
+/** The crest in use with this look's part put in. */
+function crestWith(root: City, look: Cosmetic): Crest {
+  const crest = crestOf(root.cosm);
+  return {
+    shape: look.shape ?? crest.shape,
+    icon: look.glyph ?? crest.icon,
+    field: look.pair?.[0] ?? crest.field,
+    edge: look.pair?.[1] ?? crest.edge,
+  };
+}
+
+// What a locked look asks for
+
+function monthName(month: string): string {
+  return new Date(`${month}-15T12:00:00Z`).toLocaleDateString(NUM_LOCALE, { month: 'long' });
+}
+
+function shopTerms({ id, gem = 0 }: Cosmetic, now: number | undefined): string {
+  const month = now === undefined ? '' : showcaseMonth(id, now);
+  if (!month || now === undefined) return t('cos.req.shop', { n: gem });
+  if (month === monthKey(now)) return t('cos.req.vitNow', { n: gem });
+  return t('cos.req.vit', { n: gem, month: monthName(month) });
+}
+
+export function cosmeticReqText(look: Cosmetic, root: City | null, shown: City | null = root, now?: number): string {
+  const { id, src, ach, mile, days = 0 } = look;
+  if (src === 'shop') return shopTerms(look, now);
+  if (src === 'gold') {
+    if (!root || !wondersOpen(root)) return t('cos.req.goldHall', { d: days, n: GOLD_LOOK_HALL });
+    return t('cos.req.gold', { n: fmtNum(cosmeticGoldPrice(shown ?? root, look)), d: days });
+  }
+  if (ach) {
+    const [of, tier] = ach;
+    const name = ACHIEVEMENTS.find((one) => one.id === of)?.name ?? of;
+    return t('cos.req.ach', { name, tier: achTierLabel(tier) });
+  }
+  if (mile) return t(`cos.req.${mile[0]}`, { n: mile[1] });
+  if (src === 'age' || src === 'season' || src === 'chain') return t(`cos.req.${src}`);
+  if (src !== 'event') return '';
+  if (id === 'banner.ally') return t('cos.req.ally');
+  if (id === 'banner.feud') return t('cos.req.feud');
+  return t(CUBE_MEDAL_SHOP.some((one) => one.id === id) ? 'cos.req.kup' : 'cos.req.event');
+}
+
+// Cards
+
+const STONE = [168, 162, 150] as const;
+
+function tintedStone(tint: number): string {
+  const channels = STONE.map((base, i) => Math.round((base * ((tint >> (16 - 8 * i)) & 0xff)) / 255));
+  return `rgb(${channels.join(',')})`;
+}
+
+const swatch = (cls: string, background: string, sign = ''): string =>
+  `<span class="${cls}" style="background:${background}">${sign}</span>`;
+
+export function cosmeticSwatch(root: City, look: Cosmetic): string {
+  const { slot, skin, tint, pat, pal, icon } = look;
+  if (slot === 'crestShape' || slot === 'crestIcon' || slot === 'crestColor') {
+    return `<img src="${crestUrl(crestWith(root, look), 64)}" width="44" height="44" alt="">`;
+  }
+  if (skin) {
+    const [roof, stone, trim] = [skin.roof, skin.stone, skin.trim].map(cssColor);
+    return swatch('cosk', `linear-gradient(${roof} 34%, ${stone} 34% 84%, ${trim} 84%)`);
+  }
+  if (slot === 'wall') return swatch('cosw', tintedStone(tint ?? 0xffffff));
+  if (slot === 'banner') return swatch('cosb', cssColor(look.color ?? keepSkinOf(root.cosm).roof));
+  if (pat) {
+    return `<span class="cosb pat-${pat}" style="--b:${cssColor(bannerColorOf(root.cosm))}"></span>`;
+  }
+  if (pal) return swatch('cosh', cssColor(pal.mix?.[0] ?? 0xc89850), pal.hue ? '🌈' : '');
+  return `<span class="cosi">${icon}</span>`;
+}
+
+interface Offer {
+  readonly act: string;
+  readonly value: string;
+  readonly open: boolean;
+}
+
+/** What a press on the card asks for. */
+function offerOf(look: Cosmetic, root: City, shown: City, now: number | undefined): Offer {
+  const { id, slot, src } = look;
+  if (ownsCosmetic(root, id)) return { act: 'cosPick', value: `${slot}:${id}`, open: true };
+  if (src === 'gold' && wondersOpen(root)) {
+    return { act: 'cosGold', value: id, open: shown.treasury >= cosmeticGoldPrice(shown, look) };
+  }
+  const onSale = src === 'shop' && now !== undefined && inShopNow(id, now);
+  return { act: onSale ? 'gem' : '', value: onSale ? `cos:${COSMETIC_IDS.indexOf(id)}` : '', open: onSale };
+}
+
+export function cosmeticCard(
+  root: City,
+  look: Cosmetic,
+  fresh: readonly string[],
+  shown: City = root,
+  now?: number,
+): string {
+  const { id, slot } = look;
+  const owned = ownsCosmetic(root, id);
+  const worn = selectedCosmetic(root.cosm, slot).id === id;
+  const terms = owned ? '' : cosmeticReqText(look, root, shown, now);
+  const { act, value, open } = offerOf(look, root, shown, now);
+  const marks = [
+    owned ? '' : '<i class="cosl">🔒</i>',
+    fresh.includes(id) ? `<i class="cosn">${t('cos.new')}</i>` : '',
+    worn ? '<i class="cosok">✓</i>' : '',
+  ];
+  const cls = `cosc${worn ? ' on' : ''}${owned ? '' : ' lock'}`;
+  const name = esc(cosmeticName(id));
+  const action = act && ` data-act="${act}" data-v="${value}"`;
+  return `<button class="${cls}"${action} title="${esc(terms) || name}"${open ? '' : ' disabled'}><span class="cosv">${cosmeticSwatch(root, look)}${marks.join('')}</span><b>${name}</b>${terms && `<small>${esc(terms)}</small>`}</button>`;
+}
+
+// The window
+
+function slotTab(root: City, slot: CosSlot, open: boolean, fresh: readonly string[]): string {
+  const looks = slotCosmetics(slot);
+  const got = looks.filter(({ id }) => ownsCosmetic(root, id)).length;
+  const mark = looks.some(({ id }) => fresh.includes(id)) ? '<i class="cosn">•</i>' : '';
+  const name = t(`cos.slot.${slot}`);
+  return `<button${open ? ' class="on"' : ''} data-act="cosTab" data-v="${slot}" title="${name}"><i>${COS_SLOT_ICONS[slot]}</i>${name} <small>${got}/${looks.length}</small>${mark}</button>`;
+}
+
+function showcaseLine(now: number): string {
+  const { id, icon, items } = showcaseOf(monthKey(now));
+  const names = items.map((item) => esc(cosmeticName(item))).join(', ');
+  return `<p class="cosvit">${t('cos.vitLine', { icon, name: esc(cosmeticName(`keep.${id}`)), items: names })}</p>`;
+}
+
+export function cosmeticsHtml(root: City, slot: CosSlot, shown: City = root, now?: number): string {
+  const fresh = root.cosm.new ?? [];
+  const got = COSMETICS.filter(({ id }) => ownsCosmetic(root, id)).length;
+  const count = t('cos.count', { got, max: COSMETICS.length });
+  const crest = t('cos.crest');
+  const worn = COS_SLOTS.map((one) => {
+    const name = esc(cosmeticName(selectedCosmetic(root.cosm, one).id));
+    return `<span class="cxdc" title="${t(`cos.slot.${one}`)}">${COS_SLOT_ICONS[one]} ${name}</span>`;
+  });
+  const looks = slotCosmetics(slot);
+  const sale = now !== undefined && looks.some(({ src }) => src === 'shop') ? showcaseLine(now) : '';
+  const cards = looks.map((look) => cosmeticCard(root, look, fresh, shown, now));
+  const tabs = COS_SLOTS.map((one) => slotTab(root, one, one === slot, fresh));
+  const foot =
+    button('skins', '', `👘 ${t('skin.ui.title')}`) + button('closeModal', '', t('ui.common.close'), { cls: 'gold' });
+  return `<h2>${t('cos.title')} <small class="muted">${count}</small></h2><div class="cosside"><div class="cosme"><img src="${crestUrl(crestOf(root.cosm), 96)}" width="64" height="64" alt="${crest}" title="${crest}"><div class="cxdcs">${worn.join('')}</div></div><div class="cxtabs">${tabs.join('')}</div></div><div class="cosgrid">${sale}${cards.join('')}<p class="muted">${t('cos.desc')}</p></div><div class="acts">${foot}</div>`;
+}
+
+const isSlot = (slot: string): slot is CosSlot => (COS_SLOTS as readonly string[]).includes(slot);
+
+export function showCosmetics(ui: Ui): void {
+  if (ui.watching !== null) {
+    ui.toast(t('cos.watching'), 'err');
+    return;
+  }
+  const { home, cosTab, gems } = ui;
+  const slot = isSlot(cosTab) ? cosTab : COS_SLOTS[0];
+  const same = ui.modalBox.querySelector<HTMLElement>(`.cosgrid[data-slot="${slot}"]`);
+  const place = ui.modalOpen ? (same?.scrollTop ?? 0) : 0;
+  const tabPlace = ui.modalBox.querySelector('.cosside > .cxtabs')?.scrollTop ?? 0;
+  const known = typeof gems?.n() === 'number';
+  openModal(ui, cosmeticsHtml(home, slot, ui.s, known ? ui.serverNow() : undefined));
+  ui.pxSet('cos', () => showCosmetics(ui), 'cosbox');
+  const grid = ui.modalBox.querySelector<HTMLElement>('.cosgrid');
+  if (grid) {
+    grid.dataset.slot = slot;
+    grid.scrollTop = place;
+  }
+  const tabs = ui.modalBox.querySelector('.cosside > .cxtabs');
+  if (tabs) tabs.scrollTop = tabPlace;
+  if (home.cosm.new?.length) ui.exec(0, 'cosmSeen', []);
+}

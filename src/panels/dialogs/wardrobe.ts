@@ -1,0 +1,80 @@
+import { CLASS_BY_ID } from '../../core/classes';
+import { ownsSkin } from '../../core/cosmrules';
+import { esc } from '../../core/esc';
+import { fmtNum, t } from '../../core/i18n';
+import {
+  SKIN_CLASSES,
+  SKIN_INDEX,
+  SKIN_TIERS,
+  SKINS,
+  type Skin,
+  type SkinTier,
+  skinDesc,
+  skinName,
+  skinsOfClass,
+} from '../../core/skins';
+import type { City } from '../../core/types/city';
+import { heroPortraitUrl } from '../portrait';
+import { button, muted, present } from '../side/parts';
+import type { Ui } from '../ui';
+import { openModal } from './frame';
+
+/** The looks of the hero classes: the lord unlocks them, the heroes pay for what they wear. */
+
+const percent = (share: number): number => Math.round(share * 100);
+
+export function skinCard(city: City, root: City, skin: Skin, gems?: number): string {
+  const { id, cls, tier, icon } = skin;
+  const terms: SkinTier = SKIN_TIERS[tier - 1] ?? SKIN_TIERS[0];
+  const owned = ownsSkin(root, id);
+  const worn = present(city).filter((hero) => hero.skin === id).length;
+  const portrait = heroPortraitUrl(cls, id);
+  const picture = portrait ? `<img src="${portrait}" width="84" height="84" alt=""><i>${icon}</i>` : `<em>${icon}</em>`;
+  const state = `<span class="good">✓ ${t('skin.ui.open')}</span>${worn ? ` <small>${t('skin.ui.worn', { n: worn })}</small>` : ''}`;
+  const price = button('gem', `skin:${SKIN_INDEX[id]}`, `💎 ${terms.gems}`, {
+    cls: 'sm',
+    dis: gems !== undefined && gems < terms.gems,
+  });
+  const bonus = t('skin.ui.bonus', { atk: percent(terms.atk), hp: percent(terms.hp), def: percent(terms.def) });
+  const gold = `💰 ${fmtNum(terms.gold * city.priceMul)} ${muted(t('skin.ui.heroPays'))}`;
+  return `<div class="wdrc t${tier}${owned ? ' on' : ''}" title="${esc(skinDesc(id))}"><span class="wdrp">${picture}</span><b>${esc(skinName(id))}</b><small class="wdrt">${t(`skin.tier.${tier}`)}</small><span>${bonus}</span><span>${gold}</span><div class="wdrf">${owned ? state : price}</div></div>`;
+}
+
+function classRow(city: City, root: City, cls: string, gems?: number): string {
+  const kind = CLASS_BY_ID[cls];
+  if (!kind) return '';
+  const portrait = heroPortraitUrl(cls);
+  const picture = portrait && `<img src="${portrait}" width="64" height="64" alt="">`;
+  const heroes = present(city).filter((hero) => hero.cls === cls).length;
+  const cards = skinsOfClass(cls).map((skin) => skinCard(city, root, skin, gems));
+  return `<div class="wdrrow"><div class="wdrcls">${picture}<b>${kind.icon} ${esc(kind.name)}</b><small>${t('skin.ui.heroes', { n: heroes })}</small></div>${cards.join('')}</div>`;
+}
+
+export function wardrobeHtml(city: City, root: City, gems?: number): string {
+  const got = SKINS.filter(({ id }) => ownsSkin(root, id)).length;
+  const [one, two] = SKIN_TIERS;
+  const words = {
+    a1: percent(one.atk),
+    h1: percent(one.hp),
+    d1: percent(one.def),
+    a2: percent(two.atk),
+    h2: percent(two.hp),
+    d2: percent(two.def),
+  };
+  const rows = SKIN_CLASSES.map((cls) => classRow(city, root, cls, gems));
+  const foot =
+    button('cosm', '', `🎨 ${t('cos.title')}`) + button('closeModal', '', t('ui.common.close'), { cls: 'gold' });
+  return `<h2>👘 ${t('skin.ui.title')} <small class="muted">${t('skin.ui.count', { got, max: SKINS.length })}</small></h2><div class="wdrlist"><p class="muted">${t('skin.ui.desc', words)}</p>${rows.join('')}</div><div class="acts">${foot}</div>`;
+}
+
+export function showWardrobe(ui: Ui): void {
+  if (ui.watching !== null) {
+    ui.toast(t('cos.watching'), 'err');
+    return;
+  }
+  const place = ui.modalBox.querySelector('.wdrlist')?.scrollTop ?? 0;
+  openModal(ui, wardrobeHtml(ui.s, ui.home, ui.gems?.n() ?? undefined));
+  ui.pxSet('wardrobe', () => showWardrobe(ui), 'wdrbox');
+  const list = ui.modalBox.querySelector('.wdrlist');
+  if (list) list.scrollTop = place;
+}

@@ -1,0 +1,54 @@
+import type { City } from '../core/types/city';
+import type { Hero } from '../core/types/hero';
+import type { MechRecord } from '../figures/mech/record';
+import { mechShieldRegen } from '../rules/mechstate';
+import type { CityView } from './city';
+import { digVein } from './herodig';
+import type { HeroFigure } from './types';
+
+/** Heroes who own a machine ride it wherever they can be seen. */
+
+/** How much bigger a hero of his level is. */
+export const heroSize = ({ level }: Hero): number => 1 + Math.min(0.3, 0.008 * (level - 1));
+
+export interface Riding {
+  readonly seated: boolean;
+  readonly arriving: boolean;
+  readonly moving: boolean;
+  readonly height: number;
+}
+
+export function stepMech(
+  view: CityView,
+  city: City,
+  hero: Hero,
+  figure: HeroFigure,
+  how: Riding,
+  dt: number,
+): MechRecord | null {
+  const { mech } = hero;
+  if (!mech && !view.mechs.map.has(hero.id)) return null;
+  const { seated, arriving, moving, height } = how;
+  const shown = !figure.away && !arriving && !figure.veil;
+  const asleep = hero.state === 'busy' && hero.goal.k === 'sleep';
+  const rides = !figure.dead && !seated && !figure.inside && !asleep;
+  const vein = moving ? undefined : digVein(city, hero);
+  view.mechs.dig(hero.id, vein ? { x: vein.x, z: vein.z } : null, vein !== undefined);
+  // A machine of the fifth mark takes wing for long ways.
+  const [x = figure.x, z = figure.z] = moving ? hero.path.slice(-2) : [];
+  const way = Math.hypot(x - figure.x, z - figure.z);
+  const one = view.mechs.step(
+    hero.id,
+    mech ?? null,
+    shown,
+    rides,
+    figure,
+    dt,
+    height,
+    heroSize(hero),
+    figure.body3,
+    way,
+  );
+  view.mechs.shield(hero.id, mechShieldRegen(city, hero), dt);
+  return one;
+}
