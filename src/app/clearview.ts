@@ -24,16 +24,13 @@ export function clearOfPanel(view: CityView, side: HTMLElement): void {
   if (height < 1) return;
   // The camera may have been sent here a moment ago.
   placeCamera(view);
-  const heightAt = (x: number, z: number): number =>
-    ((1 - point.set(x, 0, z).project(camera).y) / 2) * globalThis.innerHeight;
   const [x, z] = spot;
-  const y = heightAt(x, z);
-  if (y < top - EDGE) return;
-  const away = Math.hypot(target.x - camera.position.x, target.z - camera.position.z) || 1;
-  const dx = (target.x - camera.position.x) / away;
-  const dz = (target.z - camera.position.z) / away;
-  const pixels = y - heightAt(x + dx, z + dz);
-  if (pixels < 1) return;
-  const back = (y - top * FREE_SHARE) / pixels;
-  view.focus(target.x - dx * back, target.z - dz * back);
+  const seen = point.set(x, 0, z).project(camera);
+  if (((1 - seen.y) / 2) * innerHeight < top - EDGE) return;
+  // The piece of ground that is seen at the wished height now is where the thing has to be.
+  const { x: fromX, y: high, z: fromZ } = camera.position;
+  const ray = point.set(seen.x, 1 - (2 * top * FREE_SHARE) / innerHeight, 0.5).unproject(camera).sub(camera.position);
+  if (ray.y >= 0) return;
+  const far = -high / ray.y;
+  view.focus(target.x + x - (fromX + ray.x * far), target.z + z - (fromZ + ray.z * far));
 }

@@ -15,7 +15,7 @@ import {
   Vector2,
   type WebGLRenderer,
 } from 'three';
-import { quality, touch } from '../view/pace/gfx';
+import { getFxScale, touch } from '../view/pace/gfx';
 
 /** Smoke and fire as clouds of soft points that face the screen. */
 
@@ -170,7 +170,7 @@ export class PointCloud {
       grav = 0,
     } = options;
     const { vx = 0, vy = 0.8, vz = 0, c0 = 0x555555, c1 = options.c0 ?? 0x999999 } = options;
-    const share = quality().fxScale;
+    const share = getFxScale();
     const count = share >= 1 ? Math.ceil(n) : Math.floor(n * share + Math.random());
     for (let i = 0; i < count; i++) {
       if (this.ps.length >= this.cap) this.ps.shift();

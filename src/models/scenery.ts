@@ -7,7 +7,16 @@ import {
   OctahedronGeometry,
   Vector3,
 } from 'three';
-import { boxPrim, coloredMesh, cylinderPrim, joinParts, type Placement, type Point3, RIGHT_ANGLE } from './kit';
+import {
+  boxPrim,
+  coloredMesh,
+  cylinderPrim,
+  joinParts,
+  type Placement,
+  type Point3,
+  RIGHT_ANGLE,
+  spherePrim,
+} from './kit';
 import {
   BARK_COLOR,
   barkPainter,
@@ -239,8 +248,21 @@ function flower(color: number, x: number, y: number, z: number): BufferGeometry 
   });
 }
 
+/** Flowers that somebody laid before a gravestone. */
+const WREATH: readonly (readonly [x: number, z: number, color: number])[] = [
+  [-0.2, 0.26, 0xf6e7f0],
+  [-0.1, 0.32, 0xe0506a],
+  [0.02, 0.34, 0xffd84a],
+  [0.13, 0.31, 0xf6e7f0],
+];
+
 export function graveGeometry(): BufferGeometry {
   return joinParts([
+    coloredMesh(spherePrim(0.5, 10, 6), 0x6a5238, { z: 0.55, sx: 0.7, sy: 0.3, sz: 1.1 }),
+    coloredMesh(boxPrim(0.8, 0.14, 0.36), 0x6e6e78, { y: 0.07 }),
+    coloredMesh(spherePrim(0.17, 7, 4), 0x6a9a3a, { x: -0.15, y: 1.03, rz: 0.5, sy: 0.35, sz: 0.75 }),
+    ...WREATH.map(([x, z, color]) => coloredMesh(spherePrim(0.07, 6, 4), color, { x, y: 0.2, z })),
+    coloredMesh(spherePrim(0.16, 7, 4), 0x4a7a30, { x: -0.04, y: 0.14, z: 0.28, sx: 1.5, sy: 0.4 }),
     coloredMesh(boxPrim(0.6, 0.8, 0.2), 0x8a8a95, { y: 0.4 }),
     coloredMesh(cylinderPrim(0.3, 0.3, 0.2, 10), 0x8a8a95, { y: 0.8, rx: RIGHT_ANGLE }),
     coloredMesh(boxPrim(0.08, 0.35, 0.22), 0x55555f, { y: 0.55 }),

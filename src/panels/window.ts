@@ -38,6 +38,8 @@ export class PanelWindow {
   #timer: ReturnType<typeof setInterval> | undefined;
   /** The finger went down on the backdrop, not inside the window. */
   #backdrop = false;
+  /** A finger is on the window: its buttons stay what they are until it leaves. */
+  #pressed = false;
 
   constructor(readonly content: WindowContent) {
     const { id, z, key } = content;
@@ -48,7 +50,13 @@ export class PanelWindow {
     document.body.append(this.el);
     this.el.addEventListener('pointerdown', ({ target }) => {
       this.#backdrop = target === this.el;
+      this.#pressed = true;
     });
+    for (const end of ['pointerup', 'pointercancel']) {
+      addEventListener(end, () => {
+        this.#pressed = false;
+      });
+    }
     this.el.addEventListener('click', (event) => this.#click(event));
     windows.push(this);
     windowStack.add({ z, key: () => (this.isOpen ? key : null), re: () => this.render(true) });
@@ -83,7 +91,7 @@ export class PanelWindow {
     const cards = this.content.cards();
     cxApplyLayout(this.el, this.box, cards);
     const html = this.content.html(cards);
-    if (html === this.#shown && !anew) return;
+    if (!anew && (html === this.#shown || this.#pressed)) return;
     this.#shown = html;
     const { scrollTop } = this.box;
     morphHtml(this.box, html);

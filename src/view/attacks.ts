@@ -92,9 +92,9 @@ function startSwing(view: CityView, hero: HeroFigure): void {
 function shoot(view: CityView, event: ViewEvent, shot: Shot): void {
   const { x = 0, z = 0, y = CHEST, tx = x, tz = z } = event;
   const color = Number(event.color ?? shot.color);
-  view.fx.projectile(x, y, z, tx, CHEST, tz, color, shot.size, shot.speed, shot.arc, () =>
-    view.fx.burst(tx, tz, color, view.fxLow ? 3 : 6, 2.5, 0.12, CHEST),
-  );
+  view.fx.projectile(x, y, z, tx, CHEST, tz, color, shot.size, shot.speed, shot.arc, {
+    land: () => view.fx.burst(tx, tz, color, view.fxLow ? 3 : 6, 2.5, 0.12, CHEST),
+  });
 }
 
 function heroStrikes(view: CityView, event: ViewEvent, seen: boolean): void {
@@ -137,9 +137,11 @@ export function showTowerShot(view: CityView, city: City, event: ViewEvent, seen
   if (!seen || !shot) return;
   const [mx, my, mz] = defMuzzle(view, city, { x, y, z, k: kind, j: event.j as number | undefined });
   const boom = TOWER_SHOTS[kind]?.boom;
-  view.fx.projectile(mx, my, mz, tx, CHEST, tz, shot.color, shot.size, shot.speed, shot.arc, () => {
-    view.fx.burst(tx, tz, shot.color, boom ? 14 : 6, 4, 0.18, CHEST);
-    if (boom) view.fx.ring(tx, tz, shot.color, boom, 0.4);
+  view.fx.projectile(mx, my, mz, tx, CHEST, tz, shot.color, shot.size, shot.speed, shot.arc, {
+    land: () => {
+      view.fx.burst(tx, tz, shot.color, boom ? 14 : 6, 4, 0.18, CHEST);
+      if (boom) view.fx.ring(tx, tz, shot.color, boom, 0.4);
+    },
   });
 }
 

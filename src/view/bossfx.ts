@@ -60,9 +60,11 @@ function procLands(view: CityView, figure: MonsterFigure, x: number, z: number, 
     const [light, dark] = pb.skillFx;
     const lich = pb.skillFx[0] !== REAPER_LIGHT;
     if (lich && !heavy) {
-      fx.projectile(figure.x, 4.2, figure.z, x, CHEST, z, light, 0.3, 18, 0.4, () => {
-        fx.burst(x, z, dark, 10, 4, 0.2, 1);
-        hitHero(view, figure, x, z, false, true);
+      fx.projectile(figure.x, 4.2, figure.z, x, CHEST, z, light, 0.3, 18, 0.4, {
+        land: () => {
+          fx.burst(x, z, dark, 10, 4, 0.2, 1);
+          hitHero(view, figure, x, z, false, true);
+        },
       });
       view.onSfx('skill', [x, z]);
       return;

@@ -30,6 +30,7 @@ import { WORLDS, type World, type Zone } from '../core/zones';
 import { type ChatterContext, ChatterScheduler, type ChatterStage } from '../figures/chatter';
 import { MarchingColumn } from '../figures/column';
 import type { MechFleet } from '../figures/mech/fleet';
+import type { EffectsEngine } from '../fx/engine';
 import { withDetail } from '../models/detail';
 import { heroMaterial } from '../models/herolook';
 import type { Selection } from '../panels/uitypes';
@@ -69,7 +70,6 @@ import type {
   CubeGate,
   DepthsCave,
   DungeonGates,
-  EffectsEngine,
   GuardFigure,
   GuestFigure,
   HeroEffects,

@@ -2,10 +2,10 @@ import { DUNGEONS } from '../core/dungeons';
 import { t } from '../core/i18n';
 import { dist2 } from '../core/math';
 import { MechFleet } from '../figures/mech/fleet';
+import { EffectsEngine } from '../fx/engine';
 import type { CityView } from './city';
 import { makeFighter } from './fighter';
 import { makeLabel } from './labelkit';
-import { makeEffects } from './later/effects';
 import { makeLoot } from './later/loot';
 import { makeCubeGate, makeDungeonGates, makeRidgePass, makeSkyGate, makeValeGate } from './later/places';
 import { makeBeam, makeComboEffects, makeFolk, makeHeroEffects, makeShow } from './later/quiet';
@@ -14,7 +14,6 @@ import type {
   BattleShow,
   BeamTurret,
   ComboEffects,
-  EffectsEngine,
   HeroEffects,
   HeroFigure,
   LootDrops,
@@ -90,7 +89,7 @@ function mechHooks(view: CityView, fx: EffectsEngine): MechHooks {
 
 export function hangEffects(view: CityView): Hung {
   const { scene } = view;
-  const fx = makeEffects(scene, view.camera, view.fxLayer);
+  const fx = new EffectsEngine(scene, view.camera, view.fxLayer);
   const shake = (amount: number): void => view.rock(amount);
   return {
     fx,

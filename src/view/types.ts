@@ -25,6 +25,7 @@ import type { ClipPlayer } from '../figures/clipplayer';
 import type { KnockRecord } from '../figures/knock';
 import type { MinerHeadLamp } from '../figures/minelamp';
 import type { MinerFigure } from '../figures/miner';
+import type { EffectsEngine } from '../fx/engine';
 import type { FxElement } from '../fx/tables';
 import type { Selection } from '../panels/uitypes';
 import type { QualityRecord } from './pace/gfx';
@@ -420,62 +421,6 @@ interface Alive {
 }
 interface Adaptive {
   setQuality(quality: QualityRecord, low: boolean): void;
-}
-
-export interface EffectsEngine {
-  /** Beams and arcs of this frame. */
-  readonly shots: number;
-  /** Anything of it was in view this frame. */
-  readonly seen: boolean;
-  update(dt: number, width: number, height: number, frustum?: Frustum): void;
-  burst(x: number, z: number, color: number, count: number, speed?: number, size?: number, y?: number): void;
-  sparkle(x: number, z: number, color: number, count: number, radius?: number, y?: number): void;
-  dust(x: number, z: number, radius: number, color?: number, count?: number): void;
-  ring(x: number, z: number, color: number, radius?: number, seconds?: number): void;
-  swing(x: number, z: number, angle: number, scale: number, color?: number, y?: number): void;
-  crack(x: number, z: number, size: number): void;
-  flash(x: number, y: number, z: number, color: number, size?: number): void;
-  shock(x: number, z: number, radius: number, color: number, dustColor: number): void;
-  text(x: number, y: number, z: number, text: string, style: string, life?: number, rise?: number): void;
-  projectile(
-    x0: number,
-    y0: number,
-    z0: number,
-    x1: number,
-    y1: number,
-    z1: number,
-    color: number,
-    size?: number,
-    speed?: number,
-    arc?: number,
-    onLand?: () => void,
-  ): void;
-  fireball: EffectsEngine['projectile'];
-  crescent(
-    x0: number,
-    y0: number,
-    z0: number,
-    x1: number,
-    y1: number,
-    z1: number,
-    color: number,
-    size: number,
-    speed?: number,
-    onLand?: () => void,
-  ): void;
-  warn(x: number, z: number, radius: number, seconds: number, color: number): void;
-  warnCone(x: number, z: number, angle: number, reach: number, half: number, seconds: number, color: number): void;
-  warnLine(x0: number, z0: number, x1: number, z1: number, width: number, seconds: number, color: number): void;
-  pour(
-    x: number,
-    y: number,
-    z: number,
-    gx: number,
-    gz: number,
-    delay?: number,
-    radius?: number,
-    onLand?: () => void,
-  ): void;
 }
 
 export interface LootOptions {

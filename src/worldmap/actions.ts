@@ -138,7 +138,10 @@ async function found(map: WorldMapWindow): Promise<void> {
     map.load();
     return;
   }
-  const [x, y] = [Number(answer['x']), Number(answer['y'])];
+  settled(map, { x: Number(answer['x']), y: Number(answer['y']) });
+}
+
+export function settled(map: WorldMapWindow, { x, y }: { readonly x: number; readonly y: number }): void {
   map.opts.onPlaced?.(regionList()[regionAt(x, y)]?.name ?? '', siteTraitText(x, y));
   map.close();
 }

@@ -6,7 +6,7 @@ import { call } from '../net/api';
 import type { NeighTable, WarMarch, WarState } from '../net/records';
 import { type StackWindow, windowStack } from '../panels/proto';
 import type { MapFocus } from '../panels/uitypes';
-import { act } from './actions';
+import { act, settled } from './actions';
 import { baseProgress, type MapView, watchBase } from './base';
 import { renderCard } from './card';
 import { type MarchCompose, type MarchTarget, startCompose } from './compose';
@@ -357,6 +357,11 @@ export class WorldMapWindow {
   #take(data: WorldSnapshot): void {
     this.failed = false;
     this.data = data;
+    // The server's answer to the founding may have been lost on its way.
+    if (this.placing && this.mine) {
+      settled(this, this.mine);
+      return;
+    }
     if (this.sel) this.sel = this.cityOf(this.sel.id);
     if (!this.#framed) {
       this.#framed = true;

@@ -264,9 +264,13 @@ function healingShot({ puffs, host }: MechFleet, mech: MechRecord, { x, y, z }: 
   const { tx, tz } = mech;
   puffs.steam(x, y, z, 6, 0, 0.4, 0, 0.3);
   puffs.heal(x, y, z, 3);
-  host.fx.projectile(x, y, z, tx, 1, tz, 0x7affa8, 0.16, 18, 0.9, () => {
-    puffs.heal(tx, 1, tz, 5, 0, 0.6);
-    puffs.steam(tx, 0.9, tz, 4, 0, 0.8, 0, 0.3);
+  host.fx.projectile(x, y, z, tx, 1, tz, 0x7affa8, 0.16, 18, 0.9, {
+    look: 'bolt',
+    len: 8,
+    land: () => {
+      puffs.heal(tx, 1, tz, 5, 0, 0.6);
+      puffs.steam(tx, 0.9, tz, 4, 0, 0.8, 0, 0.3);
+    },
   });
 }
 
@@ -315,13 +319,17 @@ export function fireShot({ host, puffs }: MechFleet, mech: MechRecord, rig: Mech
   const [tx, tz] = [shot.x + jitter(0.35), shot.z + jitter(0.35)];
   const ty = cannon ? 0.7 + 0.6 * Math.random() : 0.1;
   if (cannon) puffs.glow(x, y, z, { size: 0.7 * mech.sc, grow: 1.3, life: 0.07, c0: 0xffffff, c1: 0xffb040, a: 0.9 });
-  host.fx.projectile(x, y, z, tx, ty, tz, cannon ? 0xffb048 : 0xff9a40, cannon ? 0.065 : 0.055, 60, 0, () => {
-    if (!cannon) {
-      puffs.dust(tx, tz, 0.25, 2, 0x7a6a54);
-      return;
-    }
-    puffs.sparks(tx, ty, tz, 5, 3);
-    puffs.glow(tx, ty, tz, { size: 0.55, grow: 1.5, life: 0.09, c0: 0xffffff, c1: 0xffa040, a: 0.8 });
+  host.fx.projectile(x, y, z, tx, ty, tz, cannon ? 0xffb048 : 0xff9a40, cannon ? 0.065 : 0.055, 60, 0, {
+    look: 'bolt',
+    len: 14,
+    land: () => {
+      if (!cannon) {
+        puffs.dust(tx, tz, 0.25, 2, 0x7a6a54);
+        return;
+      }
+      puffs.sparks(tx, ty, tz, 5, 3);
+      puffs.glow(tx, ty, tz, { size: 0.55, grow: 1.5, life: 0.09, c0: 0xffffff, c1: 0xffa040, a: 0.8 });
+    },
   });
   if (host.low()) return;
   const elbow = arm.fore.getWorldPosition(a);

@@ -131,8 +131,7 @@ function wreckBlast(fleet: MechFleet, { id, x: ex, z: ez }: MechEvent, seen: boo
   const { host, puffs } = fleet;
   const { x, z } = fleet.wrecks.find((one) => one.id === id && one.t < 0.5) ?? { x: ex, z: ez };
   const low = host.low();
-  host.fx.flash(x, 2, z, 0xff8030, 2.8);
-  host.fx.shock(x, z, 2.8, 0xff8030, 0x3a3a3e);
+  host.fx.explosion(x, z, 2.8, 0xff8030);
   host.fx.burst(x, z, 0x3a3a3e, low ? 6 : 14, 6, 0.28, 2);
   host.fx.burst(x, z, 0xff9a40, low ? 4 : 10, 5, 0.14, 2.2);
   puffs.fire(x, 2, z, low ? 6 : 14, 1, 3);

@@ -24,7 +24,7 @@ import {
   spherePrim,
 } from '../kit';
 import { recolorVertices, spikeCone, TAU, torusArc } from './bosskit';
-import { ellipsoidPart, gemPart } from './solids';
+import { gemPart } from './solids';
 import { sheetGrid, tubeThrough } from './tubes';
 
 /** What the Reaper is put together from. `m` of a part tells how strongly it glows. */
@@ -220,7 +220,7 @@ function head(): BufferGeometry {
     const long = k === 0 ? 0.62 : k % 2 ? 0.32 : 0.44;
     return spikeCone(at, [0.28 * Math.cos(a), 1, 0.28 * Math.sin(a)], 0.055, long, GOLD);
   });
-  return joinParts([
+  const parts = [
     ramp(coloredMesh(hood, ROBE), -0.2, 1.1, ROBE, CLOTH),
     coloredMesh(domePrim(0.5), CLOTH, { x: -0.06, y: 0.28, sx: 1, sy: 0.85, sz: 1 }),
     spikeCone([-0.3, 0.2, 0], [-1, -0.2, 0], 0.42, 0.85, ROBE, 10),
@@ -230,7 +230,8 @@ function head(): BufferGeometry {
     torusArc(0.48, 0.045, GOLD, { y: 0.42, rx: FLAT }, 26),
     gemPart(0.08, SOUL, [0.52, 0.44, 0], { sy: 1.4, m: 1 }),
     ...spikes,
-  ]);
+  ];
+  return joinParts(placeParts(parts, { y: 0.45 }));
 }
 
 // Arms and what they hold
@@ -330,8 +331,8 @@ const tatter = (): BufferGeometry =>
 /** The trail of a floating skull. */
 const wisp = (): BufferGeometry =>
   joinParts([
-    ellipsoidPart([-0.1, 0, 0], [0.75, 0.62, 0.62], 0xffffff),
-    spikeCone([-0.4, 0, 0], [-1, 0.25, 0], 0.5, 1.5, 0xffffff, 9),
+    spikeCone([-0.3, 0, 0], [-1, 0.2, 0], 0.42, 1.5, 0xffffff, 9),
+    spikeCone([-0.3, 0.1, 0], [-1, 0.55, 0], 0.26, 1, 0xffffff, 7),
   ]);
 
 export interface DeathParts {

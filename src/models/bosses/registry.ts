@@ -1,19 +1,31 @@
 import type { BufferGeometry } from 'three';
 import { monsterModel } from '../monsters';
+import { crystalcolossusModel } from './crystalcolossus';
 import { demonModel } from './demon';
 import { worldbossModel } from './dragon';
+import { elderwyrmModel } from './elderwyrm';
 import { broodmotherModel } from './firebird';
 import { wbFrostModel } from './frostgiant';
 import { giantkingModel } from './giantking';
 import { gluttonModel } from './glutton';
 import { golemModel } from './golem';
+import { leviathanModel } from './leviathan';
 import { lichModel } from './lich';
 import { queenModel } from './queen';
 import { wbReaperModel } from './reaper';
+import { starstagModel } from './starstag';
 
 /** Which kinds of monster have a great body of their own; the module loads after the city. */
 
 type Builder = (color: number) => BufferGeometry;
+
+/** Bosses of the New Realm. */
+const REALM_BOSS_BUILDERS = {
+  leviathan: leviathanModel,
+  crystalcolossus: crystalcolossusModel,
+  starstag: starstagModel,
+  elderwyrm: elderwyrmModel,
+} satisfies Record<string, Builder>;
 
 /** Bosses of the land around the home city. */
 const OLD_BOSS_BUILDERS = {
@@ -34,10 +46,11 @@ const WORLD_BOSS_BUILDERS = {
   wb_lich: lichModel,
 } satisfies Record<string, Builder>;
 
+export const REALM_BOSS_TYPES: readonly string[] = Object.keys(REALM_BOSS_BUILDERS);
 export const OLD_BOSS_TYPES: readonly string[] = Object.keys(OLD_BOSS_BUILDERS);
 export const WB_BOSS_TYPES: readonly string[] = Object.keys(WORLD_BOSS_BUILDERS);
 
-const BUILDERS = new Map<string, Builder>(Object.entries({ ...OLD_BOSS_BUILDERS, ...WORLD_BOSS_BUILDERS }));
+const BUILDERS = new Map<string, Builder>(Object.entries({ ...REALM_BOSS_BUILDERS, ...OLD_BOSS_BUILDERS, ...WORLD_BOSS_BUILDERS }));
 
 /** Height of each body that was built. */
 const tops = new Map<string, number>();

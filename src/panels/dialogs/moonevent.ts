@@ -42,7 +42,7 @@ const rankButton = (): string => button('moonRank', '', `🏆 ${t('evz.rank.btn'
 function rankLine(city: City, now: number): string {
   const [a, b, c] = MOON_CHESTS;
   const mine = t('evz.rank.mine', { n: fmtNum(moonScore(city, now)) });
-  return `<div class="acts">${rankButton()}<span>${mine} · ${t('evz.rank.prize', { a, b, c })}</span></div>`;
+  return `<div class="acts keep">${rankButton()}<span>${mine} · ${t('evz.rank.prize', { a, b, c })}</span></div>`;
 }
 
 export function moonEntry(city: City, now: number): EventEntry | undefined {

@@ -1,5 +1,6 @@
+import type { EffectsEngine } from '../../fx/engine';
 import { FX_ELEMENT_COLORS, type FxElement } from '../../fx/tables';
-import type { BossEffects, EffectsEngine, StrikePoint } from '../types';
+import type { BossEffects, StrikePoint } from '../types';
 
 /** The casts of world bosses drawn with the city's plain effects, until their own stand. */
 
@@ -50,9 +51,11 @@ class PlainBossEffects implements BossEffects {
     const [light, main, dark] = FX_ELEMENT_COLORS[element];
     for (const { x, z, t } of points) {
       this.later(Math.max(0, t - FALL), () =>
-        this.fx.projectile(x - 2, 14, z + 1, x, 0.3, z, main, 0.45, 14 / FALL, 0, () => {
-          this.fx.shock(x, z, radius, light, dark);
-          this.fx.burst(x, z, main, this.low ? 10 : 24, 6, 0.25);
+        this.fx.projectile(x - 2, 14, z + 1, x, 0.3, z, main, 0.45, 14 / FALL, 0, {
+          land: () => {
+            this.fx.shock(x, z, radius, light, dark);
+            this.fx.burst(x, z, main, this.low ? 10 : 24, 6, 0.25);
+          },
         }),
       );
     }
