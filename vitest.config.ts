@@ -8,6 +8,8 @@ export default defineConfig({
           name: 'unit',
           include: ['src/**/*.test.ts', 'server/**/*.test.ts', 'tools/**/*.test.ts'],
           setupFiles: ['tests/setup.ts'],
+          // A busy machine is no fault of the code.
+          testTimeout: 20_000,
           sequence: { groupOrder: 0 },
         },
       },

@@ -29,7 +29,10 @@ export function clearOfPanel(view: CityView, side: HTMLElement): void {
   if (((1 - seen.y) / 2) * innerHeight < top - EDGE) return;
   // The piece of ground that is seen at the wished height now is where the thing has to be.
   const { x: fromX, y: high, z: fromZ } = camera.position;
-  const ray = point.set(seen.x, 1 - (2 * top * FREE_SHARE) / innerHeight, 0.5).unproject(camera).sub(camera.position);
+  const ray = point
+    .set(seen.x, 1 - (2 * top * FREE_SHARE) / innerHeight, 0.5)
+    .unproject(camera)
+    .sub(camera.position);
   if (ray.y >= 0) return;
   const far = -high / ray.y;
   view.focus(target.x + x - (fromX + ray.x * far), target.z + z - (fromZ + ray.z * far));

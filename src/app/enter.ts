@@ -34,7 +34,6 @@ import { returnHome, toMainMenu, type WatchTarget, watchCity } from './restart';
 import { onSys } from './serverresults';
 import type { StartResult } from './start';
 import { onStatus, onWar } from './status';
-import { wireTactics } from './tactics';
 import { track } from './telemetry';
 import { startTimers } from './timers';
 import { startTutor } from './tutor/start';
@@ -186,11 +185,8 @@ function wireWays(shell: Shell): void {
     shell.leaving = true;
     void session.flush().then(toMainMenu);
   };
-  if (shell.watchId === null) {
-    ui.cityTour = () => void cityTour(shell);
-    wireTactics(ui);
-    wireWarReports(shell);
-  }
+  if (shell.watchId === null) ui.cityTour = () => void cityTour(shell);
+  wireWarReports(shell);
   wireAccount(shell);
 }
 

@@ -59,7 +59,7 @@ function bindQuietHours(ui: GameUi): void {
 export function renderMenu(ui: GameUi, keepScroll = true): void {
   const { menu, setTab } = ui;
   const place = keepScroll ? (menu.querySelector('.mbody')?.scrollTop ?? 0) : 0;
-  const caret = menu.querySelector<HTMLTextAreaElement>('.mbody textarea')?.selectionStart;
+  const caret = menu.querySelector<HTMLTextAreaElement>('.mbody textarea:focus')?.selectionStart;
   const cards = protoOn('settings');
   const cls = cards ? ` cxset${ui.cxOn ? ' cxon' : ''}` : '';
   const close = `<button class="wx" data-act="menu" title="${t('ui.common.close')}">✕</button>`;

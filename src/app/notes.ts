@@ -126,6 +126,14 @@ function turtleNote(ui: GameUi): CityNote | null {
   return { k: `turtle${turtle.id}`, html: banner('turtle', text, call + button('focusTurtle', t('ui.common.go'))) };
 }
 
+/** What the war reports. The raid that has a card of its own stays out of the strip. */
+function warNotes(ui: GameUi): CityNote[] {
+  const { war, home, siege } = ui;
+  if (!war) return [];
+  const carded = siege && new RegExp(`^in${siege.id}S?!?$`);
+  return musterBanner(war, ui.serverNow(), home).map((note) => (carded?.test(note.k) ? { ...note, box: true } : note));
+}
+
 /** All that goes on in the shown city, the most pressing first. */
 export function cityNotes(ui: GameUi, list: CityNote[]): void {
   const wall = wallBannerHtml(ui.s);
@@ -138,6 +146,5 @@ export function cityNotes(ui: GameUi, list: CityNote[]): void {
     innNote(ui),
     turtleNote(ui),
   ];
-  for (const note of notes) if (note) list.push(note);
-  if (ui.war && !ui.watching) list.push(...musterBanner(ui.war, ui.serverNow(), ui.home));
+  list.push(...warNotes(ui), ...notes.filter((note) => note !== null));
 }

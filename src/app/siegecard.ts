@@ -8,19 +8,29 @@ const HOT_MS = 30_000;
 
 /** The raid on its way to the city: rebuilt at a change of stage, its clock and bar every time. */
 export function renderSiegeCard(ui: GameUi): void {
-  const siege = ui.watching === null && ui.war ? ui.siege : null;
-  if (!siege) {
+  const { siege, war } = ui;
+  if (!siege || !war || ui.watching !== null) {
     if (ui.sgKey) ui.set(ui.sgSlot, '');
     ui.sgKey = '';
     return;
   }
   const open = siege.left > 0 && !ui.sgShut.has(siege.id);
   const mustered = musterOn(ui.home);
-  const key = [siege.id, open, siege.left > 0, mustered, siege.dtac ?? ''].join('|');
+  const { tac, mv } = war;
+  const key = [
+    siege.id,
+    open,
+    siege.left > 0,
+    mustered,
+    siege.dtac,
+    mv?.slots,
+    mv?.def?.join() ?? 'auto',
+    tac?.def,
+  ].join('|');
   if (key !== ui.sgKey) {
     const still = ui.sgKey.startsWith(`${siege.id}|`);
     ui.sgKey = key;
-    ui.set(ui.sgSlot, siegeCardHtml(siege, { open, mustered, still, look: ui.s === ui.home }));
+    ui.set(ui.sgSlot, siegeCardHtml(siege, war, { open, mustered, still, look: ui.s === ui.home }));
   }
   const card = ui.sgSlot.firstElementChild;
   if (!card) return;

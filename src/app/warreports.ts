@@ -10,6 +10,7 @@ import type { FightRecord } from '../panels/fightrecord';
 import { protoOn } from '../panels/proto';
 import type { RaidBattle } from '../rules/raiddefence';
 import type { Shell } from './context';
+import { wireTactics } from './tactics';
 
 /** The reports of battles and scouts, and the fights that they tell of. */
 
@@ -27,21 +28,40 @@ export function wireWarReports(shell: Shell): void {
   const { ui, session } = shell;
   const now = (): number => session.serverNow();
 
-  /** Shows a dialog that draws itself anew when the player changes its layout. */
-  function show(html: () => string): void {
-    openModal(ui, html());
-    ui.pxSet('reports', () => show(html), 'cxrepbox');
+  type Page = (data: ReportList | null) => string;
+  const list: Page = (data) => warReportsHtml(data, now(), protoOn('reports'));
+  const plan: Page = (data) => warPlanHtml(data, now());
+  const isOpen = (): boolean => ui.modalOpen && ui.pxModal?.k === 'reports';
+  let shown = list;
+
+  function show(page: Page, data: ReportList | null): void {
+    shown = page;
+    openModal(ui, page(data));
+    ui.pxSet('reports', () => showAgain(data), 'cxrepbox');
   }
+
+  /** The open page after a change of its layout or its news, at the place where the player was reading. */
+  function showAgain(data: ReportList | null): void {
+    const { scrollTop } = ui.modalBox;
+    show(shown, data);
+    ui.modalBox.scrollTop = scrollTop;
+  }
+
+  // What the lord has settled is marked on the open plan.
+  wireTactics(ui, async () => {
+    const data = isOpen() ? await askReports() : null;
+    if (data && isOpen()) showAgain(data);
+  });
 
   ui.onReports = async () => {
     shell.closeOnlineWindows();
-    openModal(ui, `<h2>${t('war.rep.title')}</h2><p class="muted">${t('war.rep.loading')}</p>`);
+    openModal(ui, `<h2>${t('war.rep.title')}</h2><p class="muted repwait">${t('war.rep.loading')}</p>`);
     const data = await askReports();
-    show(() => warReportsHtml(data, now(), protoOn('reports')));
+    // Whoever has closed it meanwhile doesn't want it any more.
+    if (ui.modalOpen && ui.modalBox.querySelector('.repwait')) show(list, data);
   };
   ui.onWarPlan = async () => {
-    const data = await askReports();
-    show(() => warPlanHtml(data, now()));
+    show(plan, await askReports());
   };
   ui.onReport = async (id) => {
     const report = await askReport(Number(id));

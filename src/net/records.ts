@@ -98,8 +98,8 @@ export interface WarState {
   readonly sleepFree?: boolean;
   /** Reports that nobody has opened yet. */
   readonly unread?: number;
-  /** The lord's moves: how many he may play, and those of his attacks. */
-  readonly mv?: { readonly slots: number; readonly att: readonly string[] };
+  /** The lord's moves: how many he may play, those of his attacks, and of his defence (null leaves them to the city). */
+  readonly mv?: { readonly slots: number; readonly att: readonly string[]; readonly def?: readonly string[] | null };
   /** Rights of revenge. */
   readonly rev?: readonly { readonly foe: number; readonly until: number }[];
 }

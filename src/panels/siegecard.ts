@@ -1,6 +1,7 @@
 import { esc } from '../core/esc';
 import { t } from '../core/i18n';
 import { clamp } from '../core/math';
+import { defenceMovesPicker, tacticPicker } from '../net/panels/war/plan';
 import type { WarMarch, WarState } from '../net/records';
 import { MARCH_TIME_MAX } from '../rules/war';
 import type { SiegeView } from './uitypes';
@@ -18,7 +19,11 @@ export interface SiegeCardLook {
 const partName = (part: string): string => t(`war.part.${part}`);
 
 /** The card of a raid that is about to arrive. Its clock and bar are filled while it stands. */
-export function siegeCardHtml(siege: SiegeView, { open, mustered, still, look }: SiegeCardLook): string {
+export function siegeCardHtml(
+  siege: SiegeView,
+  { tac, mv }: Pick<WarState, 'tac' | 'mv'>,
+  { open, mustered, still, look }: SiegeCardLook,
+): string {
   const foe = esc(siege.foe);
   const root = `evcard sgcard${still ? ' evstill' : ''}`;
   const bar = '<div class="evbar"><i></i></div>';
@@ -34,7 +39,9 @@ export function siegeCardHtml(siege: SiegeView, { open, mustered, still, look }:
     ? `<button class="btn sm" data-act="sgLook" title="${esc(t('war.sg.lookT'))}">${t('war.sg.look')}</button>`
     : '';
   const text = t('war.sg.text', { part: esc(partName(siege.part)), n: siege.n });
-  return `<div class="${root}">${head}<p>${text}</p><div class="acts">${call}${gate}</div>${bar}</div>`;
+  const tactic = `<div class="sgrow"><b>${t('war.sg.tac')}</b>${tacticPicker('def', siege.dtac, siege.key, tac)}</div>`;
+  const moves = mv ? `<div class="sgrow">${defenceMovesPicker({ slots: mv.slots, def: mv.def ?? null })}</div>` : '';
+  return `<div class="${root}">${head}<p>${text}</p>${tactic}${moves}<div class="acts">${call}${gate}</div>${bar}</div>`;
 }
 
 // The raid to warn of

@@ -30,6 +30,7 @@ import { WORLDS, type World, type Zone } from '../core/zones';
 import { type ChatterContext, ChatterScheduler, type ChatterStage } from '../figures/chatter';
 import { MarchingColumn } from '../figures/column';
 import type { MechFleet } from '../figures/mech/fleet';
+import type { OrbitalBeam } from '../figures/orbitalbeam';
 import type { EffectsEngine } from '../fx/engine';
 import { withDetail } from '../models/detail';
 import { heroMaterial } from '../models/herolook';
@@ -60,7 +61,6 @@ import type {
   ActivityRecord,
   Bark,
   BattleShow,
-  BeamTurret,
   BossEffects,
   BossModels,
   BossSeen,
@@ -166,7 +166,7 @@ export class CityView {
   readonly skfx: HeroEffects;
   readonly combofx: ComboEffects;
   readonly comboprops: ComboEffects;
-  readonly beam: BeamTurret;
+  readonly beam: OrbitalBeam;
   readonly mechs: MechFleet;
   readonly folk: TownsFolk;
   readonly arenaShow: BattleShow;

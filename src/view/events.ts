@@ -145,8 +145,7 @@ const REACTIONS: Readonly<Record<string, Reaction>> = {
     if (told.seen) view.fx.text(told.x, 5, told.z, t('view.view.oil'), 'crit', 1.6, 1.2);
   },
   orbit: (view, { event, x, z }) => {
-    view.beam.fire(x, z, Number(event.r ?? 4));
-    view.rock(0.8);
+    view.beam.fire(x, z, Number(event.r ?? 4), () => view.rock(0.8));
   },
   hit: showHit,
   heal: (view, told, city) => {

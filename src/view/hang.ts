@@ -2,17 +2,18 @@ import { DUNGEONS } from '../core/dungeons';
 import { t } from '../core/i18n';
 import { dist2 } from '../core/math';
 import { MechFleet } from '../figures/mech/fleet';
+import { OrbitalBeam } from '../figures/orbitalbeam';
 import { EffectsEngine } from '../fx/engine';
 import type { CityView } from './city';
 import { makeFighter } from './fighter';
 import { makeLabel } from './labelkit';
 import { makeLoot } from './later/loot';
 import { makeCubeGate, makeDungeonGates, makeRidgePass, makeSkyGate, makeValeGate } from './later/places';
-import { makeBeam, makeComboEffects, makeFolk, makeHeroEffects, makeShow } from './later/quiet';
+import { makeFolk, makeShow } from './later/quiet';
+import { ComboLights, SkillLights } from './later/skills';
 import type {
   Ally,
   BattleShow,
-  BeamTurret,
   ComboEffects,
   HeroEffects,
   HeroFigure,
@@ -35,7 +36,7 @@ interface Hung {
   skfx: HeroEffects;
   combofx: ComboEffects;
   comboprops: ComboEffects;
-  beam: BeamTurret;
+  beam: OrbitalBeam;
   mechs: MechFleet;
   folk: TownsFolk;
   arenaShow: BattleShow;
@@ -94,14 +95,14 @@ export function hangEffects(view: CityView): Hung {
   return {
     fx,
     loot: makeLoot(scene, lootHooks(view, fx)),
-    skfx: makeHeroEffects({
+    skfx: new SkillLights(fx, {
       shake,
       follow: () => view.follow,
       allies: (x, z, radius) => alliesAround(view, x, z, radius),
     }),
-    combofx: makeComboEffects(),
-    comboprops: makeComboEffects(),
-    beam: makeBeam(),
+    combofx: new ComboLights(fx, false),
+    comboprops: new ComboLights(fx, true),
+    beam: new OrbitalBeam(scene),
     mechs: new MechFleet(mechHooks(view, fx)),
     folk: makeFolk(),
     arenaShow: makeShow({

@@ -501,11 +501,6 @@ export interface ComboEffects extends Alive, Adaptive {
   start(id: string, x: number, z: number, options?: Readonly<Record<string, number>>): void;
 }
 
-export interface BeamTurret extends Alive {
-  update(dt: number): void;
-  fire(x: number, z: number, radius: number): void;
-}
-
 /** Who sits on a mech: a hero or the visiting traveller. */
 export interface MechRider {
   group: Group;

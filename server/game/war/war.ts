@@ -101,7 +101,7 @@ export function openWar(db: Database, play: Play, world: World): War {
 
   function stateFor(account: number): WarState {
     const now = Date.now();
-    const { shield, kind, shieldCd, slept, att, def } = lords.get(account);
+    const { shield, kind, shieldCd, slept, att, def, moves } = lords.get(account);
     const mine = trips
       .all()
       .filter((trip) => trip.account === account || (trip.to === account && trip.state === 'out'));
@@ -122,7 +122,7 @@ export function openWar(db: Database, play: Play, world: World): War {
       shieldCd,
       ...(!slept && hallOf(account) <= 5 && { sleepFree: true }),
       unread: reports.unread(account),
-      ...(slots > 0 && { mv: { slots, att: [] } }),
+      ...(slots > 0 && { mv: { slots, att: [], def: moves } }),
     };
   }
 
@@ -380,6 +380,7 @@ export function openWar(db: Database, play: Play, world: World): War {
     const moves = def === 'auto' ? null : defenceMoves(def);
     if (def !== 'auto' && !moves) return { err: 'bad' };
     lords.change(who.id, { moves: moves?.slice(0, slotsOf(who.id)) ?? null });
+    tellLord(who.id);
     return {};
   });
 

@@ -3,7 +3,6 @@ import { attack, death, fall, go, held, roar } from './clipwords';
 
 /** How the bosses around the home city, and those that march on it, strike, roar and fall. */
 
-
 const SOUL = 0x60ff9a;
 
 /** The orb of the staff throws a curse; the scythe sends a crescent. */

@@ -26,7 +26,12 @@ export const attack = (dur: number, hit: number, fx: ClipFx, bones: Turns, body:
   bones,
   body,
 });
-export const roar = (dur: number, bones: Turns, body: Clip['body'] = {}, hit = 0.35): Clip => ({ dur, hit, bones, body });
+export const roar = (dur: number, bones: Turns, body: Clip['body'] = {}, hit = 0.35): Clip => ({
+  dur,
+  hit,
+  bones,
+  body,
+});
 export const death = (dur: number, bones: Turns, body: Clip['body'], hit = 0.5): Clip => ({
   dur,
   hit,
@@ -34,4 +39,3 @@ export const death = (dur: number, bones: Turns, body: Clip['body'], hit = 0.5):
   bones,
   body,
 });
-

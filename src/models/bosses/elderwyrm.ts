@@ -175,7 +175,15 @@ function jaw({ body: color }: Hide): BufferGeometry[] {
     }),
   );
   const chin = [0, 1, 2, 3].map((k) =>
-    spikeCone([0.38 - 0.05 * k, -0.2 + 0.01 * k, 0.04 * (k - 1.5)], [-0.3, -1, 0.3 * (k - 1.5)], 0.02, 0.15, HORN, 4, BONE),
+    spikeCone(
+      [0.38 - 0.05 * k, -0.2 + 0.01 * k, 0.04 * (k - 1.5)],
+      [-0.3, -1, 0.3 * (k - 1.5)],
+      0.02,
+      0.15,
+      HORN,
+      4,
+      BONE,
+    ),
   );
   return [recolorVertices(bone, (_x, y) => hexMix(PLATE, color, smoothstep(-0.2, -0.12, y))), ...teeth, ...chin];
 }
@@ -187,7 +195,15 @@ function headSide({ back }: Hide, e: number): BufferGeometry[] {
       return coloredMesh(conePrim(0.016, k === 5 ? 0.11 : 0.07, 4), TOOTH, at);
     }),
     ...[0, 1, 2].map((k) =>
-      spikeCone([0.52 + 0.06 * k, -0.08, 0.1 * e], [0.3, 1, (0.5 + 0.2 * k) * e], 0.028 - 0.005 * k, 0.13 - 0.025 * k, EMBER, 5, FIRE),
+      spikeCone(
+        [0.52 + 0.06 * k, -0.08, 0.1 * e],
+        [0.3, 1, (0.5 + 0.2 * k) * e],
+        0.028 - 0.005 * k,
+        0.13 - 0.025 * k,
+        EMBER,
+        5,
+        FIRE,
+      ),
     ),
     ballPart(0.018, 0x1a0806, [0.745, 0.072, 0.045 * e], 6, 5),
     ballPart(0.024, 0xa89a90, [0.7, 0.095, 0.05 * e], 6, 5),
@@ -219,7 +235,15 @@ function headSide({ back }: Hide, e: number): BufferGeometry[] {
       6,
     ),
     ...[0, 1, 2].map((k) =>
-      spikeCone([0.12 - 0.08 * k, -0.05 - 0.02 * k, 0.17 * e], [-0.6, -0.2, 0.7 * e], 0.02, 0.12 - 0.02 * k, HORN, 4, BONE),
+      spikeCone(
+        [0.12 - 0.08 * k, -0.05 - 0.02 * k, 0.17 * e],
+        [-0.6, -0.2, 0.7 * e],
+        0.02,
+        0.12 - 0.02 * k,
+        HORN,
+        4,
+        BONE,
+      ),
     ),
   ];
 }

@@ -137,15 +137,15 @@ function ornaments(color: number, random: () => number): BufferGeometry[] {
 // Bodice and collar
 
 function bodice(): BufferGeometry[] {
-  const corset = recolorVertices(coloredMesh(cylinderPrim(0.3, 0.25, 0.45, 20), BODICE, { y: 1.52 }), (x, _y, z) =>
+  const corset = recolorVertices(coloredMesh(cylinderPrim(0.265, 0.235, 0.45, 48), BODICE, { y: 1.52 }), (x, _y, z) =>
     Math.sin(8 * Math.atan2(z, x)) > 0.85 ? TRIM : BODICE,
   );
   return [
     corset,
-    torusArc(0.26, 0.02, TRIM, { y: 1.31, rx: FLAT }),
-    torusArc(0.31, 0.02, TRIM, { y: 1.74, rx: FLAT }),
-    ...[0, 1, 2, 3, 4].map((k) => ballPart(0.018, TRIM, [0.29 - 0.004 * k, 1.38 + 0.075 * k, 0], 5, 4)),
-    gemPart(0.05, GLOW, [0.3, 1.7, 0], { sy: 1.5 }),
+    torusArc(0.25, 0.02, TRIM, { y: 1.31, rx: FLAT }),
+    torusArc(0.268, 0.018, TRIM, { y: 1.74, rx: FLAT }),
+    ...[0, 1, 2, 3, 4].map((k) => ballPart(0.018, TRIM, [0.242 + 0.005 * k, 1.38 + 0.075 * k, 0], 5, 4)),
+    gemPart(0.05, GLOW, [0.28, 1.7, 0], { sy: 1.5 }),
     ellipsoidPart([0.02, 1.84, 0], [0.2, 0.17, 0.27], SKIN),
     ellipsoidPart([0.03, 1.8, 0], [0.21, 0.12, 0.28], BODICE),
   ];

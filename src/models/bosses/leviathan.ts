@@ -29,7 +29,16 @@ import {
 import { LEVIATHAN_CLIPS } from './realmclips';
 import { RigBuilder, STILL, turnChannel, waveChannels } from './rig';
 import { ballPart } from './solids';
-import { type Frame, framePoint, frameRadial, membrane, sheetGrid, splineFrames, tubeOnFrames, tubeThrough } from './tubes';
+import {
+  type Frame,
+  framePoint,
+  frameRadial,
+  membrane,
+  sheetGrid,
+  splineFrames,
+  tubeOnFrames,
+  tubeThrough,
+} from './tubes';
 
 /** The leviathan of the mist shore: a sea serpent that dives through the water and rears its head over it. */
 
@@ -165,7 +174,9 @@ function water(spine: readonly Frame[], random: () => number): BufferGeometry[] 
     const { x, z } = before.clone().lerp(p, before.y / (before.y - p.y));
     const r = girth((i + 1) / SEGMENTS);
     const ring = (size: number, tube: number, color: number, y: number, segments: number): BufferGeometry =>
-      torusArc(size * r, tube, color, { rx: FLAT }, segments).scale(1, 1, 1.15).translate(x, y, z);
+      torusArc(size * r, tube, color, { rx: FLAT }, segments)
+        .scale(1, 1, 1.15)
+        .translate(x, y, z);
     const foam = Array.from({ length: 5 }, () => {
       const a = TAU * random();
       const far = r * (1.3 + 0.6 * random());
@@ -188,11 +199,9 @@ function fins(spine: readonly Frame[]): BufferGeometry[] {
     const root = framePoint(spine[94] as Frame, e * FLAT, 0.95 * girth(0.71), 0.92);
     const [x, y, z] = toArray3(root);
     const out = Math.sign(z) || e;
-    const tips = [0, 1, 2, 3, 4].map((k): Point3 => [
-      x - 0.2 - 0.1 * k,
-      y - 0.05 - 0.12 * k,
-      z + out * (0.55 - 0.04 * k),
-    ]);
+    const tips = [0, 1, 2, 3, 4].map(
+      (k): Point3 => [x - 0.2 - 0.1 * k, y - 0.05 - 0.12 * k, z + out * (0.55 - 0.04 * k)],
+    );
     return membrane([x, y, z], tips, { ...FIN_LOOK, sag: 0.25, bone: 0.022, nv: 5 });
   });
   const { p, t, n } = spine[0] as Frame;
@@ -338,6 +347,12 @@ export function leviathanModel(color: number): BufferGeometry {
   return rig.merge({ kind: 'swim', bob: 0.03, atk: LEVIATHAN_CLIPS }, [
     ...waveChannels(2.4, 0.07, (_x, h) => 1 - smoothstep(0.8, 1.9, h)),
     turnChannel('sway', root, [0, 1, 0], 0.14, (_x, h) => smoothstep(0.9, 2.35, h)),
-    turnChannel('rear', [0.36, 0.05, -0.3], [0, 0, 1], 1, (ahead, h) => smoothstep(-0.1, 0.3, ahead) * smoothstep(0.05, 1.95, h)),
+    turnChannel(
+      'rear',
+      [0.36, 0.05, -0.3],
+      [0, 0, 1],
+      1,
+      (ahead, h) => smoothstep(-0.1, 0.3, ahead) * smoothstep(0.05, 1.95, h),
+    ),
   ]);
 }

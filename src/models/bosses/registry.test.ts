@@ -2,7 +2,15 @@ import { describe, expect, it } from 'vitest';
 import { MONSTERS } from '../../core/monsters';
 import type { Clip, MotionRecord, Track } from '../motion';
 import { outwardShare } from '../outward';
-import { hasBossModel, monsterGeometry, monsterKey, OLD_BOSS_TYPES, topAt, WB_BOSS_TYPES } from './registry';
+import {
+  hasBossModel,
+  monsterGeometry,
+  monsterKey,
+  OLD_BOSS_TYPES,
+  REALM_BOSS_TYPES,
+  topAt,
+  WB_BOSS_TYPES,
+} from './registry';
 
 function build(type: string) {
   const { model = 'blob', color = 0 } = MONSTERS[type] ?? {};
@@ -16,14 +24,16 @@ function tracksOf({ bones = {}, body = {}, morph = {} }: Clip): Track[] {
   return [...Object.values(bones).flatMap((turns) => Object.values(turns)), ...Object.values({ ...body, ...morph })];
 }
 
-describe.each([...OLD_BOSS_TYPES, ...WB_BOSS_TYPES])('the body of %s', (type) => {
+describe.each([...REALM_BOSS_TYPES, ...OLD_BOSS_TYPES, ...WB_BOSS_TYPES])('the body of %s', (type) => {
   const { geometry, motion } = build(type);
 
   it('is whole, faces outward and stands on the ground', () => {
     expect(geometry.getAttribute('position').array.every(Number.isFinite)).toBe(true);
     expect(outwardShare(geometry.toNonIndexed())).toBeGreaterThan(0.98);
-    expect(geometry.boundingBox?.min.y).toBeGreaterThan(-0.35);
-    expect(geometry.boundingBox?.min.y).toBeLessThan(0.1);
+    const low = geometry.boundingBox?.min.y;
+    expect(low).toBeLessThan(0.1);
+    // The others stand; a swimmer is half under water.
+    if (motion.kind !== 'swim') expect(low).toBeGreaterThan(-0.35);
   });
 
   it('hangs on its own bones', () => {

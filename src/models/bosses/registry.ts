@@ -6,6 +6,7 @@ import { worldbossModel } from './dragon';
 import { elderwyrmModel } from './elderwyrm';
 import { broodmotherModel } from './firebird';
 import { wbFrostModel } from './frostgiant';
+import { frostqueenModel } from './frostqueen';
 import { giantkingModel } from './giantking';
 import { gluttonModel } from './glutton';
 import { golemModel } from './golem';
@@ -14,6 +15,7 @@ import { lichModel } from './lich';
 import { queenModel } from './queen';
 import { wbReaperModel } from './reaper';
 import { starstagModel } from './starstag';
+import { voidlordModel } from './voidlord';
 
 /** Which kinds of monster have a great body of their own; the module loads after the city. */
 
@@ -25,6 +27,8 @@ const REALM_BOSS_BUILDERS = {
   crystalcolossus: crystalcolossusModel,
   starstag: starstagModel,
   elderwyrm: elderwyrmModel,
+  frostqueen: frostqueenModel,
+  voidlord: voidlordModel,
 } satisfies Record<string, Builder>;
 
 /** Bosses of the land around the home city. */
@@ -50,7 +54,9 @@ export const REALM_BOSS_TYPES: readonly string[] = Object.keys(REALM_BOSS_BUILDE
 export const OLD_BOSS_TYPES: readonly string[] = Object.keys(OLD_BOSS_BUILDERS);
 export const WB_BOSS_TYPES: readonly string[] = Object.keys(WORLD_BOSS_BUILDERS);
 
-const BUILDERS = new Map<string, Builder>(Object.entries({ ...REALM_BOSS_BUILDERS, ...OLD_BOSS_BUILDERS, ...WORLD_BOSS_BUILDERS }));
+const BUILDERS = new Map<string, Builder>(
+  Object.entries({ ...REALM_BOSS_BUILDERS, ...OLD_BOSS_BUILDERS, ...WORLD_BOSS_BUILDERS }),
+);
 
 /** Height of each body that was built. */
 const tops = new Map<string, number>();

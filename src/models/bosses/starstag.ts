@@ -8,8 +8,8 @@ import {
   hexMix,
   hexScale,
   lerpPoint,
-  placeParts,
   type Point3,
+  placeParts,
   tubeBetween,
 } from '../kit';
 import {

@@ -6,6 +6,7 @@ import {
   coloredMesh,
   conePrim,
   cylinderPrim,
+  distanceBetween,
   hexMix,
   hexScale,
   type Placement,
@@ -141,7 +142,15 @@ function pauldron(e: number): BufferGeometry[] {
     );
   });
   const spikes = [0, 1, 2, 3].map((k) =>
-    spikeCone([0.12 - 0.1 * k, 2.2, (0.5 + 0.02 * k) * e], [0.1 - 0.12 * k, 1, 0.5 * e], 0.04, k === 1 ? 0.32 : 0.22, ARMOR_DARK, 5, TRIM),
+    spikeCone(
+      [0.12 - 0.1 * k, 2.2, (0.5 + 0.02 * k) * e],
+      [0.1 - 0.12 * k, 1, 0.5 * e],
+      0.04,
+      k === 1 ? 0.32 : 0.22,
+      ARMOR_DARK,
+      5,
+      TRIM,
+    ),
   );
   return [...layers, ...spikes];
 }
@@ -149,8 +158,10 @@ function pauldron(e: number): BufferGeometry[] {
 // Arms and what they hold
 
 function arm(e: number, elbow: Point3, hand: Point3): BufferGeometry[] {
-  const gauntlet = recolorVertices(coloredMesh(cylinderPrim(0.1, 0.07, 0.24, 10), ARMOR_DARK, { y: 0.12 }), (_x, y) =>
-    y > 0.2 ? TRIM : ARMOR_DARK,
+  const long = 0.75 * distanceBetween(elbow, hand);
+  const gauntlet = recolorVertices(
+    coloredMesh(cylinderPrim(0.1, 0.07, long, 10), ARMOR_DARK, { y: long / 2 }),
+    (_x, y) => (y > 0.9 * long ? TRIM : ARMOR_DARK),
   );
   return [
     tubeBetween([0.02, 1.98, 0.5 * e], elbow, 0.09, 0.075, ARMOR, 8),
@@ -220,7 +231,15 @@ function head(): BufferGeometry[] {
   ]);
   const crest = [-2, -1, 0, 1, 2].map((k) => {
     const far = Math.abs(k);
-    return spikeCone([-0.02 - 0.02 * far, 2.55, 0.07 * k], [-0.3, 1, 0.3 * k], 0.025, 0.14 - 0.025 * far, ARMOR_DARK, 4, TRIM);
+    return spikeCone(
+      [-0.02 - 0.02 * far, 2.55, 0.07 * k],
+      [-0.3, 1, 0.3 * k],
+      0.025,
+      0.14 - 0.025 * far,
+      ARMOR_DARK,
+      4,
+      TRIM,
+    );
   });
   return [
     ellipsoidPart([0.04, 2.36, 0], [0.2, 0.23, 0.19], ARMOR),

@@ -108,6 +108,14 @@ const mammoth: MonsterBody = (color, dark) => [
     drum(0.085, 0.1, 0.64, 6, 0xf0e6cc, { x: 1.7, y: 1.15, z: 0.3 * s, rz: -2.24 }),
     spike(0.085, 0.61, 6, 0xf0e6cc, { x: 2.12, y: 1.2, z: 0.36 * s, rz: -0.61 }),
   ]),
+  // Shaggy hair hangs from its flanks and over its brow.
+  ...[-0.8, -0.42, -0.04, 0.34, 0.7].flatMap((x, i) =>
+    bothSides((s) => {
+      const z = 0.76 * s * Math.sqrt(1 - (x / 1.2) ** 2);
+      return spike(0.27, 0.75, 5, dark, { x, y: 0.92 - 0.1 * (i % 2), z, rx: Math.PI - 0.12 * s, sz: 0.45 });
+    }),
+  ),
+  ball(0.36, 9, 6, dark, { x: 1.1, y: 1.9, sx: 1.1, sy: 0.6 }),
   spike(0.08, 0.4, 5, dark, { x: -1.25, y: 1.25, rz: 2.2 }),
   ...eyePair(1.5, 1.7, 0.3, 0.07, 0xffffff, 0x1a0e06),
 ];

@@ -190,8 +190,9 @@ const queen: MonsterBody = (color, dark) => [
 const glutton: MonsterBody = (color, dark) => [
   ball(1, 16, 12, color, { y: 1, sx: 1.05, sy: 0.95 }),
   ball(0.7, 12, 8, 0xc8d890, { x: 0.35, y: 0.8, sx: 0.8, sy: 0.9 }),
-  block([0.35, 0.4, 1.1], 0x3a0a0a, { x: 0.88, y: 1.05 }),
-  ...[-0.4, -0.13, 0.13, 0.4].map((z) => spike(0.08, 0.2, 4, 0xffffff, { x: 1.02, y: 1.2, z, rz: Math.PI })),
+  ball(0.58, 12, 7, 0x3a0a0a, { x: 0.86, y: 1.02, sx: 0.42, sy: 0.5 }),
+  ...[-0.33, -0.11, 0.11, 0.33].map((z) => spike(0.08, 0.22, 4, 0xffffff, { x: 1.02, y: 1.15, z, rz: Math.PI })),
+  ...scowl(0.75, 1.6, 0.35, 0.18, dark, 0.3),
   ...eyePair(0.75, 1.6, 0.35, 0.18, 0xffffff, 0x223300),
   ...bothSides((s) => ball(0.28, 8, 6, dark, { x: 0.1, y: 0.15, z: 0.55 * s, sx: 1.4, sy: 0.6 })),
 ];

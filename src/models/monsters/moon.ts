@@ -45,9 +45,9 @@ const moonwraith: MonsterBody = (color, dark) => [
   hoop(0.38, 0.06, 5, 16, 0x5a0814, { y: 2.05, rx: RIGHT_ANGLE }),
   ball(0.5, 12, 9, color, { x: 0.12, y: 2.62, sx: 1.2, rz: -0.25 }),
   spike(0.32, 0.75, 8, color, { x: -0.38, y: 2.92, rz: 1.05 }),
-  ball(0.34, 10, 8, 0x14040a, { x: 0.45, y: 2.52, sx: 0.55, sy: 0.9 }),
+  ball(0.36, 10, 8, 0x14040a, { x: 0.58, y: 2.52, sx: 0.55, sy: 0.95 }),
   ...bothSides((s) => [
-    ball(0.07, 6, 5, 0xff3030, { x: 0.66, y: 2.58, z: 0.12 * s, sy: 0.7 }),
+    ball(0.07, 6, 5, 0xff3030, { x: 0.74, y: 2.58, z: 0.12 * s, sy: 0.7 }),
     rodBetween([0.15, 2.05, 0.38 * s], [0.7, 1.75, 0.62 * s], 0.15, color, 0.12),
     rodBetween([0.7, 1.75, 0.62 * s], [1.25, 1.55, 0.5 * s], 0.12, dark, 0.08),
     ...[-1, 0, 1].map((j) =>
@@ -63,7 +63,15 @@ const GLOW = 0xff3a20;
 const moonhorror: MonsterBody = (color, dark) => [
   ball(1, 14, 10, color, { y: 1.55, sx: 0.95, sy: 0.9, sz: 1.05 }),
   ball(0.65, 12, 9, color, { x: 0.35, y: 2.15, sx: 0.9 }),
-  hoop(0.62, 0.13, 7, 18, BONE, { x: -0.55, y: 2.25, ry: RIGHT_ANGLE, rz: -0.35 }, 1.2 * Math.PI),
+  // Ribs that grew out through its back, and a spine of thorns.
+  ...[-0.2, -0.5, -0.76].flatMap((x) => {
+    const k = Math.sqrt(1 - (x / 0.95) ** 2);
+    const rib = { x, y: 1.55, ry: RIGHT_ANGLE, sx: 1.06, sy: 0.92 };
+    return [
+      hoop(k, 0.08, 5, 14, BONE, rib, Math.PI),
+      spike(0.13, 0.5, 5, BONE, { x: x - 0.1, y: 1.65 + 0.92 * k, rz: 0.5 - 0.5 * x }),
+    ];
+  }),
   ...bothSides((s) => [
     drum(0.28, 0.34, 0.9, 8, dark, { x: -0.2, y: 0.45, z: 0.45 * s }),
     block([0.6, 0.2, 0.45], HIDE, { x: -0.05, y: 0.1, z: 0.45 * s }),
@@ -72,8 +80,8 @@ const moonhorror: MonsterBody = (color, dark) => [
     ...[-1, 0, 1].map((j) =>
       spike(0.06, 0.32, 5, BONE, { x: 1.15, y: 0.12, z: 1.05 * s + 0.12 * j, rz: -RIGHT_ANGLE + 0.3 }),
     ),
-    spike(0.16, 0.65, 7, HIDE, { x: 0.7, y: 2.8, z: 0.3 * s, rx: -0.6 * s, rz: 0.3 }),
-    spike(0.1, 0.5, 6, BONE, { x: 0.95, y: 3.2, z: 0.62 * s, rx: 0.4 * s, rz: -0.6 }),
+    rodBetween([0.72, 2.55, 0.25 * s], [0.6, 3, 0.52 * s], 0.16, HIDE, 0.1),
+    rodBetween([0.6, 3, 0.52 * s], [0.9, 3.42, 0.6 * s], 0.1, BONE, 0.01),
     ball(0.08, 6, 5, GLOW, { x: 1.17, y: 2.42, z: 0.13 * s }),
   ]),
   ball(0.4, 10, 8, dark, { x: 0.82, y: 2.35, sy: 0.9 }),

@@ -71,11 +71,15 @@ function healthOf({ monsters }: City, id: number): string {
   return t('ui.common.hpPct', { n: monster ? Math.round((monster.hp / monster.maxHp) * 100) : 0 });
 }
 
-/** A bell for events whose hour is known, where the device can ring it. */
-function remindButton(ui: Ui, kind: 'wb' | 'turtle'): string {
+/** A reminder of events whose hour is known, where the device can give one; `bell` is small enough to stand in a line. */
+export function remindBtn(ui: Ui, kind: 'wb' | 'turtle', bell = false): string {
   const settings = ui.notifySettings?.();
   if (!settings?.can) return '';
   const set = settings.reminders.includes(kind);
+  if (bell) {
+    const title = t('daily.ev.remindTip');
+    return ` <button class="lnk" data-act="remind" data-v="${kind}" title="${title}">${set ? '✓' : '🔔'}</button>`;
+  }
   const label = t(set ? 'daily.ev.reminded' : 'daily.ev.remind');
   return button('remind', kind, label, { cls: set ? 'sm on' : 'sm', title: t('daily.ev.remindTip') });
 }
@@ -136,7 +140,7 @@ function worldBossEntry(ui: Ui): EventEntry {
   }
   if (lich?.st === 0 || lich?.st === 1) return { ...entry, group: 'cal', status: t('daily.ev.lichWait') };
   const status = t('daily.ev.at', { clock: eventClock(home, 'wb'), left: fmtClock(timer / speed) });
-  return { ...entry, group: 'cal', status, control: remindButton(ui, 'wb') };
+  return { ...entry, group: 'cal', status, control: remindBtn(ui, 'wb') };
 }
 
 function turtleEntry(ui: Ui): EventEntry {
@@ -152,7 +156,7 @@ function turtleEntry(ui: Ui): EventEntry {
     return { ...entry, group: 'far', status: teaser('rira.ev.turtle', need) };
   }
   const status = t('daily.ev.at', { clock: eventClock(home, 'turtle'), left: fmtClock(timer / speed) });
-  return { ...entry, group: 'cal', status, control: remindButton(ui, 'turtle') };
+  return { ...entry, group: 'cal', status, control: remindBtn(ui, 'turtle') };
 }
 
 function eventEntries(ui: Ui): EventEntry[] {

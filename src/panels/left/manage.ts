@@ -9,7 +9,7 @@ import { happinessInputs, happinessTarget, UNHAPPY_BELOW } from '../../sim/econo
 import { homeLotsOpen, homeSeeker } from '../../sim/homes';
 import { lordName } from '../../sim/lords';
 import { currentWorldBoss } from '../../sim/wbstate';
-import { eventClock, worldBossDue } from '../dialogs/events';
+import { eventClock, remindBtn, worldBossDue } from '../dialogs/events';
 import { cxDesc, cxHead, cxStat, cxTabs, moodIcon, type StatOptions, type Tone } from '../kit';
 import { isProtoPanel, protoOn } from '../proto';
 import { casinoSection } from '../side/casino';
@@ -83,18 +83,20 @@ function realmWatches(ui: Ui, enemies: string): Watch[] {
   ];
 }
 
-function worldBossWatch(city: City): Watch {
+function worldBossWatch(ui: Ui): Watch {
+  const city = ui.s;
   const { icon, short, type } = currentWorldBoss(city);
   const { active, timer, lich } = city.worldBoss;
   const names = { icon, row: short, tile: short };
   if (active) return { ...names, value: fmtClock(timer), alert: true };
   const due = worldBossDue(city);
   const clock = due && lich?.st !== 0 ? eventClock(city, 'wb') : '';
+  const bell = clock && ui.watching === null ? remindBtn(ui, 'wb', true) : '';
   const next = t('ui.manage.nextWorldBoss', { name: MONSTERS[type]?.name ?? '' });
   return {
     ...names,
     value: due ? fmtClock(timer) : '🔒',
-    clock,
+    clock: clock + bell,
     title: due ? next : next + t('ui.manage.worldBossReq'),
   };
 }
@@ -114,7 +116,7 @@ function watches(ui: Ui): Watch[] {
   if (isRealm(s)) return [raid, wallWatch(s), ...realmWatches(ui, enemies)];
   const match = plotOfKind(s, 'arena') >= 0 ? fmtClock(s.arena.timer) : t('ui.manage.none');
   const arena = { icon: '🏟️', row: t('ui.tab.arena'), tile: t('proto.k.arena'), value: match };
-  return [raid, wallWatch(s), worldBossWatch(s), arena];
+  return [raid, wallWatch(s), worldBossWatch(ui), arena];
 }
 
 // How the heroes feel
@@ -209,7 +211,12 @@ function mainHtml(ui: Ui): string {
 }
 
 function watchTile({ icon, tile, value, alert, title, tone, clock, act }: Watch): string {
-  const o: StatOptions = { alert: alert === true, title: title ?? tile, cls: tone ?? '', sub: clock ?? '' };
+  const o: StatOptions = {
+    alert: alert === true,
+    title: title ?? tile,
+    cls: tone ?? '',
+    sub: clock ? `<span class="rmdclk">${clock}</span>` : '',
+  };
   if (act) o.act = act;
   return cxStat(icon, tile, value, o);
 }

@@ -15,7 +15,7 @@ import {
   stewardOpen,
 } from '../../rules/goods';
 import { TURTLE_HALL } from '../../sim/turtle';
-import { eventClock } from '../dialogs/events';
+import { eventClock, remindBtn } from '../dialogs/events';
 import { cxDesc, cxIconButton, fmtDecimal } from '../kit';
 import { materialChips, mechMatCard } from '../side/mechmats';
 import { fmtClock } from '../timefmt';
@@ -129,7 +129,8 @@ export function kahyaK(ui: Ui): string {
 }
 
 /** Where the Crystal Turtle is, or when it comes. */
-export function turtleLine({ home, s }: Ui): string {
+export function turtleLine(ui: Ui): string {
+  const { home, s } = ui;
   const { turtle } = home;
   const shell = turtle && turtle.id >= 0 ? home.monsters.find(({ id }) => id === turtle.id) : undefined;
   if (shell) {
@@ -141,7 +142,7 @@ export function turtleLine({ home, s }: Ui): string {
   const clock = eventClock(home, 'turtle');
   const { timer = 0, kills = 0, gone = 0 } = turtle ?? {};
   const tally = kills + gone > 0 ? t('ui.turtle.tally', { kills, gone }) : '';
-  return `<p class="muted">🐢 ${t('ui.turtle.next', { time: fmtClock(timer) })}${clock && ` (${clock})`}${tally}</p>`;
+  return `<p class="muted">🐢 ${t('ui.turtle.next', { time: fmtClock(timer) })}${clock && ` (${clock})<small class="rmdclk">${remindBtn(ui, 'turtle', true)}</small>`}${tally}</p>`;
 }
 
 /** What the bosses of the New Realm have left behind. */

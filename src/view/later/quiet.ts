@@ -1,24 +1,8 @@
-import type { BattleShow, BeamTurret, ComboEffects, HeroEffects, ShowHooks, SkillHooks, TownsFolk } from '../types';
+import type { BattleShow, ShowHooks, TownsFolk } from '../types';
 
 /** Stand-ins that keep still, for what other areas will hang into the city. */
 
 const nothing = (): void => {};
-
-export const makeHeroEffects = (_hooks: SkillHooks): HeroEffects => ({
-  live: false,
-  setQuality: nothing,
-  update: nothing,
-  cast: nothing,
-});
-
-export const makeComboEffects = (): ComboEffects => ({
-  live: false,
-  setQuality: nothing,
-  update: nothing,
-  start: nothing,
-});
-
-export const makeBeam = (): BeamTurret => ({ live: false, update: nothing, fire: nothing });
 
 export const makeFolk = (): TownsFolk => ({
   trees: [],
