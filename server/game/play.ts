@@ -26,8 +26,12 @@ export interface Play {
   lords(): Link[];
   /** Gives a city an order that it carries out once, now or when its lord comes back. */
   order(account: number, w: 0 | 1, c: string, a: readonly unknown[]): void;
-  /** The same for orders that can't wait: a city without its lord carries them out by itself. Comes with its answer. */
-  ask(account: number, w: 0 | 1, c: string, a: readonly unknown[]): Promise<unknown>;
+  /**
+   * The same for orders that can't wait: a city without its lord carries them out by itself. Comes with its answer.
+   * `ordered` gets the order's number, with which its answer can be had by a server that started anew meanwhile.
+   */
+  ask(account: number, w: 0 | 1, c: string, a: readonly unknown[], ordered?: (n: number) => void): Promise<unknown>;
+  answerTo(account: number, n: number): Promise<unknown>;
   close(): Promise<void>;
 }
 
@@ -86,8 +90,9 @@ export function openPlay(db: Database, listeners: ReadonlyMap<string, Listener>,
     setTimeout(() => inTurn(town, () => settle(town)), wait).unref();
   }
 
-  function ask(town: Town, w: 0 | 1, c: string, a: readonly unknown[]): Promise<unknown> {
-    const { n } = order(town, w, c, a);
+  function answerTo(town: Town, n: number): Promise<unknown> {
+    const known = towns.answerTo(town, n);
+    if (known !== null) return Promise.resolve(known === undefined ? 'error' : JSON.parse(known));
     if (!town.writer) settleSoon(town);
     return new Promise((done) => town.waiting.set(n, done));
   }
@@ -281,7 +286,13 @@ export function openPlay(db: Database, listeners: ReadonlyMap<string, Listener>,
     towns,
     lords: () => [...present].filter(({ watch }) => watch === null),
     order: (account, w, c, a) => void order(towns.get(account), w, c, a),
-    ask: (account, w, c, a) => ask(towns.get(account), w, c, a),
+    ask(account, w, c, a, ordered) {
+      const town = towns.get(account);
+      const { n } = order(town, w, c, a);
+      ordered?.(n);
+      return answerTo(town, n);
+    },
+    answerTo: (account, n) => answerTo(towns.get(account), n),
     close: async () => {
       closing = true;
       clearInterval(calendar);

@@ -100,6 +100,8 @@ export interface Towns {
   /** Stores a save with the answers to server events that it carries. */
   keep(town: Town, save: ReadSave): void;
   order(town: Town, w: 0 | 1, c: string, a: readonly unknown[]): ServerOrder;
+  /** What a city has answered to an event, as JSON: null before it has, nothing for an event that isn't known. */
+  answerTo(town: Town, n: number): string | null | undefined;
   /** Events that no stored save contains, in the order of their numbers. */
   pending(town: Town, after: number): ServerOrder[];
   /** Every city that has been entered. */
@@ -169,6 +171,7 @@ export function openTowns(db: Database): Towns {
   const answer = db.prepare('UPDATE events SET r = ? WHERE account = ? AND n = ? AND r IS NULL');
   const answerRest = db.prepare("UPDATE events SET r = 'null' WHERE account = ? AND n <= ? AND r IS NULL");
   const addEvent = db.prepare('INSERT INTO events (account, n, w, c, a, time) VALUES (?, ?, ?, ?, ?, ?)');
+  const answerOf = db.prepare('SELECT r FROM events WHERE account = ? AND n = ?');
   const unanswered = db.prepare('SELECT n, w, c, a FROM events WHERE account = ? AND n > ? AND r IS NULL ORDER BY n');
 
   const cards = `SELECT id, name, card FROM cities JOIN accounts ON id = account WHERE card IS NOT NULL`;
@@ -218,6 +221,7 @@ export function openTowns(db: Database): Towns {
       town.ev = n;
       return { n, w, c, a };
     },
+    answerTo: (town, n) => (answerOf.get(town.id, n) as { r: string | null } | undefined)?.r,
     pending: (town, after) =>
       (unanswered.all(town.id, after) as { n: number; w: number; c: string; a: string }[]).map(({ n, w, c, a }) => ({
         n,

@@ -10,7 +10,7 @@ test('a lord without a place is asked for one, however late the server answers',
   const door = { snapshot: async () => answers.shift() ?? null, place } as unknown as WorldDoor;
   const held: Promise<unknown>[] = [];
   const ui = { later: (step: () => void) => step(), hold: (operation: Promise<unknown>) => held.push(operation) };
-  const shell = { ui, placed: true } as unknown as Shell;
+  const shell = { ui, placed: true, session: { halted: false } } as unknown as Shell;
 
   askForPlace(shell, door);
   expect(shell.placed).toBe(false);

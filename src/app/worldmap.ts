@@ -180,19 +180,21 @@ export function wireWorldMap(shell: Shell): WorldDoor {
 }
 
 /** Insists: a city without a place stands outside the world for good. */
-async function reachWorld(door: WorldDoor): Promise<WorldSnapshot> {
-  for (;;) {
+async function reachWorld({ session }: Shell, door: WorldDoor): Promise<WorldSnapshot | null> {
+  while (!session.halted) {
     const world = await door.snapshot();
     if (world) return world;
     await new Promise((done) => setTimeout(done, PLACE_AGAIN_MS));
   }
+  return null;
 }
 
 /** Asks a lord whose city has no place on the map yet to choose one. */
 export function askForPlace(shell: Shell, door: WorldDoor): void {
   let answered = false;
   shell.placed = false;
-  const answer = reachWorld(door).then((world) => {
+  const answer = reachWorld(shell, door).then((world) => {
+    if (!world) return;
     answered = true;
     shell.placed = world.placed;
     if (shell.placed) return;

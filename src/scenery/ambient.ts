@@ -1,4 +1,4 @@
-import { type Camera, type PerspectiveCamera, type Scene, Sphere, Vector3 } from 'three';
+import { type Camera, type Frustum, type Scene, Sphere, Vector3 } from 'three';
 import { isRealm } from '../core/city';
 import { CITY_RADII } from '../core/layout';
 import { clamp, smoothstep } from '../core/math';
@@ -38,9 +38,9 @@ const ahead = new Vector3();
 const citySphere = new Sphere(new Vector3(0, 6, 0), CITY_RADII.wallR + 12);
 
 /** How far the camera is from the ground that it looks at; infinite when the city isn't in its picture. */
-function viewDistance(camera: Camera, sees: (sphere: Sphere) => boolean): number {
-  (camera as PerspectiveCamera).getWorldDirection(ahead);
-  if (ahead.y > -0.05 || !sees(citySphere)) return Number.POSITIVE_INFINITY;
+function viewDistance(camera: Camera, frustum: Frustum): number {
+  camera.getWorldDirection(ahead);
+  if (ahead.y > -0.05 || !frustum.intersectsSphere(citySphere)) return Number.POSITIVE_INFINITY;
   return camera.position.y / -ahead.y;
 }
 
@@ -113,14 +113,7 @@ export class AmbientLife {
   }
 
   /** Answers whether something moved that is worth a new picture. */
-  update(
-    city: City,
-    dt: number,
-    daylight: number,
-    rain: number,
-    camera: Camera,
-    sees: (sphere: Sphere) => boolean,
-  ): boolean {
+  update(city: City, dt: number, daylight: number, rain: number, camera: Camera, frustum: Frustum): boolean {
     if (!this.level) return false;
     this.life ??= this.build();
     const { life } = this;
@@ -137,7 +130,7 @@ export class AmbientLife {
       this.chimneysDue = CHIMNEYS_EVERY;
       life.smoke.sync(city);
     }
-    return this.move(life, city, dt, daylight, rain, viewDistance(camera, sees));
+    return this.move(life, city, dt, daylight, rain, viewDistance(camera, frustum));
   }
 
   private move(life: Life, city: City, dt: number, daylight: number, rain: number, distance: number): boolean {

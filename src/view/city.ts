@@ -36,6 +36,7 @@ import { withDetail } from '../models/detail';
 import { heroMaterial } from '../models/herolook';
 import type { Selection } from '../panels/uitypes';
 import { AmbientLife } from '../scenery/ambient';
+import type { TownsFolk } from '../scenery/townsfolk';
 import { zoneRoads } from '../sim/isleterrain';
 import { chatterStage } from './barks';
 import { InstanceBatcher } from './batcher';
@@ -90,7 +91,6 @@ import type {
   SiegeModel,
   SkyGate,
   Stall,
-  TownsFolk,
   ValeGate,
   WallSegment,
 } from './types';
@@ -439,7 +439,7 @@ export class CityView {
     this.ambient = new AmbientLife(
       this.scene,
       () => this.cityTrees,
-      () => false,
+      (x, z, r) => this.folk.near(x, z, r),
     );
     buildZones(this);
     hangGates(this);

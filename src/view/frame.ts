@@ -1,5 +1,6 @@
 import { Color, Matrix4 } from 'three';
 import { isRealm } from '../core/city';
+import { CITY_RADII } from '../core/layout';
 import { moonZone } from '../core/moon';
 import type { City } from '../core/types/city';
 import type { ViewEvent } from '../core/types/events';
@@ -26,6 +27,8 @@ import { updateGate } from './warp';
 /** One frame of the city: everything follows the record, moves on, and is drawn if anything changed. */
 
 const MAX_RATE = 8;
+/** From farther away people in the streets are too small to be worth a picture of their own. */
+const FOLK_SEEN = 160;
 const viewMatrix = new Matrix4();
 
 /** How fast the game runs; pauses, stalls and jumps through lost time don't count. */
@@ -100,10 +103,11 @@ function syncCity(view: CityView, city: City, dt: number, events: readonly ViewE
   updateBldLive(view, city, dt);
   updateSelection(view, city);
   view.folk.update(city, dt, view.daylight, view.rain);
-  const { camera, cullFrustum, daylight, rain } = view;
-  const lively = view.ambient.update(city, dt, daylight, rain, camera, (sphere) =>
-    cullFrustum.intersectsSphere(sphere),
-  );
+  if (view.folk.moving > 0 && !view.lair && view.dist < FOLK_SEEN && view.inView(0, 1, 0, CITY_RADII.wallR)) {
+    view.act.anim = true;
+  }
+  const { ambient, camera, cullFrustum, daylight, rain } = view;
+  const lively = ambient.update(city, dt, daylight, rain, camera, cullFrustum);
   if (lively && !view.lair) view.act.anim = true;
 }
 

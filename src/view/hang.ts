@@ -4,24 +4,15 @@ import { dist2 } from '../core/math';
 import { MechFleet } from '../figures/mech/fleet';
 import { OrbitalBeam } from '../figures/orbitalbeam';
 import { EffectsEngine } from '../fx/engine';
+import { TownsFolk } from '../scenery/townsfolk';
 import type { CityView } from './city';
 import { makeFighter } from './fighter';
 import { makeLabel } from './labelkit';
 import { makeLoot } from './later/loot';
 import { makeCubeGate, makeDungeonGates, makeRidgePass, makeSkyGate, makeValeGate } from './later/places';
-import { makeFolk, makeShow } from './later/quiet';
+import { makeShow } from './later/quiet';
 import { ComboLights, SkillLights } from './later/skills';
-import type {
-  Ally,
-  BattleShow,
-  ComboEffects,
-  HeroEffects,
-  HeroFigure,
-  LootDrops,
-  LootHooks,
-  MechHooks,
-  TownsFolk,
-} from './types';
+import type { Ally, BattleShow, ComboEffects, HeroEffects, HeroFigure, LootDrops, LootHooks, MechHooks } from './types';
 
 /** Hangs into the city what other areas make: effects, loot, mechs, townsfolk, battles, gates. */
 
@@ -104,7 +95,7 @@ export function hangEffects(view: CityView): Hung {
     comboprops: new ComboLights(fx, true),
     beam: new OrbitalBeam(scene),
     mechs: new MechFleet(mechHooks(view, fx)),
-    folk: makeFolk(),
+    folk: new TownsFolk(scene, view.lambert),
     arenaShow: makeShow({
       scene,
       fx,

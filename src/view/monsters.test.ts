@@ -117,6 +117,7 @@ test('great bosses take their own bodies as these load, one kind a frame', () =>
       built.push(type);
       return new BoxGeometry();
     },
+    topAt: () => 3,
     makeProcBoss: () => {
       throw new Error('None of these moves by itself.');
     },
@@ -130,4 +131,5 @@ test('great bosses take their own bodies as these load, one kind a frame', () =>
   expect(bodies[0]).toBe(bodies[1]);
   expect(bodies[2]).toBe(view.monGeo.get('lich'));
   expect(view.bossSwap).toBe(false);
+  expect(view.mons.get(1)?.mesh.userData.barY).toBe(3);
 });

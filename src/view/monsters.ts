@@ -45,7 +45,16 @@ function procMon(view: CityView, def: MonsterDef | undefined): Group | null {
   const boss = def?.proc ? view.bosses?.makeProcBoss(def.proc, false) : null;
   if (!boss) return null;
   boss.scale.multiplyScalar(PROC_SIZE);
-  return new Group().add(boss);
+  const body = new Group().add(boss);
+  body.userData.barY = PROC_SIZE * boss.barY;
+  return body;
+}
+
+/** The mesh of a kind of monster; a great body tells how high its name hangs. */
+function typeMesh(view: CityView, type: string, material: Material): Mesh {
+  const mesh = bossMesh(monGeometry(view, type), material);
+  if (view.bosses?.hasBossModel(type)) mesh.userData.barY = view.bosses.topAt(type);
+  return mesh;
 }
 
 function castShadows(mesh: Object3D): Object3D {
@@ -59,7 +68,7 @@ function makeBody(view: CityView, monster: Monster, def: MonsterDef | undefined)
   if (monster.type === 'rival') return castShadows(makeFighter(view, monster.cls ?? 'warrior').body);
   const creature = makeCreature(def?.mob, view.lambert);
   if (creature) return castShadows(creature);
-  return procMon(view, def) ?? castShadows(bossMesh(monGeometry(view, monster.type), view.lambert));
+  return procMon(view, def) ?? castShadows(typeMesh(view, monster.type, view.lambert));
 }
 
 function holdProc(view: CityView, figure: MonsterFigure): void {
@@ -130,7 +139,7 @@ export function swapBoss(view: CityView, figure: MonsterFigure, type: string): v
   const ready = view.monGeo.get(type);
   if (ready ? old instanceof Mesh && old.geometry === ready : view.bossSwap) return;
   if (!ready) view.bossSwap = true;
-  const next = bossMesh(monGeometry(view, type), old instanceof Mesh ? old.material : view.lambert);
+  const next = typeMesh(view, type, old instanceof Mesh ? old.material : view.lambert);
   next.castShadow = true;
   changeBody(view, figure, next);
 }

@@ -339,6 +339,8 @@ export interface Bark {
 
 /** A boss made of code that moves by itself. */
 export interface ProcBoss extends Object3D {
+  /** Where its name hangs. */
+  readonly barY: number;
   readonly busy: boolean;
   readonly blow: { readonly at: number; readonly heavy: boolean } | null;
   readonly skillFx: readonly [light: number, dark: number];
@@ -405,6 +407,8 @@ export interface BossModels {
   hasBossModel(type: string): boolean;
   monsterKey(type: string, model: string, color: number): string;
   monsterGeometry(type: string, model: string, color: number): BufferGeometry;
+  /** Height of a body at size 1, with room for its name. */
+  topAt(type: string): number;
   makeProcBoss(proc: string, light: boolean): ProcBoss;
 }
 
@@ -526,14 +530,6 @@ export interface MechHooks {
   shake(amount: number): void;
   low(): boolean;
   shadow(): boolean;
-}
-
-export interface TownsFolk {
-  trees: readonly Point[];
-  murals: () => readonly MuralSpot[];
-  readonly moving: number;
-  setEnabled(on: boolean): void;
-  update(city: City, dt: number, daylight: number, rain: number): void;
 }
 
 export interface EpicStat {

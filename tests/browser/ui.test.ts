@@ -52,7 +52,7 @@ test('a refusal that names a zone leads there, and only four toasts stay', async
     expect.stringContaining(`<b>${zone}</b>`),
   ]);
   await page.locator('.toast.act').click();
-  expect(await page.evaluate(() => window.ui.view.selected)).toEqual({ kind: 'zone', id: 2 });
+  expect(await page.evaluate(() => window.ui.view.selected)).toMatchObject({ kind: 'zone', id: 2 });
 });
 
 test('a tap on the city does not press what opens under the finger', async () => {

@@ -9,6 +9,7 @@ interface SceneView {
   /** 0.25 is noon, 0.75 midnight. */
   dayPhase?: number | null;
   update(city: City, dt: number, events: readonly unknown[]): void;
+  focus(x: number, z: number, distance?: number): void;
 }
 type SceneViewClass = new (canvas: HTMLCanvasElement, fx: HTMLElement, labels: HTMLElement) => SceneView;
 

@@ -40,6 +40,8 @@ export interface Trip {
   dtac?: string;
   /** The defender's bell has rung. */
   rung?: boolean;
+  /** Number of the order with which the raided city was told of the battle. */
+  hit?: number;
   state: 'out' | 'back';
   back?: number;
   ret?: number;

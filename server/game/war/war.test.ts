@@ -109,3 +109,22 @@ test('a party strikes a boss of the map, and everybody sees the wound', async ()
   const { bosses } = (await cem.ask('fetchWorld')) as { bosses: { tier: number; mine: number; rank?: number }[] };
   expect(bosses.find(({ tier }) => tier === 0)).toMatchObject({ rank: 1, mine: expect.any(Number) });
 });
+
+test('a battle that was under way when the server stopped is fought once', async () => {
+  const [dora, eda] = [await newLord('Dora'), await newLord('Edas')];
+  const net = await enter(dora);
+  await net.flush();
+  await settle(dora, 560);
+  await settle(eda, 580);
+  game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0)").run();
+  const ids = net.root.heroes.slice(0, 6).map(({ id }) => id);
+  expect(await dora.ask('sendRaid', { to: eda.id, part: 'treasury', ids, w: 0 })).toEqual({});
+  const battles = () =>
+    game.db.prepare("SELECT count(*) AS n FROM events WHERE account = ? AND c = '_raidHit'").get(eda.id);
+  hurry();
+  // Its lady left only a moment ago: her city isn't asked yet.
+  await vi.waitFor(() => expect(battles()).toEqual({ n: 1 }), 10_000);
+  await game.restart();
+  await vi.waitFor(async () => expect((await eda.ask('fetchWarReports')).list).toHaveLength(1), 20_000);
+  expect(battles()).toEqual({ n: 1 });
+});

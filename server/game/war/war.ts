@@ -237,7 +237,8 @@ export function openWar(db: Database, play: Play, world: World): War {
     const me = play.accounts.byId(account)?.name ?? '?';
     const { shield, kind, def, moves: defMoves } = lords.get(to);
     const brief = { side: 'att', foe, foeId: to, part };
-    if (shield > now || !world.site(to)) {
+    // A battle that was under way when the server stopped is not fought twice.
+    if (trip.hit === undefined && (shield > now || !world.site(to))) {
       const sleep = kind === 'sleep';
       const report = reports.add(
         account,
@@ -249,10 +250,14 @@ export function openWar(db: Database, play: Play, world: World): War {
     }
     const hour = raidHourWindow(now).on ? RAID_HOUR_MUL : 1;
     const tactics = [trip.atac ?? 'storm', trip.dtac ?? def] as const;
-    const answer = await play.ask(to, 0, '_raidHit', [
+    const order = [
       ...[me, part, party, randomInt(2 ** 31), 'raid', [], 0, 0, 0],
       ...[...tactics, hour, moves, defMoves, null, engines],
-    ]);
+    ];
+    const remember = (hit: number): void => trips.keep({ ...trip, hit }, trip.arrive);
+    const answer = await (trip.hit === undefined
+      ? play.ask(to, 0, '_raidHit', order, remember)
+      : play.answerTo(to, trip.hit));
     // A city that can't be asked is not there.
     if (typeof answer !== 'object' || answer === null) return turn(trip, [], false, NO_LOOT, 0);
     const battle = answer as RaidBattle;

@@ -132,7 +132,7 @@ const place: TutorialStep = {
   view: ({ placeCand }) =>
     placeCand
       ? { phase: 'here', text: 'tut.s.place.here', anchor: control('#world [data-w="here"]'), world: true }
-      : { phase: 'rand', text: 'tut.s.place.rand', anchor: control('#world [data-w="rand"]'), world: true },
+      : { phase: 'rand', text: 'tut.s.place.rand', anchor: control('#world [data-w="random"]'), world: true },
 };
 
 const askAdvisor: TutorialStep = {

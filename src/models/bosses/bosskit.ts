@@ -75,19 +75,35 @@ export function recolorFaces(
   return part;
 }
 
-const NEAR_COLOR = 0.02;
+/** How far two colours may differ in linear light and still be one. */
+const SAME_COLOR = 0.04;
 
-/** Makes what has one of these colours shine brighter than daylight, so that it still glows at night. */
-export function glowing(model: BufferGeometry, lights: readonly number[], strength = 1.7): BufferGeometry {
+type Recolor = (light: number, r: number, g: number, b: number) => Point3;
+
+/** Changes every vertex that has the colour of a light; the first that fits counts. */
+function changeLights(model: BufferGeometry, lights: readonly number[], change: Recolor): BufferGeometry {
   const colors = model.getAttribute('color');
-  const shades = lights.map((light) => linearColor(light));
+  const shades = lights.map(linearColor);
   for (let i = 0; i < colors.count; i++) {
     const [r, g, b] = [colors.getX(i), colors.getY(i), colors.getZ(i)];
-    if (shades.some((s) => Math.abs(s[0] - r) + Math.abs(s[1] - g) + Math.abs(s[2] - b) < NEAR_COLOR)) {
-      colors.setXYZ(i, strength * r, strength * g, strength * b);
-    }
+    const light = shades.findIndex((s) => Math.abs(s[0] - r) + Math.abs(s[1] - g) + Math.abs(s[2] - b) < SAME_COLOR);
+    if (light >= 0) colors.setXYZ(i, ...change(light, r, g, b));
   }
   return model;
+}
+
+/** Makes lights brighter than daylight, so that they still glow at night. */
+export const glowing = (model: BufferGeometry, lights: readonly number[], strength = 1.7): BufferGeometry =>
+  changeLights(model, lights, (_light, r, g, b) => [strength * r, strength * g, strength * b]);
+
+/** Gives lights other colours. */
+export function recolorLights(model: BufferGeometry, changes: readonly (readonly [from: number, to: number])[]) {
+  const next = changes.map(([, to]) => linearColor(to));
+  return changeLights(
+    model,
+    changes.map(([from]) => from),
+    (light, r, g, b) => next[light] ?? [r, g, b],
+  );
 }
 
 /** Turns what stands along y into a direction, then moves it. */

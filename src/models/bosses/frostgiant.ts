@@ -23,10 +23,10 @@ import {
   TAU,
   torusArc,
 } from './bosskit';
-import { FROST_CLIPS } from './clips';
 import { armSwing, legChannels, RigBuilder, ROOT, STILL, turnChannel } from './rig';
 import { ballPart, ellipsoidPart, ellipsoidPoint, gemPart } from './solids';
 import { tubeThrough } from './tubes';
+import { FROST_CLIPS } from './worldclips';
 
 /** The frost giant that marches on the city: lumps of blue ice around a cold heart. */
 

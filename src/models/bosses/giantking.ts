@@ -1,32 +1,41 @@
 import type { BufferGeometry } from 'three';
 import { smoothstep } from '../../core/math';
 import { seededRandom } from '../../core/rand';
-import {
-  boxPrim,
-  coloredMesh,
-  cylinderPrim,
-  hexLighten,
-  hexMix,
-  hexScale,
-  joinParts,
-  lerpPoint,
-  type Point3,
-  tubeBetween,
-} from '../kit';
+import { boxPrim, coloredMesh, cylinderPrim, hexLighten, hexMix, hexScale, lerpPoint, type Point3 } from '../kit';
 import {
   chainLinks,
-  directionTo,
   glowing,
   hash2,
   offsetPoint,
   recolorVertices,
   rockLump,
   spikeCone,
-  standAlong,
   TAU,
   torusArc,
 } from './bosskit';
 import { GIANT_CLIPS } from './clips';
+import { FIST, giantArm, knuckles, runeHammer } from './giantgear';
+import {
+  BRASS,
+  BRONZE,
+  BRONZE_DARK,
+  EYE,
+  FLAT,
+  FUR,
+  FUR_DARK,
+  FUR_LIGHT,
+  GRASS,
+  HEATHER,
+  IRIS,
+  LEATHER,
+  type Look,
+  MOSS,
+  RUNE,
+  STONE,
+  sides,
+  TOOTH,
+  WOAD,
+} from './giantkingcolors';
 import { armSwing, hemChannels, legChannels, RigBuilder, ROOT, turnChannel } from './rig';
 import { ballPart, blockPart, discPart, ellipsoidPart, ellipsoidPoint } from './solids';
 import {
@@ -36,42 +45,13 @@ import {
   resampleProfile,
   sheetGrid,
   splineFrames,
-  type TubePaint,
   tubeOnFrames,
   tubeThrough,
 } from './tubes';
 
 /** The giant king of the highlands: woad on his skin, standing stones for a crown, a rune hammer in his fist. */
 
-const FLAT = Math.PI / 2;
-
-const WOAD = 0x2a4a9a;
-const FUR = 0x6a5a48;
-const FUR_DARK = 0x3a3024;
-const FUR_LIGHT = 0x9a8a70;
-const LEATHER = 0x5a3a22;
-const BRONZE = 0xc08a3a;
-const BRONZE_DARK = 0x7a5220;
-const STONE = 0x8a8a90;
-const RUNE = 0x80d0ff;
-const BRASS = 0xa08a60;
-const WOOD = 0x6a4a2a;
-const EYE = 0x1a1410;
-const IRIS = 0xd8f0ff;
-const TOOTH = 0xe8dcc0;
-const MOSS = 0x8a9a5a;
-const HEATHER = 0x9a4aa0;
-const GRASS = 0x4a6a3a;
-
-const sides = [-1, 1] as const;
-
-interface Look {
-  readonly skin: number;
-  readonly shade: number;
-  readonly light: number;
-  readonly hair: number;
-  readonly limb: TubePaint;
-}
+// Below the belt
 
 function leg({ shade, light, limb }: Look, s: number): BufferGeometry[] {
   const hip: Point3 = [0, 1.25, 0.32 * s];
@@ -227,54 +207,6 @@ function mantle(random: () => number): BufferGeometry[] {
     ...clasps,
     ...chainLinks(corner(-1), corner(1), 0.12, 10, BRONZE_DARK),
   ];
-}
-
-// Arms
-
-function giantArm({ skin, limb }: Look, s: number, elbow: Point3, hand: Point3): BufferGeometry[] {
-  const joint: Point3 = [0, 2.25, 0.68 * s];
-  const forearm = directionTo(elbow, hand);
-  const upper = directionTo(joint, elbow);
-  const ridges = [0.5, 0.68, 0.86].map((f) =>
-    standAlong(coloredMesh(cylinderPrim(0.16, 0.16, 0.025, 12), BRONZE_DARK), lerpPoint(elbow, hand, f), forearm),
-  );
-  return [
-    ballPart(0.22, skin, joint),
-    limbTube([joint, lerpPoint(joint, elbow, 0.5), elbow], 0.2, 0.15, 0.04, limb),
-    limbTube([elbow, lerpPoint(elbow, hand, 0.5), hand], 0.15, 0.11, 0.03, limb),
-    ballPart(0.15, skin, elbow),
-    tubeBetween(lerpPoint(elbow, hand, 0.45), lerpPoint(elbow, hand, 0.92), 0.155, 0.13, BRONZE, 12),
-    ...ridges,
-    standAlong(torusArc(0.215, 0.025, BRONZE, { rx: FLAT }), lerpPoint(joint, elbow, 0.3), upper),
-    coilPart(offsetPoint(lerpPoint(joint, elbow, 0.6), [0, 0, 0.2 * s]), [0, 0, s], 0.07, 2, WOAD, 0.01),
-  ];
-}
-
-const knuckles = ([x, y, z]: Point3, r: number, color: number, down: number): BufferGeometry[] =>
-  [0, 1, 2, 3].map((k) => ballPart(r, color, [x, y - 0.02 * down, z + 0.075 * (k - 1.5)], 8, 6));
-
-const FIST: Point3 = [0.86, 1.6, 0.98];
-
-/** Its head rests on the ground, its handle runs through the fist. */
-function runeHammer(): BufferGeometry {
-  const handle = recolorVertices(tubeBetween([0, 0.25, 0], [0, 2, 0], 0.075, 0.065, WOOD, 8), (_x, y) =>
-    Math.sin(25 * y) > 0.8 ? hexScale(WOOD, 0.7) : WOOD,
-  );
-  const parts = [
-    blockPart([0, 0, 0], [0.85, 0.55, 0.55], STONE, {}, 2, 5),
-    ...sides.flatMap((s) => [
-      coilPart([0.12 * s, 0, 0.29 * s], [0, 0, s], 0.13, 2, RUNE, 0.014),
-      coloredMesh(boxPrim(0.02, 0.4, 0.02), RUNE, { x: -0.25 * s, z: 0.28 * s }),
-      coloredMesh(boxPrim(0.05, 0.57, 0.57), BRASS, { x: 0.15 * s }),
-    ]),
-    handle,
-    ...Array.from({ length: 8 }, (_, k) =>
-      coloredMesh(cylinderPrim(0.08, 0.08, 0.04, 10), k % 2 ? hexScale(LEATHER, 0.7) : LEATHER, { y: 1.3 + 0.045 * k }),
-    ),
-    ballPart(0.09, BRONZE, [0, 2.02, 0]),
-  ];
-  const foot: Point3 = [1.25, 0.32, 1];
-  return standAlong(joinParts(parts), foot, directionTo(foot, FIST));
 }
 
 // Head

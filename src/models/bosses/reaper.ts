@@ -25,11 +25,11 @@ import {
   torusArc,
   toVec3,
 } from './bosskit';
-import { REAPER_CLIPS } from './clips';
 import { armSwing, type Channel, hemChannels, RigBuilder, ROOT, riseChannel, STILL, turnChannel } from './rig';
 import { skullParts } from './skull';
 import { ballPart, ellipsoidPart } from './solids';
 import { lathePart, resampleProfile, sheetGrid, tubeThrough } from './tubes';
+import { REAPER_CLIPS } from './worldclips';
 
 /** The reaper that comes for the city's heroes: an empty hood, a scythe, and a lantern for lost souls. */
 

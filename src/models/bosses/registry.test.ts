@@ -3,6 +3,7 @@ import { MONSTERS } from '../../core/monsters';
 import type { Clip, MotionRecord, Track } from '../motion';
 import { outwardShare } from '../outward';
 import {
+  ANCIENT_TYPES,
   hasBossModel,
   monsterGeometry,
   monsterKey,
@@ -24,7 +25,10 @@ function tracksOf({ bones = {}, body = {}, morph = {} }: Clip): Track[] {
   return [...Object.values(bones).flatMap((turns) => Object.values(turns)), ...Object.values({ ...body, ...morph })];
 }
 
-describe.each([...REALM_BOSS_TYPES, ...OLD_BOSS_TYPES, ...WB_BOSS_TYPES])('the body of %s', (type) => {
+// Sky beasts are the ancient ones in other colours.
+const BODIES = [...REALM_BOSS_TYPES, ...OLD_BOSS_TYPES, ...ANCIENT_TYPES.slice(0, 6), ...WB_BOSS_TYPES];
+
+describe.each(BODIES)('the body of %s', (type) => {
   const { geometry, motion } = build(type);
 
   it('is whole, faces outward and stands on the ground', () => {
@@ -69,7 +73,17 @@ describe('the registry of great bosses', () => {
   it('hangs names above the head, but never too low', () => {
     expect(topAt('blob')).toBe(2.6);
     const { geometry } = build('giantking');
-    expect(topAt('giantking')).toBeCloseTo((geometry.boundingBox?.max.y ?? 0) + 0.15);
+    const heights = geometry.getAttribute('position').array.filter((_value, i) => i % 3 === 1);
+    expect(topAt('giantking')).toBeCloseTo(Math.max(...heights) + 0.15);
+  });
+
+  it('gives sky beasts other eyes and nothing else', () => {
+    const colors = ['sabretooth', 'skysabre'].map((type) =>
+      Array.from(monsterGeometry(type, '', 0xc8a070).getAttribute('color').array),
+    );
+    const changed = colors[0]?.filter((value, i) => value !== colors[1]?.[i]).length ?? 0;
+    expect(changed).toBeGreaterThan(50);
+    expect(changed).toBeLessThan(0.1 * (colors[0]?.length ?? 0));
   });
 
   it('builds the same body every time', () => {

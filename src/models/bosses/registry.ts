@@ -1,5 +1,8 @@
 import type { BufferGeometry } from 'three';
 import { monsterModel } from '../monsters';
+import { heightRange } from '../vertexkit';
+import { glyptodonModel, sabretoothModel, woollyrhinoModel } from './ancientbeasts';
+import { recolorLights } from './bosskit';
 import { crystalcolossusModel } from './crystalcolossus';
 import { demonModel } from './demon';
 import { worldbossModel } from './dragon';
@@ -7,6 +10,7 @@ import { elderwyrmModel } from './elderwyrm';
 import { broodmotherModel } from './firebird';
 import { wbFrostModel } from './frostgiant';
 import { frostqueenModel } from './frostqueen';
+import { AMBER, PALE_GOLD } from './furkit';
 import { giantkingModel } from './giantking';
 import { gluttonModel } from './glutton';
 import { golemModel } from './golem';
@@ -15,6 +19,7 @@ import { lichModel } from './lich';
 import { queenModel } from './queen';
 import { wbReaperModel } from './reaper';
 import { starstagModel } from './starstag';
+import { ageelderModel, agemammothModel, mastodonModel } from './trunkbeasts';
 import { voidlordModel } from './voidlord';
 
 /** Which kinds of monster have a great body of their own; the module loads after the city. */
@@ -42,6 +47,33 @@ const OLD_BOSS_BUILDERS = {
   giantking: giantkingModel,
 } satisfies Record<string, Builder>;
 
+const GLOW: readonly (readonly [from: number, to: number])[] = [
+  [AMBER, 0x8fd8ff],
+  [PALE_GOLD, 0xe4f6ff],
+];
+
+/** The same beast with the sky in its eyes. */
+const sky =
+  (build: Builder): Builder =>
+  (color) =>
+    recolorLights(build(color), GLOW);
+
+/** Beasts of the Timeless Lands, and their kin on the Great Sky Isle. */
+const ANCIENT_BUILDERS = {
+  agemammoth: agemammothModel,
+  mastodon: mastodonModel,
+  woollyrhino: woollyrhinoModel,
+  sabretooth: sabretoothModel,
+  glyptodon: glyptodonModel,
+  ageelder: ageelderModel,
+  skymammoth: sky(agemammothModel),
+  skymastodon: sky(mastodonModel),
+  skyrhino: sky(woollyrhinoModel),
+  skysabre: sky(sabretoothModel),
+  skyglypto: sky(glyptodonModel),
+  skyelder: sky(ageelderModel),
+} satisfies Record<string, Builder>;
+
 /** Bosses that march on the city. */
 const WORLD_BOSS_BUILDERS = {
   worldboss: worldbossModel,
@@ -52,10 +84,11 @@ const WORLD_BOSS_BUILDERS = {
 
 export const REALM_BOSS_TYPES: readonly string[] = Object.keys(REALM_BOSS_BUILDERS);
 export const OLD_BOSS_TYPES: readonly string[] = Object.keys(OLD_BOSS_BUILDERS);
+export const ANCIENT_TYPES: readonly string[] = Object.keys(ANCIENT_BUILDERS);
 export const WB_BOSS_TYPES: readonly string[] = Object.keys(WORLD_BOSS_BUILDERS);
 
 const BUILDERS = new Map<string, Builder>(
-  Object.entries({ ...REALM_BOSS_BUILDERS, ...OLD_BOSS_BUILDERS, ...WORLD_BOSS_BUILDERS }),
+  Object.entries({ ...REALM_BOSS_BUILDERS, ...OLD_BOSS_BUILDERS, ...ANCIENT_BUILDERS, ...WORLD_BOSS_BUILDERS }),
 );
 
 /** Height of each body that was built. */
@@ -74,7 +107,8 @@ export function monsterGeometry(type: string, model: string, color: number): Buf
   if (!build) return monsterModel(model, color);
   const geometry = build(color);
   geometry.computeBoundingBox();
-  tops.set(type, geometry.boundingBox?.max.y ?? 0);
+  // The box has room for raised wings; the name hangs above the resting body.
+  tops.set(type, heightRange(geometry)[1]);
   return geometry;
 }
 

@@ -33,6 +33,7 @@ import {
   type BodyBuild,
   EGG_BODY,
   HEAD_ANCHOR,
+  LIMB_HANDS,
   LIMB_LEFT_LEG,
   LIMB_OFF_ARM,
   LIMB_OFF_ITEM,
@@ -483,8 +484,10 @@ export function bardBody(_color: number, lash = false): BodyBuild {
     ...musicNote(1, false, [0.08, 1.58, -0.66]),
     ...musicNote(0.75, true, [-0.05, 1.85, -0.5]),
     // Both play the lute, free of the body.
-    coloredMesh(spherePrim(0.115, 7, 5), BARD_SKIN, at([0.6, 0.64, -0.3])),
-    coloredMesh(spherePrim(0.115, 7, 5), BARD_SKIN, at([0.72, 0.5, 0.26])),
+    ...tagLimb(LIMB_HANDS, [
+      coloredMesh(spherePrim(0.115, 7, 5), BARD_SKIN, at([0.6, 0.64, -0.3])),
+      coloredMesh(spherePrim(0.115, 7, 5), BARD_SKIN, at([0.72, 0.5, 0.26])),
+    ]),
     ...heroFace(EGG_BODY, {
       eye: 0.13,
       up: 0.32,

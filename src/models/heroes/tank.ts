@@ -183,7 +183,7 @@ export function shieldStraps(): BufferGeometry[] {
 
 /** Puts a shield that faces +z into the off hand. */
 export function placeShield(parts: BufferGeometry[]): BufferGeometry[] {
-  return tagLimb(LIMB_OFF_ITEM, placeParts(parts, { x: 0.55, y: 0.74, z: -0.28, ry: RIGHT_ANGLE + 0.38 }));
+  return tagLimb(LIMB_OFF_ITEM, placeParts(parts, { x: 0.6, y: 0.74, z: -0.3, ry: RIGHT_ANGLE + 0.38 }));
 }
 
 export function tankShield(color: number): BufferGeometry[] {

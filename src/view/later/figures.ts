@@ -2,7 +2,7 @@ import type { Material, Object3D } from 'three';
 import type { MonsterDef } from '../../core/monsters';
 import type { Clip, ClipSet, MotionRecord } from '../../models/motion';
 
-/** Until the great bosses have bodies of their own, the plain models walk, strike and fall as a whole. */
+/** Bosses without a body of their own walk, strike and fall as a whole; so do all until their bodies have loaded. */
 
 /** A creature whose body animates itself. */
 export interface Creature extends Object3D {

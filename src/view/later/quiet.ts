@@ -1,16 +1,8 @@
-import type { BattleShow, ShowHooks, TownsFolk } from '../types';
+import type { BattleShow, ShowHooks } from '../types';
 
 /** Stand-ins that keep still, for what other areas will hang into the city. */
 
 const nothing = (): void => {};
-
-export const makeFolk = (): TownsFolk => ({
-  trees: [],
-  murals: () => [],
-  moving: 0,
-  setEnabled: nothing,
-  update: nothing,
-});
 
 export const makeShow = (_hooks: ShowHooks): BattleShow => ({
   active: false,

@@ -147,7 +147,7 @@ function damageTables({ att = [], timeline = [], own, who = [], attDead = [] }: 
       .sort((a, b) => b[1] - a[1])
       .map(([name, damage], i) => {
         const share = t('wb.card.pct', { n: percent(damage / total) });
-        return `<span>${['🥇', '🥈', '🥉'][i] ?? `${i + 1}.`} ${name}</span><b>${fmtNum(Math.round(damage))} <small class="muted">${share}</small></b>`;
+        return `<span>${['🥇', '🥈', '🥉'][i] ?? `${i + 1}.`} ${name}</span><span>${fmtNum(Math.round(damage))} <small class="muted">${share}</small></span>`;
       });
     return `<h3>${title}</h3><div class="kv">${cells.join('')}</div>`;
   };

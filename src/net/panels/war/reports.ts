@@ -180,9 +180,9 @@ type Seen = keyof typeof SCOUT_VIEW_LEVEL;
 function intelRows(intel: ScoutIntel): string {
   const { lv, heroes, wall, tower, muster, tac, guards, help, treasury } = intel;
   const hidden = (key: Seen): string =>
-    `<b class="muted" title="${esc(t('scout.view.hidden', { lv: SCOUT_VIEW_LEVEL[key] }))}">?</b>`;
+    `<span class="muted" title="${esc(t('scout.view.hidden', { lv: SCOUT_VIEW_LEVEL[key] }))}">?</span>`;
   const row = (key: Seen, value: string | number | undefined): string =>
-    `<span>${t(`scout.view.${key}`)}</span>${value === undefined ? hidden(key) : `<b>${value}</b>`}`;
+    `<span>${t(`scout.view.${key}`)}</span>${value === undefined ? hidden(key) : `<span>${value}</span>`}`;
   // Whoever can see tactics and sees none has found no plan.
   const plan = tac === undefined && lv >= SCOUT_VIEW_LEVEL.tac ? '' : row('tac', tac && tacticLabel(tac));
   return [
@@ -202,7 +202,7 @@ function strongest({ lv, top = [] }: ScoutIntel): string {
   if (lv < SCOUT_VIEW_LEVEL.top) return '';
   const rows = top.map(
     ({ cls, lv: level, pow }) =>
-      `<span>${CLASS_BY_ID[cls]?.icon ?? ''} ${CLASS_BY_ID[cls]?.name ?? ''} ${levelLabel(level)}</span><b>⚔ ${fmtNum(pow)}</b>`,
+      `<span>${CLASS_BY_ID[cls]?.icon ?? ''} ${CLASS_BY_ID[cls]?.name ?? ''} ${levelLabel(level)}</span><span>⚔ ${fmtNum(pow)}</span>`,
   );
   const body = rows.length
     ? `<div class="kv">${rows.join('')}</div>`
