@@ -3,6 +3,7 @@ import type { GameSession } from '../net/session';
 import type { ToastAction } from '../panels/uitypes';
 import type { CityView } from '../view/city';
 import type { GameUi } from './gameui';
+import type { CinematicHost } from './hosts';
 
 /** Where fights that the server tells of are watched; the battle reports bring it. */
 export interface FightDoor {
@@ -37,6 +38,8 @@ export interface Shell {
 
   /** Draws in place of the city while another view has the screen. */
   heldFrame: ((dt: number, now: number) => void) | null;
+  /** What a view that takes the screen gets to work with. */
+  host: CinematicHost | null;
   /** Takes that view away after a fault in it. */
   failView: () => void;
   /** The page is about to go: nothing may be ordered any more. */

@@ -96,6 +96,7 @@ function makeShell({ net: session, snap, name, watch }: StartResult, target: Wat
     view,
     ui,
     heldFrame: null,
+    host: null,
     failView: () => {},
     leaving: false,
     advise: null,
@@ -267,7 +268,7 @@ export function enterCity(result: StartResult, target: WatchTarget | null, shown
   ui.dailyNudge();
   armPromise(ui);
   exposeGame(shell);
-  makeHost(shell);
+  shell.host = makeHost(shell);
   listenToKeys(shell);
   startTimers(shell);
   frameLoop(shell, shown, result.wait);

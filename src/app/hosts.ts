@@ -1,7 +1,19 @@
 import type { ColorSpace, ShadowMapType, ToneMapping, WebGLRenderer } from 'three';
 import { Color } from 'three';
-import { playCue, setRainLevel, updateAmbience } from '../audio/mixer';
+import {
+  ambienceIdle,
+  type MusicMood,
+  playCue,
+  setListener,
+  setMusicMood,
+  setRainLevel,
+  updateAmbience,
+} from '../audio/mixer';
+import type { HeroPalette } from '../core/cosmetics';
+import { heroPalette } from '../core/cosmrules';
 import { t } from '../core/i18n';
+import type { City } from '../core/types/city';
+import { closeModal, openModal } from '../panels/dialogs/frame';
 import { leaveLair } from '../view/fights';
 import { bumpPace, setQuiet } from '../view/pace/pacer';
 import type { Shell } from './context';
@@ -14,6 +26,46 @@ export interface ViewHost {
   enter(frame: (dt: number, now: number) => void): void;
   leave(): void;
   sfx: typeof playCue;
+}
+
+/** What a place sounds like to whoever looks at it. */
+export interface Soundscape {
+  /** Key of its ambience, or nothing. */
+  readonly amb: string;
+  /** Daylight, 0 to 1. */
+  readonly day: number;
+  readonly mood: MusicMood;
+  readonly x: number;
+  readonly z: number;
+  readonly dist: number;
+  readonly yaw: number;
+}
+
+/** All that a view may ask of the game around it; each view names the part that it needs. */
+export interface CinematicHost extends ViewHost {
+  root(): City;
+  readonly mp: boolean;
+  /** Shows a dialog over the view; gives its box. */
+  openModal(html: string): HTMLElement;
+  closeModal(): void;
+  modalOpen(): boolean;
+  /** Closes the dialog that lies over the view; false when there is none. */
+  modal(): boolean;
+  toast(text: string): void;
+  track(event: string, fields?: Readonly<Record<string, unknown>>): void;
+  /** The colours that the player has chosen for his heroes. */
+  pal(): HeroPalette | undefined;
+  /** Nothing moves: the view may be drawn slowly while nobody touches it. */
+  quiet(on: boolean): void;
+  readonly audio: { frame(dt: number, place: Soundscape): void };
+}
+
+const NIGHT = 0.2;
+
+function hearPlace(dt: number, { amb, day, mood, x, z, dist, yaw }: Soundscape): void {
+  setListener(x, z, dist, yaw);
+  updateAmbience(dt, day, 0, { key: amb, w: amb ? 1 : 0 });
+  setMusicMood(mood, day < NIGHT, true);
 }
 
 interface RenderState {
@@ -60,7 +112,7 @@ function restore(view: Shell['view'], state: RenderState): void {
 }
 
 /** One for the whole visit; it also sets what the frame loop calls when a view fails. */
-export function makeHost(shell: Shell): ViewHost {
+export function makeHost(shell: Shell): CinematicHost {
   const { view, ui } = shell;
   let saved: RenderState | null = null;
 
@@ -73,7 +125,7 @@ export function makeHost(shell: Shell): ViewHost {
     view.inputLocked = true;
     document.body.classList.add('axon');
     setRainLevel(0);
-    updateAmbience(0, 1, 0, { key: '', w: 0 });
+    ambienceIdle();
     bumpPace('cine');
     shell.heldFrame = frame;
   }
@@ -87,6 +139,7 @@ export function makeHost(shell: Shell): ViewHost {
     restore(view, saved);
     saved = null;
     view.holdPost(false);
+    view.renderer.shadowMap.needsUpdate = true;
     view.invalidate(1000);
     ui.redraw();
     bumpPace('evt', 3000);
@@ -97,5 +150,29 @@ export function makeHost(shell: Shell): ViewHost {
     document.getElementById('axw')?.remove();
     ui.toast(t('axc.fail'), 'err');
   };
-  return { renderer: view.renderer, enter, leave, sfx: playCue };
+  const modal = (): boolean => {
+    const open = ui.modalOpen;
+    if (open) closeModal(ui);
+    return open;
+  };
+  return {
+    renderer: view.renderer,
+    enter,
+    leave,
+    sfx: playCue,
+    root: () => shell.root,
+    mp: true,
+    openModal(html) {
+      openModal(ui, html);
+      return ui.modalBox;
+    },
+    closeModal: () => closeModal(ui),
+    modalOpen: () => ui.modalOpen,
+    modal,
+    toast: (text) => ui.toast(text),
+    track: (event, fields) => ui.track(event, fields),
+    pal: () => heroPalette(shell.shownCity.cosm).pal,
+    quiet: setQuiet,
+    audio: { frame: hearPlace },
+  };
 }

@@ -105,6 +105,11 @@ export function updateAmbience(
   shower.gain.gain.setTargetAtTime(0.09 * Math.max(rain, rainLevel), now, 0.5);
 }
 
+/** Wind and rain fall silent: another place than the city is on screen. */
+export function ambienceIdle(): void {
+  for (const loop of [wind, shower]) loop?.gain.gain.setTargetAtTime(0, loop.gain.context.currentTime, 0.5);
+}
+
 export function setMusicMood(mood: MusicMood, night: boolean, _force = false): void {
   setMood(mood, night);
   playMusic();

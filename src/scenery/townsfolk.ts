@@ -8,7 +8,7 @@ import type { MuralSpot } from '../view/types';
 import { Crowd } from './crowd';
 import { isWalking, type Person, type Seat, sendTo, stand, type Talk, walk } from './folk';
 import { doAct, release } from './folkacts';
-import { benchGeometry, broomGeometry, wateringCanGeometry } from './folkprops';
+import { benchGeometry, broomGeometry, watchmanGeometry, wateringCanGeometry } from './folkprops';
 import { BENCHES, benchSeats, startChat, startSit, updateTalk } from './folktalk';
 import { startLook, startSweep, startWater } from './folkwork';
 import { GardenDressing } from './gardendressing';
@@ -36,6 +36,13 @@ const WET = 0.3;
 const VERTICES = 30_000;
 const CORNERS = 120_000;
 const MEMBERS = 48;
+
+/** Two men stand guard before the castle, on both sides of its steps. */
+const WATCH_POSTS = [
+  [-2.5, 5.1],
+  [2.5, 5.1],
+] as const;
+const WATCH_BLUE = 0x3e5682;
 
 const HALL_DOOR = besideCastle(...plotDoor(0));
 const doorOf = (plot: number): Point => (plot > 0 ? plotDoor(plot) : HALL_DOOR);
@@ -81,6 +88,12 @@ export class TownsFolk {
     for (const { x, z, yaw } of BENCHES) {
       const id = this.crowd.join(bench);
       this.crowd.place(id, x, 0, z, yaw);
+      this.crowd.setVisibleAt(id, true);
+    }
+    const watchman = this.crowd.addGeometry(watchmanGeometry(WATCH_BLUE));
+    for (const [x, z] of WATCH_POSTS) {
+      const id = this.crowd.join(watchman);
+      this.crowd.place(id, x, 0, z, -Math.PI / 2);
       this.crowd.setVisibleAt(id, true);
     }
     this.tools = {

@@ -123,8 +123,8 @@ test('a battle that was under way when the server stopped is fought once', async
     game.db.prepare("SELECT count(*) AS n FROM events WHERE account = ? AND c = '_raidHit'").get(eda.id);
   hurry();
   // Its lady left only a moment ago: her city isn't asked yet.
-  await vi.waitFor(() => expect(battles()).toEqual({ n: 1 }), 10_000);
+  await vi.waitFor(() => expect(battles()).toMatchObject({ n: 1 }), 10_000);
   await game.restart();
   await vi.waitFor(async () => expect((await eda.ask('fetchWarReports')).list).toHaveLength(1), 20_000);
-  expect(battles()).toEqual({ n: 1 });
+  expect(battles()).toMatchObject({ n: 1 });
 });

@@ -254,7 +254,7 @@ export function openWar(db: Database, play: Play, world: World): War {
       ...[me, part, party, randomInt(2 ** 31), 'raid', [], 0, 0, 0],
       ...[...tactics, hour, moves, defMoves, null, engines],
     ];
-    const remember = (hit: number): void => trips.keep({ ...trip, hit }, trip.arrive);
+    const remember = (hit: number): void => trips.keep({ ...trip, hit }, now);
     const answer = await (trip.hit === undefined
       ? play.ask(to, 0, '_raidHit', order, remember)
       : play.answerTo(to, trip.hit));
