@@ -128,7 +128,8 @@ export function updateBarks(view: CityView): void {
       view.barks.delete(id);
       continue;
     }
-    const shown = view.showHeroLabels && !unseen(hero) && placeOver(view, el, hero);
+    const heard = view.showHeroLabels && view.dist <= HEARD_DIST && !unseen(hero);
+    const shown = heard && placeOver(view, el, hero);
     el.lc.vis = shown;
     el.style.display = shown ? '' : 'none';
     if (!shown) continue;

@@ -12,7 +12,7 @@ const SLOT_RING = 1.35;
 /** Floor of a wall tower before its model has told its own. */
 const SLOT_FLOOR = 4.4;
 
-function flatRing(color: number, opacity: number): Mesh {
+function flatRing(color: number, opacity: number): Mesh<RingGeometry, MeshBasicMaterial> {
   const geometry = new RingGeometry(0.85, 0.93, 32).rotateX(-Math.PI / 2);
   const material = new MeshBasicMaterial({ color, opacity, transparent: true, depthWrite: false, side: DoubleSide });
   const ring = new Mesh(geometry, material);
@@ -20,8 +20,15 @@ function flatRing(color: number, opacity: number): Mesh {
   return ring;
 }
 
+/** Deep enough a gold to be seen on pale paving as well as on grass. */
+function ringLook({ material }: Mesh<RingGeometry, MeshBasicMaterial>): void {
+  material.color.set(0xffd25a);
+  material.opacity = 0.8;
+}
+
 export function makeRings(scene: Scene): { selection: Mesh; hover: Mesh; shield: Mesh } {
   const selection = flatRing(0xfff0b0, 0.45);
+  ringLook(selection);
   const hover = flatRing(0xffffff, 0.22);
   const shield = new Mesh(
     new SphereGeometry(1, 20, 14),

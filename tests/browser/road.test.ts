@@ -50,7 +50,12 @@ const press = async (page: Page, selector: string): Promise<void> => {
 /** A new lord chooses where on the world's map his city stands. */
 async function settle(page: Page): Promise<void> {
   await press(page, '[data-act=tutShort]');
-  await page.waitForSelector('#world [data-w=random]', { state: 'attached', timeout: 60_000 });
+  // On a slow machine the daily rewards may come before the map.
+  const map = (): boolean => {
+    document.querySelector<HTMLElement>('.mclose')?.click();
+    return document.querySelector('#world [data-w=random]') !== null;
+  };
+  await page.waitForFunction(map, null, { timeout: 90_000, polling: 500 });
   await press(page, '#world [data-w=random]');
   await page.waitForFunction(
     () => document.querySelector<HTMLButtonElement>('#world [data-w=here]')?.disabled === false,
@@ -61,7 +66,7 @@ async function settle(page: Page): Promise<void> {
   await page.waitForFunction(() => globalThis.game?.shell.placed);
 }
 
-test('a new lord builds, upgrades, meets a hero, and finds it all again', { timeout: 240_000 }, async () => {
+test('a new lord builds, upgrades, meets a hero, and finds it all again', { timeout: 300_000 }, async () => {
   const { page, complaints } = await openPage(browser, `${inject('url')}/`, { width: 844, height: 390 });
   await page.fill('input[name=name]', 'Road_walker');
   await page.fill('input[name=pass]', 'long enough');

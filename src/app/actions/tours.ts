@@ -1,16 +1,21 @@
 import { closeModal, openModal } from '../../panels/dialogs/frame';
+import { tourCardsHtml } from '../../panels/horizon';
 import { tzTourHtml } from '../../panels/side/dungeon';
 import type { ActionTable } from '../action';
 import { goIn } from '../closeddoors';
 import type { GameUi } from '../gameui';
 
-/** The dungeons lie around the New Realm's city, whichever city is on screen. */
-const showDungeons = (ui: GameUi): void => openModal(ui, tzTourHtml(ui.home.realm ?? ui.home));
+/** All places that can be looked at. The dungeons lie around the New Realm's city, whichever city is on screen. */
+function showTours(ui: GameUi): void {
+  const own = ui.watching === null;
+  const tours = tourCardsHtml({ keep: own && ui.keepTour !== undefined, city: own && ui.cityTour !== undefined });
+  openModal(ui, tzTourHtml(ui.home.realm ?? ui.home, tours));
+}
 
 /** Views that take over the screen, and the windows that lead to them. */
 export const tourActions: ActionTable = {
-  maps: showDungeons,
-  riraTours: showDungeons,
+  maps: showTours,
+  riraTours: showTours,
   riraPvp: (ui) => {
     closeModal(ui);
     ui.act('pvp');
