@@ -46,10 +46,12 @@ const PALE = 0xeafff0;
 
 const sides = [-1, 1] as const;
 
-const lit = (shape: BufferGeometry, color: PartColor, at: Placement = {}, glow = 1): BufferGeometry =>
+/** A part that glows. */
+export const lit = (shape: BufferGeometry, color: PartColor, at: Placement = {}, glow = 1): BufferGeometry =>
   coloredMesh(shape, color, { ...at, m: glow });
 
-const ramp = (part: BufferGeometry, low: number, high: number, from: number, to: number): BufferGeometry =>
+/** From one colour at a height to another. */
+export const ramp = (part: BufferGeometry, low: number, high: number, from: number, to: number): BufferGeometry =>
   recolorVertices(part, (_x, y) => hexMix(from, to, clamp((y - low) / (high - low), 0, 1)));
 
 /** A skull that looks along +x. */

@@ -9,7 +9,6 @@ import {
   SphereGeometry,
   Vector2,
 } from 'three';
-import { clamp } from '../../core/math';
 import {
   boxPrim,
   coloredMesh,
@@ -17,14 +16,13 @@ import {
   domePrim,
   hexMix,
   joinParts,
-  type PartColor,
   type Placement,
   type Point3,
   placeParts,
   spherePrim,
 } from '../kit';
-import { offsetPoint, recolorVertices, spikeCone, TAU, torusArc } from './bosskit';
-import { deathSkull } from './deathparts';
+import { offsetPoint, spikeCone, TAU, torusArc } from './bosskit';
+import { deathSkull, lit, ramp } from './deathparts';
 import { ellipsoidPart } from './solids';
 import { sheetGrid, tubeThrough } from './tubes';
 
@@ -48,17 +46,11 @@ const GRIP = 0x3a2a3a;
 
 const sides = [-1, 1] as const;
 
-const lit = (shape: BufferGeometry, color: PartColor, at: Placement = {}, glow = 1): BufferGeometry =>
-  coloredMesh(shape, color, { ...at, m: glow });
-
 /** The same part, glowing. */
 function shining(part: BufferGeometry, glow = 1): BufferGeometry {
   part.getAttribute('mat').array.fill(glow);
   return part;
 }
-
-const ramp = (part: BufferGeometry, low: number, high: number, from: number, to: number): BufferGeometry =>
-  recolorVertices(part, (_x, y) => hexMix(from, to, clamp((y - low) / (high - low), 0, 1)));
 
 function lathe(points: readonly (readonly [number, number])[], low: number, high: number): BufferGeometry {
   const outline = points.map(([r, y]) => new Vector2(r, y));
