@@ -4,7 +4,7 @@ import { seededRandom } from '../core/rand';
 import type { Point } from '../core/types/hero';
 import { DETAIL_MAT } from '../models/detail';
 import { boxPrim, coloredMesh, type PartColor, type Point3, RIGHT_ANGLE } from '../models/kit';
-import type { Bed, GardenPlan } from './gardenplan';
+import type { Bed, GardenPlan, Hedge } from './gardenplan';
 import {
   FLOWER_PALETTES,
   KERB_STONES,
@@ -77,7 +77,7 @@ export function hedgeRows(plan: GardenPlan): Parts {
       );
       parts.push(coloredMesh(boxPrim(len - 0.06, 0.1, 0.34), shade(0x5a9a46, light), { x, y: 0.48, z, ry, m: GRASS }));
       plan.hedges.push({ x, z, ry, len });
-      plan.obst.push([x, z, 0.3]);
+      plan.obst.push({ x, z, r: 0.3 });
     }
   });
   return parts;
@@ -107,24 +107,30 @@ function bandRadii(from: number, to: number): number[] {
   return radii;
 }
 
+function inHedge(hedges: readonly Hedge[], x: number, z: number): boolean {
+  for (const hedge of hedges) {
+    const [cos, sin] = [Math.cos(hedge.ry), Math.sin(hedge.ry)];
+    const along = (x - hedge.x) * cos - (z - hedge.z) * sin;
+    const across = (x - hedge.x) * sin + (z - hedge.z) * cos;
+    if (Math.abs(along) < hedge.len / 2 + 0.3 && Math.abs(across) < 0.51) return true;
+  }
+  return false;
+}
+
 /** For each step around a ring, whether a bed may lie there. */
 function freeSteps(plan: GardenPlan, radius: number): boolean[] {
   const count = Math.round((2 * Math.PI * radius) / SAMPLE);
   const hedges = plan.hedges.filter(({ x, z, len }) => Math.abs(Math.hypot(x, z) - radius) < len / 2 + 0.8 + 1.12);
-  const inHedge = (px: number, pz: number): boolean =>
-    hedges.some(({ x, z, ry, len }) => {
-      const [cos, sin] = [Math.cos(ry), Math.sin(ry)];
-      const along = (px - x) * cos - (pz - z) * sin;
-      const across = (px - x) * sin + (pz - z) * cos;
-      return Math.abs(along) < len / 2 + 0.3 && Math.abs(across) < 0.51;
-    });
   plan.narrow(radius);
-  const free = Array.from({ length: count }, (_, i) =>
-    [-0.62, 0, 0.62].every((side) => {
-      const [x, z] = polarPoint(radius + side, (360 * i) / count);
-      return !plan.inTarh(x, z, 0.4) && !plan.blocked(x, z, 0.08, 0.3, 0.25) && !inHedge(x, z);
-    }),
-  );
+  const free = Array.from({ length: count }, (_, i) => {
+    const [cos, sin] = polarPoint(1, (360 * i) / count);
+    for (let side = -0.62; side < 1; side += 0.62) {
+      const x = cos * (radius + side);
+      const z = sin * (radius + side);
+      if (plan.blocked(x, z, 0.08, 0.3, 0.25) || plan.inTarh(x, z, 0.4) || inHedge(hedges, x, z)) return false;
+    }
+    return true;
+  });
   plan.widen();
   return free;
 }

@@ -67,7 +67,7 @@ function streetThings(plan: GardenPlan): Parts {
       const [x, z] = besideRoad(road, 10.45, side * (road.half + 0.95));
       if (plan.blocked(x, z, 0.5, 0.25, false)) continue;
       parts.push(...planter(x, z, pick(FLOWER_PALETTES, random), random));
-      plan.obst.push([x, z, 0.6]);
+      plan.obst.push({ x, z, r: 0.6 });
     }
   }
   for (const road of RADIAL_ROADS) for (const R of RING_ROADS) parts.push(...crossingSign(plan, road, R));
@@ -79,7 +79,7 @@ function crossingSign(plan: GardenPlan, road: GardenRoad, R: number): Parts {
   for (const side of [1, -1]) {
     const [x, z] = besideRoad(road, R + 2.05, side * (half + 0.75));
     if (plan.blocked(x, z, 0.3, 0.25, false)) continue;
-    plan.obst.push([x, z, 0.45]);
+    plan.obst.push({ x, z, r: 0.45 });
     return signpost(x, z, Math.atan2(-sin, cos), Math.atan2(side * cos, side * sin));
   }
   return [];
@@ -109,7 +109,7 @@ function shrubCorners(plan: GardenPlan, later: LaterProp[]): Parts {
       if (i < 2) placeProp(parts, PROPS.shrubClump, px, 0, pz, yaw, scale, leaf);
       else later.push({ prop: PROPS.shrubClump, at: [px, 0, pz], yaw, scale, leaf });
     }
-    plan.obst.push([x, z, 1.1]);
+    plan.obst.push({ x, z, r: 1.1 });
   };
   for (const road of RADIAL_ROADS) {
     for (const [R, ringHalf] of RINGS) {

@@ -9,11 +9,16 @@ import {
   RING_ROADS,
   SPOKE_ANGLES,
 } from '../core/layout';
+import { dist2 } from '../core/math';
 import type { Point } from '../core/types/hero';
 
 /** Where in the city core a garden has room: off the roads and the plots, clear of trees, lamps and benches. */
 
-export type Circle = readonly [x: number, z: number, radius: number];
+export interface Circle {
+  readonly x: number;
+  readonly z: number;
+  readonly r: number;
+}
 
 export interface Bed {
   readonly R: number;
@@ -96,7 +101,7 @@ export class GardenPlan {
 
   constructor(trees: readonly Point[]) {
     const portal = PLOT_SLOTS[PORTAL_PLOT];
-    const around = (spots: readonly Point[], radius: number): Circle[] => spots.map(([x, z]) => [x, z, radius]);
+    const around = (spots: readonly Point[], radius: number): Circle[] => spots.map(([x, z]) => ({ x, z, r: radius }));
     this.fixed = [
       ...around(trees, 1.5),
       ...around(LAMP_SPOTS, 0.75),
@@ -113,7 +118,7 @@ export class GardenPlan {
   /** Until `widen`, only what is near a ring around the centre counts. */
   narrow(radius: number): void {
     this.only = {
-      circ: this.circles().filter(([x, z, r]) => Math.abs(Math.hypot(x, z) - radius) < r + 1.12),
+      circ: this.circles().filter(({ x, z, r }) => Math.abs(Math.hypot(x, z) - radius) < r + 1.12),
       plots: PLOTS.filter(({ r, half }) => Math.abs(r - radius) < half + 0.25 + 4 + 1.12),
     };
   }
@@ -123,38 +128,53 @@ export class GardenPlan {
   }
 
   inTarh(x: number, z: number, n: number): boolean {
-    const d = Math.hypot(x, z);
-    return this.tarhs.some(({ R, a0, a1, w }) => {
-      if (Math.abs(d - R) >= w / 2 + 0.17 + n) return false;
+    const d = Math.sqrt(x * x + z * z);
+    for (const { R, a0, a1, w } of this.tarhs) {
+      if (Math.abs(d - R) >= w / 2 + 0.17 + n) continue;
       const reach = (0.12 + n) / R;
       let angle = Math.atan2(z, x);
       while (angle < a0 - reach) angle += 2 * Math.PI;
-      return angle <= a1 + reach;
-    });
+      if (angle <= a1 + reach) return true;
+    }
+    return false;
   }
 
   /** Whether a thing of this radius may not stand there; `plotMargin` false allows it on plots. */
   blocked(x: number, z: number, n: number, margin = 0.4, plotMargin: number | false = 0.6): boolean {
-    const d = Math.hypot(x, z);
+    const d = Math.sqrt(x * x + z * z);
     const room = margin + n;
-    if (d < PLAZA_EDGE + room || d > GARDEN_EDGE) return true;
-    if (RING_ROADS.some((r) => Math.abs(d - r) < RING_HALF + room)) return true;
-    if (Math.abs(d - DISTRICT_RING_R) < DISTRICT_HALF + 0.6 * margin + n) return true;
-    if (inBazaar(x, z, d, room + 0.3)) return true;
-    for (const { cos, sin, half } of GARDEN_ROADS) {
-      if (x * cos + z * sin > 0 && Math.abs(z * cos - x * sin) < half + room) return true;
-    }
-    if (Math.abs(d - (CITY_RADII.coreR - 1.8)) < 0.9 + n) return true;
-    const hits = ([cx, cz, r]: Circle): boolean => (cx - x) ** 2 + (cz - z) ** 2 < (r + n) ** 2;
-    if (this.only ? this.only.circ.some(hits) : this.fixed.some(hits) || this.obst.some(hits)) return true;
-    if (plotMargin !== false) {
-      for (const { r, cos, sin, half } of this.only?.plots ?? PLOTS) {
-        const reach = half + plotMargin + n;
-        if (Math.abs(x * cos + z * sin - r) < reach && Math.abs(z * cos - x * sin) < reach) return true;
-      }
-    }
-    return this.inTarh(x, z, n);
+    return (
+      d < PLAZA_EDGE + room ||
+      d > GARDEN_EDGE ||
+      onRoad(x, z, d, room) ||
+      Math.abs(d - DISTRICT_RING_R) < DISTRICT_HALF + 0.6 * margin + n ||
+      inBazaar(x, z, d, room + 0.3) ||
+      Math.abs(d - (CITY_RADII.coreR - 1.8)) < 0.9 + n ||
+      (this.only ? inCircle(this.only.circ, x, z, n) : inCircle(this.fixed, x, z, n) || inCircle(this.obst, x, z, n)) ||
+      (plotMargin !== false && onPlot(this.only?.plots ?? PLOTS, x, z, plotMargin + n)) ||
+      this.inTarh(x, z, n)
+    );
   }
+}
+
+function onRoad(x: number, z: number, d: number, room: number): boolean {
+  for (const ring of RING_ROADS) if (Math.abs(d - ring) < RING_HALF + room) return true;
+  for (const { cos, sin, half } of GARDEN_ROADS) {
+    if (x * cos + z * sin > 0 && Math.abs(z * cos - x * sin) < half + room) return true;
+  }
+  return false;
+}
+
+function inCircle(circles: readonly Circle[], x: number, z: number, n: number): boolean {
+  for (const circle of circles) if (dist2(circle.x, circle.z, x, z) < (circle.r + n) ** 2) return true;
+  return false;
+}
+
+function onPlot(plots: readonly Plot[], x: number, z: number, room: number): boolean {
+  for (const { r, cos, sin, half } of plots) {
+    if (Math.abs(x * cos + z * sin - r) < half + room && Math.abs(z * cos - x * sin) < half + room) return true;
+  }
+  return false;
 }
 
 function inBazaar(x: number, z: number, d: number, room: number): boolean {

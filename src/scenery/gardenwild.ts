@@ -109,7 +109,7 @@ export function wildGarden(plan: GardenPlan, trees: readonly Point[], later: rea
     if (random() < 0.6) grass(tx + 0.3, tz + 0.35, 1, 0.9);
   }
 
-  for (const [ox, oz, radius] of plan.obst) {
+  for (const { x: ox, z: oz, r: radius } of plan.obst) {
     for (let n = 0; n < 2; n++) {
       const [dx, dz] = polarPoint(radius + 0.15, 360 * random());
       if (plan.blocked(ox + dx, oz + dz, 0.05, 0.36, false)) continue;

@@ -39,8 +39,8 @@ const MEMBERS = 48;
 
 /** Two men stand guard before the castle, on both sides of its steps. */
 const WATCH_POSTS = [
-  [-2.5, 5.1],
-  [2.5, 5.1],
+  [-2, 5],
+  [2, 5],
 ] as const;
 const WATCH_BLUE = 0x3e5682;
 
@@ -162,7 +162,7 @@ export class TownsFolk {
       who.body = this.crowd.join(this.crowd.addGeometry(villagerGeometry(who.look)));
       if (who.job) who.tool = this.crowd.join(this.tools[who.job]);
     }
-    [who.x, who.z] = doorOf(plot);
+    [who.x, who.z] = this.besideDoor(plot);
     who.home = false;
     who.path.length = who.next = 0;
     who.wait = 0.5;
@@ -178,7 +178,13 @@ export class TownsFolk {
   }
 
   private go(who: Person, plot: number): void {
-    sendTo(who, ...doorOf(plot));
+    sendTo(who, ...this.besideDoor(plot));
+  }
+
+  /** A little to the side, so that nobody stands in anybody else. */
+  private besideDoor(plot: number): Point {
+    const [x, z] = doorOf(plot);
+    return [x + 1.2 * (this.rng() - 0.5), z];
   }
 
   private anyPlot(): number {

@@ -2,7 +2,7 @@ import { Color } from 'three';
 import { CLASS_BY_ID } from '../core/classes';
 import { DUNGEONS } from '../core/dungeons';
 import { esc } from '../core/esc';
-import { t } from '../core/i18n';
+import { fmtNum, t } from '../core/i18n';
 import { BAZAAR_SECTOR, BAZAAR_STALLS, polarPoint, WORLD_BOSS_SPOT } from '../core/layout';
 import type { City } from '../core/types/city';
 import type { Point } from '../core/types/hero';
@@ -43,7 +43,7 @@ function zoneText(city: City, zone: Zone, index: number, open: boolean, pvp: boo
   const kind = pvp ? ' · ⚔️ PvP' : zone.shared ? ` · ${t('view.view.zoneShared')}` : '';
   const bounty = city.zones[index]?.bounty;
   const icon = zone.front ? `${zone.icon} ` : '';
-  return `${open ? '' : '🔒 '}${icon}<b>${esc(zone.name)}</b><small>${levels}${kind}${bounty ? ` · 💰${bounty}` : ''}</small>`;
+  return `${open ? '' : '🔒 '}${icon}<b>${esc(zone.name)}</b><small>${levels}${kind}${bounty ? ` · 💰${fmtNum(bounty)}` : ''}</small>`;
 }
 
 function labelZones(view: CityView, city: City): void {

@@ -73,3 +73,22 @@ test("a fallen hero's name stays text", () => {
   Object.assign(hero, { state: 'dead', name: '<img src=x>' });
   expect(stepOf('death').view(context(city))?.params).toEqual({ name: '&lt;img src=x&gt;' });
 });
+
+test('the buttons that lead to a first site are on the map', async () => {
+  const { renderCard } = await import('../../worldmap/card');
+  const map = {
+    opts: { place: true, now: () => 0 },
+    el: { querySelector: () => null },
+    card: { classList: { toggle: () => {} } },
+    cardHtml: '',
+    data: { cities: [] },
+    info: () => undefined,
+    ...{ cand: null, busy: false, errMsg: '', failed: false, cardDown: false },
+  };
+  renderCard(map as unknown as Parameters<typeof renderCard>[0]);
+  for (const placeCand of [false, true]) {
+    const { anchor } = stepOf('place').view(context(newCity(1), { placing: true, placed: false, placeCand })) ?? {};
+    const button = anchor?.k === 'dom' && /\[(data-w="\w+")\]/.exec(String(anchor.sel))?.[1];
+    expect(map.cardHtml).toContain(button);
+  }
+});

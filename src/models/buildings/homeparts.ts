@@ -19,7 +19,7 @@ export const PORCH_SEAT_HEIGHT = 0.465;
 export const BALCONY = 3.4;
 /** Where the two benches, stools and armchairs stand, at +z and at -z. */
 export const BENCH = { x: 0.78, z: 0.98 } as const;
-export const STOOL = { x: 1.58, z: 0.52 } as const;
+export const STOOL = { x: 1.58, z: 0.57 } as const;
 export const ARMCHAIR = { x: 0.95, z: 0.75, turn: 0.45 } as const;
 
 /** Puts parts that face +x onto a side of a body whose middle is at x = `axis`; the offset runs toward +z or +x. */

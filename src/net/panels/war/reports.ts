@@ -161,15 +161,15 @@ export function warReportsHtml(data: ReportList | null, now: number, card: boole
   const rows = !data
     ? `<div class="bad">${t('war.rep.err')}</div>`
     : data.list.map((report) => reportRow(report, now)).join('') || `<div class="muted">${t('war.rep.none')}</div>`;
-  const rivals = `<button class="btn" data-act="rivals" title="${esc(t('war.riv.winT'))}">${t('war.riv.btn')}</button>`;
-  const neighbours = `<button class="btn" data-act="neigh" title="${esc(t('war.neigh.btnT'))}">${t('war.neigh.btn')}</button>`;
+  const rivals = `<button class="btn sm" data-act="rivals" title="${esc(t('war.riv.winT'))}">${t('war.riv.btn')}</button>`;
+  const neighbours = `<button class="btn sm" data-act="neigh" title="${esc(t('war.neigh.btnT'))}">${t('war.neigh.btn')}</button>`;
   if (!card) {
     const head = data ? warHeadHtml(data, now) : '';
     const close = `<button class="btn gold" data-act="closeModal">${t('ui.common.close')}</button>`;
     return `<h2>${t('war.rep.title')}</h2>${head}<div class="wreps">${rows}</div><p class="muted">${t('war.rep.hint')}</p><div class="acts">${rivals}${neighbours}${close}</div>`;
   }
   const tactics = data?.tac ? `<div>${tacticLabel(data.tac.att)} ⚔ ${tacticLabel(data.tac.def)}</div>` : '';
-  const plan = `<button class="btn gold" data-act="warPlan" title="${esc(t('war.plan.btnT'))}">${t('war.plan.btn')}</button>`;
+  const plan = `<button class="btn sm gold" data-act="warPlan" title="${esc(t('war.plan.btnT'))}">${t('war.plan.btn')}</button>`;
   return `<h2>${t('war.rep.title')} ${cxInfoButton(cxDescState.on, t('ui.sel.descShow'))}</h2>${data ? nemesisHtml(data) : ''}${tactics}<div class="acts">${plan}${rivals}${neighbours}</div>${cxDesc(t('war.rep.hint'))}<div class="wreps">${rows}</div>`;
 }
 
