@@ -2,6 +2,7 @@ import { type Intersection, type Object3D, Plane, Vector2, Vector3 } from 'three
 import { BAZAAR_SECTOR, COMMONS_PLOT } from '../core/layout';
 import type { Point } from '../core/types/hero';
 import { zoneDist } from '../core/zonegeo';
+import type { Zone } from '../core/zones';
 import type { Selection } from '../panels/uitypes';
 import type { CityView } from './city';
 import type { Pick } from './types';
@@ -95,8 +96,10 @@ function pickLand(view: CityView, x: number, z: number): Selection | null {
   if (view.districtDeco && !view.districtDeco.visible && r > DISTRICT[0] && r < DISTRICT[1]) {
     return { kind: 'plot', id: COMMONS_PLOT };
   }
+  // Land in the sky isn't meant by a tap on the haze below it.
+  const meant = ({ belt, front }: Zone): boolean => belt === undefined && (!front?.sky || view.inFront !== null);
   const zone =
-    view.zones.find((each) => each.belt === undefined && zoneDist(each, x, z) < 2) ??
+    view.zones.find((each) => meant(each) && zoneDist(each, x, z) < 2) ??
     view.zones.find((each) => each.belt !== undefined && zoneDist(each, x, z) < 0);
   return zone ? { kind: 'zone', id: zone.id } : null;
 }

@@ -156,7 +156,7 @@ function summary({ chosen, chance, most, sendable }: Choice): string {
 function buttons({ mission, chosen, sendable }: Choice): string {
   const auto =
     mission.kind === 'dungeon' ? '' : `<button class="btn" data-act="misAuto">${t('mission.ui.auto')}</button>`;
-  return `<button class="btn" data-act="closeModal">${t('ui.retire.cancel')}</button>${auto}<button class="btn gold" data-act="misSend"${sendable ? '' : ' disabled'}>${t('mission.ui.send', { n: chosen.length })}</button>`;
+  return `<button class="btn" data-act="closeModal">${t('ui.sel.cancel')}</button>${auto}<button class="btn gold" data-act="misSend"${sendable ? '' : ' disabled'}>${t('mission.ui.send', { n: chosen.length })}</button>`;
 }
 
 const warning = ({ chosen, chance }: Choice): string =>

@@ -122,7 +122,7 @@ export function cosmeticSwatch(root: City, look: Cosmetic): string {
     const [roof, stone, trim] = [skin.roof, skin.stone, skin.trim].map(cssColor);
     return swatch('cosk', `linear-gradient(${roof} 34%, ${stone} 34% 84%, ${trim} 84%)`);
   }
-  if (slot === 'wall') return swatch('cosw', tintedStone(tint ?? 0xffffff));
+  if (slot === 'wall') return `<span class="cosw" style="background-color:${tintedStone(tint ?? 0xffffff)}"></span>`;
   if (slot === 'banner') return swatch('cosb', cssColor(look.color ?? keepSkinOf(root.cosm).roof));
   if (pat) {
     return `<span class="cosb pat-${pat}" style="--b:${cssColor(bannerColorOf(root.cosm))}"></span>`;

@@ -43,7 +43,7 @@ function partyPickHtml(ui: Ui, heroes: readonly Hero[], card: boolean): string {
   const valid = ids.length >= LEAST && ids.length <= most;
   const listed = heroes.filter((hero) => cls.length === 0 || cls.includes(hero.cls) || ids.includes(hero.id));
   const acts =
-    button('closeModal', '', t('ui.retire.cancel')) +
+    button('closeModal', '', t('ui.sel.cancel')) +
     button('ptMake', '', t('party.ui.make', { n: ids.length }), { cls: 'gold', dis: !valid });
   const bar = classFilterBar(heroes, cls);
   const hint = t('party.ui.pickHint', { n: most });

@@ -47,7 +47,7 @@ export function zonePickHtml(
   if (!zone) return '';
   const name = esc(zone.name);
   const acts =
-    button('closeModal', '', t('ui.retire.cancel')) +
+    button('closeModal', '', t('ui.sel.cancel')) +
     button('zrSave', '', t('zr.save', { n: picked.length }), { cls: 'gold' });
   const rows = candidates(city, zone);
   if (card) {

@@ -1,0 +1,22 @@
+import { newCity } from '../../src/core/newcity';
+import { dispatchCommand } from '../../src/rules/commands';
+import { Ui } from '../../src/panels/ui';
+class StillUi extends Ui { toast(): void {} act(): void {} select(): void {} noteEvents(): void {} }
+const city = newCity(3);
+dispatchCommand(city, 0, '_day', ['2024-01-01', false]);
+dispatchCommand(city, 0, 'dLogin', []);
+city.treasury = 5e5;
+city.plots[0]!.level = 4;
+while (city.heroes.length < 6) city.heroes.push({ ...city.heroes[0]!, id: 100 + city.heroes.length });
+city.plots[3] = { type: 'inn', level: 2, revenue: 0, builtAt: 0 };
+city.plots[4] = { type: 'blacksmith', level: 1, revenue: 0, builtAt: 0, build: { end: city.time + 4000, to: 2, dur: 5000 } } as never;
+city.zones[0]!.bossKills = 1; city.zones[1]!.unlocked = true;
+city.daily!.inv = { h1: 3, h6: 2 };
+const view = { selected: null, follow: null, inputLocked: false, focus() {}, invalidate() {} };
+const ui = new StillUi({} as HTMLElement, city, view);
+ui.notifySettings = () => ({ can: true, granted: true, on: true, off: [], reminders: [] }) as never;
+export const zonePanel = [ui, 1];
+export const plotPanelK = [ui, 4];
+export const manageK = [ui];
+export const loginTab = [ui];
+export const tourCardsHtml = [{ keep: false, city: true }];
