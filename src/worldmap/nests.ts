@@ -1,4 +1,4 @@
-import { fmtNum, t } from '../core/i18n';
+import { fmtNum, fmtPct, t } from '../core/i18n';
 import { MATERIAL_BY_ID } from '../core/materials';
 import { clamp } from '../core/math';
 import { durationText } from '../panels/timefmt';
@@ -87,7 +87,7 @@ export function nestListHtml(
   const shown = [...nests].sort((a, b) => (from ? far(a) - far(b) : b.star - a.star)).slice(0, 6);
   const buttons = shown.map(
     (nest) =>
-      `<button class="btn sm" data-w="nest" data-v="${nest.id}">${NEST_ICON} ⭐${nest.star} · ${Math.round(healthOf(nest) * 100)}%</button>`,
+      `<button class="btn sm" data-w="nest" data-v="${nest.id}">${NEST_ICON} ⭐${nest.star} · ${fmtPct(Math.round(healthOf(nest) * 100))}</button>`,
   );
   return `<div class="wsec"><b>${t('nest.list')}</b><div class="wparts wbl">${buttons.join('')}</div></div>`;
 }

@@ -1,6 +1,6 @@
 import { isHuntBoss } from '../core/calendar';
 import { esc } from '../core/esc';
-import { fmtNum, t } from '../core/i18n';
+import { fmtNum, fmtPct, t } from '../core/i18n';
 import { mapBoss } from '../core/map/land';
 import { isAllianceBossTier, MAP_BOSS_RANK_SHARES, MAP_BOSS_SHARE } from '../core/mapboss';
 import { MATERIAL_BY_ID } from '../core/materials';
@@ -47,7 +47,7 @@ export function bossList(map: WorldMapWindow): string {
   const fallen = (data?.bossDead ?? []).filter(({ respawn, fin }) => respawn > now || fin);
   if (!live.length && !fallen.length) return '';
   const buttons = live.map(({ tier, hp, max }) => {
-    const health = isHuntBoss(tier) ? '' : ` · ${percent(hp / Math.max(1, max))}%`;
+    const health = isHuntBoss(tier) ? '' : ` · ${fmtPct(percent(hp / Math.max(1, max)))}`;
     return `<button class="btn sm" data-w="boss" data-v="${tier}">${mapBoss(tier).icon} ${bossTierLabel(tier)}${health}</button>`;
   });
   const gone = [...fallen]

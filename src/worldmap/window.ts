@@ -1,4 +1,4 @@
-import { t } from '../core/i18n';
+import { fmtPct, t } from '../core/i18n';
 import { hexAt, MAP_H, MAP_UNIT, MAP_W } from '../core/map/terrain';
 import { clamp } from '../core/math';
 import type { City } from '../core/types/city';
@@ -423,7 +423,7 @@ export class WorldMapWindow {
     const note = this.el.querySelector('.wload');
     const share = baseProgress();
     if (share >= 1) note?.remove();
-    else if (note?.lastElementChild) note.lastElementChild.textContent = `${Math.round(share * 100)}%`;
+    else if (note?.lastElementChild) note.lastElementChild.textContent = fmtPct(Math.round(share * 100));
     this.dirty = true;
   };
 

@@ -107,7 +107,7 @@ export const dialogActions: ActionTable = {
   freezeTip: (ui) => ui.toast(t('daily.ui.freezeTip', { max: FREEZE_MAX })),
   gem: (ui, value) => {
     const [kind = '', ...details] = partsOf(value);
-    ui.gems?.ask(String(kind), ...details);
+    goIn(ui, ui.gems, 'hud.x.shop', (gems) => gems.ask(String(kind), ...details));
   },
 
   evSel: (ui, value) => {
