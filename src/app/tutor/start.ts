@@ -52,10 +52,12 @@ function awaitFilm(shell: Shell): () => boolean {
   const poll = setInterval(() => {
     const now = performance.now();
     if (!builtAt && builtSomething(shell)) builtAt = now;
-    if (!builtAt || now - builtAt < FILM_DELAY_MS) return;
+    // It waits for a lord who is reading something.
+    if (!builtAt || now - builtAt < FILM_DELAY_MS || shell.ui.leftOpen) return;
     clearInterval(poll);
     shell.ui.later(() => {
       pending = false;
+      shell.ui.closeLeft();
       void playFilm(shell, false)
         .catch(contain)
         .finally(() => storeFilm('done'));
