@@ -11,30 +11,13 @@ import {
   SphereGeometry,
 } from 'three';
 import { getFxScale } from '../view/pace/gfx';
-import {
-  type Beam,
-  beam,
-  crackAt,
-  crescent,
-  explosion,
-  flash,
-  makeShapes,
-  pour,
-  ringAt,
-  type Shapes,
-  shock,
-  slick,
-  stepBeams,
-  stepShapes,
-  swing,
-  thunder,
-  warn,
-  warnCone,
-  warnLine,
-} from './blows';
+import { type Beam, beam, stepBeams, thunder } from './beams';
+import { crackAt, crescent, explosion, flash, pour, ringAt, shock, slick, stepShapes, swing } from './blows';
 import { commitInstances, FX_BUDGET, fxCount, makeInstancedPool, setInstanceYawed, type Tint, tintOf } from './kit';
 import { blast, fireball, makeShots, missile, projectile, type ShotOptions, type Shots, stepShots } from './shots';
+import { makeShapes, type Shapes } from './slots';
 import { FloatingTexts } from './texts';
+import { stepWarnings, warn, warnCone, warnLine } from './warnings';
 
 /** The effects of a 3D view: sparks and dust, shots, marks on the ground, light and floating texts. */
 
@@ -323,6 +306,7 @@ export class EffectsEngine {
     this.stepParticles(dt);
     stepShots(this, dt);
     stepShapes(this, dt);
+    stepWarnings(this, dt);
     stepBeams(this, dt);
     this.seen ||= this.shots > 0;
     if (this.texts.update(dt, width, height)) this.seen = true;

@@ -1,0 +1,56 @@
+import { Vector3 } from 'three';
+import type { EffectsEngine } from './engine';
+import { commitInstances, FX_BUDGET, fxCount, setInstanceAlong } from './kit';
+import type { Xyz } from './slots';
+
+/** Stretches of light, and bolts from the sky. */
+
+const rand = Math.random;
+const [a, b] = [new Vector3(), new Vector3()];
+
+/** A stretch of light that is gone in a blink. */
+export interface Beam {
+  readonly from: Vector3;
+  readonly to: Vector3;
+  /** Bolts from the sky are thicker. */
+  readonly steep: boolean;
+  t: number;
+}
+
+const BEAM_LIFE = 0.16;
+
+export function beam(fx: EffectsEngine, from: Xyz, to: Xyz): void {
+  if (fx.beamData.length >= fxCount(FX_BUDGET.beams)) return;
+  fx.beamData.push({ from: new Vector3(...from), to: new Vector3(...to), steep: from[1] !== to[1], t: 0 });
+}
+
+export function thunder(fx: EffectsEngine, x: number, z: number, high: number): void {
+  let from: Xyz = [x + 4 * (rand() - 0.5), high, z + 4 * (rand() - 0.5)];
+  for (let i = 1; i <= 6; i++) {
+    const left = 1 - i / 6;
+    const stray = () => 2.4 * (rand() - 0.5) * left;
+    const to: Xyz =
+      i === 6 ? [x, 0.2, z] : [x + 0.4 * (from[0] - x) + stray(), high * left, z + 0.4 * (from[2] - z) + stray()];
+    beam(fx, from, to);
+    from = to;
+  }
+  fx.burst(x, z, 0xdff8ff, 8, 5, 0.14, 0.3);
+}
+
+export function stepBeams(fx: EffectsEngine, dt: number): void {
+  const { beamData, beams } = fx;
+  let kept = 0;
+  for (const one of beamData) {
+    one.t += dt;
+    if (one.t > BEAM_LIFE) continue;
+    beamData[kept] = one;
+    const thick = (2 - one.t / BEAM_LIFE) * (one.steep ? 1.6 : 1);
+    const long = one.from.distanceTo(one.to);
+    const middle = a.copy(one.from).add(one.to).multiplyScalar(0.5);
+    setInstanceAlong(beams, kept, middle, b.copy(one.to).sub(one.from), long, thick);
+    if (fx.onScreen(middle, long / 2 + 0.1)) fx.shots++;
+    kept++;
+  }
+  beamData.length = kept;
+  commitInstances(beams, kept);
+}
