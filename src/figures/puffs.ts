@@ -111,7 +111,9 @@ void main() {
   #include <colorspace_fragment>
 }`;
 
-const channel = (color: number, shift: number): number => ((color >> shift) & 255) / 255;
+/** One of the three channels on the way from a colour to another. */
+const channel = (from: number, to: number, share: number, shift: number): number =>
+  (((from >> shift) & 255) * (1 - share) + ((to >> shift) & 255) * share) / 255;
 
 /** A pool of points that never grows: the oldest makes room for the newest. */
 export class PointCloud {
@@ -204,10 +206,11 @@ export class PointCloud {
       ps[kept] = puff;
       move(puff, dt);
       const s = puff.t / puff.life;
-      const tint = (shift: number) => channel(puff.c0, shift) * (1 - s) + channel(puff.c1, shift) * s;
+      const { c0, c1 } = puff;
       position.setXYZ(kept, puff.x, puff.y, puff.z);
       size.setX(kept, puff.s0 + (puff.s1 - puff.s0) * (1 - (1 - s) ** 2));
-      color.setXYZW(kept, tint(16), tint(8), tint(0), puff.a * Math.min(1, 8 * s) * (1 - s) ** 1.3);
+      const alpha = puff.a * Math.min(1, 8 * s) * (1 - s) ** 1.3;
+      color.setXYZW(kept, channel(c0, c1, s, 16), channel(c0, c1, s, 8), channel(c0, c1, s, 0), alpha);
       seed.setX(kept, puff.seed);
       kept++;
     }

@@ -339,7 +339,7 @@ export class EffectsEngine {
       part.rot += 8 * dt;
       const size = part.s * (1 - part.t / part.life);
       setInstanceYawed(parts, kept, part.x, part.y, part.z, part.rot, size);
-      parts.setColorAt(kept, color.setRGB(...part.tint));
+      parts.setColorAt(kept, color.setRGB(part.tint[0], part.tint[1], part.tint[2]));
       this.seen ||= this.onScreen(part, size);
       kept++;
     }

@@ -167,9 +167,7 @@ function syncHero(view: CityView, city: City, hero: Hero, cls: HeroClass, dt: nu
   const knocked = stepKnock(view, figure, dt);
   if (knocked && knockWalks()) move.moving = true;
   if (move.moving) figure.walk += 10 * WALK_RATE * dt;
-  const sink = pitSink(view, hero.zone, figure.x, figure.z);
-  const way = { seated: seat !== null, arriving, moving: move.moving, height: figure.lift - sink };
-  const mech = stepMech(view, city, hero, figure, way, dt);
+  const mech = stepMech(view, city, hero, figure, move.moving, seat !== null, arriving, dt);
   const rides = mech !== null && mech.ride > 0.6;
   figure.group.visible = arriving || isShown(view, hero, figure);
   figure.body.visible = figure.weapon.visible = !figure.dead;
@@ -178,6 +176,7 @@ function syncHero(view: CityView, city: City, hero: Hero, cls: HeroClass, dt: nu
     hideHero(figure, hero, move.moving, dt);
     return;
   }
+  const sink = pitSink(view, hero.zone, figure.x, figure.z);
   const height = emerging?.y ?? figure.sy * figure.sk + figure.lift - sink;
   figure.group.position.set(figure.x + figure.kx, height, figure.z + figure.kz);
   poseHero(view, figure, cls, move.moving && !rides, dt, hero.id);

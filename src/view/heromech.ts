@@ -4,6 +4,7 @@ import type { MechRecord } from '../figures/mech/record';
 import { mechShieldRegen } from '../rules/mechstate';
 import type { CityView } from './city';
 import { digVein } from './herodig';
+import { pitSink } from './monsters';
 import type { HeroFigure } from './types';
 
 /** Heroes who own a machine ride it wherever they can be seen. */
@@ -11,24 +12,20 @@ import type { HeroFigure } from './types';
 /** How much bigger a hero of his level is. */
 export const heroSize = ({ level }: Hero): number => 1 + Math.min(0.3, 0.008 * (level - 1));
 
-export interface Riding {
-  readonly seated: boolean;
-  readonly arriving: boolean;
-  readonly moving: boolean;
-  readonly height: number;
-}
-
+/** Null for the many who walk on their own feet. */
 export function stepMech(
   view: CityView,
   city: City,
   hero: Hero,
   figure: HeroFigure,
-  how: Riding,
+  moving: boolean,
+  seated: boolean,
+  arriving: boolean,
   dt: number,
 ): MechRecord | null {
   const { mech } = hero;
   if (!mech && !view.mechs.map.has(hero.id)) return null;
-  const { seated, arriving, moving, height } = how;
+  const height = figure.lift - pitSink(view, hero.zone, figure.x, figure.z);
   const shown = !figure.away && !arriving && !figure.veil;
   const asleep = hero.state === 'busy' && hero.goal.k === 'sleep';
   const rides = !figure.dead && !seated && !figure.inside && !asleep;
