@@ -1,3 +1,4 @@
+import type { CueName } from '../audio/cues';
 import { playCue } from '../audio/mixer';
 import { fmtNum, t } from '../core/i18n';
 import type { ViewEvent } from '../core/types/events';
@@ -14,7 +15,7 @@ const SAME_NEWS_MS = 30_000;
 const OF_THE_PHASE = new Set(['night', 'boss', 'fall', 'rare', 'eye']);
 
 interface News {
-  cue?: string;
+  cue?: CueName;
   text: string;
   kind: ToastKind;
   /** The toast leads to the event's panel, or to its view. */

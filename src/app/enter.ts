@@ -1,4 +1,5 @@
-import { playCue, setSoundTheme } from '../audio/mixer';
+import { setSoundTheme } from '../audio/ambience';
+import { playCue } from '../audio/mixer';
 import { isRealm } from '../core/city';
 import { t } from '../core/i18n';
 import type { City } from '../core/types/city';

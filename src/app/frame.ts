@@ -1,4 +1,6 @@
-import { playCue, setListener, setMusicMood, setRainLevel, updateAmbience } from '../audio/mixer';
+import { setRainLevel, updateAmbience } from '../audio/ambience';
+import { playCue, setListener } from '../audio/mixer';
+import { setMusicMood } from '../audio/music';
 import { fmtNum, t } from '../core/i18n';
 import type { ViewEvent } from '../core/types/events';
 import { achTierName } from '../rules/achievements';

@@ -1,14 +1,9 @@
 import type { ColorSpace, ShadowMapType, ToneMapping, WebGLRenderer } from 'three';
 import { Color } from 'three';
-import {
-  ambienceIdle,
-  type MusicMood,
-  playCue,
-  setListener,
-  setMusicMood,
-  setRainLevel,
-  updateAmbience,
-} from '../audio/mixer';
+import { ambienceIdle, setRainLevel, updateAmbience } from '../audio/ambience';
+import { playCue, setListener } from '../audio/mixer';
+import type { MusicMood } from '../audio/mood';
+import { setMusicMood } from '../audio/music';
 import type { HeroPalette } from '../core/cosmetics';
 import { heroPalette } from '../core/cosmrules';
 import { t } from '../core/i18n';

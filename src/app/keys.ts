@@ -1,4 +1,4 @@
-import { initAudio } from '../audio/output';
+import { initAudio } from '../audio/start';
 import { t } from '../core/i18n';
 import { closeTopWindow } from '../panels/window';
 import { leaveLair } from '../view/fights';

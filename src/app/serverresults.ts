@@ -1,3 +1,4 @@
+import type { CueName } from '../audio/cues';
 import { playCue } from '../audio/mixer';
 import { GOODS } from '../core/goods';
 import { fmtNum, t } from '../core/i18n';
@@ -34,11 +35,11 @@ class Order {
     return typeof value === 'number' && Number.isFinite(value) ? value : 0;
   }
 
-  toast(key: string, params: Fields, kind: ToastKind, cue = '', action?: ToastAction): void {
+  toast(key: string, params: Fields, kind: ToastKind, cue: CueName | '' = '', action?: ToastAction): void {
     this.say(t(key, params), kind, cue, action);
   }
 
-  say(text: string, kind: ToastKind, cue = '', action?: ToastAction): void {
+  say(text: string, kind: ToastKind, cue: CueName | '' = '', action?: ToastAction): void {
     if (cue) playCue(cue);
     this.shell.ui.toast(text, kind, action);
   }

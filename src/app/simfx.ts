@@ -1,3 +1,4 @@
+import { type CueName, isCue } from '../audio/cues';
 import { playCue } from '../audio/mixer';
 import { BUILDINGS, buildingName } from '../core/buildings';
 import { isRealm } from '../core/city';
@@ -46,7 +47,7 @@ function near({ view }: Shell, { x = 0, z = 0 }: ViewEvent, reach = 0.9): boolea
 
 const close = (shell: Shell, event: ViewEvent): boolean => shell.view.dist <= CLOSE_DIST && near(shell, event, 0.6);
 
-const soon = (ms: number, cue: string, at?: ViewEvent): void => void setTimeout(() => playCue(cue, at), ms);
+const soon = (ms: number, cue: CueName, at?: ViewEvent): void => void setTimeout(() => playCue(cue, at), ms);
 
 const heroOf = ({ shownCity }: Shell, { id }: ViewEvent): Hero | undefined =>
   shownCity.heroes.find((hero) => hero.id === id);
@@ -71,13 +72,13 @@ function showWall({ ui, view }: Shell, { x = 0, z = 0 }: ViewEvent, distance: nu
 
 /** A sound, at its place when the event is near enough. */
 const heard =
-  (cue: string, reach?: number): Effect =>
+  (cue: CueName, reach?: number): Effect =>
   (shell, event) => {
     if (near(shell, event, reach)) playCue(cue, event);
   };
 
 const always =
-  (cue: string): Effect =>
+  (cue: CueName): Effect =>
   () =>
     playCue(cue);
 
@@ -85,7 +86,7 @@ const okKind = (ok: unknown): ToastKind => (ok ? 'ok' : 'err');
 
 // Fights
 
-const BLOWS: Readonly<Record<string, string>> = {
+const BLOWS: Readonly<Record<string, CueName>> = {
   ranged: 'shoot',
   tower: 'shoot',
   rocket: 'shoot',
@@ -106,7 +107,7 @@ function missile(event: ViewEvent): void {
   if (j === 0) soon(MISSILE_FLIGHT_MS, 'explode', { t: 'def', x: event.tx ?? 0, z: event.tz ?? 0 });
 }
 
-const TOWER_CUES: Readonly<Record<string, string>> = { catapult: 'explode', frosttower: 'zap' };
+const TOWER_CUES: Readonly<Record<string, CueName>> = { catapult: 'explode', frosttower: 'zap' };
 
 function towerShot(shell: Shell, event: ViewEvent): void {
   if (!close(shell, event)) return;
@@ -294,8 +295,8 @@ const EFFECTS: Readonly<Record<string, Effect>> = {
     if (event['grown']) playCue('win');
   },
   wbSkill: (shell, event) => {
-    const mech = String(event['mech']);
-    if (near(shell, event, 1.2)) playCue(mech === 'enrage' ? 'roar' : mech, event);
+    const cue = event['mech'] === 'enrage' ? 'roar' : String(event['mech']);
+    if (isCue(cue) && near(shell, event, 1.2)) playCue(cue, event);
   },
   relic,
   skill: heard('skill', 0.6),

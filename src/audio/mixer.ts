@@ -1,116 +1,148 @@
-import { CUES, type Layer } from './cues';
-import { type MusicMood, playMusic, setMood, setMusicTheme } from './music';
+import { isTouchDevice } from '../view/pace/gfx';
+import { playBank, soundingVoices } from './banks';
+import type { CueName } from './cues';
+import { madeCue, makeCue } from './madecues';
 import { audioOutput, type Output } from './output';
+import { recordedCue } from './samples';
+import { isMuted } from './volume';
 
-/** What the game sounds like. Everybody says what happens; here it is decided whether and how it is heard. */
+/** Plays the game's cues. Everybody says what happens; here it is decided whether and how it is heard. */
 
-export type { MusicMood } from './music';
+/** Seconds until the same cue may start again: twenty swords are not twenty times as loud. */
+const GAPS: Partial<Record<CueName, number>> = {
+  shoot: 0.08,
+  hit: 0.06,
+  kill: 0.05,
+  coin: 0.09,
+  melee: 0.09,
+  zap: 0.12,
+  skill: 0.12,
+  explode: 0.1,
+  heal: 0.15,
+  death: 0.3,
+  level: 0.2,
+  buy: 0.15,
+  whoosh: 0.1,
+  reap: 0.15,
+  slam: 0.15,
+  thud: 0.08,
+  bite: 0.1,
+  roar: 0.8,
+  warDrum: 0.15,
+  warDrumLo: 0.12,
+  warCry: 2,
+  clang: 0.1,
+  bell: 3,
+  mechGun: 0.28,
+  mechFlame: 0.45,
+  mechPunch: 0.12,
+  mechSlash: 0.12,
+  mechJet: 0.6,
+  mechStomp: 0.3,
+  mechBoom: 0.4,
+  mechSteam: 0.4,
+  mechStart: 0.6,
+  pickHit: 0.07,
+  mechDrill: 0.42,
+  missile: 0.1,
+};
 
-const HEARING = 1.6;
-/** The same sound is heard again only after this many milliseconds: twenty swords are not twenty times as loud. */
-const GAP_MS = 70;
-const ears = { x: 0, z: 0, dist: 60, yaw: 0 };
-const heardAt = new Map<string, number>();
+/** How far the music steps back for a cue, and for how many seconds. */
+const DUCKS: Partial<Record<CueName, readonly [level: number, seconds: number]>> = {
+  boss: [0.35, 2.5],
+  raid: [0.4, 2],
+  horn: [0.55, 1.2],
+  keepHorn: [0.4, 2.8],
+  roar: [0.6, 1.4],
+  win: [0.6, 1.4],
+  lose: [0.5, 1.5],
+  keepGate: [0.5, 1.2],
+  keepStone: [0.45, 1.8],
+  bell: [0.5, 2.5],
+};
 
-function playLayer({ context, noise }: Output, into: AudioNode, layer: Layer): void {
-  const { kind, from, to = from, gain, after = 0, rise = 0.004, fade } = layer;
-  const at = context.currentTime + after;
-  const loud = context.createGain();
-  loud.gain.setValueAtTime(0.0001, at);
-  loud.gain.linearRampToValueAtTime(gain, at + rise);
-  loud.gain.exponentialRampToValueAtTime(0.0001, at + rise + fade);
-  loud.connect(into);
-  const pitch = kind === 'noise' ? new BiquadFilterNode(context, { type: 'bandpass', Q: 0.9 }) : null;
-  const voice =
-    kind === 'noise'
-      ? new AudioBufferSourceNode(context, { buffer: noise, loop: true })
-      : new OscillatorNode(context, { type: kind });
-  const frequency = pitch?.frequency ?? (voice as OscillatorNode).frequency;
-  frequency.setValueAtTime(from, at);
-  frequency.exponentialRampToValueAtTime(to, at + rise + fade);
-  if (pitch) voice.connect(pitch).connect(loud);
-  else voice.connect(loud);
-  voice.start(at);
-  voice.stop(at + rise + fade + 0.05);
+/** More than so many at once are a mush; what happens somewhere in the city then stays unheard. */
+const MOST_VOICES = { touch: 14, desk: 24 } as const;
+/** From this many voices on, each further one is softer. */
+const CROWD = 6;
+/** A cue that had to be made first comes at most this late. */
+const LATE_MS = 150;
+const SIDE = 0.75;
+
+export interface Place {
+  readonly x?: number;
+  readonly z?: number;
 }
 
-/** Plays the sound of something that happened, at its place when it has one. */
-export function playCue(name: string, at?: { readonly x?: number; readonly z?: number }): void {
-  const output = audioOutput();
-  const layers = CUES[name];
-  if (!output || !layers || output.context.state !== 'running') return;
-  const now = performance.now();
-  if (now - (heardAt.get(name) ?? Number.NEGATIVE_INFINITY) < GAP_MS) return;
-  const gain = output.context.createGain();
-  let into: AudioNode = gain;
-  if (at?.x !== undefined && at.z !== undefined) {
-    const [dx, dz] = [at.x - ears.x, at.z - ears.z];
-    const near = 1 - Math.hypot(dx, dz) / (HEARING * ears.dist);
-    if (near <= 0.03) return;
-    gain.gain.value = near * Math.min(1, 34 / ears.dist);
-    const side = (dx * Math.cos(ears.yaw) - dz * Math.sin(ears.yaw)) / ears.dist;
-    into = new StereoPannerNode(output.context, { pan: Math.max(-0.8, Math.min(0.8, side)) });
-    gain.connect(into);
-  }
-  heardAt.set(name, now);
-  into.connect(output.sounds);
-  for (const layer of layers) playLayer(output, gain, layer);
-}
-
-/** The New Realm has its own land and music: `yd`, or nothing for the home city. */
-export const setSoundTheme = (prefix: '' | 'yd'): void => setMusicTheme(prefix === 'yd');
+const ears = { x: 0, z: 0, dist: 62, rx: 1, rz: 0 };
+const startedAt = new Map<CueName, number>();
+const duck = { level: 1, end: 0 };
 
 /** Where the player listens: the camera's target, its distance and its direction. */
 export function setListener(x: number, z: number, dist: number, yaw: number): void {
-  Object.assign(ears, { x, z, dist, yaw });
+  ears.x = x;
+  ears.z = z;
+  ears.dist = Math.max(10, dist);
+  ears.rx = Math.cos(yaw);
+  ears.rz = -Math.sin(yaw);
 }
 
-// Wind and rain
-
-interface Loop {
-  readonly gain: GainNode;
-  readonly filter: BiquadFilterNode;
-}
-let wind: Loop | null = null;
-let shower: Loop | null = null;
-let rainLevel = 0;
-
-function makeLoop({ context, noise, sounds }: Output, type: BiquadFilterType, frequency: number): Loop {
-  const source = new AudioBufferSourceNode(context, { buffer: noise, loop: true });
-  const filter = new BiquadFilterNode(context, { type, frequency, Q: 0.6 });
-  const gain = new GainNode(context, { gain: 0 });
-  source.connect(filter).connect(gain).connect(sounds);
-  source.start();
-  return { gain, filter };
-}
-
-export function setRainLevel(level: number): void {
-  rainLevel = level;
-}
-
-export function updateAmbience(
-  _dt: number,
-  daylight: number,
-  rain: number,
-  zone: { readonly key: string; readonly w: number },
-): void {
+/** Lowers the music for a while. A deeper step takes over at once, a shallower one only makes it last. */
+export function duckMusic(level: number, seconds: number): void {
   const output = audioOutput();
-  if (output?.context.state !== 'running') return;
-  wind ??= makeLoop(output, 'bandpass', 320);
-  shower ??= makeLoop(output, 'highpass', 1800);
+  if (!output) return;
   const now = output.context.currentTime;
-  const gust = 0.5 + 0.5 * Math.sin(now * 0.21) * Math.sin(now * 0.083);
-  wind.filter.frequency.setTargetAtTime(240 + 260 * gust + 120 * zone.w, now, 0.8);
-  wind.gain.gain.setTargetAtTime(0.012 + 0.02 * gust + 0.012 * (1 - daylight) + 0.02 * zone.w, now, 0.8);
-  shower.gain.gain.setTargetAtTime(0.09 * Math.max(rain, rainLevel), now, 0.5);
+  if (now < duck.end && level >= duck.level) duck.end = Math.max(duck.end, now + seconds);
+  else Object.assign(duck, { level, end: now + seconds });
+  const { gain } = output.duck;
+  gain.cancelScheduledValues(now);
+  gain.setTargetAtTime(duck.level, now, 0.05);
+  gain.setTargetAtTime(1, duck.end, 0.6);
 }
 
-/** Wind and rain fall silent: another place than the city is on screen. */
-export function ambienceIdle(): void {
-  for (const loop of [wind, shower]) loop?.gain.gain.setTargetAtTime(0, loop.gain.context.currentTime, 0.5);
+/** How loud and from which side something at a place is heard. */
+export function heardAt(x: number, z: number): { loud: number; side: number } {
+  const [dx, dz] = [x - ears.x, z - ears.z];
+  const near = Math.max(0.3, 1 - (0.8 * Math.hypot(dx, dz)) / ears.dist);
+  const low = Math.max(0.5, Math.min(1, 1.25 - ears.dist / 240));
+  const side = (dx * ears.rx + dz * ears.rz) / (0.6 * ears.dist);
+  return { loud: near * low, side: Math.max(-SIDE, Math.min(SIDE, side)) };
 }
 
-export function setMusicMood(mood: MusicMood, night: boolean, _force = false): void {
-  setMood(mood, night);
-  playMusic();
+function wayFrom({ context, effects }: Output, x: number, z: number): AudioNode {
+  const { loud, side } = heardAt(x, z);
+  const crowd = Math.sqrt(CROWD / Math.max(CROWD, soundingVoices()));
+  const gain = new GainNode(context, { gain: loud * crowd });
+  if (typeof context.createStereoPanner === 'function') {
+    gain.connect(new StereoPannerNode(context, { pan: side })).connect(effects);
+  } else gain.connect(effects);
+  return gain;
+}
+
+function start({ context }: Output, name: CueName, into: AudioNode): void {
+  const bank = recordedCue(name) ?? madeCue(name);
+  if (bank) {
+    playBank(context, bank, into);
+    return;
+  }
+  const asked = performance.now();
+  void makeCue(context, name).then((made) => {
+    if (performance.now() - asked < LATE_MS) playBank(context, made, into);
+  });
+}
+
+/** Plays the sound of something that happened, at its place when it has one. */
+export function playCue(name: CueName, at?: Place): void {
+  const output = audioOutput();
+  // A stopped clock would keep everything and play it at once when the page comes back.
+  if (output?.context.state !== 'running' || isMuted()) return;
+  const now = output.context.currentTime;
+  const before = startedAt.get(name);
+  if (before !== undefined && now - before < (GAPS[name] ?? 0)) return;
+  const placed = at?.x !== undefined && at.z !== undefined;
+  if (placed && soundingVoices() >= MOST_VOICES[isTouchDevice() ? 'touch' : 'desk']) return;
+  startedAt.set(name, now);
+  const step = DUCKS[name];
+  if (step) duckMusic(...step);
+  start(output, name, placed ? wayFrom(output, at.x ?? 0, at.z ?? 0) : output.effects);
 }

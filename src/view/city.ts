@@ -21,6 +21,7 @@ import {
   Vector3,
   type WebGLRenderer,
 } from 'three';
+import type { CueName } from '../audio/cues';
 import { skySite } from '../core/map/isles';
 import type { City } from '../core/types/city';
 import type { ViewEvent } from '../core/types/events';
@@ -117,7 +118,7 @@ export class CityView {
 
   // Hooks of the owner
   onPick: (pick: Selection | null) => void = () => {};
-  onSfx: (cue: string, point?: Point) => void = () => {};
+  onSfx: (cue: CueName, point?: Point) => void = () => {};
   onFrame: ((dt: number) => void) | null = null;
   onRendered: (() => void) | null = null;
   onLeaveLair: (notify: boolean) => void = () => {};

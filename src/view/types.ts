@@ -16,6 +16,7 @@ import type {
   Scene,
   Vector3,
 } from 'three';
+import type { CueName } from '../audio/cues';
 import type { HeroClass } from '../core/classes';
 import type { MuralFrame } from '../core/mural';
 import type { City, MineRecord } from '../core/types/city';
@@ -441,7 +442,7 @@ export interface LootHooks {
   readonly fx: EffectsEngine;
   /** Writes where a hero catches his loot; false while he can't be seen. */
   hero(id: number, out: Vector3): boolean;
-  sfx(cue: string, x: number, z: number): void;
+  sfx(cue: CueName, x: number, z: number): void;
   shake(amount: number): void;
 }
 
@@ -526,7 +527,7 @@ export interface MechHooks {
   inView(x: number, y: number, z: number, radius: number): boolean;
   /** Near enough for small things to be worth their while. */
   near(x: number, z: number): boolean;
-  sfx(cue: string): void;
+  sfx(cue: CueName): void;
   shake(amount: number): void;
   low(): boolean;
   shadow(): boolean;

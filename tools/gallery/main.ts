@@ -2,6 +2,7 @@ import { esc } from '../../src/core/esc';
 import { findShowable, listShowables, loadFunction, MODELS, PANELS, type Shelf } from './exports';
 import { showPanel } from './panel';
 import { showScene } from './scene';
+import { showSounds } from './sounds';
 import { showOnStage, type ViewSide } from './stage';
 import { variantsOf } from './variants';
 
@@ -38,13 +39,14 @@ async function show(query: URLSearchParams): Promise<void> {
   const model = query.get('model');
   const panel = query.get('panel');
   const fixture = query.get('with') ?? '';
-  if (model) await showModel(model, query.get('level') ?? '', (query.get('view') ?? 'three') as ViewSide);
+  if (query.has('sounds')) showSounds();
+  else if (model) await showModel(model, query.get('level') ?? '', (query.get('view') ?? 'three') as ViewSide);
   else if (panel) await showPanel(panel, fixture, query.get('in') ?? '');
   else if (query.has('scene')) await showScene(Number(query.get('scene') || 12), fixture);
   else {
     const hours = [0, 6, 9, 12, 18, 21].map((hour) => `<a href="?scene=${hour}">${hour}:00</a>`).join(' ');
     const shelves = [await list('Models', 'model', MODELS), await list('Panels', 'panel', PANELS)];
-    document.body.innerHTML = `<div class="shelf-list"><h2>The city at</h2><p>${hours}</p>${shelves.join('')}</div>`;
+    document.body.innerHTML = `<div class="shelf-list"><p><a href="?sounds">Sounds and music</a></p><h2>The city at</h2><p>${hours}</p>${shelves.join('')}</div>`;
   }
 }
 

@@ -1,4 +1,4 @@
-import { isMusicOn, isMuted, setMusic, setMuted } from '../../audio/volume';
+import { isMusicOn, isMuted, setMusicOn, setMuted } from '../../audio/volume';
 import { t } from '../../core/i18n';
 import {
   FPS_CHOICES,
@@ -103,7 +103,7 @@ export const settingActions: ActionTable = {
     lockOrientation();
   }),
 
-  music: setting(() => setMusic(!isMusicOn())),
+  music: setting(() => setMusicOn(!isMusicOn())),
   mute: setting(() => setMuted(!isMuted())),
   tele: flag(setUsage),
 

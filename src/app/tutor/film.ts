@@ -1,4 +1,4 @@
-import { initAudio } from '../../audio/output';
+import { initAudio } from '../../audio/start';
 import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import type { City } from '../../core/types/city';

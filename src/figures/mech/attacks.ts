@@ -1,4 +1,5 @@
 import { Quaternion, Vector3 } from 'three';
+import type { CueName } from '../../audio/cues';
 import type { MechRig } from '../../models/mech/rig';
 import type { MechFleet } from './fleet';
 import { clamp, ease, jitter, lerp, type MechMotion, type MechRecord, type MechShot, snap } from './record';
@@ -32,7 +33,7 @@ export function mechAttack(fleet: MechFleet, id: number, tx: number, tz: number)
   mech.tx = tx;
   mech.tz = tz;
   const near = fleet.host.near(mech.x, mech.z);
-  const cue = (name: string) => near && fleet.host.sfx(name);
+  const cue = (name: CueName) => near && fleet.host.sfx(name);
   switch (mech.k) {
     case 'brawler':
       if (mech.act === 'stomp') return true;

@@ -1,0 +1,53 @@
+import { makeAllCues } from './madecues';
+import { startMusic, stopMusic } from './music';
+import { audioOutput, openOutput } from './output';
+import { loadSoundIndex } from './samples';
+import { primeTracks, pruneTracks } from './tracks';
+
+/** Sound begins with the player's first touch, before which browsers keep pages silent, and rests with the hidden page. */
+
+function wake(): void {
+  const context = audioOutput()?.context;
+  if (!context || document.hidden) return;
+  if (context.state !== 'running') void context.resume().catch(() => {});
+  startMusic();
+}
+
+function rest(): void {
+  stopMusic();
+  void audioOutput()
+    ?.context.suspend()
+    .catch(() => {});
+}
+
+function followPage(): void {
+  document.addEventListener('visibilitychange', () => (document.hidden ? rest() : wake()));
+  // The shell of the packaged app tells in its own words.
+  document.addEventListener('pause', rest);
+  document.addEventListener('resume', wake);
+}
+
+const LIFTED = ['pointerup', 'touchend', 'click', 'keydown'] as const;
+
+/** A finger counts as a touch only once it is lifted: the press that opened the output may not have been enough. */
+function wakeWithTouch(): void {
+  const touch = (): void => {
+    for (const kind of LIFTED) removeEventListener(kind, touch, true);
+    primeTracks();
+    wake();
+  };
+  for (const kind of LIFTED) addEventListener(kind, touch, true);
+}
+
+export function initAudio(): void {
+  const first = !audioOutput();
+  const output = openOutput();
+  if (!output) return;
+  if (first) {
+    followPage();
+    wakeWithTouch();
+    makeAllCues(output.context);
+    void loadSoundIndex(output.context, () => void pruneTracks());
+  }
+  wake();
+}

@@ -1,0 +1,59 @@
+import { beforeEach, expect, test } from 'vitest';
+import { FakeContext } from './fakeaudio';
+import { SFXPlayer } from './player';
+import { SOUNDS } from './registry';
+
+let clock: FakeContext;
+let player: SFXPlayer;
+
+beforeEach(() => {
+  clock = new FakeContext();
+  player = new SFXPlayer({ context: clock as unknown as AudioContext, maxVoices: 4, variants: 1 });
+  const second = clock.createBuffer(1, 44100, 44100) as AudioBuffer;
+  for (const id of Object.keys(SOUNDS)) player.buffers.set(id, [second]);
+});
+
+test('a sound fades with the distance and comes from its side', () => {
+  const heard = (x: number): number => player.play('kilicVurus', { position: { x, z: 0 } })?.g ?? 0;
+  const full = heard(8);
+  expect(full).toBeCloseTo(SOUNDS['kilicVurus']?.gain ?? 0);
+  clock.currentTime += 1;
+  expect(heard(26.5)).toBeCloseTo(full / 4);
+  expect(heard(45)).toBe(0);
+});
+
+test('one burst holds only so many of the same sound', () => {
+  const limit = SOUNDS['savurma']?.limit ?? 0;
+  for (let i = 0; i < limit; i++) expect(player.play('savurma')).toBeDefined();
+  expect(player.play('savurma')).toBeUndefined();
+  expect(player.play('savurma', { delay: 0.04 })).toBeDefined();
+});
+
+test('when it is crowded, the least important sound makes room, or the new one stays away', () => {
+  const ids = ['okAtis', 'takla', 'fitil', 'yayGerme'] as const;
+  const voices = ids.map((id, i) => player.play(id, { priority: 2, gain: 1 - i / 10 }));
+  const weakest = voices.reduce((least, voice) => ((voice?.g ?? 9) < (least?.g ?? 9) ? voice : least));
+  expect(player.play('okUcus', { priority: 1 })).toBeUndefined();
+  expect(voices.some((voice) => voice?.stopped)).toBe(false);
+  expect(player.play('okUcus', { priority: 3 })).toBeDefined();
+  expect(voices.filter((voice) => voice?.stopped)).toEqual([weakest]);
+  // A later sound doesn't compete with those that will have ended.
+  expect(player.play('okIsabet', { delay: 1.2 })).toBeDefined();
+});
+
+test('what is stopped before its start is never heard, and a loop replaces itself', () => {
+  player.play('okAtis', { delay: 0.5 })?.stop();
+  expect(clock.started[0]?.stopsAt).toBe(clock.currentTime + 0.5);
+  const first = player.startLoop('fitil', 'fuse');
+  clock.currentTime += 0.1;
+  player.startLoop('fitil', 'fuse');
+  expect(first?.stopped).toBe(true);
+  player.stopAll();
+  player.muted = true;
+  expect([player.voices.length, player.loops.size, player.play('okAtis')]).toEqual([0, 0, undefined]);
+});
+
+test('an unknown name stops the preparation and is skipped in play', async () => {
+  expect(player.play('yok')).toBeUndefined();
+  await expect(player.preload(['yok'])).rejects.toThrow('Bilinmeyen ses: yok');
+});

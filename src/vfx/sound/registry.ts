@@ -1,0 +1,62 @@
+import type { Random, Samples } from './dsp';
+
+/** The effects' sounds by their short names, and how the player treats each. */
+
+export const CATEGORIES = ['silah', 'darbe', 'buyu', 'ses', 'yaratik', 'odul', 'doga'] as const;
+export type SoundCategory = (typeof CATEGORIES)[number];
+
+export interface SoundOptions {
+  readonly gain: number;
+  /** So many may start within a thirtieth of a second. */
+  readonly limit: number;
+  readonly priority: number;
+  /** How far the pitch strays from play to play. */
+  readonly rate: number;
+  readonly loop: boolean;
+}
+
+export interface SoundRecipe extends SoundOptions {
+  readonly id: string;
+  readonly category: SoundCategory;
+  readonly description: string;
+  readonly render: (r: Random) => Samples;
+}
+
+const DEFAULTS: SoundOptions = { gain: 1, limit: 3, priority: 0, rate: 0.05, loop: false };
+
+/** In the order in which they were registered. */
+export const SOUNDS: Record<string, SoundRecipe | undefined> = Object.create(null);
+
+export function registerSound(
+  id: string,
+  category: SoundCategory,
+  description: string,
+  options: Partial<SoundOptions>,
+  render: (r: Random) => Samples,
+): void {
+  SOUNDS[id] = { ...DEFAULTS, ...options, id, category, description, render };
+}
+
+export const byCategory = (): Record<SoundCategory, SoundRecipe[]> =>
+  Object.fromEntries(
+    CATEGORIES.map((category) => [category, Object.values(SOUNDS).filter((one) => one?.category === category)]),
+  ) as Record<SoundCategory, SoundRecipe[]>;
+
+/** A number below 100,000 that belongs to the name. */
+export function soundHash(id: string): number {
+  let hash = 2166136261;
+  for (let i = 0; i < id.length; i++) hash = Math.imul(hash ^ id.charCodeAt(i), 16777619);
+  return (hash >>> 0) % 100000;
+}
+
+/** What a variant of a sound is made from: the same in every run. */
+export const variantSeed = (id: string, seed: number, variant: number): number =>
+  seed * 1000 + variant * 7919 + soundHash(id);
+
+/** One row of a table of sounds. */
+export type SoundRow = readonly [
+  category: SoundCategory,
+  description: string,
+  options: Partial<SoundOptions>,
+  render: (r: Random) => Samples,
+];
