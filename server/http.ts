@@ -1,5 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Duplex } from 'node:stream';
+import type { CallName, Calls, OpAnswer, OpArgs, OpCallName, OpCalls } from '../src/net/calls';
 
 /** Who asks, as the sign-in knows them. */
 export interface Account {
@@ -7,19 +8,45 @@ export interface Account {
   readonly name: string;
 }
 
-export type Args = Record<string, unknown>;
+type AnyCall = CallName | OpCallName;
+type FieldsOf<T> = T extends unknown ? keyof T : never;
+type SentFields<N extends AnyCall> = N extends CallName
+  ? FieldsOf<Calls[N]['args']>
+  : N extends OpCallName
+    ? 'op' | FieldsOf<OpArgs<OpCalls[N][keyof OpCalls[N]]>>
+    : never;
+type Told<N extends AnyCall> = N extends CallName
+  ? Calls[N]['answer']
+  : N extends OpCallName
+    ? OpAnswer<OpCalls[N][keyof OpCalls[N]]>
+    : never;
+
+/** What came with a call: nothing of it has been checked. */
+export type Args<N extends AnyCall = AnyCall> = { readonly [K in SentFields<N>]?: unknown };
+type Answer<N extends AnyCall> = (Told<N> & { readonly err?: undefined }) | { readonly err: string };
 
 /**
- * A call of the page: answers a record, or `{ err: code }`. `who` is null without a valid sign-in; `from` is the address
- * that the call came from.
+ * Answers a call of the page, or refuses it with a code. `who` is null without a valid sign-in; `from` is the address that
+ * the call came from.
  */
-export type Operation = (who: Account | null, args: Args, from: string) => Promise<unknown> | unknown;
+export type Operation<N extends AnyCall> = (
+  who: Account | null,
+  args: Args<N>,
+  from: string,
+) => Answer<N> | Promise<Answer<N>>;
+
+/** Some of the operations, as the part of the server gives them that answers them. */
+export type Operations<N extends AnyCall = AnyCall> = { readonly [K in N]: Operation<K> };
 
 /** A GET address of the server's own. */
 export type Route = (req: IncomingMessage, res: ServerResponse, url: URL) => Promise<void> | void;
 
-/** `POST /api/op/<name>` */
-export const OPERATIONS = new Map<string, Operation>();
+/** `POST /api/op/<name>`: every row of the table of calls. */
+const operations = new Map<string, (who: Account | null, args: object, from: string) => unknown>();
+
+export function openOperations(all: Operations): void {
+  for (const [name, operation] of Object.entries(all)) operations.set(name, operation);
+}
 
 /** Whole paths, such as `/api/status`. */
 export const ROUTES = new Map<string, Route>();
@@ -76,14 +103,14 @@ export async function answerGame(req: IncomingMessage, res: ServerResponse): Pro
 }
 
 async function operate(name: string, req: IncomingMessage): Promise<unknown> {
-  const operation = OPERATIONS.get(name);
+  const operation = operations.get(name);
   const args = await readArgs(req);
   if (!operation || !args) return UNREACHABLE;
   return operation(callerOf(req), args, req.socket.remoteAddress ?? '');
 }
 
 /** The JSON object of a request; null when it is none, too long or cut off. */
-async function readArgs(req: IncomingMessage): Promise<Args | null> {
+async function readArgs(req: IncomingMessage): Promise<object | null> {
   const chunks: Buffer[] = [];
   let size = 0;
   try {
@@ -95,7 +122,7 @@ async function readArgs(req: IncomingMessage): Promise<Args | null> {
     }
     if (size > BODY_LIMIT) return null;
     const value: unknown = size ? JSON.parse(Buffer.concat(chunks).toString('utf8')) : {};
-    return value && typeof value === 'object' && !Array.isArray(value) ? (value as Args) : null;
+    return value && typeof value === 'object' && !Array.isArray(value) ? value : null;
   } catch {
     return null;
   }

@@ -45,13 +45,13 @@ test('a killed server starts again with all that it had acknowledged, and the ga
   net.onResync = resync;
   const builds = (): unknown[] => net.root.plots.flatMap(({ type }) => type ?? []);
 
-  expect(net.exec(0, 'build', [1, 'inn'])).toBeNull();
+  expect(net.exec(0, 'build', { plot: 1, kind: 'inn' })).toBeNull();
   await net.flush();
   expect(net.saved).toBeGreaterThan(0);
   await kill();
   // Ordered while there is no server at all.
   await vi.waitFor(() => expect(net.status).toBe('lost'));
-  expect(net.exec(0, 'tax', [0.15])).toBeNull();
+  expect(net.exec(0, 'tax', { rate: 0.15 })).toBeNull();
 
   await start(new URL(server.base).port);
   await vi.waitFor(() => expect(net.live).toBe(true), 20_000);

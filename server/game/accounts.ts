@@ -1,6 +1,6 @@
 import { createHash, randomBytes, scrypt, timingSafeEqual } from 'node:crypto';
 import type { Database } from '../database';
-import { type Account, type Args, doors, OPERATIONS } from '../http';
+import { type Account, type Args, doors, type Operation, type Operations } from '../http';
 import { allowed, forget } from './attempts';
 
 /** Lords and their sign-ins. Neither a password nor a token is stored as it is. */
@@ -72,6 +72,8 @@ function nameFault(name: string): 'name' | 'rude' | undefined {
 
 // Accounts
 
+type SignedIn = { readonly token: string } | { readonly err: string };
+
 interface AccountRow extends Account {
   readonly pass: string;
   readonly made: number;
@@ -79,7 +81,10 @@ interface AccountRow extends Account {
 
 const tokenHash = (token: string): string => createHash('sha256').update(token).digest('base64');
 
+type OwnCall = 'signOut' | 'changePassword' | 'deleteAccount';
+
 export interface Accounts {
+  readonly operations: Operations<'passwordSignIn' | 'externalSignIn' | OwnCall>;
   byId(id: number): Account | undefined;
   /** Marks a sign-in without holding its token; the same for every connection that uses it. */
   signInOf(token: string): string;
@@ -122,7 +127,7 @@ export function openAccounts(db: Database, leave: Leaving): Accounts {
     return { token };
   }
 
-  async function register(name: string, pass: unknown, age: unknown, from: string): Promise<unknown> {
+  async function register(name: string, pass: unknown, age: unknown, from: string): Promise<SignedIn> {
     const fault = nameFault(name);
     if (fault) return { err: fault };
     if (!soundPassword(pass)) return { err: 'pass' };
@@ -137,7 +142,7 @@ export function openAccounts(db: Database, leave: Leaving): Accounts {
     return made.changes ? signIn(Number(made.lastInsertRowid)) : { err: 'taken' };
   }
 
-  async function logIn(name: string, pass: unknown): Promise<unknown> {
+  async function logIn(name: string, pass: unknown): Promise<SignedIn> {
     if (!NAME.test(name) || !soundPassword(pass)) return { err: 'wrong' };
     const key = name.toLowerCase();
     // Counted before the slow part: a hundred guesses at once are a hundred guesses.
@@ -148,20 +153,21 @@ export function openAccounts(db: Database, leave: Leaving): Accounts {
     return signIn(row.id);
   }
 
-  OPERATIONS.set('passwordSignIn', async (_who, { mode, name, pass, age, steam, google }, from) => {
+  const passwordSignIn: Operation<'passwordSignIn'> = async (_who, { mode, name, pass, age, steam, google }, from) => {
     // Without a key of the provider nobody can tell whose credential it is.
     if (steam || google) return { err: 'off' };
     const called = typeof name === 'string' ? name.trim() : '';
     return mode === 'register' ? register(called, pass, age, from) : logIn(called, pass);
-  });
-  OPERATIONS.set('externalSignIn', () => ({ err: 'off' }));
+  };
+  const externalSignIn: Operation<'externalSignIn'> = () => ({ err: 'off' });
 
   /** An operation for somebody who is signed in. */
-  const own = (name: string, answer: (who: Account, args: Args) => unknown): void => {
-    OPERATIONS.set(name, (who, args) => (who ? answer(who, args) : { err: 'auth' }));
-  };
+  const own =
+    <N extends OwnCall>(answer: (who: Account, args: Args<N>) => ReturnType<Operation<N>>): Operation<N> =>
+    (who, args) =>
+      who ? answer(who, args) : { err: 'auth' };
 
-  own('signOut', (who) => {
+  const signOut = own<'signOut'>((who) => {
     const hash = signIns.get(who);
     if (!hash) return { err: 'auth' };
     db.prepare('DELETE FROM tokens WHERE hash = ?').run(hash);
@@ -169,7 +175,7 @@ export function openAccounts(db: Database, leave: Leaving): Accounts {
     return {};
   });
 
-  own('changePassword', async (who, { old, pass }) => {
+  const changePassword = own<'changePassword'>(async (who, { old, pass }) => {
     if (!soundPassword(pass)) return { err: 'pass' };
     const key = `password ${who.id}`;
     if (!allowed(key, SIGN_INS)) return { err: 'limit' };
@@ -188,7 +194,7 @@ export function openAccounts(db: Database, leave: Leaving): Accounts {
     return {};
   });
 
-  own('deleteAccount', (who, { name }) => {
+  const deleteAccount = own<'deleteAccount'>((who, { name }) => {
     if (name !== who.name) return { err: 'name' };
     leave(who.id, 'deleted');
     db.prepare('DELETE FROM accounts WHERE id = ?').run(who.id);
@@ -201,5 +207,6 @@ export function openAccounts(db: Database, leave: Leaving): Accounts {
       return row && { id: row.id, name: row.name };
     },
     signInOf: tokenHash,
+    operations: { passwordSignIn, externalSignIn, signOut, changePassword, deleteAccount },
   };
 }

@@ -1,11 +1,14 @@
 import { dayKey, LIVE_EVENTS, liveEventAt } from '../../src/core/calendar';
 import { moonPhase } from '../../src/core/moon';
+import { type OrderArgs, packOrder, type ServerOrderName } from '../../src/rules/commands';
 import { CUBE_PHASES, cubePhaseAt } from '../../src/rules/kup/record';
 
 export interface Order {
   readonly c: string;
   readonly a: readonly unknown[];
 }
+
+const due = <N extends ServerOrderName>(c: N, args: OrderArgs<N>): Order => ({ c, a: packOrder(c, args) });
 
 const weekend = (day: string): boolean => [0, 6].includes(new Date(`${day}T00:00:00Z`).getUTCDay());
 
@@ -20,9 +23,9 @@ export function calendarOrders(ms: number): Order[] {
   const day = dayKey(ms);
   const { id } = liveEventAt(ms);
   return [
-    { c: '_day', a: [day, weekend(day)] },
-    { c: '_live', a: [LIVE_EVENTS.findIndex((event) => event.id === id)] },
-    { c: '_evzone', a: [moonPhase(ms)] },
-    { c: '_kup', a: [cubePhase(ms)] },
+    due('_day', { day, bless: weekend(day) }),
+    due('_live', { event: LIVE_EVENTS.findIndex((event) => event.id === id) }),
+    due('_evzone', { period: moonPhase(ms) }),
+    due('_kup', { phase: cubePhase(ms) }),
   ];
 }

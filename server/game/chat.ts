@@ -1,5 +1,6 @@
+import type { ChatMessage } from '../../src/net/records/chat';
 import type { Database } from '../database';
-import { OPERATIONS } from '../http';
+import type { Operation, Operations } from '../http';
 import { allowed } from './attempts';
 import { type Message, send } from './links';
 import type { Listener, Play } from './play';
@@ -37,12 +38,16 @@ interface Line {
   readonly toName: string | null;
 }
 
-function messageOf({ id, author, reader, time, text, name, toName }: Line): Message {
-  const line = { id, ch: reader === null ? 'w' : 'p', from: author, name, time, text };
-  return reader === null ? line : { ...line, to: reader, toName };
+function messageOf({ id, author, reader, time, text, name, toName }: Line): ChatMessage {
+  const line = { id, from: author, name, time, text };
+  return reader === null ? { ...line, ch: 'w' } : { ...line, ch: 'p', to: reader, toName: toName ?? '?' };
 }
 
-export function openChat(db: Database, play: Play): Listener {
+export interface Chat extends Operations<'chatHistory'> {
+  readonly hear: Listener;
+}
+
+export function openChat(db: Database, play: Play): Chat {
   db.exec(SCHEMA);
   db.prepare('DELETE FROM chat WHERE time < ?').run(Date.now() - KEPT_MS);
   const add = db.prepare('INSERT INTO chat (author, reader, time, text) VALUES (?, ?, ?, ?)');
@@ -51,11 +56,10 @@ export function openChat(db: Database, play: Play): Listener {
   const own = db.prepare(
     `${LINES} WHERE reader IS NOT NULL AND (reader = ? OR author = ?) ORDER BY chat.id DESC LIMIT ${HISTORY}`,
   );
-  const listOf = (lines: unknown[]): Message[] => (lines as Line[]).reverse().map(messageOf);
+  const listOf = (lines: unknown[]): ChatMessage[] => (lines as Line[]).reverse().map(messageOf);
 
-  OPERATIONS.set('chatHistory', (who) =>
-    who ? { w: listOf(world.all()), a: [], p: listOf(own.all(who.id, who.id)) } : { err: 'auth' },
-  );
+  const chatHistory: Operation<'chatHistory'> = (who) =>
+    who ? { w: listOf(world.all()), a: [], p: listOf(own.all(who.id, who.id)) } : { err: 'auth' };
 
   function faultOf(author: number, { ch, text, to }: Message): string | undefined {
     if (typeof text !== 'string' || text.length > TEXT_MAX || (ch !== 'w' && ch !== 'a' && ch !== 'p')) return 'bad';
@@ -65,7 +69,7 @@ export function openChat(db: Database, play: Play): Listener {
     return allowed(`chat ${author}`, PACE) ? undefined : 'rate';
   }
 
-  return (link, message) => {
+  const hear: Listener = (link, message) => {
     const author = link.account.id;
     const err = faultOf(author, message);
     if (err) return send(link, { t: 'chatErr', err });
@@ -76,4 +80,5 @@ export function openChat(db: Database, play: Play): Listener {
       if (reader === null || lord.account.id === reader || lord.account.id === author) send(lord, { t: 'chat', m });
     }
   };
+  return { hear, chatHistory };
 }

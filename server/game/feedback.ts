@@ -1,6 +1,7 @@
 import { dayKey } from '../../src/core/calendar';
+import type { FeedbackMessage } from '../../src/net/records/feedback';
 import type { Database } from '../database';
-import { OPERATIONS } from '../http';
+import type { Operation, Operations } from '../http';
 
 /** What players write to the developers. Whoever runs the server reads and answers it in the table itself. */
 
@@ -28,7 +29,7 @@ const SCHEMA = `
 
 const short = (value: unknown): string => (typeof value === 'string' ? value.slice(0, 300) : '');
 
-export function openFeedback(db: Database): void {
+export function openFeedback(db: Database): Operations<'feedback'> {
   db.exec(SCHEMA);
   const today = db.prepare('SELECT COUNT(*) AS n FROM feedback WHERE account = ? AND day = ?');
   const list = db.prepare(
@@ -38,7 +39,7 @@ export function openFeedback(db: Database): void {
     'INSERT INTO feedback (account, day, time, cat, text, device, context) VALUES (?, ?, ?, ?, ?, ?, ?)',
   );
 
-  OPERATIONS.set('feedback', (who, { op, cat, text, dev, ctx }) => {
+  const feedback: Operation<'feedback'> = (who, { op, cat, text, dev, ctx }) => {
     if (!who) return { err: 'auth' };
     const now = Date.now();
     const day = dayKey(now);
@@ -49,6 +50,7 @@ export function openFeedback(db: Database): void {
       if (left() <= 0) return { err: 'day' };
       add.run(who.id, day, now, CATEGORIES.includes(cat) ? cat : 'other', message, short(dev), short(ctx));
     }
-    return { ok: 1, list: list.all(who.id), left: Math.max(0, left()) };
-  });
+    return { ok: 1, list: list.all(who.id) as FeedbackMessage[], left: Math.max(0, left()) };
+  };
+  return { feedback };
 }

@@ -1,6 +1,7 @@
 import type { IncomingMessage } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { type RawData, type WebSocket, WebSocketServer } from 'ws';
+import type { ServerMessage } from '../../src/net/wire';
 import { type Account, doors } from '../http';
 import type { Lang } from './rules';
 
@@ -32,7 +33,7 @@ export interface Host {
   closed(link: Link): void;
 }
 
-export function send({ ws }: Link, message: Message): void {
+export function send({ ws }: Link, message: ServerMessage): void {
   if (ws.readyState === ws.OPEN) ws.send(JSON.stringify(message));
 }
 

@@ -2,7 +2,7 @@ import { MOON_CHESTS, moonPhase, moonWindow } from '../../src/core/moon';
 import { evz as EN } from '../../src/texts/en/evz';
 import { evz as TR } from '../../src/texts/tr/evz';
 import type { Database } from '../database';
-import { OPERATIONS } from '../http';
+import type { Operation, Operations } from '../http';
 import { type Boards, standing } from './boards';
 import type { Play } from './play';
 
@@ -18,14 +18,19 @@ const GIFT_FROM = -1000;
 const message = (texts: Readonly<Record<string, string>>, place: number): string =>
   `🌕 ${texts['evz.rank.title']} · #${place}`;
 
-/** Gives the function that keeps the table: it writes down the kills every ten minutes, and pays when a moon has set. */
-export function openMoonBoard(db: Database, play: Play, boards: Boards): () => void {
+export interface MoonTable extends Operations<'moonBoard'> {
+  /** Keeps the table: writes down the kills every ten minutes, and pays when a moon has set. */
+  count(): void;
+}
+
+export function openMoonBoard(db: Database, play: Play, boards: Boards): MoonTable {
   let at = 0;
 
   function pay(moon: number): void {
     for (const [i, { id }] of boards.table(BOARD, moon).slice(0, MOON_CHESTS.length).entries()) {
-      const gift = [GIFT_FROM - moon, { chest: MOON_CHESTS[i] }, message(TR, i + 1), message(EN, i + 1), ''];
-      play.order(id, 0, '_gift', gift);
+      const reward = { chest: MOON_CHESTS[i] ?? 0 };
+      const [tr, en] = [message(TR, i + 1), message(EN, i + 1)];
+      play.order(id, 0, '_gift', { id: GIFT_FROM - moon, reward, tr, en, from: '' });
     }
   }
 
@@ -47,7 +52,7 @@ export function openMoonBoard(db: Database, play: Play, boards: Boards): () => v
     })();
   }
 
-  OPERATIONS.set('moonBoard', (who) => {
+  const moonBoard: Operation<'moonBoard'> = (who) => {
     if (!who) return { err: 'auth' };
     count();
     const now = Date.now();
@@ -55,6 +60,6 @@ export function openMoonBoard(db: Database, play: Play, boards: Boards): () => v
     const moon = Math.floor(moonPhase(now) / 2);
     const next = open ? (Math.floor(at / UPDATE_MS) + 1) * UPDATE_MS : 0;
     return { open, n: 2 * (moon - FIRST), at, end: to, next, ...standing(boards.table(BOARD, moon), who.id) };
-  });
-  return count;
+  };
+  return { count, moonBoard };
 }

@@ -12,7 +12,7 @@ import type { City } from '../../src/core/types/city';
 import { wallLevel } from '../../src/core/wall';
 import { frameOpen, muralUnlocks, paintOpen } from '../../src/rules/muralunlocks';
 import type { Database } from '../database';
-import { type Account, type Args, OPERATIONS } from '../http';
+import type { Account, Operation, Operations } from '../http';
 import { allowed } from './attempts';
 import type { Play } from './play';
 
@@ -66,12 +66,15 @@ interface FaceRow {
 const isWorld = (v: unknown): v is 0 | 1 => v === 0 || v === 1;
 
 /** The key of the face that a call is about; nothing when there is no such face. */
-function keyOf({ panel, face }: Args): number | undefined {
+function keyOf({ panel, face }: { readonly panel?: unknown; readonly face?: unknown }): number | undefined {
   const sound = Number.isInteger(panel) && (panel as number) >= 0 && (panel as number) < MURAL_PANELS;
   return sound && (face === 0 || face === 1) ? faceKey(panel as number, face) : undefined;
 }
 
-export function openMurals(db: Database, play: Play): void {
+export function openMurals(
+  db: Database,
+  play: Play,
+): Operations<'fetchMurals' | 'saveMural' | 'muralReport' | 'muralLike' | 'muralTop'> {
   db.exec(SCHEMA);
   const own = db.prepare('SELECT k, d, fr, t, hide FROM murals WHERE account = ? AND world = ? ORDER BY k');
   // Nobody sees again what he has reported.
@@ -105,14 +108,14 @@ export function openMurals(db: Database, play: Play): void {
   const facesFor = (who: Account, city: number, world: 0 | 1): FaceRow[] =>
     (city === who.id ? own.all(city, world) : shown.all(city, world, who.id)) as FaceRow[];
 
-  OPERATIONS.set('fetchMurals', (who, { world, city = who?.id, scope }) => {
+  const fetchMurals: Operation<'fetchMurals'> = (who, { world, city = who?.id, scope }) => {
     if (!who) return { err: 'auth' };
     if (!isWorld(world) || !Number.isSafeInteger(city)) return { err: 'mural.err.bad' };
     const lord = city as number;
     // There are no alliances and friends here yet, so nobody belongs to them.
     const faces = scope === 'ally' && lord !== who.id ? [] : facesFor(who, lord, world);
     return { faces, lk: likesOf(lord, world, who) };
-  });
+  };
 
   /** Why the lord may not hang this on his wall, going by the last save of his city. */
   function refusal(who: Account, world: 0 | 1, panel: number, cells: Uint8Array, fr: unknown): string | undefined {
@@ -125,7 +128,7 @@ export function openMurals(db: Database, play: Play): void {
     return cells.every((paint) => paintOpen(unlocks, paint)) ? undefined : 'mural.err.paint';
   }
 
-  OPERATIONS.set('saveMural', (who, args) => {
+  const saveMural: Operation<'saveMural'> = (who, args) => {
     if (!who) return { err: 'auth' };
     const { world, panel, d, fr } = args;
     const k = keyOf(args);
@@ -143,9 +146,9 @@ export function openMurals(db: Database, play: Play): void {
       forgive.run(who.id, world, k);
     })();
     return {};
-  });
+  };
 
-  OPERATIONS.set('muralReport', (who, args) => {
+  const muralReport: Operation<'muralReport'> = (who, args) => {
     if (!who) return { err: 'auth' };
     const { city, world, reason } = args;
     const k = keyOf(args);
@@ -160,9 +163,9 @@ export function openMurals(db: Database, play: Play): void {
     const hidden = others.length + 1 >= REPORTS_TO_HIDE;
     if (hidden) hide.run(city, world, k);
     return { hidden };
-  });
+  };
 
-  OPERATIONS.set('muralLike', (who, { city, world }) => {
+  const muralLike: Operation<'muralLike'> = (who, { city, world }) => {
     if (!who) return { err: 'auth' };
     if (!isWorld(world) || !Number.isSafeInteger(city)) return { err: 'mural.err.bad' };
     const lord = city as number;
@@ -174,9 +177,9 @@ export function openMurals(db: Database, play: Play): void {
     if (likesOf(lord, world, who).me) return { err: 'mural.err.liked' };
     like.run(lord, world, who.id, Date.now());
     return { lk: likesOf(lord, world, who) };
-  });
+  };
 
-  OPERATIONS.set('muralTop', (who, { world }) => {
+  const muralTop: Operation<'muralTop'> = (who, { world }) => {
     if (!who) return { err: 'auth' };
     if (!isWorld(world)) return { err: 'mural.err.bad' };
     const cities = best.all(world, Date.now() - WEEK_MS) as { city: number }[];
@@ -189,5 +192,6 @@ export function openMurals(db: Database, play: Play): void {
     });
     const { n, wk } = likesOf(who.id, world, who);
     return { list, id: who.id, me: { n, wk } };
-  });
+  };
+  return { fetchMurals, saveMural, muralReport, muralLike, muralTop };
 }

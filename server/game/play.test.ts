@@ -10,7 +10,6 @@ import { signOut } from '../../src/net/signout';
 import type { SessionSnapshot } from '../../src/net/wire';
 import { type Fate, FlakyWire } from '../../tests/wire/flakywire';
 import { RealGame, useSockets } from '../../tests/wire/realgame';
-import { OPERATIONS } from '../http';
 
 /** The real session plays against the real server, over a wire that fails at the worst moments. */
 
@@ -95,7 +94,8 @@ test.each(ACCIDENTS)('server events are carried out once and answered when %s', 
     armed = false;
     return fate;
   };
-  for (let i = 0; i < 3; i++) game.play.order(lord.id, 0, '_caravan', ['from', 'Ada', 2, false]);
+  for (let i = 0; i < 3; i++)
+    game.play.order(lord.id, 0, '_caravan', { direction: 'from', name: 'Ada', fame: 2, robbed: false });
   const open = game.db.prepare('SELECT count(*) AS n FROM events WHERE account = ? AND r IS NULL');
   await until(() => !armed && (open.get(lord.id) as { n: number }).n === 0 && net.live && net.res.size === 0);
 
@@ -112,7 +112,7 @@ test('what is ordered while the connection is down is stored when it is back', a
   wire.down = true;
   wire.cut();
   await until(() => net.status === 'lost');
-  expect(net.exec(0, 'build', [1, 'inn'])).toBeNull();
+  expect(net.exec(0, 'build', { plot: 1, kind: 'inn' })).toBeNull();
   wire.down = false;
   await until(() => net.live && net.saved > 0);
   expect(innsOf(storedCity(lord))).toBe(1);
@@ -123,12 +123,12 @@ test('a second device takes the city over with its last orders, and the first on
   const lord = await newLord();
   const { net: first } = await enter(lord);
   await first.flush();
-  expect(first.exec(0, 'build', [1, 'inn'])).toBeNull();
+  expect(first.exec(0, 'build', { plot: 1, kind: 'inn' })).toBeNull();
   const { net: second } = await enter(lord);
   expect(innsOf(second.root)).toBe(1);
   await until(() => first.status === 'elsewhere');
   const { treasury } = first.root;
-  expect(first.exec(0, 'build', [2, 'market'])).toBeTypeOf('string');
+  expect(first.exec(0, 'build', { plot: 2, kind: 'market' })).toBeTypeOf('string');
   expect(first.root.treasury).toBe(treasury);
   expect(first.save(true)).toBe(0);
 });
@@ -147,7 +147,7 @@ test('a device that comes back after another one has played gets the newer city 
 
   wire.down = false;
   const { net: other } = await enter(lord);
-  other.exec(0, 'build', [1, 'inn']);
+  other.exec(0, 'build', { plot: 1, kind: 'inn' });
   await other.flush();
   other.close();
 
@@ -186,16 +186,16 @@ test('a watcher sees what the lord does, through a broken connection and a new p
   await owner.flush();
   const { net: guest, snap } = await enter(await newLord(), lord.id);
   expect(snap.who).toBe(lord.name);
-  owner.exec(0, 'build', [1, 'inn']);
+  owner.exec(0, 'build', { plot: 1, kind: 'inn' });
   await until(() => innsOf(guest.root) === 1);
-  expect(guest.exec(0, 'build', [2, 'market'])).toBeTypeOf('string');
+  expect(guest.exec(0, 'build', { plot: 2, kind: 'market' })).toBeTypeOf('string');
 
   wire.cut();
   await until(() => guest.status === 'lost' && owner.status === 'lost');
   await until(() => guest.status === 'ok' && owner.live);
   await owner.flush();
   const { net: page } = await enter(lord);
-  page.exec(0, 'tax', [0.15]);
+  page.exec(0, 'tax', { rate: 0.15 });
   await until(() => guest.root.taxRate === 0.15);
   expect(innsOf(guest.root)).toBe(1);
   expect(wire.seen.filter((message) => message === 'up hello')).toHaveLength(3);
@@ -206,14 +206,14 @@ test('a city answers the server with and without its lord, and he finds what it 
   const { net } = await enter(lord);
   await net.flush();
   const fame = net.root.fameBonus;
-  const visit = () => game.play.ask(lord.id, 0, '_caravan', ['from', 'Ada', 2, false]);
+  const visit = () => game.play.ask(lord.id, 0, '_caravan', { direction: 'from', name: 'Ada', fame: 2, robbed: false });
   expect(await visit()).toBeNull();
   await net.flush();
   net.close();
   await until(() => !game.play.lords().some(({ account }) => account.id === lord.id));
   await game.restart();
 
-  expect(await game.play.ask(lord.id, 0, 'nonsense', [])).toBeTypeOf('string');
+  expect(await game.play.ask(lord.id, 0, '_shield', { kind: 'nonsense' })).toBeTypeOf('string');
   expect(await visit()).toBeNull();
   expect(storedCity(lord).fameBonus).toBe(fame + 4);
   const { net: back } = await enter(lord);
@@ -224,7 +224,7 @@ test('a city answers the server with and without its lord, and he finds what it 
 test('a hidden page stores its city, sleeps, and goes on where it was', async () => {
   const lord = await newLord();
   const { net } = await enter(lord);
-  net.exec(0, 'build', [1, 'inn']);
+  net.exec(0, 'build', { plot: 1, kind: 'inn' });
   const [status, resync, back] = [vi.fn(), vi.fn(), vi.fn()];
   Object.assign(net, { onStatus: status, onResync: resync, onReconnect: back });
   hide(net, 50);
@@ -243,7 +243,7 @@ test('signing out stores the last orders, and the token is worth nothing afterwa
   credentials.token = lord.token;
   const { net } = await enter(lord);
   await net.flush();
-  net.exec(0, 'build', [1, 'inn']);
+  net.exec(0, 'build', { plot: 1, kind: 'inn' });
   await signOut(net);
   expect(innsOf(storedCity(lord))).toBe(1);
   expect(credentials.token).toBe('');
@@ -285,7 +285,7 @@ test('names, passwords and tokens are checked', async () => {
 
 test('one address makes only so many accounts a day, and the own machine any number', async () => {
   const join = (from: string, name: string) =>
-    OPERATIONS.get('passwordSignIn')?.(null, { mode: 'register', name, pass: 'stronghold', age: 1 }, from);
+    game.play.accounts.operations.passwordSignIn(null, { mode: 'register', name, pass: 'stronghold', age: 1 }, from);
   const many = (from: string, family: string) =>
     Promise.all(Array.from({ length: 12 }, (_, i) => join(from, `${family}${i}`)));
   const refused = (answers: unknown[]) => answers.filter((answer) => (answer as { err?: string }).err === 'regday');
@@ -308,8 +308,8 @@ test('the world hears a line once, a stranger no private one', async () => {
   const heard: string[] = [];
   for (const lord of [ada, bo, cem]) {
     const { net } = await enter(lord);
-    net.onChat = ({ text }) => heard.push(`${lord.name}: ${text}`);
-    net.onChatErr = (err) => heard.push(`${lord.name}: ${err}`);
+    net.listen('chat', ({ text }) => heard.push(`${lord.name}: ${text}`));
+    net.listen('chatErr', ({ err }) => heard.push(`${lord.name}: ${err}`));
   }
   const [from] = sessions;
   from?.chat('w', ' hail ');

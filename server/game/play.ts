@@ -1,3 +1,11 @@
+import {
+  type AskedName,
+  type OrderArgs,
+  type OrderOutcome,
+  packOrder,
+  readAnswer,
+  type ServerOrderName,
+} from '../../src/rules/commands';
 import type { ServerOrder } from '../../src/rules/serverorders';
 import type { Database } from '../database';
 import { type Accounts, type Leaving, openAccounts } from './accounts';
@@ -25,13 +33,20 @@ export interface Play {
   /** Every lord who plays his own city. */
   lords(): Link[];
   /** Gives a city an order that it carries out once, now or when its lord comes back. */
-  order(account: number, w: 0 | 1, c: string, a: readonly unknown[]): void;
+  order<N extends ServerOrderName>(account: number, w: 0 | 1, name: N, args: OrderArgs<N>): void;
   /**
-   * The same for orders that can't wait: a city without its lord carries them out by itself. Comes with its answer.
+   * The same for orders that can't wait: a city without its lord carries them out by itself. Comes with its answer, or
+   * with a text: a refusal, or `error` for an answer that can't be believed.
    * `ordered` gets the order's number, with which its answer can be had by a server that started anew meanwhile.
    */
-  ask(account: number, w: 0 | 1, c: string, a: readonly unknown[], ordered?: (n: number) => void): Promise<unknown>;
-  answerTo(account: number, n: number): Promise<unknown>;
+  ask<N extends AskedName>(
+    account: number,
+    w: 0 | 1,
+    name: N,
+    args: OrderArgs<N>,
+    ordered?: (n: number) => void,
+  ): Promise<OrderOutcome<N>>;
+  answerTo<N extends AskedName>(account: number, name: N, n: number): Promise<OrderOutcome<N>>;
   close(): Promise<void>;
 }
 
@@ -253,7 +268,7 @@ export function openPlay(db: Database, listeners: ReadonlyMap<string, Listener>,
         look(town, link);
       },
       heard(link, message) {
-        if (message.t === 'ping') send(link, { t: 'pong', id: message.id, now: Date.now(), ko: 0 });
+        if (message.t === 'ping') send(link, { t: 'pong', id: Number(message.id), now: Date.now(), ko: 0 });
         if (link.watch !== null) return;
         const town = towns.get(link.account.id);
         if (message.t === 'hello') hello(link, message);
@@ -285,14 +300,14 @@ export function openPlay(db: Database, listeners: ReadonlyMap<string, Listener>,
     accounts,
     towns,
     lords: () => [...present].filter(({ watch }) => watch === null),
-    order: (account, w, c, a) => void order(towns.get(account), w, c, a),
-    ask(account, w, c, a, ordered) {
+    order: (account, w, name, args) => void order(towns.get(account), w, name, packOrder(name, args)),
+    async ask(account, w, name, args, ordered) {
       const town = towns.get(account);
-      const { n } = order(town, w, c, a);
+      const { n } = order(town, w, name, packOrder(name, args));
       ordered?.(n);
-      return answerTo(town, n);
+      return readAnswer(name, await answerTo(town, n));
     },
-    answerTo: (account, n) => answerTo(towns.get(account), n),
+    answerTo: async (account, name, n) => readAnswer(name, await answerTo(towns.get(account), n)),
     close: async () => {
       closing = true;
       clearInterval(calendar);

@@ -3,7 +3,7 @@ import { moonPhase, moonWindow } from '../../src/core/moon';
 import type { City } from '../../src/core/types/city';
 import type { CubeState } from '../../src/core/types/cube';
 import { server } from '../../src/net/address';
-import type { NeighTable, RankTable } from '../../src/net/records';
+import type { NeighTable, RankTable } from '../../src/net/records/ranks';
 import { connect, type GameSession } from '../../src/net/session';
 import { blankCube } from '../../src/rules/kup/record';
 import { RealGame, useSockets } from '../../tests/wire/realgame';
@@ -74,14 +74,20 @@ const later = (ms = 5000): void => void vi.setSystemTime(Date.now() + ms);
 function rank({ net }: Lord, cat: string, reg = -1, s?: number): Promise<RankTable> {
   later();
   return new Promise((done) => {
-    net.onRank = done;
+    const end = net.listen('rank', (table) => {
+      end();
+      done(table);
+    });
     net.rank(cat, reg, s);
   });
 }
 
 function neigh({ net }: Lord): Promise<NeighTable> {
   return new Promise((done) => {
-    net.onNeigh = done;
+    const end = net.listen('neigh', (table) => {
+      end();
+      done(table);
+    });
     net.neighAsk();
   });
 }
@@ -95,7 +101,7 @@ test('the tables order the stored cities, for the world and for a region', async
   // Who has never fought has no rating.
   expect(order(await rank(lord(3), 'arena'))).toBe('Ada Ceren Bora');
   // The last look at the cities has told the lords of their regions.
-  const region = lord(0).net.season?.reg ?? -1;
+  const region = lord(0).net.news.last.season?.reg ?? -1;
   expect(region).toBeGreaterThanOrEqual(0);
   const near = await rank(lord(2), 'fame', region);
   expect(order(near)).toBe('Bora Ada');
@@ -174,5 +180,5 @@ test('a season that ends hands out its awards, stays readable, and the next one 
   expect(order(await rank(lord(1), 'fame', -1, SEASON))).toBe('Bora Ada Deniz Ceren');
   const champion = `title:season${SEASON}_fame_1`;
   await vi.waitFor(() => expect(lord(1).net.root.seasonAw).toContain(champion), 10_000);
-  expect(lord(1).net.season).toMatchObject({ s: SEASON + 1, awards: expect.arrayContaining([champion]) });
+  expect(lord(1).net.news.last.season).toMatchObject({ s: SEASON + 1, awards: expect.arrayContaining([champion]) });
 });

@@ -1,8 +1,8 @@
 import { DAY_OFFSET_MS } from '../../src/core/calendar';
-import type { NeighTable } from '../../src/net/records';
+import type { NeighTable } from '../../src/net/records/ranks';
 import { SEASON_CATS, type SeasonCat } from '../../src/rules/season';
 import type { Database } from '../database';
-import { OPERATIONS } from '../http';
+import type { Operation, Operations } from '../http';
 import { allowed } from './attempts';
 import { type Boards, type Entry, regionOf, standing } from './boards';
 import { openDeeds } from './deeds';
@@ -65,7 +65,7 @@ function prizesOf(season: number, cat: SeasonCat, table: readonly Entry[]): Map<
   return prizes;
 }
 
-export interface Ranks {
+export interface Ranks extends Operations<'wonderRank'> {
   /** Tells a lord of the season, if he doesn't know already. */
   tell(link: Link): void;
   rank(link: Link, message: Message): void;
@@ -105,7 +105,7 @@ export function openRanks(db: Database, play: Play, world: World, boards: Boards
       }
       for (const [account, ids] of won) {
         for (const id of ids) addAward.run(account, id);
-        play.order(account, 0, '_season', [season, [...ids]]);
+        play.order(account, 0, '_season', { season, awards: [...ids] });
       }
     }
   }
@@ -137,7 +137,10 @@ export function openRanks(db: Database, play: Play, world: World, boards: Boards
     const asked = Number.isSafeInteger(s) ? (s as number) : season;
     const all = boards.table(known, asked);
     const table = reg === -1 ? all : all.filter((entry) => entry.reg === reg);
-    send(link, { t: 'rank', r: { s: asked, cat, reg, ...standing(table, link.account.id), fin: asked < season } });
+    send(link, {
+      t: 'rank',
+      r: { s: asked, cat: known, reg: Number(reg), ...standing(table, link.account.id), fin: asked < season },
+    });
   }
 
   /** The nearest cities on the map and the own one; nothing without a place there. */
@@ -168,14 +171,14 @@ export function openRanks(db: Database, play: Play, world: World, boards: Boards
     send(link, { t: 'neigh', r: { me: rows.length ? me : 0, rows } });
   }
 
-  OPERATIONS.set('wonderRank', (who) => {
+  const wonderRank: Operation<'wonderRank'> = (who) => {
     if (!who) return { err: 'auth' };
     const table = play.towns
       .cards()
       .flatMap(({ id, name, wonders }) => (wonders > 0 ? [{ id, name, score: wonders }] : []))
       .sort((a, b) => b.score - a.score || a.id - b.id);
     return standing(table, who.id, WONDER_TOP);
-  });
+  };
 
-  return { tell, rank, neigh, count };
+  return { tell, rank, neigh, count, wonderRank };
 }

@@ -1,6 +1,6 @@
 import { gunzipSync } from 'node:zlib';
 import type { Database } from '../database';
-import { OPERATIONS, ROUTES, sendJson } from '../http';
+import { type Operation, type Operations, openOperations, ROUTES, sendJson } from '../http';
 import { allowed } from './attempts';
 import { openBoards } from './boards';
 import { openChat } from './chat';
@@ -10,6 +10,7 @@ import { openMoonBoard } from './moonboard';
 import { openMurals } from './murals';
 import { type Listener, openPlay, type Play } from './play';
 import { openRanks } from './ranks';
+import { alliedOperations } from './war/allied';
 import { openWar } from './war/war';
 import { openWorld } from './world';
 
@@ -20,26 +21,27 @@ const RANKS_MS = 30_000;
 const ERROR_REPORTS = { most: 30, within: 60_000 } as const;
 
 /** Small services of the page that keep nothing. */
-function openServices(play: Play): void {
+function openServices(play: Play): Operations<'myData' | 'usageEvents' | 'forgetDevice' | 'pushToken' | 'errorReport'> {
   ROUTES.set('/api/flags', (_req, res) => sendJson(res, FLAGS));
 
-  OPERATIONS.set('myData', (who) => {
+  const myData: Operation<'myData'> = (who) => {
     if (!who) return { err: 'auth' };
     const row = play.towns.stored(who.id);
     const city: unknown = row && JSON.parse(gunzipSync(row.state).toString('utf8'));
     return { account: who, city };
-  });
+  };
 
   // This server counts nobody's steps and sends no notices, so there is nothing to keep or to forget.
-  OPERATIONS.set('usageEvents', () => ({}));
-  OPERATIONS.set('forgetDevice', () => ({}));
-  OPERATIONS.set('pushToken', (_who, { off }) => (off === true ? {} : { err: 'off' }));
+  const usageEvents: Operation<'usageEvents'> = () => ({});
+  const forgetDevice: Operation<'forgetDevice'> = () => ({});
+  const pushToken: Operation<'pushToken'> = (_who, { off }) => (off === true ? {} : { err: 'off' });
 
-  OPERATIONS.set('errorReport', (_who, { k, m, s }) => {
+  const errorReport: Operation<'errorReport'> = (_who, { k, m, s }) => {
     const report = JSON.stringify([k, m, s].map((part) => String(part ?? '').slice(0, 2000)));
     if (allowed('error reports', ERROR_REPORTS)) console.error('A page failed:', report);
     return {};
-  });
+  };
+  return { myData, usageEvents, forgetDevice, pushToken, errorReport };
 }
 
 /** Fills the tables and doors of `../http`. Closing it stores what is still in memory. */
@@ -49,20 +51,30 @@ export async function startGame(db: Database): Promise<Play> {
     ranks.tell(link);
     war.tell(link);
   });
-  listeners.set('chat', openChat(db, play));
-  openServices(play);
-  openFeedback(db);
-  openMurals(db, play);
+  const chat = openChat(db, play);
+  listeners.set('chat', chat.hear);
   openCubeRank(play);
   const world = openWorld(db, play);
   const war = openWar(db, play, world);
   const boards = openBoards(db);
   const ranks = openRanks(db, play, world, boards);
-  const countMoon = openMoonBoard(db, play, boards);
+  const moon = openMoonBoard(db, play, boards);
   const counting = setInterval(() => {
     ranks.count();
-    countMoon();
+    moon.count();
   }, RANKS_MS);
+  openOperations({
+    ...play.accounts.operations,
+    ...openServices(play),
+    ...openFeedback(db),
+    ...openMurals(db, play),
+    ...world.operations,
+    ...war.operations,
+    ...alliedOperations,
+    chatHistory: chat.chatHistory,
+    moonBoard: moon.moonBoard,
+    wonderRank: ranks.wonderRank,
+  });
   listeners.set('rank', ranks.rank);
   listeners.set('neigh', ranks.neigh);
   return {

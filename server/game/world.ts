@@ -1,10 +1,10 @@
 import { landOfCities, type SiteLand } from '../../src/core/map/land';
 import { occupiedHexes, siteCheck } from '../../src/core/map/sites';
 import { hexAt, snapHex } from '../../src/core/map/terrain';
+import type { WorldCity, WorldSnapshot } from '../../src/net/records/world';
 import { HILLS } from '../../src/rules/pvp';
-import type { WorldCity, WorldSnapshot } from '../../src/worldmap/types';
 import type { Database } from '../database';
-import { type Account, OPERATIONS } from '../http';
+import type { Account, Operation, Operations } from '../http';
 import type { Play } from './play';
 import type { Neighbour } from './towns';
 
@@ -32,6 +32,7 @@ export type CityMarks = (city: Neighbour) => Partial<WorldCity>;
 export type MapLayer = (who: Account, now: number) => Partial<WorldSnapshot>;
 
 export interface World {
+  readonly operations: Operations<'fetchWorld' | 'foundCity'>;
   sites(): Site[];
   site(id: number): Site | null;
   /** Each adds its marks to every city of the map. */
@@ -81,19 +82,19 @@ export function openWorld(db: Database, play: Play): World {
       const line = JSON.stringify(land satisfies SiteLand);
       if (line === told.get(id)) continue;
       keepLand.run(line, id);
-      play.order(id, 0, '_terr', [land]);
+      play.order(id, 0, '_terr', { land });
     }
   }
 
-  OPERATIONS.set('fetchWorld', (who) => {
+  const fetchWorld: Operation<'fetchWorld'> = (who) => {
     if (!who) return { err: 'auth' };
     const now = Date.now();
     const placed = site(who.id) !== null;
     const shown: WorldSnapshot = { now, placed, ...(placed && { me: who.id }), cities: cities() };
     return Object.assign(shown, ...layers.map((layer) => layer(who, now)));
-  });
+  };
 
-  OPERATIONS.set('foundCity', (who, { x, y }) => {
+  const foundCity: Operation<'foundCity'> = (who, { x, y }) => {
     if (!who) return { err: 'auth' };
     if (typeof x !== 'number' || typeof y !== 'number' || !Number.isFinite(x + y)) return { err: 'bounds' };
     if (site(who.id)) return { err: 'placed' };
@@ -101,10 +102,10 @@ export function openWorld(db: Database, play: Play): World {
     const err = siteCheck(place.q, place.r, occupiedHexes([...sites(), ...HILLS]));
     if (err) return { err };
     add.run(who.id, place.x, place.y);
-    play.order(who.id, 0, '_site', [place.x, place.y]);
+    play.order(who.id, 0, '_site', { x: place.x, y: place.y });
     settleLand();
     return { x: place.x, y: place.y };
-  });
+  };
 
-  return { sites, site, marks, layers, settleLand };
+  return { operations: { fetchWorld, foundCity }, sites, site, marks, layers, settleLand };
 }

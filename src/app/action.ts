@@ -1,3 +1,4 @@
+import { nameArgs, type PlayerOrderName } from '../rules/commands';
 import type { GameUi } from './gameui';
 
 /** What a button does: the interface, the button's value, and the button itself. */
@@ -14,9 +15,9 @@ export const partsOf = (value: string): (string | number)[] =>
 
 /** A button that runs a command of the same kind with its value's parts, and shows a refusal. */
 export const command =
-  (name: string): Action =>
+  (name: PlayerOrderName): Action =>
   (ui, value) => {
-    ui.order(name, ...partsOf(value));
+    ui.order(name, ...nameArgs(name, partsOf(value)));
   };
 
 /** A button that changes what an open dialog shows. */

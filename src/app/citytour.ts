@@ -7,19 +7,10 @@ import { watchCity } from './restart';
 
 const STRONGEST = 5;
 
-interface OtherCity {
-  readonly id: number;
-  /** Power of its best heroes. */
-  readonly pw?: number;
-  /** Castle level in the New Realm, nothing for a lord who hasn't got there. */
-  readonly realm?: number;
-}
-
 export async function cityTour(shell: Shell): Promise<void> {
   const world = await call('fetchWorld');
-  const cities = Array.isArray(world['cities']) ? (world['cities'] as OtherCity[]) : [];
-  const others = cities
-    .filter(({ id, realm = 0 }) => id !== world['me'] && realm > 0)
+  const others = [...(world.cities ?? [])]
+    .filter(({ id, realm = 0 }) => id !== world.me && realm > 0)
     .sort((a, b) => (b.pw ?? 0) - (a.pw ?? 0))
     .slice(0, STRONGEST);
   const goal = others[Math.floor(Math.random() * others.length)];

@@ -7,7 +7,8 @@ import { server } from '../net/address';
 import { call } from '../net/api';
 import { ageFlag } from '../net/flags';
 import { fmtToken } from '../net/panels/token/format';
-import type { TokenState, WarState } from '../net/records';
+import type { TokenState } from '../net/records/token';
+import type { WarState } from '../net/records/war';
 import { armPromise, showOffline } from '../panels/dialogs/offline';
 import { introStore } from '../panels/intro';
 import { newAgeError } from '../rules/newage';
@@ -81,7 +82,7 @@ function makeShell({ net: session, snap, name, watch }: StartResult, target: Wat
   ui.track = track;
   ui.notifySettings = notifySettings;
   // The session itself refuses what a watcher orders.
-  ui.exec = (city, command, args) => session.exec(city === 1 ? 1 : 0, command, args);
+  ui.exec = (city, name, ...args) => session.exec(city, name, ...args);
   if (watch !== null) ui.watching = snap.who ?? '?';
   view.onPick = (pick) => ui.select(pick);
   view.onSfx = (cue, point) => playCue(cue, point && { x: point[0], z: point[1] });
@@ -135,7 +136,7 @@ function beginNewAge(shell: Shell): string | null {
   const refusal = newAgeError(root, ageFlag());
   if (refusal !== null) return refusal;
   void session.flush().then(() => {
-    const result = session.exec(0, 'newAge', [ageFlag()]);
+    const result = session.exec(0, 'newAge', { confirmed: ageFlag() });
     if (typeof result === 'string') shell.ui.toast(result, 'err');
     else void reload(shell);
   });
@@ -150,7 +151,7 @@ function showOtherCity(shell: Shell, city: 0 | 1): void {
     watchCity(watchId, city);
     return;
   }
-  session.exec(0, 'setActive', [city]);
+  session.exec(0, 'setActive', { city });
   void reload(shell);
 }
 
@@ -196,14 +197,14 @@ function wireWays(shell: Shell): void {
 
 function wireSession(shell: Shell): void {
   const { session, ui, view, root, shownCity, watchId } = shell;
-  let war: WarState | null = session.war;
+  let war: WarState | null = session.news.last.war ?? null;
   ui.war = war;
   session.onStatus = (status) => onStatus(shell, status);
   session.onSys = (event, result) => onSys(shell, event, result);
-  session.onWar = (now) => {
+  session.listen('war', (now) => {
     onWar(shell, now, war);
     war = now;
-  };
+  });
   session.onResync = () => {
     // The city on screen may be gone, or its lord has moved to the other one.
     if (watchId === null && cityOnScreen(root) !== shownCity) void reload(shell);
@@ -226,7 +227,7 @@ const STAR_GAIN = 1000;
 function wearStake({ session, view, watchId }: Shell): void {
   if (watchId !== null) return;
   let balance: number | undefined;
-  const show = (tokens: TokenState | null): void => {
+  const show = (tokens: TokenState | undefined): void => {
     view.stakeTier = tokens?.st ?? 0;
     view.invalidate();
     const gain = tokens && balance !== undefined ? tokens.n - balance : 0;
@@ -235,8 +236,8 @@ function wearStake({ session, view, watchId }: Shell): void {
     }
     balance = tokens?.n;
   };
-  show(session.tok);
-  session.onTok = show;
+  show(session.news.last.tok);
+  session.listen('tok', show);
 }
 
 /** A handle for whoever works on the game, on his own machine only. */

@@ -2,10 +2,10 @@ import { isRealm } from '../core/city';
 import { t } from '../core/i18n';
 import { decodeFace, faceKey, MURAL_PANELS, type MuralLikes } from '../core/mural';
 import { wallLevel } from '../core/wall';
-import { type Answer, call } from '../net/api';
+import { call } from '../net/api';
 import { closeModal, openModal } from '../panels/dialogs/frame';
 import type { MuralEditor, MuralHost } from '../panels/mural/editor';
-import { type MuralTop, muralReportHtml, muralTopHtml } from '../panels/mural/windows';
+import { muralReportHtml, muralTopHtml } from '../panels/mural/windows';
 import { muralUnlocks } from '../rules/muralunlocks';
 import { setViewShift } from '../view/camera';
 import { type FaceMap, MuralStore } from '../view/mural/store';
@@ -168,12 +168,12 @@ async function sendReport(walls: Walls, city: number, key: number, reason: strin
 
 async function sendLike(walls: Walls, city: number): Promise<void> {
   const { shell, world } = walls;
-  const { err, lk }: Answer = await call('muralLike', { city, world });
-  if (err) {
+  const { err, lk } = await call('muralLike', { city, world });
+  if (err !== undefined) {
     tellRefusal(shell, err, 'mural.err.conn');
     return;
   }
-  walls.likes = lk as MuralLikes;
+  walls.likes = lk;
   shell.ui.dirty = true;
   shell.ui.toast(t('mural.like.sent'), 'ok');
 }
@@ -183,8 +183,8 @@ async function showTop({ shell, world }: Walls): Promise<void> {
   openModal(ui, muralTopHtml(null, world));
   const top = await call('muralTop', { world });
   if (!ui.modalOpen || !ui.modalBox.querySelector('.mur-topwin')) return;
-  if (!top.err) {
-    openModal(ui, muralTopHtml(top as unknown as MuralTop, world));
+  if (top.err === undefined) {
+    openModal(ui, muralTopHtml(top, world));
     return;
   }
   closeModal(ui);

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { newCity } from '../core/newcity';
-import type { WarMarch, WarState } from '../net/records';
+import type { WarMarch, WarState } from '../net/records/war';
 import { incomingSiege } from '../panels/siegecard';
 import type { GameUi } from './gameui';
 import { type CityNote, cityNotes } from './notes';

@@ -2,7 +2,7 @@ import { moonScore } from '../core/moon';
 import { server } from '../net/address';
 import { call } from '../net/api';
 import { credentials } from '../net/credentials';
-import type { MoonBoard } from '../net/records';
+import type { MoonBoard } from '../net/records/ranks';
 import { closeModal } from '../panels/dialogs/frame';
 import { EventRankWindow } from '../panels/rank/moon';
 import { RankingsWindow } from '../panels/rank/rankings';
@@ -12,7 +12,7 @@ import type { Shell } from './context';
 
 async function askMoonBoard(): Promise<MoonBoard | null> {
   const board = await call('moonBoard');
-  return Array.isArray(board['top']) ? (board as unknown as MoonBoard) : null;
+  return board.err === undefined ? board : null;
 }
 
 /** The tallest towers of the Cube Realm; nothing when the server can't be reached. */
@@ -31,11 +31,11 @@ export function wireRankings({ session, ui, root, watchId }: Shell): void {
   const ranks = new RankingsWindow({
     mp: true,
     now,
-    season: () => session.season,
+    season: () => session.news.last.season ?? null,
     request: (cat, reg, s) => session.rank(cat, reg, s),
     ...(watchId === null && {
       neigh: {
-        get: () => session.neigh,
+        get: () => session.news.last.neigh ?? null,
         ask: () => void session.neighAsk(),
         go(id: number) {
           ranks.close();
@@ -52,7 +52,7 @@ export function wireRankings({ session, ui, root, watchId }: Shell): void {
   };
   ui.onMoonRank = () => moon.open();
   if (watchId === null) ui.kup = { top: askCubeTop };
-  session.onSeason = () => ranks.onSeason();
-  session.onRank = (table) => ranks.onRank(table);
-  session.onNeigh = () => ranks.onNeigh();
+  session.listen('season', () => ranks.onSeason());
+  session.listen('rank', (table) => ranks.onRank(table));
+  session.listen('neigh', () => ranks.onNeigh());
 }

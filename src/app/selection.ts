@@ -15,7 +15,7 @@ function finishMove(ui: GameUi, picked: Selection | null): Selection | null {
   ui.moveFrom = -1;
   ui.cache.clear();
   if (picked?.kind !== 'plot' || picked.id === from) return picked;
-  if (!ui.order('move', from, picked.id)) return { kind: 'plot', id: from };
+  if (!ui.order('move', { from, to: picked.id })) return { kind: 'plot', id: from };
   playCue('build');
   return picked;
 }

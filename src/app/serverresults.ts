@@ -6,8 +6,8 @@ import type { ServerEvent } from '../net/wire';
 import { openModal } from '../panels/dialogs/frame';
 import { gemResult, rewardChipsHtml } from '../panels/dialogs/reward';
 import type { ToastAction, ToastKind } from '../panels/uitypes';
-import type { PvpResult } from '../rules/args';
 import { fmtDuration } from '../rules/build';
+import { isServerOrder, type OrderOutcome, type ReadOrder, type ServerOrderName, unpackOrder } from '../rules/commands';
 import { pvpResultText } from '../rules/pvp';
 import type { Shell } from './context';
 import { reportAction } from './status';
@@ -15,27 +15,23 @@ import { track } from './telemetry';
 
 /** What the player is told of the server's orders once his city has carried them out. */
 
-type Fields = Readonly<Record<string, unknown>>;
-
-/** An order with its arguments read defensively: a missing text is empty, a missing number 0. */
-class Order {
+/** An order that was carried out: what it asked for, and what came of it. */
+class Told<N extends ServerOrderName> {
   constructor(
     readonly shell: Shell,
-    readonly args: readonly unknown[],
-    readonly result: unknown,
+    /** 1 for an order to the city of the New Realm. */
+    readonly w: number,
+    readonly args: ReadOrder<N>,
+    readonly result: OrderOutcome<N>,
   ) {}
 
-  text(i: number): string {
-    const value = this.args[i];
-    return typeof value === 'string' ? value : '';
-  }
-
-  number(i: number): number {
-    const value = this.args[i];
-    return typeof value === 'number' && Number.isFinite(value) ? value : 0;
-  }
-
-  toast(key: string, params: Fields, kind: ToastKind, cue: CueName | '' = '', action?: ToastAction): void {
+  toast(
+    key: string,
+    params: Readonly<Record<string, unknown>>,
+    kind: ToastKind,
+    cue: CueName | '' = '',
+    action?: ToastAction,
+  ): void {
     this.say(t(key, params), kind, cue, action);
   }
 
@@ -45,49 +41,39 @@ class Order {
   }
 }
 
-const fieldsOf = (value: unknown): Fields | null =>
-  value !== null && typeof value === 'object' && !Array.isArray(value) ? (value as Fields) : null;
-
-const numberIn = (value: unknown): number => (typeof value === 'number' ? value : 0);
-const goldIn = (result: Fields): number => numberIn(fieldsOf(result['loot'])?.['gold']);
-
-type Telling = (order: Order) => void;
+type Telling<N extends ServerOrderName> = (told: Told<N>) => void;
 
 /** A refusal is shown as it is; a number has its own telling. */
 const paid =
-  (success: (order: Order, amount: number) => void): Telling =>
-  (order) => {
-    const { result } = order;
-    if (typeof result === 'string') order.say(result, 'err');
-    else if (typeof result === 'number') success(order, result);
+  <N extends ServerOrderName>(success: (told: Told<N>, amount: number) => void): Telling<N> =>
+  (told) => {
+    const { result } = told;
+    if (typeof result === 'string') told.say(result, 'err');
+    else if (typeof result === 'number') success(told, result);
   };
 
 const refusalOnly = paid(() => {});
 
 // Gifts and caravans
 
-function sentText({ gold, goods }: Fields): string {
-  const parts = numberIn(gold) > 0 ? [`💰${fmtNum(numberIn(gold))}`] : [];
-  for (const [id, n] of Object.entries(fieldsOf(goods) ?? {})) {
+function giftSent(told: Told<'_fsend'>): void {
+  const { w, args, result } = told;
+  if (result === null || typeof result !== 'object') return;
+  // From the New Realm gifts travel by caravan.
+  const parts = result.gold > 0 ? [`💰${fmtNum(result.gold)}`] : [];
+  for (const [id, n] of Object.entries(result.goods)) {
     const good = GOODS.find((one) => one.id === id);
-    if (good && numberIn(n) > 0) parts.push(`${good.icon} ${good.name} ×${numberIn(n)}`);
+    if (good && n > 0) parts.push(`${good.icon} ${good.name} ×${n}`);
   }
-  return parts.join(', ');
+  const list = parts.join(', ');
+  if (list) told.toast(w === 1 ? 'car.toast.sent' : 'fr.toast.send', { name: args.to, list }, 'ok', 'coin');
+  else told.say(t('fr.err.short'), 'err');
 }
 
-function giftSent(order: Order): void {
-  const sent = fieldsOf(order.result);
-  if (!sent) return;
-  const list = sentText(sent);
-  if (!list) order.say(t('fr.err.short'), 'err');
-  else order.toast(sent['w'] === 1 ? 'car.toast.sent' : 'fr.toast.send', { name: order.text(3), list }, 'ok', 'coin');
-}
-
-function giftCame({ shell: { ui }, result }: Order): void {
-  const gift = fieldsOf(result);
-  if (!gift) return;
+function giftCame({ shell: { ui }, result }: Told<'_gift'>): void {
+  if (result === null || typeof result !== 'object') return;
   ui.autoOpen(() => {
-    openModal(ui, rewardChipsHtml(gift));
+    openModal(ui, rewardChipsHtml({ ...result }));
     playCue('coin');
   });
 }
@@ -96,40 +82,34 @@ function giftCame({ shell: { ui }, result }: Order): void {
 
 const title = (icon: string, from: string, to: string): string => `${icon} ${from} → ${to}`;
 
-function cityRaided(order: Order): void {
-  const { shell, args } = order;
-  const battle = fieldsOf(order.result);
-  if (!battle) return;
-  const won = battle['won'] === true;
-  const foe = order.text(0);
-  const words = { foe, gold: fmtNum(goldIn(battle)) };
+function cityRaided(told: Told<'_raidHit'>): void {
+  const { shell, args, result: battle } = told;
+  if (battle === null || typeof battle !== 'object') return;
+  const { won, prize = 0 } = battle;
+  const { foe } = args;
+  const words = { foe, gold: fmtNum(battle.loot.gold) };
   const cue = won ? 'lose' : 'win';
   const kind = won ? 'err' : 'ok';
-  if (order.text(4).startsWith('wb')) {
-    order.toast(won ? 'wb.toast.raided' : 'wb.toast.held', words, kind, cue, reportAction(shell));
+  if (args.kind.startsWith('wb')) {
+    told.toast(won ? 'wb.toast.raided' : 'wb.toast.held', words, kind, cue, reportAction(shell));
     return;
   }
   const { fights } = shell;
-  const fight = fights?.defence(battle, foe, order.text(1), args[14]);
+  const fight = fights?.defence(battle, foe, args.part, args.rally);
   const action = fights ? fights.watchAction(async () => fight) : reportAction(shell);
-  const prize = numberIn(battle['prize']);
-  if (won) order.toast('war.toast.raided', words, kind, cue, action);
-  else if (prize) order.toast('war.toast.heldPrize', { foe, gold: fmtNum(prize) }, kind, cue, action);
-  else order.toast('war.toast.held', words, kind, cue, action);
+  if (won) told.toast('war.toast.raided', words, kind, cue, action);
+  else if (prize) told.toast('war.toast.heldPrize', { foe, gold: fmtNum(prize) }, kind, cue, action);
+  else told.toast('war.toast.held', words, kind, cue, action);
   fights?.showLiveFight(fight, title('⚔️', foe, shell.name));
 }
 
-function raidReturned(order: Order): void {
-  const { shell, args } = order;
+function raidReturned(told: Told<'_raidRep'>): void {
+  const { shell, args } = told;
+  const { won, bounced, sleep, foe, gold } = args;
   const { fights } = shell;
-  const won = args[3] === true;
-  const bounced = args[5] === true;
-  const foe = order.text(4);
-  const gold = order.number(8);
-  const id = order.number(7);
-  const report = fights && id && !bounced ? fights.report(id) : null;
+  const report = fights && args.report && !bounced ? fights.report(args.report) : null;
   const key = bounced
-    ? args[6] === true
+    ? sleep
       ? 'war.toast.sleep'
       : 'war.toast.bounced'
     : won
@@ -138,7 +118,7 @@ function raidReturned(order: Order): void {
         : 'war.toast.won'
       : 'war.toast.lost';
   const action = fights && report ? fights.watchAction(() => report) : reportAction(shell);
-  order.toast(key, { foe, gold: fmtNum(gold) }, won ? 'ok' : 'err', '', action);
+  told.toast(key, { foe, gold: fmtNum(gold) }, won ? 'ok' : 'err', '', action);
   void report?.then((fight) => {
     if (fight) fights?.showLiveFight(fight, title('⚔️', shell.name, foe));
   });
@@ -150,131 +130,141 @@ function watchCourt({ courtReplay }: Shell, id: number, name: string): ToastActi
   return courtReplay && id ? { label: t('war.toast.watch'), run: () => courtReplay(id, name) } : undefined;
 }
 
-function courtAnnounced(order: Order): void {
-  const seconds = order.number(0);
+function courtAnnounced(told: Told<'_kkAn'>): void {
+  const { seconds, foe } = told.args;
   if (seconds <= 0) return;
   const m = Math.max(1, Math.round((seconds - 900) / 60));
-  const { ui } = order.shell;
-  order.toast('kk.toast.an', { foe: order.text(1), m }, 'err', 'horn', { label: t('kk.btn'), run: () => ui.act('kk') });
+  const { ui } = told.shell;
+  told.toast('kk.toast.an', { foe, m }, 'err', 'horn', { label: t('kk.btn'), run: () => ui.act('kk') });
 }
 
-function courtBesieged(order: Order): void {
-  const { shell } = order;
-  const id = order.number(0);
-  const foe = order.text(1);
+function courtBesieged(told: Told<'_kkSg'>): void {
+  const { shell, args } = told;
+  const { battle, foe } = args;
   const name = title('📯', foe, shell.name);
-  order.toast('kk.toast.sg', { foe }, 'err', 'horn', watchCourt(shell, id, name));
-  if (!id || !shell.courtReplay || shell.ui.overlaid || shell.heldFrame) return;
+  told.toast('kk.toast.sg', { foe }, 'err', 'horn', watchCourt(shell, battle, name));
+  if (!battle || !shell.courtReplay || shell.ui.overlaid || shell.heldFrame) return;
   track('replay', { k: 'kksg' });
-  shell.courtReplay(id, name);
+  shell.courtReplay(battle, name);
 }
 
-function courtFought(order: Order): void {
-  const outcome = fieldsOf(order.result);
-  if (!outcome) return;
-  const foe = order.text(0);
-  const stars = order.number(1);
-  const action = watchCourt(order.shell, order.number(8), title('🪨', foe, order.shell.name));
-  if (stars > 0) {
-    order.toast('kk.toast.hit', { foe, n: stars, gold: Math.floor(numberIn(outcome['st'])) }, 'err', 'lose', action);
-  } else order.toast('kk.toast.held', { foe }, 'ok', 'win', action);
+function courtFought(told: Told<'_kkHit'>): void {
+  const { shell, args, result } = told;
+  if (result === null || typeof result !== 'object') return;
+  const { foe, stars, battle } = args;
+  const action = watchCourt(shell, battle, title('🪨', foe, shell.name));
+  if (stars > 0) told.toast('kk.toast.hit', { foe, n: stars, gold: Math.floor(result.st) }, 'err', 'lose', action);
+  else told.toast('kk.toast.held', { foe }, 'ok', 'win', action);
 }
 
 // World bosses and nests
 
-function bossFought(order: Order): void {
-  const end = order.number(3);
-  const key = end === 2 ? 'wb.toast.gone' : end === 1 ? 'wb.toast.killed' : 'wb.toast.fought';
-  const words = { foe: order.text(4), dmg: fmtNum(order.number(2)) };
-  order.toast(key, words, end === 2 ? 'err' : 'ok', end === 1 ? 'win' : '', reportAction(order.shell));
+function bossFought(told: Told<'_wbRep'>): void {
+  const { outcome, boss, damage } = told.args;
+  const key = outcome === 2 ? 'wb.toast.gone' : outcome === 1 ? 'wb.toast.killed' : 'wb.toast.fought';
+  const words = { foe: boss, dmg: fmtNum(damage) };
+  told.toast(key, words, outcome === 2 ? 'err' : 'ok', outcome === 1 ? 'win' : '', reportAction(told.shell));
 }
 
 const NEST_ENDS = ['nest.toast.fought', 'nest.toast.killed', 'nest.toast.gone', 'nest.toast.few'];
 
-function nestFought(order: Order): void {
-  const end = order.number(4);
-  const met = end < 2;
-  const words = { foe: order.text(5), dmg: fmtNum(order.number(3)) };
-  const action = met ? reportAction(order.shell) : undefined;
-  order.toast(NEST_ENDS[end] ?? 'nest.toast.fought', words, met ? 'ok' : 'err', end === 1 ? 'win' : '', action);
+function nestFought(told: Told<'_nestRep'>): void {
+  const { outcome, foe, damage } = told.args;
+  const met = outcome < 2;
+  const action = met ? reportAction(told.shell) : undefined;
+  const key = NEST_ENDS[outcome] ?? 'nest.toast.fought';
+  told.toast(key, { foe, dmg: fmtNum(damage) }, met ? 'ok' : 'err', outcome === 1 ? 'win' : '', action);
 }
 
-function pvpFought(order: Order): void {
-  const record = fieldsOf(order.args[0]) as unknown as PvpResult | null;
-  if (typeof order.result !== 'number' || !record || !['field', 'hill', 'season'].includes(record.k)) return;
-  const good = record.won || record.k === 'season';
-  order.say(pvpResultText(record, order.result), good ? 'ok' : 'err', good ? 'win' : 'lose');
+function pvpFought(told: Told<'_pvpRes'>): void {
+  const { result } = told.args;
+  if (typeof told.result !== 'number' || !['field', 'hill', 'season'].includes(result.k)) return;
+  const good = result.won || result.k === 'season';
+  told.say(pvpResultText(result, told.result), good ? 'ok' : 'err', good ? 'win' : 'lose');
 }
 
-const TELLINGS: Readonly<Record<string, Telling>> = {
+const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
+  _day: ({ shell: { ui }, result }) => {
+    if (result !== true) return;
+    ui.dailyNudge();
+    ui.dayTurned();
+  },
   _march: refusalOnly,
   _abyss: refusalOnly,
   _pvpGo: refusalOnly,
-  _shield: (order) => {
-    if (order.result === null) order.toast('war.toast.shield', {}, 'ok', 'coin');
-    else refusalOnly(order);
+  _shield: (told) => {
+    if (told.result === null) told.toast('war.toast.shield', {}, 'ok', 'coin');
+    else told.say(told.result, 'err');
   },
-  _chestPay: paid((order, n) =>
-    order.toast(order.text(1) === 'bn' ? 'bn.toast.paid' : 'wch.toast.paid', { n: fmtNum(n) }, 'ok', 'coin'),
+  _chestPay: paid((told, n) =>
+    told.toast(told.args.kind === 'bn' ? 'bn.toast.paid' : 'wch.toast.paid', { n: fmtNum(n) }, 'ok', 'coin'),
   ),
-  _scoutPay: (order) => {
-    if (!Array.isArray(order.result)) refusalOnly(order);
-    else order.toast('scout.toast.sent', { n: fmtNum(numberIn(order.result[0])) }, 'ok', 'click');
+  _scoutPay: (told) => {
+    const { result } = told;
+    if (typeof result === 'string') told.say(result, 'err');
+    else if (result) told.toast('scout.toast.sent', { n: fmtNum(result[0]) }, 'ok', 'click');
   },
-  _allyPay: paid((order) =>
-    order.toast(order.text(2) === 'found' ? 'ally.toast.founded' : 'ally.toast.donated', {}, 'ok', 'coin'),
+  _allyPay: paid((told) =>
+    told.toast(told.args.kind === 'found' ? 'ally.toast.founded' : 'ally.toast.donated', {}, 'ok', 'coin'),
   ),
-  _allyMats: paid((order) => order.toast('ally.toast.donated', {}, 'ok', 'coin')),
-  _assist: (order) => {
-    if (!Array.isArray(order.result)) return;
-    const time = fmtDuration(numberIn(order.result[0]));
-    order.toast('assist.toast.got', { name: order.text(2), time }, 'ok', 'coin');
+  _allyMats: paid((told) => told.toast('ally.toast.donated', {}, 'ok', 'coin')),
+  _assist: (told) => {
+    if (!Array.isArray(told.result)) return;
+    const time = fmtDuration(told.result[0]);
+    told.toast('assist.toast.got', { name: told.args.helper, time }, 'ok', 'coin');
   },
-  _helpRep: (order) => {
-    const dead = order.args[1];
-    if (!Array.isArray(dead) || !dead.length) return;
-    order.toast('ally.toast.helpDead', { foe: order.text(2), n: dead.length }, 'err', '', reportAction(order.shell));
+  _helpRep: (told) => {
+    const { fallen, foe } = told.args;
+    if (fallen.length) {
+      told.toast('ally.toast.helpDead', { foe, n: fallen.length }, 'err', '', reportAction(told.shell));
+    }
   },
-  _pvpPay: paid((order, n) => order.toast('pvp.toast.declared', { n: fmtNum(n) }, 'ok', 'horn')),
-  _glad: paid((order, n) => order.toast('pvp.toast.glad', { n }, 'ok', 'coin')),
-  _keepSeal: paid((order) => order.toast('keep.toast.sealed', {}, 'ok', 'coin')),
+  _pvpPay: paid((told, n) => told.toast('pvp.toast.declared', { n: fmtNum(n) }, 'ok', 'horn')),
+  _glad: paid((told, n) => told.toast('pvp.toast.glad', { n }, 'ok', 'coin')),
+  _keepSeal: paid((told) => told.toast('keep.toast.sealed', {}, 'ok', 'coin')),
   _pvpRes: pvpFought,
-  _season: (order) => {
-    const count = numberIn(order.result);
-    if (count > 0) order.toast('season.toast.award', { n: order.number(0), count }, 'ok', 'win');
+  _season: (told) => {
+    const count = told.result;
+    if (typeof count === 'number' && count > 0) {
+      told.toast('season.toast.award', { n: told.args.season, count }, 'ok', 'win');
+    }
   },
+  _gem: ({ shell, args, result }) => gemResult(shell.ui, args.kind, result),
   _gift: giftCame,
   _fsend: giftSent,
-  _caravan: (order) => {
-    const key = order.text(0) === 'to' ? 'car.toast.got' : 'car.toast.arrived';
-    order.toast(key, { name: order.text(1), fame: order.number(2) }, 'ok', 'coin', reportAction(order.shell));
+  _caravan: (told) => {
+    const { direction, name, fame } = told.args;
+    const key = direction === 'to' ? 'car.toast.got' : 'car.toast.arrived';
+    told.toast(key, { name, fame }, 'ok', 'coin', reportAction(told.shell));
   },
   _raidHit: cityRaided,
   _raidRep: raidReturned,
   _raidBack: ({ args }) => {
-    if (numberIn(fieldsOf(args[1])?.['gold']) > 0) playCue('coin');
+    if (args.loot.gold > 0) playCue('coin');
   },
   _wbRep: bossFought,
   _nestRep: nestFought,
-  _nestPrize: (order) =>
-    order.toast('nest.toast.prize', { foe: order.text(0), gold: fmtNum(order.number(1)) }, 'ok', 'coin'),
-  _wbPrize: (order) => {
-    const words = { foe: order.text(0), rank: order.number(7) + 1, gold: fmtNum(order.number(1)) };
-    order.toast('wb.toast.prize', words, 'ok', 'coin');
+  _nestPrize: (told) => {
+    const { foe, gold } = told.args;
+    told.toast('nest.toast.prize', { foe, gold: fmtNum(gold) }, 'ok', 'coin');
+  },
+  _wbPrize: (told) => {
+    const { boss, rank, gold } = told.args;
+    told.toast('wb.toast.prize', { foe: boss, rank: rank + 1, gold: fmtNum(gold) }, 'ok', 'coin');
   },
   _kkAn: courtAnnounced,
   _kkSg: courtBesieged,
   _kkHit: courtFought,
 };
 
-export function onSys(shell: Shell, { c, a }: ServerEvent, result: unknown): void {
-  const { ui, watchId } = shell;
-  if (c === '_day' && result === true) {
-    ui.dailyNudge();
-    ui.dayTurned();
-  }
-  if (watchId !== null) return;
-  const order = new Order(shell, a, result);
-  if (c === '_gem') gemResult(ui, order.text(1), result);
-  else if (Object.hasOwn(TELLINGS, c)) TELLINGS[c]?.(order);
+function tell<N extends ServerOrderName>(shell: Shell, name: N, { w, a }: ServerEvent, result: unknown): void {
+  const args = unpackOrder(name, a);
+  const telling: Telling<N> | undefined = TELLINGS[name];
+  if (args) telling?.(new Told(shell, w, args, result as OrderOutcome<N>));
+}
+
+export function onSys(shell: Shell, event: ServerEvent, result: unknown): void {
+  const { c } = event;
+  // A watcher is only told that the day has turned.
+  if (isServerOrder(c) && (shell.watchId === null || c === '_day')) tell(shell, c, event, result);
 }

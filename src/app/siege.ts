@@ -31,7 +31,8 @@ function drum(left: number): void {
 
 /** Once a frame, before the city is drawn. */
 export function siegeTension({ session, watchId, ui, view }: Shell): 'tense' | null {
-  const siege = session.war && watchId === null ? incomingSiege(session.war, session.serverNow()) : null;
+  const { war } = session.news.last;
+  const siege = war && watchId === null ? incomingSiege(war, session.serverNow()) : null;
   ui.siege = view.gateShow ? null : siege;
   view.setDust(siege && !view.gateShow && !view.realm ? siege.p : null);
   if (view.gateShow) {

@@ -2,7 +2,7 @@ import { playCue } from '../audio/mixer';
 import { esc } from '../core/esc';
 import { t } from '../core/i18n';
 import { MAP_BOSSES } from '../core/mapboss';
-import type { WarMarch, WarState } from '../net/records';
+import type { WarMarch, WarState } from '../net/records/war';
 import type { SessionStatus } from '../net/session';
 import { openModal } from '../panels/dialogs/frame';
 import { fmtLeft } from '../panels/timefmt';

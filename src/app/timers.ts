@@ -27,7 +27,7 @@ function callLich(shell: Shell): void {
   if (leaving) return;
   const key = lichKeyNow(session.serverNow());
   if (key === null || lichError(root, key) !== null) return;
-  if (typeof session.exec(0, 'lich', [key]) === 'string') return;
+  if (typeof session.exec(0, 'lich', { day: key }) === 'string') return;
   const run = (): void => {
     if (shownCity === root) view.focus(...WORLD_BOSS_SPOT, 60);
     else showEvents(ui);
@@ -65,11 +65,12 @@ function nextKeepWar(now: number): number {
 /** What the notes on the phone are written from; other modes add their times once the server has them. */
 function notifyState({ root, session, watchId }: Shell): NotifyState | null {
   if (watchId !== null) return null;
-  const hill = session.pvp?.['hillDay'] as { from: number; to: number } | undefined;
-  const alliance = session.ally?.ally;
+  const { war, ally, pvp } = session.news.last;
+  const hill = pvp?.state['hillDay'] as { from: number; to: number } | undefined;
+  const alliance = ally?.ally;
   return {
     root,
-    war: session.war,
+    war: war ?? null,
     hill: hill ?? null,
     serverNow: () => session.serverNow(),
     hunt: numberIn(alliance, 'huntAt'),

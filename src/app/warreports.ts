@@ -3,7 +3,7 @@ import { call } from '../net/api';
 import { fightFromReport, raidDefenceLog } from '../net/panels/war/fights';
 import { warPlanHtml } from '../net/panels/war/plan';
 import { scoutReportHtml, warReportsHtml } from '../net/panels/war/reports';
-import type { ReportList, WarReport } from '../net/panels/war/types';
+import type { ReportList, WarReport } from '../net/records/reports';
 import { openFight } from '../panels/dialogs/fight';
 import { closeModal, openModal } from '../panels/dialogs/frame';
 import type { FightRecord } from '../panels/fightrecord';
@@ -16,12 +16,12 @@ import { wireTactics } from './tactics';
 
 async function askReports(): Promise<ReportList | null> {
   const answer = await call('fetchWarReports');
-  return Array.isArray(answer['list']) ? (answer as unknown as ReportList) : null;
+  return answer.err === undefined ? answer : null;
 }
 
 async function askReport(id: number): Promise<WarReport | null> {
   const answer = await call('fetchWarReport', { id });
-  return answer.err ? null : (answer as unknown as WarReport);
+  return answer.err === undefined ? answer : null;
 }
 
 export function wireWarReports(shell: Shell): void {

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { WorldSnapshot } from '../worldmap/types';
+import type { WorldSnapshot } from '../net/records/world';
 import type { Shell } from './context';
 import { askForPlace, type WorldDoor } from './worldmap';
 

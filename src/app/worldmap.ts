@@ -1,9 +1,9 @@
 import { t } from '../core/i18n';
 import { call } from '../net/api';
+import type { WorldSnapshot } from '../net/records/world';
 import { closeModal } from '../panels/dialogs/frame';
 import { introStore } from '../panels/intro';
 import type { MapFocus } from '../panels/uitypes';
-import type { WorldSnapshot } from '../worldmap/types';
 import type { WorldMapOptions, WorldMapWindow } from '../worldmap/window';
 import type { Shell } from './context';
 import { returnHome, watchCity } from './restart';
@@ -66,7 +66,7 @@ export function wireWorldMap(shell: Shell): WorldDoor {
   function snapshot(): Promise<WorldSnapshot | null> {
     const now = Date.now();
     if (!asked || now - asked.at > SNAPSHOT_MS) {
-      const answer = call('fetchWorld').then((world) => (world.err ? null : (world as unknown as WorldSnapshot)));
+      const answer = call('fetchWorld').then((world) => (world.err === undefined ? world : null));
       asked = { at: now, answer };
     }
     return asked.answer;
@@ -95,16 +95,22 @@ export function wireWorldMap(shell: Shell): WorldDoor {
         war: {
           home: root,
           now: () => session.serverNow(),
-          info: () => session.war,
+          info: () => session.news.last.war ?? null,
           onReports: () => ui.onReports?.(),
           toast: (text: string, kind?: 'ok' | 'err') => ui.toast(text, kind),
           onHurry: (key: string) => ui.onHurry?.(key),
           tes(tile: number, id: string | null) {
-            const result = id ? session.exec(0, 'tesis', [tile, id]) : session.exec(0, 'tesisYik', [tile]);
+            const result = id
+              ? session.exec(0, 'tesis', { hex: tile, kind: id })
+              : session.exec(0, 'tesisYik', { hex: tile });
             return typeof result === 'string' ? result : undefined;
           },
         },
-        neigh: { get: () => session.neigh, ask: () => session.neighAsk(), open: () => ui.onNeigh?.() },
+        neigh: {
+          get: () => session.news.last.neigh ?? null,
+          ask: () => session.neighAsk(),
+          open: () => ui.onNeigh?.(),
+        },
       }),
       track,
     };
@@ -138,7 +144,7 @@ export function wireWorldMap(shell: Shell): WorldDoor {
     },
     snapshot,
     join(id) {
-      const rally = session.war?.rallies?.find((one) => one.id === id && one.state === 'gather');
+      const rally = session.news.last.war?.rallies?.find((one) => one.id === id && one.state === 'gather');
       if (!rally) return ui.toast(t('war.req.rally'), 'err');
       const { to, nest, boss } = rally;
       const target = nest !== undefined ? { nest } : boss !== undefined ? { boss } : {};
@@ -166,16 +172,8 @@ export function wireWorldMap(shell: Shell): WorldDoor {
   ui.onRivals = () => open({ rivals: true });
   ui.skyBoss = async () => skyBoss(await snapshot());
   ui.skyOthers = async () => skyOthers(await snapshot());
-  const warBefore = session.onWar;
-  session.onWar = (war) => {
-    warBefore(war);
-    shown?.refresh();
-  };
-  const neighBefore = session.onNeigh;
-  session.onNeigh = (table) => {
-    neighBefore(table);
-    shown?.neighChanged();
-  };
+  session.listen('war', () => shown?.refresh());
+  session.listen('neigh', () => shown?.neighChanged());
   return door;
 }
 

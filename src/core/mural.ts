@@ -49,6 +49,22 @@ export interface MuralLikes {
   readonly wk: number;
 }
 
+export interface MuralTopEntry {
+  readonly u: number;
+  readonly name: string;
+  readonly tag: string;
+  readonly n: number;
+  readonly wk: number;
+  readonly faces: readonly { readonly k: number; readonly d: string; readonly fr: string }[];
+}
+
+export interface MuralTop {
+  readonly list: readonly MuralTopEntry[];
+  /** The asking player. */
+  readonly id: number;
+  readonly me: { readonly n: number; readonly wk: number };
+}
+
 export const emptyFace = (): Uint8Array => new Uint8Array(CELLS);
 export const isEmptyFace = (cells: Uint8Array): boolean => cells.every((paint) => paint === 0);
 

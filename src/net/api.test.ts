@@ -27,18 +27,18 @@ test.each<[number, string, unknown]>([
   [500, '{"n":3}', { err: 'net' }],
 ])('an answer of %i %s counts as %j', async (status, text, result) => {
   answer = [status, text];
-  expect(await call('gemInfo')).toEqual(result);
+  expect(await call('moonBoard')).toEqual(result);
 });
 
 test('a call carries the sign-in, and without a server it still answers', async () => {
   credentials.token = 'key';
-  await call('gemInfo');
+  await call('moonBoard');
   credentials.clear();
-  await call('gemInfo');
-  expect(asked.slice(-2)).toEqual(['POST /api/op/gemInfo Bearer key', 'POST /api/op/gemInfo -']);
+  await call('moonBoard');
+  expect(asked.slice(-2)).toEqual(['POST /api/op/moonBoard Bearer key', 'POST /api/op/moonBoard -']);
   const { base } = server;
   server.base = 'http://127.0.0.1:1';
-  expect(await call('gemInfo')).toEqual({ err: 'net' });
+  expect(await call('moonBoard')).toEqual({ err: 'net' });
   server.base = base;
 });
 

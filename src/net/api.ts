@@ -1,17 +1,13 @@
 import { server } from './address';
+import type { Answered, CallArgs, CallName, Calls, OpAnswer, OpArgs, OpCallName, OpCalls, OpOf } from './calls';
 import { credentials } from './credentials';
-
-/** An answer of the server: its fields, or `err` with the code of a refusal; `net` means that it couldn't be reached. */
-export interface Answer {
-  readonly err?: string;
-  readonly [field: string]: unknown;
-}
 
 const PATIENCE_MS = 10_000;
 
-/** Asks the server to do something. Never rejects. */
-export async function call(name: string, args: Readonly<Record<string, unknown>> = {}): Promise<Answer> {
+/** Never rejects. */
+async function ask<T>(name: string, args: object): Promise<Answered<T>> {
   const token = credentials.token;
+  const unreachable = { err: 'net' } as Answered<T>;
   try {
     const response = await fetch(`${server.base}/api/op/${encodeURIComponent(name)}`, {
       method: 'POST',
@@ -21,8 +17,19 @@ export async function call(name: string, args: Readonly<Record<string, unknown>>
     });
     const answer: unknown = await response.json();
     const sound = response.ok && typeof answer === 'object' && answer !== null && !Array.isArray(answer);
-    return sound ? (answer as Answer) : { err: 'net' };
+    return sound ? (answer as Answered<T>) : unreachable;
   } catch {
-    return { err: 'net' };
+    return unreachable;
   }
 }
+
+/** Asks the server to do something. Never rejects: a refusal or a lost connection is an answer with `err`. */
+export const call = <N extends CallName>(name: N, ...[args]: CallArgs<N>): Promise<Answered<Calls[N]['answer']>> =>
+  ask(name, args ?? {});
+
+/** The same for a call of many kinds: `callOp('allyOp', 'apply', { ally })`. */
+export const callOp = <N extends OpCallName, O extends OpOf<N>>(
+  name: N,
+  op: O,
+  args: OpArgs<OpCalls[N][O]>,
+): Promise<Answered<OpAnswer<OpCalls[N][O]>>> => ask(name, { op, ...(args as object) });

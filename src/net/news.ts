@@ -1,56 +1,60 @@
-import type { GameSession } from './session';
-import type { ServerMessage } from './wire';
+import type { AllianceState } from './records/alliance';
+import type { ChatMessage } from './records/chat';
+import type { GemRecord } from './records/gems';
+import type { PvpPush, PvpState } from './records/pvp';
+import type { RaceRecord } from './records/race';
+import type { NeighTable, RankTable, SeasonInfo } from './records/ranks';
+import type { TokenState } from './records/token';
+import type { WarState } from './records/war';
 
-/** Keeps what the server tells about the online modes and passes it on to their windows. */
-export function hearNews(session: GameSession, message: ServerMessage): void {
-  switch (message.t) {
-    case 'war':
-      session.war = message.w;
-      session.onWar(message.w);
-      break;
-    case 'ally':
-      session.ally = message.a;
-      session.onAlly(message.a);
-      break;
-    case 'pvp':
-      session.pvp = message.p;
-      session.onPvp(message.p, message.ev);
-      break;
-    case 'season':
-      session.season = message.i;
-      session.onSeason(message.i);
-      break;
-    case 'rank':
-      session.onRank(message.r);
-      break;
-    case 'neigh':
-      session.neigh = message.r;
-      session.onNeigh(message.r);
-      break;
-    case 'raceMe':
-      session.raceMe = message.m;
-      session.onRaceMe(message.m);
-      break;
-    case 'race':
-      session.onRace(message.r);
-      break;
-    case 'friends':
-      session.friendReq = message.req;
-      session.onFriends(message.req);
-      break;
-    case 'gems':
-      session.gems = message.g;
-      session.onGems(message.g);
-      break;
-    case 'tok':
-      session.tok = message.k;
-      session.onTok(message.k);
-      break;
-    case 'chat':
-      session.onChat(message.m);
-      break;
-    case 'chatErr':
-      session.onChatErr(message.err, message.until);
-      break;
+/**
+ * What the server tells of its own accord, by kind: the message that carries it, and what listeners hear of it. A record
+ * is always whole, never a change to the last one.
+ */
+const NEWS = {
+  war: ({ w }: { readonly w: WarState }) => w,
+  ally: ({ a }: { readonly a: AllianceState }) => a,
+  /** `event` is what has just happened, if the record came because of it. */
+  pvp: ({ p, ev }: { readonly p: PvpState; readonly ev?: PvpPush }) => ({ state: p, event: ev }),
+  season: ({ i }: { readonly i: SeasonInfo }) => i,
+  rank: ({ r }: { readonly r: RankTable }) => r,
+  neigh: ({ r }: { readonly r: NeighTable }) => r,
+  raceMe: ({ m }: { readonly m: RaceRecord }) => m,
+  race: ({ r }: { readonly r: RaceRecord }) => r,
+  /** Open requests for friendship. */
+  friends: ({ req }: { readonly req: number }) => req,
+  gems: ({ g }: { readonly g: GemRecord }) => g,
+  tok: ({ k }: { readonly k: TokenState }) => k,
+  chat: ({ m }: { readonly m: ChatMessage }) => m,
+  chatErr: ({ err, until }: { readonly err: string; readonly until?: number }) => ({ err, until }),
+};
+
+type Table = typeof NEWS;
+export type NewsKind = keyof Table;
+export type News<K extends NewsKind> = ReturnType<Table[K]>;
+export type NewsMessage = { [K in NewsKind]: { readonly t: K } & Parameters<Table[K]>[0] }[NewsKind];
+
+type Listener = (news: never) => void;
+
+/** Keeps the last news of each kind, and passes them on to all who listen. */
+export class NewsDesk {
+  readonly last: { [K in NewsKind]?: News<K> } = {};
+  readonly #listeners = new Map<string, Set<Listener>>();
+
+  /** Gives the function that ends it. */
+  listen<K extends NewsKind>(kind: K, hear: (news: News<K>) => void): () => void {
+    const all = this.#listeners.get(kind) ?? new Set();
+    this.#listeners.set(kind, all);
+    // The same function may listen twice, and each ending counts for one.
+    const own: Listener = (news) => hear(news);
+    all.add(own);
+    return () => void all.delete(own);
+  }
+
+  take(message: NewsMessage): void {
+    if (!Object.hasOwn(NEWS, message.t)) return;
+    const news = (NEWS[message.t] as (message: unknown) => unknown)(message) as never;
+    Object.assign(this.last, { [message.t]: news });
+    for (const hear of [...(this.#listeners.get(message.t) ?? [])]) hear(news);
   }
 }

@@ -1,10 +1,14 @@
 import { server } from './address';
+import type { Calls } from './calls';
 
 /**
  * Leaves a note with the server: nobody waits for an answer, it may outlive the page, and it doesn't say who plays.
  * True once it has arrived.
  */
-export async function post(name: string, note: Readonly<Record<string, unknown>>): Promise<boolean> {
+export async function post<N extends 'usageEvents' | 'forgetDevice' | 'errorReport'>(
+  name: N,
+  note: Calls[N]['args'],
+): Promise<boolean> {
   try {
     const response = await fetch(`${server.base}/api/op/${name}`, {
       method: 'POST',

@@ -1,22 +1,10 @@
 import type { City } from '../core/types/city';
 import type { OfflineReport } from '../core/types/report';
+import type { GivenArgs, OrderOutcome, PlayerOrderName } from '../rules/commands';
 import type { TickNews } from '../rules/tick';
 import { dropped, listen, ping, pingSoon, pong, stopPing } from './clock';
 import { banRecord, credentials } from './credentials';
-import { hearNews } from './news';
-import type {
-  AllianceState,
-  ChatMessage,
-  GemRecord,
-  NeighTable,
-  PvpPush,
-  PvpState,
-  RaceRecord,
-  RankTable,
-  SeasonInfo,
-  TokenState,
-  WarState,
-} from './records';
+import { type News, NewsDesk, type NewsKind } from './news';
 import { acknowledge, flush, type Results, save, soon } from './save';
 import { event, exec, first, relayed, resync, takeSave } from './sync';
 import { catching, pinCity, settle, update } from './ticks';
@@ -107,16 +95,8 @@ export class GameSession {
   asleep = false;
   unlisten: () => void = nothing;
 
-  // What the server tells about the online modes
-  war: WarState | null = null;
-  ally: AllianceState | null = null;
-  pvp: PvpState | null = null;
-  season: SeasonInfo | null = null;
-  neigh: NeighTable | null = null;
-  raceMe: RaceRecord | null = null;
-  friendReq = 0;
-  gems: GemRecord | null = null;
-  tok: TokenState | null = null;
+  /** What the server tells about the online modes. */
+  readonly news = new NewsDesk();
 
   // The shell listens here
   onStatus: (status: SessionStatus) => void = nothing;
@@ -124,19 +104,6 @@ export class GameSession {
   onResync: () => void = nothing;
   onOffline: (report: OfflineReport) => void = nothing;
   onReconnect: () => void = nothing;
-  onWar: (war: WarState) => void = nothing;
-  onAlly: (ally: AllianceState) => void = nothing;
-  onPvp: (pvp: PvpState, push?: PvpPush) => void = nothing;
-  onSeason: (season: SeasonInfo) => void = nothing;
-  onRank: (table: RankTable) => void = nothing;
-  onNeigh: (table: NeighTable) => void = nothing;
-  onRaceMe: (race: RaceRecord) => void = nothing;
-  onRace: (race: RaceRecord) => void = nothing;
-  onFriends: (requests: number) => void = nothing;
-  onGems: (gems: GemRecord) => void = nothing;
-  onTok: (tokens: TokenState) => void = nothing;
-  onChat: (message: ChatMessage) => void = nothing;
-  onChatErr: (err: string, until?: number) => void = nothing;
 
   constructor(token: string, watch: number | null) {
     this.token = token;
@@ -246,7 +213,7 @@ export class GameSession {
     else if (message.t === 'cmd') relayed(this, message);
     else if (message.t === 'pong') pong(this, message);
     else if (message.t === 'bye') this.#dismissed(message);
-    else hearNews(this, message);
+    else this.news.take(message);
   }
 
   #golive(): void {
@@ -291,8 +258,13 @@ export class GameSession {
   }
 
   /** Runs a player's command: a text is the reason of a refusal. */
-  exec(w: 0 | 1, c: string, a: readonly unknown[]): unknown {
-    return exec(this, w, c, a);
+  exec<N extends PlayerOrderName>(w: 0 | 1, name: N, ...args: GivenArgs<N>): OrderOutcome<N> {
+    return exec(this, w, name, ...args);
+  }
+
+  /** Hears news of one kind, beside all others who do; gives the function that ends it. */
+  listen<K extends NewsKind>(kind: K, hear: (news: News<K>) => void): () => void {
+    return this.news.listen(kind, hear);
   }
 
   /** Runs the time owed; once a frame. */

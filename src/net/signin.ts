@@ -1,4 +1,5 @@
-import { type Answer, call } from './api';
+import { call } from './api';
+import type { Answered } from './calls';
 import { credentials } from './credentials';
 
 /** Where an account outside the game comes from. */
@@ -11,7 +12,7 @@ export interface SignIn {
 }
 
 /** Keeps a granted sign-in on this device. */
-function keep({ token, err }: Answer, name: string): SignIn {
+function keep({ token, err }: Answered<{ readonly token: string }>, name: string): SignIn {
   if (typeof token !== 'string' || !token) return { err: err ?? 'server' };
   credentials.name = name;
   credentials.token = token;

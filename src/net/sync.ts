@@ -1,6 +1,6 @@
 import { t } from '../core/i18n';
 import type { City } from '../core/types/city';
-import { dispatchCommand } from '../rules/commands';
+import { dispatchCommand, type GivenArgs, type OrderOutcome, type PlayerOrderName, packOrder } from '../rules/commands';
 import { normalizeRoot } from '../rules/migrate';
 import { carryOut } from '../rules/serverorders';
 import { setClock } from './clock';
@@ -85,10 +85,16 @@ function haltText(session: GameSession): string {
   return t(session.status === 'auth' ? 'net.err.expired' : 'net.err.offline');
 }
 
-export function exec(session: GameSession, w: 0 | 1, c: string, a: readonly unknown[]): unknown {
+export function exec<N extends PlayerOrderName>(
+  session: GameSession,
+  w: 0 | 1,
+  c: N,
+  ...args: GivenArgs<N>
+): OrderOutcome<N> {
   if (session.watching) return t('world.watch.readonly');
   if (session.halted) return haltText(session);
-  const result = dispatchCommand(session.root, w, c, a, session.offRep);
+  const a = packOrder(c, args[0]);
+  const result = dispatchCommand(session.root, w, c, a, session.offRep) as OrderOutcome<N>;
   if (typeof result === 'string') return result;
   session.k++;
   if (session.live) session.send({ t: 'cmd', k: session.k, c, w, a });

@@ -2,19 +2,7 @@ import { UI_LANG } from '../core/i18n';
 import type { City } from '../core/types/city';
 import type { OfflineReport } from '../core/types/report';
 import { server } from './address';
-import type {
-  AllianceState,
-  ChatMessage,
-  GemRecord,
-  NeighTable,
-  PvpPush,
-  PvpState,
-  RaceRecord,
-  RankTable,
-  SeasonInfo,
-  TokenState,
-  WarState,
-} from './records';
+import type { NewsMessage } from './news';
 
 /** The socket's address, its messages and its binary frames. */
 
@@ -63,19 +51,7 @@ export type ServerMessage =
   | { readonly t: 'saved'; readonly no: number }
   | ({ readonly t: 'cmd' } & Command)
   | { readonly t: 'pong'; readonly id: number; readonly now: number; readonly ko: number }
-  | { readonly t: 'war'; readonly w: WarState }
-  | { readonly t: 'ally'; readonly a: AllianceState }
-  | { readonly t: 'pvp'; readonly p: PvpState; readonly ev?: PvpPush }
-  | { readonly t: 'season'; readonly i: SeasonInfo }
-  | { readonly t: 'rank'; readonly r: RankTable }
-  | { readonly t: 'neigh'; readonly r: NeighTable }
-  | { readonly t: 'raceMe'; readonly m: RaceRecord }
-  | { readonly t: 'race'; readonly r: RaceRecord }
-  | { readonly t: 'friends'; readonly req: number }
-  | { readonly t: 'gems'; readonly g: GemRecord }
-  | { readonly t: 'tok'; readonly k: TokenState }
-  | { readonly t: 'chat'; readonly m: ChatMessage }
-  | { readonly t: 'chatErr'; readonly err: string; readonly until?: number }
+  | NewsMessage
   | { readonly t: 'bye'; readonly why: string; readonly until?: number; readonly msg?: string };
 
 /** Such a token travels as a subprotocol, where no log of addresses keeps it. */

@@ -1,6 +1,7 @@
 import { esc } from '../core/esc';
 import { NUM_LOCALE, t } from '../core/i18n';
-import { call } from '../net/api';
+import { callOp } from '../net/api';
+import type { FeedbackAnswer, FeedbackMessage } from '../net/records/feedback';
 
 /** Ideas, faults and remarks for the developers, and what they answered. What is typed outlives the window. */
 
@@ -15,21 +16,12 @@ const A_DAY = 5;
 const RETRY_MS = 10_000;
 const ERRORS: readonly string[] = ['short', 'day', 'limit', 'busy', 'net'];
 
-interface Message {
-  readonly cat: string;
-  readonly state: string;
-  readonly time: number;
-  readonly text: string;
-  readonly reply?: string | null;
-  readonly rtime?: number | null;
-}
-
 const state = {
   cat: 'idea' as Category,
   text: '',
   busy: false,
   left: A_DAY,
-  list: null as readonly Message[] | null,
+  list: null as readonly FeedbackMessage[] | null,
   loading: false,
   stale: false,
   failedAt: 0,
@@ -43,7 +35,7 @@ const counter = (): string => `${length()} / ${FEEDBACK_MAX}`;
 const date = (ms: number): string => new Date(ms).toLocaleDateString(NUM_LOCALE, { day: 'numeric', month: 'short' });
 const deviceInfo = (): string => `${navigator.userAgent} · ${screen.width}×${screen.height}`;
 
-function messageHtml({ cat, state: how, time, text, reply, rtime }: Message): string {
+function messageHtml({ cat, state: how, time, text, reply, rtime }: FeedbackMessage): string {
   const icon = isCategory(cat) ? FEEDBACK_CATS[cat] : '💬';
   const known = Object.hasOwn(STATE_ICONS, how) ? how : 'new';
   const answer = reply
@@ -73,17 +65,17 @@ export function feedbackHtml(): string {
   ].join('');
 }
 
-function take(answer: Readonly<Record<string, unknown>>): void {
-  if (Array.isArray(answer.list)) state.list = answer.list;
-  if (typeof answer.left === 'number') state.left = answer.left;
+function take({ list, left }: FeedbackAnswer): void {
+  state.list = list;
+  state.left = left;
 }
 
 async function fetchList(render: () => void): Promise<void> {
   state.loading = true;
   state.stale = false;
-  const answer = await call('feedback', { op: 'list', dev: deviceInfo() });
+  const answer = await callOp('feedback', 'list', { dev: deviceInfo() });
   state.loading = false;
-  if (answer.ok) take({ list: [], ...answer });
+  if (answer.ok) take(answer);
   else state.failedAt = Date.now();
   render();
 }
@@ -114,7 +106,7 @@ export async function sendFeedback(ctx: string, done: (sent: boolean) => void): 
   if (state.busy || length() < FEEDBACK_MIN) return;
   state.busy = true;
   state.err = '';
-  const answer = await call('feedback', { op: 'send', cat: state.cat, text: state.text, dev: deviceInfo(), ctx });
+  const answer = await callOp('feedback', 'send', { cat: state.cat, text: state.text, dev: deviceInfo(), ctx });
   state.busy = false;
   if (answer.ok) {
     state.text = '';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { WarMarch, WarState } from '../net/records';
+import type { WarMarch, WarState } from '../net/records/war';
 import { incomingSiege } from './siegecard';
 
 const NOW = 1_000_000;

@@ -2,7 +2,7 @@ import { esc } from '../core/esc';
 import { t } from '../core/i18n';
 import { clamp } from '../core/math';
 import { defenceMovesPicker, tacticPicker } from '../net/panels/war/plan';
-import type { WarMarch, WarState } from '../net/records';
+import type { WarMarch, WarState } from '../net/records/war';
 import { MARCH_TIME_MAX } from '../rules/war';
 import type { SiegeView } from './uitypes';
 

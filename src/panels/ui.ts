@@ -2,7 +2,8 @@ import type { City } from '../core/types/city';
 import type { ViewEvent } from '../core/types/events';
 import type { OfflineReport } from '../core/types/report';
 import { morphHtml } from '../net/morph';
-import type { WarState } from '../net/records';
+import type { WarState } from '../net/records/war';
+import type { GivenArgs, GiveOrder, OrderOutcome, PlayerOrderName } from '../rules/commands';
 import type { CubeMark } from './cube/away';
 import type { Replay } from './fightrecord';
 import { cxDescState } from './kit';
@@ -238,7 +239,7 @@ export abstract class Ui {
   onWelcomeEnd?: (replaced: boolean) => void;
 
   /** Runs a command on the home city (0) or that of the New Realm (1); nothing is success, a text the refusal. */
-  exec: (city: number, name: string, args: readonly unknown[]) => unknown = () => undefined;
+  exec: GiveOrder = () => null;
   /** Milliseconds of the server's clock. */
   serverNow: () => number = () => Date.now();
   /** An alliance that calls for the player, until he answers. */
@@ -293,14 +294,14 @@ export abstract class Ui {
   }
 
   /** Runs a command on the shown city. */
-  cmd(name: string, ...args: unknown[]): unknown {
-    const result = this.exec(this.w, name, args);
+  cmd<N extends PlayerOrderName>(name: N, ...args: GivenArgs<N>): OrderOutcome<N> {
+    const result = this.exec(this.w, name, ...args);
     this.dirty = true;
-    return result ?? undefined;
+    return result;
   }
 
   /** Runs a command and shows why it was refused; true when it went through. */
-  order(name: string, ...args: unknown[]): boolean {
+  order<N extends PlayerOrderName>(name: N, ...args: GivenArgs<N>): boolean {
     const refusal = this.cmd(name, ...args);
     if (typeof refusal !== 'string') return true;
     this.toast(refusal, 'err');

@@ -17,8 +17,8 @@ import { PVP_TITLE_BITS } from './pvp';
 
 type Rec = Record<string, unknown>;
 
-const isRecord = (v: unknown): v is Rec => typeof v === 'object' && v !== null && !Array.isArray(v);
-const listOf = (v: unknown, cap: number): unknown[] => (Array.isArray(v) ? v.slice(0, cap) : []);
+export const isRecord = (v: unknown): v is Rec => typeof v === 'object' && v !== null && !Array.isArray(v);
+export const listOf = (v: unknown, cap: number): unknown[] => (Array.isArray(v) ? v.slice(0, cap) : []);
 
 export const badCommand = (): string => t('net.cmd.bad');
 
@@ -120,7 +120,12 @@ export interface Loot {
 }
 
 /** Amounts above 0 of things that the table knows. */
-function amounts(v: unknown, table: object, cap: number, most = Number.POSITIVE_INFINITY): Record<string, number> {
+export function amounts(
+  v: unknown,
+  table: object,
+  cap: number,
+  most = Number.POSITIVE_INFINITY,
+): Record<string, number> {
   const kept: Record<string, number> = {};
   if (!isRecord(v)) return kept;
   for (const [id, amount] of Object.entries(v).slice(0, cap)) {

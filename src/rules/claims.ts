@@ -4,9 +4,11 @@ import { dailyQuestProgress, dailyQuestsDone, weeklyQuestProgress, weeklyQuestsD
 
 /** What can be taken of the day's and the week's rewards in one go. The wheel is for the player's own hand. */
 
+export type ClaimName = 'dQuest' | 'dChest' | 'dLogin' | 'dPack' | 'dPack2' | 'wQuest' | 'wChest';
+
 export interface Claim {
   /** The command that takes it. */
-  readonly k: 'dQuest' | 'dChest' | 'dLogin' | 'dPack' | 'dPack2' | 'wQuest' | 'wChest';
+  readonly k: ClaimName;
   /** Place of a quest. */
   readonly i?: number;
 }

@@ -105,7 +105,7 @@ export function hurryQuote(
 
 // Spending
 
-const GEM_SPENDS = ['finish', 'spin', 'reroll', 'freeze', 'builder', 'skin', 'cos', 'kkLook'] as const;
+export const GEM_SPENDS = ['finish', 'spin', 'reroll', 'freeze', 'builder', 'skin', 'cos', 'kkLook'] as const;
 /** What the server charges for and the rules carry out. */
 export type GemSpend = (typeof GEM_SPENDS)[number];
 export const isGemSpend = (kind: string): kind is GemSpend => (GEM_SPENDS as readonly string[]).includes(kind);

@@ -4,7 +4,7 @@ import { t } from '../core/i18n';
 import { regionAt, regionList } from '../core/map/regions';
 import { pickSite, siteTraitText } from '../core/map/sites';
 import { MAP_H, MAP_W } from '../core/map/terrain';
-import { call } from '../net/api';
+import { call, callOp } from '../net/api';
 import { cxDescState } from '../panels/kit';
 import { warErrText } from '../panels/labels';
 import { HILLS } from '../rules/pvp';
@@ -62,8 +62,7 @@ function recompose(map: WorldMapWindow, change: (draft: NonNullable<WorldMapWind
 /** One at a time; the buttons that give orders rest meanwhile. */
 async function order(
   map: WorldMapWindow,
-  name: string,
-  args: Readonly<Record<string, unknown>>,
+  ask: () => Promise<{ readonly err?: string | undefined }>,
   done: () => void,
   errText = warErrText,
 ): Promise<void> {
@@ -71,7 +70,7 @@ async function order(
   if (map.busy || !war) return;
   map.busy = true;
   map.render();
-  const { err } = await call(name, args);
+  const { err } = await ask();
   map.busy = false;
   if (err) war.toast(errText(err), 'err');
   else done();
@@ -79,17 +78,26 @@ async function order(
 }
 
 function recall(map: WorldMapWindow, march: number): void {
-  order(map, 'recallMarch', { march }, () => {
-    map.opts.war?.toast(t('ally.toast.recalled'), 'ok');
-    map.cardHtml = '';
-    map.refresh();
-  });
+  order(
+    map,
+    () => call('recallMarch', { march }),
+    () => {
+      map.opts.war?.toast(t('ally.toast.recalled'), 'ok');
+      map.cardHtml = '';
+      map.refresh();
+    },
+  );
 }
 
 function invite(map: WorldMapWindow, user: number): void {
   const name = esc(map.cityOf(user)?.name ?? '?');
   const done = (): void => map.opts.war?.toast(t('ally.toast.invited', { name }), 'ok');
-  order(map, 'allyOp', { op: 'invite', user }, done, (code) => t(`ally.err.${code}`));
+  order(
+    map,
+    () => callOp('allyOp', 'invite', { user }),
+    done,
+    (code) => t(`ally.err.${code}`),
+  );
 }
 
 function improve(map: WorldMapWindow, value: string): void {
@@ -131,14 +139,14 @@ async function found(map: WorldMapWindow): Promise<void> {
   map.render();
   const answer = await call('foundCity', { x: cand.x, y: cand.y });
   map.busy = false;
-  if (answer.err) {
+  if (answer.err !== undefined) {
     map.errMsg = t(`world.place.err.${PLACE_ERRORS.has(answer.err) ? answer.err : 'net'}`);
     map.render();
     // Somebody else may have settled there meanwhile.
     map.load();
     return;
   }
-  settled(map, { x: Number(answer['x']), y: Number(answer['y']) });
+  settled(map, { x: answer.x, y: answer.y });
 }
 
 export function settled(map: WorldMapWindow, { x, y }: { readonly x: number; readonly y: number }): void {
@@ -197,10 +205,18 @@ const NEEDS_VALUE: Readonly<Record<string, Action>> = {
     map.render();
   },
   scout: (map, id) => {
-    order(map, 'sendScout', { to: Number(id) }, () => map.opts.track('scout'));
+    order(
+      map,
+      () => call('sendScout', { to: Number(id) }),
+      () => map.opts.track('scout'),
+    );
   },
   shield: (map, kind) => {
-    order(map, 'requestShield', { kind }, () => map.opts.track('shield_buy', { k: kind }));
+    order(
+      map,
+      () => call('requestShield', { kind }),
+      () => map.opts.track('shield_buy', { k: kind }),
+    );
   },
   dm: (map, id) => {
     const city = map.cityOf(Number(id));

@@ -4,7 +4,8 @@ import { regionAt, regionList } from '../core/map/regions';
 import { siteCheck } from '../core/map/sites';
 import { hexAt } from '../core/map/terrain';
 import { hurryButton, ownMarch } from '../net/panels/war/war';
-import type { WarMarch } from '../net/records';
+import type { WarMarch } from '../net/records/war';
+import type { RivalRow } from '../net/records/world';
 import { cxDescState, cxInfoButton, cxRestyle } from '../panels/kit';
 import { protoOn } from '../panels/proto';
 import { agoText, durationText } from '../panels/timefmt';
@@ -15,7 +16,6 @@ import { cityCard } from './citycard';
 import { firstLand, hexCard, sitePlain } from './land';
 import { nestListHtml } from './nests';
 import { bossCard, bossList, caravanCard, finCard, hillCard, nestCard } from './points';
-import type { RivalRow } from './types';
 import type { WorldMapWindow } from './window';
 
 /** The card beside the map: what is selected, or what goes on. */

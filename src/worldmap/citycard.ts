@@ -4,6 +4,7 @@ import { regionAt, regionList } from '../core/map/regions';
 import { tripFactor } from '../core/map/sites';
 import { tokenTitleIcon } from '../core/tuning';
 import { spoilsWallHtml } from '../net/panels/war/war';
+import type { WorldCity } from '../net/records/world';
 import { cxStat, splitEmoji } from '../panels/kit';
 import { leagueLabel, leagueOf, stakeBadge, titleName } from '../panels/labels';
 import { protoOn } from '../panels/proto';
@@ -22,7 +23,6 @@ import {
 import { composeHtml } from './compose';
 import { borderHtml, landOut, landRow, siteHtml } from './land';
 import { neighbourBadgeHtml } from './neighbours';
-import type { WorldCity } from './types';
 import type { WorldMapWindow } from './window';
 
 /** The card of a city. */

@@ -8,9 +8,9 @@ import { steadyIncome } from '../core/income';
 import { tripFactor } from '../core/map/sites';
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
-import { type Answer, call } from '../net/api';
+import { call } from '../net/api';
 import { enginesHtml, moveTip } from '../net/panels/war/war';
-import type { WarMarch, WarRally } from '../net/records';
+import type { WarMarch, WarRally } from '../net/records/war';
 import { firstName } from '../panels/kit';
 import { caravanErrText, raidPartLabel, warErrText } from '../panels/labels';
 import { durationText } from '../panels/timefmt';
@@ -28,7 +28,6 @@ import {
 } from '../rules/war';
 import { landOut } from './land';
 import { nestSquadNote } from './nests';
-import type { RaidEstimate } from './types';
 import type { WorldMapWindow } from './window';
 
 /** Putting a party together on the map: a raid, a rally, reinforcements, a squad for a caravan. */
@@ -332,8 +331,8 @@ async function askEstimate(map: WorldMapWindow): Promise<void> {
   map.estBusy = false;
   if (map.closed) return;
   if (key === map.estKey) {
-    if (answer.err) map.estErr = answer.err === 'net' ? t('war.est.err') : warErrText(answer.err);
-    else map.est = answer as unknown as RaidEstimate;
+    if (answer.err !== undefined) map.estErr = answer.err === 'net' ? t('war.est.err') : warErrText(answer.err);
+    else map.est = answer;
   }
   // A changed party is asked for while the card is drawn.
   map.render();
@@ -358,7 +357,19 @@ function estimateHtml(map: WorldMapWindow): string {
 
 // Off they go
 
-function sendOrder({ to, mode, part, ids, w, wait, boss, nest, car, rally, mv }: MarchCompose): Promise<Answer> {
+function sendOrder({
+  to,
+  mode,
+  part,
+  ids,
+  w,
+  wait,
+  boss,
+  nest,
+  car,
+  rally,
+  mv,
+}: MarchCompose): Promise<{ readonly err?: string | undefined }> {
   const party = { ids: [...ids], w };
   if (car !== undefined) {
     return call('sendCaravanSquad', { ...party, mode: mode === 'carEsc' ? 'escort' : 'attack', caravan: car });

@@ -4,7 +4,8 @@ import { type River, riverList } from '../core/map/rivers';
 import { occupiedHexes, siteCheck } from '../core/map/sites';
 import { hexAt, hexCenter, hexKey, hexRing } from '../core/map/terrain';
 import { clamp } from '../core/math';
-import type { WarMarch } from '../net/records';
+import type { WarMarch } from '../net/records/war';
+import type { WorldCity } from '../net/records/world';
 import { leagueOf } from '../panels/labels';
 import { BANNER_COLORS, HILLS } from '../rules/pvp';
 import { drawMapBase } from './base';
@@ -15,7 +16,6 @@ import { drawNests } from './nests';
 import { cityRadius } from './places';
 import { disc, drawClaimFlags, drawImprovements, drawResources, glyph, type Project } from './symbols';
 import { CITY_ICON_SCALE, citySizeTier, cityTileIcon, SPILL_COUNT } from './townicon';
-import type { WorldCity } from './types';
 import type { WorldMapWindow } from './window';
 
 /** One frame of the map, from the sea up. */

@@ -22,11 +22,11 @@ import { hexRegion, regionList } from '../core/map/regions';
 import { ADDITIVE_EFFECTS, type FxKey, fxText, SITE_TRAITS, siteTraitName, siteTraits } from '../core/map/sites';
 import { hexAt, hexClass, hexDist, hexKey, SITE_HEXES } from '../core/map/terrain';
 import type { City } from '../core/types/city';
+import type { WorldCity } from '../net/records/world';
 import { durationText } from '../panels/timefmt';
 import { improvementCost, improvementRefund } from '../rules/improvements';
 import { allianceColour, powerColour } from './lens';
 import type { ImprovementMark } from './symbols';
-import type { WorldCity } from './types';
 import type { WorldMapWindow } from './window';
 
 /** Land in the cards of the map: whose it is, what it yields, and what may be built on it. */

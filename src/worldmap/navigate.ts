@@ -1,9 +1,9 @@
 import { hexAt, hexClass, MAP_H, MAP_W, snapHex } from '../core/map/terrain';
+import type { WorldBossEntry } from '../net/records/world';
 import { HILLS } from '../rules/pvp';
 import { zoomAt } from './focus';
 import { nestRadius } from './nests';
 import { bossPos, bossRadius, caravanHit, cityRadius, hillRadius } from './places';
-import type { WorldBossEntry } from './types';
 import type { WorldMapWindow } from './window';
 
 /** Fingers and the mouse on the map, and what a tap means. */

@@ -1,5 +1,5 @@
 import { t } from '../core/i18n';
-import type { NeighTable } from '../net/records';
+import type { NeighTable } from '../net/records/ranks';
 import { neighbourRank } from '../panels/rank/neighbours';
 
 /** The player's place among the lords who live near him. */

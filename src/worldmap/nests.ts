@@ -1,10 +1,10 @@
 import { fmtNum, fmtPct, t } from '../core/i18n';
 import { MATERIAL_BY_ID } from '../core/materials';
 import { clamp } from '../core/math';
+import type { NestEntry } from '../net/records/world';
 import { durationText } from '../panels/timefmt';
 import { DARK_NESTS, NEST_ICON, NEST_NOROLE_MUL, NEST_OPENER_BONUS, nestStars } from '../rules/season';
 import { disc, glyph, type Project } from './symbols';
-import type { NestEntry } from './types';
 
 /** Dark nests: targets for the rallies of an alliance. */
 

@@ -1,8 +1,8 @@
 import { fmtNum } from '../core/i18n';
 import { mapBossModel } from '../core/mapboss';
 import { clamp } from '../core/math';
+import type { CaravanEntry, WorldBossEntry } from '../net/records/world';
 import { hexPx } from './hexes';
-import type { CaravanEntry, WorldBossEntry } from './types';
 
 /** Where the things that travel are now, and how large they all stand on screen. */
 

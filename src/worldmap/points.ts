@@ -6,6 +6,7 @@ import { isAllianceBossTier, MAP_BOSS_RANK_SHARES, MAP_BOSS_SHARE } from '../cor
 import { MATERIAL_BY_ID } from '../core/materials';
 import { clamp } from '../core/math';
 import { RELIC_BY_ID } from '../core/relics';
+import type { CaravanEntry, DamageRow, FinalRanking, NestEntry, WorldBossEntry } from '../net/records/world';
 import { bossTierLabel, hillName } from '../panels/labels';
 import { agoText, durationText } from '../panels/timefmt';
 import { HILLS, hillBonus, hillGuard } from '../rules/pvp';
@@ -13,7 +14,6 @@ import { nestName } from '../rules/season';
 import { composeHtml } from './compose';
 import { nestCardHtml } from './nests';
 import { bossPos, caravanPos } from './places';
-import type { CaravanEntry, DamageRow, FinalRanking, NestEntry, WorldBossEntry } from './types';
 import type { WorldMapWindow } from './window';
 
 /** The cards of what stands or travels on the map besides cities: bosses, nests, hills and caravans. */

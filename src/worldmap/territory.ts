@@ -1,9 +1,9 @@
 import { hexHash } from '../core/hexres';
 import { type Claim, type SpoilPair, spoilPairs, territoryMap } from '../core/map/land';
 import { HEX_DIRS, HEX_W, hexAt, hexCenter, hexClass, hexKey } from '../core/map/terrain';
+import type { WorldCity } from '../net/records/world';
 import type { MapView } from './base';
 import { HEX_RADIUS, hexPath, hexPx, SIDE_ENDS } from './hexes';
-import type { WorldCity } from './types';
 
 /** Whose land is whose, as a wash of colour with borders over the map. Colours are texts of three channels. */
 

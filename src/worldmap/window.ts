@@ -3,7 +3,9 @@ import { hexAt, MAP_H, MAP_UNIT, MAP_W } from '../core/map/terrain';
 import { clamp } from '../core/math';
 import type { City } from '../core/types/city';
 import { call } from '../net/api';
-import type { NeighTable, WarMarch, WarState } from '../net/records';
+import type { NeighTable } from '../net/records/ranks';
+import type { WarMarch, WarState } from '../net/records/war';
+import type { RaidEstimate, RivalList, RivalRow, WorldCity, WorldSnapshot } from '../net/records/world';
 import { type StackWindow, windowStack } from '../panels/proto';
 import type { MapFocus } from '../panels/uitypes';
 import { act, settled } from './actions';
@@ -18,7 +20,6 @@ import { neighbourBadgeHtml } from './neighbours';
 import { bossPos } from './places';
 import type { ImprovementMark } from './symbols';
 import { TerritoryLayer } from './territory';
-import type { RaidEstimate, RivalList, RivalRow, WorldCity, WorldSnapshot } from './types';
 
 type Toast = (text: string, kind?: 'ok' | 'err') => void;
 
@@ -345,13 +346,13 @@ export class WorldMapWindow {
     }
     const answer = await call('fetchWorld');
     if (this.closed) return;
-    if (answer.err) {
+    if (answer.err !== undefined) {
       // A world that is known stays on screen.
       this.failed ||= !this.data;
       this.render();
       return;
     }
-    this.#take(answer as unknown as WorldSnapshot);
+    this.#take(answer);
   }
 
   #take(data: WorldSnapshot): void {
@@ -412,8 +413,8 @@ export class WorldMapWindow {
 
   async #loadRivals(): Promise<void> {
     const answer = await call('fetchRivals');
-    if (this.closed || answer.err) return;
-    this.rivals = answer as unknown as RivalList;
+    if (this.closed || answer.err !== undefined) return;
+    this.rivals = answer;
     if (!this.selected) this.render();
   }
 

@@ -113,7 +113,7 @@ test('a refused move keeps the building selected, a granted one takes it along',
   const seen = await page.evaluate(() => {
     const { ui } = window;
     ui.s.treasury = 1e6;
-    ui.cmd('build', 1, 'inn');
+    ui.cmd('build', { plot: 1, kind: 'inn' });
     const move = (from: number, to: number) => {
       ui.act('moveStart', String(from));
       ui.select({ kind: 'plot', id: to });

@@ -4,7 +4,7 @@ import { cityZones } from '../../src/core/zones';
 import { morphHtml } from '../../src/net/morph';
 import { openModal } from '../../src/panels/dialogs/frame';
 import { showOffline } from '../../src/panels/dialogs/offline';
-import { dispatchCommand } from '../../src/rules/commands';
+import { dispatchCommand, type OrderOutcome, packOrder } from '../../src/rules/commands';
 
 /** Runs in the page: the interface over a new city, with the 3D view left out. */
 
@@ -22,6 +22,6 @@ document.body.innerHTML =
 const city = newCity(7);
 const view = { selected: null, follow: null, inputLocked: false, focus() {}, invalidate() {} };
 const ui = new GameUi(document.querySelector('#ui') as HTMLElement, city, view);
-ui.exec = (w, name, args) => dispatchCommand(city, w, name, args);
+ui.exec = (w, name, ...args) => dispatchCommand(city, w, name, packOrder(name, args[0])) as OrderOutcome<typeof name>;
 ui.update(0.05);
 Object.assign(window, { ui, parts });

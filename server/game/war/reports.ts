@@ -1,5 +1,6 @@
+import type { ReportBrief, ReportList, WarReport } from '../../../src/net/records/reports';
 import type { Database } from '../../database';
-import { OPERATIONS } from '../../http';
+import type { Operation, Operations } from '../../http';
 
 /** Reports of battles and scouts: each lord has his own copy. */
 
@@ -19,6 +20,7 @@ const SHOWN = 50;
 const LIFE_MS = 14 * 86_400_000;
 
 export interface WarReports {
+  readonly operations: Operations<'fetchWarReports' | 'fetchWarReport'>;
   add(account: number, brief: object, more: object): number;
   unread(account: number): number;
 }
@@ -34,7 +36,7 @@ interface ReportRow {
 /** `head` adds to the list what the lord has decided for his wars; `read` is told when he opens a report. */
 export function openReports(
   db: Database,
-  head: (account: number) => object,
+  head: (account: number) => Omit<ReportList, 'list'>,
   read: (account: number) => void,
 ): WarReports {
   db.exec(SCHEMA);
@@ -46,26 +48,26 @@ export function openReports(
   const one = db.prepare('SELECT id, time, seen, brief, more FROM war_reports WHERE account = ? AND id = ?');
   const open = db.prepare('UPDATE war_reports SET seen = 1 WHERE id = ?');
   const unread = db.prepare('SELECT count(*) AS n FROM war_reports WHERE account = ? AND seen = 0');
-  const briefOf = ({ id, time, seen, brief }: Omit<ReportRow, 'more'>): object => ({
-    ...(JSON.parse(brief) as object),
+  const briefOf = ({ id, time, seen, brief }: Omit<ReportRow, 'more'>): ReportBrief => ({
+    ...(JSON.parse(brief) as ReportBrief),
     id,
     time,
     seen: seen === 1,
   });
 
-  OPERATIONS.set('fetchWarReports', (who) =>
-    who ? { list: (list.all(who.id) as ReportRow[]).map(briefOf), ...head(who.id) } : { err: 'auth' },
-  );
-  OPERATIONS.set('fetchWarReport', (who, { id }) => {
+  const fetchWarReports: Operation<'fetchWarReports'> = (who) =>
+    who ? { list: (list.all(who.id) as ReportRow[]).map(briefOf), ...head(who.id) } : { err: 'auth' };
+  const fetchWarReport: Operation<'fetchWarReport'> = (who, { id }) => {
     if (!who) return { err: 'auth' };
     const row = Number.isSafeInteger(id) ? (one.get(who.id, id) as ReportRow | undefined) : undefined;
     if (!row) return { err: 'gone' };
     open.run(row.id);
     read(who.id);
-    return { ...briefOf({ ...row, seen: 1 }), ...(JSON.parse(row.more) as object) };
-  });
+    return { ...briefOf({ ...row, seen: 1 }), ...(JSON.parse(row.more) as Omit<WarReport, keyof ReportBrief>) };
+  };
 
   return {
+    operations: { fetchWarReports, fetchWarReport },
     add: (account, brief, more) =>
       Number(insert.run(account, Date.now(), JSON.stringify(brief), JSON.stringify(more)).lastInsertRowid),
     unread: (account) => (unread.get(account) as { n: number }).n,

@@ -1,11 +1,11 @@
 import { gunzipSync } from 'node:zlib';
 import type { City } from '../../../src/core/types/city';
+import type { RaidEstimate, RivalRow } from '../../../src/net/records/world';
 import { fieldPower } from '../../../src/rules/field/resolve';
 import { heroBattleSnapshot } from '../../../src/rules/field/snapshot';
 import { raidDefence } from '../../../src/rules/raiddefence';
 import { isRaidTarget, moveSlots, movesArg } from '../../../src/rules/war';
-import type { RaidEstimate, RivalRow } from '../../../src/worldmap/types';
-import { OPERATIONS } from '../../http';
+import type { Operation, Operations } from '../../http';
 import type { Play } from '../play';
 import type { World } from '../world';
 import type { WarLords } from './lords';
@@ -34,10 +34,10 @@ export function openRivals({
   readonly play: Play;
   readonly world: World;
   readonly lords: WarLords;
-}): void {
+}): Operations<'fetchRivals' | 'fetchRaidEstimate'> {
   const present = (account: number): boolean => play.lords().some((link) => link.account.id === account);
 
-  OPERATIONS.set('fetchRivals', (who) => {
+  const fetchRivals: Operation<'fetchRivals'> = (who) => {
     if (!who) return { err: 'auth' };
     const own = play.towns.card(who.id);
     const home = world.site(who.id);
@@ -71,9 +71,12 @@ export function openRivals({
     const equals = within(RANGE);
     const wide = equals.length < FEW_RIVALS;
     return { me: who.id, rows: wide ? within(RANGE_WIDE) : equals, ...(wide && { wide }), pw: own.power };
-  });
+  };
 
-  OPERATIONS.set('fetchRaidEstimate', (who, { to, w, part, ids, moves }): RaidEstimate | { err: string } => {
+  const fetchRaidEstimate: Operation<'fetchRaidEstimate'> = (
+    who,
+    { to, w, part, ids, moves },
+  ): RaidEstimate | { err: string } => {
     if (!who) return { err: 'auth' };
     const root = cityOf(play, who.id);
     const target = Number.isSafeInteger(to) ? cityOf(play, to as number) : null;
@@ -95,5 +98,6 @@ export function openRivals({
       ae: engines,
       ds: moveSlots(play.towns.card(to as number)?.hall ?? 0),
     };
-  });
+  };
+  return { fetchRivals, fetchRaidEstimate };
 }

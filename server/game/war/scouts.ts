@@ -1,7 +1,7 @@
 import { SCOUT_TIME_FACTOR, SCOUT_VIEW_LEVEL } from '../../../src/rules/assist';
 import { fieldPower } from '../../../src/rules/field/resolve';
 import { raidDefence } from '../../../src/rules/raiddefence';
-import { OPERATIONS } from '../../http';
+import type { Operation, Operations } from '../../http';
 import type { Play } from '../play';
 import type { World } from '../world';
 import type { WarLords } from './lords';
@@ -33,7 +33,7 @@ interface Camp {
   tellLord(...accounts: number[]): void;
 }
 
-export interface Scouts {
+export interface Scouts extends Operations<'sendScout'> {
   of(account: number): Scout[];
   tick(now: number): void;
 }
@@ -43,7 +43,7 @@ export function openScouts({ play, world, lords, reports, tellLord }: Camp): Sco
   const scouted = new Map<string, number>();
   let last = 0;
 
-  OPERATIONS.set('sendScout', (who, { to }) => {
+  const sendScout: Operation<'sendScout'> = (who, { to }) => {
     if (!who) return { err: 'auth' };
     const home = world.site(who.id);
     const site = Number.isSafeInteger(to) ? world.site(to as number) : null;
@@ -56,8 +56,8 @@ export function openScouts({ play, world, lords, reports, tellLord }: Camp): Sco
     const pair = `${who.id} ${site.id}`;
     if ((scouted.get(pair) ?? 0) > now) return { err: 'scoutCd' };
     const toName = play.accounts.byId(site.id)?.name ?? '?';
-    return play.ask(who.id, 1, '_scoutPay', [PRICE.minutes, PRICE.least, toName]).then((paid) => {
-      if (!Array.isArray(paid)) return { err: 'bad' };
+    return play.ask(who.id, 1, '_scoutPay', { ...PRICE, foe: toName }).then((paid) => {
+      if (typeof paid === 'string') return { err: 'bad' };
       scouted.set(pair, now + PAUSE_MS);
       const arrive = now + Math.round(roadMs(home, site, true) * SCOUT_TIME_FACTOR);
       const scout = { id: ++last, account: who.id, to: site.id, toName, depart: now, arrive, lv };
@@ -65,7 +65,7 @@ export function openScouts({ play, world, lords, reports, tellLord }: Camp): Sco
       tellLord(who.id);
       return {};
     });
-  });
+  };
 
   /** What a scout sees; a higher tower sees more. */
   function intelOf({ to, lv }: Scout, now: number): object {
@@ -104,5 +104,5 @@ export function openScouts({ play, world, lords, reports, tellLord }: Camp): Sco
     }
   }
 
-  return { of: (account) => [...scouts.values()].filter((scout) => scout.account === account), tick };
+  return { of: (account) => [...scouts.values()].filter((scout) => scout.account === account), tick, sendScout };
 }

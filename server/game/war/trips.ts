@@ -1,5 +1,5 @@
 import type { Fighter } from '../../../src/core/types/battle';
-import type { EngineLevel } from '../../../src/rules/war';
+import type { AttackTactic, DefenceTactic, EngineLevel, RaidPart } from '../../../src/rules/war';
 import type { Database } from '../../database';
 
 /** Parties on the road, as the server keeps them. */
@@ -27,7 +27,8 @@ export interface Trip {
   readonly to: number;
   readonly boss?: number;
   readonly foe: string;
-  readonly part: string;
+  /** Nothing for a boss. */
+  readonly part: RaidPart | '';
   readonly party: readonly Fighter[];
   readonly moves: readonly string[];
   readonly engines: readonly EngineLevel[];
@@ -36,8 +37,8 @@ export interface Trip {
   readonly y: number;
   readonly depart: number;
   readonly arrive: number;
-  atac?: string;
-  dtac?: string;
+  atac?: AttackTactic;
+  dtac?: DefenceTactic;
   /** The defender's bell has rung. */
   rung?: boolean;
   /** Number of the order with which the raided city was told of the battle. */

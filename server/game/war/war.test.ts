@@ -81,10 +81,10 @@ test('a raid goes out, fights the city of a lord who sleeps, and comes home with
   expect(await ada.ask('fetchRaidEstimate', raid)).toMatchObject({ def: expect.any(Number) });
   expect(await ada.ask('sendRaid', raid)).toEqual({});
   expect(await ada.ask('sendRaid', { ...raid, ids: party })).toEqual({ err: 'busy' });
-  await vi.waitFor(() => expect(net.war?.marches).toMatchObject([{ to: bo.id, state: 'out', n: 6 }]));
+  await vi.waitFor(() => expect(net.news.last.war?.marches).toMatchObject([{ to: bo.id, state: 'out', n: 6 }]));
 
   hurry();
-  await vi.waitFor(() => expect(net.war?.marches[0]?.state ?? 'back').toBe('back'), 20_000);
+  await vi.waitFor(() => expect(net.news.last.war?.marches[0]?.state ?? 'back').toBe('back'), 20_000);
   const { list } = (await ada.ask('fetchWarReports')) as { list: { id: number; won: boolean; gold: number }[] };
   expect(list).toMatchObject([{ side: 'att', foe: 'Bora', seen: false }]);
   expect(await ada.ask('fetchWarReport', { id: list[0]?.id })).toMatchObject({ attName: 'Adal', defName: 'Bora' });
@@ -92,7 +92,7 @@ test('a raid goes out, fights the city of a lord who sleeps, and comes home with
   expect(await bo.ask('fetchWarReport', { id: list[0]?.id })).toEqual({ err: 'gone' });
 
   hurry();
-  await vi.waitFor(() => expect(net.war?.marches).toEqual([]), 20_000);
+  await vi.waitFor(() => expect(net.news.last.war?.marches).toEqual([]), 20_000);
   await vi.waitFor(() => expect(net.root.heroes.every(({ raid }) => raid === undefined)).toBe(true), 10_000);
 });
 

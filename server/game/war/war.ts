@@ -3,9 +3,8 @@ import { raidHourWindow } from '../../../src/core/calendar';
 import { mapBoss } from '../../../src/core/map/land';
 import { mulberry32 } from '../../../src/core/rand';
 import type { Fighter } from '../../../src/core/types/battle';
-import type { WarMarch, WarState } from '../../../src/net/records';
+import type { WarMarch, WarState } from '../../../src/net/records/war';
 import { twoTeamBattle } from '../../../src/rules/field/twoteam';
-import type { RaidBattle } from '../../../src/rules/raiddefence';
 import {
   DEAD_LOCK_MS,
   isRaidTarget,
@@ -15,7 +14,7 @@ import {
   type ShieldKind,
 } from '../../../src/rules/war';
 import type { Database } from '../../database';
-import { type Account, type Args, OPERATIONS } from '../../http';
+import type { Account, Args, Operation, Operations } from '../../http';
 import { type Link, send } from '../links';
 import type { Play } from '../play';
 import type { Site, World } from '../world';
@@ -44,7 +43,21 @@ const WEEK_MS = 7 * 24 * HOUR_MS;
 
 const NO_LOOT: Loot = { gold: 0, goods: {}, mats: {} };
 
+type WarCall =
+  | 'sendRaid'
+  | 'sendBossAttack'
+  | 'requestShield'
+  | 'setTactic'
+  | 'setDefTactic'
+  | 'setDefMoves'
+  | 'sendScout'
+  | 'fetchRivals'
+  | 'fetchRaidEstimate'
+  | 'fetchWarReports'
+  | 'fetchWarReport';
+
 export interface War {
+  readonly operations: Operations<WarCall>;
   /** Tells a lord how his war stands. */
   tell(link: Link): void;
   close(): void;
@@ -71,7 +84,7 @@ export function openWar(db: Database, play: Play, world: World): War {
   const bosses = openBosses(db, play, () => world.sites().filter(({ id }) => !shielded(id)), strikeCity);
 
   const scouts = openScouts({ play, world, lords, reports, tellLord });
-  openRivals({ play, world, lords });
+  const rivals = openRivals({ play, world, lords });
 
   // What each lord is told
 
@@ -140,7 +153,7 @@ export function openWar(db: Database, play: Play, world: World): War {
   }
 
   /** The party of a call, or why it can't leave. */
-  function partyOf(who: Account | null, { ids, w }: Args): Party | string {
+  function partyOf(who: Account | null, { ids, w }: Args<'sendRaid' | 'sendBossAttack'>): Party | string {
     if (!who) return 'auth';
     const home = world.site(who.id);
     if (!home) return 'unplaced';
@@ -156,7 +169,7 @@ export function openWar(db: Database, play: Play, world: World): War {
     who: Account,
     { ids, w, home }: Party,
     target: Pick<Trip, 'to' | 'boss' | 'foe' | 'part' | 'x' | 'y' | 'moves'>,
-  ): Promise<object> {
+  ): Promise<Record<never, never> | { err: string }> {
     const now = Date.now();
     const hostile = target.boss === undefined;
     const arrive = now + roadMs(home, target, hostile);
@@ -168,13 +181,18 @@ export function openWar(db: Database, play: Play, world: World): War {
       ...(hostile && { atac: att }),
     });
     busy.add(trip.id);
-    const party = await play.ask(who.id, w, '_march', [trip.id, ids, hostile ? target.part : 'boss', target.foe]);
+    const party = await play.ask(who.id, w, '_march', {
+      trip: trip.id,
+      heroes: ids,
+      part: target.part || 'boss',
+      foe: target.foe,
+    });
     busy.delete(trip.id);
-    if (!Array.isArray(party) || !party.length) {
+    if (!party || typeof party === 'string') {
       trips.end(trip);
       return { err: 'busy' };
     }
-    trips.keep({ ...trip, party: party as Fighter[], n: party.length }, arrive);
+    trips.keep({ ...trip, party, n: party.length }, arrive);
     // Whoever attacks others needs no protection.
     if (hostile) lords.change(who.id, { shield: 0 });
     tellLord(who.id, target.to);
@@ -191,10 +209,11 @@ export function openWar(db: Database, play: Play, world: World): War {
     return rows.n;
   }
 
-  OPERATIONS.set('sendRaid', (who, args) => {
+  const sendRaid: Operation<'sendRaid'> = (who, args) => {
     const party = partyOf(who, args);
     const { to, part, moves } = args;
-    if (typeof party === 'string' || !who) return { err: party };
+    if (!who) return { err: 'auth' };
+    if (typeof party === 'string') return { err: party };
     if (typeof part !== 'string' || !isRaidTarget(part)) return { err: 'bad' };
     const site = Number.isSafeInteger(to) ? world.site(to as number) : null;
     if (!site || site.id === who.id) return { err: 'target' };
@@ -204,16 +223,17 @@ export function openWar(db: Database, play: Play, world: World): War {
     const foe = play.accounts.byId(site.id)?.name ?? '?';
     const played = movesArg(moves, 'att').slice(0, slotsOf(who.id));
     return depart(who, party, { to: site.id, foe, part, x: site.x, y: site.y, moves: played });
-  });
+  };
 
-  OPERATIONS.set('sendBossAttack', (who, args) => {
+  const sendBossAttack: Operation<'sendBossAttack'> = (who, args) => {
     const party = partyOf(who, args);
-    if (typeof party === 'string' || !who) return { err: party };
+    if (!who) return { err: 'auth' };
+    if (typeof party === 'string') return { err: party };
     const tier = Number(args['tier']);
     const boss = Number.isSafeInteger(tier) ? bosses.meet(tier, Date.now()) : null;
     if (!boss) return { err: 'boss' };
     return depart(who, party, { to: 0, boss: tier, foe: boss.fighter.name, part: '', x: boss.x, y: boss.y, moves: [] });
-  });
+  };
 
   // On the spot
 
@@ -232,7 +252,8 @@ export function openWar(db: Database, play: Play, world: World): War {
     places.flatMap((i) => party[i]?.heroId ?? []);
 
   async function raid(trip: StoredTrip): Promise<void> {
-    const { id, account, w, to, foe, part, party, moves, engines } = trip;
+    const { id, account, w, to, foe, party, moves, engines } = trip;
+    const part = trip.part || 'treasury';
     const now = Date.now();
     const me = play.accounts.byId(account)?.name ?? '?';
     const { shield, kind, def, moves: defMoves } = lords.get(to);
@@ -245,22 +266,22 @@ export function openWar(db: Database, play: Play, world: World): War {
         { ...brief, won: false, bounced: true, sleep },
         { attName: me, defName: foe },
       );
-      play.order(account, w, '_raidRep', [id, [], 0, false, foe, true, sleep, report, 0, []]);
+      const home = { trip: id, fallen: [], lock: 0, won: false, foe, gold: 0, moves: [] };
+      play.order(account, w, '_raidRep', { ...home, bounced: true, sleep, report });
       return turn(trip, [], false, NO_LOOT, 0);
     }
     const hour = raidHourWindow(now).on ? RAID_HOUR_MUL : 1;
-    const tactics = [trip.atac ?? 'storm', trip.dtac ?? def] as const;
-    const order = [
-      ...[me, part, party, randomInt(2 ** 31), 'raid', [], 0, 0, 0],
-      ...[...tactics, hour, moves, defMoves, null, engines],
-    ];
+    const order = {
+      ...{ foe: me, part, attackers: party, seed: randomInt(2 ** 31), kind: 'raid', engines },
+      ...{ helpers: [], bonus: 0, bossShare: 0, capMinutes: 0 },
+      ...{ tactic: trip.atac ?? 'storm', route: trip.dtac ?? def, hour, attMoves: moves, defMoves },
+    };
     const remember = (hit: number): void => trips.keep({ ...trip, hit }, now);
-    const answer = await (trip.hit === undefined
+    const battle = await (trip.hit === undefined
       ? play.ask(to, 0, '_raidHit', order, remember)
-      : play.answerTo(to, trip.hit));
+      : play.answerTo(to, '_raidHit', trip.hit));
     // A city that can't be asked is not there.
-    if (typeof answer !== 'object' || answer === null) return turn(trip, [], false, NO_LOOT, 0);
-    const battle = answer as RaidBattle;
+    if (!battle || typeof battle === 'string') return turn(trip, [], false, NO_LOOT, 0);
     const { won, deadAtt, deadDef, loot, fame } = battle;
     const counts = { won, gold: loot.gold, deadAtt: deadAtt.length, deadDef: deadDef.length };
     const names = { attName: me, defName: foe, attDead: deadAtt.map((i) => party[i]?.name ?? ''), defDead: deadDef };
@@ -268,18 +289,10 @@ export function openWar(db: Database, play: Play, world: World): War {
     reports.add(to, { side: 'def', foe: me, foeId: account, part, ...counts }, { ...battle, ...names });
     const fallen = fallenIds(party, deadAtt);
     const played = battle.timeline.flatMap(({ mv, side }) => (mv && side === 0 ? mv : []));
-    play.order(account, w, '_raidRep', [
-      id,
-      fallen,
-      DEAD_LOCK_MS / 1000,
-      won,
-      foe,
-      false,
-      false,
-      report,
-      loot.gold,
-      played,
-    ]);
+    play.order(account, w, '_raidRep', {
+      ...{ trip: id, fallen, lock: DEAD_LOCK_MS / 1000, won, foe },
+      ...{ bounced: false, sleep: false, report, gold: loot.gold, moves: played },
+    });
     if (won) lords.protect(to, now + LOOTED_MS, 'raided');
     turn(trip, fallen, won, won ? loot : NO_LOOT, fame);
   }
@@ -291,7 +304,7 @@ export function openWar(db: Database, play: Play, world: World): War {
     const me = play.accounts.byId(account)?.name ?? '?';
     if (!met) {
       reports.add(account, { side: 'att', foe, boss, won: false, bounced: true }, { attName: me, defName: foe });
-      play.order(account, w, '_wbRep', [id, [], 0, 2, foe, 0]);
+      play.order(account, w, '_wbRep', { trip: id, fallen: [], damage: 0, outcome: 2, boss: foe, until: 0 });
       turn(trip, [], false, NO_LOOT, 0);
       return;
     }
@@ -309,7 +322,7 @@ export function openWar(db: Database, play: Play, world: World): War {
       attDead: dead.map((i) => party[i]?.name ?? ''),
     });
     const fallen = fallenIds(party, dead);
-    play.order(account, w, '_wbRep', [id, fallen, damage, killed ? 1 : 0, foe, 0]);
+    play.order(account, w, '_wbRep', { trip: id, fallen, damage, outcome: killed ? 1 : 0, boss: foe, until: 0 });
     turn(trip, fallen, killed, loot, 0);
   }
 
@@ -317,10 +330,11 @@ export function openWar(db: Database, play: Play, world: World): War {
   async function strikeCity(tier: number, boss: Fighter, to: number): Promise<void> {
     const { name, loot } = mapBoss(tier);
     if (shielded(to)) return;
-    const args = [name, 'treasury', [boss], randomInt(2 ** 31), `wb${tier}`, [], 0, loot, 0];
-    const answer = await play.ask(to, 0, '_raidHit', args);
-    if (typeof answer !== 'object' || answer === null) return;
-    const battle = answer as RaidBattle;
+    const battle = await play.ask(to, 0, '_raidHit', {
+      ...{ foe: name, part: 'treasury', attackers: [boss], seed: randomInt(2 ** 31), kind: `wb${tier}` },
+      ...{ helpers: [], bonus: 0, bossShare: loot, capMinutes: 0 },
+    });
+    if (!battle || typeof battle === 'string') return;
     const { won, deadDef } = battle;
     const me = play.accounts.byId(to)?.name ?? '?';
     const brief = { side: 'def', foe: name, boss: tier, won, gold: battle.loot.gold, deadDef: deadDef.length };
@@ -330,7 +344,7 @@ export function openWar(db: Database, play: Play, world: World): War {
 
   function comeHome(trip: StoredTrip): void {
     const { id, account, w, loot = NO_LOOT, fame = 0, foe, boss } = trip;
-    play.order(account, w, '_raidBack', [id, loot, fame, foe, boss !== undefined]);
+    play.order(account, w, '_raidBack', { trip: id, loot, fame, foe, boss: boss !== undefined });
     trips.end(trip);
     tellLord(account);
   }
@@ -354,42 +368,42 @@ export function openWar(db: Database, play: Play, world: World): War {
     for (const trip of trips.all()) {
       if (trip.rung || trip.state !== 'out' || trip.boss !== undefined || trip.arrive - now > BELL_MS) continue;
       trips.keep({ ...trip, rung: true }, trip.arrive);
-      if (!present(trip.to)) play.ask(trip.to, 0, '_bell', []);
+      if (!present(trip.to)) play.ask(trip.to, 0, '_bell', {});
     }
   }
 
   // What a lord decides and asks
 
-  OPERATIONS.set('requestShield', async (who, { kind }) => {
+  const requestShield: Operation<'requestShield'> = async (who, { kind }) => {
     if (!who) return { err: 'auth' };
     const now = Date.now();
     const err = lords.refuse(who.id, kind, now);
     if (err) return { err };
-    if ((await play.ask(who.id, 0, '_shield', [kind])) !== null) return { err: 'bad' };
+    if ((await play.ask(who.id, 0, '_shield', { kind: kind as ShieldKind })) !== null) return { err: 'bad' };
     lords.bought(who.id, kind as ShieldKind, now);
     tellLord(who.id);
     return {};
-  });
+  };
 
-  OPERATIONS.set('setDefTactic', (who, { side, tac }) => {
+  const setDefTactic: Operation<'setDefTactic'> = (who, { side, tac }) => {
     if (!who) return { err: 'auth' };
     if (side === 'att' && isAttackTactic(tac)) lords.change(who.id, { att: tac });
     else if (side === 'def' && isDefenceTactic(tac)) lords.change(who.id, { def: tac });
     else return { err: 'bad' };
     tellLord(who.id);
     return {};
-  });
+  };
 
-  OPERATIONS.set('setDefMoves', (who, { def }) => {
+  const setDefMoves: Operation<'setDefMoves'> = (who, { def }) => {
     if (!who) return { err: 'auth' };
     const moves = def === 'auto' ? null : defenceMoves(def);
     if (def !== 'auto' && !moves) return { err: 'bad' };
     lords.change(who.id, { moves: moves?.slice(0, slotsOf(who.id)) ?? null });
     tellLord(who.id);
     return {};
-  });
+  };
 
-  OPERATIONS.set('setTactic', (who, { key, side, tac }) => {
+  const setTactic: Operation<'setTactic'> = (who, { key, side, tac }) => {
     if (!who) return { err: 'auth' };
     const trip = trips.all().find((one) => `m${one.id}` === key && one.state === 'out' && one.boss === undefined);
     if (trip?.account === who.id && side === 'att' && isAttackTactic(tac))
@@ -399,7 +413,7 @@ export function openWar(db: Database, play: Play, world: World): War {
     else return { err: 'bad' };
     tellLord(who.id);
     return {};
-  });
+  };
 
   // The clock, and what the map shows
 
@@ -421,5 +435,11 @@ export function openWar(db: Database, play: Play, world: World): War {
   });
   world.layers.push(({ id }, now) => ({ bosses: bosses.live(id, now), bossDead: bosses.fallen(id, now) }));
 
-  return { tell, close: () => clearInterval(clock) };
+  const operations = {
+    ...{ sendRaid, sendBossAttack, requestShield, setTactic, setDefTactic, setDefMoves },
+    ...rivals,
+    ...reports.operations,
+    sendScout: scouts.sendScout,
+  };
+  return { operations, tell, close: () => clearInterval(clock) };
 }

@@ -3,9 +3,9 @@ import { pickSite } from '../../../src/core/map/sites';
 import { MAP_BOSS_RANK_SHARES, MAP_BOSS_SHARE, MAP_BOSSES } from '../../../src/core/mapboss';
 import { mulberry32 } from '../../../src/core/rand';
 import type { Fighter } from '../../../src/core/types/battle';
+import type { DamageRow, FallenBossEntry, FinalRanking, WorldBossEntry } from '../../../src/net/records/world';
 import { HILLS } from '../../../src/rules/pvp';
 import { marchSeconds } from '../../../src/rules/war';
-import type { DamageRow, FallenBossEntry, FinalRanking, WorldBossEntry } from '../../../src/worldmap/types';
 import type { Database } from '../../database';
 import type { Play } from '../play';
 import type { Site } from '../world';
@@ -129,7 +129,16 @@ export function openBosses(
         Object.entries(mats).map(([mat, n]) => [mat, Math.max(1, Math.round(n * Math.min(1, part)))]),
       );
       const gear = i === 0 ? (titan1 ?? titan) : i < 3 ? 1 : 0;
-      play.order(id, 0, '_wbPrize', [name, gold, won, i === 0 ? relic : '', 0, gear, Math.round(fame * part), i]);
+      play.order(id, 0, '_wbPrize', {
+        boss: name,
+        gold,
+        mats: won,
+        relic: i === 0 ? relic : '',
+        hero: 0,
+        titan: gear,
+        fame: Math.round(fame * part),
+        rank: i,
+      });
     }
   }
 

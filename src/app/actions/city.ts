@@ -8,13 +8,14 @@ import { renderSide } from '../../panels/side/frame';
 import { openRealmMap, openSkyMap } from '../../panels/side/gate';
 import { openLords } from '../../panels/side/zone';
 import type { HeroSort } from '../../panels/uitypes';
+import { nameArgs, type PlayerOrderName } from '../../rules/commands';
 import { type Action, type ActionTable, command, flip, partsOf, redraw } from '../action';
 import type { GameUi } from '../gameui';
 import { focusMonster } from './frame';
 
 /** The first press asks, the second one acts. */
 const armed =
-  (field: 'demolishArm' | 'cancelArm', name: string): Action =>
+  (field: 'demolishArm' | 'cancelArm', name: 'demolish' | 'cancelBuild'): Action =>
   (ui, value) => {
     const plot = Number(value);
     if (ui[field] !== plot) {
@@ -22,14 +23,14 @@ const armed =
       return;
     }
     ui[field] = -1;
-    ui.order(name, plot);
+    ui.order(name, { plot });
   };
 
 /** Uses something up; the dialog it came from shows what is left. */
 const spend =
-  (name: string): Action =>
+  (name: PlayerOrderName): Action =>
   (ui, value) => {
-    ui.order(name, ...partsOf(value));
+    ui.order(name, ...nameArgs(name, partsOf(value)));
     redraw(ui);
   };
 
@@ -46,9 +47,9 @@ function follow(ui: GameUi, value: string): void {
 }
 
 function capZone(ui: GameUi, value: string): void {
-  const [zone, cap] = partsOf(value);
+  const [zone = 0, cap = 0] = value.split(':').map(Number);
   // The stored mode: what holds during a Crimson Moon must not become the rule for good.
-  ui.order('zRule', zone, ui.s.zr?.[String(zone)]?.m ?? 0, cap);
+  ui.order('zRule', { zone, mode: ui.s.zr?.[zone]?.m ?? 0, cap });
 }
 
 function pickCrew(ui: GameUi, value: string): void {
@@ -71,7 +72,7 @@ function sendTeam(ui: GameUi, mission: number, team: readonly number[]): boolean
     ui.toast(t('mission.ui.autoNone'), 'err');
     return false;
   }
-  const sent = ui.order('misSend', mission, team);
+  const sent = ui.order('misSend', { mission, heroes: team });
   if (sent) ui.toast(t('mission.ui.sent'), 'ok');
   return sent;
 }
@@ -117,7 +118,7 @@ export const cityActions: ActionTable = {
   pick: command('pick'),
   retireAsk: askRetire,
   retire: (ui, value) => {
-    if (ui.order('retire', Number(value))) closeModal(ui);
+    if (ui.order('retire', { hero: Number(value) })) closeModal(ui);
   },
   warpHold: command('warpHold'),
   warpSend: command('warpSend'),
@@ -137,7 +138,7 @@ export const cityActions: ActionTable = {
   zCap: capZone,
   skyCap: (ui, value, element) => {
     const zone = element instanceof HTMLElement ? element.dataset.z : undefined;
-    ui.order('skyCap', Number(value), ...(zone === undefined ? [] : [Number(zone)]));
+    ui.order('skyCap', { cap: Number(value), ...(zone !== undefined && { zone: Number(zone) }) });
   },
   focusMon: (ui, value) => focusMonster(ui, Number(value)),
   hireGuard: command('hireGuard'),

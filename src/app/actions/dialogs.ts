@@ -3,6 +3,8 @@ import { showDaily } from '../../panels/dialogs/daily';
 import { closeModal } from '../../panels/dialogs/frame';
 import { notifyAsked } from '../../panels/dialogs/offline';
 import { claimAll, granted, spinShow } from '../../panels/dialogs/reward';
+import type { ClaimName } from '../../rules/claims';
+import { nameArgs } from '../../rules/commands';
 import { FREEZE_MAX } from '../../rules/rewards';
 import { type Action, type ActionTable, partsOf, redraw } from '../action';
 import { goIn } from '../closeddoors';
@@ -10,24 +12,25 @@ import type { GameUi } from '../gameui';
 
 /** A claim whose prize is shown. */
 const claim =
-  (name: string): Action =>
+  (name: ClaimName | 'dDouble'): Action =>
   (ui, value) =>
-    granted(ui, name, ...partsOf(value));
+    granted(ui, name, ...nameArgs(name, partsOf(value)));
 
 function skipTime(ui: GameUi, value: string): void {
-  const [item, plot] = partsOf(value);
-  if (!ui.order('dSkip', item, plot ?? -1)) return;
-  ui.toast(t('daily.toast.skipBuild', { h: item === 'h6' ? 6 : 1 }), 'ok');
+  const [item, plot = -1] = partsOf(value);
+  const kind = item === 'h6' ? 'h6' : 'h1';
+  if (!ui.order('dSkip', { kind, plot: Number(plot) })) return;
+  ui.toast(t('daily.toast.skipBuild', { h: kind === 'h6' ? 6 : 1 }), 'ok');
   redraw(ui);
 }
 
 function letIn(ui: GameUi, id: number, gift: boolean): void {
-  ui.order('innOk', id, gift);
+  ui.order('innOk', { guest: id, gift });
   ui.pxModal?.re();
 }
 
 function letAllIn(ui: GameUi): void {
-  for (const guest of [...(ui.home.innQ ?? [])]) if (!ui.order('innOk', guest.id, false)) break;
+  for (const guest of [...(ui.home.innQ ?? [])]) if (!ui.order('innOk', { guest: guest.id, gift: false })) break;
   ui.pxModal?.re();
 }
 
@@ -58,11 +61,11 @@ export const dialogActions: ActionTable = {
   innGift: (ui, value) => letIn(ui, Number(value), true),
   innAll: letAllIn,
   innNo: (ui, value) => {
-    ui.order('innNo', Number(value));
+    ui.order('innNo', { guest: Number(value) });
     ui.pxModal?.re();
   },
   innBack: (ui, value) => {
-    ui.order('innBack', Number(value));
+    ui.order('innBack', { guest: Number(value) });
     ui.pxModal?.re();
   },
 

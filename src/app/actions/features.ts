@@ -10,7 +10,7 @@ import { showZonePick } from '../../panels/dialogs/zonepick';
 import { ageAskHtml } from '../../panels/left/age';
 import { ZONE_CAP_STEPS } from '../../rules/zonerules';
 import { casinoPotCap, casinoStake } from '../../sim/casino';
-import { type ActionTable, command, flip, partsOf, redraw } from '../action';
+import { type ActionTable, command, flip, redraw } from '../action';
 import type { GameUi } from '../gameui';
 
 /** Commands whose value is one or more whole numbers or ids. */
@@ -58,14 +58,14 @@ function nextMode(ui: GameUi, value: string): void {
 
 /** Rules of both cities are set from one table, whichever city is on screen. */
 function setRule(ui: GameUi, w: number, zone: number, mode: number, cap: number): void {
-  const refusal = ui.exec(w, 'zRule', [zone, mode, cap]);
+  const refusal = ui.exec(w === 1 ? 1 : 0, 'zRule', { zone, mode, cap });
   if (typeof refusal === 'string') ui.toast(refusal, 'err');
 }
 
 function savePicks(ui: GameUi): void {
   if (!ui.zrSel) return;
   const { w, zone, ids } = ui.zrSel;
-  const refusal = ui.exec(w, 'zPick', [zone, ids]);
+  const refusal = ui.exec(w === 1 ? 1 : 0, 'zPick', { zone, heroes: ids });
   if (typeof refusal === 'string') {
     ui.toast(refusal, 'err');
     return;
@@ -93,12 +93,12 @@ function setCasino(ui: GameUi, field: 'f' | 'j', value: string): void {
   const now = { f: ui.s.cas?.f ?? null, j: ui.s.cas?.j ?? null };
   const current = field === 'f' ? casinoStake(ui.s) : casinoPotCap(ui.s);
   now[field] = value === 'auto' ? null : stepAmount(current, value === '1');
-  ui.order('casino', now.f, now.j);
+  ui.order('casino', { fee: now.f, pot: now.j });
 }
 
 /** A look picked or bought in the window of looks. */
-function wearLook(ui: GameUi, news: string, id: string, ...order: readonly [string, ...unknown[]]): void {
-  if (!ui.order(...order)) return;
+function wearLook(ui: GameUi, news: string, id: string, worn: boolean): void {
+  if (!worn) return;
   ui.toast(t(news, { name: cosmeticName(id) }), 'ok');
   redraw(ui);
 }
@@ -106,13 +106,13 @@ function wearLook(ui: GameUi, news: string, id: string, ...order: readonly [stri
 /** Windows and panels of the city's buildings and modes. */
 export const featureActions: ActionTable = {
   ...Object.fromEntries(COMMANDS.map((name) => [name, command(name)])),
-  bell: (ui) => void ui.order('bell', !ui.home.bell),
+  bell: (ui) => void ui.order('bell', { on: !ui.home.bell }),
   gates: (ui) => void ui.order('gates'),
   casFee: (ui, value) => setCasino(ui, 'f', value),
   casJack: (ui, value) => setCasino(ui, 'j', value),
   kupQ: command('kupQuota'),
   kupF: command('kupFocus'),
-  mechSale: (ui, value) => void ui.order('mechSale', value === '1'),
+  mechSale: (ui, value) => void ui.order('mechSale', { on: value === '1' }),
   mechMat: (ui, value) => {
     ui.mechMat = ui.mechMat === value ? '' : value;
   },
@@ -132,7 +132,7 @@ export const featureActions: ActionTable = {
   zrMode: nextMode,
   zrMoon: (ui, value) => {
     const city = value === '1' ? ui.home.realm : ui.home;
-    const refusal = ui.exec(Number(value), 'zMoon', [city?.moonFree === true]);
+    const refusal = ui.exec(value === '1' ? 1 : 0, 'zMoon', { on: city?.moonFree === true });
     if (typeof refusal === 'string') ui.toast(refusal, 'err');
   },
   zrW: (ui, value) => {
@@ -153,7 +153,7 @@ export const featureActions: ActionTable = {
     redraw(ui);
   },
   colTitle: (ui, value) => {
-    ui.order('title', value);
+    ui.order('title', { id: value });
     redraw(ui);
   },
   cosm: showCosmetics,
@@ -162,10 +162,10 @@ export const featureActions: ActionTable = {
     redraw(ui);
   },
   cosPick: (ui, value) => {
-    const [slot, id] = partsOf(value);
-    wearLook(ui, 'cos.toast.pick', String(id), 'cosmSel', slot, id);
+    const [slot = '', id = ''] = value.split(':');
+    wearLook(ui, 'cos.toast.pick', id, ui.order('cosmSel', { slot, id }));
   },
-  cosGold: (ui, value) => wearLook(ui, 'cos.toast.gold', value, 'cosGold', value),
+  cosGold: (ui, value) => wearLook(ui, 'cos.toast.gold', value, ui.order('cosGold', { id: value })),
   skins: showWardrobe,
   guide: (ui, value) => showGuide(ui, Number(value)),
   rules: showRules,
@@ -185,7 +185,7 @@ export const featureActions: ActionTable = {
     redraw(ui);
   },
   ptMake: (ui) => {
-    if (!ui.order('ptMake', ui.ptSel.ids)) return;
+    if (!ui.order('ptMake', { heroes: ui.ptSel.ids })) return;
     ui.toast(t('party.ui.made'), 'ok');
     closeModal(ui);
   },

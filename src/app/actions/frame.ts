@@ -50,8 +50,8 @@ function answerEvent(ui: GameUi, choice: number, element: Element): void {
   const event = ui.s.cityEvent;
   if (!event) return;
   const always = element.closest('.evcard')?.querySelector<HTMLInputElement>('input[type=checkbox]')?.checked;
-  if (!ui.order('evChoice', choice)) return;
-  if (always && ui.order('evPick', event.id, choice)) ui.toast(t('ui.ev.remembered'), 'ok');
+  if (!ui.order('evChoice', { choice })) return;
+  if (always && ui.order('evPick', { event: event.id, choice })) ui.toast(t('ui.ev.remembered'), 'ok');
 }
 
 function toggleEventCard(ui: GameUi): void {
@@ -71,7 +71,7 @@ const musterTime = (ui: GameUi): number => Math.ceil((ui.siege?.left ?? 0) / 100
 
 function forgetAnswers(ui: GameUi, id: string): void {
   const ids = id === '*' ? Object.keys(ui.home.evPick ?? {}) : [id];
-  for (const one of ids) ui.order('evPick', one, null);
+  for (const one of ids) ui.order('evPick', { event: one });
 }
 
 /** HUD, banners, cards and drop-downs. */
@@ -125,14 +125,14 @@ export const frameActions: ActionTable = {
   evChoice: (ui, value, element) => answerEvent(ui, Number(value), element),
   evHide: (ui) => {
     const id = ui.s.cityEvent?.id;
-    if (id && ui.order('evPick', id, -1)) ui.toast(t('ui.ev.hiddenToast'), 'ok');
+    if (id && ui.order('evPick', { event: id, choice: -1 })) ui.toast(t('ui.ev.hiddenToast'), 'ok');
   },
   evPickDel: forgetAnswers,
 
   sgOpen: toggleSiegeCard,
-  sgMuster: (ui) => void ui.order('muster', musterTime(ui)),
+  sgMuster: (ui) => void ui.order('muster', { seconds: musterTime(ui) }),
   muster: command('muster'),
-  musterOff: (ui) => void ui.order('muster', 0),
+  musterOff: (ui) => void ui.order('muster', { seconds: 0 }),
   sgLook: (ui) => ui.onLookGate?.(),
 
   hallCardX: hideHallCard,

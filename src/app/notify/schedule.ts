@@ -14,7 +14,7 @@ import { isRealm } from '../../core/city';
 import { t } from '../../core/i18n';
 import { MAP_BOSSES, mapBossModel } from '../../core/mapboss';
 import type { City, Plot } from '../../core/types/city';
-import type { WarState } from '../../net/records';
+import type { WarState } from '../../net/records/war';
 import { missingCastleLevels } from '../../panels/horizon';
 import { streakGrace } from '../../rules/daily';
 import { LICH_LEAD, lichEligible, nextLichWindow } from '../../rules/lich';

@@ -64,7 +64,7 @@ export function openFight(ui: Ui, record: FightRecord): void {
 
 /** The last match of the arena. */
 export function openReplay(ui: Ui, match: ArenaMatch): void {
-  if (ui.s.arena.pending) ui.exec(ui.s === ui.home.realm ? 1 : 0, 'arenaSeen', []);
+  if (ui.s.arena.pending) ui.exec(ui.s === ui.home.realm ? 1 : 0, 'arenaSeen');
   const { season, rival, won, reward, fame, relic, grand, ours, theirs, timeline } = match;
   const names = t('ui.replay.title', { n: season, ours: t('ui.arena.ourCity'), rival: esc(rival) });
   const trophy = relic ? RELIC_BY_ID[relic] : undefined;

@@ -227,5 +227,5 @@ export function showCosmetics(ui: Ui): void {
   }
   const tabs = ui.modalBox.querySelector('.cosside > .cxtabs');
   if (tabs) tabs.scrollTop = tabPlace;
-  if (home.cosm.new?.length) ui.exec(0, 'cosmSeen', []);
+  if (home.cosm.new?.length) ui.exec(0, 'cosmSeen');
 }

@@ -4,7 +4,8 @@ import { GOODS } from '../../core/goods';
 import { fmtNum, t } from '../../core/i18n';
 import { RELIC_BY_ID } from '../../core/relics';
 import type { Reward } from '../../core/types/city';
-import { type Claim, dailyNext } from '../../rules/claims';
+import { type ClaimName, dailyNext } from '../../rules/claims';
+import { type GivenArgs, nameArgs } from '../../rules/commands';
 import { SPIN_WHEEL, type Spin } from '../../rules/daily';
 import { FREEZE_MAX, SHARDS_PER_RELIC, scaleReward } from '../../rules/rewards';
 import { cxChip, iconImg } from '../kit';
@@ -77,7 +78,7 @@ const CLAIM_KINDS: Readonly<Record<string, string>> = {
   dSpin: 'spin',
   wQuest: 'wquest',
   wChest: 'wchest',
-} satisfies Record<Claim['k'] | 'dSpin', string>;
+} satisfies Record<ClaimName | 'dSpin', string>;
 
 type Granted = Reward & { restored?: number };
 
@@ -102,7 +103,7 @@ function showGranted(ui: Ui, command: string, got: Granted): void {
 }
 
 /** Runs a claim and shows what it brought. */
-export function granted(ui: Ui, command: string, ...args: (string | number)[]): void {
+export function granted<N extends ClaimName | 'dDouble' | 'dRedo'>(ui: Ui, command: N, ...args: GivenArgs<N>): void {
   const got = ui.cmd(command, ...args);
   if (typeof got === 'string') ui.toast(got, 'err');
   else if (typeof got === 'number') {
@@ -132,12 +133,12 @@ export function claimAll(ui: Ui): void {
   while (n < CLAIMS_MAX) {
     const claim = dailyNext(ui.home);
     if (!claim) break;
-    const got = ui.cmd(claim.k, ...(claim.i === undefined ? [] : [claim.i])) as Granted | string | undefined;
+    const got = ui.cmd(claim.k, ...nameArgs(claim.k, [claim.i]));
     if (typeof got === 'string') ui.toast(got, 'err');
-    if (typeof got !== 'object') break;
+    if (typeof got !== 'object' || !got) break;
     n++;
     trackClaim(ui, claim.k, got);
-    restored ||= got.restored ?? 0;
+    restored ||= 'restored' in got ? (got.restored ?? 0) : 0;
     addReward(sum, got);
     if (got.relic) relics.push(...rewardItems(ui, { relic: got.relic }, false));
   }
@@ -188,7 +189,7 @@ function turnWheel(ui: Ui, { idx, got }: Spin): void {
 /** Spins the wheel of the day; a turn paid with gems has been made by the server. */
 export function spinShow(ui: Ui, paid?: Spin): void {
   if (!paid && ui.spinning) return;
-  const spin = paid ?? (ui.cmd('dSpin') as Spin | string | undefined);
+  const spin = paid ?? ui.cmd('dSpin');
   if (typeof spin === 'string') ui.toast(spin, 'err');
   else if (spin) turnWheel(ui, spin);
 }

@@ -296,7 +296,9 @@ function writeSliders(ui: Ui, card: boolean): void {
     fillGroove(input);
     input.addEventListener('input', () => {
       fillGroove(input);
-      ui.cmd(id, Number(input.value) / 100);
+      const share = Number(input.value) / 100;
+      if (id === 'tax') ui.cmd('tax', { rate: share });
+      else ui.cmd('price', { factor: share });
     });
   }
 }

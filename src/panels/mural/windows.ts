@@ -1,6 +1,13 @@
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
-import { decodeFace, isEmptyFace, isMuralFrame, type SavedFace } from '../../core/mural';
+import {
+  decodeFace,
+  isEmptyFace,
+  isMuralFrame,
+  type MuralTop,
+  type MuralTopEntry,
+  type SavedFace,
+} from '../../core/mural';
 import { cxRankLine } from '../kit';
 import { button, muted } from '../side/parts';
 import { muralThumb } from './picture';
@@ -50,22 +57,6 @@ export function muralReportHtml(saved: ReadonlyMap<number, SavedFace>, key = -1)
 }
 
 // Walls of the Week
-
-export interface MuralTopEntry {
-  readonly u: number;
-  readonly name: string;
-  readonly tag: string;
-  readonly n: number;
-  readonly wk: number;
-  readonly faces: readonly { readonly k: number; readonly d: string; readonly fr: string }[];
-}
-
-export interface MuralTop {
-  readonly list: readonly MuralTopEntry[];
-  /** The asking player. */
-  readonly id: number;
-  readonly me: { readonly n: number; readonly wk: number };
-}
 
 function wallsHtml({ u, name, tag, n, wk, faces }: MuralTopEntry, place: number, own: boolean): string {
   const likes = `<b title="${esc(t('mural.like.count', { n, wk }))}">${t('mural.top.wk', { n: wk })}</b>`;

@@ -1,7 +1,7 @@
 import { esc } from '../../core/esc';
 import { fmtNum, NUM_LOCALE, t } from '../../core/i18n';
 import { MOON_CHESTS, moonWindow } from '../../core/moon';
-import type { MoonBoard } from '../../net/records';
+import type { MoonBoard } from '../../net/records/ranks';
 import { cxChip, cxDesc, cxRankLine, cxWinTop, plainText } from '../kit';
 import { protoOn } from '../proto';
 import { fmtLeft, fmtWhen } from '../timefmt';

@@ -1,4 +1,4 @@
-import type { NeighRow, NeighTable } from '../../net/records';
+import type { NeighRow, NeighTable } from '../../net/records/ranks';
 
 /** The lords who live near the player, by the measures that they are compared with. */
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { MoonBoard, RankTable, SeasonInfo } from '../../net/records';
+import type { MoonBoard, RankTable, SeasonInfo } from '../../net/records/ranks';
 import { plainText } from '../kit';
 import { awardText } from './awards';
 import { moonBoardDue } from './moon';

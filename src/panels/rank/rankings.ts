@@ -1,4 +1,4 @@
-import type { RankTable } from '../../net/records';
+import type { RankTable } from '../../net/records/ranks';
 import { SEASON_CATS } from '../../rules/season';
 import { protoOn } from '../proto';
 import { PanelWindow } from '../window';

@@ -1,7 +1,7 @@
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { regionList } from '../../core/map/regions';
-import type { NeighRow, NeighTable, RankTable, SeasonInfo } from '../../net/records';
+import type { NeighRow, NeighTable, RankTable, SeasonInfo } from '../../net/records/ranks';
 import { SEASON_CAT_ICON, SEASON_CATS, type SeasonCat } from '../../rules/season';
 import { cxChip, cxDesc, cxHead, cxRankLine, cxTabs, cxWinTop, plainText, type TabRow } from '../kit';
 import { awardText } from './awards';

@@ -1,4 +1,4 @@
-import type { RankTable } from '../../net/records';
+import type { RankTable } from '../../net/records/ranks';
 
 /** The season's tables as they have come, and when to ask for them again. */
 

@@ -7,7 +7,7 @@ import { raidPartLabel } from '../../../panels/labels';
 import { incomingMarches } from '../../../panels/siegecard';
 import { durationText } from '../../../panels/timefmt';
 import { MUSTER_MAX_S, RAID_HOUR_MUL } from '../../../rules/war';
-import type { WarMarch, WarState } from '../../records';
+import type { WarMarch, WarState } from '../../records/war';
 import { percent, tacticPicker } from './plan';
 import { enginesHtml, hurryButton } from './war';
 

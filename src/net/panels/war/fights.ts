@@ -7,9 +7,9 @@ import { eachDamage, movesBySide } from '../../../rules/field/replay';
 import { SIEGE_ENGINES, WAR_MOVES } from '../../../rules/moves';
 import type { RaidBattle, RaidWhy } from '../../../rules/raiddefence';
 import { DEAD_LOCK_MS, RICH_MUL, TACTIC_EDGE } from '../../../rules/war';
+import type { WarReport } from '../../records/reports';
 import { percent, tacticLabel } from './plan';
 import { revengeButton, revengePerks } from './reports';
-import type { WarReport } from './types';
 
 /** Turns a report into a fight that can be replayed: we are always on the left. */
 

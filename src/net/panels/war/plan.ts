@@ -16,7 +16,7 @@ import {
   WAR_TACTIC_BEATS,
   WAR_TACTIC_ICONS,
 } from '../../../rules/war';
-import type { ReportList } from './types';
+import type { ReportList } from '../../records/reports';
 import { moveTip, spoilsWallHtml } from './war';
 
 /** How a lord wants his wars to be fought, and when there are any. */

@@ -8,8 +8,8 @@ import { agoText, durationText } from '../../../panels/timefmt';
 import { SCOUT_VIEW_LEVEL } from '../../../rules/assist';
 import { NEST_ICON } from '../../../rules/season';
 import { TACTIC_EDGE } from '../../../rules/war';
+import type { ReportBrief, ReportList, ScoutIntel, WarReport } from '../../records/reports';
 import { counterOf, nemesisHtml, percent, tacticLabel, warHeadHtml } from './plan';
-import type { ReportBrief, ReportList, ScoutIntel, WarReport } from './types';
 
 /** Battles and scouts of the last days, and what a scout has seen. */
 

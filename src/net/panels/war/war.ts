@@ -4,7 +4,7 @@ import { durationText } from '../../../panels/timefmt';
 import { HOSTILE_HURRY_FLOOR_MS } from '../../../rules/gems';
 import { SIEGE_ENGINES, WAR_MOVES } from '../../../rules/moves';
 import type { EngineLevel } from '../../../rules/war';
-import type { WarMarch } from '../../records';
+import type { WarMarch } from '../../records/war';
 
 /** What the player sees of marches, moves and engines wherever they are shown. */
 

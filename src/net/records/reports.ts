@@ -1,6 +1,6 @@
-import type { Fighter, TimelineEntry } from '../../../core/types/battle';
-import type { RaidWhy } from '../../../rules/raiddefence';
-import type { EngineLevel } from '../../../rules/war';
+import type { Fighter, TimelineEntry } from '../../core/types/battle';
+import type { RaidWhy } from '../../rules/raiddefence';
+import type { EngineLevel } from '../../rules/war';
 
 /** Reports of battles and scouts as the server sends them. Times are server ms. */
 

@@ -1,4 +1,4 @@
-import type { WarMarch } from '../net/records';
+import type { WarMarch } from './war';
 
 /** What the server tells of the shared world. Times are server ms, places map units. */
 

@@ -1,0 +1,135 @@
+import type { MuralLikes, MuralTop } from '../core/mural';
+import type { AllianceOps } from './records/alliance';
+import type { ChatHistory } from './records/chat';
+import type { FeedbackAnswer } from './records/feedback';
+import type { MoonBoard, WonderBoard } from './records/ranks';
+import type { ReportList, WarReport } from './records/reports';
+import type { RaidEstimate, RivalList, WorldSnapshot } from './records/world';
+
+/**
+ * All that the page can ask the server: what each call takes and what it answers. The server must answer every row, so a
+ * new one comes together with its operation.
+ */
+
+/** Nothing is needed, or nothing is to be told. */
+type None = Readonly<Record<never, never>>;
+
+export interface Call<Args = None, Answer = None> {
+  readonly args: Args;
+  readonly answer: Answer;
+}
+
+interface Party {
+  readonly ids: readonly number[];
+  readonly w: 0 | 1;
+}
+interface Rally extends Party {
+  /** Minutes. */
+  readonly wait: number;
+}
+type World = { readonly world: number };
+type Side = { readonly side: 'att' | 'def'; readonly tac: string };
+type Token = { readonly token: string };
+
+export interface Calls {
+  // Accounts
+  passwordSignIn: Call<
+    { readonly mode: 'login' | 'register'; readonly name: string; readonly pass: string } & {
+      readonly age?: number;
+      readonly steam?: string;
+      readonly google?: string;
+    },
+    Token
+  >;
+  externalSignIn: Call<
+    { readonly via: 'steam' | 'google'; readonly credential: string; readonly name?: string | undefined },
+    Token & { readonly name?: string }
+  >;
+  signOut: Call;
+  changePassword: Call<{ readonly old: string; readonly pass: string }>;
+  deleteAccount: Call<{ readonly name: string }>;
+  myData: Call<None, { readonly account: unknown; readonly city: unknown }>;
+  pushToken: Call<
+    { readonly off: true } | { readonly token: string; readonly prefs: object },
+    { readonly ok?: boolean }
+  >;
+
+  // Notes that nobody waits for
+  usageEvents: Call<{ readonly tid: string; readonly list: readonly unknown[] }>;
+  forgetDevice: Call<{ readonly tid: string; readonly forget: true }>;
+  /** Kind, message and stack. */
+  errorReport: Call<{ readonly k: string; readonly m: string; readonly s: string }>;
+
+  // The world
+  fetchWorld: Call<None, WorldSnapshot>;
+  foundCity: Call<{ readonly x: number; readonly y: number }, { readonly x: number; readonly y: number }>;
+  fetchRivals: Call<None, RivalList>;
+  chatHistory: Call<None, ChatHistory>;
+  moonBoard: Call<None, MoonBoard>;
+  wonderRank: Call<None, WonderBoard>;
+
+  // War
+  fetchRaidEstimate: Call<
+    Party & { readonly to: number; readonly part: string; readonly moves?: readonly string[] },
+    RaidEstimate
+  >;
+  sendRaid: Call<Party & { readonly to: number; readonly part: string; readonly moves?: readonly string[] }>;
+  sendBossAttack: Call<Party & { readonly tier: number }>;
+  /** Against a city, or against the boss of a tier: then `to` is 0. */
+  openRally: Call<
+    Rally & { readonly to: number; readonly part: string; readonly moves?: readonly string[]; readonly tier?: number }
+  >;
+  openNestRally: Call<Rally & { readonly nest: number }>;
+  joinRally: Call<Party & { readonly rally: number }>;
+  sendHelp: Call<Party & { readonly to: number }>;
+  sendCaravanSquad: Call<Party & { readonly mode: 'attack' | 'escort'; readonly caravan: number }>;
+  recallMarch: Call<{ readonly march: number }>;
+  sendScout: Call<{ readonly to: number }>;
+  requestShield: Call<{ readonly kind: string }>;
+  /** `key`: `m` and the march. */
+  setTactic: Call<Side & { readonly key: string }>;
+  setDefTactic: Call<Side>;
+  setDefMoves: Call<{ readonly def: readonly string[] | 'auto' }>;
+  fetchWarReports: Call<None, ReportList>;
+  fetchWarReport: Call<{ readonly id: number }, WarReport>;
+
+  // The pictures of the city walls
+  fetchMurals: Call<
+    World & { readonly city?: number; readonly scope?: 'ally' },
+    { readonly faces: readonly unknown[]; readonly lk: MuralLikes }
+  >;
+  saveMural: Call<World & { readonly panel: number; readonly face: number; readonly d: string; readonly fr: string }>;
+  muralReport: Call<
+    World & { readonly city: number; readonly panel: number; readonly face: number; readonly reason: string },
+    { readonly hidden: boolean }
+  >;
+  muralLike: Call<World & { readonly city: number }, { readonly lk: MuralLikes }>;
+  muralTop: Call<World, MuralTop>;
+}
+
+/** Calls of many kinds: what each `op` takes. One that answers something is a `Call` itself. */
+export interface OpCalls {
+  allyOp: AllianceOps;
+  feedback: {
+    list: Call<{ readonly dev: string }, FeedbackAnswer>;
+    send: Call<
+      { readonly cat: string; readonly text: string; readonly dev: string; readonly ctx: string },
+      FeedbackAnswer
+    >;
+  };
+}
+
+export type CallName = keyof Calls;
+/** Arguments that may be left out when the call needs none. */
+export type CallArgs<N extends CallName> = None extends Calls[N]['args']
+  ? [args?: Calls[N]['args']]
+  : [args: Calls[N]['args']];
+
+export type OpCallName = keyof OpCalls;
+export type OpOf<N extends OpCallName> = keyof OpCalls[N] & string;
+export type OpArgs<T> = T extends Call<infer Args, unknown> ? Args : T;
+export type OpAnswer<T> = T extends Call<unknown, infer Answer> ? Answer : None;
+
+type Refused<T> = { readonly err: string } & { readonly [K in keyof T]?: undefined };
+/** An answer, or the code of a refusal; `net` means that the server couldn't be reached. */
+export type Answered<T> = (T & { readonly err?: undefined }) | Refused<T>;

@@ -1,0 +1,33 @@
+/** The Realm Race: points in slots of four hours. */
+
+export interface RaceRecord {
+  /** The slot that `pts`, `got` and `kinds` belong to. */
+  readonly n: number;
+  readonly pts: number;
+  /** Chests of the slot that have been paid, a bit for each. */
+  readonly got: number;
+  readonly day: number;
+  /** Points of the alliance today. */
+  readonly ally?: number;
+  readonly kinds: Readonly<Record<string, number>>;
+  readonly champ?: { readonly name: string; readonly until: number };
+  /** Goes unchanged to the functions of the schedule. */
+  readonly cfg: unknown;
+}
+
+export type RaceScope = 'slot' | 'day' | 'ally';
+
+export interface RaceBoard {
+  readonly sc: RaceScope;
+  /** A region, -1 for the world. */
+  readonly reg: number | 'me';
+  /** `id` is an alliance in the table of alliances. */
+  readonly top: readonly {
+    readonly id: number;
+    readonly name: string;
+    readonly tag?: string;
+    readonly score: number;
+  }[];
+  readonly me?: { readonly rank: number; readonly score: number };
+  readonly total: number;
+}

@@ -1,0 +1,73 @@
+/** The tables of the rankings: seasons, neighbours, the Crimson Moon, wonders. */
+
+export interface SeasonInfo {
+  readonly s: number;
+  readonly end: number;
+  /** Region of the player's city on the world map, -1 without a place there. */
+  readonly reg: number;
+  readonly ally?: boolean;
+  /** Ids of what the player has won in earlier seasons. */
+  readonly awards: readonly string[];
+}
+
+export interface RankTable {
+  readonly s: number;
+  readonly cat: string;
+  readonly reg: number;
+  readonly top: readonly {
+    /** A lord, or an alliance in the table of alliances. */
+    readonly id: number;
+    readonly name: string;
+    readonly tag?: string;
+    /** Members of an alliance. */
+    readonly n?: number;
+    readonly reg?: number;
+    readonly score: number;
+  }[];
+  readonly me?: { readonly rank: number; readonly score: number };
+  readonly total: number;
+  /** The season is over. */
+  readonly fin?: boolean;
+}
+
+export interface NeighRow {
+  readonly id: number;
+  readonly name: string;
+  readonly tag?: string;
+  /** Distance in km. */
+  readonly d: number;
+  /** Of the ten strongest heroes. */
+  readonly power: number;
+  /** Gained this season. */
+  readonly fame: number;
+  /** Raids won and repelled in the last seven days. */
+  readonly raid: number;
+  readonly def: number;
+}
+
+export interface NeighTable {
+  /** The own city, 0 without a place on the map. */
+  readonly me: number;
+  readonly rows: readonly NeighRow[];
+}
+
+/** Kills under the Crimson Moon. */
+export interface MoonBoard {
+  /** The moon is up. */
+  readonly open: boolean;
+  /** Risings and settings: the moon's number is half of it and one more. Below 0 before any moon has set. */
+  readonly n: number;
+  readonly at: number;
+  readonly end: number;
+  readonly next: number;
+  readonly top: readonly { readonly name: string; readonly tag?: string; readonly score: number }[];
+  readonly me?: { readonly rank: number; readonly score: number };
+  readonly total: number;
+}
+
+export interface WonderBoard {
+  /** `score`: days of work in a lord's wonders. */
+  readonly top: readonly { readonly id: number; readonly name: string; readonly score: number }[];
+  readonly me?: { readonly rank: number; readonly score: number };
+  readonly total: number;
+}

@@ -1,0 +1,8 @@
+import type { City } from '../../core/types/city';
+import type { CommandContext } from './order';
+
+export function bothCities({ root }: CommandContext, rule: (city: City) => void): null {
+  rule(root);
+  if (root.realm) rule(root.realm);
+  return null;
+}
