@@ -1,3 +1,4 @@
+import type { BattleRecord } from '../core/types/battlerecord';
 import type { City } from '../core/types/city';
 import type { GameSession } from '../net/session';
 import type { ToastAction } from '../panels/uitypes';
@@ -8,13 +9,13 @@ import type { CinematicHost } from './hosts';
 /** Where fights that the server tells of are watched; the battle reports bring it. */
 export interface FightDoor {
   /** Offers a fight that may still have to be loaded. */
-  watchAction(load: () => Promise<unknown>): ToastAction;
+  watchAction(load: () => Promise<BattleRecord | null | undefined>): ToastAction;
   /** Plays a fight in the city unless something lies over it. */
-  showLiveFight(fight: unknown, title: string): void;
+  showLiveFight(fight: BattleRecord, title: string): void;
   /** A raid on the own city, from the result of the server's event. */
-  defence(result: unknown, foe: string, part: string, rally: unknown): unknown;
+  defence(result: unknown, foe: string, part: string, rally: unknown): BattleRecord;
   /** One of the player's own raids; nothing when its report can't be had. */
-  report(id: number): Promise<unknown>;
+  report(id: number): Promise<BattleRecord | null>;
 }
 
 /**

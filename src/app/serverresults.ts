@@ -100,7 +100,7 @@ function cityRaided(told: Told<'_raidHit'>): void {
   if (won) told.toast('war.toast.raided', words, kind, cue, action);
   else if (prize) told.toast('war.toast.heldPrize', { foe, gold: fmtNum(prize) }, kind, cue, action);
   else told.toast('war.toast.held', words, kind, cue, action);
-  fights?.showLiveFight(fight, title('⚔️', foe, shell.name));
+  if (fight) fights?.showLiveFight(fight, title('⚔️', foe, shell.name));
 }
 
 function raidReturned(told: Told<'_raidRep'>): void {

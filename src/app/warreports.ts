@@ -6,7 +6,6 @@ import { scoutReportHtml, warReportsHtml } from '../net/panels/war/reports';
 import type { ReportList, WarReport } from '../net/records/reports';
 import { openFight } from '../panels/dialogs/fight';
 import { closeModal, openModal } from '../panels/dialogs/frame';
-import type { FightRecord } from '../panels/fightrecord';
 import { protoOn } from '../panels/proto';
 import type { RaidBattle } from '../rules/raiddefence';
 import type { Shell } from './context';
@@ -81,7 +80,7 @@ export function wireWarReports(shell: Shell): void {
     watchAction: (load) => ({
       label: t('war.toast.watch'),
       async run() {
-        const record = (await load()) as FightRecord | null;
+        const record = await load();
         if (record) openFight(ui, record);
       },
     }),

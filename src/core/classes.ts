@@ -30,7 +30,7 @@ export interface HeroClass {
   readonly desc: string;
 }
 
-const STANDARD = { cd: 1, range: 1.9, speed: 4.2, regen: 0, crit: 0.05, loot: 1 };
+const STANDARD = { cd: 1, range: 1.9, speed: 4.2, regen: 0, crit: 0, loot: 1 };
 
 type ClassRow = Omit<HeroClass, 'id' | 'name' | 'desc' | keyof typeof STANDARD> & Partial<typeof STANDARD>;
 

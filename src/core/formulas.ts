@@ -5,7 +5,7 @@ import { buffActive, DRUM_BONUS } from './goods';
 import { ARTIFACT_BY_ID, LEGEND_BY_ID } from './materials';
 import { clamp } from './math';
 import { MONSTERS } from './monsters';
-import { relicLevel } from './relics';
+import { relicBonus, relicLevel } from './relics';
 import { SKIN_BY_ID, type SkinTier, skinTierOf } from './skins';
 import {
   ANVIL_PLUS_BONUS,
@@ -129,10 +129,13 @@ function workOutFactors(city: City): CityFactors {
   const badges = classBonusFactor(city);
   const drill = 1 + 0.04 * projectALevel(city, 'drill');
   const guild = effLevel(city, 'guild');
+  const greatTrophies = (1 + relicBonus(city, 'scythe')) * (1 + relicBonus(city, 'phylactery'));
   return {
     hp:
       (1 + 0.04 * effLevel(city, 'temple')) *
-      (1 + 0.05 * relicLevel(city, 'chalice')) *
+      (1 + relicBonus(city, 'chalice')) *
+      (1 + relicBonus(city, 'heart')) *
+      greatTrophies *
       drill *
       (1 + 0.05 * projectBLevel(city, 'library')) *
       (1 + smithMastery(effLevel(city, 'armorer'))) *
@@ -145,7 +148,9 @@ function workOutFactors(city: City): CityFactors {
       (edictActive(city, 'war') ? 1.25 : 1) *
       (buffActive(city, 'drum') ? 1 + DRUM_BONUS : 1) *
       (1 + 0.03 * effLevel(city, 'monument')) *
-      (1 + 0.05 * relicLevel(city, 'fang')) *
+      (1 + relicBonus(city, 'fang')) *
+      (1 + relicBonus(city, 'wyrm')) *
+      greatTrophies *
       drill *
       (1 + 0.07 * projectBLevel(city, 'drill')) *
       (1 + smithMastery(effLevel(city, 'blacksmith'))) *
@@ -155,7 +160,7 @@ function workOutFactors(city: City): CityFactors {
       badges *
       relicSetFactor(city, 'atk') *
       wonderBonus(root, 'spire'),
-    speed: (1 + 0.06 * relicLevel(city, 'boots')) * (1 + 0.04 * projectALevel(city, 'roads')),
+    speed: (1 + relicBonus(city, 'boots')) * (1 + 0.04 * projectALevel(city, 'roads')),
     taken: (1 - variantBonus(city, 'armorer')) * (1 - bastionGuard(buildingLevel(city, 'bastion'))),
     focus: guild > 0 ? guildFocus(city) : null,
     focusMul: 1 + guildFocusBonus(guild),
@@ -250,10 +255,13 @@ export const cityHpFactor = (city: City): number => landOf(city).hp;
 export const killGoldCityMul = (city: City): number => landOf(city).gold;
 export const monsterHitCityMul = (city: City): number => landOf(city).hit;
 
-/** The giants of the Highlands are so tough by their kind that their ground, the home land's sixth, need add nothing. */
+/**
+ * What a zone does to the health of its own monsters and bosses. A zone's `hpX` is not in it: the kinds that live there
+ * have it in their own health, and only strangers, as the moon's creatures, get it from the ground. At their full health
+ * the giants of the Highlands, the home land's sixth, fall so slowly that heroes would rather hunt on poorer grounds.
+ */
 const GIANT_GROUND = 6;
 const GIANT_HP = 0.4;
-/** What a zone adds to the health of its own monsters and bosses. */
 export const zoneHpFactor = (city: City, zone: number): number =>
   zone === GIANT_GROUND && !isRealm(city) ? GIANT_HP : 1;
 

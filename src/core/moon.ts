@@ -12,8 +12,6 @@ import { cityZones } from './zones';
 
 /** Experience and gold of its monsters. */
 export const MOON_LOOT = 1.5;
-/** Loot gold of each Crimson Moon Seal. */
-export const MOON_SEAL_LOOT = 0.04;
 /** The first Lords of a period leave a Seal for sure, later ones sometimes. */
 export const SURE_SEALS = 2;
 export const MOON_SEAL_CHANCE = 0.15;

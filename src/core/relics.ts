@@ -10,6 +10,8 @@ export interface Relic {
   readonly max: number;
   /** Won from bosses and events, never found by chance. */
   readonly trophy: boolean;
+  /** What each copy adds to the bonus that the relic raises. */
+  readonly step: number;
   readonly desc: (n: number) => string;
 }
 
@@ -17,7 +19,7 @@ function relic(id: string, icon: string, pct: number, trophy = false, max = 5): 
   const key = id === 'moonseal' ? 'evz.relic' : `data.relic.${id}`;
   const desc = (n: number) =>
     id === 'banner' ? t(`${key}.desc`, { fame: 12 * n, n }) : t(`${key}.desc`, { pct: pct * n });
-  return { id, name: t(`${key}.name`), icon, max, trophy, desc };
+  return { id, name: t(`${key}.name`), icon, max, trophy, step: pct / 100, desc };
 }
 
 export const RELICS: readonly Relic[] = [
@@ -40,6 +42,11 @@ export const RELIC_BY_ID: Readonly<Record<string, Relic>> = Object.fromEntries(R
 
 export function relicLevel(city: City, id: string): number {
   return city.relics[id] ?? 0;
+}
+
+/** The share by which a relic of the city raises its bonus. */
+export function relicBonus(city: City, id: string): number {
+  return (RELIC_BY_ID[id]?.step ?? 0) * relicLevel(city, id);
 }
 
 /** Relics by whose set the city is stronger: all three held, and all three complete. */

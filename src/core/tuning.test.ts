@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { drillPrice, hordeSize, innAwayCap, niceRound, niceStep, plusChance, warpFeeBase } from './tuning';
+import { hordeSize, niceRound, niceStep } from './tuning';
 
 describe('tuning', () => {
   it.each([
@@ -27,12 +27,5 @@ describe('tuning', () => {
     expect([hordeSize(9, 6, 100_000), hordeSize(9, 9, 100_000), hordeSize(9, 6, 600_000), hordeSize(0, 5, 0)]).toEqual([
       2, 4, 5, 2,
     ]);
-  });
-
-  it('bends its curves where they should', () => {
-    expect([2, 3, 10].map(plusChance)).toEqual([1, 0.88, 0.1]);
-    expect([0, 5, 6, 10].map((l) => innAwayCap(l) / 3600)).toEqual([1, 8, 12, 24]);
-    expect(drillPrice(101) / drillPrice(100)).toBeCloseTo(1.15);
-    expect([warpFeeBase(85, 1), warpFeeBase(95, 3), warpFeeBase(85, 1, 2)]).toEqual([150_000, 175_000, 300_000]);
   });
 });

@@ -15,7 +15,7 @@ import { addNewHero } from '../sim/economy';
 import { gainXp } from '../sim/gain';
 import { livingHeroes } from '../sim/inn';
 import { bookIncome } from '../sim/purse';
-import { useRoadsOf } from '../sim/routing';
+import { withCity } from '../sim/withcity';
 import {
   type CityEventKind,
   cheer,
@@ -87,8 +87,7 @@ const famous = story('famous', '🌟', (say) => ({
       label: () => say('invite'),
       cost: storedCost,
       apply: (city, { level = 3, cls }) => {
-        useRoadsOf(city);
-        const hero = addNewHero(city, level, cls);
+        const hero = withCity(city, () => addNewHero(city, level, cls));
         hero.happiness = 80;
         heroNote(city, hero, say('note'));
         city.totals.arrived++;

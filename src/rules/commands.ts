@@ -1,8 +1,6 @@
-import { cityChanged } from '../core/city';
 import type { City } from '../core/types/city';
 import type { OfflineReport } from '../core/types/report';
-import { monstersChanged } from '../sim/fieldlists';
-import { useRoadsOf } from '../sim/routing';
+import { withCity } from '../sim/withcity';
 import { badCommand } from './args';
 import { calendarOrders } from './orders/calendar';
 import { cityOrders } from './orders/city';
@@ -93,8 +91,5 @@ export function dispatchCommand(
   const s = target === 1 ? root.realm : root;
   const args = row && Array.isArray(places) ? readArgs(row.fields, places) : null;
   if (!row || !s || !args) return badCommand();
-  useRoadsOf(s);
-  monstersChanged();
-  cityChanged();
-  return row.run({ root, s, offRep }, args) ?? null;
+  return withCity(s, () => row.run({ root, s, offRep }, args) ?? null);
 }

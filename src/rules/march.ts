@@ -2,7 +2,8 @@ import { firstName } from '../core/names';
 import { randRange } from '../core/rand';
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
-import { squareSpot, useRoadsOf, walkTo } from '../sim/routing';
+import { squareSpot, walkTo } from '../sim/routing';
+import { withCity } from '../sim/withcity';
 import { gatePoint } from './roster';
 
 /** Heroes who leave for other cities and far places, and how they come home. */
@@ -25,17 +26,16 @@ export function setOut(city: City, hero: Hero, trip: number): void {
   hero.goal = { k: 'raid', id: trip };
   hero.zone = -1;
   hero.target = -1;
-  useRoadsOf(city);
   const x = gatePoint[0] + randRange(city, -1, 1);
-  walkTo(hero, x, gatePoint[1] + randRange(city, -1, 1));
+  const z = gatePoint[1] + randRange(city, -1, 1);
+  withCity(city, () => walkTo(hero, x, z));
 }
 
 /** A hero whose trip is over walks to the square; one who was away appears before the gate. */
 export function comeHome(city: City, hero: Hero): void {
   if (hero.state === 'away') appearAtGate(city, hero);
   hero.goal = { k: 'idle' };
-  useRoadsOf(city);
-  walkTo(hero, ...squareSpot(city));
+  withCity(city, () => walkTo(hero, ...squareSpot(city)));
 }
 
 /** Wounds a hero until a time; an older, longer wound stays. */

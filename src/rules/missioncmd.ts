@@ -4,7 +4,7 @@ import { firstName } from '../core/names';
 import type { City, Mission } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import { RIVAL_LORDS } from '../sim/lords';
-import { useRoadsOf } from '../sim/routing';
+import { withCity } from '../sim/withcity';
 import {
   assaultOpen,
   departMission,
@@ -58,8 +58,7 @@ export function sendMission(city: City, id: number, heroes: readonly number[]): 
   releaseTeam(city, mission);
   mission.heroes = ids;
   mission.lord = true;
-  useRoadsOf(city);
-  departMission(city, mission);
+  withCity(city, () => departMission(city, mission));
 }
 
 /** Sends off those who have signed up, without waiting for more. */
@@ -72,8 +71,7 @@ export function rushMission(city: City, id: number): Refusal {
   });
   if (ready.length < missionKind(mission).min) return teamSizeText(city, mission);
   mission.heroes = ready;
-  useRoadsOf(city);
-  departMission(city, mission);
+  withCity(city, () => departMission(city, mission));
 }
 
 export function raiseMissionPrize(city: City, id: number): Refusal {

@@ -8,7 +8,6 @@ import type { Monster } from '../core/types/monster';
 import { bossDisplayName } from '../core/zones';
 import { towerHit } from '../sim/defencetowers';
 import { pushEvent } from '../sim/events';
-import { lookUpIn } from '../sim/fieldlists';
 import { isAttacker } from '../sim/moat';
 import { fmtDuration } from './build';
 
@@ -85,7 +84,6 @@ export function orbitalStrike(city: City): Refusal {
   if (refusal !== null || !aim) return refusal;
   const { siege, targets } = aim;
   const [first] = targets;
-  lookUpIn(city);
   city.cd.orbit = city.time + ORBIT_STRIKE_CD;
   pushEvent({ t: 'orbit', x: first.x, z: first.z, r: siege ? SIEGE_R : BOSS_R });
   let kills = 0;

@@ -9,7 +9,8 @@ import type { Hero, HeroTrait } from '../core/types/hero';
 import { heroDied } from '../sim/death';
 import { insideWalls } from '../sim/obstacles';
 import { bookIncome } from '../sim/purse';
-import { returnToTown, useRoadsOf } from '../sim/routing';
+import { returnToTown } from '../sim/routing';
+import { withCity } from '../sim/withcity';
 import type { Loot } from './args';
 import { heroBattleSnapshot } from './field/snapshot';
 import { addGoods } from './goods';
@@ -262,10 +263,8 @@ function hearsBell(root: City, hero: Hero): boolean {
   return rand(root) < HEEDS_BELL[hero.trait];
 }
 
-export function ringBell(root: City): null {
-  if (!root.bell) return null;
-  root.muster = Math.max(root.muster ?? 0, root.time + BELL_MUSTER_S);
-  useRoadsOf(root);
+/** Those who hear it are home at once; gives how many. */
+function callHome(root: City): number {
   let n = 0;
   for (const hero of root.heroes) {
     if (!hearsBell(root, hero)) continue;
@@ -277,6 +276,13 @@ export function ringBell(root: City): null {
     hero.state = 'town';
     n++;
   }
+  return n;
+}
+
+export function ringBell(root: City): null {
+  if (!root.bell) return null;
+  root.muster = Math.max(root.muster ?? 0, root.time + BELL_MUSTER_S);
+  const n = withCity(root, () => callHome(root));
   pushLog(root, t('war.log.bell', { n }), 'info');
   return null;
 }

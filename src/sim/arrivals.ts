@@ -1,6 +1,4 @@
 import { effLevel } from '../core/formulas';
-import { stallPos } from '../core/layout';
-import { fastAtan2 } from '../core/math';
 import { rand, randRange } from '../core/rand';
 import { funFee, lootSaleRate } from '../core/tuning';
 import type { City } from '../core/types/city';
@@ -12,6 +10,7 @@ import { visitMechworks } from '../rules/mech';
 import { gambleAtCasino } from './casino';
 import { enterDepths } from './depths';
 import { sellLoot } from './economy';
+import { facePoint } from './facing';
 import { homeArrive, leaveHome, porchArrive } from './homes';
 import { partyRallyWait } from './partyinfo';
 import { heroPays } from './purse';
@@ -46,8 +45,7 @@ function keepStall(city: City, hero: Hero): void {
   const { i = -1 } = hero.goal;
   sellAtStall(city, hero, i);
   // He stands before his wares and looks out for customers.
-  const [x, z] = stallPos(i);
-  hero.face = fastAtan2(-x, -z);
+  facePoint(hero, 0, 0);
   stay(hero, randRange(city, ...STALL_TIME));
 }
 

@@ -47,7 +47,7 @@ import { heroMaxHp, heroSpeed } from '../core/hero';
 import { t } from '../core/i18n';
 import { polarPoint } from '../core/layout';
 import { heroNote, pushLog } from '../core/log';
-import { clamp, dist2, fastAtan2, fastCos, fastSin, TAU } from '../core/math';
+import { clamp, dist2, fastCos, fastSin, TAU } from '../core/math';
 import { rand, randInt, randRange } from '../core/rand';
 import { STAT_POINT_BONUS } from '../core/tuning';
 import type { City } from '../core/types/city';
@@ -57,6 +57,7 @@ import { adInterest } from '../rules/goods';
 import { mechAbsorb } from '../rules/mechstate';
 import { heroDied } from './death';
 import { pushEvent } from './events';
+import { facePoint } from './facing';
 import { monsterById, monstersIn } from './fieldlists';
 import { giveGood, grantXp } from './gain';
 import { heroPays } from './purse';
@@ -422,7 +423,7 @@ export function digStep(city: City, hero: Hero, maxHp: number, dt: number): bool
     return true;
   }
   hero.path.length = 0;
-  hero.face = fastAtan2(vein.x - hero.x, vein.z - hero.z);
+  facePoint(hero, vein.x, vein.z);
   vein.w -= digRate(city, hero) * dt;
   if (vein.w <= 0) veinDug(city, hero, vein);
   return true;

@@ -109,6 +109,16 @@ function rosterOf(city: City): Roster {
   return roster;
 }
 
+/** Gives the way back to the city in whose lists is looked now. */
+export function keepLists(): () => void {
+  const [roster, city] = [current, currentCity];
+  return () => {
+    current = roster;
+    currentCity = city;
+    monsterById = roster.byId;
+  };
+}
+
 /** Turns the lookups to a city, and brings them up to date with its lists. */
 export function lookUpIn(city: City): void {
   current = rosterOf(city);

@@ -6,7 +6,7 @@ import { edictActive, projectALevel, rootOf, variantLevel, xpToNext } from '../c
 import { heroMaxHp } from '../core/hero';
 import { t } from '../core/i18n';
 import { heroNote, pushLog } from '../core/log';
-import { relicLevel } from '../core/relics';
+import { relicBonus } from '../core/relics';
 import { BUILDING_VARIANTS } from '../core/tuning';
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
@@ -40,7 +40,8 @@ export function grantXp(city: City, hero: Hero, amount: number): void {
   const innRest = variantLevel(city, 'inn') * (BUILDING_VARIANTS.inn?.per ?? 0);
   const gain =
     amount *
-    (1 + TOME_XP_BONUS * relicLevel(city, 'tome')) *
+    (1 + relicBonus(city, 'tome')) *
+    (1 + relicBonus(city, 'horn')) *
     (1 + LIBRARY_XP_BONUS * projectALevel(city, 'library')) *
     relicSetFactor(city, 'xp') *
     cityMods(city).xp *
@@ -59,8 +60,6 @@ export function giveGood(_city: City, hero: Hero, good: string): void {
   hero.goods[good] = (hero.goods[good] ?? 0) + 1;
   pushEvent({ t: 'drop', good, id: hero.id, x: hero.x, z: hero.z });
 }
-
-export const TOME_XP_BONUS = 0.08;
 
 export const LIBRARY_XP_BONUS = 0.06;
 

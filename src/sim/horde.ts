@@ -15,6 +15,7 @@ import { SPIKE_DAMAGE, sectorOpen, wallRecord, wallSectorHp, wallUnderAttack } f
 import { cityZones } from '../core/zones';
 import { heroAttack, heroReach } from './combat';
 import { effectsShown, pushEvent } from './events';
+import { facePoint } from './facing';
 import { monsterById, monstersChanged } from './fieldlists';
 import { killMonster } from './loot';
 import { stepToward } from './monsterwalk';
@@ -332,7 +333,7 @@ export function heroFend(city: City, hero: Hero, maxHp: number, dt: number): boo
     hero.fend = undefined;
     return false;
   }
-  hero.face = fastAtan2(hero.z - monster.z, monster.x - hero.x);
+  facePoint(hero, monster.x, monster.z);
   if (outOfReach) {
     const step = Math.min(d - 0.85 * reach, FEND_SPEED * MONSTER_SPEED_UNIT * dt);
     hero.x += ((monster.x - hero.x) / d) * step;

@@ -19,9 +19,9 @@ import { heroNote } from '../core/log';
 import { ARTIFACT_BY_BOSS, artifactChance, LEGEND_ITEMS } from '../core/materials';
 import { dist2 } from '../core/math';
 import { MONSTERS } from '../core/monsters';
-import { bloodMoonKill, MOON_LORD, MOON_SEAL_LOOT } from '../core/moon';
+import { bloodMoonKill, MOON_LORD } from '../core/moon';
 import { rand, randPick } from '../core/rand';
-import { relicLevel } from '../core/relics';
+import { relicBonus } from '../core/relics';
 import {
   aggroGoldMul,
   aggroXpMul,
@@ -64,7 +64,6 @@ import { currentWorldBoss } from './wbstate';
 const ELITE_GOLD = 8;
 const ELITE_XP = 6;
 const MINT_LOOT_BONUS = 0.05;
-const POUCH_LOOT_BONUS = 0.04;
 /** What the treasury makes of a monster that towers and archers brought down. */
 const DEFENCE_SHARE = 0.5;
 const PARTY_SHARE_REACH2 = 25 * 25;
@@ -125,10 +124,10 @@ function killGold(city: City, monster: Monster): number {
     (buffActive(city, 'charm') ? 1 + CHARM_BONUS : 1) *
     (1 + VAR_MONUMENT_BONUS * variantLevel(city, 'monument')) *
     (city.bless ? 1 + WEEKEND_BLESS : 1) *
-    (1 + POUCH_LOOT_BONUS * relicLevel(city, 'pouch')) *
+    (1 + relicBonus(city, 'pouch')) *
     (1 + MINT_LOOT_BONUS * projectBLevel(city, 'mint')) *
     wonderBonus(rootOf(city), 'garden') *
-    (1 + MOON_SEAL_LOOT * relicLevel(city, 'moonseal')) *
+    (1 + relicBonus(city, 'moonseal')) *
     (realmBoss ? bossGoldMul(buildingLevel(city, 'lookout')) : 1) *
     aggroGoldMul(monster.ag, monster.ax) *
     (isWorldBoss(monster) ? worldBossReward(city, monster).gold : 1)

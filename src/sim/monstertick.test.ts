@@ -9,6 +9,7 @@ import { sectorPoint } from '../core/zonegeo';
 import { ZONES } from '../core/zones';
 import { updateMonster } from './monstertick';
 import { canWalkStraight } from './monsterwalk';
+import { newParty } from './parties';
 import { spawnMonster } from './spawn';
 import { prepareStep } from './step';
 
@@ -72,6 +73,32 @@ describe('a monster and the heroes around it', () => {
     run(monster, 1);
     expect(hero.state).toBe('dead');
     expect(monster.target).toBe(-1);
+  });
+
+  it.each([
+    ['one companion who stands close', true, 1, true],
+    ['none who keeps away', true, 6, false],
+    ['nobody else while it is an ordinary one', false, 1, false],
+  ])('hurts %s beside the hero it strikes', (_who, elite, away, hurt) => {
+    const [struck, companion] = [hunter(), hunter({ x: MEADOW[0] - away })];
+    newParty(city, [struck.id, companion.id]).z = 0;
+    const monster = beast('blob', { target: struck.id, ...(elite && { el: 1 }) });
+    while (struck.hp === 1e6 && companion.hp === 1e6) run(monster, DT);
+    expect([struck.hp < 1e6 || companion.hp < 1e6, struck.hp < 1e6 && companion.hp < 1e6]).toEqual([true, hurt]);
+  });
+
+  it('takes a hero’s breath away with every third blow, when it is a heavy one', () => {
+    const hero = hunter();
+    const boss = beast('glutton', { boss: true, target: hero.id });
+    const stunned: boolean[] = [];
+    for (let { hp } = hero; stunned.length < 6; ) {
+      run(boss, DT);
+      if (hero.hp === hp) continue;
+      hp = hero.hp;
+      stunned.push((hero.stun ?? 0) > 0);
+      delete hero.stun;
+    }
+    expect(stunned).toEqual([false, false, true, false, false, true]);
   });
 
   it('follows only so far out of its zone', () => {

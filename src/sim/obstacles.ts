@@ -182,6 +182,15 @@ let walls: readonly BorderWall[] = [];
 let grid: WallGrid | null = null;
 const riverLands = new WeakMap<object, { river: River; grid: WallGrid }>();
 
+/** Gives the way back to the land that is walked now. */
+export function keepLand(): () => void {
+  const was = { zones, walls, grid, river: currentRiver() };
+  return () => {
+    ({ zones, walls, grid } = was);
+    useRiver(was.river);
+  };
+}
+
 /** Chooses the obstacles of the city whose step begins. */
 export function useLandOf(city: City, terrain: Pick<IsleTerrain, 'river' | 'passes'> | null): void {
   zones = cityZones(city);

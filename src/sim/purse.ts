@@ -3,7 +3,7 @@ import { cityMods } from '../core/citymods';
 import { relicSetFactor } from '../core/collection';
 import { projectALevel, variantLevel } from '../core/formulas';
 import { buildingSpot } from '../core/layout';
-import { relicLevel } from '../core/relics';
+import { relicBonus } from '../core/relics';
 import { VAR_MARKET_BONUS } from '../core/tuning';
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
@@ -13,18 +13,14 @@ import { pushEvent } from './events';
 
 export type TradeKind = 'shop' | 'service';
 
-export const CUP_TAX = 0.06;
-
-export const MAW_TAX = 0.03;
-
 export const MINT_TAX = 0.05;
 
 /** What the treasury makes of each gold of tax. */
 export function taxYieldMul(city: City): number {
   return (
     cityMods(city).tax *
-    (1 + CUP_TAX * relicLevel(city, 'cup')) *
-    (1 + MAW_TAX * relicLevel(city, 'maw')) *
+    (1 + relicBonus(city, 'cup')) *
+    (1 + relicBonus(city, 'maw')) *
     (1 + MINT_TAX * projectALevel(city, 'mint')) *
     relicSetFactor(city, 'tax')
   );

@@ -7,16 +7,8 @@ import type { Hero, Point } from '../core/types/hero';
 import { pitDepth, zoneDist } from '../core/zonegeo';
 import { cityZones } from '../core/zones';
 import { clampMove, moveEnd } from './obstacles';
-import {
-  moveAlongPath,
-  rerouteHero,
-  squareSpot,
-  useRoadsOf,
-  walkTo,
-  zoneDepthFor,
-  zoneExitAngle,
-  zonePoint,
-} from './routing';
+import { moveAlongPath, rerouteHero, squareSpot, walkTo, zoneDepthFor, zoneExitAngle, zonePoint } from './routing';
+import { prepareStep } from './step';
 
 const STRIDE = 0.5;
 /** A river runs past the city here. */
@@ -25,7 +17,7 @@ const RIVER_SITE = { x: 85, y: 684 };
 function land(world: 0 | 1): City {
   const city = newCity(7, world);
   if (world) city.sky = RIVER_SITE;
-  useRoadsOf(city);
+  prepareStep(city);
   return city;
 }
 

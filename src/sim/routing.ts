@@ -1,6 +1,6 @@
 import { routePath } from '../core/cityrules';
 import { CITY_RADII, GATE_ANGLES, plotDoor, polarPoint } from '../core/layout';
-import { clamp, dist2, fastAtan2 } from '../core/math';
+import { clamp, dist2 } from '../core/math';
 import { rand, randRange } from '../core/rand';
 import type { City } from '../core/types/city';
 import type { Hero, Point } from '../core/types/hero';
@@ -17,9 +17,9 @@ import {
   zoneDepthOf,
   zoneDist,
 } from '../core/zonegeo';
-import { cityZones, type Zone } from '../core/zones';
-import { cityTerrain } from './isleterrain';
-import { besideCastle, detourPath, gateAngleOf, insideWalls, segmentBlocked, useLandOf } from './obstacles';
+import type { Zone } from '../core/zones';
+import { facePoint } from './facing';
+import { besideCastle, detourPath, gateAngleOf, insideWalls, segmentBlocked } from './obstacles';
 import { stepCache } from './stepcache';
 
 /** How a hero gets from one place to another: roads, gates, the mouths of hunting grounds, and the far fronts. */
@@ -243,12 +243,6 @@ export function zonePath(x0: number, z0: number, x1: number, z1: number, exitAng
 
 // Walking
 
-/** Says whose roads are meant; a world step does it by itself, a command between two steps must do it first. */
-export function useRoadsOf(city: City): void {
-  stepCache.zones = cityZones(city);
-  useLandOf(city, cityTerrain(city));
-}
-
 /** Sends a hero on foot to a place; the angle is that of the gate to take, in degrees. */
 export function walkTo(hero: Hero, x: number, z: number, exitAngle?: number): void {
   const [endX, endZ] = besideCastle(x, z);
@@ -271,7 +265,7 @@ export function moveAlongPath(hero: Hero, distance: number): boolean {
     const far = Math.sqrt(dx * dx + dz * dz);
     // Between the home map and a front lies a gate: one step leads through it.
     const gate = far > left && beyondRing(x, z) !== beyondRing(hero.x, hero.z);
-    if (far > 1e-6) hero.face = fastAtan2(dx, dz);
+    if (far > 1e-6) facePoint(hero, x, z);
     if (far > left && !gate) {
       hero.x += (dx / far) * left;
       hero.z += (dz / far) * left;

@@ -1,7 +1,5 @@
 import { isRealm } from '../core/city';
-import { heroClass } from '../core/classes';
 import { holdCityFactors, releaseCityFactors } from '../core/formulas';
-import { dist2 } from '../core/math';
 import { STEP_DT } from '../core/tuning';
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
@@ -20,7 +18,7 @@ import { defenceTick } from './defence';
 import { depthsTick } from './depths';
 import { happinessInputs, happinessStep } from './economy';
 import { effectsShown, pushEvent } from './events';
-import { countMonsters, lookUpIn, monsterById, removeDead } from './fieldlists';
+import { countMonsters, lookUpIn, removeDead } from './fieldlists';
 import { guardTick, guestArrivals } from './guests';
 import { heroTick } from './herotick';
 import { homesTick, porchChat } from './homes';
@@ -37,50 +35,18 @@ import { saleStep } from './sale';
 import { immigrate } from './settlers';
 import { siegeTick } from './sieges';
 import { spawnTick } from './spawn';
-import { clearStepCache, engagedBoss, helpedBoss, heroById, stepCache } from './stepcache';
+import { clearStepCache, heroById, stepCache } from './stepcache';
 import { turtleTick } from './turtle';
 import { towerTick, wallTick } from './walltowers';
 import { warpArrivals } from './warp';
 import { worldBossTick } from './wbtick';
 import { weddingTick } from './weddings';
+import { countHeroes, findFoughtBosses, stepsIn } from './withcity';
 
-const ENGAGE_DIST2 = 12 * 12;
 /** A hero who moves farther than this in one step was put somewhere, he didn't walk. */
 const STEP_JUMP = 4;
 /** Moods change slowly: one look a second is enough. */
 const MOOD_TICKS = 20;
-
-/** The zone a hero hunts in or walks to, -1 for none. */
-function boundZone(hero: Hero): number {
-  if (hero.state === 'dead' || hero.state === 'gone') return -1;
-  if (hero.zone >= 0) return hero.zone;
-  return hero.goal.k === 'zone' ? (hero.goal.zone ?? -1) : -1;
-}
-
-function countHeroes(city: City): void {
-  for (const hero of city.heroes) {
-    const zone = boundZone(hero);
-    const count = zone >= 0 ? stepCache.counts[zone] : undefined;
-    if (count) count.heroes++;
-    if (hero.state === 'hunting' && heroClass(hero)?.role) stepCache.supporters++;
-  }
-}
-
-function findFoughtBosses(city: City): void {
-  for (const hero of city.heroes) {
-    if (hero.state !== 'hunting' || hero.zone < 0 || hero.target < 0) continue;
-    const boss = monsterById.get(hero.target);
-    if (!boss?.boss || boss.hp <= 0 || boss.zone !== hero.zone) continue;
-    if (dist2(hero.x, hero.z, boss.x, boss.z) <= ENGAGE_DIST2) engagedBoss.set(hero.zone, boss);
-  }
-  if (!isRealm(city)) return;
-  for (let i = 0; i < city.zones.length; i++) {
-    const zone = city.zones[i];
-    if (!zone?.helpBoss || (zone.help ?? 0) <= city.time) continue;
-    const boss = monsterById.get(zone.helpBoss);
-    if (boss && boss.hp > 0) helpedBoss.set(i, boss);
-  }
-}
 
 /** Gathers what the sub-steps of this step share. */
 export function prepareStep(city: City, quiet = false): void {
@@ -166,10 +132,11 @@ function peopleStep(city: City, dt: number): void {
 /** One tick of one city. The order is part of the game: each sub-step reads what earlier ones wrote. */
 export function step(city: City, dt: number, quiet = false): void {
   city.time += dt;
-  prepareStep(city, quiet);
-  finishBuilds(city);
-  holdCityFactors(city);
+  const before = stepsIn(city);
   try {
+    prepareStep(city, quiet);
+    finishBuilds(city);
+    holdCityFactors(city);
     cityStep(city, dt);
     heroesStep(city, dt);
     if (city.combos) comboStep(city);
@@ -181,6 +148,7 @@ export function step(city: City, dt: number, quiet = false): void {
     if (event) pushEvent({ t: 'cityEvent', id: event.id });
   } finally {
     releaseCityFactors();
+    stepsIn(before);
   }
 }
 

@@ -37,9 +37,9 @@ export const stepCache = {
 /** The heroes of the city whose step runs. */
 export let heroById = new Map<number, Hero>();
 /** By zone: the boss that a hero is fighting. */
-export const engagedBoss = new Map<number, Monster>();
+export let engagedBoss = new Map<number, Monster>();
 /** By zone: the boss that an ally helps to fight. */
-export const helpedBoss = new Map<number, Monster>();
+export let helpedBoss = new Map<number, Monster>();
 
 export const emptyCount = (): ZoneCount => ({
   heroes: 0,
@@ -70,8 +70,25 @@ export function lookUpHeroes(city: City): void {
   for (const hero of heroes) own.set(hero.id, hero);
 }
 
+let stamps = 0;
+
+/** Lays aside what the step shares, while another city needs the room; gives the way back. */
+export function layCacheAside(): () => void {
+  const cache = { ...stepCache };
+  const [heroes, engaged, helped] = [heroById, engagedBoss, helpedBoss];
+  stepCache.counts = [];
+  engagedBoss = new Map();
+  helpedBoss = new Map();
+  return () => {
+    Object.assign(stepCache, cache);
+    heroById = heroes;
+    engagedBoss = engaged;
+    helpedBoss = helped;
+  };
+}
+
 export function clearStepCache(city: City): void {
-  stepCache.stamp++;
+  stepCache.stamp = ++stamps;
   stepCache.zones = cityZones(city);
   stepCache.supporters = 0;
   engagedBoss.clear();

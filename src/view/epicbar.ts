@@ -1,7 +1,7 @@
 import { fmtNum, t } from '../core/i18n';
 import type { CityView } from './city';
 import { bannerColor, resultCard, shareImage } from './later/shows';
-import type { BattleShow, DuelCard, EpicRecord, EpicStat } from './types';
+import type { BattleShow, DuelCard, EpicStat, ShownEpic } from './types';
 
 /** The score of a long battle, and the card with its result. */
 
@@ -43,7 +43,7 @@ function toggleSpeed(view: CityView, fast: HTMLElement): void {
 /** The bar of an epic battle; `leave` is what its last button does. */
 export function epicBar(
   view: CityView,
-  { names, live }: EpicRecord,
+  { names, live }: Pick<ShownEpic, 'names' | 'live'>,
   exit: string,
   title: string,
   leave: () => void,
@@ -79,7 +79,7 @@ export function duelStrip(cards: readonly DuelCard[]): HTMLElement {
   return strip;
 }
 
-function showWaves(bar: HTMLElement, { waves = [], att }: EpicRecord): void {
+function showWaves(bar: HTMLElement, { waves = [], att }: ShownEpic): void {
   if (waves.length < 2 || bar.querySelector('.epw')) return;
   const flags = waves.map((wave) => {
     const flag = make('i', 'pflag');
@@ -104,7 +104,8 @@ export function dropEpicCard(view: CityView): void {
   view.epicCardEl = null;
 }
 
-export function showEpicCard(view: CityView, show: BattleShow, { sum, names, won, att }: EpicRecord): void {
+export function showEpicCard(view: CityView, show: BattleShow, { sum, names, won, att }: ShownEpic): void {
+  if (!sum) return;
   const attacking = att === 0;
   const card = resultCard(sum, names, won, attacking);
   show.keep(true);
@@ -127,7 +128,7 @@ export function showEpicCard(view: CityView, show: BattleShow, { sum, names, won
 }
 
 /** The attacker has won, and there is gold to take. */
-const plunders = ({ gold, won, att }: EpicRecord): boolean => Boolean(gold) && won === (att === 0);
+const plunders = ({ gold, won, att }: ShownEpic): boolean => Boolean(gold) && won === (att === 0);
 
 function statKey({ n, hp, mo, loot }: EpicStat): string {
   const counted = loot < 0 ? -1 : Math.round(40 * loot);
@@ -153,7 +154,7 @@ function writeSide(bar: HTMLElement, side: 0 | 1, name: string): void {
   if (level) level.style.width = `${100 * Math.max(0, spirit)}%`;
 }
 
-function writeBar(bar: HTMLElement, { names, att, gold = 0 }: EpicRecord): void {
+function writeBar(bar: HTMLElement, { names, att, gold = 0 }: ShownEpic): void {
   writeSide(bar, 0, names[0]);
   writeSide(bar, 1, names[1]);
   const [a, b] = stat.mo;
@@ -184,7 +185,7 @@ export function syncEpicBar(view: CityView): void {
   }
   showWaves(bar, epic);
   const after = plunders(epic) ? CARD_AFTER_LOOT : CARD_AFTER;
-  if (!view.epicCardEl && epic.sum && show.endAge >= after) showEpicCard(view, show, epic);
+  if (!view.epicCardEl && show.endAge >= after) showEpicCard(view, show, epic);
   show.epicStat(stat);
   showDuel(bar, show.duelCards);
   const key = statKey(stat);

@@ -1,11 +1,13 @@
 import { t } from '../core/i18n';
 import { CITY_RADII, polarPoint } from '../core/layout';
 import { dist2 } from '../core/math';
+import type { BattleRecord } from '../core/types/battlerecord';
 import type { City } from '../core/types/city';
+import { arenaBattle } from '../panels/arenabattle';
 import type { CityView } from './city';
 import { dropEpicCard, epicBar, syncEpicBar } from './epicbar';
 import { gateRing, makeWarView } from './later/shows';
-import type { FightResult, LairScene } from './types';
+import type { LairScene } from './types';
 
 /** Battles that the player watches: before the city's gate, or on a ground of their own. */
 
@@ -50,7 +52,7 @@ function dropEpicBar(view: CityView): void {
 }
 
 /** Shows a recorded fight: before the gate, or on a ground of its own. */
-export function watchFight(view: CityView, result: FightResult): void {
+export function watchFight(view: CityView, result: BattleRecord): void {
   if (result.lair !== undefined) {
     enterLair(view, result, result.lair);
     return;
@@ -80,7 +82,7 @@ export function lairDistance(tier: number, fighters: number, formation: boolean)
   return Math.min(48, 23 + 0.9 * more);
 }
 
-function frameLair(view: CityView, lair: LairScene, result: FightResult, tier: number): void {
+function frameLair(view: CityView, lair: LairScene, result: BattleRecord, tier: number): void {
   const { x, z } = WAR_CENTER;
   const fighters = Math.max(result.ours.length, result.theirs.length);
   view.follow = null;
@@ -98,7 +100,7 @@ function frameLair(view: CityView, lair: LairScene, result: FightResult, tier: n
 }
 
 /** Opens a battle ground of its own in place of the city. */
-export function enterLair(view: CityView, result: FightResult, tier: number): void {
+export function enterLair(view: CityView, result: BattleRecord, tier: number): void {
   const key = `${tier}:${result.place ?? ''}`;
   const lair = view.lairs.get(key) ?? makeWarView(view, tier, result.place ?? '');
   if (!lair) return;
@@ -130,7 +132,7 @@ export function enterLair(view: CityView, result: FightResult, tier: number): vo
 
 /** The last match of the arena, once more. */
 export function watchArena(view: CityView, city: City): void {
-  if (city.arena.last) watchFight(view, city.arena.last);
+  if (city.arena.last) watchFight(view, arenaBattle(city.arena.last));
 }
 
 /** Back to the city; `notify` tells the owner that the battle was left. */

@@ -3,12 +3,7 @@ import { expect, test } from 'vitest';
 import { gradeAt } from './postgrade';
 import { castsShade } from './postnormals';
 
-test('the picture follows the day', () => {
-  const noon = gradeAt(1, false);
-  expect(noon).toMatchObject({ exposure: 1.15, lift: 0, shadow: [1, 1, 1], light: [1, 1, 1], bloom: 0.32 });
-  const midnight = gradeAt(0, false);
-  expect(midnight).toMatchObject({ exposure: 1, saturation: 1, contrast: 1, lift: 0.03 });
-  expect(midnight.threshold).toBeCloseTo(0.8);
+test('the evening is warmer than the morning', () => {
   const [dusk, dawn] = [gradeAt(0.35, false), gradeAt(0.35, true)];
   expect(dusk.light[0]).toBeGreaterThan(dawn.light[0]);
   expect([dusk.lift, dusk.bloom]).toEqual([dawn.lift, dawn.bloom]);

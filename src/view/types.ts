@@ -19,6 +19,7 @@ import type {
 import type { CueName } from '../audio/cues';
 import type { HeroClass } from '../core/classes';
 import type { MuralFrame } from '../core/mural';
+import type { BattleRecord, EpicRecord } from '../core/types/battlerecord';
 import type { City, MineRecord } from '../core/types/city';
 import type { Point } from '../core/types/hero';
 import type { Zone } from '../core/zones';
@@ -540,22 +541,10 @@ export interface EpicStat {
   loot: number;
 }
 
-/** An allied lord's troops, who attack one after another; their banner and his number give them a colour. */
-export interface BattleWave {
-  readonly name: string;
-  readonly bn?: string;
-  readonly u?: number;
-}
-
-export interface EpicRecord {
-  names: readonly [string, string];
-  att: 0 | 1;
-  won: boolean;
-  live?: boolean;
-  waves?: readonly BattleWave[];
-  gold?: number;
-  sum?: unknown;
-  kind?: string;
+/** A great battle while it is shown. */
+export interface ShownEpic extends EpicRecord {
+  readonly att: 0 | 1;
+  readonly won: boolean;
 }
 
 export interface DuelCard {
@@ -564,20 +553,10 @@ export interface DuelCard {
   lv: number;
 }
 
-/** A recorded fight as the city shows it. */
-export interface FightResult {
-  lair?: number;
-  place?: string;
-  ours: readonly unknown[];
-  theirs: readonly unknown[];
-  formation?: unknown;
-  epic?: EpicRecord;
-}
-
 export interface BattleShow {
   readonly active: boolean;
   readonly frozen: boolean;
-  readonly epic: EpicRecord | null;
+  readonly epic: ShownEpic | null;
   readonly duelCards: readonly DuelCard[] | null;
   /** Seconds since the end; -1 before it. */
   readonly endAge: number;
@@ -585,7 +564,7 @@ export interface BattleShow {
   readonly az: number;
   /** Where the battle wants the camera, and how eagerly. */
   readonly cam: { x: number; z: number; k: number; r?: number } | null;
-  start(result: FightResult, x: number, z: number, audible: boolean, ring?: unknown): void;
+  start(result: BattleRecord, x: number, z: number, audible: boolean, ring?: unknown): void;
   stop(): void;
   update(dt: number): void;
   skip(): void;
@@ -611,7 +590,7 @@ export interface LairScene extends Adaptive {
   visible: boolean;
   setShadows(on: boolean): void;
   setShadowVis(share: number): void;
-  start(result: FightResult): void;
+  start(result: BattleRecord): void;
   stop(): void;
   update(dt: number, width: number, height: number): void;
 }

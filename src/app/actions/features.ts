@@ -1,5 +1,6 @@
 import { cosmeticName } from '../../core/cosmetics';
 import { t } from '../../core/i18n';
+import { ageFlag } from '../../net/flags';
 import { showCollection } from '../../panels/dialogs/collection';
 import { closeModal, openModal } from '../../panels/dialogs/frame';
 import { showCosmetics } from '../../panels/dialogs/looks';
@@ -15,7 +16,6 @@ import type { GameUi } from '../gameui';
 
 /** Commands whose value is one or more whole numbers or ids. */
 const COMMANDS = [
-  'ageBuy',
   'casFund',
   'kupBridge',
   'kupBuy',
@@ -117,6 +117,7 @@ export const featureActions: ActionTable = {
     ui.mechMat = ui.mechMat === value ? '' : value;
   },
 
+  ageBuy: (ui, node) => void ui.order('ageBuy', { node, confirmed: ageFlag() }),
   ageAsk: (ui) => openModal(ui, ageAskHtml(ui.home)),
   ageGo: startNewAge,
   wrank: (ui) => {

@@ -1,4 +1,4 @@
-import type { Fighter } from './battle';
+import type { Fighter, TimelineEntry } from './battle';
 import type { Court } from './court';
 import type { CubeState } from './cube';
 import type { DungeonState } from './dungeon';
@@ -159,7 +159,7 @@ export interface ArenaMatch {
   won: boolean;
   ours: Fighter[];
   theirs: Fighter[];
-  timeline: unknown[];
+  timeline: TimelineEntry[];
   reward: number;
   fame: number;
   ratingDelta: number;

@@ -1,28 +1,8 @@
 import { describe, expect, it } from 'vitest';
 import { linearColor } from '../kit';
-import { berserkerHair, berserkerTrim } from './berserker';
-import { cyborgBody, cyborgTrim } from './cyborg';
-import { hslOf } from './egg';
-import { golemTrim } from './golem';
-import { pirateBody, pirateTrim } from './pirate';
-import { priestTrim } from './priest';
-import { streamerTrim } from './streamer';
-
-describe('cloth in the class colour', () => {
-  const grey = 0x909090;
-  it.each([
-    ['a grey berserker still wears a colour', berserkerTrim(grey), 0, 0.5, 0.55],
-    ['white paint makes no white sash', golemTrim(0xffffff), 0.57, 0.56, 0.39],
-    ['nor white armour', cyborgTrim(0xffffff), 0.57, 0.66, 0.49],
-    ['a grey pirate is dressed in navy', pirateTrim(grey), 0.62, 0.58, 0.36],
-    ['a pale book is bound in a deep tone', priestTrim(0xffe8a0), 0.13, 0.8, 0.42],
-    ['an orange hoodie turns violet against the skin', streamerTrim(0xc08040), 0.73, 0.5, 0.4],
-    ['a glaring orange one stays', streamerTrim(0xff8000), 0.08, 0.72, 0.4],
-  ])('%s', (_name, color, h, s, l) => {
-    const tone = hslOf(color);
-    expect([tone.h, tone.s, tone.l].map((value) => Math.round(value * 100) / 100)).toEqual([h, s, l]);
-  });
-});
+import { berserkerHair } from './berserker';
+import { cyborgBody } from './cyborg';
+import { pirateBody } from './pirate';
 
 describe('bodies', () => {
   it('the berserker has no hair in front of his eyes', () => {

@@ -4,13 +4,14 @@ import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { MAP_BOSSES } from '../../core/mapboss';
 import { clamp } from '../../core/math';
-import { RELIC_BY_ID } from '../../core/relics';
 import type { Fighter, TimelineEntry } from '../../core/types/battle';
+import type { BattleRecord } from '../../core/types/battlerecord';
 import type { ArenaMatch } from '../../core/types/city';
 import { isColossus, maxOf } from '../../rules/field/battlefns';
 import { addColossi, applyTimelineEvent, hurtsOwnSide } from '../../rules/field/replay';
 import { SIEGE_ENGINES, WAR_MOVES } from '../../rules/moves';
-import type { FightRecord, Replay } from '../fightrecord';
+import { arenaBattle } from '../arenabattle';
+import type { Replay } from '../fightrecord';
 import { firstName, levelLabel } from '../kit';
 import type { Ui } from '../ui';
 import { openModal } from './frame';
@@ -42,7 +43,7 @@ function fighterHtml(fighter: Fighter, side: number, i: number): string {
   return `<div class="ft${colossus ? ' kwait' : ''}" id="${boxId(side, i)}"><span>${label}</span>${bar}</div>`;
 }
 
-export function openFight(ui: Ui, record: FightRecord): void {
+export function openFight(ui: Ui, record: BattleRecord): void {
   const sides = addColossi([[...record.ours], [...record.theirs]], record.timeline);
   const health = (side: readonly Fighter[]): number[] => side.map((one) => (isColossus(one) ? 0 : one.hp));
   const column = (side: 0 | 1): string =>
@@ -56,7 +57,7 @@ export function openFight(ui: Ui, record: FightRecord): void {
     : '';
   openModal(
     ui,
-    `<h2>${record.title}</h2><div class="fview">${column(0)}<b>VS</b>${column(1)}</div><div class="fres"></div><div class="log flog"></div><div class="acts">${speeds.join('')}${watch}<button class="btn gold" data-act="closeModal">${t('ui.common.close')}</button></div>`,
+    `<h2>${esc(record.title)}</h2><div class="fview">${column(0)}<b>VS</b>${column(1)}</div><div class="fres"></div><div class="log flog"></div><div class="acts">${speeds.join('')}${watch}<button class="btn gold" data-act="closeModal">${t('ui.common.close')}</button></div>`,
   );
   ui.modalBox.classList.add('fightbox');
   ui.replay = { record, sides, hp: [health(sides[0]), health(sides[1])], t: 0, next: 0, speed: 3, done: false };
@@ -65,16 +66,7 @@ export function openFight(ui: Ui, record: FightRecord): void {
 /** The last match of the arena. */
 export function openReplay(ui: Ui, match: ArenaMatch): void {
   if (ui.s.arena.pending) ui.exec(ui.s === ui.home.realm ? 1 : 0, 'arenaSeen');
-  const { season, rival, won, reward, fame, relic, grand, ours, theirs, timeline } = match;
-  const names = t('ui.replay.title', { n: season, ours: t('ui.arena.ourCity'), rival: esc(rival) });
-  const trophy = relic ? RELIC_BY_ID[relic] : undefined;
-  const prize = `<b class="goldc">${t('ui.replay.winReward', { gold: reward, fame })}</b>`;
-  const find = trophy ? ` ${t('ui.replay.relic', { icon: trophy.icon, name: trophy.name })}` : '';
-  const result = won
-    ? `<b class="good">${t('ui.replay.win')}</b> ${prize}${find}`
-    : `<b class="bad">${t('ui.arena.defeat')}</b> <span class="muted">${t('ui.replay.consolation', { gold: reward })}</span>`;
-  const title = `🏟️ ${grand ? `${t('ui.arena.grandIcon')} · ` : ''}${names}`;
-  openFight(ui, { title, ours, theirs, timeline: timeline as TimelineEntry[], won, result });
+  openFight(ui, arenaBattle(match));
 }
 
 // Blow by blow
@@ -166,7 +158,7 @@ export function tickReplay(ui: Ui, dt: number): void {
     return;
   }
   replay.t += dt * replay.speed;
-  const { timeline, won, result } = replay.record;
+  const { timeline, won, result = '' } = replay.record;
   for (let entry = timeline[replay.next]; entry && entry.t <= replay.t; entry = timeline[++replay.next]) {
     applyTimelineEvent(replay.hp, entry);
     if (entry.ko) kolosStep(ui, replay, entry, log);

@@ -8,7 +8,6 @@ import {
   MOON_LOOT,
   MOON_LORD,
   MOON_SEAL_CHANCE,
-  MOON_SEAL_LOOT,
   moonCosmeticName,
   moonScore,
   moonUp,
@@ -30,6 +29,8 @@ const percent = (share: number): number => Math.round(share * 100);
 /** How much a factor adds. */
 const factorPct = (factor: number): number => percent(factor - 1);
 const strength = { hp: factorPct(MOON_HP), hit: factorPct(MOON_HIT), loot: factorPct(MOON_LOOT) } as const;
+/** Percent of loot gold that each seal is worth. */
+const SEAL_LOOT = percent(RELIC_BY_ID['moonseal']?.step ?? 0);
 
 function sealText(city: City): string {
   const seal = RELIC_BY_ID['moonseal'];
@@ -67,7 +68,7 @@ export function moonEntry(city: City, now: number): EventEntry | undefined {
     status,
     about: [
       t('evz.ev.desc', { zone: name, min, max, days }),
-      t('evz.ev.reward', { ...strength, pct: percent(MOON_SEAL_LOOT) }),
+      t('evz.ev.reward', { ...strength, pct: SEAL_LOOT }),
       t('evz.ev.mine', { boss, seal: sealText(city) }),
     ],
   };
@@ -90,7 +91,7 @@ export function moonPanelHtml(city: City, now: number): string {
     `<b>${t('evz.panel.head', { left: open ? fmtLeft(to - now) : '—' })}</b>`,
     t('evz.panel.buff', strength),
     t('evz.panel.spawn', { mons: MOON_CREATURES.map(nameOf).join(', '), boss: nameOf(MOON_LORD) }),
-    t('evz.panel.loot', { pct: percent(MOON_SEAL_LOOT), sure: SURE_SEALS, chance: percent(MOON_SEAL_CHANCE) }),
+    t('evz.panel.loot', { pct: SEAL_LOOT, sure: SURE_SEALS, chance: percent(MOON_SEAL_CHANCE) }),
     next ? `${progress} · ${t('evz.panel.nextCos', { n: next.boss })}` : progress,
   ];
   return `<div class="desc evzbox">${lines.join('<br>')}<div class="cxdcs">${looks.join('')}</div></div>${rankLine(city, now)}`;

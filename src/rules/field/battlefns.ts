@@ -27,6 +27,7 @@ const HEAL_REACH = 6;
 
 export type RoleList = readonly (HeroRole | undefined)[];
 
+export const other = (side: 0 | 1): 0 | 1 => (side === 0 ? 1 : 0);
 export const isColossus = (fighter: Fighter | undefined): boolean => fighter?.mon === COLOSSUS;
 export const maxOf = (fighter: Fighter): number => fighter.max ?? fighter.hp;
 

@@ -119,6 +119,34 @@ describe('two teams without rows', () => {
     expect(replay(ours, theirs, timeline)[1]).toEqual(hp[1]);
   });
 
+  it.each<[what: string, moves: BattleMove[], engines: EngineEffect[], side: 0 | 1, factor: number]>([
+    ['a war horn', [{ s: 0, id: 'horn' }], [], 0, 1.15],
+    ['a last stand', [{ s: 1, id: 'laststand' }], [], 1, 1.2],
+    ['a wall of shields', [{ s: 1, id: 'shieldwall' }], [], 0, 0.8],
+    ['a ram', [], [{ k: 'ram', fx: 'breach', v: 0.3, dur: 15 }], 0, 1.3],
+    ['a siege tower', [], [{ k: 'tower', fx: 'cover', v: 0.3, dur: 15 }], 1, 0.7],
+  ])('%s changes what the other side loses', (_what, moves, engines, side, factor) => {
+    // On each side somebody falls at the first blow, and somebody stands to the end.
+    const team = [fighter('warrior', { hp: 1, atk: 0.001, cd: 1000 }), fighter('warrior', { hp: 1e9, atk: 1e5 })];
+    const fight = (own: BattleMove[] = [], siege: EngineEffect[] = []) => {
+      const { timeline, hp } = twoTeamBattle(mulberry32(4), team, team, 14, own, siege);
+      const blows = timeline.filter((entry) => entry.side === side && entry.a === 1 && entry.dmg > 0);
+      return { last: blows.at(-1)?.dmg ?? 0, lost: 1e9 - (hp[side === 0 ? 1 : 0][1] ?? 0) };
+    };
+    const [plain, changed] = [fight(), fight(moves, engines)];
+    expect(changed.last / plain.last).toBeCloseTo(factor, 3);
+    expect(changed.lost > plain.lost).toBe(factor > 1);
+  });
+
+  it('lets only those strike double whose class is known for it', () => {
+    const crits = (cls: string): number =>
+      twoTeamBattle(mulberry32(6), many(5, cls), many(1, 'warrior', { hp: 1e9, atk: 0.001 })).timeline.filter(
+        ({ crit }) => crit,
+      ).length;
+    expect(['warrior', 'mage', 'golem'].map(crits)).toEqual([0, 0, 0]);
+    expect(crits('rogue')).toBeGreaterThan(50);
+  });
+
   it('judges an undecided fight by the health that is left, for the first side when it is equal', () => {
     const rocks = many(2, 'warrior', { hp: 1e9, atk: 0.001 });
     const archers = many(2, 'ranger', { hp: 1e9 });

@@ -1,24 +1,20 @@
 import type { Fighter, TimelineEntry } from '../../core/types/battle';
+import type { BattleRecord } from '../../core/types/battlerecord';
 import { SIEGE_ENGINES, WAR_MOVES } from '../moves';
-import { mergeColossus, spreadEven } from './battlefns';
+import { mergeColossus, other, spreadEven } from './battlefns';
 
 /** What the viewers need to play a recorded battle: its fighters, its timeline, and the health at any moment. */
 
-export interface BattleRecord {
-  ours: Fighter[];
-  theirs: Fighter[];
-  timeline: TimelineEntry[];
-  won: boolean;
-  title: string;
-  speed?: number;
-  t0?: number;
-  formation?: string;
-  flip?: boolean;
-  epic?: unknown;
-  siege?: unknown;
-  ends?: number;
-  place?: string;
-  lair?: string;
+/** A battle as one of its sides saw it; `won` tells whether side 0 did. */
+export function seenFrom(
+  side: 0 | 1,
+  fighters: readonly [readonly Fighter[], readonly Fighter[]],
+  timeline: readonly TimelineEntry[],
+  won: boolean,
+): Pick<BattleRecord, 'ours' | 'theirs' | 'timeline' | 'won'> {
+  const [ours, theirs] = [fighters[side], fighters[other(side)]];
+  if (side === 0) return { ours, theirs, timeline, won };
+  return { ours, theirs, timeline: timeline.map((entry) => ({ ...entry, side: other(entry.side) })), won: !won };
 }
 
 type HealthTables = readonly [number[], number[]];
@@ -28,8 +24,6 @@ export function hurtsOwnSide(entry: TimelineEntry): boolean {
   if (entry.mv !== undefined) return WAR_MOVES[entry.mv]?.fx === 'hurt';
   return entry.en !== undefined && SIEGE_ENGINES[entry.en]?.fx === 'hurt';
 }
-
-const other = (side: 0 | 1): 0 | 1 => (side === 0 ? 1 : 0);
 
 function applyCard(tables: HealthTables, entry: TimelineEntry) {
   const hurts = hurtsOwnSide(entry);

@@ -1,33 +1,33 @@
 import { CLASS_BY_ID } from '../../core/classes';
 import { mulberry32 } from '../../core/rand';
 import { COLOSSUS_STATS, HEAL_MUL } from '../../core/tuning';
-import type {
-  FieldBattleInput,
-  FieldBattleResult,
-  FieldFighter,
-  FieldSide,
-  TimelineEntry,
-} from '../../core/types/battle';
+import type { FieldBattleInput, FieldBattleResult, FieldFighter, FieldSide } from '../../core/types/battle';
 import {
   anyColossusPilot,
   anySupport,
   buffFactor,
   cleaveTargets,
-  colossusGroups,
-  colossusHp,
   effectiveAtk,
-  healAmount,
-  healTarget,
   isColossus,
   maxOf,
-  mergeColossus,
-  pilotHp,
-  type RoleList,
+  other,
   splitColossi,
   supportRoles,
-  unmechPilot,
   wardFactor,
 } from './battlefns';
+import {
+  type Course,
+  type Crowd,
+  fightOut,
+  heal,
+  healthShare,
+  type Melee,
+  mergePilots,
+  rest,
+  strikesDouble,
+  throwOutPilots,
+  woundedNear,
+} from './turns';
 
 /**
  * Battles in the open field: a front row that shields a back row, a tactic and a focus for each side.
@@ -41,13 +41,14 @@ export const seededRng = mulberry32;
 
 const DAMAGE_SCALE = 0.35;
 const CHARGE_TIME = 15;
-const MERGE_TIME = 4;
 const LUCK = 0.17;
 const STONE_LOW = 0.12;
 const FOCUS_CHANCE = 0.7;
 const WEAKEST_CHANCE = 0.55;
 const CHAIN = 0.35;
 const ANY_ROW = -1;
+/** In the field luck helps everybody a little. */
+const LEAST_CRIT = 0.05;
 
 export function fieldAttackKind(cls: string): AttackKind {
   const attack = CLASS_BY_ID[cls]?.attack;
@@ -70,18 +71,11 @@ export function fieldPower(list: readonly FieldFighter[]): number {
   return Math.round(sum);
 }
 
-interface Team {
-  f: FieldFighter[];
-  /** How many of them came to the battle; Colossi stand behind them. */
-  count: number;
-  hp: number[];
-  max: number[];
+interface Team extends Crowd<FieldFighter> {
   row: number[];
   kind: AttackKind[];
-  next: number[];
   kills: number[];
   dealt: number[];
-  roles: RoleList;
   front: number;
   standing: number;
   broke: number | null;
@@ -92,14 +86,9 @@ interface Team {
   edge: boolean;
 }
 
-interface Battle {
-  draw: () => number;
+interface Battle extends Melee<Team> {
   v: number;
-  time: number;
-  support: boolean;
   stoneFallen: boolean;
-  teams: [Team, Team];
-  timeline: TimelineEntry[];
 }
 
 function newTeam(side: FieldSide, v: number, luck: number, copy: boolean): Team {
@@ -221,31 +210,13 @@ function targetFactor(battle: Battle, foes: Team, i: number): number {
 
 function breakColossus(battle: Battle, side: 0 | 1, giant: number): void {
   const team = battle.teams[side];
-  const pilots = team.f[giant]?.kp ?? [];
-  const health: number[] = [];
+  const pilots = throwOutPilots(battle, side, giant);
   for (const p of pilots) {
     const pilot = team.f[p];
-    if (!pilot) continue;
-    const hp = pilotHp(pilot);
-    team.hp[p] = hp;
-    health.push(hp);
-    team.f[p] = unmechPilot(pilot);
-    team.next[p] = battle.time + 0.5 * pilot.cd;
-    if (battle.v >= 2 && pilot.bh && team.gateFallen) team.row[p] = fieldLine(pilot.cls);
+    if (battle.v >= 2 && pilot?.bh && team.gateFallen) team.row[p] = fieldLine(pilot.cls);
     if (team.row[p] === 0) team.front++;
   }
   team.standing += pilots.length;
-  battle.timeline.push({
-    t: battle.time,
-    side,
-    a: pilots[0] ?? 0,
-    b: giant,
-    dmg: 0,
-    crit: false,
-    ko: 2,
-    p: [...pilots],
-    h: health,
-  });
 }
 
 /** The held-back defenders step to their places. */
@@ -273,7 +244,7 @@ function fall(battle: Battle, side: 0 | 1, i: number): void {
 
 function hit(battle: Battle, side: 0 | 1, actor: number, target: number, dmg: number, crit: boolean): void {
   const own = battle.teams[side];
-  const foes = battle.teams[side === 0 ? 1 : 0];
+  const foes = battle.teams[other(side)];
   const before = foes.hp[target] ?? 0;
   const lost = Math.min(before, dmg);
   foes.hp[target] = before - lost;
@@ -281,7 +252,7 @@ function hit(battle: Battle, side: 0 | 1, actor: number, target: number, dmg: nu
   battle.timeline.push({ t: battle.time, side, a: actor, b: target, dmg, crit });
   if (before <= 0 || before - lost > 0) return;
   own.kills[actor] = (own.kills[actor] ?? 0) + 1;
-  fall(battle, side === 0 ? 1 : 0, target);
+  fall(battle, other(side), target);
 }
 
 function tacticFactor(battle: Battle, own: Team, foes: Team): number {
@@ -303,11 +274,11 @@ function nearestInRow(battle: Battle, foes: Team, target: number, row: number): 
 
 function strike(battle: Battle, side: 0 | 1, actor: number, target: number): void {
   const own = battle.teams[side];
-  const foes = battle.teams[side === 0 ? 1 : 0];
+  const foes = battle.teams[other(side)];
   const fighter = own.f[actor];
   if (!fighter) return;
   const giant = isColossus(fighter);
-  const crit = battle.draw() < (giant ? COLOSSUS_STATS.crit : (CLASS_BY_ID[fighter.cls]?.crit ?? 0.05));
+  const crit = strikesDouble(battle, fighter, LEAST_CRIT);
   let roll = (0.85 + 0.3 * battle.draw()) * (crit ? 2 : 1) * DAMAGE_SCALE * own.power * tacticFactor(battle, own, foes);
   if (battle.support && !giant) roll *= buffFactor(own.roles, own.hp, actor);
   const damage = (i: number, share: number) =>
@@ -327,54 +298,22 @@ function strike(battle: Battle, side: 0 | 1, actor: number, target: number): voi
 
 function tryHeal(battle: Battle, side: 0 | 1, actor: number): boolean {
   const own = battle.teams[side];
-  if (!battle.support || own.roles[actor] !== 'heal') return false;
-  const target = healTarget(own.hp, own.max, actor, own.count);
+  const target = woundedNear(battle, own, actor);
   if (target < 0 || isStructure(battle, own, target)) return false;
-  const health = own.hp[target] ?? 0;
-  const raw = (own.f[actor]?.atk ?? 0) * DAMAGE_SCALE * HEAL_MUL * own.power;
-  const dmg = healAmount(raw, health, own.max[target] ?? health);
-  if (dmg <= 0) return false;
-  own.hp[target] = health + dmg;
-  battle.timeline.push({ t: battle.time, side, a: actor, b: target, dmg, crit: false, heal: 1 });
-  return true;
+  return heal(battle, side, actor, target, (own.f[actor]?.atk ?? 0) * DAMAGE_SCALE * HEAL_MUL * own.power);
 }
 
 function formColossi(battle: Battle, side: 0 | 1): void {
   const team = battle.teams[side];
-  for (const group of colossusGroups(team.f, team.hp, team.count)) {
-    const giant = mergeColossus(team.f, group);
-    const hp = colossusHp(team.hp, group);
-    const index = team.f.length;
-    for (const p of group) {
-      team.hp[p] = 0;
-      if (team.row[p] === 0) team.front--;
-    }
-    team.f.push(giant);
-    team.hp.push(hp);
-    team.max.push(maxOf(giant));
+  for (const group of mergePilots(battle, side)) {
+    for (const p of group) if (team.row[p] === 0) team.front--;
     team.row.push(0);
     team.kind.push('melee');
-    team.next.push(MERGE_TIME + 0.7);
     team.kills.push(0);
     team.dealt.push(0);
     team.front++;
     team.standing -= group.length - 1;
-    const entry = { t: battle.time, side, a: group[0] ?? 0, b: index, dmg: 0, crit: false };
-    battle.timeline.push({ ...entry, ko: 1, p: [...group], h: [hp] });
   }
-}
-
-/** Who acts next; infinity for those who never do. */
-function nextActor(battle: Battle): [side: 0 | 1, actor: number, time: number] {
-  let found: [0 | 1, number, number] = [0, -1, Number.POSITIVE_INFINITY];
-  for (const side of [0, 1] as const) {
-    const { hp, next } = battle.teams[side];
-    for (let i = 0; i < hp.length; i++) {
-      const time = next[i] ?? Number.POSITIVE_INFINITY;
-      if ((hp[i] ?? 0) > 0 && time < found[2]) found = [side, i, time];
-    }
-  }
-  return found;
 }
 
 function firstActions(battle: Battle, team: Team): void {
@@ -391,7 +330,7 @@ function firstActions(battle: Battle, team: Team): void {
 /** One turn; false when nobody is left to strike. */
 function turn(battle: Battle, side: 0 | 1, actor: number): boolean {
   const own = battle.teams[side];
-  const foes = battle.teams[side === 0 ? 1 : 0];
+  const foes = battle.teams[other(side)];
   if (!tryHeal(battle, side, actor)) {
     const row = wantedRow(battle, own, foes, own.kind[actor] ?? 'melee');
     let target = chooseIn(battle, foes, row, own.focus);
@@ -399,18 +338,15 @@ function turn(battle: Battle, side: 0 | 1, actor: number): boolean {
     if (target < 0) return false;
     strike(battle, side, actor, target);
   }
-  own.next[actor] = (own.next[actor] ?? battle.time) + (own.f[actor]?.cd ?? 1) * (0.9 + 0.2 * battle.draw());
+  rest(battle, own, actor);
   return true;
 }
 
-function healthShare(team: Team): number {
-  let [left, whole] = [0, 0];
-  for (let i = 0; i < team.count; i++) {
-    left += team.hp[i] ?? 0;
-    whole += team.f[i]?.hp ?? 0;
-  }
-  return left / Math.max(1, whole);
-}
+const COURSE: Course<Battle> = {
+  undecided: ({ teams: [first, second], stoneFallen }) => first.standing > 0 && second.standing > 0 && !stoneFallen,
+  merge: formColossi,
+  turn,
+};
 
 export function fieldBattle(draw: () => number, a: FieldSide, b: FieldSide, maxT = 150, v = 1): FieldBattleResult {
   const luck = v >= 4 ? LUCK * (2 * draw() - 1) : 0;
@@ -420,23 +356,10 @@ export function fieldBattle(draw: () => number, a: FieldSide, b: FieldSide, maxT
   first.edge = TACTIC_BEATS[a.tac] === b.tac;
   second.edge = TACTIC_BEATS[b.tac] === a.tac;
   const support = anySupport(first.roles, second.roles);
-  const battle: Battle = { draw, v, time: 0, support, stoneFallen: false, teams, timeline: [] };
+  const battle: Battle = { draw, v, time: 0, support, colossi, stoneFallen: false, teams, timeline: [] };
   firstActions(battle, first);
   firstActions(battle, second);
-  let merged = !colossi;
-  while (battle.time < maxT && first.standing > 0 && second.standing > 0 && !battle.stoneFallen) {
-    const [side, actor, time] = nextActor(battle);
-    if (actor < 0) break;
-    if (!merged && time >= MERGE_TIME) {
-      battle.time = MERGE_TIME;
-      formColossi(battle, 0);
-      formColossi(battle, 1);
-      merged = true;
-      continue;
-    }
-    battle.time = time;
-    if (!turn(battle, side, actor)) break;
-  }
+  fightOut(battle, maxT, COURSE);
   if (colossi) for (const team of teams) splitColossi(team.f, team.count, team.hp, team.kills, team.dealt);
   const won = second.standing <= 0 || (first.standing > 0 && healthShare(first) >= healthShare(second));
   return {

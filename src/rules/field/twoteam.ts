@@ -1,4 +1,3 @@
-import { CLASS_BY_ID } from '../../core/classes';
 import { COLOSSUS_STATS, HEAL_MUL } from '../../core/tuning';
 import type { Fighter, TimelineEntry } from '../../core/types/battle';
 import type { WarMove } from '../moves';
@@ -8,20 +7,27 @@ import {
   anySupport,
   buffFactor,
   cleaveTargets,
-  colossusGroups,
-  colossusHp,
   healAmount,
-  healTarget,
   isColossus,
   maxOf,
-  mergeColossus,
-  pilotHp,
-  type RoleList,
+  other,
   splitColossi,
   supportRoles,
-  unmechPilot,
   wardFactor,
 } from './battlefns';
+import {
+  type Course,
+  type Crowd,
+  fightOut,
+  heal,
+  healthShare,
+  type Melee,
+  mergePilots,
+  rest,
+  strikesDouble,
+  throwOutPilots,
+  woundedNear,
+} from './turns';
 
 /** Arena fights and raids on cities: two crowds without rows, with lord's moves and siege engines. */
 
@@ -47,7 +53,6 @@ export interface TwoTeamResult {
 }
 
 const DAMAGE_SCALE = 0.6;
-const MERGE_TIME = 4;
 const WEAKEST_CHANCE = 0.6;
 
 /** A factor that holds until a time. */
@@ -56,13 +61,7 @@ interface Spell {
   until: number;
 }
 
-interface Team {
-  f: Fighter[];
-  count: number;
-  hp: number[];
-  max: number[];
-  next: number[];
-  roles: RoleList;
+interface Team extends Crowd {
   /** Health at the start, by which the low-health moves judge. */
   total: number;
   fallen: boolean;
@@ -71,20 +70,13 @@ interface Team {
   breach: Spell;
 }
 
-interface Battle {
-  draw: () => number;
-  time: number;
-  support: boolean;
-  colossi: boolean;
+interface Battle extends Melee<Team> {
   started: boolean;
-  teams: [Team, Team];
   moves: BattleMove[];
   engines: readonly EngineEffect[];
-  timeline: TimelineEntry[];
 }
 
 const idle = (): Spell => ({ mul: 1, until: 0 });
-const other = (side: 0 | 1): 0 | 1 => (side === 0 ? 1 : 0);
 const factor = (spell: Spell, time: number): number => (time < spell.until ? spell.mul : 1);
 const healthOf = (team: Team): number => team.hp.reduce((sum, hp) => sum + hp, 0);
 const stands = (team: Team): boolean => team.hp.some((hp) => hp > 0);
@@ -113,37 +105,11 @@ function keepShare(team: Team, change: () => void): void {
 }
 
 function breakColossus(battle: Battle, side: 0 | 1, giant: number): void {
-  const team = battle.teams[side];
-  const pilots = team.f[giant]?.kp ?? [];
-  const h: number[] = [];
-  keepShare(team, () => {
-    for (const p of pilots) {
-      const pilot = team.f[p];
-      if (!pilot) continue;
-      h.push((team.hp[p] = pilotHp(pilot)));
-      team.f[p] = unmechPilot(pilot);
-      team.next[p] = battle.time + 0.5 * pilot.cd;
-    }
-  });
-  const entry = { t: battle.time, side, a: pilots[0] ?? 0, b: giant, dmg: 0, crit: false };
-  battle.timeline.push({ ...entry, ko: 2, p: [...pilots], h });
+  keepShare(battle.teams[side], () => throwOutPilots(battle, side, giant));
 }
 
 function formColossi(battle: Battle, side: 0 | 1): void {
-  const team = battle.teams[side];
-  keepShare(team, () => {
-    for (const group of colossusGroups(team.f, team.hp, team.count)) {
-      const giant = mergeColossus(team.f, group);
-      const hp = colossusHp(team.hp, group);
-      for (const p of group) team.hp[p] = 0;
-      team.f.push(giant);
-      team.hp.push(hp);
-      team.max.push(maxOf(giant));
-      team.next.push(MERGE_TIME + 0.7);
-      const entry = { t: battle.time, side, a: group[0] ?? 0, b: team.f.length - 1, dmg: 0, crit: false };
-      battle.timeline.push({ ...entry, ko: 1, p: [...group], h: [hp] });
-    }
-  });
+  keepShare(battle.teams[side], () => mergePilots(battle, side));
 }
 
 /** Takes health; true when the fighter fell by it. */
@@ -239,15 +205,8 @@ function workEngines(battle: Battle): void {
 
 function tryHeal(battle: Battle, side: 0 | 1, actor: number): boolean {
   const own = battle.teams[side];
-  if (!battle.support || own.roles[actor] !== 'heal') return false;
-  const target = healTarget(own.hp, own.max, actor, own.count);
-  const health = own.hp[target] ?? 0;
-  const raw = (own.f[actor]?.atk ?? 0) * DAMAGE_SCALE * HEAL_MUL;
-  const dmg = target < 0 ? 0 : healAmount(raw, health, own.max[target] ?? health);
-  if (dmg <= 0) return false;
-  own.hp[target] = health + dmg;
-  battle.timeline.push({ t: battle.time, side, a: actor, b: target, dmg, crit: false, heal: 1 });
-  return true;
+  const target = woundedNear(battle, own, actor);
+  return target >= 0 && heal(battle, side, actor, target, (own.f[actor]?.atk ?? 0) * DAMAGE_SCALE * HEAL_MUL);
 }
 
 function chooseTarget(battle: Battle, foes: Team): number {
@@ -263,7 +222,7 @@ function attack(battle: Battle, side: 0 | 1, actor: number): void {
   const target = chooseTarget(battle, foes);
   if (!fighter || target < 0) return;
   const giant = isColossus(fighter);
-  const crit = battle.draw() < (giant ? COLOSSUS_STATS.crit : (CLASS_BY_ID[fighter.cls]?.crit ?? 0.05));
+  const crit = strikesDouble(battle, fighter);
   let roll = fighter.atk * (0.85 + 0.3 * battle.draw()) * (crit ? 2 : 1) * DAMAGE_SCALE;
   if (battle.support && actor < own.count) roll *= buffFactor(own.roles, own.hp, actor);
   roll *= factor(own.blows, battle.time);
@@ -290,18 +249,6 @@ function attack(battle: Battle, side: 0 | 1, actor: number): void {
   }
 }
 
-function nextActor(battle: Battle): [side: 0 | 1, actor: number, time: number] {
-  let found: [0 | 1, number, number] = [0, -1, Number.POSITIVE_INFINITY];
-  for (const side of [0, 1] as const) {
-    const { hp, next } = battle.teams[side];
-    for (let i = 0; i < hp.length; i++) {
-      const time = next[i] ?? Number.POSITIVE_INFINITY;
-      if ((hp[i] ?? 0) > 0 && time < found[2]) found = [side, i, time];
-    }
-  }
-  return found;
-}
-
 /** Engines and moves come before the blow; false when they ended the fight or felled the actor. */
 function playCards(battle: Battle, side: 0 | 1, actor: number): boolean {
   const first = !battle.started;
@@ -311,14 +258,19 @@ function playCards(battle: Battle, side: 0 | 1, actor: number): boolean {
   return stands(battle.teams[0]) && stands(battle.teams[1]) && (battle.teams[side].hp[actor] ?? 0) > 0;
 }
 
-function healthShare(team: Team): number {
-  let [left, whole] = [0, 0];
-  for (let i = 0; i < team.count; i++) {
-    left += team.hp[i] ?? 0;
-    whole += team.f[i]?.hp ?? 0;
-  }
-  return left / Math.max(1, whole);
+/** Whoever has been felled by a move doesn't strike any more. */
+function turn(battle: Battle, side: 0 | 1, actor: number): true {
+  if (!playCards(battle, side, actor)) return true;
+  if (!tryHeal(battle, side, actor)) attack(battle, side, actor);
+  rest(battle, battle.teams[side], actor);
+  return true;
 }
+
+const COURSE: Course<Battle> = {
+  undecided: ({ teams: [first, second] }) => stands(first) && stands(second),
+  merge: formColossi,
+  turn,
+};
 
 export function twoTeamBattle(
   draw: () => number,
@@ -343,23 +295,7 @@ export function twoTeamBattle(
     timeline: [],
   };
   for (const team of teams) team.next = team.f.map((f) => draw() * f.cd);
-  let merged = !colossi;
-  while (battle.time < limit && stands(teams[0]) && stands(teams[1])) {
-    const [side, actor, time] = nextActor(battle);
-    if (actor < 0) break;
-    if (!merged && time >= MERGE_TIME) {
-      battle.time = MERGE_TIME;
-      formColossi(battle, 0);
-      formColossi(battle, 1);
-      merged = true;
-      continue;
-    }
-    battle.time = time;
-    if ((moves.length || engines.length) && !playCards(battle, side, actor)) continue;
-    if (!tryHeal(battle, side, actor)) attack(battle, side, actor);
-    const team = teams[side];
-    team.next[actor] = time + (team.f[actor]?.cd ?? 1) * (0.9 + 0.2 * draw());
-  }
+  fightOut(battle, limit, COURSE);
   if (colossi) for (const team of teams) splitColossi(team.f, team.count, team.hp);
   const won = !stands(teams[1]) || (stands(teams[0]) && healthShare(teams[0]) >= healthShare(teams[1]));
   return { timeline: battle.timeline, won, hp: [teams[0].hp, teams[1].hp] };

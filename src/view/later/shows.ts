@@ -1,6 +1,7 @@
 import { t } from '../../core/i18n';
+import type { BattleSummary, BattleWave } from '../../core/types/battlerecord';
 import type { CityView } from '../city';
-import type { BattleWave, LairScene } from '../types';
+import type { LairScene } from '../types';
 
 /** What battles that are shown bring along: their grounds, their banners and the card of their result. */
 
@@ -19,7 +20,7 @@ const element = (tag: string, cls: string, text = ''): HTMLElement =>
   Object.assign(document.createElement(tag), { className: cls, textContent: text });
 
 export function resultCard(
-  _summary: unknown,
+  _summary: BattleSummary,
   names: readonly [string, string],
   won: boolean,
   _attacked: boolean,
@@ -39,7 +40,7 @@ export function resultCard(
 
 /** True when a picture was saved. */
 export const shareImage = async (
-  _summary: unknown,
+  _summary: BattleSummary,
   _names: readonly [string, string],
   _won: boolean,
   _attacked: boolean,

@@ -1,9 +1,10 @@
 import { esc } from '../../../core/esc';
 import { fmtNum, fmtPct, t } from '../../../core/i18n';
-import type { Fighter, TimelineEntry } from '../../../core/types/battle';
-import type { FightRecord } from '../../../panels/fightrecord';
+import { mapBossModel } from '../../../core/mapboss';
+import type { Fighter } from '../../../core/types/battle';
+import type { BattleRecord, EpicRecord } from '../../../core/types/battlerecord';
 import { raidPartLabel } from '../../../panels/labels';
-import { eachDamage, movesBySide } from '../../../rules/field/replay';
+import { eachDamage, movesBySide, seenFrom } from '../../../rules/field/replay';
 import { SIEGE_ENGINES, WAR_MOVES } from '../../../rules/moves';
 import type { RaidBattle, RaidWhy } from '../../../rules/raiddefence';
 import { DEAD_LOCK_MS, RICH_MUL, TACTIC_EDGE } from '../../../rules/war';
@@ -18,19 +19,15 @@ const para = (cls: string, text: string): string => (text ? `<div class="${cls}"
 const small = (text: string): string => (text ? `<small class="muted">${text}</small>` : '');
 const names = (list: readonly string[] = []): string => esc(list.join(', '));
 
-const flipped = (timeline: readonly TimelineEntry[]): TimelineEntry[] =>
-  timeline.map((entry) => ({ ...entry, side: entry.side === 0 ? 1 : 0 }));
-
 /** Both sides as we see them. */
-function sidesOf({
-  side,
-  att = [],
-  def = [],
-  timeline = [],
-}: WarReport): Pick<FightRecord, 'ours' | 'theirs' | 'timeline'> {
+const sidesOf = ({ side, att = [], def = [], timeline = [], won = false }: WarReport) =>
+  seenFrom(side === 'att' ? 0 : 1, [att, def], timeline, won);
+
+/** What makes a fight great: who met, who came to whom, and what gold was at stake. */
+function epicOf({ side, attName, defName }: WarReport, kind: 'raid' | 'boss', gold: number): EpicRecord {
   return side === 'att'
-    ? { ours: att, theirs: def, timeline }
-    : { ours: def, theirs: att, timeline: flipped(timeline) };
+    ? { kind, names: [attName, defName], att: 0, gold }
+    : { kind, names: [defName, attName], att: 1, gold };
 }
 
 function fallenHtml({ side, attDead = [], defDead = [] }: WarReport, locked: boolean): string {
@@ -114,10 +111,24 @@ function raidOutcome(report: WarReport, attacked: boolean): string {
   return para('good', t('war.fight.held')) + para('goldc', won6 + reward);
 }
 
-function raidFight(report: WarReport): FightRecord {
-  const { side, part = 'treasury', won = false, bounced, perk, why, rv, attName, defName } = report;
+/** The grounds before a besieged city, by day and by night. */
+const SIEGE_LAIR = { day: 9, night: 10 } as const;
+
+/** What a siege looks like to those who lay it. */
+function siegeOf({ why }: WarReport): Pick<BattleRecord, 'lair' | 'siege'> {
+  if (!why) return { lair: SIEGE_LAIR.day };
+  const [tac, dtac] = why.tac;
+  return {
+    lair: tac === 'night' ? SIEGE_LAIR.night : SIEGE_LAIR.day,
+    siege: { tac, dtac, ...(why.sg.length > 0 && { eng: why.sg }) },
+  };
+}
+
+function raidFight(report: WarReport): BattleRecord {
+  const { side, part = 'treasury', bounced, perk, why, rv, attName, defName, timeline = [], loot } = report;
   const attacked = side === 'att';
-  const foe = esc(attacked ? defName : attName);
+  const foe = attacked ? defName : attName;
+  const fought = !bounced && timeline.length > 0;
   const details = bounced
     ? ''
     : para('', revengePerks(perk)) +
@@ -128,8 +139,9 @@ function raidFight(report: WarReport): FightRecord {
   return {
     title: t(attacked ? 'war.fight.attTitle' : 'war.fight.defTitle', { foe, part: raidPartLabel(part) }),
     ...sidesOf(report),
-    won: attacked ? won : !won,
     result: raidOutcome(report, attacked) + details + revenge + fallenHtml(report, attacked),
+    ...(fought && { epic: epicOf(report, 'raid', loot?.gold ?? 0) }),
+    ...(fought && attacked && siegeOf(report)),
   };
 }
 
@@ -165,8 +177,8 @@ function damageTables({ att = [], timeline = [], own, who = [], attDead = [] }: 
   return table(t('wb.fight.byHero'), ours) + lords;
 }
 
-function bossFight(report: WarReport): FightRecord {
-  const { side, won = false, bounced, dealt = 0, loot, timeline = [], attName, defName } = report;
+function bossFight(report: WarReport): BattleRecord {
+  const { side, boss = 0, won = false, bounced, dealt = 0, loot, timeline = [], attName, defName } = report;
   const attacked = side === 'att';
   const foe = esc(attacked ? defName : attName);
   const gold = fmtNum(loot?.gold ?? 0);
@@ -180,18 +192,20 @@ function bossFight(report: WarReport): FightRecord {
   const outcome = attacked ? (bounced ? para('muted', t('wb.fight.gone', { foe })) : fought) : struck;
   const tables = attacked && timeline.length ? damageTables(report) : '';
   return {
-    title: t(attacked ? 'wb.fight.attTitle' : 'wb.fight.defTitle', { foe }),
+    title: t(attacked ? 'wb.fight.attTitle' : 'wb.fight.defTitle', { foe: attacked ? defName : attName }),
     ...sidesOf(report),
-    won: attacked ? won : !won,
     result: outcome + fallenHtml(report, false) + tables,
+    ...(!bounced && timeline.length > 0 && { epic: epicOf(report, 'boss', 0) }),
+    ...(attacked && { lair: mapBossModel(boss) }),
+    ...(attacked && !won && { ends: [t('view.arenashow.victory'), t('view.arenashow.stands')] as const }),
   };
 }
 
-export const fightFromReport = (report: WarReport): FightRecord =>
+export const fightFromReport = (report: WarReport): BattleRecord =>
   report.boss === undefined ? raidFight(report) : bossFight(report);
 
 /** A raid on the own city, from what the battle left there. */
-export function raidDefenceLog(battle: RaidBattle, foe: string, city: string, part: string, now: number): FightRecord {
+export function raidDefenceLog(battle: RaidBattle, foe: string, city: string, part: string, now: number): BattleRecord {
   const { won, loot, deadAtt, deadDef, att } = battle;
   const fallen = (i: number): string => (att[i] as Fighter | undefined)?.name ?? '';
   return fightFromReport({

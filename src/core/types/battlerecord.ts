@@ -1,0 +1,125 @@
+import type { FieldFighter, TimelineEntry } from './battle';
+
+/** Battles that have been fought, whoever fought them: what dialogs, reports and 3D shows read. */
+
+/** A battle as its viewer saw it: his side is side 0, here as in the timeline. */
+export interface BattleRecord {
+  readonly title: string;
+  readonly ours: readonly FieldFighter[];
+  readonly theirs: readonly FieldFighter[];
+  /** Who did what to whom, and when; health and deaths follow from it. */
+  readonly timeline: readonly TimelineEntry[];
+  readonly won: boolean;
+
+  /** How it ended, as markup. */
+  readonly result?: string;
+  /** It can also be watched in 3D; the button's text and title, where they aren't the usual ones. */
+  readonly show?: boolean;
+  readonly watch?: string;
+  readonly watchTitle?: string;
+
+  /** The ground it is shown on; without one it is seen before the city's gate. */
+  readonly lair?: number;
+  /** The part of a Sky Keep where it took place, and its name. */
+  readonly place?: string;
+  readonly where?: string;
+  /** The sides stand in rows. */
+  readonly formation?: boolean;
+  /** Side 1 stands where side 0 usually does. */
+  readonly flip?: boolean;
+  /** The defenders as they look from outside, towers and weapons as buildings. */
+  readonly look?: readonly FieldFighter[];
+  /** A city under siege: tactics of attack and defence, and the attackers' engines with their levels. */
+  readonly siege?: { readonly tac: string; readonly dtac: string; readonly eng?: readonly EngineOfSiege[] };
+  /** What makes it a great battle. */
+  readonly epic?: EpicRecord;
+  /** What is written over the end, by the side that won. */
+  readonly ends?: readonly [string, string];
+
+  /** Seconds of battle in one of the show, and the one at which it begins. */
+  readonly speed?: number;
+  readonly t0?: number;
+  readonly stage?: BattleStage;
+}
+
+export type EngineOfSiege = readonly [kind: string, level: number];
+
+export interface EpicRecord {
+  readonly kind: 'raid' | 'boss' | 'field' | 'keep';
+  /** Of both sides, ours first. */
+  readonly names: readonly [string, string];
+  /** The side that attacked. */
+  readonly att?: 0 | 1;
+  /** Gold won or lost. */
+  readonly gold: number;
+  /** It is still being fought. */
+  readonly live?: boolean;
+  readonly waves?: readonly BattleWave[];
+  readonly eng?: readonly EngineOfSiege[];
+  readonly sum?: BattleSummary;
+}
+
+/** An allied lord's troops, who attack one after another; their banner and his number give them a colour. */
+export interface BattleWave {
+  readonly name: string;
+  readonly bn?: string | number;
+  readonly u?: number;
+}
+
+/** A fighter who did best at something. */
+export interface FighterLine {
+  readonly name: string;
+  readonly cls: string;
+  readonly lv: number;
+  readonly side: 0 | 1;
+  readonly v: number;
+}
+
+/** A lord's move or a siege engine, the health it changed, and how many fell by it. */
+export interface MoveLine {
+  readonly side: 0 | 1;
+  readonly id?: string;
+  readonly en?: string;
+  readonly lv?: number;
+  readonly v: number;
+  readonly down: number;
+}
+
+/** What the card at the end tells. */
+export interface BattleSummary {
+  readonly mvp: (FighterLine & { readonly dmg: number; readonly kills: number; readonly heal: number }) | null;
+  readonly hit: FighterLine | null;
+  readonly tank: FighterLine | null;
+  readonly heal: FighterLine | null;
+  readonly fell: readonly [number, number];
+  readonly heroes: readonly [number, number];
+  readonly moves: readonly MoveLine[];
+  /** What was won or lost, and whether that is good news. */
+  readonly gain: string;
+  readonly good: boolean;
+  readonly head?: string;
+  readonly sub?: string;
+}
+
+/** The ground of a battle that is shown where it takes place. */
+export interface BattleStage {
+  readonly axis: readonly [x: number, z: number];
+  place?(side: 0 | 1, index: number, fighter: FieldFighter, x: number, z: number): StagePlace | undefined;
+  ground?(x: number, z: number, y: number): number;
+  /** The next way point towards a target. */
+  route?(x: number, z: number, tx: number, tz: number, y: number): readonly [x: number, z: number];
+  /** A move, as far as walls allow it. */
+  keep?(x: number, z: number, tx: number, tz: number, radius: number, y: number): readonly [x: number, z: number];
+  hit?(side: 0 | 1, index: number, hp: number): void;
+  shudder?(side: 0 | 1, index: number, amount: number): void;
+}
+
+export interface StagePlace {
+  readonly x: number;
+  readonly z: number;
+  readonly hx?: number;
+  readonly hz?: number;
+  /** Stays there, at that height, until a time of the battle. */
+  readonly pin?: number;
+  readonly py?: number;
+}
