@@ -11,23 +11,30 @@ const HELP = `npm run shot -- <what> [options]      writes a PNG into shots/
   model <file:function> [levels]     levels: 3 · 1,4,9 · 1-6 · all; for kinds: bat,giant+0x886644
   panel <file:function>              markup of a ...Html function in the game's styles
   scene [hour]                       the city at that hour
+  effect <names> [moments]           a row of moments for each skill, effect or boss move: meteor,ra_fan · wa_* ·
+                                     skills · effects · bosses · words · boss:nova@frost
   list                               what can be shown
 
   --size 1200x800   --lang en|tr   --out file.png   --wait ms
   --view three|front|side|back|top        models
   --with module                      panel: exports the arguments as <function> or args; scene: exports city
-  --in side|left|modal|page          where a panel stands`;
+  --in side|left|modal|page          where a panel stands
+  --until s  --width m  --night  --lite   effects: the last moment, what fits across, darkness, the plain form`;
 
 const { values, positionals } = parseArgs({
   allowPositionals: true,
   options: {
-    size: { type: 'string', default: '1200x800' },
+    size: { type: 'string' },
     lang: { type: 'string', default: 'en' },
     view: { type: 'string', default: 'three' },
     out: { type: 'string' },
     with: { type: 'string', default: '' },
     in: { type: 'string', default: '' },
     wait: { type: 'string', default: '0' },
+    until: { type: 'string', default: '' },
+    width: { type: 'string', default: '' },
+    night: { type: 'boolean', default: false },
+    lite: { type: 'boolean', default: false },
   },
 });
 const [kind = '', what = '', more = ''] = positionals;
@@ -38,8 +45,20 @@ function address(): string | null {
   if (kind === 'model' && what) return gallery({ model: what, level: more, view: values.view });
   if (kind === 'panel' && what) return gallery({ panel: what, with: values.with, in: values.in });
   if (kind === 'scene') return gallery({ scene: what, with: values.with });
+  if (kind === 'effect' && what) {
+    const { until, width, night, lite } = values;
+    const flags = { ...(night && { night: '' }), ...(lite && { lite: '' }) };
+    return gallery({ effect: what, moments: more, until, width, ...flags });
+  }
   if (kind === 'list') return '/gallery.html';
   return null;
+}
+
+/** A row for each effect; groups of unknown length share a high page. */
+function usualSize(): string {
+  if (kind !== 'effect') return '1200x800';
+  const rows = /[*]|^(skills|effects|bosses|words)$/.test(what) ? 8 : what.split(',').length;
+  return `1760x${Math.min(1700, 210 * rows)}`;
 }
 
 /** Waits until the picture stands; answers what went wrong, if anything. */
@@ -58,7 +77,7 @@ async function settled(page: Page): Promise<string> {
 }
 
 const path = address();
-const [, width, height] = /^(\d+)x(\d+)$/.exec(values.size) ?? [];
+const [, width, height] = /^(\d+)x(\d+)$/.exec(values.size ?? usualSize()) ?? [];
 if (!path || !width || !height) {
   console.log(HELP);
   process.exit(1);

@@ -4,6 +4,7 @@ import { dist2 } from '../core/math';
 import { MechFleet } from '../figures/mech/fleet';
 import { OrbitalBeam } from '../figures/orbitalbeam';
 import { EffectsEngine } from '../fx/engine';
+import { type HeroFxHooks, HeroEffects as PooledEffects } from '../fx/hero';
 import { TownsFolk } from '../scenery/townsfolk';
 import type { CityView } from './city';
 import { makeFighter } from './fighter';
@@ -12,7 +13,17 @@ import { makeLoot } from './later/loot';
 import { makeCubeGate, makeDungeonGates, makeRidgePass, makeSkyGate, makeValeGate } from './later/places';
 import { makeShow } from './later/quiet';
 import { ComboLights, SkillLights } from './later/skills';
-import type { Ally, BattleShow, ComboEffects, HeroEffects, HeroFigure, LootDrops, LootHooks, MechHooks } from './types';
+import type {
+  Ally,
+  BattleShow,
+  ComboEffects,
+  HeroEffects,
+  HeroFigure,
+  LootDrops,
+  LootHooks,
+  MechHooks,
+  SkillHooks,
+} from './types';
 
 /** Hangs into the city what other areas make: effects, loot, mechs, townsfolk, battles, gates. */
 
@@ -83,14 +94,19 @@ export function hangEffects(view: CityView): Hung {
   const { scene } = view;
   const fx = new EffectsEngine(scene, view.camera, view.fxLayer);
   const shake = (amount: number): void => view.rock(amount);
+  const skillHooks: HeroFxHooks & SkillHooks = {
+    shake,
+    follow: () => view.follow,
+    allies: (x, z, radius) => alliesAround(view, x, z, radius),
+    warm(root) {
+      if (view.post) view.post.prepare(root, scene, view.camera);
+      else void view.renderer.compileAsync(root, view.camera, scene);
+    },
+  };
   return {
     fx,
     loot: makeLoot(scene, lootHooks(view, fx)),
-    skfx: new SkillLights(fx, {
-      shake,
-      follow: () => view.follow,
-      allies: (x, z, radius) => alliesAround(view, x, z, radius),
-    }),
+    skfx: new SkillLights(fx, skillHooks, new PooledEffects(scene, view.camera, skillHooks)),
     combofx: new ComboLights(fx, false),
     comboprops: new ComboLights(fx, true),
     beam: new OrbitalBeam(scene),

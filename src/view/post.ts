@@ -2,6 +2,7 @@ import {
   type Color,
   ColorManagement,
   HalfFloatType,
+  type Object3D,
   type PerspectiveCamera,
   type Scene,
   SRGBColorSpace,
@@ -89,6 +90,15 @@ export class PostPipeline {
     const [aw, ah] = [Math.max(1, Math.round(w * scale)), Math.max(1, Math.round(h * scale))];
     this.ao.setSize(aw, ah);
     this.normals.target.setSize(aw, ah);
+  }
+
+  /** Makes the programs of something new ready for the target that the scene is drawn into. */
+  prepare(part: Object3D, scene: Scene, camera: PerspectiveCamera): void {
+    const { renderer, sceneRT } = this;
+    const target = renderer.getRenderTarget();
+    renderer.setRenderTarget(sceneRT);
+    void renderer.compileAsync(part, camera, scene);
+    renderer.setRenderTarget(target);
   }
 
   /** Draws a frame; `strength` is the daylight, or what stands for it. */

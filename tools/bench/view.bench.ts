@@ -24,6 +24,9 @@ export async function bench(): Promise<readonly Row[]> {
     // The first frames load shaders and textures.
     await page.evaluate(() => window.bench.play(3, 20));
     const near = await page.evaluate(() => window.bench.play(15, 20));
+    // Once for the programs, once to measure.
+    await page.evaluate(() => window.bench.skills(2, 20, 30));
+    const skills = await page.evaluate(() => window.bench.skills(10, 30, 60));
     await page.evaluate((seconds) => window.bench.play(seconds, 2), MINUTE);
     const before = await memory();
     await page.evaluate((seconds) => window.bench.play(seconds, 2), 10 * MINUTE);
@@ -33,6 +36,8 @@ export async function bench(): Promise<readonly Row[]> {
       { name: `draw calls, ${people}`, value: near.calls, unit: 'a frame', goal: 300 },
       { name: 'triangles', value: near.triangles, unit: 'a frame' },
       { name: 'script time of a frame', value: near.ms, unit: 'ms at the median', goal: 6 },
+      { name: 'script of 60 skills in ten seconds', value: skills.ms, unit: 'ms in 95 of 100 frames', goal: 2 },
+      { name: 'draw calls of all effect pools', value: skills.calls, unit: 'at most', goal: 20 },
       { name: 'memory', value: before, unit: 'MiB' },
       { name: 'more memory after ten minutes', value: after - before, unit: 'MiB', goal: 5 },
     ];

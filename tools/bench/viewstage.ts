@@ -1,3 +1,5 @@
+import { SKILL_BY_ID } from '../../src/core/skills';
+import { loadEffectModule } from '../../src/fx/settings';
 import { viewEvents } from '../../src/sim/events';
 import { stepWorld } from '../../src/sim/step';
 import { CityView } from '../../src/view/city';
@@ -39,6 +41,22 @@ paintNothing();
 
 const middle = (values: number[]): number => values.sort((a, b) => a - b)[values.length >> 1] ?? 0;
 
+/** Answers what a function costs from now on, in milliseconds since it was last asked. */
+function clock<K extends 'cast' | 'update'>(target: Record<K, (...args: never[]) => void>, key: K): () => number {
+  const work = target[key].bind(target);
+  let spent = 0;
+  target[key] = (...args: never[]) => {
+    const start = performance.now();
+    work(...args);
+    spent += performance.now() - start;
+  };
+  return () => {
+    const sum = spent;
+    spent = 0;
+    return sum;
+  };
+}
+
 const bench = {
   heroes: city.heroes.length,
   monsters: () => city.monsters.length,
@@ -59,6 +77,30 @@ const bench = {
       triangles.push(drawn.triangles);
     }
     return { ms: middle(times), calls: middle(calls), triangles: middle(triangles) };
+  },
+  /** Heroes in the streets show one skill after the other, each of them in its turn. */
+  async skills(seconds: number, perSecond: number, casts: number): Promise<{ ms: number; calls: number }> {
+    await loadEffectModule();
+    const skills = Object.keys(SKILL_BY_ID);
+    const heroes = [...view.heroes.values()];
+    const costs = [clock(view.skfx, 'cast'), clock(view.skfx, 'update')];
+    const frames = seconds * perSecond;
+    const times: number[] = [];
+    let [cast, calls] = [0, 0];
+    for (let frame = 0; frame < frames; frame++) {
+      for (; cast < (casts * frame) / frames; cast++) {
+        const hero = heroes[cast % heroes.length];
+        const at = { x: view.target.x + (cast % 7) - 3, z: view.target.z + (cast % 5) - 2 };
+        const sk = skills[(cast * 7) % skills.length] ?? '';
+        view.skfx.cast({ id: hero?.id ?? 0, sk, ...at, tx: at.x + 4, tz: at.z }, hero);
+      }
+      view.update(city, 1 / perSecond, []);
+      times.push(costs.reduce((sum, cost) => sum + cost(), 0));
+      const pools = view.scene.getObjectsByProperty('name', 'VFX').flatMap(({ children }) => children);
+      calls = Math.max(calls, pools.filter(({ visible }) => visible).length);
+    }
+    times.sort((a, b) => a - b);
+    return { ms: times[Math.floor(0.95 * times.length)] ?? 0, calls };
   },
 };
 

@@ -1,4 +1,5 @@
 import { esc } from '../../src/core/esc';
+import { playableEffects, showEffects } from './effects';
 import { findShowable, listShowables, loadFunction, MODELS, PANELS, type Shelf } from './exports';
 import { showPanel } from './panel';
 import { showScene } from './scene';
@@ -35,17 +36,42 @@ async function showModel(wish: string, level: string, side: ViewSide): Promise<v
   showOnStage(await variantsOf(what, build, level), side);
 }
 
+const showEffect = (names: string, query: URLSearchParams): Promise<void> =>
+  showEffects({
+    names,
+    moments: Number(query.get('moments')) || 8,
+    until: Number(query.get('until')),
+    width: Number(query.get('width')) || 16,
+    speed: Number(query.get('speed')),
+    night: query.has('night'),
+    lite: query.has('lite'),
+  });
+
+/** Each plays again and again; the second link slows it down. */
+function listEffects(): string {
+  const sections = Object.entries(playableEffects()).map(([group, names]) => {
+    const links = names.map((name) => {
+      const address = `?effect=${encodeURIComponent(name)}&speed=`;
+      return `<div><a href="${address}1">${esc(name)}</a> <a href="${address}0.2">slowly</a></div>`;
+    });
+    return `<section><b>${group}</b>${links.join('')}</section>`;
+  });
+  return `<h2>Effects</h2>${sections.join('')}`;
+}
+
 async function show(query: URLSearchParams): Promise<void> {
   const model = query.get('model');
   const panel = query.get('panel');
+  const effect = query.get('effect');
   const fixture = query.get('with') ?? '';
   if (query.has('sounds')) showSounds();
+  else if (effect) await showEffect(effect, query);
   else if (model) await showModel(model, query.get('level') ?? '', (query.get('view') ?? 'three') as ViewSide);
   else if (panel) await showPanel(panel, fixture, query.get('in') ?? '');
   else if (query.has('scene')) await showScene(Number(query.get('scene') || 12), fixture);
   else {
     const hours = [0, 6, 9, 12, 18, 21].map((hour) => `<a href="?scene=${hour}">${hour}:00</a>`).join(' ');
-    const shelves = [await list('Models', 'model', MODELS), await list('Panels', 'panel', PANELS)];
+    const shelves = [await list('Models', 'model', MODELS), await list('Panels', 'panel', PANELS), listEffects()];
     document.body.innerHTML = `<div class="shelf-list"><p><a href="?sounds">Sounds and music</a></p><h2>The city at</h2><p>${hours}</p>${shelves.join('')}</div>`;
   }
 }

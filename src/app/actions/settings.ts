@@ -1,5 +1,6 @@
 import { isMusicOn, isMuted, setMusicOn, setMuted } from '../../audio/volume';
 import { t } from '../../core/i18n';
+import { setSkillFx, setSkillSfx } from '../../fx/settings';
 import {
   FPS_CHOICES,
   GFX_LEVELS,
@@ -79,9 +80,9 @@ export const settingActions: ActionTable = {
   uiScale: oneOf(UI_SCALES, setUiScale),
 
   arms: stored('arms'),
-  skfx: stored('skfx'),
+  skfx: flag(setSkillFx),
   skfxNew: stored('skfxNew'),
-  sksfx: stored('sksfx'),
+  sksfx: flag(setSkillSfx),
   lootFx: stored('loot'),
   assistAuto: stored('assist'),
   heroLabels: stored('heroLabels'),

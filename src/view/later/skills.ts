@@ -1,8 +1,10 @@
 import { COMBO_BY_ID, SKILL_BY_ID, type Skill } from '../../core/skills';
 import type { EffectsEngine } from '../../fx/engine';
-import type { ComboEffects, HeroEffects, SkillCast, SkillHooks } from '../types';
+import type { HeroEffects as PooledEffects } from '../../fx/hero';
+import type { QualityRecord } from '../pace/gfx';
+import type { ComboEffects, HeroEffects, HeroFigure, SkillCast, SkillHooks } from '../types';
 
-/** Hero skills drawn from what the catalogue says of them, until each has a show of its own. */
+/** Hero skills drawn from what the catalogue says of them, where the effect pools have no show for them. */
 
 const CHEST = 1;
 /** From this strength on the ground breaks. */
@@ -39,18 +41,25 @@ function volley(fx: EffectsEngine, { color, n = 3 }: Skill, { x, z, tx, tz }: Sk
 }
 
 export class SkillLights implements HeroEffects {
-  readonly live = false;
-
   constructor(
     private readonly fx: EffectsEngine,
     private readonly hooks: SkillHooks,
+    private readonly pooled: PooledEffects,
   ) {}
 
-  setQuality(): void {}
+  get live(): boolean {
+    return this.pooled.live;
+  }
 
-  update(): void {}
+  setQuality(quality: QualityRecord, low: boolean): void {
+    this.pooled.setQuality(quality, low);
+  }
 
-  cast(cast: SkillCast): void {
+  update(dt: number): void {
+    this.pooled.update(dt);
+  }
+
+  cast(cast: SkillCast, caster?: HeroFigure): void {
     const skill = SKILL_BY_ID[cast.sk];
     if (!skill) return;
     const { fx, hooks } = this;
@@ -61,15 +70,23 @@ export class SkillLights implements HeroEffects {
       else fx.ring(x, z, skill.color, skill.r ?? 2, w);
       return;
     }
+    const { cls = '', fem: female = false } = caster ?? {};
+    const shown = this.pooled.skill({ ...cast, skill, cls, female });
+    if (!shown) this.draw(skill, cast);
+    if (hooks.follow() !== id) return;
+    fx.text(x, 2.6, z, `${skill.icon} ${skill.name}`, 'skill', 1.2, 0.9);
+    if (!shown && (skill.mul ?? 0) >= MIGHTY) hooks.shake(0.15);
+  }
+
+  private draw(skill: Skill, cast: SkillCast): void {
+    const { fx, hooks } = this;
+    const { x, z } = cast;
     if (skill.k === 'strike') strike(fx, skill, cast);
     else if (skill.k === 'volley') volley(fx, skill, cast);
     else if (skill.k === 'nova') nova(fx, skill, cast);
     const glow = skill.heal ? HEAL : skill.color;
     if (skill.heal || skill.guard || skill.rage) fx.sparkle(x, z, glow, 12, 0.6);
     if (skill.ally) for (const ally of hooks.allies(x, z, skill.ally)) fx.sparkle(ally.x, ally.z, glow, 8, 0.5);
-    if (hooks.follow() !== id) return;
-    fx.text(x, 2.6, z, `${skill.icon} ${skill.name}`, 'skill', 1.2, 0.9);
-    if ((skill.mul ?? 0) >= MIGHTY) hooks.shake(0.15);
   }
 }
 

@@ -1,0 +1,5 @@
+import type { RecipeTable } from './types';
+
+/** The six ancient skills, the strongest of all. */
+
+export const ANCIENT_RECIPES: RecipeTable = {};

@@ -1,0 +1,5 @@
+import type { RecipeTable } from './types';
+
+/** Songs. */
+
+export const BARD_RECIPES: RecipeTable = {};

@@ -1,0 +1,5 @@
+import type { RecipeTable } from './types';
+
+/** Mines, coils, rockets and a beam from the sky. */
+
+export const ENGINEER_RECIPES: RecipeTable = {};

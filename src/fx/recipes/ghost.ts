@@ -1,0 +1,5 @@
+import type { RecipeTable } from './types';
+
+/** Hauntings. */
+
+export const GHOST_RECIPES: RecipeTable = {};

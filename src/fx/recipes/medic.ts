@@ -1,0 +1,5 @@
+import type { RecipeTable } from './types';
+
+/** Bombs, shots and swarms that heal. */
+
+export const MEDIC_RECIPES: RecipeTable = {};

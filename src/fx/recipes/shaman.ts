@@ -1,0 +1,5 @@
+import type { RecipeTable } from './types';
+
+/** Totems and spirits. */
+
+export const SHAMAN_RECIPES: RecipeTable = {};

@@ -1,0 +1,5 @@
+import type { RecipeTable } from './types';
+
+/** Followers, gifts and raids. */
+
+export const STREAMER_RECIPES: RecipeTable = {};

@@ -1,0 +1,50 @@
+import { buildHeroGeometry } from '../models/heroes/assembly';
+import { isOn, turn } from '../view/pace/switches';
+import type { EffectModule } from './module';
+
+/** Whether skills are seen and heard, and the module that does it: it loads when the first of both is on. */
+
+/** For trying things out: only generic shows, or every recipe in its plain form. */
+export const RECIPE_OPTIONS = { generic: false, lite: false };
+
+let loaded: EffectModule | null = null;
+let loading: Promise<boolean> | null = null;
+
+/** Null until it is there, and for good when it failed to load. */
+export const effectModule = (): EffectModule | null => loaded;
+
+/** True once the module is there; false when nobody needs it or it can't be had. */
+export function loadEffectModule(): Promise<boolean> {
+  if (!isOn('skfx') && !isOn('sksfx')) return Promise.resolve(false);
+  loading ??= import('./module').then(
+    ({ EFFECT_MODULE }) => {
+      loaded = EFFECT_MODULE;
+      return true;
+    },
+    () => false,
+  );
+  return loading;
+}
+
+export function setSkillFx(on: boolean): void {
+  turn('skfx', on);
+  if (on) void loadEffectModule();
+}
+
+export function setSkillSfx(on: boolean): void {
+  turn('sksfx', on);
+  if (on) void loadEffectModule();
+}
+
+let unit = 0;
+
+/** What effects are measured in: a hero is 1.3 of it tall. */
+export function heroUnit(): number {
+  if (unit) return unit;
+  const hero = buildHeroGeometry('warrior', 0xe04848);
+  hero.computeBoundingBox();
+  const { max, min } = hero.boundingBox ?? { max: { y: 1.3 }, min: { y: 0 } };
+  unit = (max.y - min.y) / 1.3;
+  hero.dispose();
+  return unit;
+}

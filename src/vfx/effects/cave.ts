@@ -1,0 +1,5 @@
+import type { EffectTable } from '../types';
+
+/** Falling rock, poison and bats. */
+
+export const CAVE: EffectTable = {};

@@ -1,0 +1,5 @@
+import type { EffectTable } from '../types';
+
+/** Ice, fire from the sky and lightning: the mages. */
+
+export const MAGE: EffectTable = {};

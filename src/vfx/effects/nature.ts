@@ -1,0 +1,159 @@
+import { Vector3 } from 'three';
+import { DECAL } from '../ids';
+import type { Point } from '../points';
+import type { VFXSystem } from '../system';
+import type { EffectHit, EffectOptions } from '../types';
+import { toVec } from './kit';
+
+/** What the dangers of nature have in common: ways and fronts, marks that warn of them, and their blows. Lengths are in world units. */
+
+export interface PathLine {
+  readonly L: number;
+  /** The point at that length, and the direction over the ground there. */
+  at(s: number, out: Vector3, dirOut?: Vector3): Vector3;
+}
+
+function measured(given: readonly Point[], length: (a: Point, b: Point) => number): PathLine {
+  const points = given.map(toVec);
+  const ends = [0];
+  points.forEach((point, k) => {
+    const before = points[k - 1];
+    if (before) ends.push((ends[k - 1] ?? 0) + length(before, point));
+  });
+  const L = ends.at(-1) ?? 0;
+  return {
+    L,
+    at(s, out, dirOut) {
+      const along = Math.max(0, Math.min(L, s));
+      let k = 0;
+      while (k < points.length - 2 && (ends[k + 1] ?? L) < along) k++;
+      const from = points[k] ?? out;
+      const to = points[k + 1] ?? from;
+      const far = (ends[k + 1] ?? 0) - (ends[k] ?? 0);
+      if (dirOut) {
+        dirOut.set(to.x - from.x, 0, to.z - from.z);
+        if (dirOut.lengthSq() < 1e-8) dirOut.set(0, 0, 1);
+        else dirOut.normalize();
+      }
+      return far > 1e-6 ? out.lerpVectors(from, to, (along - (ends[k] ?? 0)) / far) : out.copy(from);
+    },
+  };
+}
+
+/** A way through at least two points. */
+export const polyPath = (points: readonly Point[]): PathLine =>
+  measured(points, (a, b) => Math.hypot(b.x - a.x, b.y - a.y, b.z - a.z));
+
+/** The same, measured over flat ground. */
+export const groundPath = (points: readonly Point[]): PathLine =>
+  measured(points, (a, b) => Math.hypot(b.x - a.x, b.z - a.z));
+
+/** Calls `fn` at every `step` that a front passes on its way of that length. */
+export function stepAlong(
+  vfx: VFXSystem,
+  delay: number,
+  length: number,
+  speed: number,
+  step: number,
+  fn: (s: number, index: number) => void,
+): void {
+  let next = 0;
+  let index = 0;
+  const advance = (progress: number): void => {
+    const front = progress * length + 1e-6;
+    while (next <= front) {
+      fn(next, index++);
+      next += step;
+    }
+  };
+  vfx.tween(length / speed, advance, delay);
+}
+
+/** A blow about every `spacing`, at the moment the front is there. */
+export function pathHits(path: PathLine, start: number, speed: number, spacing: number, radius: number): EffectHit[] {
+  const count = Math.max(1, Math.round(path.L / spacing));
+  return Array.from({ length: count + 1 }, (_, j) => {
+    const s = (path.L * j) / count;
+    return { time: start + s / speed, position: path.at(s, new Vector3()), radius, kind: 'damage' };
+  });
+}
+
+export function shakeUnlessOff(
+  vfx: VFXSystem,
+  { shake }: EffectOptions,
+  delay: number,
+  strength: number,
+  duration: number,
+): void {
+  if (shake === false) return;
+  if (delay <= 0) vfx.shake(strength, duration);
+  else vfx.after(delay, () => vfx.shake(strength, duration));
+}
+
+export const pointOnCircle = (out: Vector3, { x, y, z }: Point, angle: number, far: number, height = 0): Vector3 =>
+  out.set(x + Math.cos(angle) * far, y + height, z + Math.sin(angle) * far);
+
+// Warnings on the ground
+
+export interface WarningLook {
+  readonly color: number;
+  readonly alpha: number;
+}
+
+/** Discs along a lane, each of which goes out as the front has passed it. `spacing` is a share of the width. */
+export function laneWarning(
+  vfx: VFXSystem,
+  path: PathLine,
+  width: number,
+  speed: number,
+  warn: number,
+  look: WarningLook & { readonly spacing: number; readonly spin: number },
+): void {
+  const { color, alpha, spacing, spin } = look;
+  const count = Math.max(2, Math.ceil(path.L / (spacing * width)));
+  const at = new Vector3();
+  for (let j = 0; j < count; j++) {
+    const s = (path.L * (j + 0.5)) / count;
+    vfx.decal(DECAL.AOE, path.at(s, at), {
+      r1: (0.5 * width) / vfx.unit,
+      duration: warn + s / speed + 0.05,
+      color,
+      alpha,
+      spin: j % 2 ? spin : -spin,
+    });
+  }
+}
+
+/** Three rings that close in on the target from `from` times the radius (effect units); the last has a colour of its own. */
+export function closingRings(
+  vfx: VFXSystem,
+  target: Point,
+  radius: number,
+  warn: number,
+  look: WarningLook & { readonly from: number; readonly lastColor: number },
+): void {
+  for (let k = 0; k < 3; k++) {
+    vfx.decal(DECAL.SHOCKWAVE, target, {
+      r0: look.from * radius,
+      r1: (0.5 - 0.12 * k) * radius,
+      duration: warn / 3 + 0.12,
+      delay: (k * warn) / 3,
+      color: k < 2 ? look.color : look.lastColor,
+      alpha: look.alpha,
+    });
+  }
+}
+
+/** Three ripples, each a little wider than the one before: `base` is the first one's share of the radius (effect units). */
+export function openingRipples(
+  vfx: VFXSystem,
+  centre: Point,
+  radius: number,
+  warn: number,
+  { base, color, alpha }: WarningLook & { readonly base: number },
+): void {
+  for (let k = 0; k < 3; k++) {
+    const r1 = (base + 0.15 * k) * radius;
+    vfx.decal(DECAL.SHOCKWAVE, centre, { r0: 0.2, r1, duration: 0.5, delay: (k * warn) / 3, color, alpha });
+  }
+}

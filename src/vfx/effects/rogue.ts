@@ -1,0 +1,5 @@
+import type { EffectTable } from '../types';
+
+/** Shadows, daggers and smoke: the rogues. */
+
+export const ROGUE: EffectTable = {};
