@@ -1,3 +1,4 @@
+import type { CityView } from '../view/city';
 import { getAdapt, isSaver } from '../view/pace/gfx';
 import type { GameUi } from './gameui';
 
@@ -53,6 +54,19 @@ export function coversCity(ui: GameUi, dt: number): boolean {
     ((open & MAP) !== 0 && isBig(one('#world'))) ||
     ((open & SOCIAL_WINDOW) !== 0 && isBig(one(SOCIAL))) ||
     ((open & MENU) !== 0 && isBig(ui.menu.querySelector('.mwin'))));
+}
+
+/** Tells the city's labels where chips and buttons lie over them. */
+export function tellLabels({ hud }: GameUi, view: CityView): void {
+  const canvas = view.canvas.getBoundingClientRect();
+  const k = view.w / (canvas.width || 1);
+  view.hudBoxes = Object.values(hud).flatMap((slot) =>
+    Array.from(slot.children, (each) => {
+      const { left, top, right, bottom } = each.getBoundingClientRect();
+      const [x, y] = [canvas.left, canvas.top];
+      return { left: k * (left - x), top: k * (top - y), right: k * (right - x), bottom: k * (bottom - y) };
+    }).filter((box) => box.right > box.left),
+  );
 }
 
 /** The left column of buttons stands in one line as long as nothing below it is in the way. */

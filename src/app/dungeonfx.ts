@@ -1,8 +1,7 @@
-import { playCue } from '../audio/mixer';
 import { DUNGEON_BY_ID, DUNGEON_KEY_BY_ID, DUNGEONS } from '../core/dungeons';
 import { fmtNum, t } from '../core/i18n';
-import type { ViewEvent } from '../core/types/events';
-import type { Shell } from './context';
+import type { EventOf } from '../core/types/events';
+import { say, sound, type Told } from './told';
 
 /** News of the Talisman Dungeons. */
 
@@ -11,38 +10,37 @@ function placeOf(index = 0): { icon: string; name: string } {
   return { icon: dungeon?.icon ?? '', name: dungeon?.name ?? '' };
 }
 
-function keyFound({ ui, shownCity }: Shell, event: ViewEvent): void {
-  playCue('level');
-  const key = DUNGEON_KEY_BY_ID[String(event['key'])] ?? DUNGEON_KEY_BY_ID['antler'];
+function keyFound(told: Told, id: string): void {
+  sound(told, 'level');
+  const key = DUNGEON_KEY_BY_ID[id] ?? DUNGEON_KEY_BY_ID['antler'];
   if (!key) return;
-  const n = shownCity.zin?.keys[key.id] ?? 0;
+  const n = told.city.zin?.keys[key.id] ?? 0;
   const gate = DUNGEON_BY_ID[key.dungeon]?.gate ?? '';
-  ui.toast(t('tz.toast.key', { icon: key.icon, key: key.name, n, gate }), 'ok');
+  say(told, t('tz.toast.key', { icon: key.icon, key: key.name, n, gate }), 'ok');
 }
 
-function teamLeft({ ui, shownCity }: Shell): void {
-  playCue('horn');
-  ui.toast(t('tz.toast.out', placeOf(shownCity.zin?.run?.d)), 'ok', {
-    label: t('tz.watch'),
-    run: () => ui.act('tzWatch'),
-  });
+function teamLeft(told: Told): void {
+  sound(told, 'horn');
+  const { ui } = told.shell;
+  const action = { label: t('tz.watch'), run: () => ui.act('tzWatch') };
+  say(told, t('tz.toast.out', placeOf(told.city.zin?.run?.d)), 'ok', action);
 }
 
-function runEnded({ ui, shownCity }: Shell): void {
-  const run = shownCity.zin?.last[0];
+function runEnded(told: Told): void {
+  const run = told.city.zin?.last[0];
   if (!run) return;
-  playCue(run.ok ? 'win' : 'death');
+  sound(told, run.ok ? 'win' : 'death');
   const names = { ...placeOf(run.d), names: run.names.join(', ') };
   const text = run.ok
     ? t('tz.log.ok', { ...names, gold: fmtNum(run.gold), cut: fmtNum(run.cut) })
     : t('tz.log.fail', { ...names, room: run.room + 1 });
-  ui.toast(text, run.ok ? 'ok' : 'err', { label: t('tz.replay'), run: () => ui.act('tzReplay', '0') });
+  const { ui } = told.shell;
+  say(told, text, run.ok ? 'ok' : 'err', { label: t('tz.replay'), run: () => ui.act('tzReplay', '0') });
 }
 
-export function dungeonFx(shell: Shell, event: ViewEvent): void {
-  if (!shell.shownCity.zin) return;
-  if (event.k === 'key') keyFound(shell, event);
-  else if (event.k === 'open') playCue('horn');
-  else if (event.k === 'out') teamLeft(shell);
-  else if (event.k === 'end') runEnded(shell);
+export function dungeonFx(told: Told, event: EventOf<'tz'>): void {
+  if (event.k === 'key') keyFound(told, event.key);
+  else if (event.k === 'open') sound(told, 'horn');
+  else if (event.k === 'out') teamLeft(told);
+  else runEnded(told);
 }

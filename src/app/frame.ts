@@ -13,6 +13,7 @@ import { getPerfStats } from '../view/pace/gfx';
 import { governorSample } from '../view/pace/governor';
 import { bumpPace, paceEvents, paceFps, paceStats, recentInput } from '../view/pace/pacer';
 import type { Shell } from './context';
+import { tellLabels } from './cover';
 import { contain } from './errors';
 import { Minimap } from './minimap';
 import { siegeTension } from './siege';
@@ -27,6 +28,7 @@ import { catchVeil } from './veil';
 const LONGEST_STEP = 0.1;
 const HELD_EVENTS = 400;
 const COVERED_EVERY_MS = 200;
+const HUD_EVERY_MS = 1000;
 const NIGHT = 0.18;
 const NO_EVENTS: readonly ViewEvent[] = [];
 
@@ -35,9 +37,12 @@ class FrameLoop {
   slot = Number.NEGATIVE_INFINITY;
   last = performance.now();
   viewAt = Number.NEGATIVE_INFINITY;
-  /** What this frame has to show, and what the city couldn't show yet. */
+  /** What happened in all cities since the last frame, what of it the one on screen has to show, and what it couldn't yet. */
+  told = NO_EVENTS;
   events = NO_EVENTS;
   held: ViewEvent[] = [];
+  /** When the labels were last told where the HUD lies. */
+  hudAt = Number.NEGATIVE_INFINITY;
   veiled = false;
   /** The page has been out of sight since the city was last in step: what it owes now is an absence. */
   away = document.hidden;
@@ -106,7 +111,10 @@ function runTicks(loop: FrameLoop): void {
 
 /** Out of the queue before anything is done with them: one that fails must not come back. */
 function takeEvents(loop: FrameLoop): void {
-  loop.events = viewEvents.length ? viewEvents.splice(0) : NO_EVENTS;
+  const { root, shownCity } = loop.shell;
+  loop.told = viewEvents.length ? viewEvents.splice(0) : NO_EVENTS;
+  const inRealm = shownCity !== root;
+  loop.events = root.realm ? loop.told.filter(({ realm = false }) => realm === inRealm) : loop.told;
 }
 
 function keepEvents(loop: FrameLoop): void {
@@ -139,8 +147,8 @@ function waitUnderVeil(loop: FrameLoop): void {
 
 // The city
 
-function playEvents({ shell, events }: FrameLoop): void {
-  for (const event of events) {
+function playEvents({ shell, told, events }: FrameLoop): void {
+  for (const event of told) {
     try {
       simEventFx(shell, event);
     } catch (error) {
@@ -177,11 +185,15 @@ function sound({ shell, dt, mood }: FrameLoop): void {
   setMusicMood(seen === 'lair' ? 'boss' : (seen ?? mood), view.daylight < NIGHT, seen === 'lair');
 }
 
-function talk({ shell, minimap, events, dt }: FrameLoop): void {
+function talk(loop: FrameLoop): void {
+  const { shell, minimap, events, dt, now } = loop;
   shell.ui.noteEvents(events);
   shell.ui.update(dt);
   shell.ui.tutorTalk = shell.advise?.(dt) ?? false;
   minimap.update(shell.shownCity, dt);
+  if (now - loop.hudAt < HUD_EVERY_MS) return;
+  loop.hudAt = now;
+  tellLabels(shell.ui, shell.view);
 }
 
 /** How long the way to the first picture took; a page that was hidden meanwhile doesn't know. */

@@ -1,5 +1,5 @@
 import type { City } from '../core/types/city';
-import type { ViewEvent } from '../core/types/events';
+import type { EventKind, ViewEvent } from '../core/types/events';
 import { compactSel } from '../panels/side/frame';
 import { Ui } from '../panels/ui';
 import type { AutoDialog, CoachMark, Selection, ToastAction, ToastKind, UiView } from '../panels/uitypes';
@@ -14,7 +14,7 @@ import { showToast } from './toast';
 import { updateUi } from './update';
 
 /** Events after which a panel may show something else than before. */
-const PANEL_EVENTS = new Set([
+const PANEL_EVENTS: ReadonlySet<EventKind> = new Set([
   'arrive',
   'boss',
   'born',
@@ -25,7 +25,6 @@ const PANEL_EVENTS = new Set([
   'horde',
   'lair',
   'level',
-  'move',
   'promote',
   'raid',
   'relic',

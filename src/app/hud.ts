@@ -12,6 +12,8 @@ import { courtOpen } from '../rules/court';
 import { dailyReadyCount } from '../rules/daily';
 import { missionsOpen } from '../rules/missions';
 import { WEEKEND_BLESS } from '../rules/rewards';
+import { FIRST_DEFENDERS } from '../sim/raids';
+import { FIRST_SIEGE, SIEGE_HEROES } from '../sim/sieges';
 
 import type { GameUi } from './gameui';
 import {
@@ -75,9 +77,11 @@ export function raidChip(ui: GameUi): string {
     return hudChip('wall', t(isRealm(s) ? 'hud.siege' : 'hud.raid'), `⚔️ ${foes}`, { cls: 'alert' });
   }
   if (isRealm(s)) {
-    return s.heroes.length >= 6 ? hudChip('wall', t('hud.siege'), `⚔️ ${fmtClock(siege?.timer ?? 2400)}`) : '';
+    return s.heroes.length >= SIEGE_HEROES
+      ? hudChip('wall', t('hud.siege'), `⚔️ ${fmtClock(siege?.timer ?? FIRST_SIEGE)}`)
+      : '';
   }
-  const known = s.heroes.length >= 3 && revealed(ui, 'raid');
+  const known = s.heroes.length >= FIRST_DEFENDERS && revealed(ui, 'raid');
   return known ? hudChip('wall', t('hud.raid'), `⚔️ ${fmtClock(s.raid.timer)}`) : '';
 }
 

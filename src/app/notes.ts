@@ -7,7 +7,7 @@ import { musterBanner } from '../net/panels/war/banners';
 import { fmtClock } from '../panels/timefmt';
 import { hordeBannerHtml, wallBannerHtml } from '../panels/walls';
 import { adPrice, goodAdvertised, goodOffer } from '../rules/goods';
-import { lairBountyStep } from '../sim/lairs';
+import { LAIR_BURST, lairBountyStep } from '../sim/lairs';
 import { currentWorldBoss } from '../sim/wbstate';
 import type { GameUi } from './gameui';
 
@@ -22,8 +22,6 @@ export interface CityNote {
   html: string;
 }
 
-/** Seconds until a lair bursts, and how long the end of a raid is worth a word. */
-const LAIR_BURST = 240;
 const LAIR_URGENT = 60;
 const RAID_WORD = 120;
 

@@ -1,13 +1,14 @@
-import { type CueName, isCue } from '../audio/cues';
+import type { CueName } from '../audio/cues';
 import { playCue } from '../audio/mixer';
 import { BUILDINGS, buildingName } from '../core/buildings';
 import { isRealm } from '../core/city';
 import { fmtNum, t } from '../core/i18n';
 import { ARTIFACT_BY_ID, LEGEND_ITEMS } from '../core/materials';
 import { RELIC_BY_ID } from '../core/relics';
+import { RNIGHT_WAVES } from '../core/rnight';
 import { SKILL_BY_ID } from '../core/skills';
 import { MECH_MARK_NAMES } from '../core/tuning';
-import type { ViewEvent } from '../core/types/events';
+import type { EventKind, EventOf, ViewEvent } from '../core/types/events';
 import type { Hero } from '../core/types/hero';
 import { armPromise } from '../panels/dialogs/offline';
 import type { Selection, ToastAction, ToastKind } from '../panels/uitypes';
@@ -19,15 +20,26 @@ import type { Shell } from './context';
 import { cubeFx } from './cubefx';
 import { dungeonFx } from './dungeonfx';
 import { hallUp } from './hallcard';
+import { type Spot, say, sound, type Told, tellOf } from './told';
 
 /** What the player hears and reads when something happens in the city. Positions sound only near the camera. */
 
-type Effect = (shell: Shell, event: ViewEvent) => void;
+type Effect<K extends EventKind = EventKind> = (told: Told, event: EventOf<K>) => void;
+/** Kinds that happen at a place. */
+type SpotKind = { [K in EventKind]: EventOf<K> extends Spot ? K : never }[EventKind];
+type Effects = { readonly [K in EventKind]?: Effect<K> };
 
 /** A watcher hears the fights and is told nothing. */
-const WATCHED = new Set(
-  'atk kill coin level death revive heal oil skill skillW combo comboP pvp wbSkill def'.split(' '),
-);
+const WATCHED: ReadonlySet<EventKind> = new Set([
+  ...(['atk', 'kill', 'coin', 'level', 'death', 'revive', 'heal', 'oil', 'skill', 'skillW'] as const),
+  ...(['combo', 'comboP', 'pvp', 'wbSkill', 'def'] as const),
+]);
+
+/** The lord hears of these also while he looks at his other city. */
+const FROM_AFAR: ReadonlySet<EventKind> = new Set([
+  ...(['built', 'siege', 'breach', 'gap', 'horde', 'rnight'] as const),
+  ...(['mission', 'tz', 'rare', 'kadim', 'relic'] as const),
+]);
 
 const CLOSE_DIST = 90;
 const FLAME_MS = 2500;
@@ -35,32 +47,32 @@ const SALVO_MS = 130;
 const SALVO_CUES = 3;
 const MISSILE_FLIGHT_MS = 1400;
 const ORBIT_FALL_MS = 400;
-const RNIGHT_LAST = 20;
 
 let flameAt = Number.NEGATIVE_INFINITY;
 
 // Where, and who
 
-function near({ view }: Shell, { x = 0, z = 0 }: ViewEvent, reach = 0.9): boolean {
+function near({ shell }: Told, { x, z }: Spot, reach = 0.9): boolean {
+  const { view } = shell;
   return Math.hypot(x - view.target.x, z - view.target.z) < view.dist * reach;
 }
 
-const close = (shell: Shell, event: ViewEvent): boolean => shell.view.dist <= CLOSE_DIST && near(shell, event, 0.6);
+const close = (told: Told, event: Spot): boolean => told.shell.view.dist <= CLOSE_DIST && near(told, event, 0.6);
 
-const soon = (ms: number, cue: CueName, at?: ViewEvent): void => void setTimeout(() => playCue(cue, at), ms);
+const soon = (ms: number, cue: CueName, at?: Spot): void => void setTimeout(() => playCue(cue, at), ms);
 
-const heroOf = ({ shownCity }: Shell, { id }: ViewEvent): Hero | undefined =>
-  shownCity.heroes.find((hero) => hero.id === id);
+const heroOf = ({ city }: Told, { id }: { id: number }): Hero | undefined => city.heroes.find((hero) => hero.id === id);
 
-const nameOf = (shell: Shell, event: ViewEvent): string => heroOf(shell, event)?.name ?? t('view.main.someHero');
+const nameOf = (told: Told, event: { id: number }): string => heroOf(told, event)?.name ?? t('view.main.someHero');
 
-function show({ ui }: Shell, kind: Selection['kind'], id: unknown): ToastAction {
-  return { label: t('view.main.show'), run: () => ui.select({ kind, id: Number(id) }, true) };
+function show({ shell }: Told, kind: Selection['kind'], id: number): ToastAction {
+  return { label: t('view.main.show'), run: () => shell.ui.select({ kind, id }, true) };
 }
 
-const showHero = (shell: Shell, { id }: ViewEvent): ToastAction => show(shell, 'hero', id);
+const showHero = (told: Told, { id }: { id: number }): ToastAction => show(told, 'hero', id);
 
-function showWall({ ui, view }: Shell, { x = 0, z = 0 }: ViewEvent, distance: number): ToastAction {
+function showWall({ shell }: Told, { x, z }: Spot, distance: number): ToastAction {
+  const { ui, view } = shell;
   return {
     label: t('view.main.show'),
     run: () => {
@@ -72,21 +84,21 @@ function showWall({ ui, view }: Shell, { x = 0, z = 0 }: ViewEvent, distance: nu
 
 /** A sound, at its place when the event is near enough. */
 const heard =
-  (cue: CueName, reach?: number): Effect =>
-  (shell, event) => {
-    if (near(shell, event, reach)) playCue(cue, event);
+  (cue: CueName, reach?: number): Effect<SpotKind> =>
+  (told, event) => {
+    if (near(told, event, reach)) sound(told, cue, event);
   };
 
 const always =
   (cue: CueName): Effect =>
-  () =>
-    playCue(cue);
+  (told) =>
+    sound(told, cue);
 
-const okKind = (ok: unknown): ToastKind => (ok ? 'ok' : 'err');
+const okKind = (ok: boolean): ToastKind => (ok ? 'ok' : 'err');
 
 // Fights
 
-const BLOWS: Readonly<Record<string, CueName>> = {
+const BLOWS: Readonly<Partial<Record<EventOf<'atk'>['kind'], CueName>>> = {
   ranged: 'shoot',
   tower: 'shoot',
   rocket: 'shoot',
@@ -94,25 +106,25 @@ const BLOWS: Readonly<Record<string, CueName>> = {
   bolt: 'zap',
 };
 
-function blow(shell: Shell, event: ViewEvent): void {
-  if (!close(shell, event)) return;
-  const cue = BLOWS[event.kind ?? ''];
-  if (event.kind === 'melee') soon(1000 * meleeLag(shell.view), 'melee', event);
+function blow(told: Told, event: EventOf<'atk'>): void {
+  if (!close(told, event)) return;
+  const cue = BLOWS[event.kind];
+  if (event.kind === 'melee') soon(1000 * meleeLag(told.shell.view), 'melee', event);
   else if (cue) playCue(cue, event);
 }
 
-function missile(event: ViewEvent): void {
-  const j = Number(event['j'] ?? 0);
+function missile(event: EventOf<'def'>): void {
+  const { j = 0, tx, tz } = event;
   if (j < SALVO_CUES) soon(j * SALVO_MS, 'missile', event);
-  if (j === 0) soon(MISSILE_FLIGHT_MS, 'explode', { t: 'def', x: event.tx ?? 0, z: event.tz ?? 0 });
+  if (j === 0) soon(MISSILE_FLIGHT_MS, 'explode', { x: tx, z: tz });
 }
 
-const TOWER_CUES: Readonly<Record<string, CueName>> = { catapult: 'explode', frosttower: 'zap' };
+const TOWER_CUES = { ballista: 'shoot', catapult: 'explode', frosttower: 'zap' } as const;
 
-function towerShot(shell: Shell, event: ViewEvent): void {
-  if (!close(shell, event)) return;
+function towerShot(told: Told, event: EventOf<'def'>): void {
+  if (!close(told, event)) return;
   if (event.k === 'missile') missile(event);
-  else if (event.k !== 'flametower') playCue(TOWER_CUES[String(event.k)] ?? 'shoot', event);
+  else if (event.k !== 'flametower') playCue(TOWER_CUES[event.k], event);
   else if (performance.now() - flameAt >= FLAME_MS) {
     flameAt = performance.now();
     playCue('breath', event);
@@ -121,127 +133,118 @@ function towerShot(shell: Shell, event: ViewEvent): void {
 
 // News of the city
 
-function built(shell: Shell, { plot = -1 }: ViewEvent): void {
-  const { ui, shownCity } = shell;
-  const site = shownCity.plots[plot];
+function built(told: Told, { plot }: EventOf<'built'>): void {
+  const { shell, city, here } = told;
+  const site = city.plots[plot];
   if (!site?.type) return;
-  playCue('build');
-  armPromise(ui);
+  sound(told, 'build');
+  armPromise(shell.ui);
   const { type, level } = site;
-  if (plot === 0 && type === 'townhall' && hallUp(ui, level)) return;
-  const names = { icon: BUILDINGS[type]?.icon ?? '', name: buildingName(type, isRealm(shownCity)), level };
-  const text = t(level > 1 ? 'view.main.builtUpgraded' : 'view.main.builtOpened', names);
-  ui.toast(text, 'ok', show(shell, 'plot', plot));
+  if (here && plot === 0 && type === 'townhall' && hallUp(shell.ui, level)) return;
+  const names = { icon: BUILDINGS[type]?.icon ?? '', name: buildingName(type, isRealm(city)), level };
+  say(told, t(level > 1 ? 'view.main.builtUpgraded' : 'view.main.builtOpened', names), 'ok', show(told, 'plot', plot));
 }
 
-function jackpot(shell: Shell, event: ViewEvent): void {
-  const big = event['big'] === true;
-  if (!big && !near(shell, event)) return;
-  playCue('level');
-  playCue('coin');
-  const hero = big && heroOf(shell, event);
+function jackpot(told: Told, event: EventOf<'jackpot'>): void {
+  if (!event.big && !near(told, event)) return;
+  sound(told, 'level');
+  sound(told, 'coin');
+  const hero = event.big && heroOf(told, event);
   if (!hero) return;
-  const text = t('kumar.log.big', { name: hero.name, gold: fmtNum(event.amount ?? 0) });
-  shell.ui.toast(text, 'ok', showHero(shell, event));
+  say(told, t('kumar.log.big', { name: hero.name, gold: fmtNum(event.amount) }), 'ok', showHero(told, event));
 }
 
-function mechBought(shell: Shell, event: ViewEvent): void {
-  const hero = heroOf(shell, event);
+function mechBought(told: Told, event: EventOf<'mech'>): void {
+  const hero = heroOf(told, event);
   if (!hero?.mech || (event.k !== 'buy' && event.k !== 'up')) return;
   const text = t(`mech.toast.${event.k}`, { name: hero.name, mk: MECH_MARK_NAMES[hero.mech.mk] ?? '' });
-  shell.ui.toast(text, 'ok', showHero(shell, event));
+  say(told, text, 'ok', showHero(told, event));
 }
 
-function mission(shell: Shell): void {
-  const done = shell.shownCity.missions.last[0];
+function mission(told: Told): void {
+  const done = told.city.missions.last[0];
   if (!done) return;
-  playCue(done.ok ? 'win' : 'death');
+  sound(told, done.ok ? 'win' : 'death');
   const icon = Object.entries(MISSION_KINDS).find(([id]) => id === done.kind)?.[1].icon ?? '';
   const names = { icon, title: missionTitle(done), gold: fmtNum(done.gold) };
   const medals = done.ni ? t('mission.log.nisan', { n: done.ni }) : '';
   const dead = done.dead.length ? t('mission.toast.dead', { names: done.dead.join(', ') }) : '';
-  shell.ui.toast(t(done.ok ? 'mission.toast.ok' : 'mission.toast.fail', names) + medals + dead, okKind(done.ok), {
+  say(told, t(done.ok ? 'mission.toast.ok' : 'mission.toast.fail', names) + medals + dead, okKind(done.ok), {
     label: t('view.main.show'),
-    run: () => shell.ui.showTab('missions'),
+    run: () => told.shell.ui.showTab('missions'),
   });
 }
 
-function abyss({ ui }: Shell, event: ViewEvent): void {
-  const ok = event['ok'] === true;
-  playCue(ok ? 'win' : 'death');
-  const text = t(ok ? 'aby.toast.ok' : 'aby.toast.fail', { k: event.k, d: fmtNum(Number(event['d']) || 0) });
-  ui.toast(text, okKind(ok), { label: t('view.main.show'), run: () => ui.social?.openAlly('quests') });
+function abyss(told: Told, { ok, k, d }: EventOf<'abyss'>): void {
+  sound(told, ok ? 'win' : 'death');
+  const text = t(ok ? 'aby.toast.ok' : 'aby.toast.fail', { k, d: fmtNum(d) });
+  say(told, text, okKind(ok), { label: t('view.main.show'), run: () => told.shell.ui.social?.openAlly('quests') });
 }
 
-function relic({ ui, shownCity }: Shell, { id }: ViewEvent): void {
-  playCue('level');
-  const found = RELIC_BY_ID[String(id)];
+function relic(told: Told, { id }: EventOf<'relic'>): void {
+  sound(told, 'level');
+  const found = RELIC_BY_ID[id];
   if (!found) return;
-  const desc = found.desc(shownCity.relics[found.id] ?? 1);
-  ui.toast(t('view.main.newRelic', { icon: found.icon, name: found.name, desc }), 'ok');
+  const desc = found.desc(told.city.relics[found.id] ?? 1);
+  say(told, t('view.main.newRelic', { icon: found.icon, name: found.name, desc }), 'ok');
 }
 
-function rare(shell: Shell, event: ViewEvent): void {
-  const id = String(event['art']);
-  const legend = LEGEND_ITEMS.find((item) => item.id === id);
-  const item = ARTIFACT_BY_ID[id] ?? legend;
+function rare(told: Told, event: EventOf<'rare'>): void {
+  const legend = LEGEND_ITEMS.find((item) => item.id === event.art);
+  const item = ARTIFACT_BY_ID[event.art] ?? legend;
   if (!item) return;
-  playCue('win');
-  const text = t(legend ? 'view.main.legend' : 'view.main.ultraRare', {
-    name: nameOf(shell, event),
-    icon: item.icon,
-    item: item.name,
-  });
-  shell.ui.toast(text, 'ok', showHero(shell, event));
+  sound(told, 'win');
+  const names = { name: nameOf(told, event), icon: item.icon, item: item.name };
+  say(told, t(legend ? 'view.main.legend' : 'view.main.ultraRare', names), 'ok', showHero(told, event));
 }
 
-function kadim(shell: Shell, event: ViewEvent): void {
-  const skill = SKILL_BY_ID[String(event['sk'])];
+function kadim(told: Told, event: EventOf<'kadim'>): void {
+  const skill = SKILL_BY_ID[event.sk];
   if (!skill) return;
-  playCue('win');
-  const text = t('view.main.kadim', { name: nameOf(shell, event), icon: skill.icon, skill: skill.name });
-  shell.ui.toast(text, 'ok', showHero(shell, event));
+  sound(told, 'win');
+  const names = { name: nameOf(told, event), icon: skill.icon, skill: skill.name };
+  say(told, t('view.main.kadim', names), 'ok', showHero(told, event));
 }
 
-function warp(shell: Shell, event: ViewEvent): void {
-  const { ui } = shell;
-  const name = event['name'];
-  if (event['out'] === true) {
-    ui.toast(t('view.main.warpOut', { name }), 'ok', { label: t('view.main.goRealm'), run: () => ui.onCity?.(1) });
+function warp(told: Told, event: EventOf<'warp'>): void {
+  const { ui } = told.shell;
+  const { name, out } = event;
+  if (out) {
+    say(told, t('view.main.warpOut', { name }), 'ok', { label: t('view.main.goRealm'), run: () => ui.onCity?.(1) });
     return;
   }
-  playCue('level');
-  ui.toast(t('view.main.warpIn', { name }), 'ok', showHero(shell, event));
+  sound(told, 'level');
+  say(told, t('view.main.warpIn', { name }), 'ok', showHero(told, event));
 }
 
-function arena({ ui, view, shownCity }: Shell): void {
-  const { last } = shownCity.arena;
-  playCue(last?.won ? 'win' : 'lose');
+function arena(told: Told): void {
+  const { shell, city } = told;
+  const { last } = city.arena;
+  sound(told, last?.won ? 'win' : 'lose');
   if (!last) return;
   const text = last.won
     ? t('view.main.arenaWin', { reward: fmtNum(last.reward) })
     : t('view.main.arenaLoss', { rival: last.rival });
-  ui.toast(text, last.won ? 'ok' : '', { label: t('view.main.watch'), run: () => watchArena(view, shownCity) });
+  say(told, text, last.won ? 'ok' : '', { label: t('view.main.watch'), run: () => watchArena(shell.view, city) });
 }
 
-function drop(shell: Shell, event: ViewEvent): void {
-  if (event['good'] === 'ley') {
-    playCue('level');
-    shell.ui.toast(t('view.main.leyCrystal', { name: nameOf(shell, event) }), 'ok');
-  } else if (near(shell, event, 0.6)) playCue('coin', event);
+function drop(told: Told, event: EventOf<'drop'>): void {
+  if (event.good === 'ley') {
+    sound(told, 'level');
+    say(told, t('view.main.leyCrystal', { name: nameOf(told, event) }), 'ok');
+  } else if (near(told, event, 0.6)) sound(told, 'coin', event);
 }
 
-function blackRaid({ ui }: Shell, event: ViewEvent): void {
-  const held = event['held'] === true;
-  playCue(held ? 'horn' : 'raid');
-  ui.toast(t(held ? 'rnight.toast.held' : 'rnight.toast.fell', { k: event['wave'], n: RNIGHT_LAST }), okKind(held));
+function blackRaid(told: Told, { held, wave }: EventOf<'rnight'>): void {
+  sound(told, held ? 'horn' : 'raid');
+  say(told, t(held ? 'rnight.toast.held' : 'rnight.toast.fell', { k: wave, n: RNIGHT_WAVES }), okKind(held));
 }
 
-const EFFECTS: Readonly<Record<string, Effect>> = {
+const EFFECTS: Effects = {
   atk: blow,
-  kill: (shell, event) => {
-    if (event.boss) playCue('explode');
-    else if (near(shell, event, 0.6)) playCue('kill', event);
+  kill: (told, event) => {
+    if (event.boss) sound(told, 'explode');
+    else if (near(told, event, 0.6)) sound(told, 'kill', event);
   },
   coin: heard('coin', 0.7),
   level: heard('level'),
@@ -255,33 +258,36 @@ const EFFECTS: Readonly<Record<string, Effect>> = {
   boss: always('boss'),
   raid: always('raid'),
   oil: always('breath'),
-  orbit: () => {
-    playCue('zap');
+  orbit: (told) => {
+    sound(told, 'zap');
     soon(ORBIT_FALL_MS, 'mechBoom');
   },
   def: towerShot,
-  horde: (shell, event) => {
-    playCue('roar');
-    shell.ui.toast(t('def.toast.horde'), 'err', showWall(shell, event, 50));
+  horde: (told, event) => {
+    sound(told, 'roar');
+    say(told, t('def.toast.horde'), 'err', showWall(told, event, 50));
   },
-  gap: (shell, event) => {
-    if (!event['open']) return;
-    playCue('explode');
-    shell.ui.toast(t('def.toast.gap'), 'err', showWall(shell, event, 40));
+  gap: (told, event) => {
+    if (!event.open) return;
+    sound(told, 'explode');
+    say(told, t('def.toast.gap'), 'err', showWall(told, event, 40));
   },
-  breach: ({ ui }) => {
-    playCue('explode');
-    ui.toast(t('wall.toast.breach'), 'err');
+  breach: (told) => {
+    sound(told, 'explode');
+    say(told, t('wall.toast.breach'), 'err');
   },
-  siege: ({ ui }, event) => {
-    playCue('raid');
-    ui.toast(t('view.main.siege', { lord: RIVAL_LORDS[Number(event['lord'])]?.name ?? '?' }), 'err');
+  siege: (told, event) => {
+    sound(told, 'raid');
+    say(told, t('view.main.siege', { lord: RIVAL_LORDS[event.lord]?.name ?? '?' }), 'err');
   },
   rnight: blackRaid,
   lair: always('roar'),
-  turtle: ({ ui }) => {
-    playCue('horn');
-    ui.toast(t('view.main.turtleSeen'), '', { label: t('view.main.show'), run: () => ui.onFocusTurtle() });
+  turtle: (told) => {
+    sound(told, 'horn');
+    say(told, t('view.main.turtleSeen'), '', {
+      label: t('view.main.show'),
+      run: () => told.shell.ui.onFocusTurtle(),
+    });
   },
   drop,
   tz: dungeonFx,
@@ -291,23 +297,22 @@ const EFFECTS: Readonly<Record<string, Effect>> = {
   cityEvent: always('horn'),
   promote: always('win'),
   wed: always('win'),
-  born: (_shell, event) => {
-    if (event['grown']) playCue('win');
+  born: (told, event) => {
+    if (event.grown) sound(told, 'win');
   },
-  wbSkill: (shell, event) => {
-    const cue = event['mech'] === 'enrage' ? 'roar' : String(event['mech']);
-    if (isCue(cue) && near(shell, event, 1.2)) playCue(cue, event);
+  wbSkill: (told, event) => {
+    if (near(told, event, 1.2)) sound(told, event.mech === 'enrage' ? 'roar' : event.mech, event);
   },
   relic,
   skill: heard('skill', 0.6),
   combo: heard('skill', 1),
-  pvp: (shell, event) => {
-    if (near(shell, event, 1)) playCue(event['win'] ? 'coin' : 'death', event);
+  pvp: (told, event) => {
+    if (near(told, event, 1)) sound(told, event.win ? 'coin' : 'death', event);
   },
-  help: (shell, event) => {
-    if (near(shell, event, 1.2)) playCue('horn', event);
-    const hero = heroOf(shell, event);
-    if (hero) shell.ui.toast(t('view.main.helpCall', { name: hero.name }), '', showHero(shell, event));
+  help: (told, event) => {
+    if (near(told, event, 1.2)) sound(told, 'horn', event);
+    const hero = heroOf(told, event);
+    if (hero) say(told, t('view.main.helpCall', { name: hero.name }), '', showHero(told, event));
   },
   rare,
   kadim,
@@ -315,7 +320,14 @@ const EFFECTS: Readonly<Record<string, Effect>> = {
   arena,
 };
 
+function play<K extends EventKind>(told: Told, event: EventOf<K>): void {
+  const effects: { readonly [P in K]?: Effect<P> } = EFFECTS;
+  effects[event.t]?.(told, event);
+}
+
+/** What happens in the city on screen is heard and told; of the lord's other city only what matters, and by its name. */
 export function simEventFx(shell: Shell, event: ViewEvent): void {
   if (shell.watchId !== null && !WATCHED.has(event.t)) return;
-  if (Object.hasOwn(EFFECTS, event.t)) EFFECTS[event.t]?.(shell, event);
+  const told = tellOf(shell, event.realm === true);
+  if (told && (told.here || FROM_AFAR.has(event.t))) play(told, event);
 }

@@ -35,4 +35,14 @@ describe('buildings', () => {
       expect(kind.desc, kind.id).not.toMatch(/[{}]/);
     }
   });
+
+  it('names every kind, and sells it in the menu unless it has a plot of its own', () => {
+    for (const { id, name, desc } of Object.values(BUILDINGS)) {
+      // An unwritten text shows its key.
+      for (const text of [name, desc]) expect(text, id).not.toMatch(/^[\w.]+\.[\w.]+$/);
+      if (['townhall', 'warp', 'commons', 'home'].includes(id)) continue;
+      expect(BUILDING_IDS, id).toContain(id);
+      expect(buildingCost(id, 1), id).toBeGreaterThan(0);
+    }
+  });
 });

@@ -192,7 +192,7 @@ function spaceEffect(l: number): string {
 }
 
 /** The values of each effect text, or a function for those made of several texts. */
-const EFFECTS: Readonly<Record<string, (l: number) => Params | string>> = {
+const EFFECTS: Readonly<Record<BuildingId, (l: number) => Params | string>> = {
   townhall: (l) => ({ l, homes: 2 + 2 * l, fun: 3 * l }),
   house: (l) => ({ homes: 3 * l }),
   inn: (l) => ({ homes: 2 * l, heal: pct(innHealShare(l)), h: innAwayCap(l) / 3600, rate: pct(innAwayRate(l)) }),
@@ -304,7 +304,16 @@ const DESC_PARAMS: Readonly<Record<string, Params>> = {
   catapult: { min: CATAPULT_MIN },
 };
 
-function building(id: string, icon: string, cost: number, costMul: number, maxLevel = 10, unique = true): BuildingKind {
+const effects: Readonly<Record<string, ((l: number) => Params | string) | undefined>> = EFFECTS;
+
+function building<const Id extends string>(
+  id: Id,
+  icon: string,
+  cost: number,
+  costMul: number,
+  maxLevel = 10,
+  unique = true,
+): BuildingKind & { readonly id: Id } {
   const key = TEXT_KEYS[id] ?? `data.bld.${id}`;
   return {
     id,
@@ -316,14 +325,14 @@ function building(id: string, icon: string, cost: number, costMul: number, maxLe
     unique,
     desc: say(`${key}.desc`, DESC_PARAMS[id]),
     effect: (level) => {
-      const told = EFFECTS[id]?.(level) ?? '';
+      const told = effects[id]?.(level) ?? '';
       return typeof told === 'string' ? told : say(`${key}.effect`, told);
     },
   };
 }
 
 const MANY = false;
-const KINDS: readonly BuildingKind[] = [
+const KINDS = [
   building('townhall', '🏰', 0, 5),
   building('house', '🏠', 90, 2.3, 3, MANY),
   building('inn', '🍺', 120, 3),
@@ -368,9 +377,12 @@ const KINDS: readonly BuildingKind[] = [
   building('catapult', '🪨', 2_000_000, 2.3, 5, MANY),
   building('missile', '💥', 3_500_000, 2.3, 5, MANY),
 ];
+export type BuildingId = (typeof KINDS)[number]['id'];
 export const BUILDINGS: Readonly<Record<string, BuildingKind>> = Object.fromEntries(
   KINDS.map((kind) => [kind.id, kind]),
 );
+
+export const isBuilding = (kind: string): kind is BuildingId => Object.hasOwn(BUILDINGS, kind);
 
 /** The build menu. Castle, gate, Commons and hero homes have plots of their own. */
 // biome-ignore format: in rows, as the menu shows them
@@ -444,3 +456,7 @@ export function buildTime(kind: string, level: number, slow = true): number {
   time = Math.round(time * (TIME_MUL[kind] ?? 1));
   return castle ? Math.min(CASTLE_TIME_MAX, time) : time;
 }
+
+/** The highest level of castle and inn. */
+export const TOP_HALL = BUILDINGS['townhall']?.maxLevel ?? 0;
+export const TOP_INN = BUILDINGS['inn']?.maxLevel ?? 0;

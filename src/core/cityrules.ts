@@ -96,7 +96,7 @@ export function warpCheck(city: City, hero: Hero): string | null {
 
 /** A monster with all factors 1 stands for the zone's own. */
 const STANDARD_FOE = 'blob';
-const HITS_PER_KILL = 5;
+export const HITS_PER_KILL = 5;
 /** Turns the power that a wild zone names into its measure of a fair fight. */
 const WILD_REF_FACTOR = 0.001;
 /** A strike that takes this share of full health halves a hero's odds. */

@@ -297,7 +297,7 @@ export function xpLevelFactor(heroLevel: number, monsterLevel: number): number {
 
 // Money
 
-const KILLS_A_MINUTE = 4;
+export const KILLS_A_MINUTE = 4;
 
 /** What a city's heroes, and its guests when they count, can be expected to spend in a minute. */
 export function serviceIncomeRef(city: City, withGuests = true): number {

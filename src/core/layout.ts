@@ -8,6 +8,9 @@ export function polarPoint(radius: number, degrees: number): Point {
   return [radius * Math.cos(a), radius * Math.sin(a)];
 }
 
+/** Plots farther out than this lie in the outer ring. */
+export const OUTER_RING = 20;
+
 export const CITY_RADII = {
   plazaR: 7.5,
   innerR: 11.5,

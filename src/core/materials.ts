@@ -101,9 +101,13 @@ const FORGE_MATS: Readonly<Record<number, Readonly<Record<GearKind, Readonly<Rec
 };
 export const MAT_SUBSTITUTE = { mat: 'scale', pay: 'void', n: 4 } as const;
 
+/** The best that smiths make without a workshop, and the best there is. */
+export const FINE_TIER = 5;
+export const PARAGON_TIER = 9;
 /** Workshop levels that open tiers 6, 7 and 8. */
 export const FORGE_TIER_STEPS = [1, 3, 5] as const;
-export const forgeMaxTier = (workshop: number): number => 5 + FORGE_TIER_STEPS.filter((l) => workshop >= l).length;
+export const forgeMaxTier = (workshop: number): number =>
+  FINE_TIER + FORGE_TIER_STEPS.filter((l) => workshop >= l).length;
 
 /** Materials of a forging, after `n` earlier ones of its kind. */
 export function forgeMatCost(tier: number, kind: GearKind, n: number): Record<string, number> {

@@ -324,7 +324,8 @@ export const BOSS_STUN_SHARE = 0.3;
 /** The next skill's price by the number already learned. */
 export const SKILL_PRICES = [400_000, 1_000_000, 2_500_000, 6_000_000] as const;
 
-export const skillSlots = (schoolLevel: number): number => Math.min(4, schoolLevel);
+export const SKILLS_MAX = 4;
+export const skillSlots = (schoolLevel: number): number => Math.min(SKILLS_MAX, schoolLevel);
 export const skillPow = (schoolLevel: number): number => 1 + 0.1 * Math.max(0, schoolLevel - 1);
 export const skillCooldown = (skill: Skill): number => skill.cd * SKILL_EFFECT_MUL;
 

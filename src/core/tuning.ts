@@ -28,10 +28,14 @@ export const shopTierCap = (l: number): number => Math.min(5, l);
 export const smithMastery = (l: number): number => 0.04 * Math.max(0, l - 5);
 export const RUNE_BONUS = 0.06;
 export const RUNES_MAX = 10;
+/** Level of the blacksmith who cuts runes. */
+export const RUNE_SMITH = 5;
 export const runePrice = (owned: number): number => Math.round(12_000 * 1.55 ** owned);
 export const plusCap = (l: number): number => 2 + 2 * l;
 export const ANVIL_PLUS_BONUS = 0.05;
-export const plusChance = (step: number): number => (step < 3 ? 1 : Math.max(0.1, 1 - 0.12 * (step - 2)));
+/** The first steps never fail; the anvil's greatest level reaches the last. */
+export const PLUS_SAFE = 3;
+export const plusChance = (step: number): number => (step < PLUS_SAFE ? 1 : Math.max(0.1, 1 - 0.12 * (step - 2)));
 export const plusPrice = (step: number): number => Math.round((200_000 * 1.4 ** step) / 1000) * 1000;
 export const PARAGON_MATS = { weapon: { scale: 6, frost: 4 }, armor: { scale: 4, frost: 6 } } as const;
 export const paragonDiscount = (l: number): number => 1 - 0.05 * Math.max(0, l - 2);
@@ -96,12 +100,17 @@ export const FLEET_DMG_MUL = 1.5;
 export const FLEET_RANGE_MUL = 1.5;
 export const FLEET_HELP_MUL = 1.5;
 
+/** From this level on a hero may retire into the Hall of Legends. */
+export const RETIRE_LEVEL = 40;
+
 // Time away and the way to the New Realm
 export function innAwayCap(l: number): number {
   const hours = l <= 5 ? 1 + 1.4 * Math.max(0, l) : 12 + 3 * (Math.min(10, l) - 6);
   return Math.round(hours * 3600);
 }
-export const innAwayRate = (l: number): number => 0.5 + 0.05 * Math.max(0, Math.min(10, l) - 5);
+/** From this level on an inn also makes heroes earn faster while the lord is away. */
+export const INN_FAST = 6;
+export const innAwayRate = (l: number): number => 0.5 + 0.05 * Math.max(0, Math.min(10, l) - INN_FAST + 1);
 export const warpCooldown = (l: number): number => [600, 600, 300, 120][clamp(l, 0, 3)] ?? 120;
 export const warpDiscount = (l: number): number => 0.15 * Math.max(0, l - 1);
 export const warpFeeBase = (h: number, l: number, n = 1): number =>

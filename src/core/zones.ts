@@ -6,6 +6,12 @@ import type { Whole } from './types/whole';
 
 /** The hunting grounds around both cities; a zone's place in its table is its id. */
 
+/** Where heroes and monsters are that are in no zone: defending the town, at the altar, before the wall, below ground. */
+export const TOWN = -1;
+export const ALTAR = -2;
+export const HORDE_LINE = -4;
+export const DEPTHS = -5;
+
 export interface Zone {
   readonly id: number;
   readonly name: string;

@@ -57,8 +57,7 @@ test('a hero talks in passing; with chatter off he keeps quiet until something h
 test('what nobody has written lines for passes in silence', () => {
   const { id } = hero();
   const chat = new ChatterScheduler();
-  for (const k of ['nosuch', 'constructor']) chat.event(stage, context, { t: 'bark', id, k });
-  chat.event(stage, context, { t: 'buy', id, item: 'boots' });
+  chat.event(stage, context, { t: 'buy', id, item: 'skin' });
   chat.event(stage, context, { t: 'bark', id: 999, k: 'fun' });
   expect(shown).toEqual([]);
 });
@@ -66,7 +65,7 @@ test('what nobody has written lines for passes in silence', () => {
 test('who stands alone mourns nobody; a friend does, by name, unless the reply comes too late', () => {
   const fallen = hero({ name: 'Bora $& <b>', state: 'dead' });
   const chat = new ChatterScheduler();
-  const death = { t: 'death', id: fallen.id, x: 0, z: 0 };
+  const death = { t: 'death' as const, id: fallen.id, x: 0, z: 0 };
   chat.event(stage, context, death);
   stage.time = 2;
   chat.tick(stage, context);

@@ -1,7 +1,7 @@
 import { heroMaxHp } from '../core/hero';
 import { isNight } from '../core/tuning';
 import type { City } from '../core/types/city';
-import type { ViewEvent } from '../core/types/events';
+import type { EventOf, Purchase, ViewEvent } from '../core/types/events';
 import type { Hero } from '../core/types/hero';
 import { chosen } from '../view/pace/switches';
 import { chatterLine, firstName, type LineParams, lineList } from './chatterlines';
@@ -46,11 +46,14 @@ const PAIR_REACH = 6;
 
 const any = <T>(list: readonly T[]): T | undefined => list[Math.floor(Math.random() * list.length)];
 const lots = (): boolean => chosen('chat') === 'lots';
-const idOf = ({ id }: ViewEvent): number => (typeof id === 'number' ? id : -1);
-const heroOf = ({ heroes }: City, id: unknown): Hero | undefined => heroes.find((hero) => hero.id === id);
+const heroOf = ({ heroes }: City, id: number): Hero | undefined => heroes.find((hero) => hero.id === id);
 
-function nearest(city: City, { x, z }: ViewEvent, reach: number, fits?: (hero: Hero) => boolean): Hero | undefined {
-  if (x === undefined || z === undefined) return;
+function nearest(
+  city: City,
+  { x, z }: { readonly x: number; readonly z: number },
+  reach: number,
+  fits?: (hero: Hero) => boolean,
+): Hero | undefined {
   let best: Hero | undefined;
   let least = reach * reach;
   for (const hero of city.heroes) {
@@ -64,10 +67,9 @@ function nearest(city: City, { x, z }: ViewEvent, reach: number, fits?: (hero: H
 }
 
 /** What a purchase makes a hero say; other goods pass in silence. */
-const BOUGHT: Readonly<Record<string, readonly [kind: string, chance: number]>> = {
+const BOUGHT: Readonly<Partial<Record<Purchase, readonly [kind: string, chance: number]>>> = {
   potion: ['potion', 0.25],
   training: ['train', 0.35],
-  drill: ['train', 0.35],
   str: ['train', 0.35],
   end: ['train', 0.35],
   rune: ['shop', 0.35],
@@ -157,11 +159,12 @@ export class ChatterScheduler {
     const lucky = (chance: number): boolean => Math.random() < chance * more;
     const say = (hero: Hero | undefined, kind: string, forced = false, params?: LineParams): boolean =>
       hero !== undefined && stage.bubble(hero.id, () => chatterLine(kind, s, hero, rain, params), forced);
-    const self = (): Hero | undefined => heroOf(s, idOf(event));
+    const self = (): Hero | undefined =>
+      'id' in event && typeof event.id === 'number' ? heroOf(s, event.id) : undefined;
 
     switch (event.t) {
       case 'bark':
-        say(self(), String(event.k));
+        say(self(), event.k);
         return;
       case 'death':
         this.mourn(stage, context, event, lucky(0.85));
@@ -197,7 +200,7 @@ export class ChatterScheduler {
         if (lucky(0.7)) say(self(), event.t);
         return;
       case 'buy': {
-        const [kind, chance] = BOUGHT[String(event.item)] ?? ['', 0];
+        const [kind, chance] = BOUGHT[event.item] ?? ['', 0];
         if (kind && lucky(chance)) say(self(), kind);
         return;
       }
@@ -234,7 +237,7 @@ export class ChatterScheduler {
           );
         return;
       case 'merc':
-        if (event.on && lucky(0.4)) say(self(), 'merc');
+        if (lucky(0.4)) say(self(), 'merc');
         return;
       case 'moonbolt':
         if (event.big && lucky(0.6)) say(nearest(s, event, 12), 'moon');
@@ -249,8 +252,8 @@ export class ChatterScheduler {
   }
 
   /** Last words, and somebody near who heard them. */
-  private mourn(stage: ChatterStage, { s, rain }: ChatterContext, event: ViewEvent, speaks: boolean): void {
-    const fallen = heroOf(s, idOf(event));
+  private mourn(stage: ChatterStage, { s, rain }: ChatterContext, event: EventOf<'death'>, speaks: boolean): void {
+    const fallen = heroOf(s, event.id);
     if (!fallen) return;
     if (speaks) stage.bubble(fallen.id, () => chatterLine('die', s, fallen, rain), true);
     if (chosen('chat') === 'off' || Math.random() > 0.6) return;

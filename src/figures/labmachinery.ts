@@ -122,7 +122,8 @@ export class LabMachinery {
       halo.scale.setScalar(sparking ? between(0.8, 1.3) : 0.55 + 0.08 * Math.sin(3 * this.t));
       if (dish) dish.rotation.y = 1.3 * Math.sin(0.12 * this.t) + 0.05 * this.t;
       const [x, y, z] = stack;
-      if (this.due(1, (this.level < 2 ? 2.5 : 1) * (low ? 0.6 : 0.3))) this.puffs.exhaust(x, y + 0.05, z, 0);
+      if (this.due(1, (this.level < 2 ? 2.5 : 1) * (low ? 0.6 : 0.3)))
+        this.puffs.exhaust(...this.world(x, y + 0.05, z), 0);
     };
   }
 

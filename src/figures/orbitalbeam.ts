@@ -14,7 +14,7 @@ import {
 /** A column of light from orbit: a ring closes in on the spot, then it strikes and fades. */
 
 const CAP = 4;
-const AIM_SECONDS = 0.9;
+const AIM_SECONDS = 0.4;
 const STRIKE_SECONDS = 1.5;
 const HIGH = 90;
 
@@ -46,6 +46,8 @@ export class OrbitalBeam {
   /** `land` is called once, when the column strikes. */
   fire(x: number, z: number, radius: number, land?: () => void): void {
     const shot = this.idleShot();
+    // One that is taken over has struck, too.
+    shot.land?.();
     Object.assign(shot, { t: 0, r: Math.max(2, radius), land });
     shot.g.position.set(x, 0, z);
     shot.g.visible = true;

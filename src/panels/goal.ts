@@ -1,11 +1,11 @@
-import { BUILDING_IDS, BUILDINGS, buildingCost, buildingName, REALM_ONLY_BUILDINGS } from '../core/buildings';
+import { BUILDING_IDS, BUILDINGS, buildingCost, buildingName, REALM_ONLY_BUILDINGS, TOP_HALL } from '../core/buildings';
 import { buildingLevel, hallLevel, isRealm } from '../core/city';
 import { fmtNum, fmtPct, t } from '../core/i18n';
 import { isBuildPlot } from '../core/layout';
 import type { City } from '../core/types/city';
 import type { Monster } from '../core/types/monster';
 import { cityZones } from '../core/zones';
-import { hallBossNeed, plotBuildBlock, ZONE_UNLOCK_KILLS } from '../rules/build';
+import { hallBossNeed, plotBuildBlock, SCOUTS, ZONE_UNLOCK_KILLS } from '../rules/build';
 import { EDICTS, edictHidden, edictReady } from '../rules/lord';
 import { missionsOpen } from '../rules/missions';
 import { TUTORIAL_QUESTS } from '../rules/tick';
@@ -28,8 +28,6 @@ export interface GoalStatus {
 
 type GoalKind = { k: 'zone' | 'boss'; z: number } | { k: 'arena' | 'wboss' } | { k: 'hall'; lv: number };
 
-const TOP_HALL = BUILDINGS['townhall']?.maxLevel ?? 0;
-const SCOUTS = 3;
 /** The next step is the player's own; a tick would look like a goal that is done. */
 const GO = '👉';
 

@@ -6,7 +6,7 @@ import { t } from '../core/i18n';
 import { keepName } from '../core/keep';
 import type { City } from '../core/types/city';
 import type { Goal, Hero } from '../core/types/hero';
-import { cityZones } from '../core/zones';
+import { ALTAR, cityZones, DEPTHS, HORDE_LINE, TOWN } from '../core/zones';
 import { CUBE_TIER_FLOORS } from '../rules/kup/record';
 import { missionKind, missionTitle } from '../rules/missions';
 import { currentWorldBoss } from '../sim/wbstate';
@@ -14,10 +14,8 @@ import { fmtClock, fmtLeft } from './timefmt';
 
 /** What a hero is doing, in one line. */
 
-const TOWN = -1;
-const WORLD_BOSS = -2;
-const HORDE = -4;
-const DEPTHS = -5;
+/** Below this share of his health a hero's bar turns red. */
+export const LOW_HEALTH = 0.35;
 
 const nameOf = (city: City, id: unknown): string => {
   const hero = city.heroes.find((one) => one.id === id);
@@ -25,8 +23,8 @@ const nameOf = (city: City, id: unknown): string => {
 };
 
 function placeName(city: City, zone: number): string {
-  if (zone === WORLD_BOSS) return t('ui.zone.altar');
-  if (zone === TOWN || zone === HORDE) return t('ui.zone.cityDefense');
+  if (zone === ALTAR) return t('ui.zone.altar');
+  if (zone === TOWN || zone === HORDE_LINE) return t('ui.zone.cityDefense');
   if (zone === DEPTHS) return t('maden.zone');
   return cityZones(city)[zone]?.name ?? '?';
 }
@@ -48,8 +46,8 @@ function digStatus(hero: Hero): string {
 function huntingStatus(city: City, hero: Hero): string {
   const { zone } = hero;
   if (zone === TOWN) return t('ui.status.defending');
-  if (zone === HORDE) return t('def.status.horde');
-  if (zone === WORLD_BOSS) return t('ui.status.fightingWorldBoss', { icon: currentWorldBoss(city).icon });
+  if (zone === HORDE_LINE) return t('def.status.horde');
+  if (zone === ALTAR) return t('ui.status.fightingWorldBoss', { icon: currentWorldBoss(city).icon });
   const party = hero.party === undefined ? undefined : city.parties?.find((one) => one.id === hero.party);
   const together = party !== undefined && party.z === zone;
   return t(together ? 'party.status.hunting' : 'ui.status.hunting', { zone: placeName(city, zone) });
@@ -110,7 +108,7 @@ function movingStatus(city: City, hero: Hero): string {
   if (hero.fend !== undefined) return t('def.status.fend');
   switch (goal.k) {
     case 'zone':
-      return goal.zone === WORLD_BOSS
+      return goal.zone === ALTAR
         ? t('ui.status.toWorldBoss', { icon: currentWorldBoss(city).icon })
         : t('ui.status.toZone', { zone: placeName(city, goal.zone ?? hero.zone) });
     case 'home':

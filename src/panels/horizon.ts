@@ -1,17 +1,15 @@
 import { BUILDING_IDS, BUILDINGS, buildingCost, buildingName, REALM_ONLY_BUILDINGS } from '../core/buildings';
 import { hallLevel, isRealm } from '../core/city';
 import { fmtNum, t } from '../core/i18n';
-import { COMMONS_PLOT, isBuildPlot, isRealmSlot, PLOT_SLOTS, PORTAL_PLOT } from '../core/layout';
+import { COMMONS_PLOT, isBuildPlot, isRealmSlot, OUTER_RING, PLOT_SLOTS, PORTAL_PLOT } from '../core/layout';
 import { newCity } from '../core/newcity';
 import { REALM_HALL_LEVEL } from '../core/tuning';
 import type { City } from '../core/types/city';
 import { cityZones } from '../core/zones';
 import { hallBossNeed, hallUpgradeBlock, plotBuildBlock } from '../rules/build';
+import { REALM_HALL } from '../rules/lord';
 
 /** What lies ahead of a small city: the road of castle levels to the New Realm, and what waits behind its gate. */
-
-export const GATE_HALL = 10;
-const OUTER_RING = 20;
 
 // What a castle level opens
 
@@ -54,7 +52,7 @@ function roadStops(): readonly RoadStop[] {
   if (hallRoad) return hallRoad;
   const city = newCity(1);
   const stops: RoadStop[] = [];
-  for (let level = 2; level < GATE_HALL; level++) {
+  for (let level = 2; level < REALM_HALL; level++) {
     const kinds = hallOpens(city, level);
     if (kinds.length > 0) stops.push({ level, kinds });
   }
@@ -69,7 +67,7 @@ const ROAD_EXTRAS = [
   ['🏰', 'war'],
 ] as const;
 
-const WHEN = { lv: GATE_HALL, lab: REALM_HALL_LEVEL['research'], fab: REALM_HALL_LEVEL['mechworks'] };
+const WHEN = { lv: REALM_HALL, lab: REALM_HALL_LEVEL['research'], fab: REALM_HALL_LEVEL['mechworks'] };
 
 export function hallRoadHtml(city: City): string {
   const hall = hallLevel(city);
@@ -84,7 +82,7 @@ export function hallRoadHtml(city: City): string {
     const icons = kinds.map((kind) => BUILDINGS[kind]?.icon ?? '').join('');
     return stop(hall >= level, t('rira.road.hall', { lv: level, what }), `<b>${level}</b>${icons}`);
   });
-  stops.push(stop(city.realm !== undefined, t('rira.road.yd', { lv: GATE_HALL }), `<b>${GATE_HALL}</b>🌀`));
+  stops.push(stop(city.realm !== undefined, t('rira.road.yd', { lv: REALM_HALL }), `<b>${REALM_HALL}</b>🌀`));
   for (const [icon, key] of ROAD_EXTRAS) {
     stops.push(`<span class="ufk-st" title="${t(`rira.${key}.n`)}: ${t(`rira.${key}.w`, WHEN)}">${icon}</span>`);
   }
@@ -92,7 +90,7 @@ export function hallRoadHtml(city: City): string {
 }
 
 /** Castle levels that the home city still lacks for the gate of the New Realm. */
-export const missingCastleLevels = (home: City): number => Math.max(0, GATE_HALL - hallLevel(home));
+export const missingCastleLevels = (home: City): number => Math.max(0, REALM_HALL - hallLevel(home));
 
 function roadLeftText(city: City): string {
   const n = missingCastleLevels(city);
@@ -180,7 +178,7 @@ export function hallCardHtml(city: City, level: number): string {
 export function nextHallText(city: City): string {
   if (isRealm(city) || city.realm) return '';
   const lv = hallLevel(city) + 1;
-  if (lv > GATE_HALL) return `🔭 ${t('rira.road.gate')}`;
+  if (lv > REALM_HALL) return `🔭 ${t('rira.road.gate')}`;
   const build = city.plots[0]?.build;
   const need = hallUpgradeBlock(city, lv) ? hallBossNeed(city, lv) : null;
   const missing = buildingCost('townhall', lv) - city.treasury;

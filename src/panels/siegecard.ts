@@ -46,7 +46,7 @@ export function siegeCardHtml(
 
 // The raid to warn of
 
-const WARN_MS = 180_000;
+export const SIEGE_WARN_MS = 180_000;
 /** The card stays for a moment after the raiders have arrived. */
 const LATE_MS = 8000;
 
@@ -83,7 +83,7 @@ export function incomingSiege(war: WarState, now: number): SiegeView | null {
   for (const raid of incomingMarches(war)) {
     const { arrive } = raid.march;
     const left = arrive - now;
-    if (left > WARN_MS || left < -LATE_MS || (war.shield ?? 0) >= arrive) continue;
+    if (left > SIEGE_WARN_MS || left < -LATE_MS || (war.shield ?? 0) >= arrive) continue;
     if (!first || arrive < first.march.arrive) first = raid;
   }
   if (!first) return null;

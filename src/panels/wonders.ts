@@ -12,6 +12,7 @@ import {
   wondersOpen,
   wonderTotalDays,
 } from '../core/wonders';
+import { WONDER_HALL } from '../rules/wonder';
 import { cxCard, cxDesc } from './kit';
 
 /** The great works of a lord, and who has built most. */
@@ -31,7 +32,6 @@ export interface WonderBoard {
 export const isWonderBoard = (answer: unknown): answer is WonderBoard =>
   typeof answer === 'object' && answer !== null && 'top' in answer && Array.isArray(answer.top);
 
-const WONDERS_HALL = 10;
 const TOP_SCORE = WONDERS.length * WONDER_DAYS.reduce((sum, days) => sum + days, 0);
 const MEDALS = ['🥇', '🥈', '🥉'] as const;
 const SHOWN = 10;
@@ -59,7 +59,7 @@ export function wonderRankHtml(board: WonderBoard | 'sp' | 'busy'): string {
 
 /** The home city owns the wonders; the shown city pays. */
 export function wondersHtml(lord: City, city: City, board: WonderBoard | 'sp' | 'busy' | null = null): string {
-  if (!wondersOpen(lord)) return hint('lv.ui.locked', { n: WONDERS_HALL });
+  if (!wondersOpen(lord)) return hint('lv.ui.locked', { n: WONDER_HALL });
   const score = t('lv.ui.score', { n: wonderTotalDays(lord.wonders), max: TOP_SCORE });
   const rank = `<button class="btn sm" data-act="wrank">🏆 ${t('lv.ui.rank')}</button>`;
   const cards = WONDERS.map(({ id, icon }) => {

@@ -18,7 +18,7 @@ import { grantRelic, scaleReward } from './rewards';
 /** Every ten minutes the city's champions fight those of a rival city; every sixth season is a grand tournament. */
 
 export const ARENA_INTERVAL = 600;
-const GRAND_EVERY = 6;
+export const GRAND_EVERY = 6;
 const NEAREST_RIVAL_CHANCE = 0.65;
 /** Heroes whose gear the rivals' champions copy. */
 const MODELS = 10;

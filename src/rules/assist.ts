@@ -18,8 +18,10 @@ function pay(city: City, gold: number): void {
 /** The part of the remaining time that one helper takes off, and the least he does, in seconds. */
 export const ASSIST_SHARE = 0.01;
 const ASSIST_LEAST = 60;
+/** As many members may help with one build. */
+export const ASSIST_MAX = 10;
 /** Nobody is asked for help with the last minutes of a build. */
-const ASK_LEAST = 300;
+export const ASSIST_ASK_LEAST = 300;
 
 export const assistCut = (seconds: number): number =>
   Math.max(0, Math.min(seconds, Math.max(ASSIST_LEAST, Math.round(seconds * ASSIST_SHARE))));
@@ -29,7 +31,7 @@ export function assistAsk(city: City, index: number, request: number): [string, 
   const plot = city.plots[index];
   if (!plot?.type || !plot.build) return 'nobuild';
   const left = plot.build.end - city.time;
-  if (left < ASK_LEAST) return 'short';
+  if (left < ASSIST_ASK_LEAST) return 'short';
   plot.build.a = request;
   return [plot.type, plot.build.to, Math.round(left)];
 }

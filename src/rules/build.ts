@@ -38,7 +38,7 @@ import {
 import type { City, Plot } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import { cityZones, type Zone } from '../core/zones';
-import { viewEvents } from '../sim/events';
+import { pushAlways } from '../sim/events';
 import { addGoods, goodCount } from './goods';
 import { skyMechReady } from './mechstate';
 
@@ -55,7 +55,7 @@ function pay(city: City, gold: number): void {
 }
 
 /** Views redraw the plot even when nobody watched the time in which it changed. */
-const redraw = (plot: number): void => void viewEvents.push({ t: 'build', plot });
+const redraw = (plot: number): void => pushAlways({ t: 'build', plot });
 
 const emptyPlot = (builtAt: number): Plot => ({ type: null, level: 0, revenue: 0, builtAt });
 
@@ -192,7 +192,7 @@ const KIND_HALL: Readonly<Record<string, number>> = {
   lodge: 5,
 };
 const HOME_ONLY_HALL = 9;
-const COMMONS_HALL = 8;
+export const COMMONS_HALL = 8;
 const WARP_HALL = 10;
 const tooNear = (plot: number): boolean => (PLOT_SLOTS[plot]?.r ?? 0) < ARENA_RADIUS;
 const ofKind = (city: City, kind: string): number => city.plots.filter(({ type }) => type === kind).length;
@@ -368,7 +368,7 @@ export function cancelBuild(city: City, plot: number): Refusal {
 }
 
 /** The last minute of any work can be waived. */
-const FREE_FINISH = 60;
+export const FREE_FINISH = 60;
 
 export function finishNow(city: City, plot: number): Refusal {
   const site = city.plots[plot];
@@ -451,7 +451,7 @@ export function setFocus(city: City, plot: number, focus: School): Refusal {
 
 /** Bosses that must have fallen in the zone before, by the zone to open; one where nothing is said. */
 export const ZONE_UNLOCK_KILLS: Readonly<Record<number, number>> = { 4: 2, 5: 2, 6: 3, 7: 3, 8: 3, 9: 5 };
-const SCOUTS = 3;
+export const SCOUTS = 3;
 
 function scoutBlock(city: City, { wild, front, minL }: Zone): Refusal {
   const sky = front?.sky === true;

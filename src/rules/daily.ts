@@ -73,7 +73,7 @@ export const SPIN_WHEEL: readonly WheelSegment[] = [
   { r: { goods: { charm: 1 } }, w: 10, color: '#4a9a3a' },
   { r: { h6: 1, gold: 60 }, w: 4, color: '#c84ab0' },
 ];
-const WHEEL_WEIGHT = SPIN_WHEEL.reduce((sum, { w }) => sum + w, 0);
+export const WHEEL_WEIGHT = SPIN_WHEEL.reduce((sum, { w }) => sum + w, 0);
 
 export const DAILY_PACK_REWARD: Reward = { h6: 1 };
 export const PACK2_REWARD: Reward = { h1: 1 };

@@ -19,7 +19,7 @@ type Refusal = string | undefined;
 
 /** The Steward's table on the square. */
 export const TRADE_SPOT: Point = polarPoint(7.6, 22);
-const STEWARD_HALL = 4;
+export const STEWARD_HALL = 4;
 export const stewardOpen = (city: City): boolean => isRealm(city) || hallLevel(city) >= STEWARD_HALL;
 
 // The storehouse
@@ -79,7 +79,7 @@ export function changeOffer(city: City, id: string, direction: number): Refusal 
 // The crier
 
 /** Seconds that a notice stays up. */
-const AD_TIME = 720;
+export const AD_TIME = 720;
 export const goodAdvertised = (city: City, id: string): boolean => (city.ads[id] ?? 0) > city.time;
 export const adPrice = (city: City, id: string): number => Math.max(50, tens(goodBasePrice(city, id) * AD_PRICE_RATIO));
 

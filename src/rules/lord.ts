@@ -12,7 +12,7 @@ import { clamp } from '../core/math';
 import { realmMoonRecord } from '../core/moon';
 import { newCity } from '../core/newcity';
 import { rand } from '../core/rand';
-import { REALM_FOUND_COST, WARP_LEVEL } from '../core/tuning';
+import { REALM_FOUND_COST, RETIRE_LEVEL, WARP_LEVEL } from '../core/tuning';
 import type { City, Legend } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import { PROJECTS, type Project, projectCost } from '../core/wonders';
@@ -49,7 +49,7 @@ export function setPrice(city: City, factor: number): void {
 
 // Projects
 
-const PROJECT_HALL = 4;
+export const PROJECT_HALL = 4;
 
 /** What so many stages of a branch do, in words. */
 export function branchEffect(project: Project, branch: 'a' | 'b', stages: number): string {
@@ -186,7 +186,7 @@ export function giveGift(city: City, id: number): Refusal {
 
 // The New Realm
 
-const REALM_HALL = 10;
+export const REALM_HALL = 10;
 const REALM_PEOPLE = 50;
 const FOUNDERS_LEY = 30;
 
@@ -271,17 +271,18 @@ export function foundRealm(city: City, spot: string): Refusal {
 
 // The Hall of Legends
 
-const RETIRE_LEVEL = 40;
-
 /** How the hall remembers a hero. */
 export function legendOf(city: City, hero: Hero): Legend {
   const { name, cls, level, rank = 0, kills, bossKills, arenaWins, joined } = hero;
   return { name, cls, level, rank, kills, bossKills, arenaWins, joined, retired: city.time };
 }
 
+/** What a veteran leaves to the city of his gold. */
+export const RETIRE_GIFT = 0.5;
+
 /** A veteran leaves the city for good; gives the gold that he leaves to it. */
 export function retirePayout(city: City, hero: Hero): number {
-  const gift = Math.round(hero.gold / 2);
+  const gift = Math.round(hero.gold * RETIRE_GIFT);
   for (const id in hero.goods) addGoods(city, id, hero.goods[id] ?? 0);
   city.treasury += gift;
   city.fameBonus += 10 + Math.round(hero.level / 5);

@@ -23,7 +23,7 @@ import { heroAvailable, heroOf } from './roster';
 
 type Refusal = string | undefined;
 
-const PRIZE_STEPS = 3;
+export const PRIZE_STEPS = 3;
 const ASSAULT_GAP = 900;
 
 /** The mission, when it is still on the board for the lord to decide about. */

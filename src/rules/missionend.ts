@@ -35,7 +35,7 @@ import { gatePoint, heroOf } from './roster';
 /** What a team that failed gets of its share, for its trouble. */
 const CONSOLATION = 0.2;
 const SECOND_FIND = 0.25;
-const DUNGEON_MEDALS = 3;
+export const DUNGEON_MEDALS = 3;
 const RESULTS_KEPT = 6;
 
 interface Outcome {

@@ -1,4 +1,5 @@
 import { buildingLevel, hallLevel, isRealm } from '../core/city';
+import { HITS_PER_KILL } from '../core/cityrules';
 import { CLASS_BY_ID } from '../core/classes';
 import { cityHpFactor, killGoldRef, monsterHitCityMul, serviceIncomeRef } from '../core/formulas';
 import { xpLevel } from '../core/goods';
@@ -153,7 +154,7 @@ export function missionTitle({ kind: id, ti, foe }: Pick<Mission, 'kind' | 'ti' 
 
 // The board
 
-const BOARD_HALL = 2;
+export const BOARD_HALL = 2;
 const BOARD_TIME = 720;
 const HOLD_TIME = 300;
 const OFFER_GAP = [120, 260] as const;
@@ -198,7 +199,6 @@ export function heroRewardRef(city: City, level: number): number {
 
 // Strength
 
-const HITS_PER_KILL = 5;
 /** A mission's foes are spread out and met one by one, so they weigh less than a monster on the hunt. */
 const FOE_SHARE = 0.5;
 

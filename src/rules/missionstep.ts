@@ -19,7 +19,7 @@ import { heroOf } from './roster';
 /** The Mission Board from tick to tick: new offers, volunteers who gather, teams that leave and come back. */
 
 /** Seconds that enough volunteers wait for more. */
-const GATHER_TIME = 60;
+export const GATHER_TIME = 60;
 
 /** Drops volunteers who can't come any more. */
 function keepVolunteers(city: City, mission: Mission): void {

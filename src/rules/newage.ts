@@ -33,7 +33,7 @@ const totalOf = (root: City, value: (city: City) => number): number =>
 
 // What it takes
 
-const SPACE_CENTER_LEVEL = 3;
+export const SPACE_CENTER_LEVEL = 3;
 
 export interface AgeRequirements {
   realm: boolean;
@@ -65,7 +65,7 @@ export function newAgeError(root: City, open: boolean): string | null {
 // Legends
 
 const LEGEND_LEVEL = 40;
-const LEGENDS_PER_AGE = 3;
+export const LEGENDS_PER_AGE = 3;
 
 /** The heroes who would enter the hall if the age ended now. */
 export function legendCandidates(root: City): Hero[] {

@@ -3,7 +3,7 @@ import { t } from '../core/i18n';
 import { pushLog } from '../core/log';
 import { PARTY_UPGRADES } from '../core/tuning';
 import type { City, Party } from '../core/types/city';
-import { canJoinParty, disbandParty, leaveParty, newParty } from '../sim/parties';
+import { canJoinParty, disbandParty, leaveParty, newParty, PARTY_LEAST } from '../sim/parties';
 import { hearthUpgrade, partyMaxSize, partyName } from '../sim/partyinfo';
 
 /** What the lord does at the Fellowship Hearth: parties of his own choice, and upgrades paid with medals. */
@@ -24,7 +24,7 @@ const isUpgrade = (key: string): key is HearthUpgrade => Object.hasOwn(PARTY_UPG
 export function makeParty(city: City, heroes: readonly number[]): Refusal {
   if (!hasHearth(city)) return t('party.err.noLodge');
   const ids = [...new Set(heroes)];
-  if (ids.length < 2) return t('party.err.few');
+  if (ids.length < PARTY_LEAST) return t('party.err.few');
   const most = partyMaxSize(city);
   if (ids.length > most) return t('party.err.many', { n: most });
   const ready = ids.every((id) => city.heroes.some((hero) => hero.id === id && canJoinParty(hero)));

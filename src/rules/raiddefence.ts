@@ -258,7 +258,7 @@ export interface RaidBattle {
   why?: RaidWhy;
 }
 
-const DEFENCE_FAME = 6;
+export const DEFENCE_FAME = 6;
 const DEFENCE_PRIZE_MINUTES = 20;
 const RAID_FAME = 12;
 /** Health that the wall loses in a raid it withstood, and in one that it didn't. */

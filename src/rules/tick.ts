@@ -4,7 +4,7 @@ import { t } from '../core/i18n';
 import { pushLog } from '../core/log';
 import { STEP_DT } from '../core/tuning';
 import type { City } from '../core/types/city';
-import { endlessGoalCheck, realmGoalCheck, skyGoals } from '../sim/citygoals';
+import { endlessGoalCheck, GOALS_CLOSED, realmGoalCheck, skyGoals } from '../sim/citygoals';
 import { stepWorld } from '../sim/step';
 import { type AchievementGain, checkAchievements } from './achievements';
 
@@ -65,8 +65,6 @@ export const TUTORIAL_QUESTS: readonly TutorialQuest[] = [
   explores('giants', 2_000_000, 6),
   defeats('giantKing', 4_000_000, 6),
 ];
-/** From here on the home city has no goals any more. */
-const GOALS_CLOSED = 999;
 
 /** Pays the goal that the city has just reached; afterwards, and in the New Realm, other chains go on. */
 export function checkTutorialQuest(city: City): { text: string; reward: number } | null {

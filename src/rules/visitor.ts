@@ -87,7 +87,7 @@ function strike(visitor: VisitorRecord, monster: Monster): void {
   monster.tx = monster.x;
   monster.tz = monster.z;
   facePoint(monster, x, z);
-  const blow = { t: 'visitor', x, z, zone, tx: monster.x, tz: monster.z, n: Math.round(amount) };
+  const blow = { t: 'visitor' as const, x, z, zone, tx: monster.x, tz: monster.z, n: Math.round(amount) };
   if (monster.hp > 0) {
     pushEvent({ ...blow, k: 'hit' });
     return;

@@ -64,6 +64,8 @@ export const RICH_MUL = 1.25;
 export const DEAD_LOCK_MS = 21_600_000;
 export const REVENGE_SHIELD_MS = 14_400_000;
 export const SLEEP_SHIELD_MS = 28_800_000;
+/** Up to this castle level a city that its lord has left is shielded. */
+export const SLEEP_HALL = 5;
 export const SLEEP_AWAY_MS = 3_600_000;
 /** Minutes that a rally gathers. */
 export const RALLY_WAITS = [30, 60, 120] as const;

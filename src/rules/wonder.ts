@@ -12,7 +12,7 @@ import {
   wondersOpen,
 } from '../core/wonders';
 
-const WONDER_HALL = 10;
+export const WONDER_HALL = 10;
 
 /** Raises a wonder of the home city by one stage; either city may pay for it. */
 export function buildWonder(root: City, city: City, id: string): string | null {

@@ -46,7 +46,7 @@ export const GARDEN_EDGE = 49;
 export const RING_HALF = 1.3;
 export const DISTRICT_HALF = 1.1;
 const MAIN_ROAD = 100;
-const FOOTPATH = 280;
+export const FOOTPATH = 280;
 
 export interface GardenRoad {
   readonly a: number;
@@ -76,7 +76,7 @@ const LAMP_ROWS = [
   [25, 2.6],
   [36.5, 2.6],
 ] as const;
-const DISTRICT_LAMPS = [2.5, 17.5, 42.5, 67.5, 95, 122.5, 140, 162.5, 197.5, 222.5, 252, 332.5, 347.5] as const;
+export const DISTRICT_LAMPS = [2.5, 17.5, 42.5, 67.5, 95, 122.5, 140, 162.5, 197.5, 222.5, 252, 332.5, 347.5] as const;
 
 const LAMP_SPOTS: readonly Point[] = [
   ...RADIAL_ROADS.flatMap((road) =>

@@ -173,7 +173,7 @@ const MEDIC_HEALS_BELOW = 0.7;
 const MEDIC_HEAL_SHARE = 0.6;
 const HEAL_COLOR = 0xfff0a0;
 /** Heals below this share of full health aren't worth a number on the screen. */
-const SHOWN_HEAL = 0.02;
+export const SHOWN_HEAL = 0.02;
 
 /** Counts as the helper's own damage, when the helped hero fights a boss that pays by damage. */
 export function creditHelp(helper: Hero, helped: Hero, amount: number): void {

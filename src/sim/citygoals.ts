@@ -3,6 +3,7 @@ import { heroPower } from '../core/heropower';
 import { fmtNum, t } from '../core/i18n';
 import { steadyIncome } from '../core/income';
 import { pushLog } from '../core/log';
+import { PARAGON_TIER } from '../core/materials';
 import { clamp } from '../core/math';
 import type { City } from '../core/types/city';
 
@@ -22,7 +23,7 @@ export interface ShownGoal extends CityGoal {
 }
 
 /** From here on a home city has no goals any more. */
-const GOALS_CLOSED = 999;
+export const GOALS_CLOSED = 999;
 
 function payGoal(city: City, text: string, reward: number): void {
   city.treasury += reward;
@@ -48,7 +49,6 @@ const opens = (zones: number, reward: number) =>
 const hunts = (id: string, bosses: number, reward: number) => goal(id, reward, ({ totals }) => totals.bosses >= bosses);
 
 const forgings = ({ forged = {} }: City): number => Object.values(forged).reduce((sum, n) => sum + n, 0);
-const PARAGON_TIER = 9;
 
 /** In order: `rq` of the city is the place of the current one. */
 export const REALM_GOALS: readonly RealmGoal[] = [

@@ -97,7 +97,7 @@ describe('skills', () => {
     const others = [monster(5), monster(3), monster(9)];
     prepareStep(city);
     castSkill(city, hero, target, skill('ra_fan'));
-    const struck = viewEvents.filter(({ t }) => t === 'hit').map(({ x }) => Math.round((x ?? 0) - X));
+    const struck = viewEvents.flatMap((event) => (event.t === 'hit' ? Math.round(event.x - X) : []));
     expect(struck).toEqual([12, 3, 5]);
     expect(others[2]?.hp).toBe(1e9);
   });
@@ -142,7 +142,7 @@ it('a brawler robot stomps with every third attack', () => {
   for (let i = 1; i <= 9; i++) {
     viewEvents.length = 0;
     heroAttack(city, hero, target);
-    if (viewEvents.some(({ t, k }) => t === 'mech' && k === 'stomp')) stomps.push(i);
+    if (viewEvents.some((event) => event.t === 'mech' && event.k === 'stomp')) stomps.push(i);
   }
   expect(stomps).toEqual([3, 6, 9]);
 });

@@ -1,4 +1,5 @@
 import { hasSpaceTech } from '../core/cityrules';
+import type { AttackStyle } from '../core/classes';
 import { type HeroClass, heroClass } from '../core/classes';
 import { killGoldRef } from '../core/formulas';
 import { heroAtk } from '../core/hero';
@@ -201,7 +202,7 @@ export function pickTarget(city: City, hero: Hero, skip?: TargetTest): Monster |
 
 const MERC_COLOR = 0xb0a080;
 
-function showAttack(kind: string, x: number, z: number, y: number, monster: Monster, color: number): void {
+function showAttack(kind: AttackStyle, x: number, z: number, y: number, monster: Monster, color: number): void {
   if (effectsShown()) pushEvent({ t: 'atk', kind, x, z, y, tx: monster.x, tz: monster.z, color });
 }
 

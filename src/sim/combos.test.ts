@@ -118,5 +118,5 @@ it('a mark goes on pulsing when its monster is gone', () => {
   comboStep(city);
   const pulse = viewEvents.at(-1);
   expect(pulse).toMatchObject({ t: 'comboP', k: 'mark', n: 0 });
-  expect(pulse?.tx).toBeUndefined();
+  expect(pulse).not.toHaveProperty('tx');
 });

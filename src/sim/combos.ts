@@ -6,7 +6,7 @@ import { COMBO_BY_ID, COMBOS, type Combo, SKILL_DMG_MUL, skillPow } from '../cor
 import type { City, ComboRun } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import type { Monster } from '../core/types/monster';
-import { creditHelp } from './auras';
+import { creditHelp, SHOWN_HEAL } from './auras';
 import { bodyWithin } from './damage';
 import { pushEvent } from './events';
 import { facePoint } from './facing';
@@ -18,7 +18,6 @@ import { heroById } from './stepcache';
 /** What two heroes of matching classes do together when they stand close and the fight asks for it. */
 
 const HURT_SHARE = 0.6;
-const SHOWN_HEAL = 0.02;
 
 const openers: ReadonlySet<string> = new Set(COMBOS.flatMap(({ a }) => a));
 /** Whether heroes of the class start combos; others only join them. */
@@ -115,7 +114,7 @@ function startCombo(city: City, combo: Combo, hero: Hero, partner: Hero, marked:
   const run: ComboRun = { k: combo.id, x, z, zone: hero.zone, t0: city.time, n: 0, a: hero.id, b: partner.id };
   const power = combo.mul ? abilityAtk(city, hero) + abilityAtk(city, partner) : 0;
   if (power > 0) run.p = power * SKILL_DMG_MUL * skillPow(buildingLevel(city, 'school'));
-  const event = { t: 'combo', k: combo.id, a: hero.id, b: partner.id, x, z };
+  const event = { t: 'combo' as const, k: combo.id, a: hero.id, b: partner.id, x, z };
   if (marked) {
     run.m = marked.id;
     marked.vU = city.time + (combo.vt ?? 0);
@@ -201,7 +200,7 @@ function strikeMonsters(city: City, combo: Combo, run: ComboRun, dealer: Hero | 
 export function comboPulse(city: City, combo: Combo, run: ComboRun): void {
   const damage = (run.p ?? 0) * (combo.mul?.[run.n] ?? 0);
   const dealer = damage > 0 ? creditedHero(run) : undefined;
-  const event = { t: 'comboP', k: combo.id, x: run.x, z: run.z, n: run.n };
+  const event = { t: 'comboP' as const, k: combo.id, x: run.x, z: run.z, n: run.n };
   if (combo.kind === 'mark') {
     const marked = monsterById.get(run.m ?? -1);
     if (marked && dealer && marked.hp > 0) skillHit(city, dealer, marked, damage, combo.stun);

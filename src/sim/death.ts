@@ -6,7 +6,7 @@ import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import type { Monster } from '../core/types/monster';
 import { SHUN_TIME } from '../core/worldboss';
-import { cityZones } from '../core/zones';
+import { cityZones, HORDE_LINE } from '../core/zones';
 import { heroBeaten } from './duelend';
 import { pushEvent } from './events';
 import { lordName, lordPower } from './lords';
@@ -17,7 +17,6 @@ import { countTensionDeath } from './tension';
 const GRIEF_TIME = 150;
 /** The first deaths of a small city are news; later they are daily life. */
 const SMALL_CITY = 8;
-const HORDE_LINE = -4;
 
 /** Errands and places with words of their own. */
 const GOAL_WHERE: Readonly<Record<string, string>> = { mission: 'mission.where', tz: 'tz.where', kup: 'kups.where' };

@@ -41,7 +41,7 @@ import {
   VEIN_RESPAWN,
   VEIN_XP_SHARE,
 } from '../core/depths';
-import { monsterXp, xpToNext } from '../core/formulas';
+import { KILLS_A_MINUTE, monsterXp, xpToNext } from '../core/formulas';
 import { GOOD_BY_ID } from '../core/goods';
 import { heroMaxHp, heroSpeed } from '../core/hero';
 import { t } from '../core/i18n';
@@ -53,6 +53,7 @@ import { STAT_POINT_BONUS } from '../core/tuning';
 import type { City } from '../core/types/city';
 import type { Hero, Point } from '../core/types/hero';
 import type { Monster } from '../core/types/monster';
+import { DEPTHS } from '../core/zones';
 import { adInterest } from '../rules/goods';
 import { mechAbsorb } from '../rules/mechstate';
 import { heroDied } from './death';
@@ -67,7 +68,6 @@ import { spawnMonster } from './spawn';
 import { stepCache } from './stepcache';
 import {
   DEEP_VEIN,
-  DEPTHS,
   heroMine,
   holdInField,
   isWorked,
@@ -105,8 +105,6 @@ const RIG_KIT = 3;
 /** The first with a helmet, which takes part of every blow. */
 const HELMET_KIT = 3;
 const HELMET_GUARD = 0.8;
-/** Prices are told in minutes of hunting at this pace. */
-const KILLS_A_MINUTE = 4;
 
 export const kitName = (level: number): string => t(`maden.kit.${level}`);
 export const rigName = (level: number): string => t(`maden.rig.${level}`);

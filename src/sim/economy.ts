@@ -219,7 +219,7 @@ export function immigrantChance(city: City): number {
 }
 
 /** Levels that newcomers gain by the tales of heroes who left for the New Realm. */
-const WARPED_LEVELS_MAX = 30;
+export const WARPED_LEVELS_MAX = 30;
 
 /** Newcomers are about half as far as the best hunting ground asks for; no two in a row are alike. */
 export function immigrantLevel(city: City): number {

@@ -10,6 +10,7 @@ import { MONSTERS } from '../core/monsters';
 import { randRange } from '../core/rand';
 import { BARD_FLEE_HP, MECH_FLEE_SHELL, PARTY_FOLLOW_DIST, potionHeal, VAR_ALCHEMIST_BONUS } from '../core/tuning';
 import type { City, Party } from '../core/types/city';
+import type { BarkKind } from '../core/types/events';
 import type { Hero } from '../core/types/hero';
 import type { Monster } from '../core/types/monster';
 import { sectorPoint } from '../core/zonegeo';
@@ -46,7 +47,7 @@ const alive = (id: number): Monster | undefined => {
   return monster && monster.hp > 0 ? monster : undefined;
 };
 
-const bark = (hero: Hero, k: string): void => pushEvent({ t: 'bark', id: hero.id, k });
+const bark = (hero: Hero, k: BarkKind): void => pushEvent({ t: 'bark', id: hero.id, k });
 
 /** Always true: it ends the tick. */
 function leave(city: City, hero: Hero): true {

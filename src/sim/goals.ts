@@ -9,6 +9,7 @@ import { fastCos, fastSin, TAU } from '../core/math';
 import { rand, randRange } from '../core/rand';
 import { type ByTrait, isEvening, mercPrice, potionCap, WARP_LEVEL } from '../core/tuning';
 import type { City } from '../core/types/city';
+import type { BarkKind } from '../core/types/events';
 import type { Hero } from '../core/types/hero';
 import { rentStall } from '../rules/bazaar';
 import { joinDungeonGate } from '../rules/dungeonrun';
@@ -45,7 +46,7 @@ import { goHunting } from './zonechoice';
 
 /** What a hero in town does next: the first thing on this list that he has a reason for. */
 
-const bark = (hero: Hero, k: string): void => pushEvent({ t: 'bark', id: hero.id, k });
+const bark = (hero: Hero, k: BarkKind): void => pushEvent({ t: 'bark', id: hero.id, k });
 
 function goBuy(city: City, hero: Hero, item: string, plot: number): true {
   hero.goal = { k: 'buy', item, plot };

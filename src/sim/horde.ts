@@ -12,7 +12,7 @@ import type { City, HordeRecord } from '../core/types/city';
 import type { Hero, Point } from '../core/types/hero';
 import type { Monster } from '../core/types/monster';
 import { SPIKE_DAMAGE, sectorOpen, wallRecord, wallSectorHp, wallUnderAttack } from '../core/wall';
-import { cityZones } from '../core/zones';
+import { cityZones, HORDE_LINE } from '../core/zones';
 import { heroAttack, heroReach } from './combat';
 import { effectsShown, pushEvent } from './events';
 import { facePoint } from './facing';
@@ -30,7 +30,6 @@ import { callToDefend } from './struck';
 /** Now and then a pack of raging beasts leaves the field, batters one section of the wall and pours through the gap. */
 
 const { wallR } = CITY_RADII;
-const HORDE_LINE = -4;
 /** Seconds after which a horde that got nowhere breaks up. */
 const HORDE_TIME = 480;
 const RETRY_TIME = 60;

@@ -4,6 +4,7 @@ import { heroMaxHp } from '../core/hero';
 import { heroScore } from '../core/heropower';
 import { t } from '../core/i18n';
 import { heroNote, pushLog } from '../core/log';
+import { RETIRE_LEVEL } from '../core/tuning';
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import { giftPrice } from '../rules/lord';
@@ -14,9 +15,6 @@ import { leaveParty } from './parties';
 import { freeToGo, prideOf } from './settlers';
 
 /** The inn keeps travellers who wait for the lord's leave, and heroes for whom the old city has grown too small. */
-
-/** Veterans of this level may retire and make room. */
-export const RETIRE_LEVEL = 40;
 
 /** Heroes who live in the city, the fallen included. */
 export function livingHeroes(city: City): number {

@@ -27,7 +27,7 @@ const FIRST_LAIR = 900;
 const FIRST_HEROES = 5;
 const LAIR_GAP = [700, 1200] as const;
 const RETRY_TIME = 60;
-const BURST_TIME = 240;
+export const LAIR_BURST = 240;
 const GUARD_GAP = 25;
 const FIRST_GUARD = 10;
 /** Guards stop coming while the zone holds that many monsters over its usual number. */
@@ -90,7 +90,7 @@ function openLair(city: City, hunter: Hero): void {
   monster.dmgBy = {};
   Object.assign(city.lair, { id: monster.id, zone: index, grow: 0, bounty: 0 });
   city.cd.lairGuard = city.time + FIRST_GUARD;
-  pushLog(city, t('sim.log.lairAppeared', { zone: zone.name, min: BURST_TIME / 60 }), 'bad');
+  pushLog(city, t('sim.log.lairAppeared', { zone: zone.name, min: LAIR_BURST / 60 }), 'bad');
   pushEvent({ t: 'lair', zone: index });
 }
 
@@ -157,7 +157,7 @@ export function lairTick(city: City, dt: number): void {
   }
   lair.grow += dt;
   sendGuard(city, monster, zone);
-  if (lair.grow >= BURST_TIME && !city.raid.active) burst(city, monster, zone);
+  if (lair.grow >= LAIR_BURST && !city.raid.active) burst(city, monster, zone);
 }
 
 // Its end at the heroes' hands

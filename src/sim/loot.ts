@@ -61,7 +61,7 @@ import { currentWorldBoss } from './wbstate';
 
 /** Every monster that dies pays here: into its hunters' bags, to the city, and in experience. */
 
-const ELITE_GOLD = 8;
+export const ELITE_GOLD = 8;
 const ELITE_XP = 6;
 const MINT_LOOT_BONUS = 0.05;
 /** What the treasury makes of a monster that towers and archers brought down. */

@@ -4,15 +4,13 @@ import type { MonsterDef } from '../core/monsters';
 import { randRange } from '../core/rand';
 import type { City } from '../core/types/city';
 import type { Monster } from '../core/types/monster';
-import { bossDisplayName, cityZones } from '../core/zones';
+import { bossDisplayName, cityZones, DEPTHS } from '../core/zones';
 import { pushEvent } from './events';
 import { monsterSpeed, walkToward } from './monsterwalk';
 import { SKY_MON_LIFE, WILD_MON_LIFE } from './spawn';
 import { turtleLeaves } from './turtle';
 
 /** Monsters that go away by themselves: the wild ones, realm bosses, and visitors whose time is up. */
-
-const DEPTHS = -5;
 
 function bossLeaves(city: City, boss: Monster): void {
   boss.hp = 0;

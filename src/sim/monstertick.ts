@@ -17,7 +17,7 @@ import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import type { Monster } from '../core/types/monster';
 import { zoneDist } from '../core/zonegeo';
-import { cityZones, type Zone } from '../core/zones';
+import { cityZones, DEPTHS, type Zone } from '../core/zones';
 import { mechAbsorb } from '../rules/mechstate';
 import { auraOf, partyOf } from './auras';
 import { partyCanEngage } from './combat';
@@ -41,7 +41,6 @@ import { worldBossHit } from './wbstate';
 
 /** What every monster does in a step: it leaves, hunts, strikes, storms the city or strolls around its home. */
 
-const DEPTHS = -5;
 const TURTLE_REACH2 = 14 * 14;
 const HORDE_LEASH2 = 14 * 14;
 /** How far out of its zone a monster follows a hero. */

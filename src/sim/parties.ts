@@ -47,12 +47,15 @@ export function disbandParty(city: City, party: Party, logged: boolean): void {
   if (logged) pushLog(city, t('party.log.disband', { name: partyName(party) }), 'info');
 }
 
+/** Fewer are no party. */
+export const PARTY_LEAST = 2;
+
 export function leaveParty(city: City, hero: Hero): void {
   const party = memberOf(city, hero);
   letGo(hero);
   if (!party) return;
   party.ids = party.ids.filter((id) => id !== hero.id);
-  if (party.ids.length < 2) disbandParty(city, party, false);
+  if (party.ids.length < PARTY_LEAST) disbandParty(city, party, false);
 }
 
 export function joinParty(city: City, party: Party, hero: Hero): void {
@@ -154,7 +157,7 @@ export function partyCheck(city: City, party: Party): boolean {
     partWays(city, party);
     if (!city.parties?.includes(party)) return false;
   }
-  if (party.ids.length < 2) {
+  if (party.ids.length < PARTY_LEAST) {
     disbandParty(city, party, party.lord === true);
     return false;
   }

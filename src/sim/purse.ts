@@ -6,6 +6,7 @@ import { buildingSpot } from '../core/layout';
 import { relicBonus } from '../core/relics';
 import { VAR_MARKET_BONUS } from '../core/tuning';
 import type { City } from '../core/types/city';
+import type { CoinKind } from '../core/types/events';
 import type { Hero } from '../core/types/hero';
 import { pushEvent } from './events';
 
@@ -57,7 +58,7 @@ export function collectTax(city: City, tax: number, oreShare: number): number {
   return gold;
 }
 
-export function coinAt(plot: number, amount: number, kind: string): void {
+export function coinAt(plot: number, amount: number, kind: CoinKind): void {
   const [x, z] = buildingSpot(plot);
   pushEvent({ t: 'coin', x, z, amount, kind });
 }

@@ -25,7 +25,7 @@ import { heroById, stepCache } from './stepcache';
 /** Monsters of a hunting ground march on the city: when they come, how strong they are, and how a raid ends. */
 
 const { wallR } = CITY_RADII;
-const FIRST_DEFENDERS = 3;
+export const FIRST_DEFENDERS = 3;
 const RAID_GAP = [360, 560] as const;
 const RAID_SPAWN_OFFSET = 40;
 const RAIDERS_MAX = 24;

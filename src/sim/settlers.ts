@@ -5,6 +5,7 @@ import { heroScore } from '../core/heropower';
 import { t } from '../core/i18n';
 import { pushLog } from '../core/log';
 import { rand } from '../core/rand';
+import { RETIRE_LEVEL } from '../core/tuning';
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import { cityZones } from '../core/zones';
@@ -16,7 +17,6 @@ import { leaveParty } from './parties';
 
 /** The strongest are the city's pride: they neither retire by themselves nor leave a crowded city. */
 const PRIDE = 10;
-const RETIRE_LEVEL = 40;
 const RETIRE_STAY = 14_400;
 /** Seconds between two veterans who retire by themselves: two or three a day, so that a legend stays an honour. */
 export const SELF_RETIRE_GAP = 28_800;

@@ -1,7 +1,7 @@
 import { buildingLevel, plotOfKind } from '../core/city';
 import { PROMO_ACADEMY, PROMO_LEVELS, promoPrice } from '../core/classes';
 import { effLevel } from '../core/formulas';
-import { forgeMats, forgeMaxTier, type GearKind, hasMaterials } from '../core/materials';
+import { FINE_TIER, forgeMats, forgeMaxTier, type GearKind, hasMaterials } from '../core/materials';
 import { SKILL_PRICES, skillChoices, skillSlots } from '../core/skills';
 import {
   ARMOR_TIER_PRICE,
@@ -13,6 +13,7 @@ import {
   plusCap,
   plusChance,
   plusPrice,
+  RUNE_SMITH,
   RUNES_MAX,
   restFee,
   runePrice,
@@ -76,12 +77,13 @@ export function basicWishes(city: City, hero: Hero): Wish[] {
   if (shopTierCap(smith) > weapon) add('weapon', 'blacksmith', WEAPON_TIER_PRICE[weapon + 1] ?? 0);
   if (shopTierCap(buildingLevel(city, 'armorer')) > armor) add('armor', 'armorer', ARMOR_TIER_PRICE[armor + 1] ?? 0);
   if (trainingCap(city) > training) add('training', 'academy', trainingPrice(training));
-  if (smith >= 5 && weapon >= 5 && armor >= 5 && rune < RUNES_MAX) add('rune', 'blacksmith', runePrice(rune));
+  if (smith >= RUNE_SMITH && weapon >= FINE_TIER && armor >= FINE_TIER && rune < RUNES_MAX)
+    add('rune', 'blacksmith', runePrice(rune));
   forging(city, hero, 'weapon', add);
   forging(city, hero, 'armor', add);
   const anvil = buildingLevel(city, 'anvil');
   const dares = hero.trait !== 'cautious' || plusChance(plus) >= ANVIL_NERVE;
-  if (anvil > 0 && weapon >= 5 && plus < plusCap(anvil) && dares) add('plus', 'anvil', plusPrice(plus));
+  if (anvil > 0 && weapon >= FINE_TIER && plus < plusCap(anvil) && dares) add('plus', 'anvil', plusPrice(plus));
   return wishes;
 }
 

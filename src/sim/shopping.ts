@@ -34,6 +34,7 @@ import {
   WEAPON_TIER_PRICE,
 } from '../core/tuning';
 import type { City } from '../core/types/city';
+import type { Purchase } from '../core/types/events';
 import type { Hero } from '../core/types/hero';
 import { buyMiningGear } from './depths';
 import { pushEvent } from './events';
@@ -45,7 +46,7 @@ import { heroPays } from './purse';
  * nothing. A purchase gives the seconds that it takes, when that is not the usual moment.
  */
 
-const DRILL_ACADEMY = 8;
+export const DRILL_ACADEMY = 8;
 const POTION_PRICE = 10;
 const PROMO_HAPPY = 10;
 const SKIN_HAPPY = 15;
@@ -75,7 +76,7 @@ export const skinPrice = (_city: City, skin: Skin): number => skinTierOf(skin.id
 
 // Paying
 
-const bought = (hero: Hero, item: string): void => pushEvent({ t: 'buy', id: hero.id, item });
+const bought = (hero: Hero, item: Purchase): void => pushEvent({ t: 'buy', id: hero.id, item });
 
 function payShop(city: City, hero: Hero, price: number, plot: number): boolean {
   if (hero.gold < price) return false;
@@ -294,6 +295,7 @@ function hireMercenary(city: City, hero: Hero, plot: number, a: number): void {
   hero.merc = { p: mercHitShare(level), end: city.time + MERC_TIME, hp: max, max };
   if (hasSpaceTech(city, 'drone')) hero.merc.d = 1;
   bought(hero, 'merc');
+  pushEvent({ t: 'merc', id: hero.id });
 }
 
 function buyAtCounter(city: City, hero: Hero, item: string, plot: number, a: number): number | undefined {

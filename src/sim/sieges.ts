@@ -37,7 +37,7 @@ const RECALL_HP = 0.6;
 const RECALL_REACH = 70;
 const BEACON_REACH = 15;
 
-const GRUDGE_MAX = 3;
+export const GRUDGE_MAX = 3;
 const ASSAULT_FAME = 10;
 const SPOILS_CHANCE = [0.6, 0.25] as const;
 

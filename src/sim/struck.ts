@@ -3,6 +3,7 @@ import { monsterHit } from '../core/monsters';
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import type { Monster } from '../core/types/monster';
+import { HORDE_LINE } from '../core/zones';
 import { pushEvent } from './events';
 import { huntersIn, monsterById } from './fieldlists';
 import { insideWalls } from './obstacles';
@@ -12,7 +13,6 @@ import { worldBossHit } from './wbstate';
 
 /** What a hero does when a monster strikes him: he turns on it, answers the call to the walls, or runs. */
 
-const HORDE_LINE = -4;
 /** Blows that he must be able to take, or he runs. */
 export const FLEE_BLOWS = { wild: 3, boss: 1.6, worldBoss: 2 } as const;
 

@@ -13,6 +13,7 @@ import { clamp, dist2, fastCos, fastSin, TAU } from '../core/math';
 import { rand, randInt, randRange } from '../core/rand';
 import type { City, MineRecord } from '../core/types/city';
 import type { Hero, HeroMine, Point } from '../core/types/hero';
+import { DEPTHS } from '../core/zones';
 import { hasMech } from '../rules/mechstate';
 import { heroById } from './stepcache';
 
@@ -20,8 +21,6 @@ import { heroById } from './stepcache';
 
 export type Vein = MineRecord['veins'][number];
 
-/** Zone code of the Depths. */
-export const DEPTHS = -5;
 /** Veins and ambushers keep this near to the field's centre, on each axis. */
 const FIELD_REACH = 296;
 const VEIN_WORK = 30;

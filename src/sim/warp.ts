@@ -16,7 +16,7 @@ import { dropMarriage } from './weddings';
 /** The way through the Warp Machine, from the home city to the one of the New Realm. */
 
 /** Every hero who crosses makes the old city more famous. */
-const WARP_FAME = 20;
+export const WARP_FAME = 20;
 /** Moments that a hero carries with him; each city has a clock of its own. */
 const OWN_MOMENTS = ['slT', 'rs', 'gb', 'xc', 'tb'] as const;
 

@@ -11,6 +11,7 @@ import type { City, WorldBossRecord } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import type { Monster } from '../core/types/monster';
 import { type BossCast, LICH_HP_MUL, WB_CASTS, type WorldBossMechanic } from '../core/worldboss';
+import { ALTAR } from '../core/zones';
 import { lichEligible } from '../rules/lich';
 import { mechAbsorb } from '../rules/mechstate';
 import { heroDied } from './death';
@@ -27,7 +28,6 @@ import { currentWorldBoss, endWorldBoss, worldBossHit } from './wbstate';
 
 /** A giant marches on the Ancient Altar: when it comes, how strong it is, what it casts, and when it gives up. */
 
-const GROUND = -2;
 const FIGHT_TIME = 480;
 const LICH_TIME = 600;
 /** Metres from where it appears to the altar. */
@@ -60,7 +60,7 @@ export function firstBossLevel(city: City, level: number): number {
   return Math.min(level, (levels[Math.floor(levels.length / 2)] ?? level) + 2);
 }
 
-const onGround = (hero: Hero): boolean => hero.zone === GROUND && hero.state !== 'dead' && hero.state !== 'gone';
+const onGround = (hero: Hero): boolean => hero.zone === ALTAR && hero.state !== 'dead' && hero.state !== 'gone';
 
 // Arrival and end
 
@@ -80,7 +80,7 @@ function sendBoss(city: City, called: boolean): Monster {
   const growth = Math.max(1, (might(best) / might(GROWTH_FROM)) ** 1.6);
   const hpMul = Math.max(0.5, city.heroes.length / 12) * growth * lichMul;
   const [x, z] = WB_SPAWN_POINT;
-  const boss = spawnMonster(city, currentWorldBoss(city).type, level, GROUND, x, z, true, hpMul);
+  const boss = spawnMonster(city, currentWorldBoss(city).type, level, ALTAR, x, z, true, hpMul);
   [boss.hx, boss.hz] = WORLD_BOSS_SPOT;
   [boss.tx, boss.tz] = WORLD_BOSS_SPOT;
   facePoint(boss, boss.hx, boss.hz);
@@ -128,7 +128,7 @@ function arrive(city: City, called: boolean): void {
   delete record.ci;
   const news = { icon: def.icon, boss: MONSTERS[boss.type]?.name ?? '', level: boss.level, min: LICH_TIME / 60 };
   pushLog(city, t(called ? 'sim.log.lichArrived' : 'sim.log.wbArrived', news), 'boss');
-  pushEvent({ t: 'boss', zone: GROUND });
+  pushEvent({ t: 'boss', zone: ALTAR });
 }
 
 function giveUp(city: City, boss: Monster): void {
@@ -159,11 +159,11 @@ function breathe(city: City, boss: Monster): void {
 
 function summon(city: City, boss: Monster): void {
   let here = 0;
-  for (const monster of city.monsters) if (monster.zone === GROUND && !monster.boss && monster.hp > 0) here++;
+  for (const monster of city.monsters) if (monster.zone === ALTAR && !monster.boss && monster.hp > 0) here++;
   const level = Math.max(1, boss.level - 4);
   for (let n = Math.min(SUMMONED, SUMMONED_MAX - here); n > 0; n--) {
     const angle = TAU * rand(city);
-    spawnMonster(city, 'wraith', level, GROUND, boss.x + 4 * fastCos(angle), boss.z + 4 * fastSin(angle), false);
+    spawnMonster(city, 'wraith', level, ALTAR, boss.x + 4 * fastCos(angle), boss.z + 4 * fastSin(angle), false);
   }
 }
 

@@ -3,6 +3,7 @@ import { heroClass } from '../core/classes';
 import { dist2 } from '../core/math';
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
+import { eventsFrom } from './events';
 import { countMonsters, keepLists, lookUpIn, monsterById, monstersChanged } from './fieldlists';
 import { cityTerrain } from './isleterrain';
 import { keepLand, useLandOf } from './obstacles';
@@ -49,10 +50,11 @@ export function findFoughtBosses(city: City): void {
 
 let here: City | null = null;
 
-/** Says whose step runs, null for none; gives whose ran before. */
+/** Says whose step runs, null for none, so that events are marked as his; gives whose ran before. */
 export function stepsIn(city: City | null): City | null {
   const before = here;
   here = city;
+  eventsFrom(city);
   return before;
 }
 

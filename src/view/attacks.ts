@@ -1,8 +1,9 @@
 import { CLASS_BY_ID } from '../core/classes';
 import { clamp, dist2 } from '../core/math';
 import { MONSTERS } from '../core/monsters';
+import type { TowerType } from '../core/tuning';
 import type { City } from '../core/types/city';
-import type { ViewEvent } from '../core/types/events';
+import type { EventOf } from '../core/types/events';
 import { hitHero, procStrike } from './bossfx';
 import type { CityView } from './city';
 import { defMuzzle } from './plots';
@@ -24,7 +25,7 @@ interface Shot {
   readonly arc: number;
 }
 
-const HERO_SHOTS: Readonly<Record<string, Shot>> = {
+const HERO_SHOTS: Readonly<Record<Exclude<EventOf<'atk'>['kind'], 'melee' | 'monster'>, Shot>> = {
   ranged: { color: 0xf0e0b0, size: 0.12, speed: 24, arc: 0.35 },
   magic: { color: 0xb080ff, size: 0.24, speed: 14, arc: 0.3 },
   bolt: { color: 0xffe860, size: 0.2, speed: 34, arc: 0.05 },
@@ -32,7 +33,7 @@ const HERO_SHOTS: Readonly<Record<string, Shot>> = {
   tower: { color: 0xe8d8b0, size: 0.12, speed: 26, arc: 0.6 },
 };
 
-const TOWER_SHOTS: Readonly<Record<string, Shot & { readonly boom?: number }>> = {
+const TOWER_SHOTS: Readonly<Record<TowerType, Shot & { readonly boom?: number }>> = {
   ballista: { color: 0xd8c8a0, size: 0.2, speed: 30, arc: 0.3 },
   flametower: { color: 0xff7a1a, size: 0.3, speed: 16, arc: 0.5, boom: 1.2 },
   frosttower: { color: 0x9fe0ff, size: 0.24, speed: 18, arc: 0.4 },
@@ -64,22 +65,22 @@ export const closestMon = (view: CityView, x: number, z: number, reach = 4): Mon
 /** Seconds between a melee blow's start and its hit, for its sound. */
 export const meleeLag = (view: CityView): number => 0.12 / Math.max(1, view.gRate);
 
-function monsterStrikes(view: CityView, event: ViewEvent, seen: boolean): void {
-  const { x = 0, z = 0, y = CHEST, tx = x, tz = z } = event;
+function monsterStrikes(view: CityView, event: EventOf<'atk'>, seen: boolean): void {
+  const { x, z, y, tx, tz, hv = false } = event;
   const figure = closestMon(view, x, z);
-  const color = Number(event.color ?? WHITE);
+  const color = event.color ?? WHITE;
   if (figure?.pb) {
-    procStrike(view, figure, tx, tz, event.hv as boolean | undefined);
+    procStrike(view, figure, tx, tz, hv);
     return;
   }
   if (figure?.clip) {
-    figure.clip.fire(tx, tz, event.hv === true);
+    figure.clip.fire(tx, tz, hv);
     return;
   }
   if (!seen) return;
-  if (figure && figure.sc >= HEFTY) hitHero(view, figure, tx, tz, event.hv === true, true);
+  if (figure && figure.sc >= HEFTY) hitHero(view, figure, tx, tz, hv, true);
   if (dist2(x, z, tx, tz) > 9) view.fx.projectile(x, y, z, tx, CHEST, tz, color, 0.2, 12, 0.5);
-  else view.fx.swing(tx, tz, Math.atan2(z - tz, tx - x), event.hv ? 1.8 : 1, color, CHEST);
+  else view.fx.swing(tx, tz, Math.atan2(z - tz, tx - x), hv ? 1.8 : 1, color, CHEST);
 }
 
 function startSwing(view: CityView, hero: HeroFigure): void {
@@ -89,16 +90,17 @@ function startSwing(view: CityView, hero: HeroFigure): void {
   hero.mu = 0;
 }
 
-function shoot(view: CityView, event: ViewEvent, shot: Shot): void {
-  const { x = 0, z = 0, y = CHEST, tx = x, tz = z } = event;
-  const color = Number(event.color ?? shot.color);
+type Fired = Pick<EventOf<'atk'>, 'x' | 'z' | 'y' | 'tx' | 'tz' | 'color'>;
+
+function shoot(view: CityView, event: Fired, shot: Shot): void {
+  const { x, z, y, tx, tz, color = shot.color } = event;
   view.fx.projectile(x, y, z, tx, CHEST, tz, color, shot.size, shot.speed, shot.arc, {
     land: () => view.fx.burst(tx, tz, color, view.fxLow ? 3 : 6, 2.5, 0.12, CHEST),
   });
 }
 
-function heroStrikes(view: CityView, event: ViewEvent, seen: boolean): void {
-  const { x = 0, z = 0, tx = x, tz = z, kind = 'melee' } = event;
+function heroStrikes(view: CityView, event: EventOf<'atk'>, seen: boolean): void {
+  const { x, z, tx, tz, kind } = event;
   const hero = nearest(view.heroes.values(), x, z);
   const riding = hero !== undefined && view.mechs.attack(hero.id, tx, tz);
   if (kind === 'melee') {
@@ -120,23 +122,21 @@ function heroStrikes(view: CityView, event: ViewEvent, seen: boolean): void {
     hero.swing = 1;
     hero.aimT = view.time;
   }
-  const shot = HERO_SHOTS[kind];
-  if (seen && shot && !riding) shoot(view, event, shot);
+  if (seen && kind !== 'monster' && !riding) shoot(view, event, HERO_SHOTS[kind]);
 }
 
-export function showAttack(view: CityView, event: ViewEvent, seen: boolean): void {
+export function showAttack(view: CityView, event: EventOf<'atk'>, seen: boolean): void {
   if (event.kind === 'monster') monsterStrikes(view, event, seen);
   else heroStrikes(view, event, seen);
 }
 
 /** A tower on the wall fires; the shot leaves at the muzzle of the tower's own model. */
-export function showTowerShot(view: CityView, city: City, event: ViewEvent, seen: boolean): void {
-  const { x = 0, z = 0, y = 0, tx = x, tz = z } = event;
-  const kind = String(event.k);
-  const shot = TOWER_SHOTS[kind] ?? HERO_SHOTS.tower;
-  if (!seen || !shot) return;
-  const [mx, my, mz] = defMuzzle(view, city, { x, y, z, k: kind, j: event.j as number | undefined });
-  const boom = TOWER_SHOTS[kind]?.boom;
+export function showTowerShot(view: CityView, city: City, event: EventOf<'def'>, seen: boolean): void {
+  if (!seen) return;
+  const { tx, tz } = event;
+  const shot = TOWER_SHOTS[event.k];
+  const [mx, my, mz] = defMuzzle(view, city, event);
+  const { boom } = shot;
   view.fx.projectile(mx, my, mz, tx, CHEST, tz, shot.color, shot.size, shot.speed, shot.arc, {
     land: () => {
       view.fx.burst(tx, tz, shot.color, boom ? 14 : 6, 4, 0.18, CHEST);
@@ -146,12 +146,10 @@ export function showTowerShot(view: CityView, city: City, event: ViewEvent, seen
 }
 
 /** The nearest guard fires over the wall. */
-export function showGuardShot(view: CityView, event: ViewEvent, seen: boolean): void {
-  const { x = 0, z = 0 } = event;
-  const guard = nearest(view.guards, x, z, 8);
+export function showGuardShot(view: CityView, event: EventOf<'guard'>, seen: boolean): void {
+  const guard = nearest(view.guards, event.x, event.z, 8);
   if (guard) guard.swing = 1;
-  const shot = HERO_SHOTS.tower;
-  if (seen && shot) shoot(view, { ...event, y: guard?.d ? guard.y : 1.2 }, shot);
+  if (seen) shoot(view, { ...event, y: guard?.d ? guard.y : 1.2 }, HERO_SHOTS.tower);
 }
 
 export const monsterColor = (type: string | undefined): number => MONSTERS[type ?? '']?.color ?? WHITE;

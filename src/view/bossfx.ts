@@ -1,6 +1,6 @@
 import { Vector3 } from 'three';
 import { clamp } from '../core/math';
-import type { ViewEvent } from '../core/types/events';
+import type { EventOf } from '../core/types/events';
 import { type BossCast, WB_CASTS } from '../core/worldboss';
 import type { ClipImpact } from '../figures/clipplayer';
 import { FX_ELEMENT_COLORS, type FxElement, WB_ELEMENT } from '../fx/tables';
@@ -297,17 +297,16 @@ interface Cast {
   readonly points: readonly (readonly [x: number, z: number])[];
 }
 
-function castOf(view: CityView, event: ViewEvent): Cast | null {
-  const { type = '', id, x = 0, z = 0 } = event;
-  const def = WB_CASTS[type]?.[Number(event.i ?? 0)];
+type CastEvent = EventOf<'wbCast' | 'wbBlast'>;
+
+function castOf(view: CityView, event: CastEvent): Cast | null {
+  const { type, id, i: place, x, z, ax, az, p: flat = [] } = event;
+  const def = WB_CASTS[type]?.[place];
   if (!def) return null;
-  const ax = Number(event.ax ?? x);
-  const az = Number(event.az ?? z);
   const angle = Math.atan2(-(az - z), ax - x);
-  const flat = (event.p ?? []) as readonly number[];
   const points: [number, number][] = [];
   for (let i = 0; i + 1 < flat.length; i += 2) points.push([flat[i] ?? 0, flat[i + 1] ?? 0]);
-  const figure = view.mons.get(Number(id));
+  const figure = view.mons.get(id);
   const element = WB_ELEMENT[type] ?? 'earth';
   return { def, figure, element, x, z, ax, az, angle, ux: Math.cos(angle), uz: -Math.sin(angle), points };
 }
@@ -351,7 +350,7 @@ export function wbRoarFx(
 }
 
 /** A world boss winds up: the ground shows where the blow will land. */
-export function wbCastFx(view: CityView, event: ViewEvent, seen: boolean): void {
+export function wbCastFx(view: CityView, event: CastEvent, seen: boolean): void {
   const cast = castOf(view, event);
   if (!cast) return;
   windUp(cast);
@@ -450,7 +449,7 @@ function blastMeteors(view: CityView, { def, element, x, z, points }: Cast, dire
 const BLASTS = { quake: blastQuake, cone: blastCone, line: blastLine, meteor: blastMeteors } as const;
 
 /** The cast lands. */
-export function wbBlastFx(view: CityView, event: ViewEvent, seen: boolean): void {
+export function wbBlastFx(view: CityView, event: CastEvent, seen: boolean): void {
   const cast = castOf(view, event);
   if (!cast) return;
   knockBack(view, cast);

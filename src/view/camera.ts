@@ -1,5 +1,4 @@
-import type { Vector3 } from 'three';
-import { DEPTHS_CENTER, depthsPos } from '../core/depths';
+import { DEPTHS_CENTER, depthsPos, inDepths } from '../core/depths';
 import { CITY_RADII, polarPoint } from '../core/layout';
 import { clamp } from '../core/math';
 import type { City } from '../core/types/city';
@@ -30,7 +29,7 @@ const DEEP_DIST = 60;
 /** The gate at which battles are shown and caravans arrive. */
 const SHOW_GATE = 100;
 
-function clampFront(target: Vector3, { front, angle, near, far, w1 }: Zone): void {
+function clampFront(target: { x: number; z: number }, { front, angle, near, far, w1 }: Zone): void {
   if (!front) return;
   const cos = Math.cos(angle * RADIAN);
   const sin = Math.sin(angle * RADIAN);
@@ -40,6 +39,12 @@ function clampFront(target: Vector3, { front, angle, near, far, w1 }: Zone): voi
   const across = clamp(dz * cos - dx * sin, -(w1 + 25), w1 + 25);
   target.x = front.ox + along * cos - across * sin;
   target.z = front.oz + along * sin + across * cos;
+}
+
+function frontHas(zone: Zone, x: number, z: number): boolean {
+  const spot = { x, z };
+  clampFront(spot, zone);
+  return Math.hypot(spot.x - x, spot.z - z) < 1;
 }
 
 /** Keeps the camera's target where there is something to see. */
@@ -141,8 +146,16 @@ export function updateCamera(view: CityView, _city: City, dt: number): void {
   view.shake = Math.max(0, view.shake - 2 * dt);
 }
 
-/** Shows a point of the land, from a distance when one is given. */
+/** Shows a point of the land, from a distance when one is given. Below ground and in a front only what lies there is seen. */
 export function focus(view: CityView, x: number, z: number, distance?: number): void {
+  if (view.inDeepCam && !inDepths(x, z)) {
+    leaveDeep(view, false);
+    distance ??= HOME_DIST;
+  }
+  if (view.inFront && !frontHas(view.inFront, x, z)) {
+    leaveFront(view, false);
+    distance ??= HOME_DIST;
+  }
   view.follow = null;
   view.camLift = 0;
   view.target.set(x, 0, z);

@@ -88,6 +88,7 @@ import type {
   PortalWalker,
   RainDrops,
   RealmIsle,
+  ScreenBox,
   ShadowBlobs,
   SiegeModel,
   SkyGate,
@@ -298,6 +299,8 @@ export class CityView {
   lblShow = 0;
   lblHeroes = 0;
   labelGen = 0;
+  /** Where chips and buttons lie over the picture, in its pixels. */
+  hudBoxes: readonly ScreenBox[] = [];
   labelShown: Label[] = [];
   labelNext: Label[] = [];
   readonly heroOrder: City['heroes'] = [];

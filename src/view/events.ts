@@ -1,7 +1,7 @@
 import { fmtNum, t } from '../core/i18n';
 import { buildingSpot } from '../core/layout';
 import type { City } from '../core/types/city';
-import type { ViewEvent } from '../core/types/events';
+import type { EventKind, EventOf, ViewEvent } from '../core/types/events';
 import { closestMon, monsterColor, showAttack, showGuardShot, showTowerShot } from './attacks';
 import { chatContext } from './barks';
 import { wbBlastFx, wbCastFx } from './bossfx';
@@ -21,19 +21,20 @@ const SPARK_DIST = 140;
 /** Heroes that a blast struck stay where it caught them, until they fly. */
 const PIN_REACH = 40;
 const PIN_SECONDS = 0.25;
+const CENTRE = { x: 0, z: 0 } as const;
 
-interface Told {
-  readonly event: ViewEvent;
+interface Told<K extends EventKind = EventKind> {
+  readonly event: EventOf<K>;
   readonly x: number;
   readonly z: number;
+  /** It has a place of its own, or that of its hero. */
+  readonly placed: boolean;
   /** In view, and not behind a battle of its own. */
   readonly seen: boolean;
   readonly events: readonly ViewEvent[];
   readonly index: number;
 }
-type Reaction = (view: CityView, told: Told, city: City) => void;
-
-const idOf = (event: ViewEvent): number => (typeof event.id === 'number' ? event.id : -1);
+type Reaction<K extends EventKind = EventKind> = (view: CityView, told: Told<K>, city: City) => void;
 
 function numberAt(view: CityView, { x, z, seen }: Told, text: string, style: string, y = 2.4): void {
   if (seen && view.dist < NUMBER_DIST) view.fx.text(x, y, z, text, style);
@@ -57,16 +58,16 @@ const sparks =
     if (ring) view.fx.ring(x, z, color, ring, 0.8);
   };
 
-function showHit(view: CityView, told: Told): void {
-  const { amount = 0, crit, onHero, y } = told.event;
+function showHit(view: CityView, told: Told<'hit'>): void {
+  const { amount, crit, onHero, y } = told.event;
   const style = crit ? 'crit' : onHero ? 'hurt' : 'dmg';
-  numberAt(view, told, fmtNum(amount), style, (y ?? 1.2) + 0.6);
+  numberAt(view, told, fmtNum(amount), style, y + 0.6);
   if (onHero) return;
   const monster = closestMon(view, told.x, told.z);
   if (monster) monster.hit = 1;
 }
 
-function showKill(view: CityView, told: Told): void {
+function showKill(view: CityView, told: Told<'kill'>): void {
   const { event, x, z, seen } = told;
   lootKill(view, told.events, told.index, event);
   if (!seen) return;
@@ -77,7 +78,7 @@ function showKill(view: CityView, told: Told): void {
   view.rock(0.4);
 }
 
-const COIN_STYLES: Readonly<Record<string, string>> = {
+const COIN_STYLES: Readonly<Record<EventOf<'coin'>['kind'], string>> = {
   tax: 'tax',
   shop: 'gold',
   service: 'gold',
@@ -85,58 +86,53 @@ const COIN_STYLES: Readonly<Record<string, string>> = {
   steal: 'steal',
 };
 
-function showCoin(view: CityView, told: Told): void {
-  const { kind = 'shop', amount = 0 } = told.event;
+function showCoin(view: CityView, told: Told<'coin'>): void {
+  const { kind, amount } = told.event;
   const sign = kind === 'steal' ? '-' : '+';
-  numberAt(view, told, `${sign}${fmtNum(amount)} 🪙`, COIN_STYLES[kind] ?? 'gold', 2.6);
+  numberAt(view, told, `${sign}${fmtNum(amount)} 🪙`, COIN_STYLES[kind], 2.6);
 }
 
 const found =
-  (kind: string): Reaction =>
-  (view, { event, events, index }) => {
-    const id = idOf(event);
-    const hero = view.heroes.get(id);
-    const x = event.x ?? hero?.x;
-    const z = event.z ?? hero?.z;
-    if (x !== undefined && z !== undefined) lootItem(view, events, index, id, x, z, kind, 1, undefined, false);
+  (kind: string): Reaction<'drop' | 'rare'> =>
+  (view, { event, x, z, placed, events, index }) => {
+    if (placed) lootItem(view, events, index, event.id, x, z, kind, 1, undefined, false);
   };
 
 /** A hero's skill; `w` seconds of wind-up come with its first event. */
-const castSkill: Reaction = (view, { event, x, z, seen }) => {
-  const hero = view.heroes.get(idOf(event));
+const castSkill: Reaction<'skill' | 'skillW'> = (view, { event, x, z, seen }) => {
+  const hero = view.heroes.get(event.id);
   if (hero) {
     hero.aimT = view.time;
     if (event.t === 'skill') hero.swing = 1;
   }
   if (!seen) return;
-  const { tx = x, tz = z } = event;
-  const cast: SkillCast = { id: idOf(event), sk: String(event.sk), x, z, tx, tz };
-  if (typeof event.w === 'number') cast.w = event.w;
+  const { id, sk, tx, tz } = event;
+  const cast: SkillCast = { id, sk, x, z, tx, tz };
+  if (event.t === 'skillW') cast.w = event.w;
   view.skfx.cast(cast, hero);
 };
 
-const playCombo: Reaction = (view, { event, x, z, seen }) => {
+const playCombo: Reaction<'combo' | 'comboP'> = (view, { event, x, z, seen }) => {
   if (!seen) return;
-  const { tx = x, tz = z, m } = event;
-  const options = { tx, tz, m: Number(m ?? -1), n: Number(event.n ?? 0) };
-  if (event.t === 'combo') view.combofx.start(String(event.k), x, z, options);
-  else view.comboprops.start(String(event.k), x, z, options);
+  const { k, tx = x, tz = z } = event;
+  if (event.t === 'combo') view.combofx.start(k, x, z, { tx, tz, m: event.m ?? -1, n: 0 });
+  else view.comboprops.start(k, x, z, { tx, tz, m: -1, n: event.n });
 };
 
-const WB_SKILL_TEXTS: Readonly<Record<string, string>> = {
+const WB_SKILL_TEXTS: Readonly<Record<EventOf<'wbSkill'>['mech'], string>> = {
   enrage: 'view.view.wbEnrage',
   breath: 'view.view.wbBreath',
   shield: 'view.view.wbShield',
   summon: 'view.view.wbSummon',
 };
 
-const buildDust: Reaction = (view, { event, seen }) => {
-  const [x, z] = buildingSpot(event.plot ?? 0);
+const buildDust: Reaction<'build'> = (view, { event, seen }) => {
+  const [x, z] = buildingSpot(event.plot);
   view.dirty = true;
   if (seen || view.inView(x, 1, z, 4)) view.fx.dust(x, z, 2.4);
 };
 
-const REACTIONS: Readonly<Record<string, Reaction>> = {
+const REACTIONS: { readonly [K in EventKind]?: Reaction<K> } = {
   atk: (view, { event, seen }) => showAttack(view, event, seen),
   def: (view, { event, seen }, city) => showTowerShot(view, city, event, seen),
   guard: (view, { event, seen }) => showGuardShot(view, event, seen),
@@ -145,11 +141,11 @@ const REACTIONS: Readonly<Record<string, Reaction>> = {
     if (told.seen) view.fx.text(told.x, 5, told.z, t('view.view.oil'), 'crit', 1.6, 1.2);
   },
   orbit: (view, { event, x, z }) => {
-    view.beam.fire(x, z, Number(event.r ?? 4), () => view.rock(0.8));
+    view.beam.fire(x, z, event.r, () => view.rock(0.8));
   },
   hit: showHit,
   heal: (view, told, city) => {
-    numberAt(view, told, `+${fmtNum(told.event.amount ?? 0)}`, 'heal');
+    numberAt(view, told, `+${fmtNum(told.event.amount)}`, 'heal');
     sparks(0x7ef08a, 6)(view, told, city);
   },
   kill: showKill,
@@ -181,44 +177,43 @@ const REACTIONS: Readonly<Record<string, Reaction>> = {
   skillW: castSkill,
   combo: playCombo,
   comboP: playCombo,
-  mech: (view, { event, x, z, seen }) => {
-    if (!seen) return;
-    const { tx, tz } = event;
-    view.mechs.event({
-      id: idOf(event),
-      k: String(event.k),
-      x,
-      z,
-      ...(tx !== undefined && { tx }),
-      ...(tz !== undefined && { tz }),
-    });
+  mech: (view, { event, seen }) => {
+    if (seen) view.mechs.event(event);
   },
   wbCast: (view, { event, seen }) => wbCastFx(view, event, seen),
   wbBlast: (view, { event, seen }) => wbBlastFx(view, event, seen),
   wbSkill: (view, told) => {
-    const text = WB_SKILL_TEXTS[String(told.event.mech)];
-    if (told.seen && text) view.fx.text(told.x, 7, told.z, t(text), 'crit', 1.8, 1.2);
+    if (told.seen) view.fx.text(told.x, 7, told.z, t(WB_SKILL_TEXTS[told.event.mech]), 'crit', 1.8, 1.2);
   },
   // Those who leave were seen to before the heroes moved.
   warp: (view, { event }) => {
-    if (!event.out) warpEvent(view, idOf(event), false);
+    if (!event.out) warpEvent(view, event.id, false);
   },
   visitor: (view, { event, seen }) => guestEvent(view, event, seen),
-  moonbolt: (view, { event, x, z }) => view.vale?.bolt(x, z, event.big === true),
+  moonbolt: (view, { event, x, z }) => view.vale?.bolt(x, z, event.big),
 };
+
+function react<K extends EventKind>(view: CityView, told: Told<K>, city: City): void {
+  const reactions: { readonly [P in K]?: Reaction<P> } = REACTIONS;
+  reactions[told.event.t]?.(view, told, city);
+}
+
+/** Where it happens: at its own place, else at its hero's. */
+function placeOf(view: CityView, event: ViewEvent): { readonly x: number; readonly z: number } | undefined {
+  if ('x' in event) return event;
+  return 'id' in event && typeof event.id === 'number' ? view.heroes.get(event.id) : undefined;
+}
 
 export function handleEvents(view: CityView, city: City, events: readonly ViewEvent[]): void {
   const context = chatContext(view, city);
   events.forEach((event, index) => {
     view.chat.event(view.stage, context, event);
-    const react = REACTIONS[event.t];
-    if (!react) return;
-    const hero = event.x === undefined ? view.heroes.get(idOf(event)) : undefined;
-    const x = event.x ?? hero?.x ?? 0;
-    const z = event.z ?? hero?.z ?? 0;
-    const placed = event.x !== undefined || hero !== undefined;
+    if (!REACTIONS[event.t]) return;
+    const place = placeOf(view, event);
+    const { x, z } = place ?? CENTRE;
+    const placed = place !== undefined;
     const seen = placed && !view.lair && view.inView(x, 1, z, SEEN_RADIUS);
-    react(view, { event, x, z, seen, events, index }, city);
+    react(view, { event, x, z, placed, seen, events, index }, city);
   });
 }
 
@@ -227,11 +222,11 @@ export function slamPins(view: CityView, city: City, events: readonly ViewEvent[
   for (const event of events) {
     if (event.t === 'warp' && event.out) {
       // A leaving hero's record is gone already; his figure still has to walk into the portal.
-      warpEvent(view, idOf(event), true);
+      warpEvent(view, event.id, true);
       continue;
     }
     if (event.t !== 'wbBlast') continue;
-    const { x = 0, z = 0 } = event;
+    const { x, z } = event;
     for (const { id, x: tx, z: tz, stun = 0 } of city.heroes) {
       const hero = view.heroes.get(id);
       if (!hero || Math.hypot(hero.x - x, hero.z - z) > PIN_REACH) continue;

@@ -5,7 +5,7 @@ import { t } from '../core/i18n';
 import { CITY_RADII, GATE_ANGLES, guardPost, polarPoint } from '../core/layout';
 import { dist2, wrapAngle } from '../core/math';
 import type { City, VisitorRecord } from '../core/types/city';
-import type { ViewEvent } from '../core/types/events';
+import type { EventOf } from '../core/types/events';
 import type { Point } from '../core/types/hero';
 import type { Monster } from '../core/types/monster';
 import { guardDroneGeometry, guardGeometry } from '../models/guards';
@@ -14,7 +14,7 @@ import { guardsActive } from '../sim/guardinfo';
 import { closestMon, monsterColor } from './attacks';
 import type { CityView } from './city';
 import { heroGeometry } from './herogeo';
-import { followLabel, makeLabel } from './labelkit';
+import { makeLabel } from './labelkit';
 import { pitSink } from './monsters';
 import type { GuardFigure, GuestFigure } from './types';
 
@@ -163,7 +163,6 @@ const GUEST_MECH = { k: 'gunner', mk: 3, f: 1 } as const;
 const COME = 0xffc860;
 const BYE = 0x9ad0ff;
 const HIT_DELAY = 0.25;
-const LABEL_DIST = 75;
 
 function makeGuest(view: CityView, { x, z }: VisitorRecord): GuestFigure {
   const body = new Mesh(heroGeometry(view, GUEST_CLASS), view.lambert);
@@ -202,14 +201,13 @@ export function syncGuest(view: CityView, city: City, dt: number): void {
   const mech = view.mechs.step(GUEST_MECH_ID, GUEST_MECH, true, true, guest, dt, height, 1, body);
   guest.group.position.set(guest.x, height, guest.z);
   guest.group.rotation.y = guest.face;
-  followLabel(view, guest.label, guest.x, height + 3.4, guest.z, view.showHeroLabels && view.dist < LABEL_DIST);
   if (!mech) return;
   if (mech.rig) delete mech.rig.root.userData.pick;
   guest.group.visible = mech.seen;
   if (mech.seen) view.mechs.seat(mech, guest, guest.x, height, guest.z);
 }
 
-function showArrival(view: CityView, { x = 0, z = 0 }: ViewEvent, comes: boolean): void {
+function showArrival(view: CityView, { x, z }: { readonly x: number; readonly z: number }, comes: boolean): void {
   const { fx, mechs } = view;
   fx.ring(x, z, comes ? COME : BYE, 3, 1);
   for (let k = 0; k < (view.fxLow ? 5 : 12); k++) {
@@ -223,24 +221,25 @@ function showArrival(view: CityView, { x = 0, z = 0 }: ViewEvent, comes: boolean
   view.onSfx(comes ? 'mechStart' : 'mechSteam', [x, z]);
 }
 
-function showBlow(view: CityView, event: ViewEvent, x: number, z: number): void {
+type GuestEvent = EventOf<'visitor'>;
+
+function showBlow(view: CityView, event: Extract<GuestEvent, { k: 'hit' | 'kill' }>, x: number, z: number): void {
   const monster = closestMon(view, x, z);
   if (monster) {
     monster.hit = 1;
     monster.pb?.hurt();
   }
   view.fx.burst(x, z, 0xffffff, 4, 3, 0.12, 0.6);
-  const damage = Number(event.n ?? 0);
-  if (damage && view.dist < 90) view.fx.text(x, 1.6, z, String(damage), 'dmg', 0.7);
-  if (event.k === 'kill' && event.type) view.fx.burst(x, z, monsterColor(event.type), 10, 4, 0.22);
+  if (event.n && view.dist < 90) view.fx.text(x, 1.6, z, String(event.n), 'dmg', 0.7);
+  if (event.k === 'kill') view.fx.burst(x, z, monsterColor(event.type), 10, 4, 0.22);
 }
 
-export function guestEvent(view: CityView, event: ViewEvent, seen: boolean): void {
-  const { k, x = 0, z = 0, tx = x, tz = z } = event;
-  if (k === 'come' || k === 'bye') {
-    if (seen) showArrival(view, event, k === 'come');
+export function guestEvent(view: CityView, event: GuestEvent, seen: boolean): void {
+  if (event.k === 'come' || event.k === 'bye') {
+    if (seen) showArrival(view, event, event.k === 'come');
     return;
   }
+  const { tx, tz } = event;
   const { guest } = view;
   if (guest) guest.face = Math.atan2(guest.z - tz, tx - guest.x);
   if (!seen) return;

@@ -152,6 +152,6 @@ export function hangGates(view: CityView): void {
 
 export function hangLabels(view: CityView): void {
   view.wbLabel = makeLabel(view, 'lbl boss wb');
-  view.kahyaLabel = makeLabel(view, 'lbl zone', t('view.view.kahyaLabel'));
+  view.kahyaLabel = makeLabel(view, 'lbl zone');
   view.boardLabel = makeLabel(view, 'lbl zone', t('mission.view.label'));
 }

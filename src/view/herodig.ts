@@ -3,10 +3,12 @@ import { inDepths } from '../core/depths';
 import { clamp } from '../core/math';
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
+import { DEPTHS } from '../core/zones';
 import { type LampTarget, MinerHeadLamp } from '../figures/minelamp';
 import { DIG_STRIKE, MinerFigure, type Stroke } from '../figures/miner';
 import { tuckPose } from '../models/heroes/poses';
-import { DEPTHS, type Vein } from '../sim/veins';
+import { mechScale } from '../models/mech/rig';
+import type { Vein } from '../sim/veins';
 import type { CityView } from './city';
 import type { HeroFigure } from './types';
 
@@ -30,6 +32,14 @@ const stroke: Stroke = { lean: 0, shock: 0 };
 export function digVein(city: City, hero: Hero): Vein | undefined {
   if (hero.state !== 'hunting' || hero.zone !== DEPTHS || hero.mine?.v === undefined) return;
   return city.mine?.veins.find(({ id }) => id === hero.mine?.v);
+}
+
+/** A machine needs more room before the rock than its pilot does. */
+export function besideVein({ x, z }: Vein, hero: Hero): { readonly x: number; readonly z: number } {
+  const room = ROCK.r + 1.75 * mechScale(hero.mech?.mk ?? 1) * (1 + Math.min(0.3, 0.008 * (hero.level - 1)));
+  const far = Math.hypot(hero.x - x, hero.z - z);
+  if (far >= room || far === 0) return hero;
+  return { x: x + ((hero.x - x) * room) / far, z: z + ((hero.z - z) * room) / far };
 }
 
 /** How far ahead and how high the pick strikes. */

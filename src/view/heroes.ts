@@ -5,8 +5,9 @@ import { clamp, wrapAngle } from '../core/math';
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import { BLOB_GROW, BLOB_SHIFT, ShadowDecals } from '../models/herolook';
+import { hasMech } from '../rules/mechstate';
 import type { CityView } from './city';
-import { digPose, digVein, headLamp } from './herodig';
+import { besideVein, digPose, digVein, headLamp } from './herodig';
 import { createHero, refitHero, removeHero, showAura, showBadge, showSack } from './herofigure';
 import { knockWalks, poseKnock, stepKnock, tellKnock } from './heroknock';
 import { heroSize, stepMech } from './heromech';
@@ -79,13 +80,14 @@ interface Move {
 function follow(view: CityView, city: City, hero: Hero, figure: HeroFigure, seat: Seat | null, dt: number): Move {
   if (figure.slamHold && view.time >= figure.slamHold.t) delete figure.slamHold;
   const held = figure.slamHold !== undefined;
-  const dx = held ? 0 : (seat?.x ?? hero.x) - figure.x;
-  const dz = held ? 0 : (seat?.z ?? hero.z) - figure.z;
+  const vein = digVein(city, hero);
+  const at = seat ?? (vein && hero.mech && hasMech(city, hero) ? besideVein(vein, hero) : hero);
+  const dx = held ? 0 : at.x - figure.x;
+  const dz = held ? 0 : at.z - figure.z;
   const d = Math.hypot(dx, dz);
   const share = d > JUMP ? 1 : Math.min(1, 14 * dt);
   figure.x += dx * share;
   figure.z += dz * share;
-  const vein = digVein(city, hero);
   const face = seat?.face ?? (vein ? Math.atan2(hero.z - vein.z, vein.x - hero.x) : hero.face);
   const turn = wrapAngle(face - figure.face) * Math.min(1, 10 * dt);
   figure.face += turn;
@@ -188,7 +190,7 @@ function syncHero(view: CityView, city: City, hero: Hero, cls: HeroClass, dt: nu
   sleepOutside(view, figure, outside);
   poseSeated(figure);
   const vein = figure.dead || move.moving || knocked ? undefined : digVein(city, hero);
-  digPose(view, hero, figure, vein);
+  digPose(view, hero, figure, rides ? undefined : vein);
   headLamp(view, hero, figure, vein);
   showSack(view, hero, figure);
   const size = heroSize(hero);
@@ -196,7 +198,7 @@ function syncHero(view: CityView, city: City, hero: Hero, cls: HeroClass, dt: nu
   if (mech) view.mechs.seat(mech, figure, ...figure.group.position.toArray());
   if (rides) view.blobs?.put(mech.x, mech.y0, mech.z, MECH_BLOB * mech.sc, Math.max(0, 1 - mech.alt / 3));
   else putBlob(view, figure, seat !== null, size);
-  showAura(view, hero, figure, false);
+  showAura(view, hero, figure, rides);
   showBadge(view, hero, figure);
   const merc = moveMerc(view, city, hero, figure, dt);
   feelHurt(figure, hero, dt);

@@ -106,9 +106,17 @@ export function unpaint(label: Label): void {
   label.style.display = 'none';
 }
 
-/** Projects and shows in one step. */
+/** Half of a short name's size, in pixels; its foot stands at its point. */
+const NAME = { w: 46, h: 16 } as const;
+
+const underHud = ({ hudBoxes }: CityView, { wpx, wpy }: LabelState): boolean =>
+  hudBoxes.some(
+    ({ left, top, right, bottom }) => wpx > left - NAME.w && wpx < right + NAME.w && wpy > top && wpy < bottom + NAME.h,
+  );
+
+/** Projects and shows in one step, unless a button lies there. */
 export function placeLabel(view: CityView, label: Label, x: number, y: number, z: number): boolean {
-  if (!proj(view, label, x, y, z)) return false;
+  if (!proj(view, label, x, y, z) || underHud(view, label.lc)) return false;
   showLbl(view, label);
   return true;
 }

@@ -87,7 +87,8 @@ function labelHeroes(view: CityView, city: City): void {
 function labelGuest(view: CityView): void {
   const { guest } = view;
   if (!guest?.group.visible || view.dist >= HERO_DIST || !view.showHeroLabels) return;
-  placeLabel(view, guest.label, guest.x, guest.body.position.y + 2.25, guest.z);
+  const { x, y, z } = guest.group.position;
+  placeLabel(view, guest.label, x, y + guest.body.position.y + 2.25, z);
 }
 
 function labelPlots(view: CityView, city: City): void {

@@ -29,7 +29,8 @@ function viewWith(over: object): { view: CityView; drops: Drop[] } {
   return { view: view as unknown as CityView, drops };
 }
 
-const KILL = { t: 'kill', x: 0, z: 0, type: 'blob', boss: false };
+const KILL = { t: 'kill', x: 0, z: 0, type: 'blob', boss: false } as const;
+const FIND = { t: 'drop', id: 1, x: 3, z: 0, good: 'hide' } as const;
 
 test('far away only the elite leave anything to see', () => {
   const common = viewWith({ dist: 200 });
@@ -43,8 +44,8 @@ test('far away only the elite leave anything to see', () => {
 test('a find comes from the latest kill nearby, else from beside its hero', () => {
   const { view, drops } = viewWith({});
   const far = { ...KILL, x: 50 };
-  lootItem(view, [KILL, far, { t: 'drop' }], 2, 1, 3, 0, 'good', 1, undefined, false);
+  lootItem(view, [KILL, far, FIND], 2, 1, 3, 0, 'good', 1, undefined, false);
   expect(drops[0]).toEqual({ kind: 'good', x: 0, z: 0 });
-  lootItem(view, [far, { t: 'drop' }], 1, 1, 3, 0, 'good', 1, undefined, false);
+  lootItem(view, [far, FIND], 1, 1, 3, 0, 'good', 1, undefined, false);
   expect(Math.hypot((drops[1]?.x ?? 0) - 3, drops[1]?.z ?? 0)).toBeCloseTo(1.2);
 });

@@ -1,7 +1,7 @@
 import { ARTIFACT_BY_BOSS } from '../core/materials';
 import { dist2 } from '../core/math';
 import { MONSTERS } from '../core/monsters';
-import type { ViewEvent } from '../core/types/events';
+import type { EventOf, ViewEvent } from '../core/types/events';
 import { WB_ELEMENT } from '../fx/tables';
 import type { CityView } from './city';
 import { touch } from './pace/gfx';
@@ -56,9 +56,10 @@ function wasElite({ gone }: CityView, x: number, z: number): boolean {
 
 /** The hero who gets a common monster's loot: who found something there, else the nearest. */
 function looter(view: CityView, events: readonly ViewEvent[], index: number, x: number, z: number): number {
-  for (let i = index + 1; i < events.length && events[i]?.t !== 'kill'; i++) {
-    const { t, id } = events[i] ?? { t: '' };
-    if ((t === 'drop' || t === 'rare') && typeof id === 'number' && view.heroes.has(id)) return id;
+  for (let i = index + 1; i < events.length; i++) {
+    const event = events[i];
+    if (event?.t === 'kill') break;
+    if ((event?.t === 'drop' || event?.t === 'rare') && view.heroes.has(event.id)) return event.id;
   }
   return heroesNear(view, x, z, LOOTER_REACH, 1)[0] ?? -1;
 }
@@ -105,7 +106,7 @@ export function bossHoard(type: string, seen: Partial<BossSeen> | undefined, sma
 
 function bossLoot(
   view: CityView,
-  { x = 0, z = 0, type = '' }: ViewEvent,
+  { x, z, type }: EventOf<'kill'>,
   heroes: readonly number[],
   height: number,
   front: readonly [number, number, number],
@@ -115,9 +116,9 @@ function bossLoot(
 }
 
 /** Shows the loot of a kill; answers how many drops it started, 0 or 1. */
-export function lootKill(view: CityView, events: readonly ViewEvent[], index: number, kill: ViewEvent): number {
+export function lootKill(view: CityView, events: readonly ViewEvent[], index: number, kill: EventOf<'kill'>): number {
   if (!isOn('loot')) return 0;
-  const { x = 0, z = 0, type = '', boss } = kill;
+  const { x, z, type, boss } = kill;
   if (boss) {
     const heroes = heroesNear(view, x, z, BOSS_REACH, BOSS_HEROES);
     const height = heightOf(view, heroes[0]);
@@ -142,12 +143,18 @@ export function lootKill(view: CityView, events: readonly ViewEvent[], index: nu
 }
 
 /** The kill that a find comes from. */
-function sourceOf(events: readonly ViewEvent[], index: number, x: number, z: number, boss: boolean): ViewEvent | null {
+function sourceOf(
+  events: readonly ViewEvent[],
+  index: number,
+  x: number,
+  z: number,
+  boss: boolean,
+): EventOf<'kill'> | null {
   const reach = boss ? 14 : 8;
   for (let i = index - 1; i >= Math.max(0, index - LOOK_BACK); i--) {
     const event = events[i];
     if (event?.t !== 'kill' || (boss && !event.boss)) continue;
-    if (dist2(event.x ?? 0, event.z ?? 0, x, z) <= reach * reach) return event;
+    if (dist2(event.x, event.z, x, z) <= reach * reach) return event;
   }
   return null;
 }

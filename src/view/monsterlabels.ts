@@ -7,6 +7,7 @@ import { pitDepth } from '../core/zonegeo';
 import { bossDisplayName } from '../core/zones';
 import { fmtClock } from '../panels/timefmt';
 import { goodAdvertised } from '../rules/goods';
+import { LAIR_BURST } from '../sim/lairs';
 import type { CityView } from './city';
 import { flagLabel, placeLabel, setHealth, writeLabel } from './labelkit';
 import type { MonsterFigure } from './types';
@@ -16,8 +17,6 @@ import type { MonsterFigure } from './types';
 const HERO_DIST = 75;
 const RIVAL_DIST = 110;
 const BOSS_DIST = 160;
-/** Seconds in which a lair grows up. */
-const LAIR_GROWTH = 240;
 const DEEP_PIT = 0.6;
 
 const isPlace = ({ type }: Monster): boolean => type === 'lair' || type === 'turtle';
@@ -50,7 +49,7 @@ function nameOf(city: City, monster: Monster): string | null {
   const level = `<b>${monster.wx ? '?' : monster.level}</b>`;
   if (monster.type === 'turtle') return `🐢 ${esc(name)} ${level}${goodAdvertised(city, 'ley') ? ' 📣' : ''}`;
   if (monster.type === 'lair') {
-    const left = Math.max(0, Math.ceil(LAIR_GROWTH - city.lair.grow));
+    const left = Math.max(0, Math.ceil(LAIR_BURST - city.lair.grow));
     return `${t('view.view.lair', { time: fmtClock(left) })}${city.lair.bounty ? ' 💰' : ''}`;
   }
   if (monster.el) return `💀 ${esc(t('party.elite.name', { name }))} ${level}`;

@@ -121,7 +121,7 @@ export function driveClip(
 
 /** The rules tell that a boss fell where this figure stood. */
 function wasSlain({ sx, sz }: MonsterFigure, events: readonly ViewEvent[]): boolean {
-  return events.some(({ t, boss, x = 0, z = 0 }) => t === 'kill' && boss && dist2(x, z, sx, sz) < 4);
+  return events.some((event) => event.t === 'kill' && event.boss && dist2(event.x, event.z, sx, sz) < 4);
 }
 
 function fall(view: CityView, figure: MonsterFigure): void {

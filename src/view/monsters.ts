@@ -1,6 +1,7 @@
 import { Group, type Material, Mesh, type Object3D } from 'three';
 import { dist2, wrapAngle } from '../core/math';
 import { MONSTERS, type MonsterDef } from '../core/monsters';
+import { ELITE_SCALE } from '../core/tuning';
 import type { City } from '../core/types/city';
 import type { ViewEvent } from '../core/types/events';
 import type { Monster } from '../core/types/monster';
@@ -16,7 +17,6 @@ import type { MonsterFigure } from './types';
 
 /** Everything that hunts and is hunted: one figure for each monster of the record. */
 
-const ELITE_SCALE = 1.35;
 /** Room around a figure's place within which it counts as in view. */
 const MON_CULL_PAD = 2;
 /** Seconds between two updates of a figure far away, and the squared distance from which it is one. */

@@ -11,6 +11,7 @@ import type { Zone } from '../core/zones';
 import { cubeClock } from '../net/clock';
 import { fmtClock } from '../panels/timefmt';
 import { bazaarOpen } from '../rules/bazaar';
+import { STEWARD_HALL, stewardOpen } from '../rules/goods';
 import { cubePhaseNumber, cubeRealmOpen, cubeRunHeroes } from '../rules/kup/record';
 import { missionsOpen } from '../rules/missions';
 import type { CityView } from './city';
@@ -145,7 +146,11 @@ function updateBazaar(view: CityView, city: City): void {
 
 function labelFixed(view: CityView, city: City): void {
   if (view.showLabels && view.dist < SMALL_PLACE_DIST) {
-    if (view.kahyaLabel) placeLabel(view, view.kahyaLabel, STEWARD[0], 3.4, STEWARD[1]);
+    const { kahyaLabel } = view;
+    if (kahyaLabel && placeLabel(view, kahyaLabel, STEWARD[0], 3.4, STEWARD[1])) {
+      const key = stewardOpen(city) ? 'view.view.kahyaLabel' : 'view.view.kahyaSoon';
+      writeLabel(kahyaLabel, t(key, { n: STEWARD_HALL }));
+    }
     if (view.boardLabel && missionsOpen(city)) placeLabel(view, view.boardLabel, BOARD[0], 3.8, BOARD[1]);
   }
   if (view.realm || !view.wbLabel) return;

@@ -1,5 +1,6 @@
 import { DISTRICT_RING_R, polarPoint, RING_ROADS, SPOKE_ANGLES } from '../core/layout';
 import type { Point } from '../core/types/hero';
+import { FOOTPATH } from '../scenery/gardenplan';
 import { glowBlot, type Rgb, rgbaText } from '../scenery/paint';
 
 /** The city's roads, and how they are drawn. */
@@ -22,7 +23,6 @@ export interface RoadStroke {
 
 const STEP = 0.5;
 const MAIN_ROAD = 100;
-const FOOTPATH = 280;
 
 const BASE: Rgb = [190, 180, 158];
 const SLAB: Rgb = [220, 211, 190];

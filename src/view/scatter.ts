@@ -22,6 +22,7 @@ import {
   roundTreeGeometry,
   tuftGeometry,
 } from '../models/scenery';
+import { FOOTPATH } from '../scenery/gardenplan';
 import { type BeltLists, beltDeco, buildTimeless } from './belts';
 import type { CityView } from './city';
 import { instancedDeco } from './deco';
@@ -34,7 +35,6 @@ const SPAN = 308;
 const FAR_WOODS = [300, 560] as const;
 /** Tries on a land that reached 245 m out, when its density was chosen. */
 const TRIES = { home: 5000, realm: 9000 } as const;
-const FOOTPATH = 280;
 
 interface Lists extends BeltLists {
   readonly pines: DecoItem[];

@@ -30,6 +30,7 @@ import { seededRandom } from '../core/rand';
 import { picketFence } from '../models/buildings/props';
 import { joinParts, placeParts } from '../models/kit';
 import { roundTreeGeometry } from '../models/scenery';
+import { DISTRICT_LAMPS, FOOTPATH } from '../scenery/gardenplan';
 import type { CityView } from './city';
 import { instancedDeco } from './deco';
 import { type CurbPiece, curbGeometry } from './groundgeo';
@@ -40,7 +41,6 @@ import type { DecoItem } from './types';
 /** Kerbs and lamps along the roads, and the fences and hedge of the outer district. */
 
 const RAD = Math.PI / 180;
-const FOOTPATH = 280;
 const PLAZA_R = 9.2;
 const CURB = 0.9;
 const RING_HALF = 1.3;
@@ -186,8 +186,6 @@ export function buildLamps(view: CityView, spokes: readonly number[]): void {
 }
 
 // The outer district
-
-const DISTRICT_LAMPS = [2.5, 17.5, 42.5, 67.5, 95, 122.5, 140, 162.5, 197.5, 222.5, 252, 332.5, 347.5] as const;
 
 const turnBetween = (a: number, b: number): number => Math.abs(((a - b + 540) % 360) - 180);
 

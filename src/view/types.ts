@@ -66,6 +66,13 @@ export interface ActivityRecord {
 }
 
 /** What a label last showed, so that the page is touched only where something changed. */
+export interface ScreenBox {
+  readonly left: number;
+  readonly top: number;
+  readonly right: number;
+  readonly bottom: number;
+}
+
 export interface LabelState {
   vis: boolean;
   nx: number;

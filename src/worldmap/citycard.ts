@@ -17,6 +17,7 @@ import {
   SHIELD_KINDS,
   type ShieldKind,
   SLEEP_AWAY_MS,
+  SLEEP_HALL,
   SLEEP_SHIELD_MS,
   shieldPrice,
 } from '../rules/war';
@@ -28,7 +29,6 @@ import type { WorldMapWindow } from './window';
 /** The card of a city. */
 
 const HOUR_MS = 3_600_000;
-const SLEEP_HALL = 5;
 
 interface ButtonLook {
   readonly gold?: boolean;

@@ -38,7 +38,7 @@ test('a city in which nothing happens is not drawn again', async () => {
     view.dist = 15;
     const zoomed = frames(1);
     frames(20);
-    const event = frames(1, [{ t: 'level', x: -280, z: 280 }]);
+    const event = frames(1, [{ t: 'level', id: 1, x: -280, z: 280 }]);
     view.pitch = 0.8;
     return { still, zoomed, event };
   });

@@ -8,6 +8,7 @@ import {
   SHIELD_KINDS,
   type ShieldKind,
   SLEEP_AWAY_MS,
+  SLEEP_HALL,
   SLEEP_SHIELD_MS,
 } from '../../../src/rules/war';
 import type { Database } from '../../database';
@@ -24,7 +25,6 @@ const SCHEMA = `
 const NEWBIE_MS = 3 * 86_400_000;
 /** No shield can be bought for so long after one was. */
 const SHIELD_PAUSE_MS = 4 * 3_600_000;
-const SLEEP_HALL = 5;
 
 export interface WarLord {
   /** End of the shield and what raised it. */

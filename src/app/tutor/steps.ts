@@ -5,7 +5,7 @@ import { improvementSlots } from '../../core/hexres';
 import { fmtNum, fmtPct } from '../../core/i18n';
 import type { City } from '../../core/types/city';
 import { cityZones } from '../../core/zones';
-import { bountyStep, upgradeBlock, zoneUnlockBlock } from '../../rules/build';
+import { bountyStep, SCOUTS, upgradeBlock, zoneUnlockBlock } from '../../rules/build';
 import {
   bountyPlaced,
   buildStep,
@@ -24,8 +24,6 @@ import type { StepContext, StepView, TutorialStep } from './types';
 const GOOD_TAX = 10;
 const HIGH_TAX = 0.25;
 const UNHAPPY = 40;
-/** The heroes that must know a zone's level before it can be explored. */
-const SCOUTS = 3;
 
 // Goals by their place in the chain
 const HEROES6 = 4;

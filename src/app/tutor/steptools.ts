@@ -4,7 +4,7 @@ import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
 import { tutorialBuilding } from '../../panels/intro';
 import type { SelectionKind } from '../../panels/uitypes';
-import { plotBuildBlock } from '../../rules/build';
+import { FREE_FINISH, plotBuildBlock } from '../../rules/build';
 import { TUTORIAL_QUESTS } from '../../rules/tick';
 import type { StepAnchor, StepContext, StepView, TutorialStep } from './types';
 
@@ -80,8 +80,6 @@ export function noteStep(
   };
 }
 
-/** Work that has no more than this to go can be finished for nothing. */
-const FREE_SECONDS = 60;
 const FINISH = control('#selbar [data-act="finishNow"]', '#side [data-act="finishNow"]');
 
 const GUIDED_TEXTS: Readonly<Record<string, string>> = {
@@ -102,8 +100,8 @@ function siteView(ctx: StepContext, kind: string, guided: boolean): StepView {
 function workView(ctx: StepContext, kind: string, plot: number): StepView {
   const left = (ctx.s.plots[plot]?.build?.end ?? 0) - ctx.s.time;
   const picked = isSelected(ctx, 'plot', plot);
-  if (picked && left <= FREE_SECONDS) {
-    return { phase: 'fin', text: 'tut.s.b.fin', params: { sec: fmtNum(FREE_SECONDS) }, anchor: FINISH, dim: true };
+  if (picked && left <= FREE_FINISH) {
+    return { phase: 'fin', text: 'tut.s.b.fin', params: { sec: fmtNum(FREE_FINISH) }, anchor: FINISH, dim: true };
   }
   return { phase: 'wait', text: picked ? 'tut.s.b.watch' : 'tut.s.b.wait', anchor: { k: 'bld', type: kind } };
 }

@@ -47,7 +47,7 @@ export function stoneGate({ level, storey, wall }: ArenaPlan): BufferGeometry[] 
   const parts = [
     prismPart(outline, 0.72, jitterColor(ARENA_STONE, 3, 0.03), { x: GATE_X, ry: RIGHT_ANGLE, m: STONE }),
     ...placeParts(gateFront(level, top), { x: GATE_FRONT }),
-    boxAt(0.86, 0.12, 2.14, crown, GATE_X, top - 0.06, 0, { m: crownM }),
+    boxAt(0.86, 0.12, 2.14, crown, GATE_X, top - 0.045, 0, { m: crownM }),
     ...[2.74, 2.12].flatMap((x) => merlonRow(2.1, 'z', top, 0.16, ARENA_STONE, { x, size: 0.22, h: 0.24 })),
     ...portcullis(),
   ];

@@ -1,5 +1,6 @@
 import type { BufferGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
+import type { Point3 } from '../kit';
 import { placeParts, RIGHT_ANGLE } from '../kit';
 import { chimneyEmblem, forgeBlock, forgeChimney, toolRail } from './forge';
 import { GOLD_COLOR, mixColor, shadeColor } from './kit/color';
@@ -78,8 +79,19 @@ const UPPER = 1.25;
 /** The forge's back. */
 const FORGE_BACK = -1.45;
 
+const smithyOf = (level: number): Smithy => (level >= 8 ? GRAND : level >= 4 ? LARGE : SMALL);
+const roofOf = ({ storey }: Smithy, level: number) =>
+  level >= 4 ? { eave: storey + UPPER, rise: 1.4 } : { eave: storey, rise: 1.15 };
+
+/** On the ridge, behind the vent. */
+export function blacksmithRoofPoint(level: number): Point3 {
+  const smithy = smithyOf(level);
+  const { eave, rise } = roofOf(smithy, level);
+  return [smithy.front - smithy.width / 2, eave + rise, HOUSE_Z - 0.6];
+}
+
 export function blacksmithGeometry(level: number): BufferGeometry[] {
-  const smithy = level >= 8 ? GRAND : level >= 4 ? LARGE : SMALL;
+  const smithy = smithyOf(level);
   return [
     ...smithyHouse(smithy, level),
     ...smithyForge(smithy, level),
@@ -93,7 +105,8 @@ export function blacksmithGeometry(level: number): BufferGeometry[] {
 const pane = (w: number, h: number, more: WindowOptions = {}) =>
   windowParts({ w, h, shutter: SMITH_SHUTTER, glass: SMITH_GLASS, frame: SMITH_TIMBER, ...more });
 
-function smithyHouse({ width, front, depth, storey }: Smithy, level: number): BufferGeometry[] {
+function smithyHouse(smithy: Smithy, level: number): BufferGeometry[] {
+  const { width, front, depth, storey } = smithy;
   const tall = level >= 4;
   const x = front - width / 2;
   const door = { w: 0.8, h: tall ? 1.4 : 1.3, arch: tall, color: SMITH_DOOR, frame: SMITH_DRESSED };
@@ -109,8 +122,7 @@ function smithyHouse({ width, front, depth, storey }: Smithy, level: number): Bu
   ];
   if (tall) parts.push(...upperStorey(width, depth, storey));
   const [span, length] = tall ? [width + 0.2, depth + 0.2] : [width, depth];
-  const eave = tall ? storey + UPPER : storey;
-  const rise = tall ? 1.4 : 1.15;
+  const { eave, rise } = roofOf(smithy, level);
   parts.push(...slateRoof(span, length, rise, eave));
   if (tall) parts.push(...roofVent(0, eave + rise - 0.05, 0.3));
   if (level >= 10) parts.push(...anvilVane(0, eave + rise + 0.76, 0.3));

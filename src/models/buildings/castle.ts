@@ -52,7 +52,7 @@ export interface CastleTier {
 /** For levels of stone. */
 export function castleTier(level: number): CastleTier {
   if (level < WALLED_LEVEL) {
-    const kh = level < 4 ? 4.1 : 4.3;
+    const kh = 4.3;
     return {
       walled: false,
       y0: 0.5,
@@ -87,7 +87,7 @@ export function castleTier(level: number): CastleTier {
   };
 }
 
-const fortHeight = (level: number) => 3.4 + 0.8 * level;
+const fortHeight = (level: number) => 2.1 + 0.5 * level;
 
 /** The highest roof, without its flag. */
 export function castleTop(level: number): number {
@@ -161,7 +161,7 @@ function woodenFort(c: CastleColors, level: number): BufferGeometry[] {
     coloredMesh(boxPrim(3, 0.7, 3), 0x8a5a33, { x, y: top + 0.43, m: PLANK }),
     ...pyramidRoof(2.8, 2.8, 1.7, top + 1.4, c.roofD, { x, rows: 4, over: 0.2, m: SLATE }),
     ...castleFinial(c, x, top + 3.1, 0),
-    ...pennantPole(x, top + 3, 0, c.banner, 1.3, 0.6),
+    ...pennantPole(x, top + 3, 0, c.banner, 0.7, 0.5),
     ...placeParts(doorParts({ w: 0.8, h: 1.4, color: TIMBER_COLOR, frame: 0x5a3a20, frameM: PLANK, step: false }), {
       x: front,
       y: 0.5,

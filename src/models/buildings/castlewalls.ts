@@ -225,7 +225,7 @@ export function palisadeGate(c: CastleColors, x: number, y: number): BufferGeome
   const parts = [
     coloredMesh(boxPrim(0.38, 0.26, 2.7), BEAM, { x, y: y + 2.3, m: LOG }),
     ...gableRoof(0.75, 2.7, 0.45, y + 2.43, c.roofD, { x, kind: 'shingle', over: 0.15, fill: BEAM, fillM: PLANK }),
-    ...castleBanner(c, x + 0.2, y + 1.72, 0, 0.55, 0.45),
+    ...castleBanner(c, x + 0.18, y + 1.94, 0, 0.55, 0.45),
   ];
   for (const side of [-1, 1]) {
     parts.push(

@@ -1,5 +1,6 @@
 import { type BufferAttribute, BufferGeometry, Color, Float32BufferAttribute } from 'three';
-import { BUILDINGS } from '../../core/buildings';
+import type { BuildingId } from '../../core/buildings';
+import { isBuilding } from '../../core/buildings';
 import { BUILDING_VARIANTS } from '../../core/tuning';
 import { joinParts, type Point3 } from '../kit';
 import { academyGeometry } from './academy';
@@ -11,7 +12,7 @@ import { ballistaGeometry } from './ballista';
 import { bankGeometry, bankRoofPoint } from './bank';
 import { bastionGeometry } from './bastion';
 import { beaconGeometry } from './beacon';
-import { blacksmithGeometry } from './blacksmith';
+import { blacksmithGeometry, blacksmithRoofPoint } from './blacksmith';
 import { casinoGeometry } from './casino';
 import { townhallGeometry } from './castle';
 import { type CastleLook, DEFAULT_CASTLE_LOOK, gateOrnaments } from './castlelook';
@@ -27,7 +28,7 @@ import { gymGeometry } from './gym';
 import { hearthGeometry } from './hearth';
 import { homeGeometry } from './home';
 import { houseGeometry, houseRoofPoint } from './house';
-import { innGeometry } from './inn';
+import { innGeometry, innRoofPoint } from './inn';
 import { coneAt, drumAt } from './kit/forms';
 import { lodgeGeometry } from './lodge';
 import { lookoutGeometry } from './lookout';
@@ -38,12 +39,11 @@ import { miningGeometry } from './mining';
 import { missileTowerLit } from './missile';
 import { monumentGeometry } from './monument';
 import { motelGeometry } from './motel';
-import { plainHouse } from './plainhouse';
 import { researchGeometry } from './research';
 import { schoolGeometry } from './school';
 import { spacetechGeometry } from './spacetech';
 import { tavernGeometry, tavernRoofPoint } from './tavern';
-import { templeGeometry } from './temple';
+import { templeGeometry, templeRoofPoint } from './temple';
 import { towerGeometry, towerRoofPoint } from './tower';
 import { trackGeometry } from './track';
 import { warhallGeometry } from './warhall';
@@ -65,14 +65,14 @@ interface Builder {
   roof?(level: number): Point3;
 }
 
-const BUILDERS: Readonly<Record<string, Builder>> = {
+const BUILDERS: Readonly<Record<BuildingId, Builder>> = {
   academy: { build: academyGeometry },
   alchemist: { build: (level, { crystal }) => alchemistGeometry(level, crystal) },
   arena: { build: arenaGeometry },
   armorer: { build: armorerGeometry, roof: armorerRoofPoint },
   ballista: { build: ballistaGeometry },
   bank: { build: bankGeometry, roof: bankRoofPoint },
-  blacksmith: { build: blacksmithGeometry },
+  blacksmith: { build: blacksmithGeometry, roof: blacksmithRoofPoint },
   catapult: { build: catapultGeometry },
   flametower: { build: flameTowerGeometry },
   frosttower: { build: frostTowerGeometry },
@@ -82,12 +82,12 @@ const BUILDERS: Readonly<Record<string, Builder>> = {
   },
   home: { build: (level, { variant }) => homeGeometry(level, Math.trunc(Number(variant)) || 0) },
   house: { build: houseGeometry, roof: houseRoofPoint },
-  inn: { build: innGeometry },
+  inn: { build: innGeometry, roof: innRoofPoint },
   missile: { build: missileTowerLit },
   monument: { build: monumentGeometry },
   market: { build: marketGeometry, roof: marketRoofPoint },
   tavern: { build: tavernGeometry, roof: tavernRoofPoint },
-  temple: { build: templeGeometry },
+  temple: { build: templeGeometry, roof: templeRoofPoint },
   tower: { build: towerGeometry, roof: towerRoofPoint },
   townhall: { build: (level, { look }) => [...townhallGeometry(level, look), ...gateOrnaments(1.7, 4.3, look)] },
   workshop: { build: workshopGeometry },
@@ -114,7 +114,7 @@ const BUILDERS: Readonly<Record<string, Builder>> = {
   mechworks: { build: (level) => mechworksGeometry(level) },
 };
 
-/** The caller owns the geometry. A kind without a builder of its own stands as a plain house with its sign. */
+/** The caller owns the geometry. */
 export function buildBuildingMesh(
   kind: string,
   level: number,
@@ -123,12 +123,10 @@ export function buildBuildingMesh(
   look: CastleLook = DEFAULT_CASTLE_LOOK,
 ): BufferGeometry {
   const grown = Math.max(1, level);
-  const builder = Object.hasOwn(BUILDERS, kind) ? BUILDERS[kind] : undefined;
-  if (!builder && !Object.hasOwn(BUILDINGS, kind)) return emptyMesh();
-  const model = joinParts(
-    builder ? builder.build(grown, { variant, crystal, look }) : plainHouse(kind, grown, variant),
-  );
-  return crystal && Object.hasOwn(BUILDING_VARIANTS, kind) ? crystalOverlay(model, builder?.roof?.(grown)) : model;
+  if (!isBuilding(kind)) return emptyMesh();
+  const builder: Builder = BUILDERS[kind];
+  const model = joinParts(builder.build(grown, { variant, crystal, look }));
+  return crystal && Object.hasOwn(BUILDING_VARIANTS, kind) ? crystalOverlay(model, builder.roof?.(grown)) : model;
 }
 
 /** No vertices, but all attributes, so that it can be drawn and merged like any other. */

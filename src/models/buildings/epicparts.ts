@@ -123,7 +123,7 @@ export function windowBay(w: number, h: number, glass: 0 | 1): BufferGeometry[] 
         glass: EPIC_GLASS[glass],
         sill: EPIC_PALE,
       }),
-      { x: 0.03, y: 0.4 * h, z },
+      { x: 0.045, y: 0.4 * h, z },
     ),
     archRing(0.24, 0.022, EPIC_TRIM, { x: 0.06, y: 0.58 * h, z }, 8),
   ];

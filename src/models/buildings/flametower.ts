@@ -319,8 +319,8 @@ function smokePipe({ top, topRadius }: FlamePlan, metal: number, side: number): 
     lit: set([
       drumAt(0.08, 0.09, 0.54, 8, IRON, 0, 0.15, 0),
       drumAt(0.12, 0.12, 0.06, 8, metal, 0, 0.41, 0),
-      ballAt(0.15, jitterColor(0xc8c2ba, side, 0.05), 0, 0.62, 0),
-      ballAt(0.12, jitterColor(0xc8c2ba, side + 4, 0.05), 0.08, 0.86, 0),
+      ballAt(0.15, jitterColor(0xece8e2, side, 0.04), 0, 0.55, 0, { sy: 0.5 }),
+      ballAt(0.19, jitterColor(0xf4f1ec, side + 4, 0.03), 0.07, 0.68, 0.03, { sy: 0.4 }),
     ]),
     glow: set([drumAt(0.075, 0.075, 0.02, 8, OUTER, 0, 0.45, 0)]),
   };

@@ -95,13 +95,13 @@ function palaestra(level: number): BufferGeometry[] {
   const ring = level >= 5 ? 0.9 : 1;
   return [
     boxAt(4.96, 0.08, 4.96, GYM_PALE, 0, 0.04, 0, { m: STONE }),
-    ...pavedPad(3.65, 4.8, 0xdccba6, { x: 0.62, y: 0.05, tile: 0.62 }),
+    ...pavedPad(3.65, 4.8, 0xdccba6, { x: 0.62, y: 0.065, tile: 0.62 }),
     boxAt(1.25, FLOOR, 4.92, GYM_MARBLE, -1.835, FLOOR / 2, 0, marble),
     ledgeBand(1.01, 4.68, FLOOR, GYM_PALE, { x: -1.835, t: 0.03, out: 0.02 }),
     ...gymWall(4.8, 'z', -2.32, 0, FLOOR, WALL_TOP),
     ...placeParts(pilasterWall(4.52, FLOOR, WALL_TOP), { x: -2.43, ry: Math.PI }),
     ...SIDES.flatMap((side) =>
-      placeParts(signBoard(0.95, 0.36, GYM_ACCENT, GOLD_COLOR), { x: -2.21, y: 1.05, z: 0.72 * side }),
+      placeParts(signBoard(0.95, 0.36, GYM_ACCENT, GOLD_COLOR), { x: -2.235, y: 1.05, z: 0.72 * side }),
     ),
     ...columns.flatMap((z) => column(-1.39, z)),
     ...architrave(armed ? 3.08 : 4.8, 'z', -1.39, 0, 1.8),
@@ -155,7 +155,7 @@ function arm(end: number, side: number): BufferGeometry[] {
       ry: -side * RIGHT_ANGLE,
     }),
     ...gymWall(0.95, 'z', last, 1.985 * side, FLOOR, WALL_TOP),
-    ...placeParts(signBoard(0.95, 0.36, GYM_ACCENT, GOLD_COLOR), { x: last + 0.11, y: 1.08, z: 1.985 * side }),
+    ...placeParts(signBoard(0.95, 0.36, GYM_ACCENT, GOLD_COLOR), { x: last + 0.085, y: 1.08, z: 1.985 * side }),
     boxAt(0.9, 0.06, 0.3, WOOD_COLOR, -0.4, 0.6, 1.96 * side, { m: PLANK }),
     ...[-0.75, -0.05].map((x) => boxAt(0.06, 0.38, 0.26, TIMBER_COLOR, x, 0.39, 1.96 * side)),
   ];

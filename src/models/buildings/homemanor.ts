@@ -190,7 +190,7 @@ function garden(accent: number): BufferGeometry[] {
     ...[0, 1, 2, 3, 4].map((j) => {
       const angle = 1.25 * j + 0.3;
       const fruit = j % 3 ? 0xd8302a : 0xf0a020;
-      return ballAt(0.06, fruit, 2 + 0.45 * Math.cos(angle), 1.05 + 0.18 * (j % 3), 3.85 + 0.45 * Math.sin(angle));
+      return ballAt(0.06, fruit, 2 + 0.33 * Math.cos(angle), 0.7 + 0.09 * (j % 3), 3.85 + 0.33 * Math.sin(angle));
     }),
     // A house for birds.
     drumAt(0.03, 0.035, 1.35, 5, 0x6a4a2a, houseX, 0.675, houseZ, { m: LOG }),

@@ -1,5 +1,6 @@
 import type { BufferGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
+import type { Point3 } from '../kit';
 import { placeParts, RIGHT_ANGLE } from '../kit';
 import {
   INN_DOOR,
@@ -45,6 +46,13 @@ function innPlan(level: number): InnPlan {
     front: 0.5 + JETTY * storeys,
     half: 1.25 + JETTY * storeys,
   };
+}
+
+/** On the ridge. */
+export function innRoofPoint(level: number): Point3 {
+  const { tier, eaves, rise, front } = innPlan(level);
+  // The greatest inn has its bell in the middle.
+  return [tier > 3 ? front - 0.25 : (front + BACK) / 2, eaves + rise, 0];
 }
 
 export function innGeometry(level: number): BufferGeometry[] {

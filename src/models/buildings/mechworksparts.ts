@@ -203,7 +203,7 @@ export function assemblyRig(x: number, z: number): BufferGeometry[] {
   ]);
   const machine = [
     ...SIDES.flatMap(leg),
-    boxAt(0.6, 0.3, 0.9, dark, 0, 1.5, 0),
+    boxAt(0.6, 0.42, 0.9, dark, 0, 1.56, 0),
     ...cage,
     markGlow(ballAt(0.2, 0x7ad8ff, 0, 2.2, 0)),
     drumAt(0.06, 0.06, 0.86, 6, gear, 0, 2.2, 0),

@@ -60,7 +60,7 @@ function gate(): BufferGeometry[] {
   const leaves = { w: 0.72, h: 1.32, arch: true, double: true, color: 0x6a3420, frame: MOTEL_TRIM, frameM: ADOBE };
   return [
     ...placeParts(doorParts(leaves), { x: 1.12 }),
-    boxAt(1.3, 0.06, 1.06, 0xb89a74, 1.65, 0.07, 0, { m: STONE }),
+    boxAt(1.3, 0.06, 1.06, 0xb89a74, 1.65, 0.055, 0, { m: STONE }),
     boxAt(0.3, 0.05, 1.3, 0xc8a880, 2.44, 0.05, 0, { m: STONE }),
     drumAt(0.012, 0.012, APEX - 1.7, 4, IRON_COLOR, 1.8, (APEX + 1.7) / 2, 0),
     ...lanternParts(1.8, 1.28, 0, MOTEL_LAMP, 1.2),

@@ -1,5 +1,6 @@
 import { type BufferGeometry, TorusGeometry } from 'three';
 import { DETAIL_MAT } from '../detail';
+import type { Point3 } from '../kit';
 import { coloredMesh, domePrim, placeParts, RIGHT_ANGLE } from '../kit';
 import { BRASS_COLOR, IRON_COLOR } from './kit/color';
 import { ballAt, boxAt, coneAt, drumAt } from './kit/forms';
@@ -43,13 +44,22 @@ const { COBBLE, MARBLE } = DETAIL_MAT;
 const FRIEZE = 0.56;
 const MARBLE_GABLE = { fill: TEMPLE_MARBLE, fillM: MARBLE, ridge: TEMPLE_TRIM, over: 0.12 } as const;
 
+/** On the ridge, before tower or dome. */
+export function templeRoofPoint(level: number): Point3 {
+  if (level < 4) return [-0.45, smallWall(level) + 0.5 + FRIEZE + 0.85, 0];
+  return [0.65, grandWall(level) + 0.6 + FRIEZE + 1.15, 0];
+}
+
+const smallWall = (level: number) => 1.75 + 0.08 * level;
+const grandWall = (level: number) => (level > 7 ? 2.55 + 0.08 * (Math.min(level, 10) - 8) : 2.25 + 0.08 * (level - 4));
+
 export function templeGeometry(level: number): BufferGeometry[] {
   return level < 4 ? smallTemple(level) : grandTemple(level);
 }
 
 function smallTemple(level: number): BufferGeometry[] {
   const podium = 0.5;
-  const wall = 1.75 + 0.08 * level;
+  const wall = smallWall(level);
   const top = podium + wall;
   const eaves = top + FRIEZE;
   const door = { w: 0.62, h: 1.2, arch: true, double: true, step: false, color: TEMPLE_DOOR };
@@ -88,7 +98,7 @@ function grandTemple(level: number): BufferGeometry[] {
   const dome = level > 7;
   const gold = level > 9;
   const podium = 0.6;
-  const wall = dome ? 2.55 + 0.08 * (Math.min(level, 10) - 8) : 2.25 + 0.08 * (level - 4);
+  const wall = grandWall(level);
   const top = podium + wall;
   const eaves = top + FRIEZE;
   const ridge = eaves + 1.15;

@@ -85,7 +85,7 @@ export function wallTop(parts: Parts, length: number, scale: number, broken = fa
   const walk = top - 0.2 * k;
   const base = top + 0.05 * k;
   parts.push(
-    block(length, 0.12 * k, 1, WALL_CAP, 0, 0.8 * top, 0),
+    block(length, 0.12 * k, 1.03, WALL_CAP, 0, 0.8 * top, 0),
     block(length, 0.05, 0.48, WALK_COBBLE, 0, walk + 0.025, 0.14, { m: COBBLE }),
     block(length, 0.2 * k, 0.1, jitterColor(WALL_STONE, 21, 0.05), 0, walk + 0.1 * k, 0.42),
     block(length, 0.06 * k, 0.14, WALL_CAP, 0, walk + 0.23 * k, 0.42),

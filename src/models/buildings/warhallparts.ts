@@ -74,7 +74,7 @@ export function warBrazier(s: number): BufferGeometry[] {
     drumAt(0.06, 0.1, 0.6, 6, iron, 0, 0.42, 0),
     drumAt(0.34, 0.16, 0.24, 10, iron, 0, 0.82, 0),
     hoop(0.34, 0.035, WAR_IRON, 0.94, {}, 14),
-    drumAt(0.29, 0.29, 0.04, 10, 0x8a2a10, 0, 0.92, 0),
+    drumAt(0.29, 0.29, 0.04, 10, 0x8a2a10, 0, 0.935, 0),
     coneAt(0.1, 0.5, 6, 0xff6a18, 0, 1.18, 0),
   ];
   for (let k = 0; k < 4; k++) {

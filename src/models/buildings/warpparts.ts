@@ -234,6 +234,7 @@ export function repairScaffold(): BufferGeometry[] {
     boxAt(0.42, 0.3, 0.36, WARP.stone, -0.9, 3.38, -3.08, { ry: 0.3, m: STONE }),
     drumAt(0.13, 0.1, 0.2, 9, 0x6a4a2a, -0.2, 1.88, -3.1, { m: PLANK }),
     // The crane
+    boxAt(0.09, 0.09, 0.56, WARP.scaffold, right, 5.22, -3.09, { m: PLANK }),
     pole([right, 5.2, -3.09], [right, 6.5, -3.09], 0.06),
     pole([right, 6.35, -3.25], [right, 6.6, -1.4], 0.045),
     pole([right, 5.7, -3.05], [right, 6.45, -2.4], 0.03),

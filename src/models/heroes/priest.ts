@@ -38,7 +38,7 @@ import {
   finePath,
   SIDES,
 } from './egg';
-import { arcTorus, type BodyBuild, EGG_BODY, EGG_HAND, LIMB_HANDS, ultraGlow } from './parts';
+import { arcTorus, type BodyBuild, EGG_BODY, EGG_HAND, LIMB_OFF_ITEM, ultraGlow } from './parts';
 import { eggOutward, gridSurface, type PointGrid } from './surfaces';
 
 /** A white robe under a long cope, a book, and a halo. */
@@ -201,7 +201,7 @@ function holyBook(color: number): BufferGeometry[] {
     coloredMesh(alongX(cylinderPrim(0.055, 0.055, 0.01, 12)), GOLD, { x: 0.045 }),
     gemPart(0.03, { x: 0.05, sx: 0.5 }),
   ];
-  return tagLimb(LIMB_HANDS, placeParts(parts, { x: 0.3, y: 0.62, z: -0.54, ry: 0.5, rz: 0.35 }));
+  return tagLimb(LIMB_OFF_ITEM, placeParts(parts, { x: 0.3, y: 0.62, z: -0.54, ry: 0.5, rz: 0.35 }));
 }
 
 function halo(): BufferGeometry {

@@ -1,4 +1,4 @@
-import { buildingCost } from '../../core/buildings';
+import { buildingCost, TOP_HALL } from '../../core/buildings';
 import { buildingLevel } from '../../core/city';
 import { heroZoneOdds, nextZone, strikeShare } from '../../core/cityrules';
 import { heroPower } from '../../core/heropower';
@@ -7,6 +7,7 @@ import { riskTolerance } from '../../core/worldboss';
 import { cityZones, type Zone } from '../../core/zones';
 import { hallBossNeed, hallUpgradeBlock, zoneUnlockBlock } from '../../rules/build';
 import { skyMechReady } from '../../rules/mechstate';
+import { LAIR_BURST } from '../../sim/lairs';
 import { riskNeed } from '../../sim/zonechoice';
 import { fmtDecimal } from '../kit';
 import { canPay, iconOf, type Look, nameOf, reachable, say, show, showPlot } from './look';
@@ -14,9 +15,7 @@ import { canPay, iconOf, type Look, nameOf, reachable, say, show, showPlot } fro
 /** The land outside: lairs, zones to open, and the bosses that stand before a greater castle. */
 
 const TOP = 5;
-const LAIR_BURST = 240;
 const LAIR_WARNING = 84;
-const TOP_HALL = 10;
 
 /** What makes heroes stronger, in the order in which it helps. */
 const POWER_BUILDINGS = ['blacksmith', 'armorer', 'academy', 'guild'] as const;

@@ -1,4 +1,4 @@
-import { BUILDINGS, buildingCost, buildingName } from '../../core/buildings';
+import { BUILDINGS, buildingCost, buildingName, TOP_HALL } from '../../core/buildings';
 import { buildingLevel, hallLevel, isRealm } from '../../core/city';
 import { housingCap, housingCapped } from '../../core/cityrules';
 import { WARP_LEY_COST } from '../../core/goods';
@@ -54,7 +54,6 @@ export const ESSENTIALS = ['inn', 'blacksmith', 'alchemist', 'armorer', 'market'
 
 /** The old city houses no more than this, whatever is built. */
 const FULL_HOUSE = 150;
-const TOP_HALL = BUILDINGS['townhall']?.maxLevel ?? 0;
 /** So many other buildings may still have room to grow while the castle comes first. */
 const LAGGING = 2;
 const CHEAP_SHARE = 0.1;

@@ -3,15 +3,14 @@ import { buildingLevel, isRealm, plotOfKind } from '../../core/city';
 import { esc } from '../../core/esc';
 import { GOODS } from '../../core/goods';
 import { t } from '../../core/i18n';
+import { RETIRE_LEVEL } from '../../core/tuning';
 import { goodCount, goodOffer } from '../../rules/goods';
+import { REALM_HALL } from '../../rules/lord';
 import { missionsOpen } from '../../rules/missions';
 import { happinessInputs, happinessTarget } from '../../sim/economy';
 import { canPay, ESSENTIALS, iconOf, type Look, nameOf, reachable, say, show, showPlot } from './look';
 
 /** What the heroes lack: a roof, a shop, a smile, a mission. */
-
-const RETIRE_LEVEL = 40;
-const REALM_HALL = 10;
 
 function veteran({ heroes }: Look) {
   let best: (typeof heroes)[number] | undefined;

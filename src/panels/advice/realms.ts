@@ -6,7 +6,7 @@ import { PORTAL_PLOT } from '../../core/layout';
 import { MATERIALS } from '../../core/materials';
 import { cityZones } from '../../core/zones';
 import { goodAdvertised, goodCount, goodOffer } from '../../rules/goods';
-import { realmFoundBlock } from '../../rules/lord';
+import { REALM_HALL, realmFoundBlock } from '../../rules/lord';
 import { sharedZoneOdds } from '../../sim/rivals';
 import { warpWaiting } from '../../sim/warp';
 import { announce, canPay, iconOf, type Look, oresFor, reachable, say, show, showPlot } from './look';
@@ -73,7 +73,7 @@ export function bloodyPass(look: Look): void {
 /** The old city's way to a second one: crystals, the Warp Machine, founders. */
 export function refounding(look: Look): void {
   const { city, hall } = look;
-  if (isRealm(city) || city.realm || hall < 10) return;
+  if (isRealm(city) || city.realm || hall < REALM_HALL) return;
   if (!city.plots[PORTAL_PLOT]?.type) {
     const [n, have] = [WARP_LEY_COST[1], goodCount(city, 'ley')];
     if (have >= n) say(look, 66, '🌀', t('game.advisor.warpBuild'), showPlot(PORTAL_PLOT));
@@ -87,7 +87,8 @@ export function refounding(look: Look): void {
 
 function needsCrystals({ city, hall }: Look): boolean {
   const ley = goodCount(city, 'ley');
-  if (hall >= 10) return (!city.plots[PORTAL_PLOT]?.type || city.realm !== undefined) && ley < (city.realm ? 2 : 3);
+  if (hall >= REALM_HALL)
+    return (!city.plots[PORTAL_PLOT]?.type || city.realm !== undefined) && ley < (city.realm ? 2 : 3);
   return hall >= 8 && !city.realm && ley < 3;
 }
 

@@ -1,4 +1,4 @@
-import { BUILDINGS, buildingCost } from '../../core/buildings';
+import { buildingCost, TOP_HALL } from '../../core/buildings';
 import { isRealm } from '../../core/city';
 import { fmtNum, t } from '../../core/i18n';
 import type { City } from '../../core/types/city';
@@ -9,7 +9,6 @@ import { canPay, iconOf, type Look, nameOf, ordinary, reachable, say, show, show
 /** What the treasury is for: the castle first, then whatever is cheap. */
 
 const SOON = 180;
-const TOP_HALL = BUILDINGS['townhall']?.maxLevel ?? 0;
 const URGENT = 70;
 
 /** All builders are busy for long; the job that ends last could make room for the castle. */

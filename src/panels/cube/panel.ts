@@ -10,6 +10,7 @@ import {
   blankCube,
   CUBE_AUTO_SHARE,
   CUBE_BOSS_TIERS,
+  CUBE_GUARD_FOCUS,
   CUBE_JOBS,
   CUBE_KEEP_LEVEL,
   CUBE_KING_NIGHTS,
@@ -87,7 +88,6 @@ function quotaHtml({ s, kup, run, ro }: Gate): string {
   );
 }
 
-const GUARD = 3;
 const JOB_ICONS = ['🚫', '🪵', '⛏️', '🧱', '🛡️'] as const;
 
 function incentiveHtml({ s, kup, ro }: Gate): string {
@@ -97,7 +97,7 @@ function incentiveHtml({ s, kup, ro }: Gate): string {
   });
   const words = { gold: fmtNum(cubeFocusFee(s)), want: cubePct(CUBE_FOCUS_WANT), out: cubePct(CUBE_FOCUS_BONUS) };
   const about = t(kup.foc >= 0 ? 'kup.f.cost' : 'kup.f.hint', words);
-  const guard = kup.foc === GUARD ? ` ${t('kup.f.guardNote')}` : '';
+  const guard = kup.foc === CUBE_GUARD_FOCUS ? ` ${t('kup.f.guardNote')}` : '';
   return section(t('kup.f.title'), '', `<div class="acts keep">${jobs.join('')}</div>`, note(about + guard));
 }
 

@@ -4,6 +4,7 @@ import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { DUNGEON_TANK_MUL } from '../../core/tuning';
 import type { City, Mission, Party } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
+import { DUNGEON_MEDALS } from '../../rules/missionend';
 import {
   missionKind,
   missionMaxTeam,
@@ -26,7 +27,6 @@ import { closeModal, openModal } from './frame';
 /** Who goes on a mission: single heroes, or one whole party into a dungeon. */
 
 const SAFE_CHANCE = 0.85;
-const DUNGEON_MEDALS = 3;
 
 export const chanceTone = (chance: number): Tone => (chance >= 0.75 ? 'good' : chance >= 0.45 ? '' : 'bad');
 const percent = (chance: number): string => fmtPct(Math.round(chance * 100));

@@ -1,6 +1,7 @@
 import { cityLiveEvent, LIVE_EVENTS, liveEventAt } from '../../core/calendar';
 import { fmtNum, t } from '../../core/i18n';
 import { keepWarWindow } from '../../core/keep';
+import { RNIGHT_WAVES } from '../../core/rnight';
 import type { City } from '../../core/types/city';
 import type { CubeRun } from '../../core/types/cube';
 import { CUBE_KEEP_LEVEL, CUBE_MIN_HEROES, cubeAllowed, cubeBossDealt, cubeHeroesInside } from '../../rules/kup/record';
@@ -37,7 +38,6 @@ export function weekEntry(home: City, now: number): EventEntry | undefined {
 
 // Alliances
 
-const NIGHT_WAVES = 20;
 const NIGHT_CITIES = 3;
 
 export function raidNightEntry({ social, home }: Ui, now: number): EventEntry | undefined {
@@ -48,7 +48,7 @@ export function raidNightEntry({ social, home }: Ui, now: number): EventEntry | 
   const noAlly = t('hud.ev.rnNoAlly');
   let status = noAlly;
   if (locked) status = teaser('rira.ev.rn', noAlly);
-  else if (night?.on) status = t('hud.ev.rnOn', { k: night.on.wave, n: NIGHT_WAVES });
+  else if (night?.on) status = t('hud.ev.rnOn', { k: night.on.wave, n: RNIGHT_WAVES });
   else if (allied && night?.ok && night.next)
     status = t('rnight.next', { at: fmtWhen(night.next), time: fmtLeft(night.next - now) });
   else if (allied) status = t('rnight.few', { n: NIGHT_CITIES });
@@ -58,7 +58,7 @@ export function raidNightEntry({ social, home }: Ui, now: number): EventEntry | 
     name: t('rnight.title'),
     group: locked ? 'far' : night?.on ? 'on' : 'cal',
     status,
-    about: [t('hud.ev.rnDesc', { n: NIGHT_WAVES })],
+    about: [t('hud.ev.rnDesc', { n: RNIGHT_WAVES })],
   };
   if (locked) return entry;
   return { ...entry, control: button('evAlly', '', t('race.ev.open'), { cls: night?.on ? 'sm gold' : 'sm' }) };

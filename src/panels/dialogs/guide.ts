@@ -1,8 +1,8 @@
 import { hasText, t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import { WARP_LEVEL } from '../../core/tuning';
+import { REALM_HALL } from '../../rules/lord';
 import { DEAD_LOCK_MS } from '../../rules/war';
-import { GATE_HALL } from '../horizon';
 import { button } from '../side/parts';
 
 /** A short illustrated manual of four pages. */
@@ -57,7 +57,7 @@ function world(online: boolean): string {
   const everywhere = tiles('p4', [
     { icon: '🗺️', key: 'c1' },
     { icon: '🚨', key: 'c2' },
-    { icon: '🌀', key: 'c3', words: { hall: GATE_HALL, lv: WARP_LEVEL } },
+    { icon: '🌀', key: 'c3', words: { hall: REALM_HALL, lv: WARP_LEVEL } },
   ]);
   if (!online) return `${everywhere}<p class="muted">${t('guide.p4.spMp')}</p>`;
   const together = tiles('p4', [

@@ -1,7 +1,8 @@
+import { TOP_INN } from '../../core/buildings';
 import { buildingLevel, hallLevel } from '../../core/city';
 import { esc } from '../../core/esc';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
-import { innAwayCap, innAwayRate } from '../../core/tuning';
+import { INN_FAST, innAwayCap, innAwayRate } from '../../core/tuning';
 import type { CityReport, OfflineReport } from '../../core/types/report';
 import { redoGold, redoOffer } from '../../rules/awaygold';
 import { dailyBadgeCount } from '../../rules/claims';
@@ -18,9 +19,6 @@ import { openModal } from './frame';
 
 /** What the city did while its lord was away, and the note that tells him beforehand that it will. */
 
-const INN_TOP = 10;
-/** From this inn level on the city also works faster while its lord is away. */
-const INN_FAST = 6;
 const NAMED_UPS = 3;
 
 type Sum = (field: keyof CityReport) => number;
@@ -191,7 +189,7 @@ interface Scene {
 
 function capText({ ui, report, rate }: Scene): string {
   const inn = buildingLevel(ui.home, 'inn');
-  const key = inn >= INN_TOP ? 'cappedMax' : inn + 1 < INN_FAST ? 'cappedTime' : 'capped';
+  const key = inn >= TOP_INN ? 'cappedMax' : inn + 1 < INN_FAST ? 'cappedTime' : 'capped';
   return t(`ui.offline.${key}`, { cap: capTime(ui, report), rate, lvl: INN_FAST });
 }
 

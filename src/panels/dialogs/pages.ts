@@ -1,9 +1,9 @@
+import { TOP_INN } from '../../core/buildings';
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
-import { innAwayCap, innAwayRate, RUNES_MAX } from '../../core/tuning';
+import { innAwayCap, innAwayRate, RETIRE_LEVEL, RUNES_MAX } from '../../core/tuning';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
-import { RETIRE_LEVEL } from '../../sim/inn';
 import { cxInfoButton, cxStat, firstName, levelLabel, splitEmoji, type Tone } from '../kit';
 import { protoOn } from '../proto';
 import { button } from '../side/parts';
@@ -27,7 +27,6 @@ export function showGuide(ui: Ui, page = 0): void {
 // Rules
 
 const RULES = 17;
-const INN_TOP = 10;
 
 export function showRules(ui: Ui): void {
   const words: Readonly<Record<number, Record<string, number>>> = {
@@ -35,8 +34,8 @@ export function showRules(ui: Ui): void {
     15: { n: RUNES_MAX },
     17: {
       base: Math.round(innAwayCap(0) / 3600),
-      max: Math.round(innAwayCap(INN_TOP) / 3600),
-      pct: Math.round(innAwayRate(INN_TOP) * 100),
+      max: Math.round(innAwayCap(TOP_INN) / 3600),
+      pct: Math.round(innAwayRate(TOP_INN) * 100),
     },
   };
   const rules = Array.from({ length: RULES }, (_, i) => {

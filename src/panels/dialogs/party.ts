@@ -3,7 +3,7 @@ import { esc } from '../../core/esc';
 import { heroPower } from '../../core/heropower';
 import { t } from '../../core/i18n';
 import type { Hero } from '../../core/types/hero';
-import { canJoinParty } from '../../sim/parties';
+import { canJoinParty, PARTY_LEAST } from '../../sim/parties';
 import { partyMaxSize, partyName } from '../../sim/partyinfo';
 import { heroStatusText } from '../herostatus';
 import { cxCard, cxChip, firstName } from '../kit';
@@ -14,8 +14,6 @@ import type { Ui } from '../ui';
 import { openModal } from './frame';
 
 /** The lord forms a party: the first hero he picks leads it. */
-
-const LEAST = 2;
 
 /** A button for each class among the candidates; nothing when there is nothing to choose between. */
 export function classFilterBar(heroes: readonly Hero[], chosen: readonly string[]): string {
@@ -40,7 +38,7 @@ function infoOf(ui: Ui, hero: Hero): string {
 function partyPickHtml(ui: Ui, heroes: readonly Hero[], card: boolean): string {
   const { ids, cls } = ui.ptSel;
   const most = partyMaxSize(ui.s);
-  const valid = ids.length >= LEAST && ids.length <= most;
+  const valid = ids.length >= PARTY_LEAST && ids.length <= most;
   const listed = heroes.filter((hero) => cls.length === 0 || cls.includes(hero.cls) || ids.includes(hero.id));
   const acts =
     button('closeModal', '', t('ui.sel.cancel')) +

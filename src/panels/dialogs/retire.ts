@@ -2,15 +2,13 @@ import { classTitle } from '../../core/classes';
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import type { Hero } from '../../core/types/hero';
-
-/** Share of his purse that a veteran leaves to the city. */
-const LEFT_BEHIND = 0.5;
+import { RETIRE_GIFT } from '../../rules/lord';
 
 /** Asks before a veteran leaves the city for good. */
 export function retireHtml(hero: Hero): string {
   const about = { name: esc(hero.name), lv: hero.level, title: classTitle(hero.cls, hero.rank) };
   const gains = [
-    t('ui.retire.donate', { n: Math.round(hero.gold * LEFT_BEHIND) }),
+    t('ui.retire.donate', { n: Math.round(hero.gold * RETIRE_GIFT) }),
     t('ui.retire.mentor'),
     t('ui.retire.leaves'),
   ];

@@ -6,7 +6,7 @@ import { RELIC_BY_ID } from '../../core/relics';
 import type { Reward } from '../../core/types/city';
 import { type ClaimName, dailyNext } from '../../rules/claims';
 import { type GivenArgs, nameArgs } from '../../rules/commands';
-import { SPIN_WHEEL, type Spin } from '../../rules/daily';
+import { SPIN_WHEEL, type Spin, WHEEL_WEIGHT } from '../../rules/daily';
 import { FREEZE_MAX, SHARDS_PER_RELIC, scaleReward } from '../../rules/rewards';
 import { cxChip, iconImg } from '../kit';
 import type { Ui } from '../ui';
@@ -154,7 +154,6 @@ export function claimAll(ui: Ui): void {
 
 const TURN_MS = 3200;
 const FULL_TURNS = 6 * 360;
-const WHEEL_WEIGHT = SPIN_WHEEL.reduce((sum, { w }) => sum + w, 0);
 
 /** Where each slice of the wheel begins and ends, in degrees. */
 export const WHEEL_SLICES = SPIN_WHEEL.map(({ w }, i) => {

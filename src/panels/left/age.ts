@@ -4,13 +4,18 @@ import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import type { City } from '../../core/types/city';
 import { ageFlag } from '../../net/flags';
-import { type AgeRow, agePoints, legendCandidates, newAgeError, newAgeReq } from '../../rules/newage';
+import {
+  type AgeRow,
+  agePoints,
+  LEGENDS_PER_AGE,
+  legendCandidates,
+  newAgeError,
+  newAgeReq,
+  SPACE_CENTER_LEVEL,
+} from '../../rules/newage';
 import { cxCard, cxDesc, cxHead, cxIconButton, cxLine, cxStat, errHtml, levelLabel } from '../kit';
 
 /** The New Age: what it asks, what it brings, and the tree that its points grow. Both layouts read the home city. */
-
-const SPACE_LEVEL = 3;
-const LEGENDS_MAX = 3;
 
 const pips = (level: number, max: number): string =>
   `<small class="goldc">${'●'.repeat(level)}${'○'.repeat(max - level)}</small>`;
@@ -20,7 +25,7 @@ function requirements(city: City): [met: boolean, text: string][] {
   const { realm, space, sky } = newAgeReq(city);
   return [
     [realm, t('age.req.realm')],
-    [space >= SPACE_LEVEL, t('age.req.space', { n: SPACE_LEVEL, have: space })],
+    [space >= SPACE_CENTER_LEVEL, t('age.req.space', { n: SPACE_CENTER_LEVEL, have: space })],
     [sky > 0, t('age.req.sky')],
   ];
 }
@@ -125,7 +130,7 @@ export function ageAskHtml(city: City): string {
   );
   const honoured =
     legends.length > 0
-      ? `<p class="goldc">🎖️ ${t('age.ask.vets', { max: LEGENDS_MAX })}<br><small>${legends.join(' · ')}</small></p>`
+      ? `<p class="goldc">🎖️ ${t('age.ask.vets', { max: LEGENDS_PER_AGE })}<br><small>${legends.join(' · ')}</small></p>`
       : '';
   const acts = `<div class="acts"><button class="btn" data-act="closeModal">${t('ui.retire.cancel')}</button><button class="btn gold" data-act="ageGo">🌅 ${t('age.ask.go')}</button></div>`;
   return `<h2>🌅 ${t('age.ask.title', { n: cityAge(city) + 1 })}</h2><p>${t('age.ask.intro', { pts: agePoints(city, true).total })}</p>${honoured}<h3>${t('age.ask.keep')}</h3>${list(KEEPS, 'keep')}<h3>${t('age.ask.reset')}</h3>${list(RESETS, 'reset')}<p class="muted"><small>${t('age.ask.shield')}</small></p>${acts}`;

@@ -6,15 +6,13 @@ import { fmtNum, t } from '../../core/i18n';
 import { RELICS, type Relic } from '../../core/relics';
 import type { ArenaMatch, City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
-import { ARENA_INTERVAL, arenaChampions, arenaTeamSize, isGrandSeason } from '../../rules/arena';
+import { ARENA_INTERVAL, arenaChampions, arenaTeamSize, GRAND_EVERY, isGrandSeason } from '../../rules/arena';
 import { cxDesc, cxHead, cxIconButton, cxStat, firstName, levelLabel } from '../kit';
 import { protoOn } from '../proto';
 import { fmtClock } from '../timefmt';
 import type { Ui } from '../ui';
 
 /** The league of the old city's arena: champions, rivals, the last match, and the relics won. */
-
-const GRAND_EVERY = 6;
 
 const seasonsLeft = (season: number): number => GRAND_EVERY - (season % GRAND_EVERY);
 const signed = (n: number): string => (n >= 0 ? `+${n}` : String(n));

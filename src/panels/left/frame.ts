@@ -1,6 +1,7 @@
 import { isRealm } from '../../core/city';
 import { t } from '../../core/i18n';
 import { ageFlag } from '../../net/flags';
+import { PROJECT_HALL } from '../../rules/lord';
 import { cxDescState } from '../kit';
 import { isProtoPanel, type ProtoPanel, protoOn } from '../proto';
 import type { Ui } from '../ui';
@@ -13,7 +14,6 @@ import { renderMissions } from './missions';
 const SUB_TABS = ['main', 'projects', 'kahya', 'last', 'zones', 'age', 'tok'] as const;
 /** These share a button, and a second row of tabs. */
 const PROJECT_GROUP: readonly string[] = ['projects', 'edicts', 'wonders'];
-const PROJECT_HALL = 4;
 
 /** The screen whose layout switch decides how the open tab looks. */
 export function pxLeft(ui: Ui): ProtoPanel | undefined {

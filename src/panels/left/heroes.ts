@@ -6,7 +6,7 @@ import { heroPower } from '../../core/heropower';
 import { fmtNum, t } from '../../core/i18n';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
-import { heroStatusText } from '../herostatus';
+import { heroStatusText, LOW_HEALTH } from '../herostatus';
 import { barHtml, firstName, moodIcon, nameBadges, nameTags } from '../kit';
 import { paintFigures } from '../portrait';
 import { protoOn } from '../proto';
@@ -20,7 +20,6 @@ import type { HeroSort } from '../uitypes';
  */
 
 const REFRESH_MS = 1000;
-const LOW_HEALTH = 0.35;
 const SORTS: readonly HeroSort[] = ['level', 'power', 'gold', 'happy'];
 
 // Order

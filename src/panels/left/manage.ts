@@ -4,10 +4,12 @@ import { fmtNum, NUM_LOCALE, t } from '../../core/i18n';
 import { MONSTERS } from '../../core/monsters';
 import type { City } from '../../core/types/city';
 import { wallHp, wallLevel, wallMaxHp } from '../../core/wall';
-import { stewardOpen } from '../../rules/goods';
+import { STEWARD_HALL, stewardOpen } from '../../rules/goods';
 import { happinessInputs, happinessTarget, UNHAPPY_BELOW } from '../../sim/economy';
 import { homeLotsOpen, homeSeeker } from '../../sim/homes';
 import { lordName } from '../../sim/lords';
+import { FIRST_DEFENDERS } from '../../sim/raids';
+import { FIRST_SIEGE, SIEGE_HEROES } from '../../sim/sieges';
 import { currentWorldBoss } from '../../sim/wbstate';
 import { eventClock, remindBtn, worldBossDue } from '../dialogs/events';
 import { cxDesc, cxHead, cxStat, cxTabs, moodIcon, type StatOptions, type Tone } from '../kit';
@@ -27,10 +29,6 @@ import { kahyaHtml, kahyaK, matsHtml } from './steward';
 /** The lord's desk: taxes and prices, what the city waits for, and what it earns. */
 
 const PROJECT_GROUP = ['projects', 'edicts', 'wonders'] as const;
-const STEWARD_HALL = 4;
-const RAID_HEROES = 3;
-const SIEGE_HEROES = 6;
-const FIRST_SIEGE = 2400;
 
 // What the city waits for
 
@@ -51,7 +49,7 @@ interface Watch {
 
 function raidWatch(city: City, enemies: string): Watch {
   const { active, timer } = city.raid;
-  const value = active ? enemies : city.heroes.length >= RAID_HEROES ? fmtClock(timer) : '—';
+  const value = active ? enemies : city.heroes.length >= FIRST_DEFENDERS ? fmtClock(timer) : '—';
   return { icon: '🚨', row: t('ui.manage.raid'), tile: t('proto.m.raid'), value, alert: active };
 }
 

@@ -6,7 +6,10 @@ import { DUNGEON_TANK_MUL } from '../../core/tuning';
 import type { City, Mission, MissionResult } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { fmtDuration } from '../../rules/build';
+import { PRIZE_STEPS } from '../../rules/missioncmd';
+import { DUNGEON_MEDALS } from '../../rules/missionend';
 import {
+  BOARD_HALL,
   MISSION_TREASURY_CUT,
   type MissionKind,
   missionHeld,
@@ -20,6 +23,7 @@ import {
   missionTreasuryShare,
   teamChance,
 } from '../../rules/missions';
+import { GATHER_TIME } from '../../rules/missionstep';
 import { heroOf } from '../../rules/roster';
 import { lordName, lordPower } from '../../sim/lords';
 import { chanceTone, dgComp, dgParty } from '../dialogs/crew';
@@ -40,12 +44,6 @@ import { fmtClock } from '../timefmt';
 import type { Ui } from '../ui';
 
 /** The Mission Board: what it offers, who goes, and how the last ones ended. */
-
-const BOARD_HALL = 2;
-const GATHER_TIME = 60;
-const DUNGEON_MEDALS = 3;
-/** The reward can be raised so many times. */
-const PRIZE_STEPS = 3;
 
 const seconds = (s: number): string => fmtClock(Math.max(0, s));
 

@@ -3,14 +3,12 @@ import { projectALevel, projectBLevel } from '../../core/formulas';
 import { fmtNum, t } from '../../core/i18n';
 import type { City } from '../../core/types/city';
 import { PROJECTS, type Project, projectCost } from '../../core/wonders';
-import { branchEffect, EDICTS, type Edict, edictHidden, edictReady } from '../../rules/lord';
+import { branchEffect, EDICTS, type Edict, edictHidden, edictReady, PROJECT_HALL } from '../../rules/lord';
 import { cxCard, levelLabel } from '../kit';
 import { fmtClock } from '../timefmt';
 import type { Ui } from '../ui';
 
 /** What the lord decides for the whole city: works that last, and edicts that pass. */
-
-const PROJECT_HALL = 4;
 
 type Branch = 'a' | 'b';
 

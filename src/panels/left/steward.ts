@@ -5,6 +5,7 @@ import { MONSTERS } from '../../core/monsters';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import {
+  AD_TIME,
   adPrice,
   goodAdvertised,
   goodBasePrice,
@@ -23,7 +24,6 @@ import type { Ui } from '../ui';
 
 /** The Steward buys what heroes find: his prices, the crier, and what lies in the storehouse. */
 
-const AD_MINUTES = 12;
 const TOP_OFFER = OFFER_STEPS.at(-1) ?? 0;
 
 /** Finds that the city has never seen would only confuse a new lord. */
@@ -78,7 +78,11 @@ function activeLine({ s }: Ui): string {
   return active.length > 0 ? `<p class="kbuff good">${t('ui.kahya.active', { list: active.join(' · ') })}</p>` : '';
 }
 
-const howTo = (): string[] => [t('ui.kahya.howPrice'), t('ui.kahya.howAd', { min: AD_MINUTES }), t('ui.kahya.howUse')];
+const howTo = (): string[] => [
+  t('ui.kahya.howPrice'),
+  t('ui.kahya.howAd', { min: AD_TIME / 60 }),
+  t('ui.kahya.howUse'),
+];
 
 function stepButton({ good, offer }: GoodView, step: 1 | -1): string {
   const dis = step > 0 ? offer >= TOP_OFFER : offer <= 0;
@@ -86,7 +90,7 @@ function stepButton({ good, offer }: GoodView, step: 1 | -1): string {
   return `<button class="btn sm" data-act="offer" data-v="${good.id}:${step}" title="${title}"${dis ? ' disabled' : ''}>${step > 0 ? '+' : '−'}</button>`;
 }
 
-const announceTitle = ({ fee }: GoodView): string => t('ui.kahya.announceTitle', { min: AD_MINUTES, fee });
+const announceTitle = ({ fee }: GoodView): string => t('ui.kahya.announceTitle', { min: AD_TIME / 60, fee });
 const useTitle = ({ desc, id }: Good): string => desc + (id === 'tome' ? t('ui.kahya.selectHeroFirst') : '');
 const find = ({ desc, src }: Good): string => `${desc} 📍 ${src}`;
 

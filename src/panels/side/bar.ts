@@ -7,13 +7,14 @@ import { heroMaxHp } from '../../core/hero';
 import { heroPower } from '../../core/heropower';
 import { fmtNum, t } from '../../core/i18n';
 import { isFixedPlot } from '../../core/layout';
+import { RETIRE_LEVEL } from '../../core/tuning';
 import type { City, Plot } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
-import { ASSIST_SHARE } from '../../rules/assist';
-import { buildDuration, cancelRefund, fmtDuration, moveCost, upgradeBlock } from '../../rules/build';
+import { ASSIST_ASK_LEAST, ASSIST_MAX, ASSIST_SHARE } from '../../rules/assist';
+import { buildDuration, cancelRefund, FREE_FINISH, fmtDuration, moveCost, upgradeBlock } from '../../rules/build';
 import { stewardOpen } from '../../rules/goods';
-import { EDICTS, edictHidden, edictReady, giftPrice } from '../../rules/lord';
-import { heroStatusText } from '../herostatus';
+import { EDICTS, edictHidden, edictReady, giftPrice, PROJECT_HALL } from '../../rules/lord';
+import { heroStatusText, LOW_HEALTH } from '../herostatus';
 import {
   barHtml,
   firstName,
@@ -28,13 +29,8 @@ import {
 } from '../kit';
 import { fmtClock } from '../timefmt';
 import type { Ui } from '../ui';
-import { FREE_FINISH } from './parts';
 
 /** The bar of the selected building or hero: a title and the actions that are wanted most. */
-
-const PROJECT_HALL = 4;
-const RETIRE_LEVEL = 40;
-const LOW_HEALTH = 0.35;
 
 const closeButton = (): string => `<button data-act="deselect" title="${t('ui.sel.close')}">✕</button>`;
 const titleLine = (icon: string, name: string, level: string): string =>
@@ -46,10 +42,6 @@ const infoTile = ({ sideFull }: Ui, color: 'blue' | 'brown'): string =>
 
 // Buildings
 
-const ASSIST_MAX = 10;
-/** Seconds of work that must be left for a request. */
-export const ASSIST_LEAST = 300;
-
 /** Asks the alliance to lend a hand, or tells how many did. */
 export function assistTile(ui: Ui, index: number): string {
   const build = ui.s.plots[index]?.build;
@@ -60,9 +52,9 @@ export function assistTile(ui: Ui, index: number): string {
     const title = t('assist.tileOpen', { n: request?.n ?? 0, max: ASSIST_MAX });
     return selTile('assistInfo', index, '🤝', label, 'green', { on: true, title });
   }
-  const off = build.end - ui.s.time < ASSIST_LEAST;
+  const off = build.end - ui.s.time < ASSIST_ASK_LEAST;
   const title = off
-    ? t('assist.tileShort', { min: ASSIST_LEAST / 60 })
+    ? t('assist.tileShort', { min: ASSIST_ASK_LEAST / 60 })
     : t('assist.tileTitle', { pct: Math.round(ASSIST_SHARE * 100) });
   return selTile('assistAsk', index, '🤝', t('assist.tile'), 'green', { off, title });
 }

@@ -18,6 +18,7 @@ import {
   isHomeLot,
   isRealmSlot,
   isWallSlot,
+  OUTER_RING,
   PLOT_SLOTS,
   PORTAL_PLOT,
   pairAnchor,
@@ -25,7 +26,8 @@ import {
 } from '../../core/layout';
 import { BUILDING_VARIANTS, HOME_ONLY_BUILDINGS, isTowerType, TOWER_TYPES } from '../../core/tuning';
 import type { City } from '../../core/types/city';
-import { buildDuration, fmtDuration, plotBuildBlock } from '../../rules/build';
+import { buildDuration, COMMONS_HALL, fmtDuration, plotBuildBlock } from '../../rules/build';
+import { REALM_HALL } from '../../rules/lord';
 import { homeIndexOf } from '../../sim/homeinfo';
 import { freeHomeLot, homeLotsOpen, homeNumber, homeSeeker } from '../../sim/homes';
 import { horizonSilhouettes } from '../horizon';
@@ -37,12 +39,6 @@ import { desc, sideHead, variantPlus } from './parts';
 
 /** An empty plot and all that could stand there. */
 
-const HOME_LOTS = 12;
-/** Castle levels that the Warp Machine and the Commons Hearth need. */
-const GATE_HALL = 10;
-const COMMONS_HALL = 8;
-/** Radii beyond which a plot lies in the outer ring, and by the wall. */
-const OUTER_RING = 20;
 const WALL_RING = 30;
 
 // What is on offer
@@ -153,7 +149,10 @@ export function commonsInfo(city: City): string {
 function homeLot(city: City, plot: number): string {
   const n = homeNumber(plot);
   const open = homeLotsOpen(city);
-  const closed = n > open ? `<p class="muted">${t('ui.plot.homeClosed', { open, max: HOME_LOTS })}</p>` : '';
+  const closed =
+    n > open
+      ? `<p class="muted">${t('ui.plot.homeClosed', { open, max: commonsLots(BUILDINGS['commons']?.maxLevel ?? 0) })}</p>`
+      : '';
   const next = !closed && districtOpen(city) ? `<p>🛖 ${commonsInfo(city)}</p>` : '';
   return sideHead('🏠', t('ui.plot.home'), t('ui.plot.homeSub', { n })) + desc(t('ui.plot.homeDesc')) + closed + next;
 }
@@ -169,7 +168,7 @@ function ground(plot: number): string {
   if (plot === PORTAL_PLOT) {
     return (
       sideHead('🌀', t('ui.plot.ancientGate'), t('ui.plot.ancientGateSub')) +
-      desc(t('ui.plot.ancientGateDesc', { n: GATE_HALL }))
+      desc(t('ui.plot.ancientGateDesc', { n: REALM_HALL }))
     );
   }
   if (plot === COMMONS_PLOT) {

@@ -5,19 +5,26 @@ import { fmtNum, t } from '../../core/i18n';
 import { isFixedPlot } from '../../core/layout';
 import { BUILDING_VARIANTS } from '../../core/tuning';
 import type { City, Plot } from '../../core/types/city';
-import { ASSIST_SHARE } from '../../rules/assist';
-import { buildDuration, cancelRefund, fmtDuration, moveCost, plotLevelCap, upgradeBlock } from '../../rules/build';
-import { goodCount } from '../../rules/goods';
+import { ASSIST_ASK_LEAST, ASSIST_MAX, ASSIST_SHARE } from '../../rules/assist';
+import {
+  buildDuration,
+  cancelRefund,
+  FREE_FINISH,
+  fmtDuration,
+  moveCost,
+  plotLevelCap,
+  upgradeBlock,
+} from '../../rules/build';
+import { goodCount, SAND_TIME } from '../../rules/goods';
 import { homeNumber } from '../../sim/homes';
 import { skipButtons } from '../dialogs/speed';
 import { barHtml, cxDesc, cxIconButton, errHtml, homeName, levelLabel, splitEmoji, statChip, statChips } from '../kit';
 import { protoOn } from '../proto';
 import { fmtClock } from '../timefmt';
 import type { Ui } from '../ui';
-import { ASSIST_LEAST } from './bar';
 import { type BuildingExtra, buildingExtra } from './extra';
 import { gatePanel } from './gate';
-import { button, FREE_FINISH, pair, pairs, sideHead, variantPlus } from './parts';
+import { button, pair, pairs, sideHead, variantPlus } from './parts';
 
 /** The panel of a building, in two layouts drawn from the same facts. */
 
@@ -78,16 +85,13 @@ function blockLine(city: City, { plot, block, build, level, max }: Facts): strin
 
 // Work under way
 
-const SAND_MINUTES = 10;
-const ASSIST_MAX = 10;
-
 function helpButton(ui: Ui, { plot, build, left }: Facts): string {
   if (!build || !ui.assist?.can()) return '';
   const request = ui.assist.of(ui.w, plot);
   if (build.a || request) {
     return `<span class="muted">🤝 ${t('assist.cnt', { n: request?.n ?? 0, max: ASSIST_MAX })}</span>`;
   }
-  if (left < ASSIST_LEAST) return '';
+  if (left < ASSIST_ASK_LEAST) return '';
   const title = t('assist.tileTitle', { pct: Math.round(ASSIST_SHARE * 100) });
   return button('assistAsk', plot, `🤝 ${t('assist.tile')}`, { cls: 'sm green', title });
 }
@@ -103,7 +107,7 @@ function hurryButtons(ui: Ui, facts: Facts): string {
   const sand = goodCount(ui.s, 'sand');
   const pour =
     sand > 0
-      ? button('useGood', `sand:${plot}`, t('ui.plot.sand', { min: SAND_MINUTES, n: sand }), { cls: 'sm gold' })
+      ? button('useGood', `sand:${plot}`, t('ui.plot.sand', { min: SAND_TIME / 60, n: sand }), { cls: 'sm gold' })
       : '';
   // Who holds nothing that skips time is led to where it comes from.
   const skip = skipButtons(ui, plot) || button('speedUp', plot, `⏩ ${t('ui.sel.speedUp')}`, { cls: 'sm' });

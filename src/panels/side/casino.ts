@@ -3,7 +3,7 @@ import { esc } from '../../core/esc';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { casinoTables, GRAND_PRIZE_CHANCE } from '../../core/tuning';
 import type { City } from '../../core/types/city';
-import { casinoPotCap, casinoStake, casinoWinChance } from '../../sim/casino';
+import { casinoPotCap, casinoStake, casinoWinChance, JACKPOT_STAKES } from '../../sim/casino';
 import { barHtml, statChip } from '../kit';
 import type { Ui } from '../ui';
 import { button, muted, pair, sinceText, wide } from './parts';
@@ -11,7 +11,6 @@ import { button, muted, pair, sinceText, wide } from './parts';
 /** The Gambling Hall: what the heroes stake, what they may win, and what the lord adds. */
 
 const PRIZE_ODDS = Math.round(1 / GRAND_PRIZE_CHANCE);
-const JACKPOT_STAKES = 100;
 /** Gifts to the Grand Prize, in jackpots. */
 const GIFTS = [1, 5, 20] as const;
 

@@ -1,4 +1,5 @@
-import { BUILDINGS, buildingCost, buildingName } from '../../core/buildings';
+import type { BuildingId } from '../../core/buildings';
+import { BUILDINGS, buildingCost, buildingName, isBuilding } from '../../core/buildings';
 import { buildingLevel, districtOpen, isRealm } from '../../core/city';
 import { housingCap } from '../../core/cityrules';
 import { classSchool, SCHOOL_ICONS, SCHOOL_NAMES, type School } from '../../core/classes';
@@ -12,14 +13,17 @@ import {
   REALM_HALL_LEVEL,
   TIER_COLORS,
   VAR_BANK_BONUS,
+  WARP_LEVEL,
   warpCooldown,
 } from '../../core/tuning';
 import type { City } from '../../core/types/city';
-import { activeBuilds, builderSlots, fmtDuration, plotBuildBlock } from '../../rules/build';
+import { activeBuilds, builderSlots, COMMONS_HALL, fmtDuration, plotBuildBlock } from '../../rules/build';
 import { goodCount } from '../../rules/goods';
 import { realmFoundBlock } from '../../rules/lord';
+import { WARPED_LEVELS_MAX } from '../../sim/economy';
 import { homeIndexOf } from '../../sim/homeinfo';
 import { homeLotsOpen, homeSeeker } from '../../sim/homes';
+import { WARP_FAME } from '../../sim/warp';
 import { hallRoadHtml } from '../horizon';
 import { statChip } from '../kit';
 import { fmtClock } from '../timefmt';
@@ -66,8 +70,6 @@ export function districtName(city: City): string {
   const lv = city.plots[COMMONS_PLOT]?.level ?? 0;
   return t('ui.bx.districtOn', { lv, homes, lots: homeLotsOpen(city), homeless });
 }
-
-const COMMONS_HALL = 8;
 
 /** Leads to the Outer District, or opens it. */
 export function districtAct(ui: Ui): string {
@@ -143,19 +145,15 @@ function castle(ui: Ui): BuildingExtra {
 
 // Warp Machine
 
-const WARP_LEVEL = 85;
-const WARP_TOP = 3;
-const WARP_BONUS_MAX = 30;
-const FAME_PER_WARP = 20;
-
 function warp({ s }: Ui, level: number): BuildingExtra {
   const { realm } = s;
   const warped = s.warped ?? 0;
   const wait = Math.ceil((s.warpReady ?? 0) - s.time);
   const able = present(s).filter((hero) => hero.level >= WARP_LEVEL);
   const held = able.filter(({ stay }) => stay).length;
-  const note = t('ui.bx.warpedNote', { fame: FAME_PER_WARP * warped, lv: Math.min(WARP_BONUS_MAX, warped) });
-  const next = level < WARP_TOP ? t('ui.bx.leyNext', { lvl: level + 1, n: WARP_LEY_COST[level + 1] ?? 0 }) : '';
+  const note = t('ui.bx.warpedNote', { fame: WARP_FAME * warped, lv: Math.min(WARPED_LEVELS_MAX, warped) });
+  const next =
+    level + 1 < WARP_LEY_COST.length ? t('ui.bx.leyNext', { lvl: level + 1, n: WARP_LEY_COST[level + 1] ?? 0 }) : '';
   const machine = `${t('ui.bx.machine')} ${t('ui.bx.cooldown', { time: fmtDuration(warpCooldown(level)) })}`;
   const ready = wait > 0 ? t('ui.bx.readyIn', { time: fmtClock(wait) }) : t('ui.bx.ready');
   const heldNote = held > 0 ? ` <small class="muted">${t('ui.bx.held', { n: held })}</small>` : '';
@@ -234,7 +232,7 @@ const built =
   (ui, level, plot) =>
     level > 0 ? rows(ui, level, plot) : {};
 
-const EXTRAS: Readonly<Record<string, Extra>> = {
+const EXTRAS: Readonly<Partial<Record<BuildingId, Extra>>> = {
   townhall: castle,
   home: ({ s }, _level, plot) => ({ r: homeRows(s, plot) }),
   chapel: ({ s }) => ({ r: chapelRows(s) }),
@@ -265,5 +263,5 @@ const EXTRAS: Readonly<Record<string, Extra>> = {
 
 export function buildingExtra(ui: Ui, plot: number): BuildingExtra {
   const site = ui.s.plots[plot];
-  return (site?.type && BUILDINGS[site.type] && EXTRAS[site.type]?.(ui, site.level, plot)) || {};
+  return (site?.type && isBuilding(site.type) && EXTRAS[site.type]?.(ui, site.level, plot)) || {};
 }

@@ -4,7 +4,7 @@ import { CLASS_BY_ID } from '../../core/classes';
 import { esc } from '../../core/esc';
 import { itemAtkMul, itemHpMul, plusMul, runeMul } from '../../core/formulas';
 import { fmtNum, t } from '../../core/i18n';
-import { ARTIFACT_BY_ID, LEGEND_BY_ID } from '../../core/materials';
+import { ARTIFACT_BY_ID, FINE_TIER, LEGEND_BY_ID } from '../../core/materials';
 import { clamp } from '../../core/math';
 import {
   CLASS_KIT,
@@ -12,6 +12,7 @@ import {
   combosOfClass,
   SKILL_BY_ID,
   SKILL_PRICES,
+  SKILLS_MAX,
   type Skill,
   skillChoices,
   skillCooldown,
@@ -21,6 +22,7 @@ import {
   plusCap,
   plusChance,
   plusPrice,
+  RUNE_SMITH,
   RUNES_MAX,
   runePrice,
   TIER_COLORS,
@@ -35,10 +37,6 @@ import { fmtClock } from '../timefmt';
 
 /** What a hero carries and what he has learned. Each card tells more when it is touched. */
 
-/** From this tier on gear can be enhanced, and takes runes. */
-const FINE_TIER = 5;
-const RUNE_SMITH = 5;
-const SKILLS_MAX = 4;
 const PLAIN = '#5a4a3a';
 const GOLD = '#ffd24a';
 

@@ -1,6 +1,14 @@
 import { hasSpaceTech } from '../../core/cityrules';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
-import { forgeMats, type GearKind, MAT_SUBSTITUTE, MATERIAL_BY_ID } from '../../core/materials';
+import {
+  FINE_TIER,
+  FORGE_TIER_STEPS,
+  forgeMats,
+  type GearKind,
+  MAT_SUBSTITUTE,
+  MATERIAL_BY_ID,
+  PARAGON_TIER,
+} from '../../core/materials';
 import { SKILL_PRICES, skillPow, skillSlots } from '../../core/skills';
 import {
   ARMOR_TIER_MUL,
@@ -15,6 +23,7 @@ import {
   guestSpend,
   helpRange,
   PARAGON_MATS,
+  PLUS_SAFE,
   paragonDiscount,
   plusCap,
   plusChance,
@@ -31,6 +40,7 @@ import { guardsActive } from '../../sim/guardinfo';
 import { guardHireBlock } from '../../sim/guests';
 import { lordPower, RIVAL_LORDS } from '../../sim/lords';
 import { mercCanShield } from '../../sim/monstertick';
+import { FIRST_SIEGE, GRUDGE_MAX, SIEGE_HEROES } from '../../sim/sieges';
 import { fmtDecimal, matsText, statChip, tierIcon } from '../kit';
 import { fmtClock } from '../timefmt';
 import type { Ui } from '../ui';
@@ -75,11 +85,10 @@ export function trainingExtra(field: 'fs' | 'fe') {
 
 // Smithies
 
-const FORGED_TIERS = [6, 7, 8];
-
 export function workshopExtra({ s }: Ui): BuildingExtra {
-  const mythic = (kind: GearKind): number => s.heroes.filter((hero) => hero[kind] > 5).length;
-  const tiers = FORGED_TIERS.map((tier) => {
+  const mythic = (kind: GearKind): number => s.heroes.filter((hero) => hero[kind] > FINE_TIER).length;
+  const tiers = FORGE_TIER_STEPS.map((_, i) => {
+    const tier = FINE_TIER + 1 + i;
     const mats = (['weapon', 'armor'] as const).map((kind) => matsText(forgeMats(s, tier, kind)));
     return `${tierIcon(tier)} ${mats.join(' / ')}`;
   });
@@ -95,16 +104,13 @@ export function workshopExtra({ s }: Ui): BuildingExtra {
   };
 }
 
-const SAFE_STEPS = 3;
-const TOP_STEP = 12;
-
 export function anvilExtra({ s }: Ui, level: number): BuildingExtra {
   const steps = present(s).map(({ plus = 0 }) => plus);
   const price = (step: number): string => fmtNum(plusPrice(step) * s.priceMul);
   const safe = [0, 1, 2].map(price).join(' / ');
-  const top = Math.min(plusCap(level), TOP_STEP);
+  const top = plusCap(level);
   const odds: string[] = [];
-  for (let step = SAFE_STEPS; step < top; step++) {
+  for (let step = PLUS_SAFE; step < top; step++) {
     odds.push(`+${step + 1} ${fmtPct(Math.round(plusChance(step) * 100))} · 💰${price(step)}`);
   }
   const label = `${t('ui.bx.plusHeroes')} · ${t('ui.bx.plusTop', { n: Math.max(0, ...steps) })}`;
@@ -116,8 +122,6 @@ export function anvilExtra({ s }: Ui, level: number): BuildingExtra {
       (odds.length > 0 ? pair(t('ui.bx.plusOdds'), odds.join('<br>'), { folded: true }) : ''),
   };
 }
-
-const PARAGON_TIER = 9;
 
 export function epicExtra({ s }: Ui, level: number): BuildingExtra {
   const owners = (kind: GearKind): number => s.heroes.filter((hero) => hero[kind] === PARAGON_TIER).length;
@@ -136,8 +140,6 @@ export function epicExtra({ s }: Ui, level: number): BuildingExtra {
 }
 
 // War
-
-const GRUDGE_MAX = 3;
 
 function lordRow({ s, watching }: Ui, index: number, shut: boolean): string {
   const { name, color } = RIVAL_LORDS[index] ?? RIVAL_LORDS[0];
@@ -161,9 +163,6 @@ export function warhallExtra(ui: Ui): BuildingExtra {
   else if (wait > 0) note = wide(t('ui.bx.assaultCd', { time: fmtClock(wait) }), 'muted');
   return { r: RIVAL_LORDS.map((_, i) => lordRow(ui, i, shut)).join('') + note };
 }
-
-const SIEGE_HEROES = 6;
-const FIRST_SIEGE = 2400;
 
 export function bastionExtra({ s }: Ui, level: number): BuildingExtra {
   const { active = false, lord = 0, timer = FIRST_SIEGE, won = 0, lost = 0 } = s.siege ?? {};

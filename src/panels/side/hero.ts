@@ -6,9 +6,16 @@ import { tomePct } from '../../core/goods';
 import { heroMaxHp } from '../../core/hero';
 import { heroPower } from '../../core/heropower';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
-import { forgeMats, forgeMaxTier, type GearKind } from '../../core/materials';
+import {
+  FINE_TIER,
+  FORGE_TIER_STEPS,
+  forgeMats,
+  forgeMaxTier,
+  type GearKind,
+  PARAGON_TIER,
+} from '../../core/materials';
 import { clamp } from '../../core/math';
-import { PARAGON_MATS, paragonDiscount, potionCap, staminaState, TIER_NAMES } from '../../core/tuning';
+import { PARAGON_MATS, paragonDiscount, potionCap, RETIRE_LEVEL, staminaState, TIER_NAMES } from '../../core/tuning';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { chestMaxTier } from '../../rules/daily';
@@ -16,7 +23,7 @@ import { goodCount } from '../../rules/goods';
 import { giftPrice } from '../../rules/lord';
 import { happinessTarget } from '../../sim/economy';
 import { TIER_PRICES } from '../../sim/shopping';
-import { heroStatusText } from '../herostatus';
+import { heroStatusText, LOW_HEALTH } from '../herostatus';
 import { barHtml, cxStat, levelLabel, matsText, moodIcon, nameBadges } from '../kit';
 import { HudButton, heroSkinRow, promoRow, type SheetButton, TextWidthCache } from '../panelbits';
 import { figureHtml } from '../portrait';
@@ -29,8 +36,6 @@ import { warpParts } from './warp';
 
 /** The sheet of one hero: what he is, what the lord can do for him, how he fares, what he carries, and his life. */
 
-const LOW = 0.35;
-const RETIRE_LEVEL = 40;
 /** Room for the buttons of one row, in CSS pixels. */
 const ROW_WIDTH = 520;
 
@@ -132,7 +137,7 @@ function meters(city: City, hero: Hero): string {
   const stamina = clamp(hero.st ?? 100, 0, 100);
   const tone = stamina < 30 ? 'red' : stamina < 60 ? 'prog' : '';
   return [
-    meter('❤️', 'ui.common.hp', Math.max(0, hp), max, hp / max < LOW ? 'red' : ''),
+    meter('❤️', 'ui.common.hp', Math.max(0, hp), max, hp / max < LOW_HEALTH ? 'red' : ''),
     meter('📖', 'ui.hero.xp', xp, xpToNext(level, isRealm(city)), 'xp'),
     meter('💪', 'ui.hero.stamina', stamina, 100, tone, t('ui.hero.staminaTitle')),
     heroMechBar(city, hero),
@@ -194,23 +199,19 @@ function belongings(city: City, hero: Hero): string {
 
 // What better gear would take
 
-const FINE_TIER = 5;
-const TOP_TIER = 9;
-const WORKSHOP_FOR: Readonly<Record<number, number>> = { 6: 1, 7: 3, 8: 5 };
-
 function nextGear(city: City, hero: Hero, kind: GearKind): string {
   const next = hero[kind] + 1;
   const price = (TIER_PRICES[kind][next] ?? 0) * city.priceMul;
   if (next <= FINE_TIER) return t('ui.hero.nextCost', { n: fmtNum(price) });
-  if (next > TOP_TIER || !isRealm(city)) return t('ui.hero.best');
-  if (next === TOP_TIER) {
+  if (next > PARAGON_TIER || !isRealm(city)) return t('ui.hero.best');
+  if (next === PARAGON_TIER) {
     const epic = buildingLevel(city, 'epic');
     if (epic < (kind === 'weapon' ? 1 : 2)) return t(kind === 'weapon' ? 'ui.hero.needEpic' : 'ui.hero.needEpic2');
     const cost = fmtNum(price * paragonDiscount(epic));
     return t('ui.hero.forgeCost', { cost, mats: matsText(PARAGON_MATS[kind]) });
   }
   if (next > forgeMaxTier(buildingLevel(city, 'workshop'))) {
-    return t('ui.hero.needWorkshop', { n: WORKSHOP_FOR[next] ?? 1 });
+    return t('ui.hero.needWorkshop', { n: FORGE_TIER_STEPS[next - FINE_TIER - 1] ?? 1 });
   }
   return t('ui.hero.forgeCost', { cost: fmtNum(price), mats: matsText(forgeMats(city, next, kind)) });
 }

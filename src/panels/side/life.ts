@@ -18,7 +18,7 @@ import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { cityZones } from '../../core/zones';
 import { partyName } from '../../sim/partyinfo';
-import { drillApplies, trainingCap } from '../../sim/shopping';
+import { DRILL_ACADEMY, drillApplies, trainingCap } from '../../sim/shopping';
 import { cxHead, fmtDecimal, statChip, statChips } from '../kit';
 import { agoText } from '../timefmt';
 import { heroHomeRow, heroWeddingRows } from './families';
@@ -74,7 +74,6 @@ function partyRow({ parties }: City, { party: id }: Hero): string {
   return party ? pair(t('party.ui.hero'), `🚩 ${esc(partyName(party))}`) : '';
 }
 
-const DRILL_ACADEMY = 8;
 const TRAINING_TOP = 99;
 
 function schooling(city: City, hero: Hero): string {

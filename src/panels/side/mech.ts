@@ -15,6 +15,7 @@ import {
   MECH_SUBSIDY_STEPS,
   type MechKind,
   mechRenewFactor,
+  REALM_HALL_LEVEL,
 } from '../../core/tuning';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
@@ -28,7 +29,6 @@ import { button, choiceRow, heroLink, muted, pair, wide } from './parts';
 /** The Research Center and the Mech Works: what they offer, who drives a mech, and what the lord decides about it. */
 
 const MARKS = Array.from({ length: TOP_MARK }, (_, i) => i + 1);
-const WORKS_HALL = 6;
 
 const power = (mark: number): string => fmtDecimal(MECH_MARK_MUL[mark] ?? 1);
 const markText = (mark: number): string => `${markName(mark)} ×${power(mark)}`;
@@ -49,7 +49,7 @@ export function researchRows(city: City, level: number): { c: string; r: string 
   const works = buildingLevel(city, 'mechworks');
   const marks = MARKS.map((mark) => toned(mark <= top ? 'good' : 'muted', markText(mark))).join(' · ');
   const next = t('mech.ui.labNext', { mk: markName(top + 1), mul: power(top + 1) });
-  const need = works > 0 ? '' : ` ${t('mech.ui.fabNeed', { n: WORKS_HALL })}`;
+  const need = works > 0 ? '' : ` ${t('mech.ui.fabNeed', { n: REALM_HALL_LEVEL['mechworks'] ?? 0 })}`;
   return {
     c:
       statChip('🔬', t('mech.ui.top'), top > 0 ? markText(top) : t('mech.ui.topNone'), top > 0 ? 'good' : '') +

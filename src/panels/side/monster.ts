@@ -6,10 +6,10 @@ import { MONSTERS } from '../../core/monsters';
 import { aggroGoldMul } from '../../core/tuning';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
-import { bossDisplayName, cityZones } from '../../core/zones';
+import { ALTAR, bossDisplayName, cityZones, TOWN } from '../../core/zones';
 import { adPrice, goodAdvertised, goodBasePrice, goodOffer, goodPrice } from '../../rules/goods';
-import { lairBountyStep } from '../../sim/lairs';
-import { worldBossReward } from '../../sim/loot';
+import { LAIR_BURST, lairBountyStep } from '../../sim/lairs';
+import { ELITE_GOLD, worldBossReward } from '../../sim/loot';
 import { lordName, RIVAL_LORDS } from '../../sim/lords';
 import { currentWorldBoss } from '../../sim/wbstate';
 import { cxDesc, levelLabel, statChip, statChips } from '../kit';
@@ -19,9 +19,6 @@ import { button, desc, lifeBar, sideHead } from './parts';
 import { bountyRow } from './zone';
 
 /** The panel of a monster: a lair, the Crystal Turtle, a rival lord's hero, or any other beast. */
-
-const RAID = -1;
-const ALTAR = -2;
 
 const health = ({ hp, maxHp }: Monster): string =>
   statChip('❤️', t('ui.common.hp'), `${fmtNum(Math.max(0, hp))} / ${fmtNum(maxHp)}`);
@@ -36,19 +33,17 @@ function preyChip(city: City, { target }: Monster): string {
 
 // Lair
 
-/** Seconds from the first stir in a lair to its burst. */
-const LAIR_TIME = 240;
 const LAST_MINUTE = 60;
 
 function lairPanel({ s, watching }: Ui, lair: Monster): string {
-  const left = Math.max(0, LAIR_TIME - s.lair.grow);
+  const left = Math.max(0, LAIR_BURST - s.lair.grow);
   const step = lairBountyStep(s);
   const label = t('ui.lair.addBounty', { n: fmtNum(step) });
   const poor = watching !== null || s.treasury < step;
   return [
     sideHead('🕳️', t('ui.lair.name'), `${levelLabel(lair.level)} · ${zoneName(s, lair.zone)}`),
     lifeBar(lair),
-    desc(t('ui.lair.desc', { n: LAIR_TIME / 60 })),
+    desc(t('ui.lair.desc', { n: LAIR_BURST / 60 })),
     statChips(
       health(lair),
       statChip('⏳', t('ui.lair.fuse'), fmtClock(left), left < LAST_MINUTE ? 'bad' : ''),
@@ -124,8 +119,6 @@ function rivalPanel({ s }: Ui, rival: Monster): string {
 
 // Beasts
 
-const ELITE_LOOT = 8;
-
 function beastName(city: City, monster: Monster): string {
   const { type, boss, el, ag } = monster;
   const plain = MONSTERS[type]?.name ?? type;
@@ -136,7 +129,7 @@ function beastName(city: City, monster: Monster): string {
 function lootChip(city: City, monster: Monster): string {
   const { type, level, zone, boss, el, ag, ax, wx = 1 } = monster;
   const prize = boss && zone === ALTAR ? worldBossReward(city, monster).gold : 1;
-  const gold = killGoldRef(type, level) * (el ? ELITE_LOOT : 1) * wx * aggroGoldMul(ag, ax) * prize;
+  const gold = killGoldRef(type, level) * (el ? ELITE_GOLD : 1) * wx * aggroGoldMul(ag, ax) * prize;
   return statChip('💰', t('ui.mon.loot'), `~${fmtNum(gold)}${el ? ' · 🎖 1' : ''}`, 'goldc');
 }
 
@@ -160,7 +153,7 @@ function worldBossNotes(city: City): string {
 function beastPanel(ui: Ui, monster: Monster): string {
   const { s } = ui;
   const { type, zone, level, boss, el, ag, wx } = monster;
-  const place = zone === RAID ? t('ui.mon.raid') : zone === ALTAR ? t('ui.zone.altar') : zoneName(s, zone);
+  const place = zone === TOWN ? t('ui.mon.raid') : zone === ALTAR ? t('ui.zone.altar') : zoneName(s, zone);
   const icon = boss ? '👑' : el ? '💀' : ag ? '😡' : '👾';
   const { range, fly } = MONSTERS[type] ?? {};
   const ranged = range !== undefined;

@@ -8,9 +8,6 @@ import { barHtml, firstName } from '../kit';
 
 /** What the panels of the selection share. All texts are markup. */
 
-/** Seconds of work that the builders finish at once, for nothing. */
-export const FREE_FINISH = 60;
-
 export function sideHead(icon: string, name: string, sub = ''): string {
   return `<div class="head"><i>${icon}</i><div><b class="nm">${name}</b>${sub && `<small class="sub">${sub}</small>`}</div></div>`;
 }

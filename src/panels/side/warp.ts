@@ -1,13 +1,12 @@
 import { buildingLevel, isRealm } from '../../core/city';
 import { warpCheck, warpFee } from '../../core/cityrules';
 import { fmtNum, t } from '../../core/i18n';
+import { WARP_LEVEL } from '../../core/tuning';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { HudButton, type SheetButton } from '../panelbits';
 
 /** The way of a great hero to the New Realm. */
-
-const WARP_LEVEL = 85;
 
 export interface WarpParts {
   readonly tiles: readonly SheetButton[];

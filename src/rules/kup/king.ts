@@ -1,4 +1,4 @@
-import { CUBE_KING_PHASES, cubeDay } from './record';
+import { CUBE_GUARD_FOCUS, CUBE_KING_PHASES, cubeDay } from './record';
 import {
   CUBE_CROWN_RANGED,
   CUBE_GUARD_CUT,
@@ -32,7 +32,6 @@ export interface KingPlan {
   p0: number;
 }
 
-const GUARD = 3;
 const [, GUARDS, CROWN] = CUBE_KING_PHASES.keys();
 
 /** The tallest tower but one; the earlier on a tie. */
@@ -98,7 +97,7 @@ export function cubeBossFight(input: CubeRoundInput, focus: (job: number) => num
   const { t: teams, boss = 0, bm = 0, kt } = input;
   const seen = kt === undefined ? -1 : teams.findIndex(({ id }) => id === kt);
   const q = seen >= 0 ? seen : tallest(teams);
-  const all = teams.map((team, place) => teamRates(input, team, focus(GUARD), place === q));
+  const all = teams.map((team, place) => teamRates(input, team, focus(CUBE_GUARD_FOCUS), place === q));
   const max = Math.max(bm, boss);
   const p0 = cubeKingStartPhase(input.i, boss, max);
   const total = CUBE_KING_PHASES.map((_, phase) => all.reduce((sum, { rate }) => sum + (rate[phase] ?? 0), 0));

@@ -1,6 +1,6 @@
 import { HOLD_POINTS } from './cycle';
 import type { KingPlan } from './king';
-import { CUBE_MAX_FLOORS, cubeDay } from './record';
+import { CUBE_GUARD_FOCUS, CUBE_MAX_FLOORS, cubeDay } from './record';
 import {
   CUBE_BRIDGE_HELP,
   CUBE_CROWN_POUND,
@@ -56,7 +56,6 @@ export interface NightOutcome {
 
 const KILL_POINTS = 2;
 const CLEAN_POINTS = 15;
-const GUARD = 3;
 
 /** A whole number of creatures; the fraction is left to luck. */
 function countDraw(amount: number, draw: () => number): number {
@@ -149,7 +148,7 @@ function fightKing(site: Site, king: KingPlan, team: number): void {
 
 /** What a team's heroes are worth at night, by their places. */
 export const nightGuards = (input: CubeRoundInput, site: Site): number[] =>
-  site.input.h.map((hero) => (hero.rest ? 0 : guardStrength(hero, site.tier, focusFactor(input, GUARD))));
+  site.input.h.map((hero) => (hero.rest ? 0 : guardStrength(hero, site.tier, focusFactor(input, CUBE_GUARD_FOCUS))));
 
 export function resolveNight(setting: NightSetting, site: Site, place: number): NightOutcome {
   const { input, king } = setting;
@@ -160,7 +159,7 @@ export function resolveNight(setting: NightSetting, site: Site, place: number): 
     (CUBE_TURRET_POWER[turretLevel] ?? 0) *
     (CUBE_TURRET_SHAPE[site.sh] ?? 1) *
     (1 + CUBE_RANGED_TIER * site.tier) *
-    focusFactor(input, GUARD);
+    focusFactor(input, CUBE_GUARD_FOCUS);
   const torch = 1 + (CUBE_TORCH_BONUS[torchLevel] ?? 0);
   const help = CUBE_BRIDGE_HELP * setting.lent;
   const defence = (guards.reduce((sum, one) => sum + one, 0) + help + turret) * torch;

@@ -33,8 +33,7 @@ import { CUBE_SPIKE_CAP } from './round';
 type Rec = Record<string, unknown>;
 
 const MOST = 1e12;
-const LOG_PHASES = 72;
-const EVENTS_KEPT = 4;
+export const EVENTS_KEPT = 4;
 
 const isRecord = (v: unknown): v is Rec => typeof v === 'object' && v !== null && !Array.isArray(v);
 const isNum = (v: unknown): v is number => typeof v === 'number' && Number.isFinite(v);
@@ -170,7 +169,7 @@ function normCubeRun(city: City, v: unknown): CubeRun | undefined {
     t,
     wait,
     ord,
-    log: listOf(v.log).filter(isRound).slice(-LOG_PHASES),
+    log: listOf(v.log).filter(isRound).slice(-CUBE_PHASES),
     pts: num(v.pts, 0, MOST),
     kills: num(v.kills, 0, MOST),
     nid: whole(v.nid, 1, 1e9),

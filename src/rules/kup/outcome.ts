@@ -11,14 +11,17 @@ import type {
   CubeTeamResult,
   CubeTeamSummary,
 } from '../../core/types/cube';
+import type { CubeNews } from '../../core/types/events';
 import type { Hero } from '../../core/types/hero';
 import { pushEvent } from '../../sim/events';
 import { type CubeCity, payCubeHero, releaseCubeHero } from './crew';
 import { GOAL_MEDALS, HOLD_POINTS } from './cycle';
+import { EVENTS_KEPT } from './normal';
 import {
   CUBE_DEFENCES,
   CUBE_GOALS,
   CUBE_NIGHT_GOALS,
+  CUBE_PHASES,
   cubeBossDealt,
   cubeBossTier,
   cubeDefenceName,
@@ -29,12 +32,11 @@ import { bridgePairs, teamById } from './works';
 
 /** What a phase leaves behind for its teams and the city, and how the event ends. */
 
-const LOG_PHASES = 72;
-const EVENTS_KEPT = 4;
 const POINTS_PER_MEDAL = 600;
 const MEDALS_PER_BOSS_TIER = 6;
 
-export const tell = (k: string, more: Record<string, number>): void => pushEvent({ t: 'kup', k, ...more });
+export const tell = (k: CubeNews, more: { i?: number; n?: number; team?: number; id?: number }): void =>
+  pushEvent({ t: 'kup', k, ...more });
 
 /** The tallest team, the earlier on a tie; a tower needs a floor to lead. */
 export function leaderOf(run: CubeRun, least = 1): CubeTeam | undefined {
@@ -175,7 +177,7 @@ export function applyCubeRound(at: CubeCity, kup: CubeState, run: CubeRun, annou
   }
   judgeGoal(city, run, result, announce);
   wearKing(city, run, result, announce);
-  run.log = [...run.log, logged(result)].slice(-LOG_PHASES);
+  run.log = [...run.log, logged(result)].slice(-CUBE_PHASES);
 }
 
 // The end

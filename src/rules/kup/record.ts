@@ -76,6 +76,8 @@ export const CUBE_MEDAL_SHOP = [
 
 export const PHASE_MS = 1_200_000;
 export const CUBE_WEEK_PHASES = 504;
+/** Place of the guards among the lord's focuses. */
+export const CUBE_GUARD_FOCUS = 3;
 export const CUBE_PHASES = 72;
 export const CUBE_DAYS = CUBE_PHASES / 2;
 /** The Square King comes in the last three nights. */

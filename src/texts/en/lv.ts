@@ -49,6 +49,7 @@ export const lv: Readonly<Record<string, string>> = {
   'ally.err.weekly': "You've reached this week's donation limit for this fund.",
   'ally.err.gold': 'Not enough gold in your treasury.',
   'game.edict.grand.name': 'Grand Decree',
+  'game.edict.grand.desc': 'For one hour heroes earn 30% more XP. Costs about six hours of your best income and can be issued every 4 hours, from Castle 10 on.',
   'gb.log': '🏴 Grand Bounty on {boss}: 💰{n} added to the bounty (posting fee 💰{fee}), total bounty {total}.',
   'lv.ui.hint': 'Wonders belong to you, not to a city: they count in both, outlast every New Age, and cost many days of income.',
   'lv.ui.rankMp': 'The ranking is kept in the online game.',

@@ -2,7 +2,7 @@ export const uiset: Readonly<Record<string, string>> = {
   'ui.set.account': 'Account: {name}',
   'ui.set.mp': 'Playing online',
   'ui.set.sp': 'Playing alone',
-  'ui.set.old': 'Old city',
+  'ui.set.old': 'Old Realm',
   'ui.set.realm': 'New Realm',
   'ui.set.music': 'Music',
   'ui.set.sfx': 'Sounds',

@@ -19,6 +19,7 @@ export const view: Readonly<Record<string, string>> = {
   'view.main.goRealm': '🌍 go',
   'view.main.watch': '🎥 watch',
   'view.main.someHero': 'A hero',
+  'view.view.kahyaSoon': '<b>🧾 Steward</b><small>from Castle {n}</small>',
   'view.view.kahyaLabel': '<b>🧾 Steward</b><small>buys finds</small>',
   'view.view.lair': '🕳️ Lair <b>{time}</b>',
   'view.view.zoneLevels': 'Lv {min}-{max}',

@@ -25,7 +25,7 @@ export const world: Readonly<Record<string, string>> = {
   'world.place.err.full': 'No free site found.',
   'world.place.err.net': 'Could not reach the server.',
   'world.place.done': '🏰 Your city was founded in {region} · {site}',
-  'world.card.pick': 'Tap a city to see it.',
+  'world.card.pick': 'Tap a city to see it. Parties on the road are listed here.',
   'world.card.marches': 'On the road',
   'world.card.you': 'you',
   'world.card.region': 'Region',

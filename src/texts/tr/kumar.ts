@@ -1,6 +1,6 @@
 export const kumar: Readonly<Record<string, string>> = {
   'kumar.bld.name': 'Kumarhane',
-  'kumar.bld.effect': 'Hazine payı %{pct}, {n} masa',
+  'kumar.bld.effect': 'hazine payı %{pct}, {n} masa',
   'kumar.err.none': 'Önce bir Kumarhane kur.',
   'kumar.log.win': "🎲 {name} Kumarhane'de ikramiyeyi kazandı: +{gold} altın!",
   'kumar.log.big': "👑 {name} Kumarhane'de Büyük İkramiye'yi vurdu: +{gold} altın!",

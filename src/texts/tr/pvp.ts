@@ -69,7 +69,7 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.err.cd': 'İttifakın yakında savaş ilan etti; biraz beklemelisin.',
   'pvp.err.target': 'Bu hedefe şimdi savaş ilan edilemez.',
   'pvp.err.safe': 'Tepe yeni ele geçirildi; korunuyor.',
-  'pvp.err.pending': 'Bu hedefle zaten bekleyen bir savaşın var.',
+  'pvp.err.pending': 'Bu hedefle zaten bekleyen bir savaşınız var.',
   'pvp.err.gold': 'Hazinende yeterli altın yok.',
   'pvp.err.owned': 'Bu sancak zaten sende.',
   'pvp.sys.broke': '💥 {side} ön safı çöktü! Arka saf açıkta.',

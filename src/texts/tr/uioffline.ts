@@ -10,7 +10,7 @@ export const uioffline: Readonly<Record<string, string>> = {
   'ui.offline.taleLevels': 'Kazanılan seviye: <b>{n}</b>',
   'ui.offline.taleMore': '+{n} kahraman daha',
   'ui.offline.taleKills': 'Öldürülen canavar: <b>{n}</b>',
-  'ui.offline.taleBosses': 'Yenilen boss: <b>{n}</b>',
+  'ui.offline.taleBosses': 'Devrilen boss: <b>{n}</b>',
   'ui.offline.taleBuilt': 'Biten inşaat: <b>{n}</b>',
   'ui.offline.taleMissions': 'Görev: <b>{n}</b>, başarılı: <b>{ok}</b>',
   'ui.offline.taleItems': 'Kahramanların aldığı yeni teçhizat: <b>{n}</b>',

@@ -2,7 +2,7 @@ export const uiset: Readonly<Record<string, string>> = {
   'ui.set.account': 'Hesap: {name}',
   'ui.set.mp': 'Çevrimiçi oyun',
   'ui.set.sp': 'Tek kişilik oyun',
-  'ui.set.old': 'Eski şehir',
+  'ui.set.old': 'Eski Diyar',
   'ui.set.realm': 'Yeni Diyar',
   'ui.set.music': 'Müzik',
   'ui.set.sfx': 'Sesler',

@@ -19,6 +19,7 @@ export const view: Readonly<Record<string, string>> = {
   'view.main.goRealm': '🌍 git',
   'view.main.watch': '🎥 izle',
   'view.main.someHero': 'Bir kahraman',
+  'view.view.kahyaSoon': '<b>🧾 Kâhya</b><small>Hisar {n} olunca gelir</small>',
   'view.view.kahyaLabel': '<b>🧾 Kâhya</b><small>buluntu alır</small>',
   'view.view.lair': '🕳️ Yuva <b>{time}</b>',
   'view.view.zoneLevels': 'Sv {min}-{max}',

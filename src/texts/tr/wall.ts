@@ -36,7 +36,7 @@ export const wall: Readonly<Record<string, string>> = {
   'wall.pvpMax': '(en çok %{n}; kapalı ve sağlamken)',
   'wall.gate.broken': 'kırık',
   'wall.gate.shutHand': 'Kapalı (elle)',
-  'wall.gate.shutAuto': 'saldırı için kapalı',
+  'wall.gate.shutAuto': 'baskın bitene dek kapalı',
   'wall.gate.open': 'açık',
   'wall.btn.oilTitle': 'Kapıdaki saldırganlara yağ döker: canlarının {pct} kadarı',
   'wall.btn.oil': '🫕 Yağ ({cost})',

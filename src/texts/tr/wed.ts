@@ -1,7 +1,7 @@
 export const wed: Readonly<Record<string, string>> = {
   'wed.bld.chapel.name': 'Nikâh Salonu',
   'wed.bld.chapel.desc': 'Sık sık yan yana duran kadın ve erkek kahramanlar yakınlaşır. Bağları dolunca burada evlenirler: nikâhı kendi keselerinden öderler, bu salonun geliridir; şehirde de kısa bir şenlik olur.',
-  'wed.bld.chapel.effect': 'Yakınlaşma ×{rate}, şenlik {min} dk (+{happy} memnuniyet)',
+  'wed.bld.chapel.effect': 'yakınlaşma ×{rate}, şenlik {min} dk (+{happy} memnuniyet)',
   'wed.bld.hearth.name': 'Aile Yuvası',
   'wed.bld.hearth.desc': 'Evli çiftlerin yuvası. Burada bedava ve daha hızlı dinlenir, daha mutlu olur, şehirden hiç ayrılmazlar. Burada yaşayan her çiftin {kids} çocuğu olabilir; çocuklar büyüyünce yuva mirasıyla kahraman olur: kalıcı %10–50 fazla tecrübe ve ganimet satışından %10–50 fazla altın.',
   'wed.bld.hearth.effect': '{n} çift ({homes} konut), evlilere +{happy} memnuniyet',

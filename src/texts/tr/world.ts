@@ -25,7 +25,7 @@ export const world: Readonly<Record<string, string>> = {
   'world.place.err.full': 'Uygun yer bulunamadı.',
   'world.place.err.net': 'Sunucuya ulaşılamadı.',
   'world.place.done': '🏰 Şehrin {region} bölgesinde kuruldu · {site}',
-  'world.card.pick': 'Görmek için bir şehre dokun.',
+  'world.card.pick': 'Görmek için bir şehre dokun. Yoldaki partiler de burada.',
   'world.card.marches': 'Yoldakiler',
   'world.card.you': 'sen',
   'world.card.region': 'Bölge',

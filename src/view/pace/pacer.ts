@@ -1,3 +1,4 @@
+import type { EventKind } from '../../core/types/events';
 import { fpsCap, isSaver, touch } from './gfx';
 import { readSetting } from './store';
 
@@ -11,11 +12,10 @@ const EVENT_MS = 6000;
 const QUIET = { fps: 20, after: 2000 };
 const SAVER_IDLE_FPS = 10;
 
-const PACE_EVENT_KINDS: ReadonlySet<string> = new Set(
-  `boss raid siege lair arena cityEvent breach wbSkill turtle help rare kadim built warp promote epic wed born combo`.split(
-    ' ',
-  ),
-);
+const PACE_EVENT_KINDS: ReadonlySet<EventKind> = new Set([
+  ...(['boss', 'raid', 'siege', 'lair', 'arena', 'cityEvent', 'breach', 'wbSkill', 'turtle', 'help'] as const),
+  ...(['rare', 'kadim', 'built', 'warp', 'promote', 'epic', 'wed', 'born', 'combo'] as const),
+]);
 
 type PaceMode = 'in' | 'cine' | 'show' | 'evt' | 'cam' | 'sel' | 'act' | 'still' | 'calm' | 'idle';
 
@@ -108,7 +108,7 @@ export function bumpPace(why: PaceMode = 'evt', ms = EVENT_MS): void {
   bumpMode = why;
 }
 
-export function paceEvents(events: readonly { readonly t: string }[]): void {
+export function paceEvents(events: readonly { readonly t: EventKind }[]): void {
   if (events.some((event) => PACE_EVENT_KINDS.has(event.t))) bumpPace('evt');
 }
 

@@ -4,7 +4,7 @@ import { mapBoss } from '../../../core/map/land';
 import { MAP_BOSSES } from '../../../core/mapboss';
 import type { City } from '../../../core/types/city';
 import { raidPartLabel } from '../../../panels/labels';
-import { incomingMarches } from '../../../panels/siegecard';
+import { incomingMarches, SIEGE_WARN_MS } from '../../../panels/siegecard';
 import { durationText } from '../../../panels/timefmt';
 import { MUSTER_MAX_S, RAID_HOUR_MUL } from '../../../rules/war';
 import type { WarMarch, WarState } from '../../records/war';
@@ -22,15 +22,13 @@ export interface WarBanner {
 
 type Kind = 'war-in' | 'war-out' | 'war-ally';
 
-/** A raid this near is a siege; the last minute is told once more. */
-const SIEGE_MS = 180_000;
 const LAST_MS = 60_000;
 /** A declared raid is on the road for at least so long. */
 const THREAT_ROAD_MS = 300_000;
 
 const banner = (kind: Kind, text: string, buttons = ''): string =>
   `<div class="banner ${kind}"><span>${text}</span>${buttons}</div>`;
-const urgency = (left: number): string => (left < SIEGE_MS ? 'S' : '') + (left < LAST_MS ? '!' : '');
+const urgency = (left: number): string => (left < SIEGE_WARN_MS ? 'S' : '') + (left < LAST_MS ? '!' : '');
 const lastMinute = (left: number): string => (left < LAST_MS ? '!' : '');
 
 /** Calls the heroes to the wall until the raid is over, or lets them go. */
@@ -71,7 +69,7 @@ function attacks(war: WarState, now: number, home: City): WarBanner[] {
     const left = march.arrive - now;
     const who = esc(foe) + (lords > 1 ? ` +${lords - 1}` : '');
     const part = raidPartLabel(march.part ?? 'treasury');
-    const siege = left < SIEGE_MS ? `${t('war.banner.siege')} ` : '';
+    const siege = left < SIEGE_WARN_MS ? `${t('war.banner.siege')} ` : '';
     const text = siege + t('war.banner.in', { foe: who, part, n, time: durationText(left) });
     const controls = musterButton(home, march.arrive, now) + tacticPicker('def', march.dtac, id, war.tac);
     return { k: `in${id}${urgency(left)}`, hot: true, html: banner('war-in', text, controls) };
@@ -112,7 +110,7 @@ function ownBanner(march: WarMarch, war: WarState, now: number): WarBanner | nul
     const time = durationText(left);
     if (nest !== undefined) return plain(`o${id}`, 'war-out', t('nest.banner.out', { foe, n, time }), hurry);
     if (boss !== undefined) return plain(`o${id}`, 'war-out', t('wb.banner.out', { foe, n, time }), hurry);
-    const siege = left < SIEGE_MS;
+    const siege = left < SIEGE_WARN_MS;
     const text =
       (siege ? `${t('war.banner.siege')} ` : '') + t('war.banner.out', { foe, part: raidPartLabel(part), n, time });
     const leads = !rally || via === war.me;

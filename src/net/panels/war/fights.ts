@@ -7,6 +7,7 @@ import { raidPartLabel } from '../../../panels/labels';
 import { eachDamage, movesBySide, seenFrom } from '../../../rules/field/replay';
 import { SIEGE_ENGINES, WAR_MOVES } from '../../../rules/moves';
 import type { RaidBattle, RaidWhy } from '../../../rules/raiddefence';
+import { DEFENCE_FAME } from '../../../rules/raiddefence';
 import { DEAD_LOCK_MS, RICH_MUL, TACTIC_EDGE } from '../../../rules/war';
 import type { WarReport } from '../../records/reports';
 import { percent, tacticLabel } from './plan';
@@ -14,7 +15,6 @@ import { revengeButton, revengePerks } from './reports';
 
 /** Turns a report into a fight that can be replayed: we are always on the left. */
 
-const DEFENCE_FAME = 6;
 const para = (cls: string, text: string): string => (text ? `<div class="${cls}">${text}</div>` : '');
 const small = (text: string): string => (text ? `<small class="muted">${text}</small>` : '');
 const names = (list: readonly string[] = []): string => esc(list.join(', '));

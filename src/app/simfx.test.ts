@@ -1,0 +1,56 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { newCity } from '../core/newcity';
+import { STEP_DT } from '../core/tuning';
+import type { City } from '../core/types/city';
+import { dispatchCommand } from '../rules/commands';
+import { viewEvents } from '../sim/events';
+import { stepWorld } from '../sim/step';
+import type { Shell } from './context';
+import { simEventFx } from './simfx';
+
+const heard = vi.hoisted(() => [] as string[]);
+vi.mock('../audio/mixer', () => ({ playCue: (cue: string) => heard.push(cue) }));
+vi.mock('../panels/dialogs/offline', () => ({ armPromise: () => {} }));
+
+let root: City;
+let realm: City;
+
+beforeEach(() => {
+  root = newCity(1);
+  realm = newCity(2, 1);
+  root.realm = realm;
+  viewEvents.length = heard.length = 0;
+});
+
+function build(city: City, type: string): void {
+  Object.assign(city.plots[5] ?? {}, { type, level: 0, build: { to: 1, start: 0, end: city.time } });
+}
+
+function playAll(shownCity: City): string[] {
+  const toasts: string[] = [];
+  const ui = { toast: (text: string) => toasts.push(text), home: root, s: shownCity };
+  const shell = { root, shownCity, ui, watchId: null, view: { target: { x: 0, z: 0 }, dist: 60 } };
+  for (const event of viewEvents) simEventFx(shell as unknown as Shell, event);
+  return toasts;
+}
+
+test('each city names its own buildings; the one that is not on screen is named itself and stays silent', () => {
+  build(root, 'inn');
+  build(realm, 'workshop');
+  stepWorld(root, STEP_DT);
+  expect(viewEvents.filter(({ t }) => t === 'built').map(({ realm: mark }) => mark)).toEqual([undefined, true]);
+  const atHome = playAll(root);
+  expect(atHome).toEqual([expect.stringMatching(/^[^:]*Inn/), expect.stringMatching(/New Realm: .*Workshop/)]);
+  expect(heard).toEqual(['build']);
+  expect(playAll(realm)).toEqual([expect.stringMatching(/Old city: .*Inn/), expect.stringMatching(/^[^:]*Workshop/)]);
+});
+
+test('what an order changes belongs to the city that was ordered', () => {
+  build(realm, 'workshop');
+  dispatchCommand(root, 1, 'cancelBuild', [5]);
+  expect(viewEvents).toEqual([{ t: 'build', plot: 5, realm: true }]);
+  viewEvents.length = 0;
+  build(root, 'inn');
+  dispatchCommand(root, 0, 'cancelBuild', [5]);
+  expect(viewEvents).toEqual([{ t: 'build', plot: 5 }]);
+});
