@@ -7,17 +7,17 @@ import { toMainMenu } from './restart';
 /** What the player does with his account from within the game. */
 export function wireAccount(shell: Shell): void {
   const { ui, session } = shell;
-  ui.onLogout = async () => {
+  ui.windows.account.onLogout = async () => {
     shell.leaving = true;
     await signOut(session);
     toMainMenu();
   };
-  ui.onMyData = async () => {
+  ui.windows.account.onMyData = async () => {
     const data = await call('myData');
     return data.err ? null : JSON.stringify(data, null, 2);
   };
-  ui.onPass = async (old, pass) => (await call('changePassword', { old, pass })).err ?? null;
-  ui.onDeleteAccount = async (name) => {
+  ui.windows.account.onPass = async (old, pass) => (await call('changePassword', { old, pass })).err ?? null;
+  ui.windows.account.onDeleteAccount = async (name) => {
     shell.leaving = true;
     const { err } = await call('deleteAccount', { name });
     if (err) {

@@ -1,6 +1,5 @@
 import { playCue } from '../audio/mixer';
 import { t } from '../core/i18n';
-import { showDaily } from '../panels/dialogs/daily';
 import { closeModal } from '../panels/dialogs/frame';
 import { DAILY_FLAGS, dailyDone, freezeCount, freezesUsed } from '../rules/daily';
 import type { GameUi } from './gameui';
@@ -10,8 +9,15 @@ import type { GameUi } from './gameui';
 /** Seconds of calm before the daily rewards open for a player who began with the full guide. */
 const NUDGE_CALM = 20;
 
-export const CITY_WINDOWS =
-  '#intro, #start, #allywin.show, #allyprof.show, #frwin.show, #pvpwin.show, #xfwin.show, #rankwin.show, #moonwin.show, #racewin.show, #gemwin.show, #kkwin.show, #murwin.show';
+export class CalmMoments {
+  /** The daily rewards want to be shown, and how long it has been calm. */
+  nudge = false;
+  nudgeCalm = 0;
+  /** Operations that they wait for. */
+  holds = 0;
+}
+
+export const CITY_WINDOWS = '#intro, #start, [data-window].show, #murwin.show';
 
 /** Something lies over the city that a dialog must not cut into. */
 export function overlayBusy(ui: GameUi): boolean {
@@ -36,7 +42,7 @@ export function nudgeWaits(ui: GameUi): boolean {
 }
 
 export function autoDaily(ui: GameUi): void {
-  showDaily(ui);
+  ui.windows.daily.open();
   if (!ui.modalOpen) return;
   ui.autoModal = { k: ui.pxModal?.k ?? 'daily', re: () => autoDaily(ui) };
   ui.modalBox.dataset.auto = '1';
@@ -47,14 +53,14 @@ function yieldToSiege(ui: GameUi): void {
   const shown = ui.autoModal;
   if (!shown || !siegeHold(ui)) return;
   if (!autoIsOn(ui)) ui.autoModal = null;
-  else if (!ui.spinning) {
+  else if (!ui.windows.daily.spinning) {
     closeModal(ui);
     ui.autoQ.unshift(shown);
   }
 }
 
 function greetTheDay(ui: GameUi): void {
-  ui.nudge = false;
+  ui.calm.nudge = false;
   if (dailyDone(ui.home, DAILY_FLAGS.login)) return;
   const used = freezesUsed(ui.home);
   autoDaily(ui);
@@ -65,18 +71,18 @@ function greetTheDay(ui: GameUi): void {
 
 /** The next thing that may open now. */
 function nextStep(ui: GameUi, dt: number): (() => void) | undefined {
-  const waiting = ui.queued.length > 0 || ui.autoQ.length > 0 || ui.nudge;
+  const waiting = ui.queued.length > 0 || ui.autoQ.length > 0 || ui.calm.nudge;
   if (!waiting || overlayBusy(ui)) return undefined;
   // Out of the queue first: one that fails must not block the others for good.
   const step = ui.queued.shift();
   if (step || siegeHold(ui)) return step;
   const dialog = ui.autoQ.shift();
   if (dialog) return () => dialog.re();
-  if (!ui.nudge || ui.holds > 0 || nudgeWaits(ui)) return undefined;
-  const calm = ui.nudgeCalm + dt;
-  if (!ui.guideFirst || calm >= NUDGE_CALM) return () => greetTheDay(ui);
+  if (!ui.calm.nudge || ui.calm.holds > 0 || nudgeWaits(ui)) return undefined;
+  const calm = ui.calm.nudgeCalm + dt;
+  if (!ui.windows.guide.guideFirst || calm >= NUDGE_CALM) return () => greetTheDay(ui);
   return () => {
-    ui.nudgeCalm = calm;
+    ui.calm.nudgeCalm = calm;
   };
 }
 
@@ -84,6 +90,6 @@ function nextStep(ui: GameUi, dt: number): (() => void) | undefined {
 export function runQueues(ui: GameUi, dt: number): void {
   yieldToSiege(ui);
   const step = nextStep(ui, dt);
-  if (!step) ui.nudgeCalm = 0;
+  if (!step) ui.calm.nudgeCalm = 0;
   step?.();
 }

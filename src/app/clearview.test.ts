@@ -2,7 +2,7 @@ import { PerspectiveCamera, Vector3 } from 'three';
 import { expect, test, vi } from 'vitest';
 import { buildingSpot } from '../core/layout';
 import type { Selection } from '../panels/uitypes';
-import { focus, placeCamera } from '../view/camera';
+import { CityCam, focus, placeCamera } from '../view/camera';
 import type { CityView } from '../view/city';
 
 const [WIDTH, HEIGHT, TOP] = [390, 844, 320];
@@ -14,7 +14,7 @@ const side = { getBoundingClientRect: () => ({ top: TOP, height: HEIGHT - TOP })
 
 function viewOf(selected: Selection): CityView {
   const camera = new PerspectiveCamera(40, WIDTH / HEIGHT, 0.5, 1000);
-  const view = { camera, target: new Vector3(), dist: 72, yaw: 0.55, pitch: 0.78, shake: 0, selected, invalidate() {} };
+  const view = { camera, cam: new CityCam(), shows: {}, selected, invalidate() {} };
   const whole = view as unknown as CityView;
   whole.focus = (x, z) => focus(whole, x, z);
   placeCamera(whole);

@@ -17,7 +17,8 @@ const spotOf = ({ kind, id, at }: Selection): readonly [x: number, z: number] | 
 
 /** Moves the city up until the chosen thing stands above its panel. */
 export function clearOfPanel(view: CityView, side: HTMLElement): void {
-  const { selected, target, camera } = view;
+  const { selected, camera } = view;
+  const { target } = view.cam;
   const spot = upright.matches && selected ? spotOf(selected) : undefined;
   if (!spot) return;
   const { top, height } = side.getBoundingClientRect();

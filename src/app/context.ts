@@ -51,9 +51,6 @@ export interface Shell {
   placed: boolean;
   /** The world map asks for a place. */
   placingProbe: () => boolean;
-  closeOnlineWindows: () => void;
-  /** Closes the online window on top; false when none is open. */
-  backOnlineWindows: () => boolean;
   fights: FightDoor | null;
   /** Opens the replay of a siege of the Stone Court. */
   courtReplay: ((id: number, title: string) => void) | null;

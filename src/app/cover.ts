@@ -6,14 +6,23 @@ const MEASURE_EVERY = 0.5;
 /** A window hides the city when it fills this share of the screen. */
 const BIG = 0.5;
 
-const SOCIAL = '#allywin.show .box, #allyprof.show .box, #frwin.show .box, #rankwin.show .box, #moonwin.show .box';
+const WINDOW = '[data-window].show > .box';
 
 /** The things that may lie over the city, as bits. */
 const MAP = 1;
-const SOCIAL_WINDOW = 2;
+const WINDOWED = 2;
 const MENU = 4;
 const LEFT = 8;
 const CHAT = 16;
+
+export class Covering {
+  /** The city is hidden, and by which of the things above. */
+  cover = false;
+  coverSet = 0;
+  coverT = 0;
+  /** For what the left column was last measured. */
+  fitKey = '';
+}
 
 const one = (selector: string): Element | null => document.querySelector(selector);
 
@@ -26,7 +35,7 @@ function openThings(ui: GameUi): number {
   if (ui.view.inputLocked || document.body.classList.contains('cine') || !(getAdapt() || isSaver())) return 0;
   return (
     (one('#world') ? MAP : 0) |
-    (one(SOCIAL) ? SOCIAL_WINDOW : 0) |
+    (one(WINDOW) ? WINDOWED : 0) |
     (ui.menu.classList.contains('show') ? MENU : 0) |
     (ui.leftOpen ? LEFT : 0) |
     (one('#chat.show') ? CHAT : 0)
@@ -35,24 +44,25 @@ function openThings(ui: GameUi): number {
 
 /** Whether a panel hides the city, which is then drawn more slowly. Without `dt` nothing is measured. */
 export function coversCity(ui: GameUi, dt: number): boolean {
-  if (dt === 0) return ui.cover;
+  const { covering } = ui;
+  if (dt === 0) return covering.cover;
   const open = openThings(ui);
-  if (open !== ui.coverSet) {
+  if (open !== covering.coverSet) {
     ui.view.invalidate();
-    ui.coverSet = open;
-    ui.coverT = 0;
+    covering.coverSet = open;
+    covering.coverT = 0;
   }
   if (open === 0) {
-    ui.coverT = 0;
-    return (ui.cover = false);
+    covering.coverT = 0;
+    return (covering.cover = false);
   }
-  ui.coverT -= dt;
-  if (ui.coverT > 0) return ui.cover;
-  ui.coverT = MEASURE_EVERY;
-  return (ui.cover =
+  covering.coverT -= dt;
+  if (covering.coverT > 0) return covering.cover;
+  covering.coverT = MEASURE_EVERY;
+  return (covering.cover =
     (open & (LEFT | CHAT)) !== 0 ||
     ((open & MAP) !== 0 && isBig(one('#world'))) ||
-    ((open & SOCIAL_WINDOW) !== 0 && isBig(one(SOCIAL))) ||
+    ((open & WINDOWED) !== 0 && isBig(one(WINDOW))) ||
     ((open & MENU) !== 0 && isBig(ui.menu.querySelector('.mwin'))));
 }
 
@@ -60,7 +70,7 @@ export function coversCity(ui: GameUi, dt: number): boolean {
 export function tellLabels({ hud }: GameUi, view: CityView): void {
   const canvas = view.canvas.getBoundingClientRect();
   const k = view.w / (canvas.width || 1);
-  view.hudBoxes = Object.values(hud).flatMap((slot) =>
+  view.labels.hudBoxes = Object.values(hud).flatMap((slot) =>
     Array.from(slot.children, (each) => {
       const { left, top, right, bottom } = each.getBoundingClientRect();
       const [x, y] = [canvas.left, canvas.top];
@@ -74,8 +84,8 @@ export function fitLeftColumn(ui: GameUi): void {
   const column = ui.hud.lc;
   const count = column.childElementCount;
   const key = `${count}|${ui.cache.get(ui.quest)?.length ?? 0}|${ui.root.className}|${innerWidth}x${innerHeight}|${ui.selbar.className}`;
-  if (key === ui.fitKey) return;
-  ui.fitKey = key;
+  if (key === ui.covering.fitKey) return;
+  ui.covering.fitKey = key;
   const first = column.firstElementChild?.getBoundingClientRect();
   if (!first?.height || count < 2) {
     column.classList.remove('lcol');

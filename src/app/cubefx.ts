@@ -74,7 +74,7 @@ const NEWS: Readonly<Partial<Record<CubeNews, (told: Told, event: CubeEvent, n: 
 
 function actionOf({ ui }: Told['shell'], to: News['to']): ToastAction {
   return to === 'open'
-    ? { label: t('kup.toast.open'), run: () => ui.openKup() }
+    ? { label: t('kup.toast.open'), run: () => ui.windows.cube.open() }
     : { label: t('kup.watch'), run: () => ui.act('kupWatch') };
 }
 

@@ -9,10 +9,9 @@ function shellWith(parts: object = {}) {
   const waiting: (() => void)[] = [];
   const ui = {
     act: (name: string, value = '') => done.push(`${name} ${value}`.trim()),
-    onWorld: () => done.push('world'),
     toast: () => done.push('closed'),
     later: (step: () => void) => waiting.push(step),
-    pvp: { open: (...args: unknown[]) => done.push(`pvp ${args.join(' ')}`) },
+    windows: { pvp: { open: (...args: unknown[]) => done.push(`pvp ${args.join(' ')}`) } },
   };
   return { shell: { ui, watchId: null, heldFrame: null, ...parts } as unknown as Shell, done, waiting };
 }

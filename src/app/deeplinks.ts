@@ -1,5 +1,5 @@
 import { closeModal } from '../panels/dialogs/frame';
-import { goIn } from './closeddoors';
+import { enter } from '../panels/doors';
 import type { Shell } from './context';
 import type { GameUi } from './gameui';
 import type { PushTap } from './notify/push';
@@ -7,7 +7,7 @@ import type { PushTap } from './notify/push';
 /** Where a notice of the server leads to when the player taps it. */
 
 const LINKS: Readonly<Record<string, (ui: GameUi, tap: PushTap) => void>> = {
-  world: (ui) => ui.onWorld?.(),
+  world: (ui) => ui.act('world'),
   rally: (ui, { rally = '' }) => {
     if (Number(rally) > 0) ui.act('rallyJoin', rally);
   },
@@ -15,9 +15,9 @@ const LINKS: Readonly<Record<string, (ui: GameUi, tap: PushTap) => void>> = {
   dm: (ui, { uid }) => {
     if (Number(uid) > 0) ui.act('chat');
   },
-  hunt: (ui) => goIn(ui, ui.social, 'ally.btn', (social) => social.openAlly('hunt')),
-  rnight: (ui) => goIn(ui, ui.social, 'ally.btn', (social) => social.openAlly('war')),
-  keep: (ui) => goIn(ui, ui.pvp, 'pvp.btn', (pvp) => pvp.open('keep', true)),
+  hunt: (ui) => enter(ui, 'social', (social) => social.openAlly('hunt')),
+  rnight: (ui) => enter(ui, 'social', (social) => social.openAlly('war')),
+  keep: (ui) => enter(ui, 'pvp', (pvp) => pvp.open('keep', true)),
   kk: (ui) => ui.act('kk'),
   xfer: (ui) => ui.act('xfer'),
 };

@@ -31,7 +31,7 @@ import { listenToKeys } from './keys';
 import { trackIdle, trackMilestones } from './milestones';
 import { wireMurals } from './mural';
 import { notifySettings } from './notify/reminders';
-import { wireRankings } from './rankings';
+import { askCubeTop } from './rankings';
 import { returnHome, toMainMenu, type WatchTarget, watchCity } from './restart';
 import { onSys } from './serverresults';
 import type { StartResult } from './start';
@@ -39,7 +39,7 @@ import { onStatus, onWar } from './status';
 import { track } from './telemetry';
 import { startTimers } from './timers';
 import { startTutor } from './tutor/start';
-import { wireWarReports } from './warreports';
+import { addOnlineWindows } from './windows';
 import { askForPlace, wireWorldMap } from './worldmap';
 
 /** Builds everything that lives as long as the page, once the session stands, and sets the city going. */
@@ -104,8 +104,6 @@ function makeShell({ net: session, snap, name, watch }: StartResult, target: Wat
     advise: null,
     placed: true,
     placingProbe: () => false,
-    closeOnlineWindows: () => {},
-    backOnlineWindows: () => false,
     fights: null,
     courtReplay: null,
   };
@@ -157,12 +155,12 @@ function showOtherCity(shell: Shell, city: 0 | 1): void {
 
 /** Brings the view in line with what the player chose. */
 function followSettings({ view }: Shell): void {
-  view.showLabels = isOn('labels');
-  view.showHeroLabels = isOn('heroLabels');
-  view.twist = chosen('twist');
-  if (view.roadLook !== chosen('road')) {
-    view.roadLook = chosen('road');
-    view.roadRepaint();
+  view.labels.showLabels = isOn('labels');
+  view.labels.showHeroLabels = isOn('heroLabels');
+  view.cam.twist = chosen('twist');
+  if (view.town.roadLook !== chosen('road')) {
+    view.town.roadLook = chosen('road');
+    view.town.roadRepaint();
   }
   view.invalidate(500);
 }
@@ -188,8 +186,10 @@ function wireWays(shell: Shell): void {
     shell.leaving = true;
     void session.flush().then(toMainMenu);
   };
-  if (shell.watchId === null) ui.cityTour = () => void cityTour(shell);
-  wireWarReports(shell);
+  if (shell.watchId === null) {
+    ui.windows.tours.cityTour = () => void cityTour(shell);
+    ui.windows.cube.top = askCubeTop;
+  }
   wireAccount(shell);
 }
 
@@ -228,7 +228,7 @@ function wearStake({ session, view, watchId }: Shell): void {
   if (watchId !== null) return;
   let balance: number | undefined;
   const show = (tokens: TokenState | undefined): void => {
-    view.stakeTier = tokens?.st ?? 0;
+    view.town.stakeTier = tokens?.st ?? 0;
     view.invalidate();
     const gain = tokens && balance !== undefined ? tokens.n - balance : 0;
     if (gain >= STAR_GAIN && !QUIET_GAINS.includes(tokens?.log?.[0]?.k)) {
@@ -256,7 +256,7 @@ export function enterCity(result: StartResult, target: WatchTarget | null, shown
   wireWays(shell);
   wireSession(shell);
   wireMurals(shell);
-  wireRankings(shell);
+  addOnlineWindows(shell);
   const world = wireWorldMap(shell);
   wearStake(shell);
   if (watchId === null) {

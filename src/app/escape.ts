@@ -24,8 +24,8 @@ export function escapeTop(ui: GameUi): boolean {
     ui.closeLeft();
     return true;
   }
-  if (ui.sideFull && ui.compactSel()) {
-    ui.sideFull = false;
+  if (ui.windows.side.sideFull && ui.compactSel()) {
+    ui.windows.side.sideFull = false;
     ui.cache.delete(ui.selbar);
     ui.dirty = true;
     return true;

@@ -11,6 +11,12 @@ import type { GameUi } from './gameui';
 /** Seconds that the card's bar measures. */
 const BAR_SECONDS = 90;
 
+export class EventCard {
+  evKey = '';
+  /** The event whose card is unfolded. */
+  evOpen = '';
+}
+
 /** Writes a text only where it changed: the card itself is built anew only at a change of stage. */
 export function setText(element: Element | null | undefined, text: string): void {
   if (element && element.textContent !== text) element.textContent = text;
@@ -46,12 +52,13 @@ function cardHtml(ui: GameUi, kind: CityEventKind, event: CityEvent, open: boole
 }
 
 function clearCard(ui: GameUi): void {
-  if (!ui.evKey) return;
-  ui.evKey = '';
+  if (!ui.eventCard.evKey) return;
+  ui.eventCard.evKey = '';
   ui.set(ui.evSlot, '');
 }
 
 export function renderEventCard(ui: GameUi): void {
+  const { eventCard } = ui;
   const event = ui.watching === null ? ui.s.cityEvent : null;
   const kind = event && CITY_EVENTS.find(({ id }) => id === event.id);
   if (!event || !kind) {
@@ -59,11 +66,11 @@ export function renderEventCard(ui: GameUi): void {
     return;
   }
   const id = `${event.id}@${event.until}`;
-  const open = ui.evOpen === id;
+  const open = eventCard.evOpen === id;
   const key = open ? `${id}+` : id;
-  if (key !== ui.evKey) {
-    const still = ui.evKey.replace(/\+$/, '') === id;
-    ui.evKey = key;
+  if (key !== eventCard.evKey) {
+    const still = eventCard.evKey.replace(/\+$/, '') === id;
+    eventCard.evKey = key;
     ui.set(ui.evSlot, cardHtml(ui, kind, event, open, still));
   }
   const card = ui.evSlot.firstElementChild;

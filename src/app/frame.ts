@@ -178,11 +178,11 @@ function feelSiege(loop: FrameLoop): void {
 
 function sound({ shell, dt, mood }: FrameLoop): void {
   const { view, shownCity } = shell;
-  setListener(view.target.x, view.target.z, view.dist, view.yaw);
-  setRainLevel(view.rain);
-  updateAmbience(dt, view.daylight, view.rain, ambZone(view));
+  setListener(view.cam.target.x, view.cam.target.z, view.cam.dist, view.cam.yaw);
+  setRainLevel(view.weather.rain);
+  updateAmbience(dt, view.light.daylight, view.weather.rain, ambZone(view));
   const seen = battleSeen(view, shownCity);
-  setMusicMood(seen === 'lair' ? 'boss' : (seen ?? mood), view.daylight < NIGHT, seen === 'lair');
+  setMusicMood(seen === 'lair' ? 'boss' : (seen ?? mood), view.light.daylight < NIGHT, seen === 'lair');
 }
 
 function talk(loop: FrameLoop): void {
@@ -233,11 +233,11 @@ function showCity(loop: FrameLoop): boolean {
   }
   attempt(playEvents, loop);
   attempt(feelSiege, loop);
-  const before = view.drawn;
+  const before = view.drawing.drawn;
   attempt(drawCity, loop);
   attempt(sound, loop);
   attempt(talk, loop);
-  const drawn = view.drawn !== before;
+  const drawn = view.drawing.drawn !== before;
   if (drawn) attempt(tellLoad, loop);
   loop.first?.();
   loop.first = null;

@@ -3,15 +3,20 @@ import type { EventKind, ViewEvent } from '../core/types/events';
 import { compactSel } from '../panels/side/frame';
 import { Ui } from '../panels/ui';
 import type { AutoDialog, CoachMark, Selection, ToastAction, ToastKind, UiView } from '../panels/uitypes';
-import { autoDaily, autoIsOn, nudgeWaits, overlayBusy, siegeHold } from './autodialogs';
-import { coversCity, fitLeftColumn } from './cover';
+import { autoDaily, autoIsOn, CalmMoments, nudgeWaits, overlayBusy, siegeHold } from './autodialogs';
+import { Covering, coversCity, fitLeftColumn } from './cover';
 import { escapeTop } from './escape';
+import { EventCard } from './eventcard';
+import { GoalCard } from './goalcard';
+import { CastleCard } from './hallcard';
 import { writeLayout } from './layout';
 import { listenToPlayer } from './listeners';
+import { SettingsMenu } from './menu';
 import { routeAction } from './router';
 import { selectionGone, selectThing } from './selection';
+import { SiegeCard } from './siegecard';
 import { showToast } from './toast';
-import { updateUi } from './update';
+import { Clocks, updateUi } from './update';
 
 /** Events after which a panel may show something else than before. */
 const PANEL_EVENTS: ReadonlySet<EventKind> = new Set([
@@ -42,59 +47,24 @@ export class GameUi extends Ui {
 
   /** When the canvas or a closing backdrop was last pressed, 0 for never. */
   eatClick = 0;
-  menuDrag = false;
-  menuStale = false;
-  setTab: 'main' | 'power' | 'ctrl' | 'fb' | 'proto' = 'main';
 
-  // What covers the city
-  cover = false;
-  coverSet = 0;
-  coverT = 0;
-  fitKey = '';
+  // What the parts of the shell keep for themselves
+  readonly calm = new CalmMoments();
+  readonly castleCard = new CastleCard();
+  readonly clocks = new Clocks();
+  readonly covering = new Covering();
+  readonly eventCard = new EventCard();
+  readonly goal = new GoalCard();
+  readonly settings = new SettingsMenu();
+  readonly siegeCard = new SiegeCard();
 
-  // Dialogs that open by themselves
-  nudge = false;
-  nudgeCalm = 0;
-  holds = 0;
-
-  // Timers, in seconds
-  advT = 0;
-  remT = 0;
-  hudT = 0;
-  panelT = 0;
-  redoT = 0;
-  /** How many things the advisor has to say. */
-  advN = 0;
-
-  // Notes, siege card, event card
+  // Notes
   notes: { k: string; hot?: boolean; box?: boolean; html: string }[] = [];
   readonly noteSeen = new Map<string, { first: number; last: number }>();
-  sgKey = '';
-  readonly sgShut = new Set<string>();
-  evKey = '';
-  evOpen = '';
   lastLogT: number;
-
-  // Goal card
-  questOpen = false;
-  questMin = false;
-  readonly coachIds = new Set<string>();
-  waitN = -1;
-  waitAt = 0;
-  waitAuto = -1;
-  waitAutoDone = -1;
-  leaveMemo: { k: number; html: string } | null = null;
-
-  // Castle card
-  hallCardLv = 0;
-  hallCardWait = 0;
-  hallCardLeft = 0;
 
   /** HUD parts that have once had a reason to show. */
   readonly revealedKeys = new Set<string>();
-
-  /** Unlocked looks that the player has been told of. */
-  cosmKnown: Set<string> | null = null;
 
   // Hooks of the shell
   /** Once a second, while the own city is played: plans the device's reminders. */
@@ -151,7 +121,7 @@ export class GameUi extends Ui {
   /** Draws everything anew after another view gave the screen back. */
   redraw(): void {
     this.cache.clear();
-    this.fitKey = '';
+    this.covering.fitKey = '';
     this.dirty = true;
     this.update(0);
   }
@@ -160,12 +130,12 @@ export class GameUi extends Ui {
 
   /** Only the chat covers the city. */
   get chatOnly(): boolean {
-    return this.coverSet === 16;
+    return this.covering.coverSet === 16;
   }
 
   /** A dialog or window lies over the city. */
   get overlaid(): boolean {
-    return this.overlayBusy() || this.leftOpen || this.menu.classList.contains('show') || this.cover;
+    return this.overlayBusy() || this.leftOpen || this.menu.classList.contains('show') || this.covering.cover;
   }
 
   overlayBusy(): boolean {
@@ -200,8 +170,8 @@ export class GameUi extends Ui {
   }
 
   dailyNudge(): void {
-    this.nudge = true;
-    this.nudgeCalm = 0;
+    this.calm.nudge = true;
+    this.calm.nudgeCalm = 0;
   }
 
   questDone(): void {
@@ -216,9 +186,9 @@ export class GameUi extends Ui {
 
   /** The daily dialog waits until the operation has ended, well or badly. */
   hold(operation: Promise<unknown>): void {
-    this.holds++;
+    this.calm.holds++;
     const release = (): void => {
-      this.holds--;
+      this.calm.holds--;
     };
     operation.then(release, release);
   }
@@ -247,18 +217,12 @@ export class GameUi extends Ui {
     this.act('focusTurtle');
   }
 
-  /** Selects the Cube Gate and opens its panel. */
-  openKup(): void {
-    this.select({ kind: 'kup', id: 0 }, true);
-    this.kupOn = true;
-  }
-
   get skyOpen(): boolean {
-    return this.skyMap !== null;
+    return this.windows.sky.skyMap !== null;
   }
 
   skyClose(): void {
-    this.skyMap?.close();
+    this.windows.sky.skyMap?.close();
   }
 
   coachMark(mark: CoachMark): void {

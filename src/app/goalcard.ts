@@ -20,6 +20,19 @@ const WAIT_AUTO_AFTER = 45;
 const LEAVE_MEMO = 30;
 const LEAVE_WORTH = 100;
 
+export class GoalCard {
+  /** Unfolded by the player, in the layout with one top bar; folded by him in the other. */
+  questOpen = false;
+  questMin = false;
+  readonly coachIds = new Set<string>();
+  /** The step that is waited for, since when, and for which of them the card has opened by itself. */
+  waitN = -1;
+  waitAt = 0;
+  waitAuto = -1;
+  waitAutoDone = -1;
+  leaveMemo: { k: number; html: string } | null = null;
+}
+
 /** The gold that brings the next castle level within reach while the player is away. */
 function leaveHall(home: City, gold: number): string {
   const level = hallLevel(home) + 1;
@@ -30,19 +43,20 @@ function leaveHall(home: City, gold: number): string {
 
 /** What the city earns while nobody watches; worked out anew twice a minute. */
 function leaveHint(ui: GameUi): string {
+  const { goal } = ui;
   const { home } = ui;
   if (home.time < LEAVE_HINT_AFTER || buildingLevel(home, 'inn') < 1) return '';
   const k = Math.floor(home.time / LEAVE_MEMO);
-  if (ui.leaveMemo?.k !== k) {
+  if (goal.leaveMemo?.k !== k) {
     const { gold, cap } = awayEarnings(home);
     const time = fmtDuration(cap);
     const worth = gold >= LEAVE_WORTH;
     const text = worth
       ? t('rira.leave', { gold: fmtNum(gold), cap: time }) + leaveHall(home, gold)
       : t('rira.leaveNone', { cap: time });
-    ui.leaveMemo = { k, html: `<div class="qh">🌙 ${text}</div>` };
+    goal.leaveMemo = { k, html: `<div class="qh">🌙 ${text}</div>` };
   }
-  return ui.leaveMemo.html;
+  return goal.leaveMemo.html;
 }
 
 const progress = ({ prog }: ShownGoal): string => (prog ? ` ${fmtNum(prog[0])}/${fmtNum(prog[1])}` : '');
@@ -54,8 +68,8 @@ function currentCoach(ui: GameUi, fullGuide: boolean): CoachHint | null {
   const plotPicked = selected?.kind === 'plot' && selected.id !== PORTAL_PLOT && !ui.s.plots[selected.id]?.type;
   const hint = isRealm(ui.s) ? null : coachHint(ui.home, plotPicked, revealed(ui, 'adv', false));
   ui.coachMark(hint?.mark ?? '');
-  if (hint && !ui.coachIds.has(hint.id)) {
-    ui.coachIds.add(hint.id);
+  if (hint && !ui.goal.coachIds.has(hint.id)) {
+    ui.goal.coachIds.add(hint.id);
     ui.track('coach', { s: hint.id });
   }
   return hint;
@@ -63,21 +77,22 @@ function currentCoach(ui: GameUi, fullGuide: boolean): CoachHint | null {
 
 /** A goal that keeps the player waiting opens its hint by itself, once. */
 function openWhileWaiting(ui: GameUi, waits: boolean, hx: boolean): void {
+  const { goal } = ui;
   const step = ui.s.tutorial;
   if (!waits) {
-    ui.waitN = -1;
-    ui.waitAuto = -1;
+    goal.waitN = -1;
+    goal.waitAuto = -1;
     return;
   }
-  if (ui.waitN !== step) {
-    ui.waitN = step;
-    ui.waitAt = ui.s.time;
+  if (goal.waitN !== step) {
+    goal.waitN = step;
+    goal.waitAt = ui.s.time;
   }
-  if (ui.waitAuto !== step) ui.waitAuto = -1;
-  if (!hx || ui.questOpen || ui.home.realm || ui.waitAutoDone === step) return;
-  if (ui.s.time - ui.waitAt < WAIT_AUTO_AFTER || ui.tutorTalk || ui.modalOpen) return;
-  ui.waitAuto = step;
-  ui.waitAutoDone = step;
+  if (goal.waitAuto !== step) goal.waitAuto = -1;
+  if (!hx || goal.questOpen || ui.home.realm || goal.waitAutoDone === step) return;
+  if (ui.s.time - goal.waitAt < WAIT_AUTO_AFTER || ui.tutorTalk || ui.modalOpen) return;
+  goal.waitAuto = step;
+  goal.waitAutoDone = step;
   ui.track('tease', { k: 'wait', a: 'show' });
 }
 
@@ -144,8 +159,8 @@ export function renderQuest(ui: GameUi): void {
   const hint = currentCoach(ui, fullGuide);
   const status = hint ? null : goalStatus(ui.s);
   openWhileWaiting(ui, status?.wait === true, hx);
-  const open = ui.questOpen || ui.waitAuto >= 0 || hint !== null;
-  const compact = !hx && ui.questMin;
+  const open = ui.goal.questOpen || ui.goal.waitAuto >= 0 || hint !== null;
+  const compact = !hx && ui.goal.questMin;
   ui.quest.classList.toggle('hxp', hx && !open);
   ui.quest.classList.toggle('hxo', hx && open && !hint);
   ui.quest.classList.toggle('min', compact);

@@ -14,9 +14,9 @@ export function showRira(ui: GameUi, source: string): void {
   const html = horizonHtml(ui.home, {
     sky: ui.mp,
     tours: own,
-    cityTour: own && ui.cityTour !== undefined,
-    keepTour: own && ui.keepTour !== undefined,
-    pvp: own && ui.pvp !== undefined,
+    cityTour: own && ui.windows.tours.cityTour !== undefined,
+    keepTour: own && ui.windows.tours.keepTour !== undefined,
+    pvp: own && ui.windows.pvp !== undefined,
     warLive: now >= war.from && now < war.to && !getLowGfx(),
   });
   openModal(ui, html);

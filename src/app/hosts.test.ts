@@ -24,8 +24,8 @@ function fakeShell() {
     setRenderTarget: vi.fn(),
   };
   const view = { renderer, inputLocked: false, lair: null, holdPost: vi.fn(), invalidate: vi.fn() };
-  const ui = { skyMap: null, redraw: vi.fn(), toast: vi.fn() };
-  const shell = { view, ui, heldFrame: null, closeOnlineWindows: vi.fn() } as unknown as Shell;
+  const ui = { windows: { sky: { skyMap: null } }, redraw: vi.fn(), toast: vi.fn() };
+  const shell = { view, ui, heldFrame: null } as unknown as Shell;
   return { shell, host: makeHost(shell), view, renderer, ui };
 }
 

@@ -9,6 +9,7 @@ import { heroPalette } from '../core/cosmrules';
 import { t } from '../core/i18n';
 import type { City } from '../core/types/city';
 import { closeModal, openModal } from '../panels/dialogs/frame';
+import { closeWindows } from '../panels/window';
 import { leaveLair } from '../view/fights';
 import { bumpPace, setQuiet } from '../view/pace/pacer';
 import type { Shell } from './context';
@@ -113,8 +114,8 @@ export function makeHost(shell: Shell): CinematicHost {
 
   function enter(frame: (dt: number, now: number) => void): void {
     if (view.inLair) leaveLair(view, false);
-    shell.closeOnlineWindows();
-    ui.skyMap?.close();
+    closeWindows();
+    ui.windows.sky.skyMap?.close();
     saved ??= readState(view);
     view.holdPost(true);
     view.inputLocked = true;

@@ -56,14 +56,14 @@ function meanMood({ heroes }: City): number {
 function readState(ui: GameUi): HudState {
   const { s } = ui;
   const own = !ui.watching;
-  const stone = isRealm(s) && own && ui.kk !== undefined && courtOpen(s);
+  const stone = isRealm(s) && own && ui.windows.kk !== undefined && courtOpen(s);
   return {
     own,
     mood: meanMood(s),
     missions: missionsOpen(s) ? s.missions.list.filter((mission) => !mission.out).length : 0,
     daily: own ? dailyReadyCount(ui.home) : 0,
     arena: { shown: !isRealm(s) && revealed(ui, 'arena'), badge: s.arena.pending ? '!' : '' },
-    stone: { shown: stone, badge: stone ? (ui.kk?.dot() ?? 0) : 0 },
+    stone: { shown: stone, badge: stone ? (ui.windows.kk?.dot() ?? 0) : 0 },
   };
 }
 
@@ -97,7 +97,7 @@ const moodChip = (mood: number): string =>
 
 function adviceChip(ui: GameUi, extra = ''): string {
   if (ui.watching || !revealed(ui, 'adv')) return '';
-  const badge = ui.advN ? `<b class="dot">${ui.advN}</b>` : '';
+  const badge = ui.clocks.advN ? `<b class="dot">${ui.clocks.advN}</b>` : '';
   return hudChip('advice', t('hud.advisor'), `💡${badge}`, { cls: `adv ${extra} ${onWhen(shows(ui.advice))}`.trim() });
 }
 
@@ -124,11 +124,14 @@ function dailyButton(ui: GameUi, badge: number): string {
 function eventsButton(ui: GameUi): string {
   if (ui.watching || !revealed(ui, 'ev')) return '';
   const { n, alarm } = eventsHot(ui, ui.home);
-  return hudBtn('events', '🎪', t('hud.events'), { badge: n, cls: alarm ? 'alarm' : onWhen(ui.eventsOpen) });
+  return hudBtn('events', '🎪', t('hud.events'), {
+    badge: n,
+    cls: alarm ? 'alarm' : onWhen(ui.windows.events.win.isOpen),
+  });
 }
 
 function worldButton(ui: GameUi): string {
-  const badge = ui.watching ? 0 : (ui.friends?.dot() ?? 0);
+  const badge = ui.watching ? 0 : (ui.windows.friends?.dot() ?? 0);
   return hudBigBtn('world', '🧭', t('hud.world'), { badge, red: true, title: t('world.btn') });
 }
 
@@ -139,7 +142,9 @@ const mapButton = (ui: GameUi): string =>
   hudBtn('navMenu', '🗺️', t('hud.x.nav'), { cls: onWhen(shows(ui.nav)), title: t('hud.map') });
 
 function pvpButton(ui: GameUi): string {
-  return ui.pvp && !ui.watching ? hudBtn('pvp', '⚔️', t('pvp.btn'), { badge: ui.pvp.dot(), red: true }) : '';
+  return ui.windows.pvp && !ui.watching
+    ? hudBtn('pvp', '⚔️', t('pvp.btn'), { badge: ui.windows.pvp.dot(), red: true })
+    : '';
 }
 
 const row = (...buttons: string[]): string => {
@@ -151,7 +156,7 @@ const row = (...buttons: string[]): string => {
 
 function renderClassic(ui: GameUi, lord: string, state: HudState): void {
   const { own } = state;
-  const bag = own ? hudBtn('bag', '🎒', t('bag.btn'), { cls: onWhen(ui.bagOn) }) : '';
+  const bag = own ? hudBtn('bag', '🎒', t('bag.btn'), { cls: onWhen(ui.windows.bag.win.isOpen) }) : '';
   ui.set(ui.more, '');
   ui.set(ui.hud.tl, lord);
   ui.set(ui.hud.lc, missionsButton(state.missions) + heroesButton() + bag + eventsButton(ui));
@@ -170,7 +175,9 @@ function renderClassic(ui: GameUi, lord: string, state: HudState): void {
   ui.set(ui.hud.bl, worldButton(ui) + row(own ? dailyButton(ui, state.daily) : '', ally, pvpButton(ui), stone, arena));
   ui.set(ui.hud.br, (own ? row(warButton(ui)) : '') + manageButton());
   const chat =
-    ui.social && own ? hudBtn('chat', '💬', t('ally.chat.btn'), { badge: chatBadge(ui.social.chatDot()) }) : '';
+    ui.windows.chat && own
+      ? hudBtn('chat', '💬', t('ally.chat.btn'), { badge: chatBadge(ui.windows.chat.chatDot()) })
+      : '';
   ui.set(ui.hud.chat, chat);
 }
 
@@ -192,7 +199,9 @@ function renderHudX(ui: GameUi, lord: string, state: HudState): void {
   for (const element of [ui.hud.lc, ui.hud.tc, ui.hud.tr, ui.hud.chat]) ui.set(element, '');
 
   const chat =
-    ui.social && own ? hudBtn('chat', '💬', t('ally.chat.btn'), { badge: chatBadge(ui.social.chatDot()) }) : '';
+    ui.windows.chat && own
+      ? hudBtn('chat', '💬', t('ally.chat.btn'), { badge: chatBadge(ui.windows.chat.chatDot()) })
+      : '';
   const gift = own && state.daily > 0 ? row(dailyButton(ui, state.daily)) : '';
   ui.set(ui.hud.bl, gift + row(worldButton(ui), own ? allyButton(ui) : '', pvpButton(ui), chat));
 
@@ -227,10 +236,10 @@ function moreList(ui: GameUi, { own, arena, stone, daily }: HudState): string {
     arena.shown && entry('tab', '🏟️', t('hud.x.arena'), arena.badge, 'arena'),
     entry('navMenu', '🗺️', t('hud.x.nav')),
     entry('maps', '🏔️', t('hud.x.maps')),
-    own && typeof ui.gems?.n() === 'number' && entry('gemShop', '💎', t('hud.x.shop')),
+    own && typeof ui.windows.gems?.n() === 'number' && entry('gemShop', '💎', t('hud.x.shop')),
     entry('stats', '📊', t('hud.x.stats')),
-    own && ui.friends && entry('friends', '👥', t('fr.btn'), ui.friends.dot(), '', t('fr.desc')),
-    own && ui.xfer && entry('xfer', '🏷️', t('xf.ui.btn'), ui.xfer.dot(), '', t('xf.ui.desc')),
+    own && ui.windows.friends && entry('friends', '👥', t('fr.btn'), ui.windows.friends.dot(), '', t('fr.desc')),
+    own && ui.windows.xfer && entry('xfer', '🏷️', t('xf.ui.btn'), ui.windows.xfer.dot(), '', t('xf.ui.desc')),
     own && entry('daily', giftIcon(), t('hud.x.daily'), daily),
     own && reports,
     entry('menu', '⚙️', t('hud.settings')),

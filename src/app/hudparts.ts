@@ -44,7 +44,7 @@ export const chatBadge = (n: number): number | string => (n > 99 ? '99+' : n);
 
 /** Gems, once the server has told how many. */
 export function gemChip(ui: GameUi): string {
-  const gems = ui.gems?.n();
+  const gems = ui.windows.gems?.n();
   return typeof gems === 'number' ? hudChip('gemShop', t('hud.x.shop'), `💎 ${fmtNum(gems)}`) : '';
 }
 
@@ -59,13 +59,13 @@ export function titleChip(home: City): string {
 
 /** The wave of the Black Raid Night that is under way. */
 export function rnChip(ui: GameUi): string {
-  const wave = ui.social?.rnight()?.on?.wave;
+  const wave = ui.windows.social?.rnight()?.on?.wave;
   if (!wave) return '';
   return hudChip('evAlly', t('rnight.title'), `🌑 ${wave}<small>/${RNIGHT_WAVES}</small>`, { cls: 'alert' });
 }
 
 export function allyButton(ui: GameUi): string {
-  return ui.social ? hudBtn('ally', '🤝', t('ally.btn'), { badge: ui.social.allyDot() }) : '';
+  return ui.windows.social ? hudBtn('ally', '🤝', t('ally.btn'), { badge: ui.windows.social.allyDot() }) : '';
 }
 
 export function warButton(ui: GameUi): string {

@@ -17,11 +17,11 @@ const backPlugin = (globalThis as { appShell?: { plugins?: { Back?: BackPlugin }
 /** Closes one thing; false when nothing was open. */
 export function goBack(shell: Shell): boolean {
   const { ui, view } = shell;
-  if (ui.skyMap) {
-    ui.skyMap.close();
+  if (ui.windows.sky.skyMap) {
+    ui.windows.sky.skyMap.close();
     return true;
   }
-  if (shell.backOnlineWindows() || closeTopWindow()) return true;
+  if (closeTopWindow()) return true;
   if (view.inLair) {
     leaveLair(view, true);
     return true;
@@ -32,19 +32,21 @@ export function goBack(shell: Shell): boolean {
   return true;
 }
 
-function listenToBack(shell: Shell): void {
-  const plugin = backPlugin;
-  if (!plugin) return;
+/** Back was pressed; false when there was nothing to go back from. */
+function stepBack(shell: Shell): boolean {
+  if (!shell.heldFrame && !document.getElementById('intro')) return goBack(shell);
+  // Another view or the film knows itself how to be left.
+  const key = { key: 'Escape', code: 'Escape', bubbles: true, cancelable: true };
+  document.dispatchEvent(new KeyboardEvent('keydown', key));
+  return true;
+}
+
+/** The Back button of a packaged app: the second press in a row with nothing open leaves the game. */
+function listenToDevice(shell: Shell, plugin: BackPlugin): void {
   let unhandled = 0;
   plugin.addListener('back', () => {
-    // Another view or the film knows itself how to be left.
-    if (shell.heldFrame || document.getElementById('intro')) {
-      const key = { key: 'Escape', code: 'Escape', bubbles: true, cancelable: true };
-      document.dispatchEvent(new KeyboardEvent('keydown', key));
-      return;
-    }
     const now = performance.now();
-    if (goBack(shell)) unhandled = 0;
+    if (stepBack(shell)) unhandled = 0;
     else if (unhandled && now - unhandled < EXIT_WINDOW_MS) {
       unhandled = 0;
       plugin.exitApp();
@@ -52,6 +54,25 @@ function listenToBack(shell: Shell): void {
       unhandled = now;
       shell.ui.toast(t('ui.back.exit'));
     }
+  });
+}
+
+const GUARD = 'vandrith';
+const guarded = (): boolean => (history.state as unknown) === GUARD;
+
+/**
+ * A browser's Back leaves the page: an entry in front of it takes the press. It is made on a click, since browsers pass over
+ * entries that a page makes by itself, and again after each press that found something to close.
+ */
+function listenToBrowser(shell: Shell): void {
+  const guard = (): void => {
+    if (!guarded() && !shell.leaving) history.pushState(GUARD, '');
+  };
+  addEventListener('click', guard, { capture: true });
+  addEventListener('popstate', () => {
+    if (guarded()) return;
+    if (stepBack(shell)) guard();
+    else history.back();
   });
 }
 
@@ -65,7 +86,8 @@ export function listenToKeys(shell: Shell): void {
     if (key === 'm' || key === 'M') ui.toggleMap();
     if (key === 'Escape' && !ui.escape()) ui.select(null);
   });
-  listenToBack(shell);
+  if (backPlugin) listenToDevice(shell, backPlugin);
+  else listenToBrowser(shell);
   for (const touch of ['pointerdown', 'keydown'] as const) {
     addEventListener(touch, initAudio, { once: true, capture: true });
   }

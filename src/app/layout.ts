@@ -26,7 +26,7 @@ const regions = (): string => `
 <div id="advice" class="panel"></div>
 <div id="alerts" class="panel"></div>
 <div id="menu" class="panel"></div>
-<div id="nav" class="panel"><div class="zl"></div><div class="mmslot"></div></div>
+<div id="nav" class="panel"><div class="zl"></div><div class="mmslot"></div><button class="wx" data-act="navMenu" title="${t('ui.common.close')}">✕</button></div>
 <div id="hxmore" class="panel"></div>
 <div id="toasts"></div>
 <div id="ufkhall" class="panel"></div>

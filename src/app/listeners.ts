@@ -49,6 +49,7 @@ function closeDropDowns(ui: GameUi, target: EventTarget | null): void {
     [ui.alerts, 'alerts'],
     [ui.menu, 'menu'],
     [ui.more, 'hxMore'],
+    [ui.nav, 'navMenu'],
   ] as const) {
     if (!isShown(element) || inside(`#${element.id}, [data-act="${action}"]`)) continue;
     element.classList.remove('show');
@@ -57,17 +58,18 @@ function closeDropDowns(ui: GameUi, target: EventTarget | null): void {
 }
 
 function followMenuDrag(ui: GameUi): void {
+  const { settings } = ui;
   const settled = (): void => {
-    if (!ui.menuDrag) return;
-    ui.menuDrag = false;
-    if (ui.menuStale && isShown(ui.menu)) renderMenu(ui);
-    ui.menuStale = false;
+    if (!settings.menuDrag) return;
+    settings.menuDrag = false;
+    if (settings.menuStale && isShown(ui.menu)) renderMenu(ui);
+    settings.menuStale = false;
   };
   addEventListener('pointerup', settled);
   addEventListener('pointercancel', settled);
   onQualityChange(() => {
     if (!isShown(ui.menu)) return;
-    if (ui.menuDrag) ui.menuStale = true;
+    if (settings.menuDrag) settings.menuStale = true;
     else renderMenu(ui);
   });
 }

@@ -14,6 +14,13 @@ import { bindSlider } from './settings/rows';
 
 /** The settings window: graphics, sound, controls, and the player's account. */
 
+export class SettingsMenu {
+  setTab: 'main' | 'power' | 'ctrl' | 'fb' | 'proto' = 'main';
+  /** A slider is under the finger, and the menu has changed since. */
+  menuDrag = false;
+  menuStale = false;
+}
+
 function accountHtml(ui: GameUi): string {
   const place = t(isRealm(ui.s) ? 'ui.set.realm' : 'ui.set.old');
   const way = ui.watching
@@ -26,12 +33,12 @@ function tabsHtml(ui: GameUi): string {
   const tabs = ['main', 'power', 'ctrl', 'fb'].map((id) => [id, t(`ui.set.tab.${id}`)]);
   if (protoForced) tabs.push(['proto', t('proto.tab')]);
   const button = ([id, label]: string[]): string =>
-    `<button class="${id === ui.setTab ? 'on' : ''}" data-act="sTab" data-v="${id}">${label}</button>`;
+    `<button class="${id === ui.settings.setTab ? 'on' : ''}" data-act="sTab" data-v="${id}">${label}</button>`;
   return `<div class="mtabs">${tabs.map(button).join('')}</div>`;
 }
 
 function bodyHtml(ui: GameUi): string {
-  switch (ui.setTab) {
+  switch (ui.settings.setTab) {
     case 'proto':
       return protoListHtml();
     case 'fb':
@@ -57,7 +64,8 @@ function bindQuietHours(ui: GameUi): void {
 }
 
 export function renderMenu(ui: GameUi, keepScroll = true): void {
-  const { menu, setTab } = ui;
+  const { menu } = ui;
+  const { setTab } = ui.settings;
   const place = keepScroll ? (menu.querySelector('.mbody')?.scrollTop ?? 0) : 0;
   const caret = menu.querySelector<HTMLTextAreaElement>('.mbody textarea:focus')?.selectionStart;
   const cards = protoOn('settings');
@@ -68,7 +76,7 @@ export function renderMenu(ui: GameUi, keepScroll = true): void {
   if (body) body.scrollTop = place;
   if (setTab === 'fb') {
     const redraw = (): void => {
-      if (menu.classList.contains('show') && ui.setTab === 'fb') renderMenu(ui);
+      if (menu.classList.contains('show') && ui.settings.setTab === 'fb') renderMenu(ui);
     };
     bindFeedback(menu, redraw, caret === undefined ? null : { at: caret });
   }

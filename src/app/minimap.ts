@@ -59,13 +59,13 @@ export class Minimap {
 
   toMap(x: number, z: number): Point {
     const [dx, dz] = [x - this.#centre[0], z - this.#centre[1]];
-    const [cos, sin] = [Math.cos(this.#view.yaw), Math.sin(this.#view.yaw)];
+    const [cos, sin] = [Math.cos(this.#view.cam.yaw), Math.sin(this.#view.cam.yaw)];
     return [MIDDLE + (dx * cos - dz * sin) * SCALE, MIDDLE + (dx * sin + dz * cos) * SCALE];
   }
 
   toWorld(mx: number, my: number): Point {
     const [a, b] = [(mx - MIDDLE) / SCALE, (MIDDLE - my) / SCALE];
-    const [cos, sin] = [Math.cos(this.#view.yaw), Math.sin(this.#view.yaw)];
+    const [cos, sin] = [Math.cos(this.#view.cam.yaw), Math.sin(this.#view.cam.yaw)];
     return [a * cos - b * sin + this.#centre[0], -a * sin - b * cos + this.#centre[1]];
   }
 
@@ -83,7 +83,7 @@ export class Minimap {
     const { left, top, width, height } = this.el.getBoundingClientRect();
     const [x, z] = this.toWorld(((clientX - left) / width) * SIZE, ((clientY - top) / height) * SIZE);
     view.follow = null;
-    if (view.inFront) {
+    if (view.cam.inFront) {
       view.focus(x, z);
       clampTarget(view);
     } else view.focus(clamp(x, -CAMERA_REACH, CAMERA_REACH), clamp(z, -CAMERA_REACH, CAMERA_REACH));
@@ -113,7 +113,7 @@ export class Minimap {
   // The picture
 
   #draw(pen: CanvasRenderingContext2D, city: City): void {
-    const front = this.#view.inFront;
+    const front = this.#view.cam.inFront;
     this.#centre = front ? zoneCentre(front) : [0, 0];
     pen.clearRect(0, 0, SIZE, SIZE);
     pen.save();
@@ -214,7 +214,7 @@ export class Minimap {
     pen.textBaseline = 'middle';
     pen.globalAlpha = open ? 1 : 0.45;
     pen.fillStyle = '#fff';
-    const spots = zone.front && !this.#view.inFront ? frontIconSpots(zone) : [zoneCentre(zone)];
+    const spots = zone.front && !this.#view.cam.inFront ? frontIconSpots(zone) : [zoneCentre(zone)];
     for (const [x, z] of spots) pen.fillText(open ? zone.icon : '🔒', ...this.toMap(x, z));
     pen.globalAlpha = 1;
   }
@@ -255,7 +255,7 @@ export class Minimap {
 
   /** What the camera sees, wider on the far side. */
   #drawCamera(pen: CanvasRenderingContext2D): void {
-    const { target, dist } = this.#view;
+    const { target, dist } = this.#view.cam;
     const [x, y] = this.toMap(target.x, target.z);
     const k = dist * SCALE;
     pen.beginPath();

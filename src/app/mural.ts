@@ -4,8 +4,11 @@ import { decodeFace, faceKey, MURAL_PANELS, type MuralLikes } from '../core/mura
 import { wallLevel } from '../core/wall';
 import { call } from '../net/api';
 import { closeModal, openModal } from '../panels/dialogs/frame';
+import type { MuralDoor } from '../panels/doors';
 import type { MuralEditor, MuralHost } from '../panels/mural/editor';
 import { muralReportHtml, muralTopHtml } from '../panels/mural/windows';
+import { putOnTop } from '../panels/window';
+import { addWindow } from '../panels/windows';
 import { muralUnlocks } from '../rules/muralunlocks';
 import { setViewShift } from '../view/camera';
 import { type FaceMap, MuralStore } from '../view/mural/store';
@@ -52,7 +55,7 @@ class Walls {
   hangFace(key: number): void {
     const face = this.faces.get(key);
     const seen = face && !face.hide;
-    this.shell.view.mural?.setFace(key, seen ? decodeFace(face.d) : null, seen ? face.fr : '');
+    this.shell.view.wall.mural?.setFace(key, seen ? decodeFace(face.d) : null, seen ? face.fr : '');
   }
 
   hang(now: FaceMap): void {
@@ -79,7 +82,7 @@ class Walls {
 
   show(): void {
     const { view, watchId } = this.shell;
-    view.mural?.show(isOn('murals') || this.editor?.isOpen === true);
+    view.wall.mural?.show(isOn('murals') || this.editor?.isOpen === true);
     this.hang(this.faces);
     if (watchId !== null) void this.visit(watchId);
   }
@@ -93,7 +96,7 @@ function editorHost(walls: Walls): MuralHost {
   return {
     wall: {
       setFace(key, cells, frame, guide) {
-        view.mural?.setFace(key, cells, frame, guide);
+        view.wall.mural?.setFace(key, cells, frame, guide);
         view.invalidate();
       },
       setSaved: (key) => walls.hangFace(key),
@@ -111,7 +114,7 @@ function editorHost(walls: Walls): MuralHost {
       closeModal(ui);
       ui.closeLeft();
       ui.select(null);
-      view.mural?.show(true);
+      view.wall.mural?.show(true);
     },
     onClose: () => walls.show(),
   };
@@ -123,32 +126,28 @@ async function openEditor(walls: Walls): Promise<void> {
   void shell.session.flush();
   try {
     const { MuralEditor: Editor } = await import('../panels/mural/editor');
-    walls.editor ??= new Editor(editorHost(walls));
-    walls.editor.open();
+    const editor = (walls.editor ??= new Editor(editorHost(walls)));
+    editor.open();
+    putOnTop({
+      get isOpen() {
+        return editor.isOpen;
+      },
+      close: () => editor.close(),
+      back: () => editor.act('close'),
+    });
   } catch (error) {
     console.error(error);
     shell.ui.toast(t('mural.err.conn'), 'err');
   }
 }
 
-/** While the editor is open, taps on the city select nothing, and Back closes it. */
+/** While the editor is open, taps on the city select nothing. */
 function makeWay(walls: Walls): void {
   const { shell } = walls;
   const { view } = shell;
   const pick = view.onPick;
   view.onPick = (thing) => {
     if (!walls.editor?.isOpen) pick(thing);
-  };
-  const closeOthers = shell.closeOnlineWindows;
-  shell.closeOnlineWindows = () => {
-    closeOthers();
-    walls.editor?.close();
-  };
-  const backOthers = shell.backOnlineWindows;
-  shell.backOnlineWindows = () => {
-    if (!walls.editor?.isOpen) return backOthers();
-    walls.editor.act('close');
-    return true;
   };
 }
 
@@ -196,7 +195,7 @@ export function wireMurals(shell: Shell): void {
   const walls = new Walls(shell);
   makeWay(walls);
 
-  ui.mural = {
+  const door: MuralDoor = {
     open: () => {
       if (watchId === null) void openEditor(walls);
     },
@@ -219,6 +218,16 @@ export function wireMurals(shell: Shell): void {
       void shell.session.flush().then(() => watchCity(city));
     },
   };
+  addWindow(ui, 'mural', {
+    ...door,
+    actions: {
+      mural: door.open,
+      murLike: () => door.like?.(),
+      murRep: (value) => door.report?.(value),
+      murTop: () => door.top?.(),
+      murWatch: (value) => door.watch?.(value),
+    },
+  });
 
   walls.show();
   if (watchId !== null) return;

@@ -7,8 +7,8 @@ export function protoFlip(ui: GameUi, value: string): void {
   const [panel = '', flag] = value.split(':');
   if (panel !== 'all' && !isProtoPanel(panel)) return;
   setProto(panel, flag === '1');
-  ui.manageStatic = false;
-  ui.heroesHtml = '';
+  ui.windows.manage.manageStatic = false;
+  ui.windows.heroes.heroesHtml = '';
   for (const element of [ui.leftBody, ui.side, ui.selbar]) ui.cache.delete(element);
   if (ui.modalOpen) ui.pxModal?.re();
   for (const open of windowStack) if (open.key()) open.re();

@@ -1,31 +1,22 @@
 import { t } from '../core/i18n';
 import { closeModal } from '../panels/dialogs/frame';
 import { type CoachStep, coachStepTaken } from '../panels/intro';
-import type { ActionTable } from './action';
+import type { ActionTable, FrameAction } from './action';
 import { cityActions } from './actions/city';
-import { dialogActions } from './actions/dialogs';
-import { featureActions } from './actions/features';
 import { frameActions } from './actions/frame';
 import { menuActions } from './actions/menu';
 import { onlineActions } from './actions/online';
 import { settingActions } from './actions/settings';
-import { tourActions } from './actions/tours';
 import type { GameUi } from './gameui';
 
-/** Every button of the interface names an action; the tables say what it does. */
+/**
+ * Every button of the interface names an action. What belongs to a window is carried out there; the tables hold the rest:
+ * the frame, orders to the city, the settings.
+ */
 
-const TABLES: readonly ActionTable[] = [
-  frameActions,
-  cityActions,
-  dialogActions,
-  featureActions,
-  onlineActions,
-  tourActions,
-  menuActions,
-  settingActions,
-];
+const TABLES: readonly ActionTable[] = [frameActions, cityActions, onlineActions, menuActions, settingActions];
 
-const actions: ReadonlyMap<string, ActionTable[string]> = new Map(TABLES.flatMap((table) => Object.entries(table)));
+const actions: ReadonlyMap<string, FrameAction> = new Map(TABLES.flatMap((table) => Object.entries(table)));
 
 /** Open a dialog or move the city's camera: they wait while another view owns the screen. */
 const DEFERRED = new Set([
@@ -99,6 +90,8 @@ const ALERT_KEEPING = new Set([
   'wallFix',
 ]);
 
+const SMALL = '(max-width: 700px), (max-height: 500px)';
+
 function hide(ui: GameUi, element: Element): void {
   if (!element.classList.contains('show')) return;
   element.classList.remove('show');
@@ -106,6 +99,8 @@ function hide(ui: GameUi, element: Element): void {
 }
 
 function closeAround(ui: GameUi, name: string, element: Element): void {
+  // On a small screen the list of places would lie over the place.
+  if (ui.nav.contains(element) && name !== 'navMenu' && matchMedia(SMALL).matches) hide(ui, ui.nav);
   if (name !== 'hxMore') hide(ui, ui.more);
   if (PANEL_CLOSING.has(name)) {
     if (ui.leftOpen) ui.closeLeft();
@@ -144,5 +139,7 @@ export function routeAction(ui: GameUi, name: string, value: string, element: El
   }
   closeAround(ui, name, element);
   trackSetting(ui, name, value, element);
-  actions.get(name)?.(ui, value, element);
+  const own = ui.actions.get(name);
+  if (own) own(value, element);
+  else actions.get(name)?.(ui, value, element);
 }

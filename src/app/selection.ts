@@ -21,10 +21,7 @@ function finishMove(ui: GameUi, picked: Selection | null): Selection | null {
 }
 
 function clearPanels(ui: GameUi): void {
-  ui.demolishArm = -1;
-  ui.cancelArm = -1;
-  ui.sideFull = false;
-  ui.sideDesc = false;
+  ui.windows.side.fold();
   ui.side.classList.remove('sdesc');
   // The next panel starts at its top, however far the last one was scrolled.
   ui.side.querySelector('.body')?.scrollTo(0, 0);
@@ -60,9 +57,9 @@ function placeOf({ s }: GameUi, { kind, id }: Selection): readonly [x: number, z
 }
 
 export function selectThing(ui: GameUi, selection: Selection | null, focus: boolean): void {
-  if (selection?.kind !== 'kup') ui.kupOn = false;
+  if (selection?.kind !== 'kup') ui.windows.cube.kupOn = false;
   const sel = finishMove(ui, selection);
-  if (!(sel?.kind === 'plot' && sel.id === ui.advRec?.plot)) ui.advRec = null;
+  if (!(sel?.kind === 'plot' && sel.id === ui.windows.side.advRec?.plot)) ui.windows.side.advRec = null;
   const at = focus && sel ? placeOf(ui, sel) : undefined;
   ui.view.selected = at && sel ? { ...sel, at } : sel;
   clearPanels(ui);
@@ -74,7 +71,7 @@ export function selectThing(ui: GameUi, selection: Selection | null, focus: bool
     ui.root.classList.remove('selon', 'hsel');
     return;
   }
-  if (sel.kind === 'hero') ui.heroPick = sel.id;
+  if (sel.kind === 'hero') ui.windows.heroes.heroPick = sel.id;
   playCue('click');
   renderSide(ui);
   if (at) ui.view.focus(...at);

@@ -33,9 +33,9 @@ function drum(left: number): void {
 export function siegeTension({ session, watchId, ui, view }: Shell): 'tense' | null {
   const { war } = session.news.last;
   const siege = war && watchId === null ? incomingSiege(war, session.serverNow()) : null;
-  ui.siege = view.gateShow ? null : siege;
-  view.setDust(siege && !view.gateShow && !view.realm ? siege.p : null);
-  if (view.gateShow) {
+  ui.siege = view.wall.gateShow ? null : siege;
+  view.setDust(siege && !view.wall.gateShow && !view.realm ? siege.p : null);
+  if (view.wall.gateShow) {
     heard.second = 0;
     if (siege) announce(siege);
     return siege || coming ? 'tense' : null;

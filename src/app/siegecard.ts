@@ -6,15 +6,22 @@ import type { GameUi } from './gameui';
 
 const HOT_MS = 30_000;
 
+export class SiegeCard {
+  sgKey = '';
+  /** Raids whose card the player has folded. */
+  readonly sgShut = new Set<string>();
+}
+
 /** The raid on its way to the city: rebuilt at a change of stage, its clock and bar every time. */
 export function renderSiegeCard(ui: GameUi): void {
+  const { siegeCard } = ui;
   const { siege, war } = ui;
   if (!siege || !war || ui.watching !== null) {
-    if (ui.sgKey) ui.set(ui.sgSlot, '');
-    ui.sgKey = '';
+    if (siegeCard.sgKey) ui.set(ui.sgSlot, '');
+    siegeCard.sgKey = '';
     return;
   }
-  const open = siege.left > 0 && !ui.sgShut.has(siege.id);
+  const open = siege.left > 0 && !siegeCard.sgShut.has(siege.id);
   const mustered = musterOn(ui.home);
   const { tac, mv } = war;
   const key = [
@@ -27,9 +34,9 @@ export function renderSiegeCard(ui: GameUi): void {
     mv?.def?.join() ?? 'auto',
     tac?.def,
   ].join('|');
-  if (key !== ui.sgKey) {
-    const still = ui.sgKey.startsWith(`${siege.id}|`);
-    ui.sgKey = key;
+  if (key !== siegeCard.sgKey) {
+    const still = siegeCard.sgKey.startsWith(`${siege.id}|`);
+    siegeCard.sgKey = key;
     ui.set(ui.sgSlot, siegeCardHtml(siege, war, { open, mustered, still, look: ui.s === ui.home }));
   }
   const card = ui.sgSlot.firstElementChild;

@@ -54,10 +54,10 @@ let flameAt = Number.NEGATIVE_INFINITY;
 
 function near({ shell }: Told, { x, z }: Spot, reach = 0.9): boolean {
   const { view } = shell;
-  return Math.hypot(x - view.target.x, z - view.target.z) < view.dist * reach;
+  return Math.hypot(x - view.cam.target.x, z - view.cam.target.z) < view.cam.dist * reach;
 }
 
-const close = (told: Told, event: Spot): boolean => told.shell.view.dist <= CLOSE_DIST && near(told, event, 0.6);
+const close = (told: Told, event: Spot): boolean => told.shell.view.cam.dist <= CLOSE_DIST && near(told, event, 0.6);
 
 const soon = (ms: number, cue: CueName, at?: Spot): void => void setTimeout(() => playCue(cue, at), ms);
 
@@ -178,7 +178,10 @@ function mission(told: Told): void {
 function abyss(told: Told, { ok, k, d }: EventOf<'abyss'>): void {
   sound(told, ok ? 'win' : 'death');
   const text = t(ok ? 'aby.toast.ok' : 'aby.toast.fail', { k, d: fmtNum(d) });
-  say(told, text, okKind(ok), { label: t('view.main.show'), run: () => told.shell.ui.social?.openAlly('quests') });
+  say(told, text, okKind(ok), {
+    label: t('view.main.show'),
+    run: () => told.shell.ui.windows.social?.openAlly('quests'),
+  });
 }
 
 function relic(told: Told, { id }: EventOf<'relic'>): void {

@@ -1,5 +1,6 @@
 import { t } from '../core/i18n';
 import { call } from '../net/api';
+import type { Actions } from '../panels/action';
 import type { GameUi } from './gameui';
 
 /** How the heroes are to fight, on the march and behind the walls: the server keeps it for the battle. */
@@ -7,7 +8,7 @@ import type { GameUi } from './gameui';
 const sideOf = (side: string): 'att' | 'def' => (side === 'att' ? 'att' : 'def');
 
 /** `settled` is called once the server has taken a choice. */
-export function wireTactics(ui: GameUi, settled: () => void): void {
+export function tacticActions(ui: GameUi, settled: () => void): Actions {
   async function tell(asked: Promise<{ readonly err?: string | undefined }>, refusal: string): Promise<boolean> {
     const { err } = await asked;
     if (err) ui.toast(t(refusal), 'err');
@@ -15,16 +16,21 @@ export function wireTactics(ui: GameUi, settled: () => void): void {
     return !err;
   }
 
-  ui.onTactic = async (key, side, tac) => {
-    const done = await tell(call('setTactic', { key, side: sideOf(side), tac }), 'war.tac.err');
-    if (done) ui.track('tactic', { k: side, v: tac, def: false });
-  };
-  ui.onTacticDef = async (side, tac) => {
-    const done = await tell(call('setDefTactic', { side: sideOf(side), tac }), 'war.tac.err');
-    if (done) ui.track('tactic', { k: side, v: tac, def: true });
-  };
-  ui.onMovesDef = async (moves) => {
-    const done = await tell(call('setDefMoves', { def: moves ?? 'auto' }), 'war.mv.err');
-    if (done) ui.track('moves', { v: moves ? moves.join(',') || 'off' : 'auto' });
+  return {
+    async tactic(value) {
+      const [key = '', side = '', tac = ''] = value.split('|');
+      const done = await tell(call('setTactic', { key, side: sideOf(side), tac }), 'war.tac.err');
+      if (done) ui.track('tactic', { k: side, v: tac, def: false });
+    },
+    async tacticDef(value) {
+      const [side = '', tac = ''] = value.split('|');
+      const done = await tell(call('setDefTactic', { side: sideOf(side), tac }), 'war.tac.err');
+      if (done) ui.track('tactic', { k: side, v: tac, def: true });
+    },
+    async movesDef(value) {
+      const moves = value === 'auto' ? undefined : value.split(',').filter(Boolean);
+      const done = await tell(call('setDefMoves', { def: moves ?? 'auto' }), 'war.mv.err');
+      if (done) ui.track('moves', { v: moves ? moves.join(',') || 'off' : 'auto' });
+    },
   };
 }

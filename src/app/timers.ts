@@ -2,8 +2,6 @@ import { t } from '../core/i18n';
 import { keepWarWindow } from '../core/keep';
 import { WORLD_BOSS_SPOT } from '../core/layout';
 import { cubeAwaySummary, cubeSeenMark } from '../panels/cube/away';
-import { showDaily } from '../panels/dialogs/daily';
-import { showEvents } from '../panels/dialogs/events';
 import { lichError, lichKeyNow } from '../rules/lich';
 import type { Shell } from './context';
 import { routeDeepLink } from './deeplinks';
@@ -30,7 +28,7 @@ function callLich(shell: Shell): void {
   if (typeof session.exec(0, 'lich', { day: key }) === 'string') return;
   const run = (): void => {
     if (shownCity === root) view.focus(...WORLD_BOSS_SPOT, 60);
-    else showEvents(ui);
+    else ui.windows.events.open();
   };
   ui.toast(t('daily.ev.lichToast'), 'ok', { label: t('ui.common.go'), run });
 }
@@ -43,7 +41,7 @@ function tellCubeNews({ ui, shownCity }: Shell): void {
   const key = `${run?.e}:${run?.log.at(-1)?.i ?? -1}`;
   if (n < CUBE_PHASES || key === cubeTold) return;
   cubeTold = key;
-  ui.toast(t('kup.away.toast', { n }), 'ok', { label: t('kup.away.show'), run: () => ui.openKup() });
+  ui.toast(t('kup.away.toast', { n }), 'ok', { label: t('kup.away.show'), run: () => ui.windows.cube.open() });
 }
 
 function followCube(shell: Shell): void {
@@ -91,7 +89,7 @@ export function startTimers(shell: Shell): void {
     () => notifyState(shell),
     (go, c) => {
       ui.track('ntf_tap', { c, push: false });
-      if (go === 'daily') ui.later(() => showDaily(ui));
+      if (go === 'daily') ui.later(() => ui.windows.daily.open());
       else if (go === 'race') ui.later(() => ui.act('race'));
     },
   );

@@ -1,11 +1,6 @@
 import { cosmeticName } from '../core/cosmetics';
 import { t } from '../core/i18n';
 import { buildAdvice } from '../panels/advisor';
-import { showDaily } from '../panels/dialogs/daily';
-import { showEvents } from '../panels/dialogs/events';
-import { tickReplay } from '../panels/dialogs/fight';
-import { tickPromise, tickRedo } from '../panels/dialogs/offline';
-import { showBag, tickSpeed } from '../panels/dialogs/speed';
 import { pxLeft, renderLeft } from '../panels/left/frame';
 import { isProtoPanel, protoForced, protoRow, windowStack } from '../panels/proto';
 import { renderSide } from '../panels/side/frame';
@@ -23,30 +18,44 @@ import { renderNav } from './nav';
 const HUD_INTERVAL = 0.25;
 const PANEL_INTERVAL = 1;
 
+/** Seconds until the next look at each thing, and what the last one found. */
+export class Clocks {
+  advT = 0;
+  remT = 0;
+  hudT = 0;
+  panelT = 0;
+  /** How many things the advisor has to say. */
+  advN = 0;
+  /** Unlocked looks that the player has been told of. */
+  cosmKnown: Set<string> | null = null;
+}
+
 /** Tells of a look that the city has unlocked, once. */
 function noteCosm(ui: GameUi): void {
+  const { clocks } = ui;
   const fresh = ui.home.cosm.new ?? [];
-  if (ui.watching || !ui.cosmKnown) {
-    ui.cosmKnown = new Set(fresh);
+  if (ui.watching || !clocks.cosmKnown) {
+    clocks.cosmKnown = new Set(fresh);
     return;
   }
   for (const id of fresh) {
-    if (ui.cosmKnown.has(id)) continue;
-    ui.cosmKnown.add(id);
+    if (clocks.cosmKnown.has(id)) continue;
+    clocks.cosmKnown.add(id);
     ui.toast(t('cos.toast.new', { name: cosmeticName(id) }), 'ok');
   }
 }
 
 function everySecond(ui: GameUi, dt: number): void {
-  ui.advT -= dt;
-  if (ui.advT <= 0) {
-    ui.advT = 1;
-    ui.advN = ui.watching ? 0 : buildAdvice(ui.s).length + (ui.callNow() ? 1 : 0);
+  const { clocks } = ui;
+  clocks.advT -= dt;
+  if (clocks.advT <= 0) {
+    clocks.advT = 1;
+    clocks.advN = ui.watching ? 0 : buildAdvice(ui.s).length + (ui.windows.social?.callNow?.() ? 1 : 0);
     noteCosm(ui);
   }
-  ui.remT -= dt;
-  if (ui.remT <= 0) {
-    ui.remT = 1;
+  clocks.remT -= dt;
+  if (clocks.remT <= 0) {
+    clocks.remT = 1;
     if (!ui.watching) ui.onReminders?.(ui.home);
   }
 }
@@ -61,12 +70,13 @@ function renderProto(ui: GameUi): void {
 }
 
 function renderAll(ui: GameUi, dt: number): void {
-  ui.panelT -= dt;
-  ui.hudT -= dt;
-  if (!ui.dirty && ui.hudT > 0) return;
-  ui.hudT = HUD_INTERVAL;
-  const full = ui.dirty || ui.panelT <= 0;
-  if (full) ui.panelT = PANEL_INTERVAL;
+  const { clocks } = ui;
+  clocks.panelT -= dt;
+  clocks.hudT -= dt;
+  if (!ui.dirty && clocks.hudT > 0) return;
+  clocks.hudT = HUD_INTERVAL;
+  const full = ui.dirty || clocks.panelT <= 0;
+  if (full) clocks.panelT = PANEL_INTERVAL;
   renderHud(ui);
   if (ui.leftOpen && full) renderLeft(ui);
   if (ui.advice.classList.contains('show')) ui.set(ui.advice, adviceBox(ui));
@@ -80,44 +90,12 @@ function renderAll(ui: GameUi, dt: number): void {
   ui.dirty = false;
 }
 
-/** Open dialogs with countdowns are drawn anew every second. */
-function refreshDialogs(ui: GameUi, dt: number): void {
-  const open = ui.modalOpen;
-  if (ui.dailyOpen && !open) ui.dailyOpen = false;
-  else if (ui.dailyOpen && (ui.dailyT += dt) > 1 && !ui.spinning) {
-    ui.dailyT = 0;
-    showDaily(ui, true);
-  }
-  if (ui.bagOn && !open) {
-    ui.bagOn = false;
-    ui.cache.delete(ui.hud.lc);
-  } else if (ui.bagOn && (ui.bagT += dt) > 1) {
-    ui.bagT = 0;
-    showBag(ui, true);
-  }
-  if (ui.eventsOpen && !open) {
-    ui.eventsOpen = false;
-    ui.cache.delete(ui.hud.lc);
-  } else if (ui.eventsOpen && (ui.evT += dt) > 1) {
-    ui.evT = 0;
-    showEvents(ui, true);
-  }
-}
-
 /** The interface's share of a frame; `dt` in seconds. */
 export function updateUi(ui: GameUi, dt: number): void {
   everySecond(ui, dt);
   renderAll(ui, dt);
-  if (ui.replay) tickReplay(ui, dt);
-  if (ui.speedFor >= 0) tickSpeed(ui);
-  ui.redoT -= dt;
-  if (ui.redoT <= 0) {
-    ui.redoT = 1;
-    tickRedo(ui);
-  }
+  for (const window of ui.clocked) window.update?.(dt);
   runQueues(ui, dt);
-  if (ui.promiseT >= 0) tickPromise(ui, dt);
-  if (ui.hallCardLv > 0 || ui.hallCardLeft > 0) tickHallCard(ui, dt);
-  refreshDialogs(ui, dt);
+  if (ui.castleCard.hallCardLv > 0 || ui.castleCard.hallCardLeft > 0) tickHallCard(ui, dt);
   ui.checkSelection();
 }

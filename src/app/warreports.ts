@@ -4,12 +4,13 @@ import { fightFromReport, raidDefenceLog } from '../net/panels/war/fights';
 import { warPlanHtml } from '../net/panels/war/plan';
 import { scoutReportHtml, warReportsHtml } from '../net/panels/war/reports';
 import type { ReportList, WarReport } from '../net/records/reports';
-import { openFight } from '../panels/dialogs/fight';
 import { closeModal, openModal } from '../panels/dialogs/frame';
 import { protoOn } from '../panels/proto';
+import type { UiWindow } from '../panels/uitypes';
+import { closeWindows } from '../panels/window';
 import type { RaidBattle } from '../rules/raiddefence';
 import type { Shell } from './context';
-import { wireTactics } from './tactics';
+import { tacticActions } from './tactics';
 
 /** The reports of battles and scouts, and the fights that they tell of. */
 
@@ -23,7 +24,7 @@ async function askReport(id: number): Promise<WarReport | null> {
   return answer.err === undefined ? answer : null;
 }
 
-export function wireWarReports(shell: Shell): void {
+export function warReports(shell: Shell): { open(): void } & UiWindow {
   const { ui, session } = shell;
   const now = (): number => session.serverNow();
 
@@ -46,42 +47,29 @@ export function wireWarReports(shell: Shell): void {
     ui.modalBox.scrollTop = scrollTop;
   }
 
-  // What the lord has settled is marked on the open plan.
-  wireTactics(ui, async () => {
-    const data = isOpen() ? await askReports() : null;
-    if (data && isOpen()) showAgain(data);
-  });
-
-  ui.onReports = async () => {
-    shell.closeOnlineWindows();
+  async function open(): Promise<void> {
+    closeWindows();
     openModal(ui, `<h2>${t('war.rep.title')}</h2><p class="muted repwait">${t('war.rep.loading')}</p>`);
     const data = await askReports();
     // Whoever has closed it meanwhile doesn't want it any more.
     if (ui.modalOpen && ui.modalBox.querySelector('.repwait')) show(list, data);
-  };
-  ui.onWarPlan = async () => {
-    show(plan, await askReports());
-  };
-  ui.onReport = async (id) => {
-    const report = await askReport(Number(id));
+  }
+
+  async function openReport(id: number): Promise<void> {
+    const report = await askReport(id);
     if (!report) return ui.toast(t('war.rep.err'), 'err');
     if (report.intel) return openModal(ui, scoutReportHtml(report, now()));
     const { side, won = false, boss, nest, car } = report;
     if (boss === undefined && nest === undefined && !car) ui.track('report_open', { side, won });
-    openFight(ui, fightFromReport(report));
-  };
-  ui.onRevenge = (city) => {
-    ui.track('revenge');
-    closeModal(ui);
-    ui.onScoutRaid?.(city);
-  };
+    ui.windows.fight.open(fightFromReport(report));
+  }
 
   shell.fights = {
     watchAction: (load) => ({
       label: t('war.toast.watch'),
       async run() {
         const record = await load();
-        if (record) openFight(ui, record);
+        if (record) ui.windows.fight.open(record);
       },
     }),
     // Battles are told in the dialog; nothing plays by itself over the city.
@@ -90,6 +78,25 @@ export function wireWarReports(shell: Shell): void {
     async report(id) {
       const report = await askReport(id);
       return report && fightFromReport(report);
+    },
+  };
+
+  return {
+    open: () => void open(),
+    actions: {
+      reports: () => void open(),
+      warPlan: async () => show(plan, await askReports()),
+      report: (id) => void openReport(Number(id)),
+      revenge(city) {
+        ui.track('revenge');
+        closeModal(ui);
+        ui.act('scoutRaid', city);
+      },
+      // What the lord has settled is marked on the open plan.
+      ...tacticActions(ui, async () => {
+        const data = isOpen() ? await askReports() : null;
+        if (data && isOpen()) showAgain(data);
+      }),
     },
   };
 }

@@ -4,6 +4,8 @@ import type { WorldSnapshot } from '../net/records/world';
 import { closeModal } from '../panels/dialogs/frame';
 import { introStore } from '../panels/intro';
 import type { MapFocus } from '../panels/uitypes';
+import { type Overlay, putOnTop } from '../panels/window';
+import { addWindow } from '../panels/windows';
 import type { WorldMapOptions, WorldMapWindow } from '../worldmap/window';
 import type { Shell } from './context';
 import { returnHome, watchCity } from './restart';
@@ -96,9 +98,9 @@ export function wireWorldMap(shell: Shell): WorldDoor {
           home: root,
           now: () => session.serverNow(),
           info: () => session.news.last.war ?? null,
-          onReports: () => ui.onReports?.(),
+          onReports: () => ui.windows.reports?.open(),
           toast: (text: string, kind?: 'ok' | 'err') => ui.toast(text, kind),
-          onHurry: (key: string) => ui.onHurry?.(key),
+          onHurry: (key: string) => ui.act('hurry', key),
           tes(tile: number, id: string | null) {
             const result = id
               ? session.exec(0, 'tesis', { hex: tile, kind: id })
@@ -109,7 +111,7 @@ export function wireWorldMap(shell: Shell): WorldDoor {
         neigh: {
           get: () => session.news.last.neigh ?? null,
           ask: () => session.neighAsk(),
-          open: () => ui.onNeigh?.(),
+          open: () => ui.act('neigh'),
         },
       }),
       track,
@@ -121,6 +123,7 @@ export function wireWorldMap(shell: Shell): WorldDoor {
       const { WorldMapWindow: Window } = await import('../worldmap/window');
       shown?.close();
       shown = new Window(options(place, focus));
+      putOnTop(overlay);
     } catch (error) {
       console.error(error);
       ui.toast(t('world.err'), 'err');
@@ -135,6 +138,20 @@ export function wireWorldMap(shell: Shell): WorldDoor {
     else if (focus?.city && !focus.mode) shown.showCity(focus.city);
     else if (focus) show(false, focus);
   }
+
+  const overlay: Overlay = {
+    get isOpen() {
+      return shown?.open === true;
+    },
+    close() {
+      if (shown?.placing) ui.later(door.place);
+      shown?.close();
+    },
+    back() {
+      // A lord without a city has nowhere to go back to.
+      if (!shown?.placing) shown?.close();
+    },
+  };
 
   const door: WorldDoor = {
     open,
@@ -153,25 +170,16 @@ export function wireWorldMap(shell: Shell): WorldDoor {
   };
 
   shell.placingProbe = () => shown?.placing ?? false;
-  const closeOthers = shell.closeOnlineWindows;
-  shell.closeOnlineWindows = () => {
-    closeOthers();
-    if (shown?.placing) ui.later(door.place);
-    shown?.close();
-  };
-  const backOthers = shell.backOnlineWindows;
-  shell.backOnlineWindows = () => {
-    if (!shown?.open) return backOthers();
-    // A lord without a city has nowhere to go back to.
-    if (!shown.placing) shown.close();
-    return true;
-  };
-
-  ui.onWorld = (focus) => open(focus);
-  ui.onScoutRaid = (city) => open({ city: Number(city), mode: 'raid' });
-  ui.onRivals = () => open({ rivals: true });
-  ui.skyBoss = async () => skyBoss(await snapshot());
-  ui.skyOthers = async () => skyOthers(await snapshot());
+  addWindow(ui, 'world', {
+    open,
+    actions: {
+      world: () => open(),
+      scoutRaid: (city) => open({ city: Number(city), mode: 'raid' }),
+      rivals: () => open({ rivals: true }),
+    },
+  });
+  ui.windows.sky.skyBoss = async () => skyBoss(await snapshot());
+  ui.windows.sky.skyOthers = async () => skyOthers(await snapshot());
   session.listen('war', () => shown?.refresh());
   session.listen('neigh', () => shown?.neighChanged());
   return door;

@@ -1,19 +1,17 @@
 import type { City } from '../core/types/city';
 import type { ViewEvent } from '../core/types/events';
-import type { OfflineReport } from '../core/types/report';
 import { morphHtml } from '../net/morph';
 import type { WarState } from '../net/records/war';
 import type { GivenArgs, GiveOrder, OrderOutcome, PlayerOrderName } from '../rules/commands';
-import type { CubeMark } from './cube/away';
-import type { Replay } from './fightrecord';
+import type { Action } from './action';
 import { cxDescState } from './kit';
 import type * as Handles from './uitypes';
-import type { AutoDialog, Selection, UiView } from './uitypes';
+import type { AutoDialog, Selection, UiView, UiWindow } from './uitypes';
+import { addWindows, type Windows } from './windows';
 
 /**
- * The interface object as panels know it: what is on screen, what the player has picked, and the doors to the windows
- * and the server. A panel is a function that takes it first; its own fields stand here, in its section.
- * `GameUi` in the shell adds the life cycle.
+ * The interface object as panels know it: what all of them share. A panel is a function that takes it first; what a window
+ * keeps for itself stands in the window, under `windows`. `GameUi` in the shell adds the life cycle.
  */
 export abstract class Ui {
   /** Written by `layout`, once. */
@@ -39,6 +37,13 @@ export abstract class Ui {
   mapSlot!: HTMLElement;
   pxEl!: HTMLElement;
   keysEl!: HTMLElement;
+
+  /** All windows by their names; `windows.ts` fills it. */
+  readonly windows = {} as Windows;
+  /** What the buttons of the windows do. */
+  readonly actions = new Map<string, Action>();
+  /** Windows that follow the time. */
+  readonly clocked: UiWindow[] = [];
 
   /** The home city; the shown one may be that of the New Realm. */
   home: City;
@@ -70,97 +75,9 @@ export abstract class Ui {
   // Management window
   leftOpen = false;
   tab: Handles.LeftTab = 'manage';
-  mtab = 'main';
-  mbld = '';
-  manageStatic = false;
-  wBoardOn = false;
-  wBoard: unknown = null;
-  /** Item of the wallet that waits for its second press. */
-  tokArm = '';
-  zrCity = 0;
-  zrTab = 0;
-  /** Heroes ticked for a zone of one of the two cities, while their list is open. */
-  zrSel: { w: number; zone: number; ids: number[] } | null = null;
 
-  // Heroes tab
-  heroPick = -1;
-  sortKey: Handles.HeroSort = 'level';
-  heroOrder: number[] = [];
-  heroResort = true;
-  heroQ = '';
-  heroesHtml = '';
-  heroesSel = '';
-  heroRowsAt = 0;
-  heroDetAt = 0;
-  heroDetId = -1;
-
-  // Selection panel and bar
-  sideFull = false;
-  sideDesc = false;
-  /** Plots whose next press tears down, gives up or moves; -1 for none. */
-  demolishArm = -1;
-  cancelArm = -1;
+  /** Plot whose building moves to the one that is picked next; -1 for none. */
   moveFrom = -1;
-  /** What the advisor wants built, and where. */
-  advRec: { plot: number; type: string } | null = null;
-  laterOpen = false;
-  kupOn = false;
-  kupHide = false;
-  kupFrom: CubeMark | undefined = undefined;
-  /** The tallest towers of all cities, as the server told. */
-  kupTop: unknown = null;
-
-  // Missions
-  misSel: { id: number; sel: number[] } | null = null;
-  /** Heroes picked for a new party, its leader first, and the classes that the list shows. */
-  ptSel: { ids: number[]; cls: string[] } = { ids: [], cls: [] };
-
-  // While away, and the note that the city works on
-  offRep: OfflineReport | null = null;
-  offOn = false;
-  offAsk: OfflineReport | null = null;
-  offPromise: OfflineReport | null = null;
-  backSent: OfflineReport | null = null;
-  promiseT = -1;
-
-  // Daily rewards
-  dailyOpen = false;
-  dailyTab = '';
-  dailyT = 0;
-  dailyHtml = '';
-  calPick = -1;
-  wheelRot = 0;
-  spinning = false;
-
-  // Speed-up and bag
-  speedFor = -1;
-  speedFree = false;
-  bagOn = false;
-  bagT = 0;
-  bagHtml = '';
-  bagPick: '' | 'tome' | 'chest' | 'march' = '';
-
-  // Events
-  eventsOpen = false;
-  evT = 0;
-  evHtml = '';
-  evSel = '';
-
-  // Collection and appearance
-  colTab = '';
-  colWorld = 0;
-  colBeast = '';
-  cosTab = '';
-  /** Material whose sources are shown. */
-  mechMat = '';
-
-  // Guide
-  guidePage = -1;
-  /** The lord is new and wants to be led. */
-  guideFirst = false;
-
-  // Replay of a fight
-  replay: Replay | null = null;
 
   // Goal card, notes and cards
   coachOn: Handles.CoachMark = '';
@@ -172,34 +89,10 @@ export abstract class Ui {
   /** A note about the connection, the first of the banners. */
   netNote = '';
 
-  // Windows and services that the shell wires up; absent where they don't belong, as while watching
-  kk?: Handles.Door;
-  pvp?: Handles.Door & { open(tab?: string, flag?: boolean): void };
-  race?: { open(): void; card(card: unknown): unknown };
-  friends?: Handles.Door;
-  xfer?: Handles.Door;
-  gems?: Handles.GemDoor;
-  tok?: Handles.TokenDoor;
-  social?: Handles.SocialDoor;
-  assist?: Handles.AssistDoor;
-  mural?: Handles.MuralDoor;
-  ax?: { open(): void };
-  kup?: { watch?(demo?: boolean): void; top?(): Promise<unknown> };
-  keepTour?: () => void;
-  cityTour?: () => void;
-  resimTour?: () => void;
-  tzWatch?: (run: number) => void;
-  tzTour?: (dungeon: number) => void;
-  keepLive?: (keep: number, info?: unknown) => void;
-  skyMap: { close(): void } | null = null;
-  skyOthers?: () => Promise<unknown>;
-  skyBoss?: () => Promise<unknown>;
-  skyKeeps?: () => Promise<unknown>;
   notifySettings?: () => Handles.NotifySettings;
 
   // What buttons set off outside the interface
   onCity?: (city: 0 | 1) => void;
-  onWorld?: (focus?: Handles.MapFocus) => void;
   onHome?: () => void;
   onSave?: () => void;
   /** Settles once the server has everything. */
@@ -208,32 +101,15 @@ export abstract class Ui {
   onSettings?: () => void;
   onAge?: () => string | null | undefined;
   onMainMenu?: () => void;
-  onRanks?: () => void;
   onWonderRank?: () => Promise<unknown>;
-  onMoonRank?: () => void;
   onTutRestart?: () => void;
   onIntro?: () => void;
-  onLogout?: () => void;
-  onMyData?: () => Promise<string | null>;
-  onPass?: (old: string, fresh: string) => Promise<string | null>;
-  onDeleteAccount?: (typed: string) => Promise<string | null>;
-  onReports?: () => void;
-  onWarPlan?: () => void;
-  onReport?: (id: string) => void;
-  onScoutRaid?: (city: string) => void;
-  onRivals?: () => void;
-  onNeigh?: () => void;
   onWatchFight?: () => void;
-  onTactic?: (march: string, side: string, tactic: string) => void;
-  onTacticDef?: (side: string, tactic: string) => void;
   /** A panel has risen over the city. */
   onPanelUp?: () => void;
   onLookGate?: () => void;
-  onMovesDef?: (moves?: string[]) => void;
-  onRevenge?: (city: string) => void;
   onKeepTab?: () => void;
   onLike?: () => void;
-  onHurry?: (march: unknown) => void;
   onModalClose?: () => void;
   /** A dialog took the place of the tutorial's welcome card, or it was closed. */
   onWelcomeEnd?: (replaced: boolean) => void;
@@ -242,8 +118,6 @@ export abstract class Ui {
   exec: GiveOrder = () => null;
   /** Milliseconds of the server's clock. */
   serverNow: () => number = () => Date.now();
-  /** An alliance that calls for the player, until he answers. */
-  callNow: () => { id: string; tag: string; name: string } | null = () => null;
   /** Reports a usage event. */
   track: (name: string, fields?: Readonly<Record<string, unknown>>) => void = () => {};
 
@@ -254,6 +128,7 @@ export abstract class Ui {
     readonly view: UiView,
   ) {
     this.home = s;
+    addWindows(this);
   }
 
   abstract toast(text: string, kind?: Handles.ToastKind, action?: Handles.ToastAction): void;
@@ -315,11 +190,6 @@ export abstract class Ui {
 
   markDirty(): void {
     this.dirty = true;
-  }
-
-  /** Forgets which page of the guide is open. */
-  guideEnd(): void {
-    this.guidePage = -1;
   }
 
   /** Keeps how to redraw the open screen, for the moment the player switches its layout. */

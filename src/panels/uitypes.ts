@@ -1,4 +1,4 @@
-import type { MuralLikes } from '../core/mural';
+import type { Actions } from './action';
 
 /** What the interface object hands around: selections, dialogs, and the doors to windows of other areas. */
 
@@ -40,8 +40,27 @@ export interface ToastAction {
 
 /** A dialog and how it opens again. */
 export interface AutoDialog {
-  k: string;
+  readonly k: string;
   re(): void;
+  /** It was closed, or another one took its place. */
+  closed?(): void;
+}
+
+/**
+ * A window, a dialog or a panel as the interface knows it: it owns what it shows and what has been picked in it, and says
+ * what its buttons do.
+ */
+export interface UiWindow {
+  open?(...how: never[]): void;
+  readonly actions?: Actions;
+  /** Each frame, open or not; `dt` in seconds. */
+  update?(dt: number): void;
+}
+
+/** A tab of the management window that keeps something for itself. */
+export interface LeftView extends UiWindow {
+  /** Draws itself into `leftBody`, each second and after every press. */
+  render(): void;
 }
 
 export interface NotifySettings {
@@ -51,63 +70,6 @@ export interface NotifySettings {
   off: string[];
   /** Events that the player wants to be reminded of. */
   reminders: readonly string[];
-}
-
-/** A window that shows on its button how many things wait in it. */
-export interface Door {
-  open(...args: never[]): void;
-  dot(): number;
-}
-
-export interface GemDoor {
-  /** Gems owned; nothing until the server has told. */
-  n(): number | null | undefined;
-  open(): void;
-  ask(kind: string, ...details: unknown[]): void;
-  /** Uses of a kind left today: 99 without a limit, 0 without news from the server. */
-  left(kind: string): number;
-  bag(): Readonly<Record<string, number>>;
-}
-
-export interface TokenDoor {
-  info(): unknown;
-  readonly web: boolean;
-  readonly site: string;
-  /** Buttons of the wallet; false for one it doesn't know. */
-  act?(name: string, value: string, element?: Element): boolean;
-}
-
-export interface SocialDoor {
-  allyDot(): number;
-  allyTag(): string;
-  chatDot(): number;
-  openAlly(tab?: string): void;
-  toggleChat(on?: boolean): void;
-  help(city: string): void;
-  join(rally: string): void;
-  inAlly(): boolean;
-  /** Accepts or declines an alliance that calls. */
-  joinCall?(alliance: string): void;
-  noCall?(alliance: string): void;
-  rnight(): { on?: { wave: number } | null; ok?: boolean; next?: number } | null | undefined;
-}
-
-export interface AssistDoor {
-  can(): boolean;
-  ask(world: number, plot: number, end?: number): void;
-  of(world: number, plot: number): { n: number } | null | undefined;
-}
-
-export interface MuralDoor {
-  open(): void;
-  /** Follows the player's settings for the pictures on the walls. */
-  show(): void;
-  /** What others think of the walls on screen. */
-  likes(): MuralLikes | null;
-  like?(): void;
-  report?(face?: string): void;
-  top?(): void;
-  watch?(city: string): void;
 }
 
 /** The next attack on its way to the city. */

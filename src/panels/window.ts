@@ -21,13 +21,36 @@ export interface WindowContent {
 }
 
 const TICK_MS = 1000;
-const windows: PanelWindow[] = [];
 
-/** Closes the window on top; false when none is open. */
+/** Something that lies over the city, and over the windows that were opened before it. */
+export interface Overlay {
+  readonly isOpen: boolean;
+  close(): void;
+  /** What Back does in it, where that is more than closing it. */
+  back?(): void;
+}
+
+/** What has been opened, the latest last. */
+const opened: Overlay[] = [];
+
+export function putOnTop(overlay: Overlay): void {
+  const at = opened.indexOf(overlay);
+  if (at >= 0) opened.splice(at, 1);
+  opened.push(overlay);
+}
+
+/** Goes one step back in the window on top; false when none is open. */
 export function closeTopWindow(): boolean {
-  const top = windows.filter(({ isOpen }) => isOpen).sort((a, b) => b.content.z - a.content.z)[0];
-  top?.close();
+  while (opened.length > 0 && !opened.at(-1)?.isOpen) opened.pop();
+  const top = opened.at(-1);
+  if (top?.back) top.back();
+  else top?.close();
   return top !== undefined;
+}
+
+/** Another view takes the screen. */
+export function closeWindows(): void {
+  for (const overlay of opened.splice(0)) if (overlay.isOpen) overlay.close();
 }
 
 /** A window with a backdrop above the interface. It is built once, then shown and hidden. */
@@ -45,6 +68,8 @@ export class PanelWindow {
     const { id, z, key } = content;
     this.el.id = id;
     this.el.tabIndex = -1;
+    // By this the rest of the page knows that a window lies over the city.
+    this.el.dataset.window = key;
     this.box.className = 'box panel';
     this.el.append(this.box);
     document.body.append(this.el);
@@ -58,7 +83,6 @@ export class PanelWindow {
       });
     }
     this.el.addEventListener('click', (event) => this.#click(event));
-    windows.push(this);
     windowStack.add({ z, key: () => (this.isOpen ? key : null), re: () => this.render(true) });
   }
 
@@ -67,6 +91,7 @@ export class PanelWindow {
   }
 
   open(): void {
+    putOnTop(this);
     this.el.classList.add('show');
     this.el.focus({ preventScroll: true });
     document.addEventListener('keydown', this.#key);

@@ -8,7 +8,7 @@ const BORDER = 24;
 const HEARD = { full: 110, gone: 240 } as const;
 
 /** The land under the camera and how fully one is in it, for its sounds. */
-export function ambZone({ zones, target, dist, inDeepCam }: CityView): { key: string; w: number } {
+export function ambZone({ zones, cam: { target, dist, inDeepCam } }: CityView): { key: string; w: number } {
   if (inDeepCam) return { key: 'cave', w: 1 };
   let key = '';
   let depth = 0;

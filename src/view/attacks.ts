@@ -60,7 +60,7 @@ export function nearest<T extends Placed>(all: Iterable<T>, x: number, z: number
 }
 
 export const closestMon = (view: CityView, x: number, z: number, reach = 4): MonsterFigure | undefined =>
-  nearest(view.mons.values(), x, z, reach);
+  nearest(view.beasts.mons.values(), x, z, reach);
 
 /** Seconds between a melee blow's start and its hit, for its sound. */
 export const meleeLag = (view: CityView): number => 0.12 / Math.max(1, view.gRate);
@@ -101,13 +101,13 @@ function shoot(view: CityView, event: Fired, shot: Shot): void {
 
 function heroStrikes(view: CityView, event: EventOf<'atk'>, seen: boolean): void {
   const { x, z, tx, tz, kind } = event;
-  const hero = nearest(view.heroes.values(), x, z);
+  const hero = nearest(view.people.heroes.values(), x, z);
   const riding = hero !== undefined && view.mechs.attack(hero.id, tx, tz);
   if (kind === 'melee') {
     if (hero && !riding) startSwing(view, hero);
     else if (!hero) {
       const merc = nearest(
-        [...view.heroes.values()].flatMap((each) => each.merc ?? []),
+        [...view.people.heroes.values()].flatMap((each) => each.merc ?? []),
         x,
         z,
       );
@@ -147,7 +147,7 @@ export function showTowerShot(view: CityView, city: City, event: EventOf<'def'>,
 
 /** The nearest guard fires over the wall. */
 export function showGuardShot(view: CityView, event: EventOf<'guard'>, seen: boolean): void {
-  const guard = nearest(view.guards, event.x, event.z, 8);
+  const guard = nearest(view.people.guards, event.x, event.z, 8);
   if (guard) guard.swing = 1;
   if (seen) shoot(view, { ...event, y: guard?.d ? guard.y : 1.2 }, HERO_SHOTS.tower);
 }

@@ -1,10 +1,28 @@
 import type { City } from '../core/types/city';
 import type { ChatterContext, ChatterStage, Speaker } from '../figures/chatter';
+import { ChatterScheduler } from '../figures/chatter';
 import type { CityView } from './city';
 import { hang, makeLabel, proj } from './labelkit';
 import type { Bark, HeroFigure, Label } from './types';
 
 /** Speech bubbles: few at a time, each over its hero, and none where it couldn't be read. */
+
+/** What the heroes say, and who speaks when. */
+export class Speech {
+  readonly barks = new Map<number, Bark>();
+  barkCd = 0;
+  readonly barkHeroCd = new Map<number, number>();
+  /** Who of the heroes speaks when, where they speak, and what they speak of. */
+  readonly chat = new ChatterScheduler();
+  readonly stage: ChatterStage;
+  chatCtx: ChatterContext | null = null;
+  /** Plots by the time of their next sleep mark. */
+  readonly zzAt = new Map<number, number>();
+
+  constructor(view: CityView) {
+    this.stage = chatterStage(view);
+  }
+}
 
 const HEARD_DIST = 80;
 const MOST = { own: 3, forced: 5 } as const;
@@ -20,7 +38,7 @@ const TOP_ROW = 48;
 const unseen = (hero: HeroFigure): boolean => hero.inside || hero.veil || hero.away;
 
 /** Whether the camera is on him closely enough to hear him. */
-function inEarshot({ target, dist }: CityView, hero: HeroFigure): boolean {
+function inEarshot({ cam: { target, dist } }: CityView, hero: HeroFigure): boolean {
   return !unseen(hero) && Math.hypot(hero.x - target.x, hero.z - target.z) <= 0.8 * dist;
 }
 
@@ -41,7 +59,7 @@ const isFree = (view: CityView, x: number, y: number): boolean => {
 function liftOver(view: CityView, bark: Bark): number {
   const { wpx, wpy } = bark.el.lc;
   let y = wpy;
-  for (const other of view.barks.values()) {
+  for (const other of view.speech.barks.values()) {
     if (other.id === bark.id) break;
     const { lc } = other.el;
     if (!lc.vis || Math.abs(lc.wpx - wpx) > (other.w + bark.w) / 2 + GAP) continue;
@@ -59,10 +77,11 @@ function hasRoom(view: CityView, bark: Bark): boolean {
 }
 
 function bubble(view: CityView, id: number, text: string | (() => string), forced = false): boolean {
-  const { barks, barkHeroCd, time } = view;
-  if (!view.showHeroLabels || view.lair || view.dist > HEARD_DIST) return false;
-  if (barks.size >= (forced ? MOST.forced : MOST.own) || (!forced && time < view.barkCd)) return false;
-  const hero = view.heroes.get(id);
+  const { time } = view;
+  const { barks, barkHeroCd } = view.speech;
+  if (!view.labels.showHeroLabels || view.shows.lair || view.cam.dist > HEARD_DIST) return false;
+  if (barks.size >= (forced ? MOST.forced : MOST.own) || (!forced && time < view.speech.barkCd)) return false;
+  const hero = view.people.heroes.get(id);
   if (!hero || !inEarshot(view, hero)) return false;
   const before = barks.get(id);
   if (!forced && (before || time < (barkHeroCd.get(id) ?? 0))) return false;
@@ -82,7 +101,7 @@ function bubble(view: CityView, id: number, text: string | (() => string), force
   before?.el.remove();
   barks.delete(id);
   barks.set(id, bark);
-  view.barkCd = time + PAUSE;
+  view.speech.barkCd = time + PAUSE;
   barkHeroCd.set(id, time + HERO_PAUSE);
   return true;
 }
@@ -94,7 +113,7 @@ export function chatterStage(view: CityView): ChatterStage {
     near: ({ heroes }) => {
       const speakers: Speaker[] = [];
       for (const h of heroes) {
-        const figure = view.heroes.get(h.id);
+        const figure = view.people.heroes.get(h.id);
         if (figure?.group.visible && inEarshot(view, figure)) speakers.push({ h, x: figure.x, z: figure.z });
       }
       return speakers;
@@ -104,31 +123,33 @@ export function chatterStage(view: CityView): ChatterStage {
 
 /** One record for all frames. */
 export function chatContext(view: CityView, city: City): ChatterContext {
-  view.chatCtx ??= { s: city, far: !view.realm, rain: 0 };
-  view.chatCtx.s = city;
-  view.chatCtx.rain = view.rain;
-  view.stage.time = view.time;
-  return view.chatCtx;
+  const { speech } = view;
+  speech.chatCtx ??= { s: city, far: !view.realm, rain: 0 };
+  speech.chatCtx.s = city;
+  speech.chatCtx.rain = view.weather.rain;
+  speech.stage.time = view.time;
+  return speech.chatCtx;
 }
 
 /** Lets the heroes talk while they can be heard. */
 export function chatter(view: CityView, city: City): void {
-  if (!view.showHeroLabels || view.dist > HEARD_DIST) return;
-  view.chat.tick(view.stage, chatContext(view, city));
+  if (!view.labels.showHeroLabels || view.cam.dist > HEARD_DIST) return;
+  view.speech.chat.tick(view.speech.stage, chatContext(view, city));
 }
 
 /** Keeps the speech bubbles over their heroes and takes them away in time. */
 export function updateBarks(view: CityView): void {
-  if (!view.barks.size) return;
-  for (const bark of view.barks.values()) {
+  const { speech } = view;
+  if (!speech.barks.size) return;
+  for (const bark of speech.barks.values()) {
     const { id, el, until, w } = bark;
-    const hero = view.heroes.get(id);
+    const hero = view.people.heroes.get(id);
     if (view.time >= until || !hero) {
       el.remove();
-      view.barks.delete(id);
+      speech.barks.delete(id);
       continue;
     }
-    const heard = view.showHeroLabels && view.dist <= HEARD_DIST && !unseen(hero);
+    const heard = view.labels.showHeroLabels && view.cam.dist <= HEARD_DIST && !unseen(hero);
     const shown = heard && placeOver(view, el, hero);
     el.lc.vis = shown;
     el.style.display = shown ? '' : 'none';

@@ -37,7 +37,7 @@ export function hitHero(
 ): void {
   let struck: HeroFigure | undefined;
   let least = 2.5;
-  for (const hero of view.heroes.values()) {
+  for (const hero of view.people.heroes.values()) {
     const d = Math.hypot(hero.x - x, hero.z - z);
     if (d >= least || hero.dead || hero.inside || hero.away) continue;
     least = d;
@@ -79,7 +79,7 @@ function procLands(view: CityView, figure: MonsterFigure, x: number, z: number, 
       if (!fxLow) fx.dust(x, z, 1.2);
     }
     view.onSfx(skill ? 'skill' : lich ? 'slam' : heavy ? 'reap' : 'whoosh', [x, z]);
-    if (heavy && view.dist < NEAR) view.rock(skill ? 0.45 : 0.3);
+    if (heavy && view.cam.dist < NEAR) view.rock(skill ? 0.45 : 0.3);
   }
   hitHero(view, figure, x, z, heavy, seen);
 }
@@ -127,7 +127,7 @@ function strikes(view: CityView, { figure, tx, tz, heavy }: Blow): void {
 }
 
 const shakeNear = (view: CityView, amount: number): void => {
-  if (view.dist < NEAR) view.rock(amount);
+  if (view.cam.dist < NEAR) view.rock(amount);
 };
 
 function pound(view: CityView, { at, color, heavy }: Blow, reach: number): void {
@@ -253,12 +253,13 @@ export function bossImpact(view: CityView, figure: MonsterFigure, { fx: look, at
 
 /** The effects of the casts, kept for a while after each. */
 export function wbFx(view: CityView): BossEffects {
-  if (!view.bfx) {
-    view.bfx = makeBossEffects(view.fx);
-    view.bfx.setQuality(view.q, view.fxLow);
+  const { beasts } = view;
+  if (!beasts.bfx) {
+    beasts.bfx = makeBossEffects(view.fx);
+    beasts.bfx.setQuality(view.q, view.fxLow);
   }
-  view.bfxT = EFFECTS_LAST;
-  return view.bfx;
+  beasts.bfxT = EFFECTS_LAST;
+  return beasts.bfx;
 }
 
 /** A world boss's blow leaves a trace of its element. */
@@ -306,7 +307,7 @@ function castOf(view: CityView, event: CastEvent): Cast | null {
   const angle = Math.atan2(-(az - z), ax - x);
   const points: [number, number][] = [];
   for (let i = 0; i + 1 < flat.length; i += 2) points.push([flat[i] ?? 0, flat[i + 1] ?? 0]);
-  const figure = view.mons.get(id);
+  const figure = view.beasts.mons.get(id);
   const element = WB_ELEMENT[type] ?? 'earth';
   return { def, figure, element, x, z, ax, az, angle, ux: Math.cos(angle), uz: -Math.sin(angle), points };
 }
@@ -354,7 +355,7 @@ export function wbCastFx(view: CityView, event: CastEvent, seen: boolean): void 
   const cast = castOf(view, event);
   if (!cast) return;
   windUp(cast);
-  if (!seen || view.lair) return;
+  if (!seen || view.shows.lair) return;
   const { def, figure, element, x, z, ux, uz } = cast;
   const [, main] = FX_ELEMENT_COLORS[element];
   const seconds = def.wind / Math.max(MIN_RATE, view.gRate);
@@ -376,7 +377,7 @@ export function wbCastFx(view: CityView, event: CastEvent, seen: boolean): void 
 
 function knockBack(view: CityView, { def, x, z, ax, az, points }: Cast): void {
   const strength = Math.min(1.8, 0.7 + def.push / 5);
-  for (const hero of view.heroes.values()) {
+  for (const hero of view.people.heroes.values()) {
     const hold = hero.slamHold;
     if (!hold || hold.st !== view.simT) continue;
     const hit =
@@ -453,7 +454,7 @@ export function wbBlastFx(view: CityView, event: CastEvent, seen: boolean): void
   const cast = castOf(view, event);
   if (!cast) return;
   knockBack(view, cast);
-  if (!seen || view.lair) return;
+  if (!seen || view.shows.lair) return;
   const shake = BLASTS[cast.def.k](view, cast, wbFx(view));
-  if (view.dist < BLAST_NEAR) view.rock(shake);
+  if (view.cam.dist < BLAST_NEAR) view.rock(shake);
 }

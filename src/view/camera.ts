@@ -1,3 +1,4 @@
+import { Vector3 } from 'three';
 import { DEPTHS_CENTER, depthsPos, inDepths } from '../core/depths';
 import { CITY_RADII, polarPoint } from '../core/layout';
 import { clamp } from '../core/math';
@@ -8,6 +9,26 @@ import type { CityView } from './city';
 import { lairCamDist, WAR_CENTER } from './fights';
 
 /** The camera circles a point on the ground: where that may go, and how it gets there. */
+
+/** Where the player looks from, and where he was before he looked into the Depths or at a front. */
+export class CityCam {
+  readonly target = new Vector3();
+  dist = 72;
+  yaw = 0.55;
+  pitch = 0.78;
+  camLift = 0;
+  /** View time of the player's last touch of the camera. */
+  camUser = 0;
+  readonly keys = new Set<string>();
+  shake = 0;
+  inFront: Zone | null = null;
+  inDeepCam = false;
+  deepSave: { x: number; z: number; yaw: number; pitch: number; dist: number } | null = null;
+  camSave: { x: number; z: number; yaw: number; pitch: number; dist: number } | null = null;
+  twist: 'off' | 'normal' | 'invert' = 'normal';
+  /** Pixels by which the picture moves up. */
+  viewShift = 0;
+}
 
 export const ZOOM = { min: 14, max: 320 } as const;
 export const TILT = { min: 0.45, max: 1.35 } as const;
@@ -49,18 +70,19 @@ function frontHas(zone: Zone, x: number, z: number): boolean {
 
 /** Keeps the camera's target where there is something to see. */
 export function clampTarget(view: CityView): void {
-  const { target } = view;
-  if (view.lair) {
+  const { cam } = view;
+  const { target } = cam;
+  if (view.shows.lair) {
     const dx = target.x - WAR_CENTER.x;
     const dz = target.z - WAR_CENTER.z;
     const pull = Math.min(1, LAIR_RADIUS / Math.max(LAIR_RADIUS, Math.hypot(dx, dz)));
     target.x = WAR_CENTER.x + dx * pull;
     target.z = WAR_CENTER.z + dz * pull;
-  } else if (view.inDeepCam) {
+  } else if (cam.inDeepCam) {
     const [x, z] = DEPTHS_CENTER;
     target.x = clamp(target.x, x - DEPTHS_VIEW_HALF, x + DEPTHS_VIEW_HALF);
     target.z = clamp(target.z, z - DEPTHS_VIEW_HALF, z + DEPTHS_VIEW_HALF);
-  } else if (view.inFront) clampFront(target, view.inFront);
+  } else if (cam.inFront) clampFront(target, cam.inFront);
   else {
     target.x = clamp(target.x, -LAND_HALF, LAND_HALF);
     target.z = clamp(target.z, -LAND_HALF, LAND_HALF);
@@ -68,16 +90,18 @@ export function clampTarget(view: CityView): void {
 }
 
 export function panBy(view: CityView, right: number, back: number): void {
-  const cos = Math.cos(view.yaw);
-  const sin = Math.sin(view.yaw);
-  view.target.x += right * cos + back * sin;
-  view.target.z += back * cos - right * sin;
+  const { cam } = view;
+  const cos = Math.cos(cam.yaw);
+  const sin = Math.sin(cam.yaw);
+  cam.target.x += right * cos + back * sin;
+  cam.target.z += back * cos - right * sin;
   view.follow = null;
   clampTarget(view);
 }
 
 function moveByKeys(view: CityView, dt: number): void {
-  const { keys } = view;
+  const { cam } = view;
+  const { keys } = cam;
   if (view.inputLocked) keys.clear();
   if (!keys.size) return;
   const held = (one: string, other: string): number => (keys.has(one) || keys.has(other) ? 1 : 0);
@@ -85,28 +109,29 @@ function moveByKeys(view: CityView, dt: number): void {
   const right = held('d', 'arrowright') - held('a', 'arrowleft');
   const turn = (keys.has('q') ? 1 : 0) - (keys.has('e') ? 1 : 0);
   if (!back && !right && !turn) return;
-  view.camUser = view.time;
-  view.yaw += turn * KEY_TURN * dt;
-  const speed = KEY_PAN * view.dist * dt;
+  cam.camUser = view.time;
+  cam.yaw += turn * KEY_TURN * dt;
+  const speed = KEY_PAN * cam.dist * dt;
   if (back || right) panBy(view, right * speed, back * speed);
 }
 
 /** A battle leads the eye as long as the player keeps his hands off. */
 function followShow(view: CityView, dt: number): void {
-  const wish = view.lair?.show.cam;
+  const { cam } = view;
+  const wish = view.shows.lair?.show.cam;
   view.follow = null;
-  view.dist = Math.min(view.dist, LAIR_FAR);
-  if (!wish || view.time - view.camUser <= HANDS_OFF) return;
+  cam.dist = Math.min(cam.dist, LAIR_FAR);
+  if (!wish || view.time - cam.camUser <= HANDS_OFF) return;
   const step = Math.min(1, dt * wish.k);
-  view.target.x += (wish.x - view.target.x) * step;
-  view.target.z += (wish.z - view.target.z) * step;
-  view.dist += (lairCamDist(view, wish) - view.dist) * Math.min(1, 0.8 * dt * wish.k);
+  cam.target.x += (wish.x - cam.target.x) * step;
+  cam.target.z += (wish.z - cam.target.z) * step;
+  cam.dist += (lairCamDist(view, wish) - cam.dist) * Math.min(1, 0.8 * dt * wish.k);
   clampTarget(view);
 }
 
 function followHero(view: CityView, dt: number): void {
-  const { target } = view;
-  const hero = view.follow === null ? undefined : view.heroes.get(view.follow);
+  const { target } = view.cam;
+  const hero = view.follow === null ? undefined : view.people.heroes.get(view.follow);
   if (!hero) view.follow = null;
   else {
     const far = Math.hypot(hero.x - target.x, hero.z - target.z) > FOLLOW_JUMP;
@@ -114,7 +139,7 @@ function followHero(view: CityView, dt: number): void {
     target.x += (hero.x - target.x) * step;
     target.z += (hero.z - target.z) * step;
   }
-  const lift = hero ? (hero.lift ?? 0) : view.camLift;
+  const lift = hero ? (hero.lift ?? 0) : view.cam.camLift;
   if (target.y === lift) return;
   if (Math.abs(lift - target.y) < 0.05) target.y = lift;
   else target.y += (lift - target.y) * Math.min(1, 4 * dt);
@@ -122,16 +147,17 @@ function followHero(view: CityView, dt: number): void {
 
 /** Puts the camera where its target, angle and distance say. */
 export function placeCamera(view: CityView): void {
-  const { camera, target, pitch } = view;
-  const flat = Math.cos(pitch) * view.dist;
+  const { camera } = view;
+  const { target, pitch } = view.cam;
+  const flat = Math.cos(pitch) * view.cam.dist;
   camera.position.set(
-    target.x + Math.sin(view.yaw) * flat,
-    target.y + Math.sin(pitch) * view.dist,
-    target.z + Math.cos(view.yaw) * flat,
+    target.x + Math.sin(view.cam.yaw) * flat,
+    target.y + Math.sin(pitch) * view.cam.dist,
+    target.z + Math.cos(view.cam.yaw) * flat,
   );
-  if (view.shake > 0) {
-    camera.position.x += (Math.random() - 0.5) * view.shake;
-    camera.position.y += (Math.random() - 0.5) * view.shake;
+  if (view.cam.shake > 0) {
+    camera.position.x += (Math.random() - 0.5) * view.cam.shake;
+    camera.position.y += (Math.random() - 0.5) * view.cam.shake;
   }
   camera.lookAt(target);
   camera.updateMatrixWorld();
@@ -139,27 +165,28 @@ export function placeCamera(view: CityView): void {
 
 /** Moves the camera by keys, battles and the followed hero, and places it. */
 export function updateCamera(view: CityView, _city: City, dt: number): void {
-  if (view.lair) followShow(view, dt);
+  if (view.shows.lair) followShow(view, dt);
   moveByKeys(view, dt);
   followHero(view, dt);
   placeCamera(view);
-  view.shake = Math.max(0, view.shake - 2 * dt);
+  view.cam.shake = Math.max(0, view.cam.shake - 2 * dt);
 }
 
 /** Shows a point of the land, from a distance when one is given. Below ground and in a front only what lies there is seen. */
 export function focus(view: CityView, x: number, z: number, distance?: number): void {
-  if (view.inDeepCam && !inDepths(x, z)) {
+  if (view.cam.inDeepCam && !inDepths(x, z)) {
     leaveDeep(view, false);
     distance ??= HOME_DIST;
   }
-  if (view.inFront && !frontHas(view.inFront, x, z)) {
+  if (view.cam.inFront && !frontHas(view.cam.inFront, x, z)) {
     leaveFront(view, false);
     distance ??= HOME_DIST;
   }
+  const { cam } = view;
   view.follow = null;
-  view.camLift = 0;
-  view.target.set(x, 0, z);
-  if (distance !== undefined) view.dist = distance;
+  cam.camLift = 0;
+  cam.target.set(x, 0, z);
+  if (distance !== undefined) cam.dist = distance;
   clampTarget(view);
   view.invalidate(400);
 }
@@ -175,50 +202,52 @@ export function lookGate(view: CityView): void {
 export function goFront(view: CityView, zone: Zone): void {
   if (!zone.front) return;
   leaveDeep(view, false);
-  view.inFront = zone;
+  view.cam.inFront = zone;
   const [x, z] = sectorPoint(zone, 0.2, 0);
   focus(view, x, z, FRONT_DIST);
 }
 
 export function leaveFront(view: CityView, home = true): void {
-  if (!view.inFront) return;
-  view.inFront = null;
+  if (!view.cam.inFront) return;
+  view.cam.inFront = null;
   if (home) focus(view, 0, 0, HOME_DIST);
 }
 
 /** Below the land, at the foot of a tunnel. */
 export function goDeep(view: CityView, mouth = 0): void {
-  view.inFront = null;
-  if (!view.inDeepCam) {
-    const { target, yaw, pitch, dist } = view;
-    view.deepSave = { x: target.x, z: target.z, yaw, pitch, dist };
+  const { cam } = view;
+  cam.inFront = null;
+  if (!cam.inDeepCam) {
+    const { target, yaw, pitch, dist } = cam;
+    cam.deepSave = { x: target.x, z: target.z, yaw, pitch, dist };
   }
-  view.inDeepCam = view.deepOn = true;
-  const [x, z] = depthsPos(...(view.mouthAt[mouth] ?? [0, 0]));
+  cam.inDeepCam = view.depths.deepOn = true;
+  const [x, z] = depthsPos(...(view.depths.mouthAt[mouth] ?? [0, 0]));
   focus(view, x, z, DEEP_DIST);
 }
 
 export function leaveDeep(view: CityView, home = true): void {
-  if (!view.inDeepCam) return;
-  view.inDeepCam = view.deepOn = false;
-  const saved = view.deepSave;
-  view.deepSave = null;
+  const { cam } = view;
+  if (!cam.inDeepCam) return;
+  cam.inDeepCam = view.depths.deepOn = false;
+  const saved = cam.deepSave;
+  cam.deepSave = null;
   if (!home) return;
   if (saved) {
-    view.yaw = saved.yaw;
-    view.pitch = saved.pitch;
+    cam.yaw = saved.yaw;
+    cam.pitch = saved.pitch;
   }
   focus(view, saved?.x ?? 0, saved?.z ?? 0, saved?.dist ?? HOME_DIST);
 }
 
 export function toggleDeep(view: CityView): void {
-  if (view.inDeepCam) leaveDeep(view);
+  if (view.cam.inDeepCam) leaveDeep(view);
   else goDeep(view);
 }
 
 /** Moves the picture up, so that a window below doesn't hide its middle. */
 export function setViewShift(view: CityView, pixels: number): void {
-  if (view.viewShift === pixels) return;
-  view.viewShift = pixels;
+  if (view.cam.viewShift === pixels) return;
+  view.cam.viewShift = pixels;
   view.resize();
 }

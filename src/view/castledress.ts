@@ -48,8 +48,8 @@ function lumpy(radius: number, color: number, seed: number, at: Placement) {
 
 /** A star falls beside the castle, or wherever the lord looks, and leaves what it brought him. */
 export function parveliteFall(view: CityView, text: string): void {
-  if (view.lair) return;
-  const [x, z] = view.inView(0, 2, 8, 3) ? [0, 8] : [view.target.x, view.target.z];
+  if (view.shows.lair) return;
+  const [x, z] = view.inView(0, 2, 8, 3) ? [0, 8] : [view.cam.target.x, view.cam.target.z];
   view.fx.fireball(x + 16, 34, z - 20, x, 0.4, z, STAR, 0.5, 26, 0, () => {
     view.fx.burst(x, z, STAR, view.fxLow ? 10 : 30, 6, 0.24, 0.6);
     view.fx.sparkle(x, z, 0xffffff, view.fxLow ? 6 : 18, 1.6, 0.4);
@@ -156,7 +156,7 @@ export function castleKey(city: City): string {
 
 export function dressCastle(view: CityView, city: City, group: Group): void {
   crestStand(view, city, group, castleLook(city.cosm));
-  if (view.stakeTier > 0) parveliteStone(view, group, view.stakeTier);
+  if (view.town.stakeTier > 0) parveliteStone(view, group, view.town.stakeTier);
   const spots = keepBannerSpots(city.plots[0]?.level ?? 1);
   bannersOf(city).forEach((keep, i) => {
     const pole = new Mesh(keepBannerPole(keep, 3.6), view.lambert);

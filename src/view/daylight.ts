@@ -1,4 +1,4 @@
-import { Color } from 'three';
+import { Color, Vector3 } from 'three';
 import { clamp, smoothstep } from '../core/math';
 import type { City } from '../core/types/city';
 import { setDetailSun, setWindowLight } from '../models/detail';
@@ -10,6 +10,21 @@ import { updateRain } from './rain';
 import { type SkyColors, skyColorsAt } from './sky';
 
 /** Turns the city's clock into sky, fog, sun and lamps. */
+
+/** Light of the open sky by day. */
+export const HEMI_DAY = 0xdbe8ff;
+
+/** The hour of the day and its colours. */
+export class Daylight {
+  dayNight = true;
+  /** Holds the day at this phase: 0.25 noon, 0.75 midnight. */
+  dayPhase: number | null = null;
+  daylight = 1;
+  readonly skyDay = new Color();
+  readonly hemiDay = new Color(HEMI_DAY);
+  readonly sky = new Color();
+  readonly sunDir = new Vector3(0, 1, 0);
+}
 
 /** Seconds from one noon to the next. */
 const DAY = 720;
@@ -36,7 +51,7 @@ const warm = new Color(...ULTRA_LIGHT.warm);
 
 const ease = (v: number): number => smoothstep(0, 1, v);
 
-function fitShadowBox({ sun, dist }: CityView): void {
+function fitShadowBox({ sun, cam: { dist } }: CityView): void {
   const half = clamp(SHADOW_BOX.perDist * dist, SHADOW_BOX.min, SHADOW_BOX.max);
   const { camera } = sun.shadow;
   if (camera.right === half) return;
@@ -48,10 +63,11 @@ function fitShadowBox({ sun, dist }: CityView): void {
 }
 
 function applySky(view: CityView, state: SkyColors): void {
-  const { fog, hemi, sun, sky } = view;
+  const { fog, hemi, sun } = view;
+  const { sky } = view.light;
   sky.copy(state.hor);
   fog.color.copy(sky);
-  const back = Math.max(0, view.dist - CLEAR_HEIGHT);
+  const back = Math.max(0, view.cam.dist - CLEAR_HEIGHT);
   fog.near = state.near + back;
   fog.far = state.far + back;
   hemi.color.copy(state.hemiSky);
@@ -63,14 +79,16 @@ function applySky(view: CityView, state: SkyColors): void {
 
 /** The Crimson Moon colours everything near its valley. */
 function tintNearVale(view: CityView, dt: number): void {
-  const { vale, target, fog } = view;
+  const { fog } = view;
+  const { vale } = view.places;
+  const { target } = view.cam;
   if (!vale) return;
   const amount = vale.update(dt, target.x, target.z, view.cullFrustum);
-  vale.tint(amount, view.sky, fog, view.sun, view.hemi);
+  vale.tint(amount, view.light.sky, fog, view.sun, view.hemi);
   fog.near -= VALE_FOG * amount;
 }
 
-function placeSun({ sun, target }: CityView, angle: number, height: number): void {
+function placeSun({ sun, cam: { target } }: CityView, angle: number, height: number): void {
   const x = 70 * Math.cos(angle);
   const z = 30 + 20 * Math.sin(angle);
   const flat = (SUN_DISTANCE * Math.cos(height)) / Math.hypot(x, z);
@@ -82,7 +100,9 @@ function placeSun({ sun, target }: CityView, angle: number, height: number): voi
 
 /** How far the lamps have taken over from the day, 0 to 1. */
 function lightLamps(view: CityView): number {
-  const { daylight: d, lampGlow, lampPool, lampGlass, post } = view;
+  const { post } = view;
+  const { daylight: d } = view.light;
+  const { lampGlow, lampPool, lampGlass } = view.town;
   const glass = clamp((0.55 - d) / 0.35, 0, 1);
   setWindowLight(glass);
   if (lampGlow) lampGlow.opacity = 0.8 * ease((0.45 - d) / 0.25);
@@ -92,8 +112,9 @@ function lightLamps(view: CityView): number {
 }
 
 function deepLight(view: CityView): void {
-  if (!view.deepOn) return;
-  const { fog, hemi, sun, sky } = view;
+  if (!view.depths.deepOn) return;
+  const { fog, hemi, sun } = view;
+  const { sky } = view.light;
   sky.copy(DEEP_AIR);
   fog.color.copy(DEEP_AIR);
   fog.near = 60;
@@ -112,8 +133,9 @@ function ultraLight({ hemi, sun }: CityView): void {
 }
 
 function updateDome(view: CityView, state: SkyColors, lamps: number): void {
-  const { dome, fog, sky, daylight } = view;
-  dome.mesh.visible = !view.deepOn && !getLowGfx();
+  const { dome, fog } = view;
+  const { sky, daylight } = view.light;
+  dome.mesh.visible = !view.depths.deepOn && !getLowGfx();
   if (!dome.mesh.visible) return;
   zenith.setRGB(
     Math.max(0, state.zen.r + sky.r - state.hor.r),
@@ -131,10 +153,10 @@ function updateDome(view: CityView, state: SkyColors, lamps: number): void {
     zen: zenith,
     hor: horizon,
     fog: fog.color,
-    sunDir: view.sunDir,
+    sunDir: view.light.sunDir,
     sun: state.sun,
-    glow: state.glow * (1 - 0.8 * view.rain),
-    night: clamp((0.2 - daylight) / 0.15, 0, 1) * (1 - view.rain),
+    glow: state.glow * (1 - 0.8 * view.weather.rain),
+    night: clamp((0.2 - daylight) / 0.15, 0, 1) * (1 - view.weather.rain),
     hill,
     time: view.time,
   });
@@ -142,17 +164,18 @@ function updateDome(view: CityView, state: SkyColors, lamps: number): void {
 
 /** Lights the scene for this moment of the day, right after the camera has moved. */
 export function updateDaylight(view: CityView, city: City, dt: number): void {
+  const { light } = view;
   fitShadowBox(view);
-  const phase = view.dayPhase ?? (view.dayNight ? (city.time / DAY) % 1 : NOON);
+  const phase = light.dayPhase ?? (light.dayNight ? (city.time / DAY) % 1 : NOON);
   const angle = 2 * Math.PI * phase;
   const rising = Math.cos(angle) > 0;
-  view.daylight = 0.5 + 0.5 * Math.sin(angle);
-  const state = skyColorsAt(view.daylight, rising, view.skyDay, view.hemiDay);
+  light.daylight = 0.5 + 0.5 * Math.sin(angle);
+  const state = skyColorsAt(light.daylight, rising, light.skyDay, light.hemiDay);
   applySky(view, state);
   tintNearVale(view, dt);
   placeSun(view, angle, state.elev);
-  view.sunDir.copy(view.sun.position).sub(view.target).normalize();
-  setDetailSun(view.sunDir.x, view.sunDir.z);
+  light.sunDir.copy(view.sun.position).sub(view.cam.target).normalize();
+  setDetailSun(light.sunDir.x, light.sunDir.z);
   const lamps = lightLamps(view);
   updateRain(view, city, dt);
   deepLight(view);
@@ -161,9 +184,9 @@ export function updateDaylight(view: CityView, city: City, dt: number): void {
     ultraLight(view);
   }
   if (view.heroFx) {
-    setHeroLook(state.hemiSky, state.hemiGround, state.hemiI / 1.5, state.elev, view.sunDir);
+    setHeroLook(state.hemiSky, state.hemiGround, state.hemiI / 1.5, state.elev, light.sunDir);
     setHeroSway(view.time);
   }
-  if (view.scene.background instanceof Color) view.scene.background.copy(view.sky);
+  if (view.scene.background instanceof Color) view.scene.background.copy(light.sky);
   updateDome(view, state, lamps);
 }

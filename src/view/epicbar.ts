@@ -33,11 +33,12 @@ function button(cls: string, text: string, title: string, run: () => void): HTML
   return element;
 }
 
-const activeShow = (view: CityView): BattleShow => view.lair?.show ?? view.arenaShow;
+const activeShow = (view: CityView): BattleShow => view.shows.lair?.show ?? view.arenaShow;
 
 function toggleSpeed(view: CityView, fast: HTMLElement): void {
-  view.showRate = view.showRate === 1 ? 2 : 1;
-  fast.classList.toggle('on', view.showRate === 2);
+  const { shows } = view;
+  shows.showRate = shows.showRate === 1 ? 2 : 1;
+  fast.classList.toggle('on', shows.showRate === 2);
 }
 
 /** The bar of an epic battle; `leave` is what its last button does. */
@@ -63,7 +64,7 @@ export function epicBar(
     bar.append(fast, skip);
   }
   bar.append(button('epexit', exit, title, leave));
-  view.epicKey = '';
+  view.shows.epicKey = '';
   return bar;
 }
 
@@ -100,8 +101,8 @@ function showDuel(bar: HTMLElement, cards: readonly DuelCard[] | null): void {
 }
 
 export function dropEpicCard(view: CityView): void {
-  view.epicCardEl?.remove();
-  view.epicCardEl = null;
+  view.shows.epicCardEl?.remove();
+  view.shows.epicCardEl = null;
 }
 
 export function showEpicCard(view: CityView, show: BattleShow, { sum, names, won, att }: ShownEpic): void {
@@ -123,7 +124,7 @@ export function showEpicCard(view: CityView, show: BattleShow, { sum, names, won
     }, SHARE_REST);
   });
   document.body.append(card);
-  view.epicCardEl = card;
+  view.shows.epicCardEl = card;
   view.onSfx(won ? 'win' : 'lose');
 }
 
@@ -173,23 +174,24 @@ function writeBar(bar: HTMLElement, { names, att, gold = 0 }: ShownEpic): void {
 
 /** Keeps the score of a long battle up to date; it goes with its battle. */
 export function syncEpicBar(view: CityView): void {
-  const bar = view.epicEl;
+  const { shows } = view;
+  const bar = shows.epicEl;
   if (!bar) return;
   const show = activeShow(view);
   const { epic } = show;
   if (!epic) {
-    if (bar !== view.lairBar) bar.remove();
-    view.epicEl = null;
+    if (bar !== shows.lairBar) bar.remove();
+    shows.epicEl = null;
     dropEpicCard(view);
     return;
   }
   showWaves(bar, epic);
   const after = plunders(epic) ? CARD_AFTER_LOOT : CARD_AFTER;
-  if (!view.epicCardEl && show.endAge >= after) showEpicCard(view, show, epic);
+  if (!shows.epicCardEl && show.endAge >= after) showEpicCard(view, show, epic);
   show.epicStat(stat);
   showDuel(bar, show.duelCards);
   const key = statKey(stat);
-  if (key === view.epicKey) return;
-  view.epicKey = key;
+  if (key === shows.epicKey) return;
+  shows.epicKey = key;
   writeBar(bar, epic);
 }

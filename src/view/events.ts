@@ -37,7 +37,7 @@ interface Told<K extends EventKind = EventKind> {
 type Reaction<K extends EventKind = EventKind> = (view: CityView, told: Told<K>, city: City) => void;
 
 function numberAt(view: CityView, { x, z, seen }: Told, text: string, style: string, y = 2.4): void {
-  if (seen && view.dist < NUMBER_DIST) view.fx.text(x, y, z, text, style);
+  if (seen && view.cam.dist < NUMBER_DIST) view.fx.text(x, y, z, text, style);
 }
 
 /** A glitter with a word above it, for a hero's great moments. */
@@ -53,7 +53,7 @@ const honour =
 const sparks =
   (color: number, count: number, ring = 0): Reaction =>
   (view, { x, z, seen }) => {
-    if (!seen || view.dist > SPARK_DIST) return;
+    if (!seen || view.cam.dist > SPARK_DIST) return;
     view.fx.sparkle(x, z, color, view.fxLow ? Math.ceil(count / 2) : count, 1.2, 0.2);
     if (ring) view.fx.ring(x, z, color, ring, 0.8);
   };
@@ -100,7 +100,7 @@ const found =
 
 /** A hero's skill; `w` seconds of wind-up come with its first event. */
 const castSkill: Reaction<'skill' | 'skillW'> = (view, { event, x, z, seen }) => {
-  const hero = view.heroes.get(event.id);
+  const hero = view.people.heroes.get(event.id);
   if (hero) {
     hero.aimT = view.time;
     if (event.t === 'skill') hero.swing = 1;
@@ -128,7 +128,7 @@ const WB_SKILL_TEXTS: Readonly<Record<EventOf<'wbSkill'>['mech'], string>> = {
 
 const buildDust: Reaction<'build'> = (view, { event, seen }) => {
   const [x, z] = buildingSpot(event.plot);
-  view.dirty = true;
+  view.drawing.dirty = true;
   if (seen || view.inView(x, 1, z, 4)) view.fx.dust(x, z, 2.4);
 };
 
@@ -190,7 +190,7 @@ const REACTIONS: { readonly [K in EventKind]?: Reaction<K> } = {
     if (!event.out) warpEvent(view, event.id, false);
   },
   visitor: (view, { event, seen }) => guestEvent(view, event, seen),
-  moonbolt: (view, { event, x, z }) => view.vale?.bolt(x, z, event.big),
+  moonbolt: (view, { event, x, z }) => view.places.vale?.bolt(x, z, event.big),
 };
 
 function react<K extends EventKind>(view: CityView, told: Told<K>, city: City): void {
@@ -201,18 +201,18 @@ function react<K extends EventKind>(view: CityView, told: Told<K>, city: City): 
 /** Where it happens: at its own place, else at its hero's. */
 function placeOf(view: CityView, event: ViewEvent): { readonly x: number; readonly z: number } | undefined {
   if ('x' in event) return event;
-  return 'id' in event && typeof event.id === 'number' ? view.heroes.get(event.id) : undefined;
+  return 'id' in event && typeof event.id === 'number' ? view.people.heroes.get(event.id) : undefined;
 }
 
 export function handleEvents(view: CityView, city: City, events: readonly ViewEvent[]): void {
   const context = chatContext(view, city);
   events.forEach((event, index) => {
-    view.chat.event(view.stage, context, event);
+    view.speech.chat.event(view.speech.stage, context, event);
     if (!REACTIONS[event.t]) return;
     const place = placeOf(view, event);
     const { x, z } = place ?? CENTRE;
     const placed = place !== undefined;
-    const seen = placed && !view.lair && view.inView(x, 1, z, SEEN_RADIUS);
+    const seen = placed && !view.shows.lair && view.inView(x, 1, z, SEEN_RADIUS);
     react(view, { event, x, z, placed, seen, events, index }, city);
   });
 }
@@ -228,7 +228,7 @@ export function slamPins(view: CityView, city: City, events: readonly ViewEvent[
     if (event.t !== 'wbBlast') continue;
     const { x, z } = event;
     for (const { id, x: tx, z: tz, stun = 0 } of city.heroes) {
-      const hero = view.heroes.get(id);
+      const hero = view.people.heroes.get(id);
       if (!hero || Math.hypot(hero.x - x, hero.z - z) > PIN_REACH) continue;
       hero.slamHold = { t: view.time + PIN_SECONDS, st: view.simT, x: hero.x, z: hero.z, tx, tz, stun };
     }

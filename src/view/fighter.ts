@@ -45,11 +45,11 @@ const topOf = (geometry: BufferGeometry): number => {
 };
 
 function siegeModel(view: CityView, kind: string): SiegeModel {
-  let model = view.siegeGeo.get(kind);
+  let model = view.beasts.siegeGeo.get(kind);
   if (!model) {
     const geo = buildBuildingMesh(kind, SIEGE_LEVEL, undefined, kind !== 'tower');
     model = { geo, glow: null, top: topOf(geo) };
-    view.siegeGeo.set(kind, model);
+    view.beasts.siegeGeo.set(kind, model);
   }
   return model;
 }
@@ -83,10 +83,10 @@ export function siegeBuilding(view: CityView, kind: string): Fighter3D {
 
 function monsterBody(view: CityView, type: string): Fighter3D['body'] {
   const { proc, r, fly, color } = MONSTERS[type] ?? { r: 1, color: 0xffffff };
-  const boss = proc ? view.bosses?.makeProcBoss(proc, true) : null;
+  const boss = proc ? view.beasts.bosses?.makeProcBoss(proc, true) : null;
   if (boss) return boss;
   const geometry = monGeometry(view, type);
-  if (view.bosses?.hasBossModel(type) && hasRigAttack(geometry)) {
+  if (view.beasts.bosses?.hasBossModel(type) && hasRigAttack(geometry)) {
     const figure = rigFigure(geometry, clamp(r, 1.8, 2.4), fly ? 1.2 : 0, color);
     if (figure) return figure;
   }

@@ -1,8 +1,10 @@
+import type { Vector3 } from 'three';
 import { t } from '../core/i18n';
 import { CITY_RADII, polarPoint } from '../core/layout';
 import { dist2 } from '../core/math';
 import type { BattleRecord } from '../core/types/battlerecord';
 import type { City } from '../core/types/city';
+import type { Point } from '../core/types/hero';
 import { arenaBattle } from '../panels/arenabattle';
 import type { CityView } from './city';
 import { dropEpicCard, epicBar, syncEpicBar } from './epicbar';
@@ -10,6 +12,23 @@ import { gateRing, makeWarView } from './later/shows';
 import type { LairScene } from './types';
 
 /** Battles that the player watches: before the city's gate, or on a ground of their own. */
+
+/** Battles that are being watched. */
+export class Shows {
+  lair: LairScene | null = null;
+  readonly lairs = new Map<string, LairScene>();
+  lairCam: { target: Vector3; dist: number; yaw: number; pitch: number; follow: number | null } | null = null;
+  lairDist = 0;
+  lairBar: HTMLElement | null = null;
+  epicEl: HTMLElement | null = null;
+  epicKey = '';
+  epicCardEl: HTMLElement | null = null;
+  showRate: 1 | 2 = 1;
+  arenaSeen = false;
+  veilAt: Point | null = null;
+  frontBar: HTMLElement | null = null;
+  frontKey = '';
+}
 
 /** The middle of a battle ground, and how the camera looks at it. */
 export const WAR_CENTER = { x: 0, z: 8 } as const;
@@ -27,7 +46,7 @@ const SHOW_GATE = 100;
 
 /** From where a battle wants to be seen: near enough for its radius. */
 export function lairCamDist(view: CityView, { r }: { readonly r?: number }): number {
-  return r ? Math.min(60, Math.max(14, 2.6 * r)) : view.lairDist;
+  return r ? Math.min(60, Math.max(14, 2.6 * r)) : view.shows.lairDist;
 }
 
 /** A title and one way out. */
@@ -45,14 +64,16 @@ export function plainBar(title: string, exit: string, leave: () => void): HTMLEl
 }
 
 function dropEpicBar(view: CityView): void {
-  if (view.epicEl !== view.lairBar) view.epicEl?.remove();
-  view.epicEl = null;
+  const { shows } = view;
+  if (shows.epicEl !== shows.lairBar) shows.epicEl?.remove();
+  shows.epicEl = null;
   dropEpicCard(view);
-  view.showRate = 1;
+  shows.showRate = 1;
 }
 
 /** Shows a recorded fight: before the gate, or on a ground of its own. */
 export function watchFight(view: CityView, result: BattleRecord): void {
+  const { shows } = view;
   if (result.lair !== undefined) {
     enterLair(view, result, result.lair);
     return;
@@ -61,17 +82,17 @@ export function watchFight(view: CityView, result: BattleRecord): void {
   const [x, z] = polarPoint(wallR - 3, SHOW_GATE);
   const { arenaShow: show } = view;
   show.start(result, x, z, true, gateRing(wallR, SHOW_GATE));
-  view.veilAt = [x, z];
+  shows.veilAt = [x, z];
   view.follow = null;
   const long = result.epic !== undefined && result.epic.kind !== 'boss';
   view.focus(...polarPoint(wallR + (long ? 13 : 4), SHOW_GATE), long ? 44 : 26);
   dropEpicBar(view);
   if (!result.epic) return;
-  view.epicEl = epicBar(view, result.epic, '✖', t('ui.common.close'), () => {
+  shows.epicEl = epicBar(view, result.epic, '✖', t('ui.common.close'), () => {
     show.stop();
     syncEpicBar(view);
   });
-  document.body.append(view.epicEl);
+  document.body.append(shows.epicEl);
 }
 
 /** How far a battle ground is seen from, by the larger of its sides. */
@@ -86,46 +107,48 @@ function frameLair(view: CityView, lair: LairScene, result: BattleRecord, tier: 
   const { x, z } = WAR_CENTER;
   const fighters = Math.max(result.ours.length, result.theirs.length);
   view.follow = null;
-  if (isSiegeTier(tier)) view.target.set(x - 6 * Math.sin(WAR_YAW), 0, z - 6 * Math.cos(WAR_YAW));
-  else view.target.set(x + 1, 0, z);
-  view.dist = view.lairDist = lairDistance(tier, fighters, Boolean(result.formation));
-  view.yaw = lair.yaw;
-  view.pitch = isSiegeTier(tier) ? 0.45 : WAR_PITCH;
+  if (isSiegeTier(tier)) view.cam.target.set(x - 6 * Math.sin(WAR_YAW), 0, z - 6 * Math.cos(WAR_YAW));
+  else view.cam.target.set(x + 1, 0, z);
+  view.cam.dist = view.shows.lairDist = lairDistance(tier, fighters, Boolean(result.formation));
+  view.cam.yaw = lair.yaw;
+  view.cam.pitch = isSiegeTier(tier) ? 0.45 : WAR_PITCH;
   // The battle leads the eye from the start.
-  view.camUser = -99;
+  view.cam.camUser = -99;
   const { cam } = lair.show;
   if (!cam) return;
-  view.target.set(cam.x, 0, cam.z);
-  view.dist = lairCamDist(view, cam);
+  view.cam.target.set(cam.x, 0, cam.z);
+  view.cam.dist = lairCamDist(view, cam);
 }
 
 /** Opens a battle ground of its own in place of the city. */
 export function enterLair(view: CityView, result: BattleRecord, tier: number): void {
+  const { shows } = view;
   const key = `${tier}:${result.place ?? ''}`;
-  const lair = view.lairs.get(key) ?? makeWarView(view, tier, result.place ?? '');
+  const lair = shows.lairs.get(key) ?? makeWarView(view, tier, result.place ?? '');
   if (!lair) return;
-  view.lairs.set(key, lair);
-  if (view.lair) {
-    view.lair.stop();
-    view.lair.visible = false;
+  shows.lairs.set(key, lair);
+  if (shows.lair) {
+    shows.lair.stop();
+    shows.lair.visible = false;
   } else {
-    const { target, dist, yaw, pitch, follow } = view;
-    view.lairCam = { target: target.clone(), dist, yaw, pitch, follow };
+    const { follow } = view;
+    const { target, dist, yaw, pitch } = view.cam;
+    shows.lairCam = { target: target.clone(), dist, yaw, pitch, follow };
   }
   lair.setShadows(view.q.shadows);
   lair.setQuality(view.q, view.fxLow);
   lair.visible = true;
-  view.lair = lair;
+  shows.lair = lair;
   lair.start(result);
   frameLair(view, lair, result, tier);
   document.body.classList.add('inlair');
   dropEpicBar(view);
-  view.lairBar?.remove();
+  shows.lairBar?.remove();
   const exit = t('wb.lair.exit');
   const leave = (): void => leaveLair(view);
-  view.lairBar = result.epic ? epicBar(view, result.epic, exit, exit, leave) : plainBar(lair.title, exit, leave);
-  if (result.epic) view.epicEl = view.lairBar;
-  document.body.append(view.lairBar);
+  shows.lairBar = result.epic ? epicBar(view, result.epic, exit, exit, leave) : plainBar(lair.title, exit, leave);
+  if (result.epic) shows.epicEl = shows.lairBar;
+  document.body.append(shows.lairBar);
   view.renderer.shadowMap.needsUpdate = true;
   view.invalidate();
 }
@@ -137,25 +160,26 @@ export function watchArena(view: CityView, city: City): void {
 
 /** Back to the city; `notify` tells the owner that the battle was left. */
 export function leaveLair(view: CityView, notify = true): void {
-  const { lair, lairCam } = view;
+  const { shows, cam } = view;
+  const { lair, lairCam } = shows;
   if (!lair) return;
   lair.stop();
   lair.visible = false;
-  view.lair = null;
+  shows.lair = null;
   if (lairCam) {
-    view.target.copy(lairCam.target);
-    view.dist = lairCam.dist;
-    view.yaw = lairCam.yaw;
-    view.pitch = lairCam.pitch;
+    cam.target.copy(lairCam.target);
+    cam.dist = lairCam.dist;
+    cam.yaw = lairCam.yaw;
+    cam.pitch = lairCam.pitch;
     view.follow = lairCam.follow;
-    view.lairCam = null;
+    shows.lairCam = null;
   }
   document.body.classList.remove('inlair');
-  if (view.epicEl === view.lairBar) view.epicEl = null;
+  if (shows.epicEl === shows.lairBar) shows.epicEl = null;
   dropEpicCard(view);
-  view.lairBar?.remove();
-  view.lairBar = null;
-  view.showRate = 1;
+  shows.lairBar?.remove();
+  shows.lairBar = null;
+  shows.showRate = 1;
   view.renderer.shadowMap.needsUpdate = true;
   view.invalidate();
   view.onLeaveLair(notify);
@@ -163,8 +187,9 @@ export function leaveLair(view: CityView, notify = true): void {
 
 /** The mood of what the camera sees, for the music. */
 export function battleSeen(view: CityView, city: City): 'lair' | 'boss' | 'tense' | null {
-  if (view.lair) return 'lair';
-  const reach = Math.min(1.3 * view.dist, BATTLE_SEEN_MAX) ** 2;
+  const { cam } = view;
+  if (view.shows.lair) return 'lair';
+  const reach = Math.min(1.3 * cam.dist, BATTLE_SEEN_MAX) ** 2;
   const { worldBoss, raid } = city;
   let tense = false;
   for (const monster of city.monsters) {
@@ -172,7 +197,7 @@ export function battleSeen(view: CityView, city: City): 'lair' | 'boss' | 'tense
       (worldBoss.active && monster.id === worldBoss.id) || (monster.boss && monster.zone >= 0 && monster.target >= 0);
     const raider = !tense && monster.zone === -1 && raid.active;
     if (monster.hp <= 0 || !(great || raider)) continue;
-    const near = dist2(monster.x, monster.z, view.target.x, view.target.z) < reach;
+    const near = dist2(monster.x, monster.z, cam.target.x, cam.target.z) < reach;
     if (!near || !view.inView(monster.x, 1, monster.z, 0)) continue;
     if (great) return 'boss';
     tense = true;

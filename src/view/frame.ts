@@ -49,7 +49,8 @@ function updateCull({ camera, cullFrustum }: CityView): void {
 
 /** The gates of the side modes are built once their city has them. */
 function updateGates(view: CityView, city: City, dt: number): void {
-  const { tzg, kupg, scene, pickables, time } = view;
+  const { scene, pickables, time } = view;
+  const { tzg, kupg } = view.places;
   if (tzg && isRealm(city)) {
     if (!tzg.built) {
       tzg.build(scene, city);
@@ -66,24 +67,34 @@ function updateGates(view: CityView, city: City, dt: number): void {
 }
 
 function updateVale(view: CityView, city: City): void {
-  const { vale, zones } = view;
+  const { zones } = view;
+  const { vale } = view.places;
   if (!vale) return;
   const place = moonZone(city);
   const zone = zones[place];
-  if (zone && place !== view.valeZone) {
-    view.valeZone = place;
+  if (zone && place !== view.places.valeZone) {
+    view.places.valeZone = place;
     vale.retarget(zone);
   }
-  vale.setOpen(city.zones[view.valeZone]?.moon === true);
+  vale.setOpen(city.zones[view.places.valeZone]?.moon === true);
 }
 
 function updateLand(view: CityView, city: City, dt: number): void {
-  const { lair, isle, great, camera } = view;
-  if (!lair) isle?.update(dt, camera, view.daylight, view.sky);
+  const { isle, camera } = view;
+  const { lair } = view.shows;
+  const { great } = view.places;
+  if (!lair) isle?.update(dt, camera, view.light.daylight, view.light.sky);
   if (!great) return;
   if (lair) great.hideMoon();
   else
-    great.update(view.time, dt, zoneTension(city, view.greatZone), view.fxLow, view.renderer.getPixelRatio(), camera);
+    great.update(
+      view.time,
+      dt,
+      zoneTension(city, view.places.greatZone),
+      view.fxLow,
+      view.renderer.getPixelRatio(),
+      camera,
+    );
 }
 
 function syncCity(view: CityView, city: City, dt: number, events: readonly ViewEvent[]): void {
@@ -91,44 +102,51 @@ function syncCity(view: CityView, city: City, dt: number, events: readonly ViewE
   syncPlots(view, city, dt);
   slamPins(view, city, events);
   syncHeroes(view, city, dt);
-  if (city.visitor || view.guest) syncGuest(view, city, dt);
+  if (city.visitor || view.people.guest) syncGuest(view, city, dt);
   syncMonsters(view, city, dt, events);
   syncGuards(view, city, dt);
   syncWall(view, city, dt);
   syncAddons(view, city);
-  view.cstone?.sync(city, view.time, view.fxLow, view.scene);
+  view.town.cstone?.sync(city, view.time, view.fxLow, view.scene);
   handleEvents(view, city, events);
   runLater(view);
   updateGate(view, dt);
   updateBldLive(view, city, dt);
   updateSelection(view, city);
-  view.folk.update(city, dt, view.daylight, view.rain);
-  if (view.folk.moving > 0 && !view.lair && view.dist < FOLK_SEEN && view.inView(0, 1, 0, CITY_RADII.wallR)) {
-    view.act.anim = true;
+  view.folk.update(city, dt, view.light.daylight, view.weather.rain);
+  if (view.folk.moving > 0 && !view.shows.lair && view.cam.dist < FOLK_SEEN && view.inView(0, 1, 0, CITY_RADII.wallR)) {
+    view.drawing.act.anim = true;
   }
-  const { ambient, camera, cullFrustum, daylight, rain } = view;
+  const { ambient, camera, cullFrustum } = view;
+  const { daylight } = view.light;
+  const { rain } = view.weather;
   const lively = ambient.update(city, dt, daylight, rain, camera, cullFrustum);
-  if (lively && !view.lair) view.act.anim = true;
+  if (lively && !view.shows.lair) view.drawing.act.anim = true;
 }
 
 function updateArena(view: CityView, dt: number): void {
+  const { shows } = view;
   const { arenaShow: show } = view;
-  show.update(show.epic ? dt * view.showRate : dt);
-  view.arenaSeen = show.active && !show.frozen && view.inView(show.ax, 1, show.az, 7);
-  if (view.arenaSeen) view.act.anim = true;
-  if (!show.active) view.veilAt = null;
+  show.update(show.epic ? dt * shows.showRate : dt);
+  shows.arenaSeen = show.active && !show.frozen && view.inView(show.ax, 1, show.az, 7);
+  if (shows.arenaSeen) view.drawing.act.anim = true;
+  if (!show.active) shows.veilAt = null;
 }
 
 function updateEffects(view: CityView, dt: number): void {
-  const { act, cullFrustum: frustum, lair, dust, mechs, beam, fx, loot, skfx } = view;
+  const { beasts } = view;
+  const { cullFrustum: frustum, mechs, beam, fx, loot, skfx } = view;
+  const { act } = view.drawing;
+  const { lair } = view.shows;
+  const { dust } = view.places;
   const stir = (live: boolean | undefined): void => {
     if (live) act.anim = true;
   };
-  dust?.update(dt, view.daylight);
+  dust?.update(dt, view.light.daylight);
   if (!lair) {
     stir(dust?.live(frustum));
     if (!act.anim) stir(view.isle?.live(view.camera, frustum));
-    if (!act.anim) stir(view.vale?.live(frustum));
+    if (!act.anim) stir(view.places.vale?.live(frustum));
   }
   mechs.update(dt, view.time, view.canvas.height, view.camera.fov);
   stir(mechs.live);
@@ -137,39 +155,41 @@ function updateEffects(view: CityView, dt: number): void {
   fx.update(dt, view.w, view.h, frustum);
   loot.update(dt);
   stir(loot.count > 0 && loot.live(frustum));
-  skfx.update(dt, view.target, view.filming);
+  skfx.update(dt, view.cam.target, view.filming);
   view.combofx.update(dt);
   view.comboprops.update(dt);
   if (!lair) stir(skfx.live || view.combofx.live || view.comboprops.live);
-  if (!view.bfx) return;
-  view.bfx.update(dt);
+  if (!beasts.bfx) return;
+  beasts.bfx.update(dt);
   if (!lair) act.anim = true;
-  view.bfxT -= dt;
-  if (view.bfxT > 0) return;
-  view.bfx.clear();
-  view.bfx.dispose();
-  view.bfx = null;
+  beasts.bfxT -= dt;
+  if (beasts.bfxT > 0) return;
+  beasts.bfx.clear();
+  beasts.bfx.dispose();
+  beasts.bfx = null;
 }
 
 function updateLair(view: CityView, dt: number): void {
-  const { lair } = view;
+  const { lair } = view.shows;
   if (!lair) return;
-  lair.update(lair.show.epic ? dt * view.showRate : dt, view.w, view.h);
+  lair.update(lair.show.epic ? dt * view.shows.showRate : dt, view.w, view.h);
   if (!lair.show.active) leaveLair(view);
 }
 
 function draw(view: CityView): void {
-  const { renderer, camera, post, lair } = view;
+  const { renderer, camera, post } = view;
+  const { lair } = view.shows;
   const scene = lair?.scene ?? view.scene;
-  view.drawn++;
+  view.drawing.drawn++;
   if (post) {
     const back = lair?.scene.background;
-    post.render(scene, camera, back instanceof Color ? gradeStrength(back) : view.daylight);
+    post.render(scene, camera, back instanceof Color ? gradeStrength(back) : view.light.daylight);
   } else renderer.render(scene, camera);
   view.onRendered?.();
 }
 
 export function updateFrame(view: CityView, city: City, dt: number, events: readonly ViewEvent[]): void {
+  const { drawing } = view;
   view.time += dt;
   view.frameNo++;
   measureRate(view, city, dt);
@@ -188,13 +208,13 @@ export function updateFrame(view: CityView, city: City, dt: number, events: read
   updateLabels(view, city, dt);
   updateLair(view, dt);
   syncEpicBar(view);
-  const resumed = view.skipRun > 0;
+  const resumed = drawing.skipRun > 0;
   if (!needsDraw(view)) {
-    view.skipped++;
-    view.skipRun++;
+    drawing.skipped++;
+    drawing.skipRun++;
     return;
   }
-  view.skipRun = 0;
-  refreshShadows(view, resumed || view.act.still);
+  drawing.skipRun = 0;
+  refreshShadows(view, resumed || drawing.act.still);
   draw(view);
 }

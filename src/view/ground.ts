@@ -55,6 +55,7 @@ function cityPen(pixels: number, half: number): GroundPen {
 }
 
 export function buildCityGround(view: CityView): void {
+  const { town } = view;
   const { realm, wd } = view;
   const half = CITY_RADII.wallR + 4;
   const lawn = lawnCanvas(wd.city, half, 512, realm ? 31 : 13);
@@ -69,8 +70,8 @@ export function buildCityGround(view: CityView): void {
   };
   let open = false;
   const paintGround = (): void =>
-    paintCityGround({ ...ground, ...common, city: wd.city, lawn, half, district: open, road: view.roadLook });
-  const paintMask = (): void => paintGroundMask({ ...mask, ...common, road: view.roadLook });
+    paintCityGround({ ...ground, ...common, city: wd.city, lawn, half, district: open, road: town.roadLook });
+  const paintMask = (): void => paintGroundMask({ ...mask, ...common, road: town.roadLook });
   paintGround();
   paintMask();
 
@@ -83,13 +84,13 @@ export function buildCityGround(view: CityView): void {
     withGroundDetail(new MeshLambertMaterial({ map, transparent: true, depthWrite: false, ...nearer }), maskMap),
   );
 
-  view.cityGroundDraw = (district) => {
+  town.cityGroundDraw = (district) => {
     open = district;
     paintGround();
     map.needsUpdate = true;
     view.invalidate();
   };
-  view.roadRepaint = () => {
+  town.roadRepaint = () => {
     paintGround();
     paintMask();
     map.needsUpdate = maskMap.needsUpdate = true;

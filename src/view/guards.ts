@@ -47,15 +47,16 @@ function makeGuard(view: CityView, post: Point, drone: boolean): GuardFigure {
 }
 
 function muster(view: CityView, count: number, drone: boolean): void {
-  const { guards } = view;
-  if (count > 0 && drone !== view.guardD) {
+  const { people } = view;
+  const { guards } = people;
+  if (count > 0 && drone !== people.guardD) {
     for (const { m } of guards) m.removeFromParent();
     guards.length = 0;
-    view.guardD = drone;
+    people.guardD = drone;
   }
   while (guards.length < count) guards.push(makeGuard(view, guardPost(guards.length, count), drone));
-  if (count !== view.guardN) view.dirty = true;
-  view.guardN = count;
+  if (count !== people.guardN) view.drawing.dirty = true;
+  people.guardN = count;
 }
 
 function nearestRaider(city: City, x: number, z: number): Monster | undefined {
@@ -134,16 +135,16 @@ function moveGuard(view: CityView, guard: GuardFigure, i: number, goal: Point, l
   }
   m.position.set(guard.x, guard.y, guard.z);
   if (!(walking || guard.d || swing > 0 || Math.abs(turn) > 0.01) || !view.inView(guard.x, 1, guard.z, 2)) return;
-  view.act.anim = true;
-  if (walking) view.act.movers++;
+  view.drawing.act.anim = true;
+  if (walking) view.drawing.act.movers++;
 }
 
 export function syncGuards(view: CityView, city: City, dt: number): void {
   const count = isRealm(city) && guardsActive(city) ? (city.guard?.n ?? 0) : 0;
-  if (count === 0 && view.guards.length === 0) return;
+  if (count === 0 && view.people.guards.length === 0) return;
   muster(view, count, city.guard?.d === true);
   sent.fill(0);
-  view.guards.forEach((guard, i) => {
+  view.people.guards.forEach((guard, i) => {
     guard.m.visible = i < count;
     if (i >= count) return;
     const post = guardPost(i, count);
@@ -172,23 +173,24 @@ function makeGuest(view: CityView, { x, z }: VisitorRecord): GuestFigure {
   const group = new Group().add(body, weapon);
   view.scene.add(group);
   const label = makeLabel(view, 'lbl hero', `<span class="nm">🤖 ${t('game.events.mechguest.label')}</span>`);
-  view.dirty = true;
+  view.drawing.dirty = true;
   return { group, body, weapon, x, z, face: Math.atan2(-z, x), label };
 }
 
 export function syncGuest(view: CityView, city: City, dt: number): void {
+  const { people } = view;
   const { visitor } = city;
   if (!visitor) {
-    if (!view.guest) return;
+    if (!people.guest) return;
     view.mechs.drop(GUEST_MECH_ID);
-    view.guest.group.removeFromParent();
-    view.guest.label.remove();
-    view.guest = null;
-    view.dirty = true;
+    people.guest.group.removeFromParent();
+    people.guest.label.remove();
+    people.guest = null;
+    view.drawing.dirty = true;
     return;
   }
-  view.guest ??= makeGuest(view, visitor);
-  const { guest } = view;
+  people.guest ??= makeGuest(view, visitor);
+  const { guest } = people;
   const dx = visitor.x - guest.x;
   const dz = visitor.z - guest.z;
   const far = Math.hypot(dx, dz);
@@ -230,7 +232,7 @@ function showBlow(view: CityView, event: Extract<GuestEvent, { k: 'hit' | 'kill'
     monster.pb?.hurt();
   }
   view.fx.burst(x, z, 0xffffff, 4, 3, 0.12, 0.6);
-  if (event.n && view.dist < 90) view.fx.text(x, 1.6, z, String(event.n), 'dmg', 0.7);
+  if (event.n && view.cam.dist < 90) view.fx.text(x, 1.6, z, String(event.n), 'dmg', 0.7);
   if (event.k === 'kill') view.fx.burst(x, z, monsterColor(event.type), 10, 4, 0.22);
 }
 
@@ -240,7 +242,7 @@ export function guestEvent(view: CityView, event: GuestEvent, seen: boolean): vo
     return;
   }
   const { tx, tz } = event;
-  const { guest } = view;
+  const { guest } = view.people;
   if (guest) guest.face = Math.atan2(guest.z - tz, tx - guest.x);
   if (!seen) return;
   if (view.mechs.attack(GUEST_MECH_ID, tx, tz)) view.after(HIT_DELAY, () => showBlow(view, event, tx, tz));

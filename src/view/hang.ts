@@ -1,6 +1,7 @@
 import { DUNGEONS } from '../core/dungeons';
 import { t } from '../core/i18n';
 import { dist2 } from '../core/math';
+import type { MarchingColumn } from '../figures/column';
 import { MechFleet } from '../figures/mech/fleet';
 import { OrbitalBeam } from '../figures/orbitalbeam';
 import { EffectsEngine } from '../fx/engine';
@@ -13,19 +14,38 @@ import { makeLoot } from './later/loot';
 import { makeCubeGate, makeDungeonGates, makeRidgePass, makeSkyGate, makeValeGate } from './later/places';
 import { makeShow } from './later/quiet';
 import { ComboLights, SkillLights } from './later/skills';
+import type { PortalScene } from './portal/scene';
 import type {
   Ally,
   BattleShow,
   ComboEffects,
+  CubeGate,
+  DungeonGates,
   HeroEffects,
   HeroFigure,
   LootDrops,
   LootHooks,
   MechHooks,
   SkillHooks,
+  SkyGate,
+  ValeGate,
 } from './types';
 
 /** Hangs into the city what other areas make: effects, loot, mechs, townsfolk, battles, gates. */
+
+/** Gates and portals into other lands; each comes with its zone. */
+export class Places {
+  great: SkyGate | null = null;
+  greatZone = -1;
+  tzg: DungeonGates | null = null;
+  kupg: CubeGate | null = null;
+  vale: ValeGate | null = null;
+  valeZone = -1;
+  /** The warp portal of the warp machine. */
+  gate: PortalScene | null = null;
+  /** The army of a siege on its way. */
+  dust: MarchingColumn | null = null;
+}
 
 /** From farther away nothing small is heard or shown. */
 const NEAR_DIST = 80;
@@ -45,7 +65,7 @@ interface Hung {
 }
 
 /** Whether a point lies within a reach of what the camera looks at. */
-const atTarget = ({ target }: CityView, x: number, z: number, reach: number): boolean =>
+const atTarget = ({ cam: { target } }: CityView, x: number, z: number, reach: number): boolean =>
   dist2(x, z, target.x, target.z) < reach * reach;
 
 const inSight = ({ away, inside, dead }: HeroFigure): boolean => !(away || inside || dead);
@@ -54,13 +74,13 @@ function lootHooks(view: CityView, fx: EffectsEngine): LootHooks {
   return {
     fx,
     hero(id, out) {
-      const hero = view.heroes.get(id);
+      const hero = view.people.heroes.get(id);
       if (!hero || !inSight(hero)) return false;
       out.set(hero.x + hero.kx, hero.group.position.y + hero.body.position.y + 0.9, hero.z + hero.kz);
       return true;
     },
     sfx(cue, x, z) {
-      if (view.dist < NEAR_DIST && atTarget(view, x, z, 0.7 * view.dist)) view.onSfx(cue, [x, z]);
+      if (view.cam.dist < NEAR_DIST && atTarget(view, x, z, 0.7 * view.cam.dist)) view.onSfx(cue, [x, z]);
     },
     shake: (amount) => view.rock(amount),
   };
@@ -68,7 +88,7 @@ function lootHooks(view: CityView, fx: EffectsEngine): LootHooks {
 
 function alliesAround(view: CityView, x: number, z: number, radius: number): Ally[] {
   const found: Ally[] = [];
-  for (const hero of view.heroes.values()) {
+  for (const hero of view.people.heroes.values()) {
     const d = Math.hypot(hero.x - x, hero.z - z);
     if (d > 0.3 && d <= radius && hero.group.visible && inSight(hero)) found.push({ x: hero.x, y: 0, z: hero.z, d });
   }
@@ -82,7 +102,7 @@ function mechHooks(view: CityView, fx: EffectsEngine): MechHooks {
     mat: view.lambert,
     glow: view.glowMat,
     inView: (x, y, z, radius) => view.inView(x, y, z, radius),
-    near: (x, z) => view.dist < NEAR_DIST && atTarget(view, x, z, 1.1 * view.dist),
+    near: (x, z) => view.cam.dist < NEAR_DIST && atTarget(view, x, z, 1.1 * view.cam.dist),
     sfx: (cue) => view.onSfx(cue),
     shake: (amount) => view.rock(amount),
     low: () => view.fxLow,
@@ -116,42 +136,44 @@ export function hangEffects(view: CityView): Hung {
       scene,
       fx,
       makeFighter: (id, kind, extra) => makeFighter(view, id, kind, extra),
-      audible: (x, z) => view.dist < SHOW_DIST && atTarget(view, x, z, SHOW_EARSHOT),
+      audible: (x, z) => view.cam.dist < SHOW_DIST && atTarget(view, x, z, SHOW_EARSHOT),
       shake,
     }),
   };
 }
 
 export function hangGates(view: CityView): void {
+  const { places, labels } = view;
   const { scene, zones, pickables } = view;
   zones.forEach((zone, index) => {
     if (!zone.front) return;
     if (zone.front.sky) {
-      view.great = makeSkyGate(view, zone);
-      view.greatZone = index;
-      pickables.push(...view.great.gates);
+      places.great = makeSkyGate(view, zone);
+      places.greatZone = index;
+      pickables.push(...places.great.gates);
     } else pickables.push(makeRidgePass(view, zone));
-    view.passLabel?.remove();
-    view.passLabel = makeLabel(view, 'lbl zone');
+    labels.passLabel?.remove();
+    labels.passLabel = makeLabel(view, 'lbl zone');
   });
   if (view.realm) {
-    view.tzg = makeDungeonGates();
-    view.tzLabels = DUNGEONS.map(() => makeLabel(view, 'lbl zone'));
-    view.tzStoneLabel = makeLabel(view, 'lbl zone');
+    places.tzg = makeDungeonGates();
+    labels.tzLabels = DUNGEONS.map(() => makeLabel(view, 'lbl zone'));
+    labels.tzStoneLabel = makeLabel(view, 'lbl zone');
   }
-  view.kupg = makeCubeGate();
-  view.kupLabel = makeLabel(view, 'lbl zone');
+  places.kupg = makeCubeGate();
+  labels.kupLabel = makeLabel(view, 'lbl zone');
   view.isle?.build(scene, view.lambert, view.wd.grass, (mesh) => view.decoCull?.add(mesh));
   const moonlit = zones.findIndex((zone) => zone.moon);
   const zone = zones[moonlit];
   if (!zone) return;
-  view.valeZone = moonlit;
-  view.vale = makeValeGate(zone);
-  view.vale.build(scene);
+  places.valeZone = moonlit;
+  places.vale = makeValeGate(zone);
+  places.vale.build(scene);
 }
 
 export function hangLabels(view: CityView): void {
-  view.wbLabel = makeLabel(view, 'lbl boss wb');
-  view.kahyaLabel = makeLabel(view, 'lbl zone');
-  view.boardLabel = makeLabel(view, 'lbl zone', t('mission.view.label'));
+  const { labels } = view;
+  labels.wbLabel = makeLabel(view, 'lbl boss wb');
+  labels.kahyaLabel = makeLabel(view, 'lbl zone');
+  labels.boardLabel = makeLabel(view, 'lbl zone', t('mission.view.label'));
 }

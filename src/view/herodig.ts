@@ -48,13 +48,14 @@ function digSpot({ x, z }: Vein, fromX: number, fromZ: number): LampTarget {
 }
 
 function strike(view: CityView, figure: HeroFigure, { k }: Vein, [reach, height]: LampTarget): void {
-  if (view.fxLow || view.dist >= SPARKED) return;
+  const { cam } = view;
+  if (view.fxLow || cam.dist >= SPARKED) return;
   const [x, z] = [figure.x + Math.cos(figure.face) * reach, figure.z - Math.sin(figure.face) * reach];
   view.fx.burst(x, z, VEIN_SPARK_COLORS[k] ?? VEIN_SPARK_COLORS[0], 9, 3.4, 0.11, height + 0.05);
   view.fx.burst(x, z, 0xffe2a0, 5, 2.4, 0.11, height + 0.05);
   view.fx.burst(x, z, 0x5e5048, 3, 2.4, 0.07, height);
   if ((Math.floor(view.time / DIG_CYCLE) + figure.id) % 2 === 0) view.fx.dust(x, z, 0.4, 0x5a4c3e, 5);
-  if (view.dist < HEARD && Math.hypot(x - view.target.x, z - view.target.z) < view.dist) {
+  if (cam.dist < HEARD && Math.hypot(x - cam.target.x, z - cam.target.z) < cam.dist) {
     view.onSfx('pickHit', [x, z]);
   }
 }
@@ -112,7 +113,7 @@ export function digPose(view: CityView, hero: Hero, figure: HeroFigure, vein: Ve
   }
   weapon.rotation.z = body.rotation.z;
   if (before < DIG_STRIKE && (phase >= DIG_STRIKE || phase < before)) strike(view, figure, vein, at);
-  if (!view.fxLow) view.act.anim = true;
+  if (!view.fxLow) view.drawing.act.anim = true;
 }
 
 /** Lit wherever there is no sky: ahead on the way, and on the rock while he digs. */

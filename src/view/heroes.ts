@@ -1,4 +1,4 @@
-import { Vector3 } from 'three';
+import { type BufferGeometry, Vector3 } from 'three';
 import { CLASS_BY_ID, type HeroClass } from '../core/classes';
 import { heroPalette } from '../core/cosmrules';
 import { clamp, wrapAngle } from '../core/math';
@@ -25,9 +25,26 @@ import {
   takeSeat,
 } from './herorest';
 import { pitSink } from './monsters';
-import type { HeroFigure } from './types';
+import type { GuardFigure, GuestFigure, HeroFigure, HeroSprites, PortalWalker, ShadowBlobs } from './types';
 
 /** The heroes in the streets and in the field: each figure follows its hero of the game. */
+
+/** Heroes and all who walk beside them. */
+export class People {
+  readonly heroes = new Map<number, HeroFigure>();
+  readonly walkers: PortalWalker[] = [];
+  readonly guards: GuardFigure[] = [];
+  guardN = 0;
+  guardD = false;
+  guest: GuestFigure | null = null;
+  readonly heroGeo = new Map<string, BufferGeometry>();
+  readonly weaponGeo = new Map<string, BufferGeometry>();
+  /** Colours of the hero figures, by id. */
+  palette = 'hero.natural';
+  /** Soft dark spots under the heroes. */
+  blobs: ShadowBlobs | null = null;
+  hsprite: HeroSprites | null = null;
+}
 
 const CULL_R = 3;
 const VEIL_RADIUS = 9;
@@ -44,29 +61,30 @@ const look = new Vector3();
 // Soft shadows
 
 function beginBlobs(view: CityView): void {
+  const { people } = view;
   if (!view.heroFx) return;
-  view.blobs ??= new ShadowDecals(view.scene);
+  people.blobs ??= new ShadowDecals(view.scene);
   shade.subVectors(view.sun.target.position, view.sun.position).setY(0);
   if (realShadows(view) || shade.length() < 0.001) {
-    view.blobs.begin();
+    people.blobs.begin();
     return;
   }
   shade.normalize();
-  look.subVectors(view.target, view.camera.position).setY(0);
+  look.subVectors(view.cam.target, view.camera.position).setY(0);
   const away = look.length();
   // A shadow that falls away from the camera would lie hidden behind its hero.
   if (away > 0.001) shade.addScaledVector(look, -Math.max(0, shade.dot(look) / away) / away);
-  view.blobs.begin(BLOB_GROW, shade.x * BLOB_SHIFT, shade.z * BLOB_SHIFT);
+  people.blobs.begin(BLOB_GROW, shade.x * BLOB_SHIFT, shade.z * BLOB_SHIFT);
 }
 
 const realShadows = ({ q, filming }: CityView): boolean => q.heroShadows && q.shadows && !(q.shadowDim && !filming);
 
 function putBlob(view: CityView, figure: HeroFigure, seated: boolean, size: number): void {
-  if (!view.blobs || figure.dead) return;
+  if (!view.people.blobs || figure.dead) return;
   const { x, y, z } = figure.group.position;
   const { body3, body } = figure;
   const strength = body3 === 'ghost' ? 0.6 : body3 === 'egg' ? 1 - Math.min(1, 2.5 * body.position.y) : 1;
-  view.blobs.put(x, y - (seated ? figure.sy * figure.sk - figure.fy : 0), z, BLOB_SIZES[body3] * size, strength);
+  view.people.blobs.put(x, y - (seated ? figure.sy * figure.sk - figure.fy : 0), z, BLOB_SIZES[body3] * size, strength);
 }
 
 // Where he is
@@ -99,9 +117,9 @@ function follow(view: CityView, city: City, hero: Hero, figure: HeroFigure, seat
 
 /** Out of the warp portal he comes the way the portal leads him. */
 function emerge(view: CityView, figure: HeroFigure): (Move & { readonly y: number }) | null {
-  const walker = view.walkers.find(({ id, dir }) => id === figure.id && dir === -1);
-  if (!walker || !view.gate) return null;
-  const { x, y, z, face, moving } = view.gate.walk(-1, walker.t, walker.x0, walker.z0);
+  const walker = view.people.walkers.find(({ id, dir }) => id === figure.id && dir === -1);
+  if (!walker || !view.places.gate) return null;
+  const { x, y, z, face, moving } = view.places.gate.walk(-1, walker.t, walker.x0, walker.z0);
   Object.assign(figure, { x, z, face });
   return { moving, changed: true, y };
 }
@@ -111,13 +129,13 @@ function updateFlags(view: CityView, city: City, hero: Hero, figure: HeroFigure)
   const plot = restingPlot(hero);
   const rests = restsIndoors(city, plot);
   const inside = rests || climbs(view, figure);
-  const { veilAt } = view;
+  const { veilAt } = view.shows;
   const veil = veilAt !== null && Math.hypot(hero.x - veilAt[0], hero.z - veilAt[1]) < VEIL_RADIUS;
   const away = hero.state === 'away';
   const dead = hero.state === 'dead';
   if (away !== figure.away || inside !== figure.inside || veil !== figure.veil || dead !== figure.dead) {
     Object.assign(figure, { away, inside, veil, dead });
-    view.dirty = true;
+    view.drawing.dirty = true;
   }
   if (rests) sleepZz(view, plot, hero.goal.k === 'rest' ? '🩹' : '💤');
 }
@@ -146,7 +164,7 @@ function feelHurt(figure: HeroFigure, hero: Hero, dt: number): void {
 }
 
 function countActivity(view: CityView, figure: HeroFigure, { moving, changed }: Move, merc: boolean): void {
-  const { act } = view;
+  const { act } = view.drawing;
   const fights = figure.swing > 0 || figure.hf > 0 || figure.kn !== null;
   const bobs = !figure.dead && figure.body3 !== 'human';
   const shines = figure.aura.visible || figure.badge?.visible === true;
@@ -158,7 +176,7 @@ function countActivity(view: CityView, figure: HeroFigure, { moving, changed }: 
 }
 
 function syncHero(view: CityView, city: City, hero: Hero, cls: HeroClass, dt: number): void {
-  const figure = view.heroes.get(hero.id) ?? createHero(view, city, hero);
+  const figure = view.people.heroes.get(hero.id) ?? createHero(view, city, hero);
   refitHero(view, city, hero, figure);
   const seat = hero.state === 'dead' ? null : porchSpot(view, city, hero, figure);
   takeSeat(view, figure, seat, dt);
@@ -196,7 +214,7 @@ function syncHero(view: CityView, city: City, hero: Hero, cls: HeroClass, dt: nu
   const size = heroSize(hero);
   if (Math.abs(figure.group.scale.x - size) > 0.001) figure.group.scale.setScalar(size);
   if (mech) view.mechs.seat(mech, figure, ...figure.group.position.toArray());
-  if (rides) view.blobs?.put(mech.x, mech.y0, mech.z, MECH_BLOB * mech.sc, Math.max(0, 1 - mech.alt / 3));
+  if (rides) view.people.blobs?.put(mech.x, mech.y0, mech.z, MECH_BLOB * mech.sc, Math.max(0, 1 - mech.alt / 3));
   else putBlob(view, figure, seat !== null, size);
   showAura(view, hero, figure, rides);
   showBadge(view, hero, figure);
@@ -207,13 +225,14 @@ function syncHero(view: CityView, city: City, hero: Hero, cls: HeroClass, dt: nu
 
 /** Bodies in chosen colours are of no more use once another palette is chosen. */
 function adoptPalette(view: CityView, city: City): void {
+  const { people } = view;
   const { id } = heroPalette(city.cosm);
-  if (id === view.palette) return;
-  view.palette = id;
-  for (const [key, geometry] of view.heroGeo) {
+  if (id === people.palette) return;
+  people.palette = id;
+  for (const [key, geometry] of people.heroGeo) {
     if (!key.includes('@')) continue;
     geometry.dispose();
-    view.heroGeo.delete(key);
+    people.heroGeo.delete(key);
   }
 }
 
@@ -227,6 +246,6 @@ export function syncHeroes(view: CityView, city: City, dt: number): void {
     seen.add(hero.id);
     syncHero(view, city, hero, cls, dt);
   }
-  if (view.heroFx) view.blobs?.end(realShadows(view) ? clamp((0.45 - view.daylight) / 0.25, 0, 1) : 1);
-  for (const figure of view.heroes.values()) if (!seen.has(figure.id)) removeHero(view, figure);
+  if (view.heroFx) view.people.blobs?.end(realShadows(view) ? clamp((0.45 - view.light.daylight) / 0.25, 0, 1) : 1);
+  for (const figure of view.people.heroes.values()) if (!seen.has(figure.id)) removeHero(view, figure);
 }

@@ -73,7 +73,7 @@ export function createHero(view: CityView, city: City, hero: Hero): HeroFigure {
     stride: 0,
     swing: 0,
     lastHp: hero.hp,
-    pal: view.palette,
+    pal: view.people.palette,
     skin: hero.skin,
     away: false,
     inside: false,
@@ -103,19 +103,19 @@ export function createHero(view: CityView, city: City, hero: Hero): HeroFigure {
     digG: null,
     headLamp: null,
   };
-  view.heroes.set(hero.id, figure);
-  view.dirty = true;
+  view.people.heroes.set(hero.id, figure);
+  view.drawing.dirty = true;
   return figure;
 }
 
 /** New colours or another skin need another body. */
 export function refitHero(view: CityView, city: City, hero: Hero, figure: HeroFigure): void {
-  if (figure.pal === view.palette && figure.skin === hero.skin) return;
-  figure.pal = view.palette;
+  if (figure.pal === view.people.palette && figure.skin === hero.skin) return;
+  figure.pal = view.people.palette;
   figure.skin = hero.skin;
   figure.body.geometry = heroGeometry(view, hero.cls, figure.fem, heroPalette(city.cosm), hero.skin);
   figure.body.updateMorphTargets();
-  view.dirty = true;
+  view.drawing.dirty = true;
 }
 
 export function removeHero(view: CityView, figure: HeroFigure): void {
@@ -123,9 +123,9 @@ export function removeHero(view: CityView, figure: HeroFigure): void {
   figure.merc?.m.removeFromParent();
   figure.headLamp?.light.dispose();
   figure.label.remove();
-  view.heroes.delete(figure.id);
+  view.people.heroes.delete(figure.id);
   view.mechs.drop(figure.id);
-  view.dirty = true;
+  view.drawing.dirty = true;
 }
 
 const RUNES_SHOW = 5;

@@ -29,22 +29,22 @@ export function heroGeometry(
   skin?: string,
 ): BufferGeometry {
   const key = `${cls}${female ? ':f' : ''}${palette.id === NATURAL ? '' : `@${palette.id}`}${skin ? `#${skin}` : ''}`;
-  let geometry = view.heroGeo.get(key);
+  let geometry = view.people.heroGeo.get(key);
   if (geometry) return geometry;
   const { color = 0x8a8a8a, body } = CLASS_BY_ID[cls] ?? {};
   const worn = palette.pal ? paletteColor(color, palette.pal) : color;
   geometry = buildHeroGeometry(cls, worn, body, female, skin);
   // Skins keep a human's arms; other bodies may lose theirs under one.
   if (ARM_RIG_CLASSES.has(cls) && (!skin || !body)) addArmMorphs(geometry, cls);
-  view.heroGeo.set(key, geometry);
+  view.people.heroGeo.set(key, geometry);
   return geometry;
 }
 
 export function heroWeapon(view: CityView, weapon: string): BufferGeometry {
-  let geometry = view.weaponGeo.get(weapon);
+  let geometry = view.people.weaponGeo.get(weapon);
   if (!geometry) {
     geometry = weaponGeometry(weapon);
-    view.weaponGeo.set(weapon, geometry);
+    view.people.weaponGeo.set(weapon, geometry);
   }
   return geometry;
 }

@@ -118,9 +118,9 @@ export function tellKnock(view: CityView, city: City, hero: HeroFigure, told: nu
   if (told & KNOCK.LANDS) {
     if (hero.body3 === 'ghost') view.fx.sparkle(x, z, 0xcfe4ff, view.fxLow ? 4 : 10, 0.6, 0.3);
     else view.fx.dust(x, z, 0.8, DUST, view.fxLow ? 5 : 12);
-    if (view.dist < HEARD) view.onSfx('thud', [x, z]);
+    if (view.cam.dist < HEARD) view.onSfx('thud', [x, z]);
   }
   if (told & KNOCK.RISES && Math.random() < GETUP_CHANCE) {
-    view.chat.event(view.stage, chatContext(view, city), { t: 'bark', id: hero.id, k: 'getup' });
+    view.speech.chat.event(view.speech.stage, chatContext(view, city), { t: 'bark', id: hero.id, k: 'getup' });
   }
 }

@@ -35,7 +35,7 @@ function foeOf(view: CityView, city: City, hero: Hero): MonsterFigure | undefine
   if (hero.state !== 'hunting' || hero.target < 0) return;
   const monster = city.monsters.find(({ id }) => id === hero.target);
   if (!monster || monster.hp <= 0) return;
-  const figure = view.mons.get(monster.id);
+  const figure = view.beasts.mons.get(monster.id);
   const reach = (CLASS_BY_ID[hero.cls]?.range ?? 2) + (figure?.sc ?? 1) + 2;
   if (!figure || Math.hypot(monster.x - hero.x, monster.z - hero.z) > reach) return;
   const inside = (x: number, z: number): boolean => Math.hypot(x, z) < CITY_RADII.wallR;
@@ -115,6 +115,6 @@ export function moveMerc(view: CityView, city: City, hero: Hero, figure: HeroFig
   merc.swing = Math.max(0, merc.swing - 4 * dt);
   merc.m.position.set(merc.x, walking ? 0.12 * Math.abs(Math.sin(merc.walk)) : 0, merc.z);
   merc.m.rotation.set(0, merc.face, -0.45 * merc.swing);
-  view.blobs?.put(merc.x, 0, merc.z, 0.42, 1);
+  view.people.blobs?.put(merc.x, 0, merc.z, 0.42, 1);
   return walking || merc.swing > 0 || turn > 0.01;
 }

@@ -4,12 +4,13 @@ import { CLASS_BY_ID, CLASSES } from '../core/classes';
 import { swingDuration, swingWindup } from '../models/heroes/poses';
 import { weaponReach } from '../models/heroes/weapons';
 import type { CityView } from './city';
+import { People } from './heroes';
 import { heroGeometry, heroWeapon } from './herogeo';
 import { knockHero, poseKnock, stepKnock } from './heroknock';
 import { poseHero } from './heropose';
 import type { HeroFigure } from './types';
 
-const view = { time: 10, gRate: 1, heroFx: true, heroGeo: new Map(), weaponGeo: new Map() } as unknown as CityView;
+const view = { time: 10, gRate: 1, heroFx: true, people: new People() } as unknown as CityView;
 
 function standing(id: string) {
   const cls = CLASS_BY_ID[id];

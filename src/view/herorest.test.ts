@@ -16,7 +16,7 @@ function standing(): CityView {
   group.position.set(px, 0, pz);
   group.rotation.y = Math.atan2(pz, -px);
   new Group().add(group);
-  return { plots: Object.assign([], { [LOT]: { group } }) } as unknown as CityView;
+  return { town: { plots: Object.assign([], { [LOT]: { group } }) } } as unknown as CityView;
 }
 
 function sit(level: number, seat: number, build = false) {

@@ -23,16 +23,18 @@ export function restingPlot({ goal, hurt, state }: Hero): number {
 export const restsIndoors = (city: City, plot: number): boolean => plot >= 0 && INDOORS.includes(restPlace(city, plot));
 
 const nearCamera = (view: CityView, x: number, z: number): boolean =>
-  !view.fxLow && view.dist < SLEEP_DIST && Math.hypot(x - view.target.x, z - view.target.z) < 0.9 * view.dist;
+  !view.fxLow &&
+  view.cam.dist < SLEEP_DIST &&
+  Math.hypot(x - view.cam.target.x, z - view.cam.target.z) < 0.9 * view.cam.dist;
 
 /** A mark that rises from a house in which somebody sleeps. */
 export function sleepZz(view: CityView, plot: number, icon = '💤'): void {
   const slot = PLOT_SLOTS[plot];
-  if (!slot || view.time < (view.zzAt.get(plot) ?? 0)) return;
+  if (!slot || view.time < (view.speech.zzAt.get(plot) ?? 0)) return;
   const [x, z] = polarPoint(slot.r, slot.a);
   if (!nearCamera(view, x, z)) return;
-  view.zzAt.set(plot, nextMark(view.time));
-  const top = view.plots[plot]?.top ?? 5;
+  view.speech.zzAt.set(plot, nextMark(view.time));
+  const top = view.town.plots[plot]?.top ?? 5;
   view.fx.text(x + 1.4, Math.max(3, 0.75 * top), z + 0.6, icon, 'zzb', 2.4, 1.6);
 }
 
@@ -75,7 +77,7 @@ export function porchSpot(view: CityView, city: City, hero: Hero, { body3 }: Her
   const { goal, state } = hero;
   if (state !== 'busy' || goal.k !== 'porch') return null;
   const plot = city.plots[goal.plot ?? -1];
-  const site = view.plots[goal.plot ?? -1];
+  const site = view.town.plots[goal.plot ?? -1];
   if (!site?.group.parent || plot?.type !== 'home' || plot.level < 1 || plot.build) return null;
   const seat = homePorchSeat(plot.level, goal.seat ?? 0);
   const forward = seat.back ? BACK_REST[body3] : NO_REST;

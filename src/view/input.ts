@@ -28,23 +28,24 @@ interface Pinch {
 }
 
 const zoomTo = (view: CityView, dist: number): void => {
-  view.camUser = view.time;
-  view.dist = clamp(dist, ZOOM.min, ZOOM.max);
+  view.cam.camUser = view.time;
+  view.cam.dist = clamp(dist, ZOOM.min, ZOOM.max);
 };
 
 function dragCamera(view: CityView, event: PointerEvent, press: Press, dx: number, dy: number): void {
-  view.camUser = view.time;
+  const { cam } = view;
+  cam.camUser = view.time;
   if (press.button === 2 || event.shiftKey) {
-    view.yaw -= TURN * dx;
-    view.pitch = clamp(view.pitch + TILTING * dy, TILT.min, TILT.max);
+    cam.yaw -= TURN * dx;
+    cam.pitch = clamp(cam.pitch + TILTING * dy, TILT.min, TILT.max);
     return;
   }
-  panBy(view, -dx * PAN * view.dist, -dy * PAN * view.dist);
+  panBy(view, -dx * PAN * cam.dist, -dy * PAN * cam.dist);
 }
 
 function click(view: CityView, event: PointerEvent): void {
   const pick = pickAt(view, event.clientX, event.clientY);
-  if (pick?.kind === 'zone' && !view.inFront) {
+  if (pick?.kind === 'zone' && !view.cam.inFront) {
     const zone = view.zones[pick.id];
     if (zone?.front) goFront(view, zone);
   }
@@ -105,11 +106,11 @@ class Gestures {
     const { view, pinch: before } = this;
     this.pinch = this.measure();
     if (view.inputLocked) return;
-    view.camUser = view.time;
+    view.cam.camUser = view.time;
     const { distance, angle } = this.pinch;
-    if (distance > 0 && before.distance > 0) zoomTo(view, (view.dist * before.distance) / distance);
+    if (distance > 0 && before.distance > 0) zoomTo(view, (view.cam.dist * before.distance) / distance);
     const turn = wrapAngle(angle - before.angle);
-    if (view.twist !== 'off') view.yaw += view.twist === 'invert' ? turn : -turn;
+    if (view.cam.twist !== 'off') view.cam.yaw += view.cam.twist === 'invert' ? turn : -turn;
   }
 
   up(event: PointerEvent): void {
@@ -123,7 +124,7 @@ class Gestures {
       return;
     }
     this.press = null;
-    if (press && !press.moved && press.button === 0 && !view.inputLocked && !view.lair) click(view, event);
+    if (press && !press.moved && press.button === 0 && !view.inputLocked && !view.shows.lair) click(view, event);
   }
 
   cancel(event: PointerEvent): void {
@@ -133,14 +134,15 @@ class Gestures {
 }
 
 function bindKeys(view: CityView): void {
+  const { cam } = view;
   addEventListener('keydown', (event) => {
     const { target } = event;
     if (target instanceof Element && target.matches('input, textarea, select')) return;
-    if (event.key === 'Escape' && view.lair) leaveLair(view);
-    else view.keys.add(event.key.toLowerCase());
+    if (event.key === 'Escape' && view.shows.lair) leaveLair(view);
+    else cam.keys.add(event.key.toLowerCase());
   });
-  addEventListener('keyup', (event) => view.keys.delete(event.key.toLowerCase()));
-  addEventListener('blur', () => view.keys.clear());
+  addEventListener('keyup', (event) => cam.keys.delete(event.key.toLowerCase()));
+  addEventListener('blur', () => cam.keys.clear());
 }
 
 export function bindInput(view: CityView): void {
@@ -153,13 +155,13 @@ export function bindInput(view: CityView): void {
   canvas.addEventListener('pointerup', (event) => gestures.up(event));
   canvas.addEventListener('pointercancel', (event) => gestures.cancel(event));
   canvas.addEventListener('pointerleave', () => {
-    view.hoverPick = null;
+    view.marks.hoverPick = null;
   });
   canvas.addEventListener(
     'wheel',
     (event) => {
       event.preventDefault();
-      if (!view.inputLocked) zoomTo(view, view.dist * WHEEL ** event.deltaY);
+      if (!view.inputLocked) zoomTo(view, view.cam.dist * WHEEL ** event.deltaY);
     },
     { passive: false },
   );

@@ -86,10 +86,11 @@ export function hang(label: Label): void {
 
 /** Shows a projected label until the next pass of the labels. */
 export function showLbl(view: CityView, label: Label): void {
+  const { labels } = view;
   const { lc } = label;
-  if (lc.gen !== view.labelGen) view.labelNext.push(label);
+  if (lc.gen !== labels.labelGen) labels.labelNext.push(label);
   if (lc.gen === 0) label.style.display = '';
-  lc.gen = view.labelGen;
+  lc.gen = labels.labelGen;
   hang(label);
 }
 
@@ -109,7 +110,7 @@ export function unpaint(label: Label): void {
 /** Half of a short name's size, in pixels; its foot stands at its point. */
 const NAME = { w: 46, h: 16 } as const;
 
-const underHud = ({ hudBoxes }: CityView, { wpx, wpy }: LabelState): boolean =>
+const underHud = ({ labels: { hudBoxes } }: CityView, { wpx, wpy }: LabelState): boolean =>
   hudBoxes.some(
     ({ left, top, right, bottom }) => wpx > left - NAME.w && wpx < right + NAME.w && wpy > top && wpy < bottom + NAME.h,
   );

@@ -1,3 +1,4 @@
+import { Matrix4, type Mesh } from 'three';
 import { CLASS_BY_ID } from '../core/classes';
 import { esc } from '../core/esc';
 import { heroMaxHp } from '../core/hero';
@@ -11,9 +12,40 @@ import type { CityView } from './city';
 import { flagLabel, placeLabel, proj, setHealth, showLbl, unpaint, writeLabel } from './labelkit';
 import { labelMonsters } from './monsterlabels';
 import { labelPlaces } from './placelabels';
-import type { HeroFigure, Label, LabelBox } from './types';
+import type { HeroFigure, Label, LabelBox, ScreenBox } from './types';
 
 /** Names, levels and health over everything in the city. */
+
+/** Names over things, and which of them the last pass showed. */
+export class Labels {
+  showLabels = true;
+  showHeroLabels = true;
+  hideLocks = false;
+  labelHz = 20;
+  labelAcc = 0;
+  lblSelK = '';
+  lblSelI = -1;
+  lblShow = 0;
+  lblHeroes = 0;
+  labelGen = 0;
+  labelShown: Label[] = [];
+  labelNext: Label[] = [];
+  /** Where chips and buttons lie over the picture, in its pixels. */
+  hudBoxes: readonly ScreenBox[] = [];
+  readonly heroOrder: City['heroes'] = [];
+  readonly lblOut: LabelBox = { wx: 0, wz: 0, vis: false, x: 0, y: 0, w: 0, h: 0 };
+  readonly labelCam = new Matrix4();
+  zoneLabels: Label[] = [];
+  zoneLocks: Mesh[] = [];
+  zoneRings: Mesh[] = [];
+  passLabel: Label | null = null;
+  tzLabels: Label[] = [];
+  tzStoneLabel: Label | null = null;
+  kupLabel: Label | null = null;
+  wbLabel: Label | null = null;
+  kahyaLabel: Label | null = null;
+  boardLabel: Label | null = null;
+}
 
 export const LABEL_HZ = 20;
 export const SAVER_LABEL_HZ = 10;
@@ -25,7 +57,7 @@ const CELL = { w: 56, h: 24 } as const;
 
 const cells = new Set<number>();
 
-function camMoved({ camera, labelCam }: CityView): boolean {
+function camMoved({ camera, labels: { labelCam } }: CityView): boolean {
   if (camera.matrixWorld.equals(labelCam)) return false;
   labelCam.copy(camera.matrixWorld);
   return true;
@@ -56,11 +88,11 @@ function takeCell({ lc }: Label, always: boolean): boolean {
 }
 
 function labelHero(view: CityView, city: City, hero: Hero, chosen: boolean): void {
-  const figure = view.heroes.get(hero.id);
+  const figure = view.people.heroes.get(hero.id);
   if (!figure || hero.state === 'away' || figure.inside || figure.veil) return;
-  const inBand = view.dist < HERO_DIST && view.showHeroLabels;
+  const inBand = view.cam.dist < HERO_DIST && view.labels.showHeroLabels;
   if (!chosen && !inBand) return;
-  if (view.walkers.some((walker) => walker.id === hero.id)) return;
+  if (view.people.walkers.some((walker) => walker.id === hero.id)) return;
   const dead = hero.state === 'dead';
   const { label, group, kx, kz } = figure;
   const height = group.position.y + figure.body.position.y + (dead ? 1.6 : 2.25);
@@ -75,7 +107,8 @@ function labelHero(view: CityView, city: City, hero: Hero, chosen: boolean): voi
 }
 
 function labelHeroes(view: CityView, city: City): void {
-  const { heroOrder: order, selected } = view;
+  const { selected } = view;
+  const { heroOrder: order } = view.labels;
   const chosen = selected?.kind === 'hero' ? selected.id : -1;
   cells.clear();
   order.length = 0;
@@ -85,15 +118,15 @@ function labelHeroes(view: CityView, city: City): void {
 }
 
 function labelGuest(view: CityView): void {
-  const { guest } = view;
-  if (!guest?.group.visible || view.dist >= HERO_DIST || !view.showHeroLabels) return;
+  const { guest } = view.people;
+  if (!guest?.group.visible || view.cam.dist >= HERO_DIST || !view.labels.showHeroLabels) return;
   const { x, y, z } = guest.group.position;
   placeLabel(view, guest.label, x, y + guest.body.position.y + 2.25, z);
 }
 
 function labelPlots(view: CityView, city: City): void {
-  if (!view.showLabels || view.dist >= PLOT_DIST) return;
-  view.plots.forEach(({ group, label, top }, index) => {
+  if (!view.labels.showLabels || view.cam.dist >= PLOT_DIST) return;
+  view.town.plots.forEach(({ group, label, top }, index) => {
     if (!group.parent) return;
     const plot = city.plots[index];
     const [x, z] = buildingSpot(index);
@@ -112,45 +145,48 @@ function labelPlots(view: CityView, city: City): void {
 
 /** Whether what is chosen, or which names are wanted, is another since the last pass. */
 function wishesChanged(view: CityView, city: City): boolean {
+  const { labels } = view;
   const kind = view.selected?.kind ?? '';
   const id = view.selected?.id ?? -1;
-  const flags = (view.showLabels ? 1 : 0) + (view.showHeroLabels ? 2 : 0);
+  const flags = (labels.showLabels ? 1 : 0) + (labels.showHeroLabels ? 2 : 0);
   const count = city.heroes.length;
-  if (kind === view.lblSelK && id === view.lblSelI && flags === view.lblShow && count === view.lblHeroes) return false;
-  view.lblSelK = kind;
-  view.lblSelI = id;
-  view.lblShow = flags;
-  view.lblHeroes = count;
+  if (kind === labels.lblSelK && id === labels.lblSelI && flags === labels.lblShow && count === labels.lblHeroes)
+    return false;
+  labels.lblSelK = kind;
+  labels.lblSelI = id;
+  labels.lblShow = flags;
+  labels.lblHeroes = count;
   return true;
 }
 
 export function updateLabels(view: CityView, city: City, dt: number): void {
+  const { labels } = view;
   const moved = camMoved(view);
   updateBarks(view);
   chatter(view, city);
   const changed = wishesChanged(view, city);
-  view.labelAcc += dt;
-  const period = view.labelHz > 0 ? 1 / view.labelHz : 0;
-  if (!moved && !changed && view.labelAcc < period) return;
-  view.labelAcc = moved || changed ? 0 : Math.min(view.labelAcc - period, period);
-  view.labelGen++;
-  view.labelNext.length = 0;
+  labels.labelAcc += dt;
+  const period = labels.labelHz > 0 ? 1 / labels.labelHz : 0;
+  if (!moved && !changed && labels.labelAcc < period) return;
+  labels.labelAcc = moved || changed ? 0 : Math.min(labels.labelAcc - period, period);
+  labels.labelGen++;
+  labels.labelNext.length = 0;
   labelHeroes(view, city);
   labelGuest(view);
   labelMonsters(view, city);
   labelPlots(view, city);
   labelPlaces(view, city);
-  for (const label of view.labelShown) if (label.lc.gen !== view.labelGen) unpaint(label);
-  const shown = view.labelShown;
-  view.labelShown = view.labelNext;
-  view.labelNext = shown;
+  for (const label of labels.labelShown) if (label.lc.gen !== labels.labelGen) unpaint(label);
+  const shown = labels.labelShown;
+  labels.labelShown = labels.labelNext;
+  labels.labelNext = shown;
 }
 
 /** Where a plot or hero and its label are, for fingers that point at them. One record serves all calls. */
 export function labelBox(view: CityView, kind: 'plot' | 'hero', id: number, withSize = false): LabelBox | null {
-  const { lblOut: out } = view;
-  const hero = kind === 'hero' ? view.heroes.get(id) : undefined;
-  const plot = kind === 'plot' ? view.plots[id] : undefined;
+  const { lblOut: out } = view.labels;
+  const hero = kind === 'hero' ? view.people.heroes.get(id) : undefined;
+  const plot = kind === 'plot' ? view.town.plots[id] : undefined;
   if (hero && !hero.inside && !hero.away) {
     out.wx = hero.x;
     out.wz = hero.z;

@@ -55,7 +55,7 @@ function buildPlots(view: CityView): void {
     group.userData.pick = { kind: 'plot', id };
     const later = isDistrictSlot(id) || isDoublePlot(id);
     if (!later && (view.realm || !(isRealmSlot(id) || isWallSlot(id)))) view.scene.add(group);
-    view.plots.push({ group, key: '', label: makeLabel(view, 'lbl bld'), top: 0 });
+    view.town.plots.push({ group, key: '', label: makeLabel(view, 'lbl bld'), top: 0 });
   });
 }
 
@@ -63,14 +63,14 @@ function buildProps(view: CityView): void {
   if (!view.realm) stand(view, bossArenaGeometry(), WORLD_BOSS_SPOT);
   stand(view, marketStall(), polarPoint(7.6, 22));
   stand(view, noticeBoard(), polarPoint(7.6, 278));
-  if (view.realm) view.cstone = new CityStoneView(view.lambert, [0, 4.2, 2.6], true);
+  if (view.realm) view.town.cstone = new CityStoneView(view.lambert, [0, 4.2, 2.6], true);
 }
 
 export function buildBazaar(view: CityView): void {
   const group = new Group();
   group.userData.pick = { kind: 'bazaar', id: 0 };
   const [frame, cloth] = [bazaarStall(), stallAwning()];
-  view.stalls = BAZAAR_STALLS.map(({ r, a }) => {
+  view.town.stalls = BAZAAR_STALLS.map(({ r, a }) => {
     const stall = stand(view, frame, polarPoint(r, a));
     const mat = withDetail(new MeshLambertMaterial({ vertexColors: true }));
     const awning = new Mesh(cloth, mat);
@@ -83,7 +83,7 @@ export function buildBazaar(view: CityView): void {
   });
   view.scene.add(group);
   view.pickables.push(group);
-  view.bazaarLabel = makeLabel(view, 'lbl zone');
+  view.town.bazaarLabel = makeLabel(view, 'lbl zone');
 }
 
 function buildRuins(view: CityView): void {
@@ -111,23 +111,24 @@ export function buildCity(view: CityView): void {
 
 /** Names of the hunting grounds, the barriers of the locked ones and the ring around the chosen one. */
 export function buildZones(view: CityView): void {
+  const { labels } = view;
   const faint = { transparent: true, side: DoubleSide, depthWrite: false } as const;
   const lockLook = new MeshBasicMaterial({ ...faint, color: 0xff5050, opacity: 0.18 });
   const ringLook = new MeshBasicMaterial({ ...faint, color: 0xfff0b0, opacity: 0.22 });
   for (const zone of view.zones) {
-    view.zoneLabels.push(makeLabel(view, 'lbl zone'));
+    labels.zoneLabels.push(makeLabel(view, 'lbl zone'));
     const edges = zone.belt === undefined ? null : beltOutline(zone, 0, 120);
     const outline = edges?.[0] ?? zoneOutline(zone);
     const lock = new Mesh(lockMarker(outline, LOCK_HEIGHT), lockLook);
     // Its light would be glaring at night.
     lock.onBeforeRender = () => {
-      lockLook.opacity = 0.06 + 0.12 * view.daylight;
+      lockLook.opacity = 0.06 + 0.12 * view.light.daylight;
     };
     const ring = new Mesh(edges ? beltRings(edges, 0.4) : outlineRing(outline, 0.35), ringLook);
     ring.position.y = 0.1;
     ring.visible = false;
     view.scene.add(lock, ring);
-    view.zoneLocks.push(lock);
-    view.zoneRings.push(ring);
+    labels.zoneLocks.push(lock);
+    labels.zoneRings.push(ring);
   }
 }

@@ -25,7 +25,14 @@ function viewWith(over: object): { view: CityView; drops: Drop[] } {
     coins: (x: number, z: number) => drops.push({ kind: 'coins', x, z }),
   };
   const hero = { id: 1, x: 3, z: 0, group: { position: { y: 0 } } };
-  const view = { heroes: new Map([[1, hero]]), gone: [], dist: 40, fxLow: false, loot, ...over };
+  const view = {
+    people: { heroes: new Map([[1, hero]]) },
+    beasts: { gone: [], bossAt: new Map() },
+    cam: { dist: 40 },
+    fxLow: false,
+    loot,
+    ...over,
+  };
   return { view: view as unknown as CityView, drops };
 }
 
@@ -33,10 +40,10 @@ const KILL = { t: 'kill', x: 0, z: 0, type: 'blob', boss: false } as const;
 const FIND = { t: 'drop', id: 1, x: 3, z: 0, good: 'hide' } as const;
 
 test('far away only the elite leave anything to see', () => {
-  const common = viewWith({ dist: 200 });
+  const common = viewWith({ cam: { dist: 200 } });
   expect(lootKill(common.view, [KILL], 0, KILL)).toBe(0);
   expect(common.drops).toEqual([]);
-  const elite = viewWith({ dist: 200, gone: [0, 0, 1] });
+  const elite = viewWith({ cam: { dist: 200 }, beasts: { gone: [0, 0, 1] } });
   expect(lootKill(elite.view, [KILL], 0, KILL)).toBe(1);
   expect(elite.drops).toEqual([{ kind: 'crate', x: 0, z: 0 }]);
 });

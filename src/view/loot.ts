@@ -23,7 +23,7 @@ const GREAT_TYPES: readonly string[] = ['bloodmoon', 'turtle'];
 /** Heroes around a point, nearest first. */
 function heroesNear(view: CityView, x: number, z: number, radius: number, count: number): number[] {
   const near: { id: number; d: number }[] = [];
-  for (const hero of view.heroes.values()) {
+  for (const hero of view.people.heroes.values()) {
     const d = dist2(hero.x, hero.z, x, z);
     if (d <= radius * radius && !hero.dead && !hero.inside && !hero.away) near.push({ id: hero.id, d });
   }
@@ -34,12 +34,12 @@ function heroesNear(view: CityView, x: number, z: number, radius: number, count:
 }
 
 const heightOf = (view: CityView, hero: number | undefined): number =>
-  view.heroes.get(hero ?? -1)?.group.position.y ?? 0;
+  view.people.heroes.get(hero ?? -1)?.group.position.y ?? 0;
 
 /** Where a boss's chest lands: before it, on the side of the heroes who beat it. */
 function lootFront(view: CityView, x: number, z: number, type: string): [dx: number, dz: number, distance: number] {
   const distance = (MONSTERS[type]?.r ?? 1) + 1.4;
-  const hero = view.heroes.get(heroesNear(view, x, z, BOSS_REACH, 1)[0] ?? -1);
+  const hero = view.people.heroes.get(heroesNear(view, x, z, BOSS_REACH, 1)[0] ?? -1);
   const dx = (hero?.x ?? view.camera.position.x) - x;
   const dz = (hero?.z ?? view.camera.position.z) - z;
   const length = Math.hypot(dx, dz) || 1;
@@ -47,7 +47,7 @@ function lootFront(view: CityView, x: number, z: number, type: string): [dx: num
 }
 
 /** Whether a figure that went this frame bore the ring of the elite. */
-function wasElite({ gone }: CityView, x: number, z: number): boolean {
+function wasElite({ beasts: { gone } }: CityView, x: number, z: number): boolean {
   for (let i = 0; i < gone.length; i += 3) {
     if (gone[i + 2] === 1 && dist2(gone[i] ?? 0, gone[i + 1] ?? 0, x, z) < 1) return true;
   }
@@ -59,13 +59,13 @@ function looter(view: CityView, events: readonly ViewEvent[], index: number, x: 
   for (let i = index + 1; i < events.length; i++) {
     const event = events[i];
     if (event?.t === 'kill') break;
-    if ((event?.t === 'drop' || event?.t === 'rare') && view.heroes.has(event.id)) return event.id;
+    if ((event?.t === 'drop' || event?.t === 'rare') && view.people.heroes.has(event.id)) return event.id;
   }
   return heroesNear(view, x, z, LOOTER_REACH, 1)[0] ?? -1;
 }
 
 /** Takes the boss that was last seen where one fell. */
-function takeSeen({ bossAt }: CityView, x: number, z: number, type: string): BossSeen | undefined {
+function takeSeen({ beasts: { bossAt } }: CityView, x: number, z: number, type: string): BossSeen | undefined {
   let found: number | undefined;
   let least = 16;
   for (const [id, seen] of bossAt) {
@@ -131,7 +131,7 @@ export function lootKill(view: CityView, events: readonly ViewEvent[], index: nu
   }
   if (type === 'exploder') return 0;
   const elite = wasElite(view, x, z);
-  if (!elite && (view.fxLow || view.dist > LOOT_VIEW_DIST)) return 0;
+  if (!elite && (view.fxLow || view.cam.dist > LOOT_VIEW_DIST)) return 0;
   const hero = looter(view, events, index, x, z);
   if (hero < 0) return 0;
   const height = heightOf(view, hero);

@@ -7,17 +7,18 @@ import { plainMotion } from './later/figures';
 
 /** The geometry of a kind of monster, built once; types that look the same share it. */
 export function monGeometry(view: CityView, type: string): BufferGeometry {
+  const { beasts } = view;
   const def = MONSTERS[type];
   const { model = 'blob', color = 0x8a8a8a } = def ?? {};
   const motion = def && plainMotion(def);
   const plain = `${model}:${color}`;
-  const own = view.bosses?.monsterKey(type, model, color) ?? plain;
+  const own = beasts.bosses?.monsterKey(type, model, color) ?? plain;
   const key = own === plain && motion ? `${plain}:${motion.kind}` : own;
-  let geometry = view.monGeo.get(key);
+  let geometry = beasts.monGeo.get(key);
   if (geometry) return geometry;
   if (model === 'lair') geometry = lairMound();
-  else geometry = view.bosses?.monsterGeometry(type, model, color) ?? monsterModel(model, color);
+  else geometry = beasts.bosses?.monsterGeometry(type, model, color) ?? monsterModel(model, color);
   if (motion) geometry.userData.motion ??= motion;
-  view.monGeo.set(key, geometry);
+  beasts.monGeo.set(key, geometry);
   return geometry;
 }

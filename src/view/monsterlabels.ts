@@ -24,15 +24,16 @@ const isNamed = (monster: Monster): boolean =>
   monster.boss || isPlace(monster) || monster.el !== undefined || MONSTERS[monster.type]?.mini === true;
 
 function isShown(view: CityView, monster: Monster): boolean {
-  const near = view.dist < HERO_DIST && view.showHeroLabels;
+  const { cam } = view;
+  const near = cam.dist < HERO_DIST && view.labels.showHeroLabels;
   if (view.selected?.kind === 'monster' && view.selected.id === monster.id) return true;
   if (monster.type === 'rival') {
     const zone = view.zones[monster.zone];
     const sunk = zone?.pit ? pitDepth(zone, monster.x, monster.z) : 0;
-    return view.dist < RIVAL_DIST && view.showHeroLabels && sunk <= DEEP_PIT;
+    return cam.dist < RIVAL_DIST && view.labels.showHeroLabels && sunk <= DEEP_PIT;
   }
-  if (isNamed(monster)) return view.dist < BOSS_DIST;
-  if (monster.ag) return monster.ag === 2 ? view.dist < BOSS_DIST : near;
+  if (isNamed(monster)) return cam.dist < BOSS_DIST;
+  if (monster.ag) return monster.ag === 2 ? cam.dist < BOSS_DIST : near;
   return near && monster.hp < monster.maxHp - 0.5;
 }
 
@@ -60,7 +61,7 @@ function nameOf(city: City, monster: Monster): string | null {
 
 export function labelMonsters(view: CityView, city: City): void {
   for (const monster of city.monsters) {
-    const figure = view.mons.get(monster.id);
+    const figure = view.beasts.mons.get(monster.id);
     const label = figure?.label;
     if (!figure || !label || !figure.mesh.visible || !isShown(view, monster)) continue;
     const height = figure.mesh.position.y + anchorHeight(monster, figure);

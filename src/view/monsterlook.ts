@@ -40,7 +40,7 @@ export const makeMonsterLook = (lambert: Material): MonsterLook => ({
 });
 
 export function addRing(view: CityView, figure: MonsterFigure, fury: boolean): void {
-  const { ring, fury: red, elite } = view.monLook;
+  const { ring, fury: red, elite } = view.beasts.monLook;
   figure.ring = new Mesh(ring, fury ? red : elite);
   figure.ring.renderOrder = 2;
   figure.agr = fury;
@@ -81,18 +81,18 @@ export function labelFigure(view: CityView, monster: Monster, figure: MonsterFig
 function tint(view: CityView, figure: MonsterFigure, wanted: MonsterFigure['mt']): void {
   if (figure.mt === wanted) return;
   figure.mt = wanted;
-  const { tints } = view.monLook;
+  const { tints } = view.beasts.monLook;
   figure.mesh.traverse((part) => {
     if (part instanceof Mesh && tints.includes(part.material)) part.material = tints[wanted];
   });
-  view.dirty = true;
+  view.drawing.dirty = true;
 }
 
 const box = new Box3();
 
 function burn(view: CityView, figure: MonsterFigure, size: number): void {
   if (!figure.fire) {
-    figure.fire = new Mesh(flameGeometry(), view.monLook.flame);
+    figure.fire = new Mesh(flameGeometry(), view.beasts.monLook.flame);
     figure.fire.renderOrder = 3;
     view.scene.add(figure.fire);
   }
@@ -106,7 +106,7 @@ function burn(view: CityView, figure: MonsterFigure, size: number): void {
   fire.scale.set(l, l * (0.85 + 0.25 * Math.sin(19 * view.time)), l);
   fire.rotation.y = 2.5 * view.time;
   if (Math.random() < 0.06) view.fx.sparkle(x, z, EMBER, 1, 0.4 * l, y);
-  if (view.inView(x, y, z, l + 0.5)) view.act.anim = true;
+  if (view.inView(x, y, z, l + 0.5)) view.drawing.act.anim = true;
 }
 
 /** Brings tint, ring, label and flames in line with the monster's state. */
@@ -125,6 +125,6 @@ export function monDef(view: CityView, city: City, monster: Monster, figure: Mon
   if (monster.bn && monster.bn.e > city.time) burn(view, figure, size);
   else if (figure.fire?.visible) {
     figure.fire.visible = false;
-    view.dirty = true;
+    view.drawing.dirty = true;
   }
 }

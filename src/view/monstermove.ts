@@ -29,12 +29,12 @@ export function setClip(view: CityView, figure: MonsterFigure): void {
   const motion = motionOf(figure.mesh);
   if (!motion?.atk) {
     figure.clip = null;
-    view.clipMons.delete(figure);
+    view.beasts.clipMons.delete(figure);
     return;
   }
   figure.clip = new ClipPlayer(figure.mesh as Mesh, motion);
   figure.clip.onImpact = (impact) => bossImpact(view, figure, impact);
-  view.clipMons.add(figure);
+  view.beasts.clipMons.add(figure);
 }
 
 /** Counts what a figure does toward the frame's activity. */
@@ -46,7 +46,8 @@ export function actMon(
   fighting: boolean,
   great: boolean,
 ): void {
-  const { act, camera } = view;
+  const { camera } = view;
+  const { act } = view.drawing;
   const near = great || dist2(figure.x, figure.z, camera.position.x, camera.position.z) < BREATH_SEEN ** 2;
   if (!moving && !fighting && !near) return;
   const r = def?.r ?? 0.5;
@@ -130,8 +131,8 @@ function fall(view: CityView, figure: MonsterFigure): void {
   const die = clip?.m.atk?.die;
   if (clip && die) clip.play(die);
   else pb?.play('die');
-  view.clipMons.delete(figure);
-  view.procMons.delete(figure);
+  view.beasts.clipMons.delete(figure);
+  view.beasts.procMons.delete(figure);
   figure.label?.remove();
   figure.ring?.removeFromParent();
   figure.fire?.removeFromParent();
@@ -162,7 +163,7 @@ export function dying(view: CityView, figure: MonsterFigure, dt: number, events:
     clip.step(step, dt);
     clip.apply(size);
   } else mesh.position.set(figure.x, -depth, figure.z);
-  if (view.inView(figure.x, 1, figure.z, 2.5 * size)) view.act.anim = true;
+  if (view.inView(figure.x, 1, figure.z, 2.5 * size)) view.drawing.act.anim = true;
   return true;
 }
 

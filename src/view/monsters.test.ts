@@ -4,8 +4,9 @@ import { newCity } from '../core/newcity';
 import type { ViewEvent } from '../core/types/events';
 import type { Monster } from '../core/types/monster';
 import type { CityView } from './city';
-import { makeMonsterLook } from './monsterlook';
-import { syncMonsters } from './monsters';
+import { People } from './heroes';
+import { Beasts, syncMonsters } from './monsters';
+import { Drawing } from './redraw';
 
 const nothing = (): void => {};
 
@@ -20,21 +21,13 @@ function stage(type: string, boss: boolean) {
   const view = {
     scene: new Scene(),
     lambert,
-    monLook: makeMonsterLook(lambert),
+    beasts: new Beasts(lambert),
+    people: new People(),
     labelLayer: { append: nothing },
-    mons: new Map(),
-    monGeo: new Map(),
-    bossAt: new Map(),
-    clipMons: new Set(),
-    procMons: new Set(),
-    gone: [],
-    extraMons: [],
     zones: [],
-    heroes: new Map(),
-    bosses: null,
     selected: null,
-    wbShield: { visible: false },
-    act: {},
+    marks: { wbShield: { visible: false } },
+    drawing: new Drawing(),
     camera: { position: { x: 0, y: 40, z: 0 } },
     inView: () => true,
     time: 0,
@@ -70,7 +63,7 @@ function stage(type: string, boss: boolean) {
 
 test('a monster grows up, walks after its record and jumps where that does', () => {
   const { view, monster, run } = stage('brute', false);
-  const figure = view.mons.get(1);
+  const figure = view.beasts.mons.get(1);
   expect(figure?.mesh.scale.x).toBeLessThan(0.2);
   run(0.5);
   expect(figure?.mesh.scale.x).toBeCloseTo(0.85);
@@ -91,18 +84,18 @@ test.each([
   run(0.5);
   city.monsters = [];
   run(1 / 30, [{ t: 'kill', x, z: 10, type: 'golem', boss: true }]);
-  expect(view.mons.has(1)).toBe(dies);
+  expect(view.beasts.mons.has(1)).toBe(dies);
   run(2);
-  expect(view.mons.has(1)).toBe(dies);
+  expect(view.beasts.mons.has(1)).toBe(dies);
   run(2.5);
-  expect([view.mons.size, view.scene.children.length]).toEqual([0, 0]);
+  expect([view.beasts.mons.size, view.scene.children.length]).toEqual([0, 0]);
 });
 
 test('a common monster is gone at once, and leaves word where it stood', () => {
   const { view, city, run } = stage('blob', false);
   city.monsters = [];
   run(1 / 30, [{ t: 'kill', x: 10, z: 10, type: 'blob', boss: false }]);
-  expect([view.mons.size, view.gone]).toEqual([0, [10, 10, 0]]);
+  expect([view.beasts.mons.size, view.beasts.gone]).toEqual([0, [10, 10, 0]]);
 });
 
 test('great bosses take their own bodies as these load, one kind a frame', () => {
@@ -110,7 +103,7 @@ test('great bosses take their own bodies as these load, one kind a frame', () =>
   city.monsters.push({ ...monster, id: 2 }, { ...monster, id: 3, type: 'lich' });
   run(1 / 30);
   const built: string[] = [];
-  view.bosses = {
+  view.beasts.bosses = {
     hasBossModel: () => true,
     monsterKey: (type) => type,
     monsterGeometry: (type) => {
@@ -122,14 +115,14 @@ test('great bosses take their own bodies as these load, one kind a frame', () =>
       throw new Error('None of these moves by itself.');
     },
   };
-  view.bossSwap = true;
+  view.beasts.bossSwap = true;
   run(1 / 30);
   expect(built).toEqual(['golem']);
   run(2 / 30);
   expect(built).toEqual(['golem', 'lich']);
-  const bodies = [1, 2, 3].map((id) => (view.mons.get(id)?.mesh as Mesh | undefined)?.geometry);
+  const bodies = [1, 2, 3].map((id) => (view.beasts.mons.get(id)?.mesh as Mesh | undefined)?.geometry);
   expect(bodies[0]).toBe(bodies[1]);
-  expect(bodies[2]).toBe(view.monGeo.get('lich'));
-  expect(view.bossSwap).toBe(false);
-  expect(view.mons.get(1)?.mesh.userData.barY).toBe(3);
+  expect(bodies[2]).toBe(view.beasts.monGeo.get('lich'));
+  expect(view.beasts.bossSwap).toBe(false);
+  expect(view.beasts.mons.get(1)?.mesh.userData.barY).toBe(3);
 });

@@ -1,4 +1,4 @@
-import { Group, type Material, Mesh, type Object3D } from 'three';
+import { type BufferGeometry, Group, type Material, Mesh, type Object3D } from 'three';
 import { dist2, wrapAngle } from '../core/math';
 import { MONSTERS, type MonsterDef } from '../core/monsters';
 import { ELITE_SCALE } from '../core/tuning';
@@ -11,11 +11,36 @@ import type { CityView } from './city';
 import { makeFighter } from './fighter';
 import { type Creature, makeCreature } from './later/figures';
 import { monGeometry } from './mongeo';
-import { addRing, agLabel, labelFigure, monDef } from './monsterlook';
+import { addRing, agLabel, labelFigure, type MonsterLook, makeMonsterLook, monDef } from './monsterlook';
 import { actMon, driveClip, dying, isWorldBoss, monsterDef, setClip } from './monstermove';
-import type { MonsterFigure } from './types';
+import type { BossEffects, BossModels, BossSeen, MonsterFigure, SiegeModel } from './types';
 
 /** Everything that hunts and is hunted: one figure for each monster of the record. */
+
+/** Monsters, and the great bosses with their effects. */
+export class Beasts {
+  readonly mons = new Map<number, MonsterFigure>();
+  readonly monGeo = new Map<string, BufferGeometry>();
+  readonly siegeGeo = new Map<string, SiegeModel>();
+  readonly bossAt = new Map<number, BossSeen>();
+  /** Figures removed this frame: x, z, and 1 for an elite. */
+  readonly gone: number[] = [];
+  extraMons: Monster[] = [];
+  readonly monLook: MonsterLook;
+  readonly clipMons = new Set<MonsterFigure>();
+  readonly procMons = new Set<MonsterFigure>();
+  /** The models of the great bosses, which load after the city. */
+  bosses: BossModels | null = null;
+  bossSwap = false;
+  /** Effects of a boss's cast, and the seconds that they still run. */
+  bfx: BossEffects | null = null;
+  bfxT = 0;
+
+  /** `lambert` is the material that the city shares. */
+  constructor(lambert: Material) {
+    this.monLook = makeMonsterLook(lambert);
+  }
+}
 
 /** Room around a figure's place within which it counts as in view. */
 const MON_CULL_PAD = 2;
@@ -42,7 +67,7 @@ export function pitSink(view: CityView, zone: number, x: number, z: number): num
 /** A boss that moves by itself, in a group that takes its size and place like any body. */
 function procMon(view: CityView, def: MonsterDef | undefined): Group | null {
   // A light of its own would make the whole city's materials anew.
-  const boss = def?.proc ? view.bosses?.makeProcBoss(def.proc, false) : null;
+  const boss = def?.proc ? view.beasts.bosses?.makeProcBoss(def.proc, false) : null;
   if (!boss) return null;
   boss.scale.multiplyScalar(PROC_SIZE);
   const body = new Group().add(boss);
@@ -53,7 +78,7 @@ function procMon(view: CityView, def: MonsterDef | undefined): Group | null {
 /** The mesh of a kind of monster; a great body tells how high its name hangs. */
 function typeMesh(view: CityView, type: string, material: Material): Mesh {
   const mesh = bossMesh(monGeometry(view, type), material);
-  if (view.bosses?.hasBossModel(type)) mesh.userData.barY = view.bosses.topAt(type);
+  if (view.beasts.bosses?.hasBossModel(type)) mesh.userData.barY = view.beasts.bosses.topAt(type);
   return mesh;
 }
 
@@ -74,7 +99,7 @@ function makeBody(view: CityView, monster: Monster, def: MonsterDef | undefined)
 function holdProc(view: CityView, figure: MonsterFigure): void {
   if (!(figure.mesh instanceof Group)) return;
   figure.pb = figure.mesh.children[0] as MonsterFigure['pb'];
-  view.procMons.add(figure);
+  view.beasts.procMons.add(figure);
 }
 
 export function createMonster(view: CityView, monster: Monster): MonsterFigure {
@@ -117,7 +142,7 @@ export function createMonster(view: CityView, monster: Monster): MonsterFigure {
   labelFigure(view, monster, figure);
   setClip(view, figure);
   if (def?.proc) holdProc(view, figure);
-  view.mons.set(id, figure);
+  view.beasts.mons.set(id, figure);
   return figure;
 }
 
@@ -126,19 +151,20 @@ export function createMonster(view: CityView, monster: Monster): MonsterFigure {
  * builds no second one and leaves the others to the next frames.
  */
 export function swapBoss(view: CityView, figure: MonsterFigure, type: string): void {
+  const { beasts } = view;
   const def = MONSTERS[type];
-  if (!def || def.model === 'lair' || !view.bosses) return;
+  if (!def || def.model === 'lair' || !beasts.bosses) return;
   if (def.proc) {
     const body = procMon(view, def);
     if (body) changeBody(view, figure, body);
     holdProc(view, figure);
     return;
   }
-  if (!view.bosses.hasBossModel(type)) return;
+  if (!beasts.bosses.hasBossModel(type)) return;
   const old = figure.mesh;
-  const ready = view.monGeo.get(type);
-  if (ready ? old instanceof Mesh && old.geometry === ready : view.bossSwap) return;
-  if (!ready) view.bossSwap = true;
+  const ready = beasts.monGeo.get(type);
+  if (ready ? old instanceof Mesh && old.geometry === ready : beasts.bossSwap) return;
+  if (!ready) beasts.bossSwap = true;
   const next = typeMesh(view, type, old instanceof Mesh ? old.material : view.lambert);
   next.castShadow = true;
   changeBody(view, figure, next);
@@ -165,9 +191,9 @@ const isPlace = (type: string): boolean => type === 'lair' || type === 'turtle';
 function rememberBoss(view: CityView, city: City, monster: Monster): void {
   const { id, x, z, type, level, zone } = monster;
   const lich = zone === -2 && city.worldBoss.lich?.st === 1;
-  const seen = view.bossAt.get(id);
+  const seen = view.beasts.bossAt.get(id);
   if (seen) Object.assign(seen, { x, z, lv: level, zone, lich, t: view.time });
-  else view.bossAt.set(id, { x, z, type, lv: level, zone, lich, t: view.time });
+  else view.beasts.bossAt.set(id, { x, z, type, lv: level, zone, lich, t: view.time });
 }
 
 /** A figure out of view stands where its monster is and does nothing else. */
@@ -191,7 +217,8 @@ function isFar(view: CityView, { x, z }: MonsterFigure): boolean {
 
 function guardWorldBoss(view: CityView, city: City, monster: Monster, figure: MonsterFigure, size: number): void {
   const { shield, enraged } = city.worldBoss;
-  const { wbShield, time } = view;
+  const { time } = view;
+  const { wbShield } = view.marks;
   wbShield.visible = shield > 0;
   if (shield > 0) {
     wbShield.position.set(figure.x, 1.1 * size, figure.z);
@@ -248,14 +275,14 @@ function moveFigure(view: CityView, city: City, monster: Monster, figure: Monste
     figure.ring.position.set(figure.x, 0.06, figure.z);
     figure.ring.scale.setScalar(1.25 * size * (1 + 0.06 * Math.sin(3 * h)));
     figure.ring.rotation.y = 0.6 * h;
-  } else if (ring) view.dirty = true;
+  } else if (ring) view.drawing.dirty = true;
   if (isWorldBoss(city, monster)) guardWorldBoss(view, city, monster, figure, size);
   const fights = figure.hit > 0 || monster.target >= 0 || figure.clip?.busy === true || figure.pb?.busy === true;
   actMon(view, figure, def, moving, fights, monster.boss || monster.zone < 0);
 }
 
 function syncMonster(view: CityView, city: City, monster: Monster, dt: number, stride: number, swap: boolean): void {
-  let figure = view.mons.get(monster.id);
+  let figure = view.beasts.mons.get(monster.id);
   const { type, id, x, z, boss, zone } = monster;
   const def = monsterDef(monster);
   if (figure && swap && type !== 'rival' && !figure.pb) swapBoss(view, figure, type);
@@ -282,34 +309,36 @@ function syncMonster(view: CityView, city: City, monster: Monster, dt: number, s
 }
 
 function removeFigure(view: CityView, id: number, figure: MonsterFigure): void {
+  const { beasts } = view;
   const { mesh, ring, fire, label, x, z, sx, sz, agr } = figure;
-  if (view.inView(x, 1, z, 4)) view.dirty = true;
-  view.gone.push(sx, sz, ring && !agr ? 1 : 0);
-  view.clipMons.delete(figure);
-  view.procMons.delete(figure);
+  if (view.inView(x, 1, z, 4)) view.drawing.dirty = true;
+  beasts.gone.push(sx, sz, ring && !agr ? 1 : 0);
+  beasts.clipMons.delete(figure);
+  beasts.procMons.delete(figure);
   for (const part of [mesh, ring, fire]) part?.removeFromParent();
   label?.remove();
-  view.mons.delete(id);
+  beasts.mons.delete(id);
 }
 
 const here = new Set<number>();
 
 export function syncMonsters(view: CityView, city: City, dt: number, events: readonly ViewEvent[]): void {
-  view.gone.length = 0;
+  const { beasts } = view;
+  beasts.gone.length = 0;
   const stride = view.filming ? 1 : Math.min(4, Math.max(1, Math.round(MON_STEP_TIME / Math.max(dt, 0.001))));
-  const swap = view.bossSwap;
-  view.bossSwap = false;
+  const swap = beasts.bossSwap;
+  beasts.bossSwap = false;
   here.clear();
-  for (const list of [city.monsters, view.extraMons]) {
+  for (const list of [city.monsters, beasts.extraMons]) {
     for (const monster of list) {
       here.add(monster.id);
       syncMonster(view, city, monster, dt, stride, swap);
     }
   }
   const { worldBoss } = city;
-  if (!worldBoss.active || worldBoss.shield <= 0) view.wbShield.visible = false;
-  for (const [id, { t }] of view.bossAt) if (view.time - t > BOSS_MEMORY) view.bossAt.delete(id);
-  for (const [id, figure] of view.mons) {
+  if (!worldBoss.active || worldBoss.shield <= 0) view.marks.wbShield.visible = false;
+  for (const [id, { t }] of beasts.bossAt) if (view.time - t > BOSS_MEMORY) beasts.bossAt.delete(id);
+  for (const [id, figure] of beasts.mons) {
     if (here.has(id)) continue;
     if ((figure.clip || figure.pb) && dying(view, figure, dt, events)) continue;
     removeFigure(view, id, figure);

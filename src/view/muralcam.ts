@@ -12,30 +12,32 @@ const FILL = 1.2;
 const HALF_VIEW = Math.tan(Math.PI / 9);
 
 export function lookMural(view: CityView, panel: number, face: 0 | 1): void {
+  const { cam } = view;
   leaveLair(view, false);
   leaveFront(view);
   leaveDeep(view);
-  const { target } = view;
-  view.camSave ??= { x: target.x, z: target.z, yaw: view.yaw, pitch: view.pitch, dist: view.dist };
+  const { target } = cam;
+  cam.camSave ??= { x: target.x, z: target.z, yaw: cam.yaw, pitch: cam.pitch, dist: cam.dist };
   const { x, z, a } = muralViewSpot(view.realm ? 1 : 0, panel, face);
   const side = face ? 1 : -1;
   view.follow = null;
   target.set(x, target.y, z);
-  view.camLift = MURAL_Y * view.wallH;
-  view.yaw = Math.atan2(side * Math.cos(a), side * Math.sin(a));
-  view.pitch = PITCH;
-  view.dist = clamp(MURAL_WIDTH / ((FILL * HALF_VIEW * view.w) / Math.max(1, view.h)), 14, 60);
+  cam.camLift = MURAL_Y * view.wall.wallH;
+  cam.yaw = Math.atan2(side * Math.cos(a), side * Math.sin(a));
+  cam.pitch = PITCH;
+  cam.dist = clamp(MURAL_WIDTH / ((FILL * HALF_VIEW * view.w) / Math.max(1, view.h)), 14, 60);
   view.invalidate(400);
 }
 
 export function endMural(view: CityView): void {
-  const saved = view.camSave;
-  view.camSave = null;
-  view.camLift = 0;
+  const { cam } = view;
+  const saved = cam.camSave;
+  cam.camSave = null;
+  cam.camLift = 0;
   if (!saved) return;
-  view.target.set(saved.x, view.target.y, saved.z);
-  view.yaw = saved.yaw;
-  view.pitch = saved.pitch;
-  view.dist = saved.dist;
+  cam.target.set(saved.x, cam.target.y, saved.z);
+  cam.yaw = saved.yaw;
+  cam.pitch = saved.pitch;
+  cam.dist = saved.dist;
   view.invalidate(400);
 }

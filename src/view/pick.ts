@@ -32,10 +32,10 @@ export function groundPoint(view: CityView, x: number, y: number): Point | null 
 
 /** An empty plot is chosen by its label too, which is easier to hit than the bare ground. */
 export function pickPlotLabel(view: CityView, x: number, y: number): Selection | null {
-  if (!view.showLabels || view.dist >= LABEL_DIST) return null;
+  if (!view.labels.showLabels || view.cam.dist >= LABEL_DIST) return null;
   let best: Selection | null = null;
   let least = Number.POSITIVE_INFINITY;
-  view.plots.forEach(({ group, label }, id) => {
+  view.town.plots.forEach(({ group, label }, id) => {
     const { vis, wpx, wpy } = label.lc;
     if (!vis || !group.parent || !label.classList.contains('empty') || !Number.isFinite(wpx + wpy)) return;
     const dx = Math.abs(x - wpx);
@@ -61,10 +61,10 @@ function pickOf({ object, instanceId }: Intersection): Pick | null {
 
 function candidates(view: CityView): Object3D[] {
   const list: Object3D[] = [];
-  for (const hero of view.heroes.values()) if (hero.group.visible) list.push(hero.group);
+  for (const hero of view.people.heroes.values()) if (hero.group.visible) list.push(hero.group);
   view.mechs.pickables(list);
-  for (const monster of view.mons.values()) if (monster.mesh.visible) list.push(monster.mesh);
-  for (const plot of view.plots) if (plot.group.parent) list.push(plot.group);
+  for (const monster of view.beasts.mons.values()) if (monster.mesh.visible) list.push(monster.mesh);
+  for (const plot of view.town.plots) if (plot.group.parent) list.push(plot.group);
   list.push(...view.pickables);
   return list;
 }
@@ -72,14 +72,14 @@ function candidates(view: CityView): Object3D[] {
 /** The figure that stands nearest to a point of the ground. */
 function nearestFigure(view: CityView, x: number, z: number): Selection | null {
   let best: Selection | null = null;
-  let least = Math.max(1.2, 0.02 * view.dist);
-  for (const hero of view.heroes.values()) {
+  let least = Math.max(1.2, 0.02 * view.cam.dist);
+  for (const hero of view.people.heroes.values()) {
     const d = Math.hypot(hero.x - x, hero.z - z);
     if (hero.inside || hero.veil || hero.away || d >= least) continue;
     least = d;
     best = { kind: 'hero', id: hero.id };
   }
-  for (const [id, monster] of view.mons) {
+  for (const [id, monster] of view.beasts.mons) {
     const d = Math.hypot(monster.x - x, monster.z - z);
     if (d >= least) continue;
     least = d;
@@ -93,11 +93,11 @@ function pickLand(view: CityView, x: number, z: number): Selection | null {
   const angle = ((Math.atan2(z, x) * 180) / Math.PI + 360) % 360;
   const { r0, r1, a0, a1 } = BAZAAR_SECTOR;
   if (r > r0 && r < r1 && angle > a0 && angle < a1) return { kind: 'bazaar', id: 0 };
-  if (view.districtDeco && !view.districtDeco.visible && r > DISTRICT[0] && r < DISTRICT[1]) {
+  if (view.town.districtDeco && !view.town.districtDeco.visible && r > DISTRICT[0] && r < DISTRICT[1]) {
     return { kind: 'plot', id: COMMONS_PLOT };
   }
   // Land in the sky isn't meant by a tap on the haze below it.
-  const meant = ({ belt, front }: Zone): boolean => belt === undefined && (!front?.sky || view.inFront !== null);
+  const meant = ({ belt, front }: Zone): boolean => belt === undefined && (!front?.sky || view.cam.inFront !== null);
   const zone =
     view.zones.find((each) => meant(each) && zoneDist(each, x, z) < 2) ??
     view.zones.find((each) => each.belt !== undefined && zoneDist(each, x, z) < 0);
@@ -124,8 +124,9 @@ const MIDDLE = 0.95;
 
 /** Notes the figure under a mouse that passes by: measured along the look, which is cheaper than hitting meshes. */
 export function hover(view: CityView, x: number, y: number): void {
-  view.hoverPick = null;
-  if (view.inputLocked || view.lair) return;
+  const { marks } = view;
+  marks.hoverPick = null;
+  if (view.inputLocked || view.shows.lair) return;
   const { raycaster, camera } = view;
   raycaster.setFromCamera(ndc(view, x, y), camera);
   const { ray } = raycaster;
@@ -136,14 +137,14 @@ export function hover(view: CityView, x: number, y: number): void {
     least = away;
     return true;
   };
-  const reach = Math.max(HOVER_REACH, 0.012 * view.dist);
-  for (const hero of view.heroes.values()) {
+  const reach = Math.max(HOVER_REACH, 0.012 * view.cam.dist);
+  for (const hero of view.people.heroes.values()) {
     if (hero.inside || hero.veil || hero.away || !hero.group.visible) continue;
-    if (look(hero, hero.group.position.y + MIDDLE, reach)) view.hoverPick = { kind: 'hero', id: hero.id };
+    if (look(hero, hero.group.position.y + MIDDLE, reach)) marks.hoverPick = { kind: 'hero', id: hero.id };
   }
-  for (const [id, monster] of view.mons) {
+  for (const [id, monster] of view.beasts.mons) {
     if (!monster.mesh.visible) continue;
     const size = Math.max(0.5, monster.sc);
-    if (look(monster, monster.mesh.position.y + size, Math.max(reach, size))) view.hoverPick = { kind: 'monster', id };
+    if (look(monster, monster.mesh.position.y + size, Math.max(reach, size))) marks.hoverPick = { kind: 'monster', id };
   }
 }

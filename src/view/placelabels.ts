@@ -48,12 +48,13 @@ function zoneText(city: City, zone: Zone, index: number, open: boolean, pvp: boo
 }
 
 function labelZones(view: CityView, city: City): void {
+  const { labels, cam } = view;
   view.zones.forEach((zone, index) => {
     const open = city.zones[index]?.unlocked === true || zone.shared !== undefined;
     const pvp = zone.shared === 'pvp' || (zone.front !== undefined && !zone.front.sky);
-    const lock = view.zoneLocks[index];
-    if (lock) lock.visible = !open && !view.hideLocks;
-    const label = view.zoneLabels[index];
+    const lock = labels.zoneLocks[index];
+    if (lock) lock.visible = !open && !labels.hideLocks;
+    const label = labels.zoneLabels[index];
     const html = zoneText(city, zone, index, open, pvp);
     const [x, z] = zoneAnchor(zone);
     if (label && placeLabel(view, label, x, 6, z)) {
@@ -61,9 +62,9 @@ function labelZones(view: CityView, city: City): void {
       flagLabel(label, 'lock', !open);
       flagLabel(label, 'pvp', pvp);
     }
-    const pass = view.passLabel;
-    if (!zone.front || !pass || view.inFront) return;
-    const [px, pz] = passLabelPoint(zone, view.target.x, view.target.z);
+    const pass = labels.passLabel;
+    if (!zone.front || !pass || cam.inFront) return;
+    const [px, pz] = passLabelPoint(zone, cam.target.x, cam.target.z);
     const height = zone.front.sky ? SKY_LABEL_HEIGHT : PASS_LABEL_HEIGHT;
     if (!placeLabel(view, pass, px, height, pz)) return;
     writeLabel(pass, html);
@@ -86,18 +87,19 @@ function dungeonState(city: City, d: number): string {
 }
 
 function labelDungeons(view: CityView, city: City): void {
-  const { tzg } = view;
-  if (!tzg?.built || !view.showLabels) return;
+  const { labels } = view;
+  const { tzg } = view.places;
+  if (!tzg?.built || !labels.showLabels) return;
   for (const { d, x, z } of tzg.gates) {
     const dungeon = DUNGEONS[d];
-    const label = view.tzLabels[d];
+    const label = labels.tzLabels[d];
     if (!dungeon || !label || !placeLabel(view, label, x, 13.5, z)) continue;
     const state = dungeonState(city, d);
     writeLabel(label, `${dungeon.icon} <b>${esc(dungeon.gate)}</b><small>${esc(dungeon.name)} · ${state}</small>`);
   }
   const gate = city.zin?.gate;
-  const stone = view.tzStoneLabel;
-  if (!gate || !stone || view.dist >= STONE_DIST) return;
+  const stone = labels.tzStoneLabel;
+  if (!gate || !stone || view.cam.dist >= STONE_DIST) return;
   if (!placeLabel(view, stone, tzg.stone[0], 6, tzg.stone[1])) return;
   const volunteers = t('tz.lbl.open', { n: gate.heroes.length, max: VOLUNTEERS });
   writeLabel(stone, `🗿 <b>${t('tz.stone')}</b><small>${volunteers}</small>`);
@@ -109,16 +111,18 @@ function cubeState(city: City): string {
 }
 
 function labelCubeGate(view: CityView, city: City): void {
-  const { kupg, kupLabel } = view;
-  if (!kupLabel || !kupg?.built || !kupg.group.visible || !view.showLabels) return;
+  const { kupg } = view.places;
+  const { kupLabel } = view.labels;
+  if (!kupLabel || !kupg?.built || !kupg.group.visible || !view.labels.showLabels) return;
   if (!placeLabel(view, kupLabel, kupg.x, 14.2, kupg.z)) return;
   writeLabel(kupLabel, `🧊 <b>${t('kupv.gate')}</b><small>${cubeState(city)}</small>`);
 }
 
 /** Each stall wears the colour of the hero who rents it. */
 function updateBazaar(view: CityView, city: City): void {
+  const { town, cam } = view;
   let owned = 0;
-  view.stalls.forEach((stall, i) => {
+  town.stalls.forEach((stall, i) => {
     const id = city.bazaar?.stalls[i] ?? -1;
     const owner = id >= 0 ? city.heroes.find((hero) => hero.id === id) : undefined;
     if (owner) owned++;
@@ -127,35 +131,36 @@ function updateBazaar(view: CityView, city: City): void {
       stall.owner = now;
       stall.awning.visible = owner !== undefined;
       stall.mat.color.set((owner && CLASS_BY_ID[owner.cls]?.color) ?? AWNING_PLAIN).lerp(WHITE, 0.15);
-      view.dirty = true;
+      view.drawing.dirty = true;
     }
     const spot = BAZAAR_STALLS[i];
-    if (!owner || !spot || view.dist > STALL_DIST || !view.showHeroLabels) return;
+    if (!owner || !spot || cam.dist > STALL_DIST || !view.labels.showHeroLabels) return;
     const [x, z] = polarPoint(spot.r, spot.a);
     if (placeLabel(view, stall.label, x, 3.1, z)) {
       writeLabel(stall.label, esc(t('bazaar.view.owner', { name: owner.name })));
     }
   });
-  const label = view.bazaarLabel;
-  if (!label || !bazaarOpen(city) || !view.showLabels) return;
-  if (view.dist < BAZAAR_BAND[0] || view.dist > BAZAAR_BAND[1]) return;
+  const label = town.bazaarLabel;
+  if (!label || !bazaarOpen(city) || !view.labels.showLabels) return;
+  if (cam.dist < BAZAAR_BAND[0] || cam.dist > BAZAAR_BAND[1]) return;
   if (placeLabel(view, label, BAZAAR[0], 4.5, BAZAAR[1])) {
-    writeLabel(label, t('bazaar.view.label', { n: owned, max: view.stalls.length }));
+    writeLabel(label, t('bazaar.view.label', { n: owned, max: town.stalls.length }));
   }
 }
 
 function labelFixed(view: CityView, city: City): void {
-  if (view.showLabels && view.dist < SMALL_PLACE_DIST) {
-    const { kahyaLabel } = view;
+  const { labels } = view;
+  if (labels.showLabels && view.cam.dist < SMALL_PLACE_DIST) {
+    const { kahyaLabel } = view.labels;
     if (kahyaLabel && placeLabel(view, kahyaLabel, STEWARD[0], 3.4, STEWARD[1])) {
       const key = stewardOpen(city) ? 'view.view.kahyaLabel' : 'view.view.kahyaSoon';
       writeLabel(kahyaLabel, t(key, { n: STEWARD_HALL }));
     }
-    if (view.boardLabel && missionsOpen(city)) placeLabel(view, view.boardLabel, BOARD[0], 3.8, BOARD[1]);
+    if (labels.boardLabel && missionsOpen(city)) placeLabel(view, labels.boardLabel, BOARD[0], 3.8, BOARD[1]);
   }
-  if (view.realm || !view.wbLabel) return;
-  if (placeLabel(view, view.wbLabel, WORLD_BOSS_SPOT[0], 7, WORLD_BOSS_SPOT[1])) {
-    writeLabel(view.wbLabel, t(city.worldBoss.active ? 'view.view.altarActive' : 'view.view.altarIdle'));
+  if (view.realm || !labels.wbLabel) return;
+  if (placeLabel(view, labels.wbLabel, WORLD_BOSS_SPOT[0], 7, WORLD_BOSS_SPOT[1])) {
+    writeLabel(labels.wbLabel, t(city.worldBoss.active ? 'view.view.altarActive' : 'view.view.altarIdle'));
   }
 }
 

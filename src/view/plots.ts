@@ -1,4 +1,4 @@
-import { type BufferGeometry, Group, Mesh, type Object3D } from 'three';
+import { type BufferGeometry, Group, Mesh, type MeshBasicMaterial, type Object3D, type PointsMaterial } from 'three';
 import { BUILDINGS, buildingName } from '../core/buildings';
 import { buildingLevel, districtOpen, isRealm, plotOfKind } from '../core/city';
 import { t } from '../core/i18n';
@@ -15,6 +15,7 @@ import {
   siteNeighbours,
 } from '../core/layout';
 import type { City, Plot } from '../core/types/city';
+import type { Point } from '../core/types/hero';
 import { wallLevel } from '../core/wall';
 import { LabMachinery } from '../figures/labmachinery';
 import { constructionSite, ROUND_TOWER_HEIGHT, roundTower, sundial } from '../models/buildings/cityprops';
@@ -32,11 +33,41 @@ import type { CityView } from './city';
 import { emptyPlotBed } from './groundgeo';
 import { writeLabel } from './labelkit';
 import { lightPoolSprite } from './lamps';
-import type { PlotView } from './types';
+import { chosen } from './pace/switches';
+import type { CityStone, DepthsCave, Label, LiveMachinery, PlotView, Stall } from './types';
 import { WALL_SCALE } from './wall';
 import { setGate } from './warp';
 
 /** The buildings on their plots. A plot is built anew only when something about it has changed. */
+
+/** Buildings, street and market. */
+export class Town {
+  readonly plots: PlotView[] = [];
+  readonly bldLive = new Map<number, LiveMachinery>();
+  /** Trees inside the outer ring road. */
+  cityTrees: Point[] = [];
+  stalls: Stall[] = [];
+  bazaarLabel: Label | null = null;
+  cstone: CityStone | null = null;
+  districtDeco: Group | null = null;
+  cityGroundDraw: (district: boolean) => void = () => {};
+  roadRepaint: () => void = () => {};
+  roadLook: 'stone' | 'light' = chosen('road');
+  lampGlow: PointsMaterial | null = null;
+  lampPool: MeshBasicMaterial | null = null;
+  lampGlass: MeshBasicMaterial | null = null;
+  stakeTier = 0;
+}
+
+/** The mine below the city. */
+export class Depths {
+  tunnels: Group[] = [];
+  mouthKey = '';
+  mouthAt: readonly Point[] = [];
+  cave: DepthsCave | null = null;
+  /** The Depths are drawn, not the land above. */
+  deepOn = false;
+}
 
 const GROW_SPEED = 2.5;
 const DUST = 0xc8b89a;
@@ -92,9 +123,9 @@ function celebrate(view: CityView, id: number, y: number, big: boolean): void {
 }
 
 function growPlots(view: CityView, dt: number): void {
-  for (const { group } of view.plots) {
+  for (const { group } of view.town.plots) {
     if (group.userData.grow === undefined) continue;
-    view.act.anim = true;
+    view.drawing.act.anim = true;
     group.userData.grow += dt;
     const share = Math.min(1, group.userData.grow * GROW_SPEED);
     const high = 0.05 + 0.95 * (1 - (1 - share) ** 3);
@@ -169,7 +200,7 @@ function addMachinery(view: CityView, id: number, { type, level }: Plot, site: P
   glow.userData.ownGeo = true;
   const machine = new LabMachinery(type, level, view.lambert, view.mechs.puffs);
   site.group.add(glow, machine.group);
-  view.bldLive.set(id, machine);
+  view.town.bldLive.set(id, machine);
   if (type === 'mechworks') site.top = mechworksLayout(level).top;
 }
 
@@ -216,30 +247,31 @@ function place(view: CityView, site: PlotView, wanted: boolean): void {
   if (wanted) view.scene.add(site.group);
   else site.group.removeFromParent();
   site.key = '';
-  view.dirty = true;
+  view.drawing.dirty = true;
 }
 
 function plotKey(view: CityView, city: City, id: number, plot: Plot): string {
   const { type, level, focus = '', build } = plot;
   const key = `${type}:${level}:${focus}:${build?.to ?? ''}:${isRealm(city) ? 1 : 0}`;
-  if (id === 0) return `${key}:${castleKey(city)}:g${view.stakeTier}`;
+  if (id === 0) return `${key}:${castleKey(city)}:g${view.town.stakeTier}`;
   return isWallSlot(id) ? `${key}|w${wallLevel(city)}` : key;
 }
 
 function syncDistrict(view: CityView, open: boolean): void {
-  const { districtDeco } = view;
+  const { districtDeco } = view.town;
   if (!districtDeco || districtDeco.visible === open) return;
   districtDeco.visible = open;
-  view.cityGroundDraw(open);
-  view.dirty = true;
+  view.town.cityGroundDraw(open);
+  view.drawing.dirty = true;
 }
 
 export function syncPlots(view: CityView, city: City, dt: number): void {
+  const { town } = view;
   const open = districtOpen(city);
   syncDistrict(view, open);
   for (let id = 0; id < city.plots.length; id++) {
     const plot = city.plots[id];
-    const site = view.plots[id];
+    const site = town.plots[id];
     if (!plot || !site) continue;
     const wanted = stands(city, id, plot, open);
     if (wanted !== null) place(view, site, wanted);
@@ -251,10 +283,10 @@ export function syncPlots(view: CityView, city: City, dt: number): void {
     const [same = ''] = before.split('|w');
     const grow = before !== '' && plot.type !== null && plot.level > 0 && !plot.build && same !== key.split('|w')[0];
     site.key = key;
-    view.bldLive.get(id)?.dispose();
-    view.bldLive.delete(id);
+    town.bldLive.get(id)?.dispose();
+    town.bldLive.delete(id);
     clearPlot(site.group);
-    view.dirty = true;
+    view.drawing.dirty = true;
     if (isWallSlot(id)) slotPlot(view, city, id, site, plot, grow);
     else buildPlot(view, city, id, site, plot, grow);
   }
@@ -265,20 +297,21 @@ export function syncPlots(view: CityView, city: City, dt: number): void {
 
 function makeCave(view: CityView): MineEntrance {
   const cave = new MineEntrance(view.lambert, view.glowMat, lightPoolSprite());
-  cave.setMouths(view.mouthAt);
+  cave.setMouths(view.depths.mouthAt);
   view.scene.add(cave.group);
   return cave;
 }
 
 export function syncMine(view: CityView, city: City): void {
+  const { depths } = view;
   const open = buildingLevel(city, 'mining') > 0;
-  if (!open && !view.cave && !view.tunnels.length) return;
+  if (!open && !depths.cave && !depths.tunnels.length) return;
   const mouths = open ? depthsMouths(city) : [];
   const key = mouths.map(([x, z]) => `${x.toFixed(1)},${z.toFixed(1)}`).join(';');
-  if (key !== view.mouthKey) {
-    view.mouthKey = key;
-    view.mouthAt = mouths;
-    while (view.tunnels.length < mouths.length) {
+  if (key !== depths.mouthKey) {
+    depths.mouthKey = key;
+    depths.mouthAt = mouths;
+    while (depths.tunnels.length < mouths.length) {
       const tunnel = new Group();
       addMesh(
         view,
@@ -286,39 +319,39 @@ export function syncMine(view: CityView, city: City): void {
         meshCache('mine mouth', () => joinParts(mineMouthGeometry())),
       );
       view.scene.add(tunnel);
-      view.tunnels.push(tunnel);
+      depths.tunnels.push(tunnel);
       view.pickables.push(tunnel);
     }
-    view.tunnels.forEach((tunnel, i) => {
+    depths.tunnels.forEach((tunnel, i) => {
       const mouth = mouths[i];
       tunnel.visible = mouth !== undefined;
       if (!mouth) return;
       tunnel.position.set(mouth[0], 0, mouth[1]);
       tunnel.rotation.y = Math.atan2(mouth[1], -mouth[0]);
     });
-    view.cave?.setMouths(mouths);
-    view.dirty = true;
+    depths.cave?.setMouths(mouths);
+    view.drawing.dirty = true;
   }
   const guild = plotOfKind(city, 'mining');
-  view.tunnels.forEach((tunnel, mouth) => {
+  depths.tunnels.forEach((tunnel, mouth) => {
     tunnel.userData.pick = tunnel.visible && guild >= 0 ? { kind: 'plot', id: guild, mouth } : undefined;
   });
   // Nobody pays for the Depths before he has looked into them.
-  if (view.deepOn) view.cave ??= makeCave(view);
-  const { cave } = view;
+  if (depths.deepOn) depths.cave ??= makeCave(view);
+  const { cave } = depths;
   if (!cave) return;
-  cave.group.visible = view.deepOn;
-  if (!view.deepOn) return;
+  cave.group.visible = depths.deepOn;
+  if (!depths.deepOn) return;
   cave.update(city.mine?.veins ?? [], view.time, !view.fxLow);
-  if (!view.fxLow) view.act.anim = true;
+  if (!view.fxLow) view.drawing.act.anim = true;
 }
 
 // Machines that run
 
 export function updateBldLive(view: CityView, city: City, dt: number): void {
   let buying: boolean | undefined;
-  for (const [id, machine] of view.bldLive) {
-    const site = view.plots[id];
+  for (const [id, machine] of view.town.bldLive) {
+    const site = view.town.plots[id];
     if (!site?.group.parent) continue;
     const { x, z } = site.group.position;
     const works = machine.type === 'mechworks';
@@ -328,7 +361,7 @@ export function updateBldLive(view: CityView, city: City, dt: number): void {
       machine.busy = buying;
     }
     machine.update(dt, view.fxLow);
-    view.act.anim = true;
+    view.drawing.act.anim = true;
   }
 }
 
@@ -347,7 +380,7 @@ export interface TowerShot {
 export function defMuzzle(view: CityView, city: City, { x, y, z, k, j = 0 }: TowerShot): [number, number, number] {
   const far = Math.hypot(x, z);
   if (y < 3 || Math.abs(far - CITY_RADII.wallR) > 0.8) return [x, y, z];
-  const id = view.plots.findIndex(
+  const id = view.town.plots.findIndex(
     ({ group }, plot) => isWallSlot(plot) && Math.hypot(group.position.x - x, group.position.z - z) < 0.5,
   );
   const level = Math.max(1, city.plots[id]?.level ?? 1);

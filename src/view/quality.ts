@@ -1,14 +1,13 @@
 import { BasicShadowMap, type Material, Mesh, type Object3D } from 'three';
 import { setDetailUltra } from '../models/detail';
 import type { CityView } from './city';
+import { HEMI_DAY } from './daylight';
 import { LABEL_HZ, SAVER_LABEL_HZ } from './labels';
 import { getAntialias, type QualityRecord, SHADOW, ULTRA_SHADOW } from './pace/gfx';
 import { PostPipeline, ULTRA_LIGHT } from './post';
 import type { HeroFigure } from './types';
 
 /** Brings everything in the city in line with the graphics settings. */
-
-const HEMI_DAY = 0xdbe8ff;
 
 /** Heroes cast shadows by one setting, their graves by the other. */
 export function heroCast(view: CityView, { body, weapon, tomb }: HeroFigure): void {
@@ -33,6 +32,7 @@ function setSunShadow(view: CityView, ultra: boolean): void {
 
 /** Gives all hero figures the material now in use. */
 export function heroMats(view: CityView): void {
+  const { people } = view;
   const swap = (object: Object3D | undefined): void => {
     if (!(object instanceof Mesh)) return;
     const own = object.material as Material;
@@ -42,9 +42,9 @@ export function heroMats(view: CityView): void {
     swap(body);
     for (const part of weapon.children) swap(part);
   };
-  for (const hero of view.heroes.values()) dress(hero);
-  for (const walker of view.walkers) dress(walker.v);
-  if (!view.heroFx) view.blobs?.end(0);
+  for (const hero of people.heroes.values()) dress(hero);
+  for (const walker of people.walkers) dress(walker.v);
+  if (!view.heroFx) people.blobs?.end(0);
 }
 
 export function setUltra(view: CityView, wanted: boolean): void {
@@ -58,31 +58,32 @@ export function setUltra(view: CityView, wanted: boolean): void {
   }
   heroMats(view);
   setDetailUltra(on);
-  view.hemiDay.set(on ? ULTRA_LIGHT.sky : HEMI_DAY);
+  view.light.hemiDay.set(on ? ULTRA_LIGHT.sky : HEMI_DAY);
   view.dome.ultra = on;
   setSunShadow(view, on);
 }
 
 export function applyQuality(view: CityView, q: QualityRecord): void {
+  const { places } = view;
   view.q = q;
   const { sun, renderer, fxLow } = view;
   if (sun.castShadow !== q.shadows) {
     sun.castShadow = q.shadows;
-    for (const lair of view.lairs.values()) lair.setShadows(q.shadows);
+    for (const lair of view.shows.lairs.values()) lair.setShadows(q.shadows);
     renderer.shadowMap.needsUpdate = true;
   }
-  for (const lair of view.lairs.values()) lair.setQuality(q, fxLow);
+  for (const lair of view.shows.lairs.values()) lair.setQuality(q, fxLow);
   view.folk.setEnabled(q.folk);
   view.ambient.apply(q);
   if (view.heroShadow !== q.heroShadows || view.fieldShadow !== q.fieldShadows) {
     view.heroShadow = q.heroShadows;
     view.fieldShadow = q.fieldShadows;
-    for (const hero of view.heroes.values()) heroCast(view, hero);
+    for (const hero of view.people.heroes.values()) heroCast(view, hero);
     renderer.shadowMap.needsUpdate = true;
   }
-  view.labelHz = q.saver ? SAVER_LABEL_HZ : LABEL_HZ;
-  for (const thing of [view.gate, view.dust, view.isle, view.vale]) thing?.setLow?.(fxLow);
-  for (const thing of [view.skfx, view.bfx, view.combofx, view.comboprops]) thing?.setQuality(q, fxLow);
+  view.labels.labelHz = q.saver ? SAVER_LABEL_HZ : LABEL_HZ;
+  for (const thing of [places.gate, places.dust, view.isle, places.vale]) thing?.setLow?.(fxLow);
+  for (const thing of [view.skfx, view.beasts.bfx, view.combofx, view.comboprops]) thing?.setQuality(q, fxLow);
   setUltra(view, q.ultra);
   if (renderer.getPixelRatio() !== q.pixelRatio) view.resize();
   view.invalidate();

@@ -15,6 +15,14 @@ import type { RainDrops } from './types';
 
 /** Showers over the city: a grey sky, less sun, and drops around the camera. */
 
+/** How hard it rains, and what shows it. */
+export class Weather {
+  rain = 0;
+  rainForce: number | undefined;
+  rainN: number | undefined;
+  rainFx: RainDrops | null = null;
+}
+
 const FIRST = 600;
 const EVERY = 1380;
 const LASTS = 200;
@@ -95,19 +103,21 @@ function makeDrops(view: CityView): RainDrops {
 }
 
 export function updateRain(view: CityView, city: City, dt: number): void {
-  const { hemi, sun, fog, sky } = view;
+  const { weather } = view;
+  const { hemi, sun, fog } = view;
+  const { sky } = view.light;
   const dry = view.isle?.dry ?? 0;
-  const strength = view.rainForce ?? rainAt(city.time) * (1 - dry);
-  view.rain = strength;
+  const strength = weather.rainForce ?? rainAt(city.time) * (1 - dry);
+  weather.rain = strength;
   if (strength > 0) {
     for (const color of [sky, fog.color]) color.lerp(SKY, 0.55 * strength);
     hemi.intensity *= 1 - 0.3 * strength;
     sun.intensity *= 1 - 0.45 * strength;
   }
   const settings = quality();
-  const falling = settings.rain && !view.deepOn ? strength : 0;
-  if (!falling && !view.rainFx) return;
-  view.rainFx ??= makeDrops(view);
-  view.rainFx.setDensity(view.rainN ?? (touch ? 400 : settings.saver || !settings.shadows ? 500 : MOST));
-  view.rainFx.update(falling, dt, view.camera, view.target, fog.far);
+  const falling = settings.rain && !view.depths.deepOn ? strength : 0;
+  if (!falling && !weather.rainFx) return;
+  weather.rainFx ??= makeDrops(view);
+  weather.rainFx.setDensity(weather.rainN ?? (touch ? 400 : settings.saver || !settings.shadows ? 500 : MOST));
+  weather.rainFx.update(falling, dt, view.camera, view.cam.target, fog.far);
 }

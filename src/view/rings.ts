@@ -2,6 +2,7 @@ import { DoubleSide, Mesh, MeshBasicMaterial, RingGeometry, type Scene, SphereGe
 import { buildingSpot, isWallSlot } from '../core/layout';
 import { MONSTERS } from '../core/monsters';
 import type { City } from '../core/types/city';
+import type { Selection } from '../panels/uitypes';
 import type { CityView } from './city';
 
 /** Rings under what is chosen and under what the mouse passes. */
@@ -26,17 +27,22 @@ function ringLook({ material }: Mesh<RingGeometry, MeshBasicMaterial>): void {
   material.opacity = 0.8;
 }
 
-export function makeRings(scene: Scene): { selection: Mesh; hover: Mesh; shield: Mesh } {
-  const selection = flatRing(0xfff0b0, 0.45);
-  ringLook(selection);
-  const hover = flatRing(0xffffff, 0.22);
-  const shield = new Mesh(
+/** The rings under what is picked and under what the pointer rests on, and the shield of the world boss. */
+export class Marks {
+  hoverPick: Selection | null = null;
+  readonly selRing = flatRing(0xfff0b0, 0.45);
+  readonly hoverRing = flatRing(0xffffff, 0.22);
+  readonly wbShield = new Mesh(
     new SphereGeometry(1, 20, 14),
     new MeshBasicMaterial({ color: 0xa8e8ff, opacity: 0.3, transparent: true, depthWrite: false }),
   );
-  shield.visible = false;
-  scene.add(selection, hover, shield);
-  return { selection, hover, shield };
+  selSeen = '';
+
+  constructor(scene: Scene) {
+    ringLook(this.selRing);
+    this.wbShield.visible = false;
+    scene.add(this.selRing, this.hoverRing, this.wbShield);
+  }
 }
 
 interface RingPlace {
@@ -59,53 +65,59 @@ function placeRing(x: number, z: number, size: number, y = 0.08): RingPlace {
 function ringPlace(view: CityView, city: City): RingPlace | null {
   const chosen = view.inputLocked ? null : view.selected;
   if (chosen?.kind === 'hero') {
-    const hero = view.heroes.get(chosen.id);
+    const hero = view.people.heroes.get(chosen.id);
     return hero ? placeRing(hero.x + hero.kx, hero.z + hero.kz, 1, 0.08 + hero.fy + hero.lift) : null;
   }
   if (chosen?.kind === 'monster') {
     const monster = city.monsters.find((each) => each.id === chosen.id);
-    const figure = view.mons.get(chosen.id);
+    const figure = view.beasts.mons.get(chosen.id);
     return monster && figure ? placeRing(figure.x, figure.z, 1.6 * (MONSTERS[monster.type]?.r ?? 0.5)) : null;
   }
   if (chosen?.kind !== 'plot') return null;
   const [x, z] = buildingSpot(chosen.id);
-  const plot = view.plots[chosen.id];
+  const plot = view.town.plots[chosen.id];
   if (isWallSlot(chosen.id)) return placeRing(x, z, SLOT_RING, (plot?.group.userData.floor ?? SLOT_FLOOR) + 0.08);
   return placeRing(x, z, chosen.id === 0 ? HALL_RING : PLOT_RING);
 }
 
 function updateHover(view: CityView): void {
-  const { hoverRing, hoverPick, selected } = view;
+  const { selected } = view;
+  const { hoverRing, hoverPick } = view.marks;
   const same = hoverPick?.kind === selected?.kind && hoverPick?.id === selected?.id;
   const seen = view.inputLocked || same ? null : hoverPick;
   const figure =
-    seen?.kind === 'hero' ? view.heroes.get(seen.id) : seen?.kind === 'monster' ? view.mons.get(seen.id) : undefined;
+    seen?.kind === 'hero'
+      ? view.people.heroes.get(seen.id)
+      : seen?.kind === 'monster'
+        ? view.beasts.mons.get(seen.id)
+        : undefined;
   const { position } = hoverRing;
   const visible = figure !== undefined;
   if (visible !== hoverRing.visible || (figure && (figure.x !== position.x || figure.z !== position.z))) {
-    view.dirty = true;
+    view.drawing.dirty = true;
   }
   hoverRing.visible = visible;
   if (figure) position.set(figure.x, 0.07, figure.z);
 }
 
 export function updateSelection(view: CityView, city: City): void {
+  const { marks } = view;
   const chosen = view.inputLocked ? null : view.selected;
   const key = chosen ? `${chosen.kind}:${chosen.id}` : '';
-  if (key !== view.selSeen) {
-    view.selSeen = key;
-    view.dirty = true;
+  if (key !== marks.selSeen) {
+    marks.selSeen = key;
+    view.drawing.dirty = true;
   }
-  view.zoneRings.forEach((mesh, i) => {
+  view.labels.zoneRings.forEach((mesh, i) => {
     mesh.visible = chosen?.kind === 'zone' && view.zones[i]?.id === chosen.id;
   });
   const place = ringPlace(view, city);
-  view.selRing.visible = place !== null;
+  marks.selRing.visible = place !== null;
   if (place) {
     const size = place.size * (1 + 0.04 * Math.sin(4 * view.time));
-    view.selRing.position.set(place.x, place.y, place.z);
-    view.selRing.scale.set(size, 1, size);
-    if (view.inView(place.x, place.y, place.z, place.size + 0.5)) view.act.anim = true;
+    marks.selRing.position.set(place.x, place.y, place.z);
+    marks.selRing.scale.set(size, 1, size);
+    if (view.inView(place.x, place.y, place.z, place.size + 0.5)) view.drawing.act.anim = true;
   }
   updateHover(view);
 }

@@ -5,13 +5,14 @@ import { seededRandom } from '../core/rand';
 import { zoneDist } from '../core/zonegeo';
 import { WORLDS, ZONE_BORDERS } from '../core/zones';
 import type { CityView } from './city';
+import { Town } from './plots';
 import { buildScatter, roadTest } from './scatter';
 import { curbPieces } from './street';
 
 function strewn(world: 0 | 1) {
   const { zones } = WORLDS[world];
   const scene = new Scene();
-  const view = { zones, scene, realm: world === 1, isle: null, decoCull: null, cityTrees: [] };
+  const view = { zones, scene, realm: world === 1, isle: null, decoCull: null, town: new Town() };
   buildScatter({ ...view, lambert: new MeshLambertMaterial() } as unknown as CityView, seededRandom(42));
   const [matrix, spot] = [new Matrix4(), new Vector3()];
   const spots: [number, number][] = [];
@@ -23,7 +24,7 @@ function strewn(world: 0 | 1) {
       spots.push([spot.x, spot.z]);
     }
   }
-  return { spots, zones, trees: view.cityTrees };
+  return { spots, zones, trees: view.town.cityTrees };
 }
 
 test.each([0, 1] as const)('nothing grows on roads, borders or against the wall (world %i)', (world) => {

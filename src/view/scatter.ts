@@ -224,7 +224,7 @@ function plantCity(view: CityView, rng: () => number, rounds: DecoItem[]): void 
     if (radius > ring2R && angle > a0 - 2 && angle < a1 + 2) continue;
     const [x, z] = polarPoint(radius, angle);
     rounds.push({ x, z, s: 0.6 + 0.3 * rng(), r: 6 * rng() });
-    if (radius < ring2R) view.cityTrees.push([x, z]);
+    if (radius < ring2R) view.town.cityTrees.push([x, z]);
   }
 }
 

@@ -133,22 +133,23 @@ export function buildCurbs(view: CityView): void {
 
 /** Posts, lantern glass, glow and the light on the ground: four draws for any number of lamps. */
 export function lampSet(view: CityView, spots: readonly DecoItem[], parent: Object3D): void {
+  const { town } = view;
   const posts = instancedDeco(view, lampPostGeometry(), spots);
   parent.add(posts);
-  if (view.lampGlass) {
-    const glass = new InstancedMesh(lampGlassGeometry(), view.lampGlass, spots.length);
+  if (town.lampGlass) {
+    const glass = new InstancedMesh(lampGlassGeometry(), town.lampGlass, spots.length);
     glass.instanceMatrix.copy(posts.instanceMatrix);
     parent.add(glass);
   }
-  if (view.lampGlow) {
+  if (town.lampGlow) {
     const places = spots.flatMap(({ x, z }) => [x, LAMP_GLASS_Y, z]);
     const cloud = new BufferGeometry().setAttribute('position', new Float32BufferAttribute(places, 3));
-    const glow = new Points(cloud, view.lampGlow);
+    const glow = new Points(cloud, town.lampGlow);
     glow.renderOrder = 2;
     parent.add(glow);
   }
-  if (view.lampPool) {
-    const pools = new InstancedMesh(new PlaneGeometry(9, 9).rotateX(-Math.PI / 2), view.lampPool, spots.length);
+  if (town.lampPool) {
+    const pools = new InstancedMesh(new PlaneGeometry(9, 9).rotateX(-Math.PI / 2), town.lampPool, spots.length);
     const at = posts.matrix.clone();
     spots.forEach(({ x, z }, i) => {
       pools.setMatrixAt(i, at.makeTranslation(x, 0.05, z));
@@ -172,10 +173,11 @@ function lampAt(radius: number, degrees: number): DecoItem {
 }
 
 export function buildLamps(view: CityView, spokes: readonly number[]): void {
+  const { town } = view;
   const faded = { transparent: true, opacity: 0, depthWrite: false, blending: AdditiveBlending } as const;
-  view.lampGlow = new PointsMaterial({ ...faded, map: glowSprite(), color: 0xffbb66, size: 4.6 });
-  view.lampPool = new MeshBasicMaterial({ ...faded, map: lightPoolSprite(), color: 0xffa848 });
-  view.lampGlass = new MeshBasicMaterial({ color: 0xc8a868 });
+  town.lampGlow = new PointsMaterial({ ...faded, map: glowSprite(), color: 0xffbb66, size: 4.6 });
+  town.lampPool = new MeshBasicMaterial({ ...faded, map: lightPoolSprite(), color: 0xffa848 });
+  town.lampGlass = new MeshBasicMaterial({ color: 0xc8a868 });
   const spots = spokes.flatMap((angle, spoke) =>
     LAMP_ROWS.flatMap(([radius, beside, sides]) =>
       sides(spoke).map((side) => lampAt(radius, angle + (side * beside) / (RAD * radius))),
@@ -231,5 +233,5 @@ export function buildDistrict(view: CityView, spokes: readonly number[]): void {
   group.add(instancedDeco(view, roundTreeGeometry(), bushes));
   group.visible = false;
   view.scene.add(group);
-  view.districtDeco = group;
+  view.town.districtDeco = group;
 }

@@ -4,7 +4,8 @@ import { GATE_ANGLES, GATE_GAP, SECTOR_ANGLES, WALL_SECTIONS } from '../core/lay
 import { newCity } from '../core/newcity';
 import { sectionMaxHp } from '../core/wall';
 import type { CityView } from './city';
-import { buildWall, sectionState, syncWall } from './wall';
+import { Drawing } from './redraw';
+import { buildWall, CityWall, sectionState, syncWall } from './wall';
 import { turnBetween, wallSegments } from './wallpieces';
 
 test.each([false, true])('the wall closes the ring between the gates (New Realm: %s)', (realm) => {
@@ -34,13 +35,9 @@ function standingWall(realm: boolean) {
     lambert: new MeshLambertMaterial(),
     slotMat: new MeshLambertMaterial(),
     decoCull: null,
-    mural: null,
     pickables: [],
-    gapRubble: [],
-    wallKey: '',
-    gateShow: false,
-    dirty: false,
-    act: { anim: false },
+    wall: new CityWall(),
+    drawing: new Drawing(),
   } as unknown as CityView;
   buildWall(view);
   const city = newCity(3, realm ? 1 : 0);
@@ -50,8 +47,8 @@ function standingWall(realm: boolean) {
 
 test('a breach takes two pieces out of the wall and leaves a heap that stands for its section', () => {
   const { view, city } = standingWall(true);
-  const full = view.wallSegs.length;
-  const shown = (): number => view.wallLooks.reduce((sum, look) => sum + look.count, 0);
+  const full = view.wall.wallSegs.length;
+  const shown = (): number => view.wall.wallLooks.reduce((sum, look) => sum + look.count, 0);
   const heaps = (): unknown[] => view.pickables.map((object) => object.userData.pick?.id).filter((id) => id > 0);
   expect([shown(), heaps()]).toEqual([full, []]);
 
@@ -59,7 +56,7 @@ test('a breach takes two pieces out of the wall and leaves a heap that stands fo
   city.wall = { lv: 1, hp: 1000, gap: 4, sec: [health, health / 2, 0, health / 5, health, health] };
   syncWall(view, city, 0);
   expect([shown(), heaps()]).toEqual([full - 2, [3]]);
-  expect(view.wallLooks.every((look) => look.count > 0)).toBe(true);
+  expect(view.wall.wallLooks.every((look) => look.count > 0)).toBe(true);
 
   delete city.wall.gap;
   syncWall(view, city, 0);
@@ -70,16 +67,16 @@ test('gates swing shut under attack, stay open for a battle before them, and lie
   const { view, city } = standingWall(false);
   const run = (seconds: number): number => {
     for (let t = 0; t < seconds - 1e-6; t += 0.05) syncWall(view, city, 0.05);
-    return view.gates[0]?.open ?? -1;
+    return view.wall.gates[0]?.open ?? -1;
   };
   city.wall = { lv: 2, hp: 3000, shut: true };
   expect(run(0.625)).toBeGreaterThan(0.4);
   expect(run(0.7)).toBe(0);
-  view.gateShow = true;
+  view.wall.gateShow = true;
   expect(run(1.3)).toBe(1);
   city.wall.broke = 1;
   syncWall(view, city, 0);
-  for (const { rubble, leaves } of view.gates) {
+  for (const { rubble, leaves } of view.wall.gates) {
     expect([rubble.visible, ...leaves.map((leaf) => leaf.visible)]).toEqual([true, false, false]);
   }
 });

@@ -29,10 +29,29 @@ import type { CityView } from './city';
 import { instancedDeco } from './deco';
 import { MURAL_SPAN, MURAL_SPOTS } from './mural/spots';
 import { MuralWall } from './mural/wall';
-import type { CityGate, WallSegment } from './types';
+import type { CityGate, MuralWallView, WallSegment } from './types';
 import { PIECE, PIECE_LENGTH, turnBetween, wallSegments } from './wallpieces';
 
 /** The city's wall: how high it is, what it has suffered, and its gates. */
+
+/** The city wall with its gates, towers and pictures. */
+export class CityWall {
+  wallSegs: WallSegment[] = [];
+  wallTowerPts: { x: number; z: number; r: number }[] = [];
+  wallLooks: InstancedMesh[] = [];
+  wallTowers: InstancedMesh | null = null;
+  wallMach: InstancedMesh | null = null;
+  machAt: number[] = [];
+  gates: CityGate[] = [];
+  gapRubble: (Mesh | undefined)[] = [];
+  addonG: Group | null = null;
+  wallH = 1;
+  wallKey = '';
+  addonKey = '';
+  mural: MuralWallView | null = null;
+  /** A battle at the gate holds the gates open. */
+  gateShow = false;
+}
 
 export const WALL_SCALE = 2;
 const WALL_DEPTH = 1;
@@ -85,7 +104,7 @@ function buildGate(view: CityView, angle: number): CityGate {
 }
 
 /** Every third piece carries a gallery, away from gates and from the towers of the defences. */
-function galleryPieces({ wallSegs, realm }: CityView): number[] {
+function galleryPieces({ wall: { wallSegs }, realm }: CityView): number[] {
   const defences = realm ? PLOT_SLOTS.flatMap(({ a }, i) => (isWallSlot(i) ? [a] : [])) : [];
   return wallSegs
     .map((_, i) => i)
@@ -101,9 +120,10 @@ function galleryPieces({ wallSegs, realm }: CityView): number[] {
 }
 
 export function buildWall(view: CityView): void {
+  const { wall } = view;
   const { realm, pickables } = view;
-  view.wallSegs = wallSegments(realm);
-  view.wallTowerPts = GATE_ANGLES.flatMap((gate) =>
+  wall.wallSegs = wallSegments(realm);
+  wall.wallTowerPts = GATE_ANGLES.flatMap((gate) =>
     [-1, 1].map((side) => {
       const [x, z] = polarPoint(wallR, gate + (side * TOWER_OFF) / (wallR * RAD));
       return { x, z, r: 0 };
@@ -115,8 +135,8 @@ export function buildWall(view: CityView): void {
     return mesh;
   };
   const looks = realm ? [wallSegmentGeometry, wallSegment, brokenWallSegment] : [wallSegmentGeometry];
-  view.wallLooks = looks.map((build, i) => {
-    const mesh = clickable(instancedDeco(view, build(PIECE_LENGTH, WALL_SCALE), view.wallSegs));
+  wall.wallLooks = looks.map((build, i) => {
+    const mesh = clickable(instancedDeco(view, build(PIECE_LENGTH, WALL_SCALE), wall.wallSegs));
     if (i > 0) {
       mesh.count = 0;
       mesh.visible = false;
@@ -124,16 +144,16 @@ export function buildWall(view: CityView): void {
     return mesh;
   });
   const white = { s: 1, c: 0xffffff };
-  const towers = view.wallTowerPts.map((spot) => ({ ...spot, ...white }));
-  view.wallTowers = clickable(instancedDeco(view, wallTowerGeometry(WALL_SCALE), towers));
-  view.machAt = galleryPieces(view);
-  const galleries = view.machAt.flatMap((i) => view.wallSegs[i] ?? []);
-  view.wallMach = clickable(instancedDeco(view, wallMachGeometry(PIECE_LENGTH, WALL_SCALE), galleries));
-  view.mural = new MuralWall(realm ? 1 : 0);
-  view.scene.add(view.mural.mesh);
-  pickables.push(view.mural.mesh);
-  view.gates = GATE_ANGLES.map((angle) => buildGate(view, angle));
-  for (const { g } of view.gates) pickables.push(g);
+  const towers = wall.wallTowerPts.map((spot) => ({ ...spot, ...white }));
+  wall.wallTowers = clickable(instancedDeco(view, wallTowerGeometry(WALL_SCALE), towers));
+  wall.machAt = galleryPieces(view);
+  const galleries = wall.machAt.flatMap((i) => wall.wallSegs[i] ?? []);
+  wall.wallMach = clickable(instancedDeco(view, wallMachGeometry(PIECE_LENGTH, WALL_SCALE), galleries));
+  wall.mural = new MuralWall(realm ? 1 : 0);
+  view.scene.add(wall.mural.mesh);
+  pickables.push(wall.mural.mesh);
+  wall.gates = GATE_ANGLES.map((angle) => buildGate(view, angle));
+  for (const { g } of wall.gates) pickables.push(g);
 }
 
 // Keeping it in step with the city
@@ -208,7 +228,7 @@ function shapeKey({ level, share, broken, color, states, health }: WallShape): s
 const worn = (share: number): Color => tint.copy(base).lerp(RUINED, (1 - share) * RUIN_SHADE);
 
 /** A gallery here would hide a picture on the wall's outer face. */
-function overPicture({ mural, realm }: CityView, { a0, a1 }: WallSegment): boolean {
+function overPicture({ wall: { mural }, realm }: CityView, { a0, a1 }: WallSegment): boolean {
   const shown = mural?.outside ?? 0;
   return MURAL_SPOTS[realm ? 1 : 0].some(
     (a, panel) => (shown >> panel) & 1 && turnBetween(a, (a0 + a1) / 2) < (MURAL_SPAN + PIECE) / 2,
@@ -216,12 +236,13 @@ function overPicture({ mural, realm }: CityView, { a0, a1 }: WallSegment): boole
 }
 
 function showWall(view: CityView, shape: WallShape): void {
-  const { wallSegs, wallLooks, wallMach, wallTowers, wallTowerPts, realm } = view;
+  const { realm } = view;
+  const { wallSegs, wallLooks, wallMach, wallTowers, wallTowerPts } = view.wall;
   const { level, share, broken, states, health } = shape;
   const h = WALL_HEIGHTS[level] ?? 1;
-  view.wallH = h;
-  view.dirty = true;
-  view.mural?.build(wallSegs, level, h, states, health, share);
+  view.wall.wallH = h;
+  view.drawing.dirty = true;
+  view.wall.mural?.build(wallSegs, level, h, states, health, share);
 
   base.set(WALL_COLOURS[level] ?? 0xffffff).multiply(tint.set(shape.color));
   view.slotMat.color.copy(base);
@@ -237,7 +258,7 @@ function showWall(view: CityView, shape: WallShape): void {
   for (const look of looks) look.done(realm);
   if (wallMach) {
     const galleries = new Filler(wallMach);
-    for (const i of view.machAt) {
+    for (const i of view.wall.machAt) {
       const segment = wallSegs[i];
       if (!segment || (states[segment.k] ?? 0) >= 2 || overPicture(view, segment)) continue;
       const { x, z, r, sx, k } = segment;
@@ -253,7 +274,7 @@ function showWall(view: CityView, shape: WallShape): void {
   states.forEach((state, n) => {
     setGapRubble(view, n, state === 3, colorOf(n));
   });
-  for (const { g, leaves, rubble } of view.gates) {
+  for (const { g, leaves, rubble } of view.wall.gates) {
     g.scale.set(1, h, WALL_DEPTH);
     rubble.scale.y = 1 / h;
     rubble.visible = broken;
@@ -264,7 +285,7 @@ function showWall(view: CityView, shape: WallShape): void {
 /** The heap where a section was breached. */
 export function setGapRubble(view: CityView, section: number, on: boolean, color: Color): void {
   const { scene, pickables } = view;
-  let heap = view.gapRubble[section];
+  let heap = view.wall.gapRubble[section];
   if (!on) {
     if (!heap?.parent) return;
     scene.remove(heap);
@@ -285,7 +306,7 @@ export function setGapRubble(view: CityView, section: number, on: boolean, color
     heap.scale.z = WALL_DEPTH;
     heap.castShadow = heap.receiveShadow = true;
     heap.userData.pick = { kind: 'wall', id: section + 1 };
-    view.gapRubble[section] = heap;
+    view.wall.gapRubble[section] = heap;
   }
   (heap.material as MeshLambertMaterial).color.copy(color);
   if (heap.parent) return;
@@ -294,22 +315,23 @@ export function setGapRubble(view: CityView, section: number, on: boolean, color
 }
 
 function swingGates(view: CityView, city: City, dt: number): void {
-  const target = gatesShut(city) && !view.gateShow ? 0 : 1;
-  for (const gate of view.gates) {
+  const target = gatesShut(city) && !view.wall.gateShow ? 0 : 1;
+  for (const gate of view.wall.gates) {
     if (gate.open === target) continue;
     const step = GATE_SPEED * dt;
     gate.open += clamp(target - gate.open, -step, step);
-    view.act.anim = true;
+    view.drawing.act.anim = true;
     gate.leaves[0].rotation.y = -LEAF_TURN * gate.open;
     gate.leaves[1].rotation.y = LEAF_TURN * gate.open;
   }
 }
 
 export function syncWall(view: CityView, city: City, dt: number): void {
+  const { wall } = view;
   const shape = readWall(city);
-  const key = `${shapeKey(shape)}|${view.mural?.outside ?? 0}`;
-  if (key !== view.wallKey) {
-    view.wallKey = key;
+  const key = `${shapeKey(shape)}|${wall.mural?.outside ?? 0}`;
+  if (key !== wall.wallKey) {
+    wall.wallKey = key;
     showWall(view, shape);
   }
   swingGates(view, city, dt);
@@ -317,7 +339,8 @@ export function syncWall(view: CityView, city: City, dt: number): void {
 
 /** Boiling oil pours from the gate nearest to a point, out of one hole after the other. */
 export function pourOil(view: CityView, x: number, z: number): void {
-  const { fx, gates } = view;
+  const { fx } = view;
+  const { gates } = view.wall;
   const away = ({ g }: CityGate): number => (g.position.x - x) ** 2 + (g.position.z - z) ** 2;
   const gate = gates.reduce<CityGate | null>((best, one) => (best && away(best) <= away(one) ? best : one), null);
   const splash = (): void => {

@@ -121,7 +121,7 @@ function spikes(view: CityView, city: City, level: number): InstancedMesh {
 }
 
 function drop(view: CityView): void {
-  const { addonG } = view;
+  const { addonG } = view.wall;
   if (!addonG) return;
   addonG.traverse((part) => {
     if (!(part instanceof Mesh)) return;
@@ -130,7 +130,7 @@ function drop(view: CityView): void {
     if (part instanceof InstancedMesh) part.dispose();
   });
   addonG.removeFromParent();
-  view.addonG = null;
+  view.wall.addonG = null;
 }
 
 export function syncAddons(view: CityView, city: City): void {
@@ -140,14 +140,14 @@ export function syncAddons(view: CityView, city: City): void {
   const p = Math.min(MAX_LEVEL, wall?.spike ?? 0);
   const gaps = p > 0 ? (wall?.gap ?? 0) & (2 ** WALL_SECTIONS - 1) : 0;
   const key = `${m}|${p}|${gaps}`;
-  if (key === view.addonKey) return;
-  view.addonKey = key;
-  view.dirty = true;
+  if (key === view.wall.addonKey) return;
+  view.wall.addonKey = key;
+  view.drawing.dirty = true;
   drop(view);
   if (!m && !p) return;
   const group = new Group();
   if (m) group.add(...moat(view, m));
   if (p) group.add(spikes(view, city, p));
   view.scene.add(group);
-  view.addonG = group;
+  view.wall.addonG = group;
 }

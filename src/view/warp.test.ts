@@ -15,7 +15,11 @@ test.each([
 
 test('without a portal or a figure only the sound plays', () => {
   const cues: string[] = [];
-  const view = { heroes: new Map(), gate: null, walkers: [], onSfx: (cue: string) => cues.push(cue) };
+  const view = {
+    people: { heroes: new Map(), walkers: [] },
+    places: { gate: null },
+    onSfx: (cue: string) => cues.push(cue),
+  };
   warpEvent(view as unknown as CityView, 4, true);
-  expect([cues, view.walkers]).toEqual([['warp'], []]);
+  expect([cues, view.people.walkers]).toEqual([['warp'], []]);
 });

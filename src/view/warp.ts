@@ -13,14 +13,15 @@ const QUEUE = { 1: { gap: 0.9, most: 3.6 }, [-1]: { gap: 0.45, most: 1.8 } } as 
 
 /** Puts the portal over the warp machine's stones; level 0 takes it away. */
 export function setGate(view: CityView, group: Group, level: number): void {
-  view.gate?.dispose();
-  view.gate = null;
+  const { places } = view;
+  places.gate?.dispose();
+  places.gate = null;
   if (level <= 0) return;
   const gate = new PortalScene(level, view.fxLow);
   gate.group.userData.fixed = true;
   group.add(gate.group);
   gate.attach();
-  view.gate = gate;
+  places.gate = gate;
   // Heroes on their way through end at its plane.
   view.renderer.localClippingEnabled = true;
 }
@@ -34,12 +35,13 @@ export function queueClock(walkers: readonly Pick<PortalWalker, 'dir' | 't'>[], 
 }
 
 function warpSound(view: CityView): void {
-  view.onSfx('warp', view.gate?.center());
+  view.onSfx('warp', view.places.gate?.center());
 }
 
 /** Switches a hero to the materials that end at the portal, or back. */
 export function clipHero(view: CityView, { group }: HeroFigure, on: boolean): void {
-  const { gate, lambert, heroLook } = view;
+  const { lambert, heroLook } = view;
+  const { gate } = view.places;
   group.traverse((part) => {
     if (!(part instanceof Mesh)) return;
     const { userData, material } = part;
@@ -56,7 +58,7 @@ export function clipHero(view: CityView, { group }: HeroFigure, on: boolean): vo
 
 /** He is no longer one of the city's heroes, only a figure on its way out. */
 function seeOff(view: CityView, hero: HeroFigure): void {
-  view.heroes.delete(hero.id);
+  view.people.heroes.delete(hero.id);
   view.mechs.drop(hero.id);
   hero.group.visible = true;
   hero.label.remove();
@@ -68,17 +70,18 @@ function seeOff(view: CityView, hero: HeroFigure): void {
 
 /** A hero leaves through the portal or comes out of it. */
 export function warpEvent(view: CityView, id: number, leaving: boolean): void {
-  const hero = view.heroes.get(id);
+  const { people } = view;
+  const hero = people.heroes.get(id);
   const cls = CLASS_BY_ID[hero?.cls ?? ''];
-  if (!hero || !cls || !view.gate) {
+  if (!hero || !cls || !view.places.gate) {
     warpSound(view);
     return;
   }
   const dir = leaving ? 1 : -1;
-  const t = queueClock(view.walkers, dir);
+  const t = queueClock(people.walkers, dir);
   if (leaving) seeOff(view, hero);
   clipHero(view, hero, true);
-  view.walkers.push({ v: hero, cls, id, dir, t, x0: hero.x, z0: hero.z, crossed: false });
+  people.walkers.push({ v: hero, cls, id, dir, t, x0: hero.x, z0: hero.z, crossed: false });
 }
 
 function finish(view: CityView, { v, dir }: PortalWalker): void {
@@ -87,7 +90,7 @@ function finish(view: CityView, { v, dir }: PortalWalker): void {
 }
 
 function cross(view: CityView, walker: PortalWalker): void {
-  const { gate } = view;
+  const { gate } = view.places;
   if (!gate) return;
   walker.crossed = true;
   const [x, z] = gate.center();
@@ -97,7 +100,8 @@ function cross(view: CityView, walker: PortalWalker): void {
 }
 
 function step(view: CityView, walker: PortalWalker, dt: number): boolean {
-  const { gate, act } = view;
+  const { gate } = view.places;
+  const { act } = view.drawing;
   if (!gate) return true;
   const { v, dir, cls, id, x0, z0 } = walker;
   walker.t += dt;
@@ -119,7 +123,8 @@ function step(view: CityView, walker: PortalWalker, dt: number): boolean {
 }
 
 export function updateGate(view: CityView, dt: number): void {
-  const { gate, walkers } = view;
+  const { gate } = view.places;
+  const { walkers } = view.people;
   if (!gate) {
     // The portal was torn down under their feet.
     for (const walker of walkers) finish(view, walker);
@@ -128,7 +133,7 @@ export function updateGate(view: CityView, dt: number): void {
   }
   gate.update(dt, view.time);
   const [x, z] = gate.center();
-  if (!view.act.anim && view.inView(x, 3, z, 6)) view.act.anim = true;
+  if (!view.drawing.act.anim && view.inView(x, 3, z, 6)) view.drawing.act.anim = true;
   for (let i = walkers.length - 1; i >= 0; i--) {
     const walker = walkers[i];
     if (!walker || !step(view, walker, dt)) continue;

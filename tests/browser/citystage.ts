@@ -10,9 +10,9 @@ document.body.innerHTML = '<canvas id="game"></canvas><div id="fx"></div><div id
 const [canvas, fx, labels] = [...document.body.children] as [HTMLCanvasElement, HTMLElement, HTMLElement];
 const city = newCity(7);
 const view = new CityView(canvas, fx, labels);
-view.dayNight = false;
+view.light.dayNight = false;
 // Signs of empty plots would catch clicks, wherever they happen to hang.
-view.showLabels = false;
+view.labels.showLabels = false;
 const picks: (Selection | null)[] = [];
 view.onPick = (pick) => picks.push(pick);
 
@@ -28,9 +28,9 @@ const stage = {
   picks,
   /** Runs some frames and answers how many of them were drawn. */
   frames(count: number, events: ViewEvent[] = []): number {
-    const before = view.drawn;
+    const before = view.drawing.drawn;
     for (let i = 0; i < count; i++) view.update(city, 1 / 30, i ? [] : events);
-    return view.drawn - before;
+    return view.drawing.drawn - before;
   },
   /** Where the sign hangs on the screen. */
   sign(): { x: number; y: number } {

@@ -67,7 +67,7 @@ test('the list of heroes keeps its order while it is read, and finds names in an
         .map((row) => row.dataset.v ?? '');
     const before = rows();
     third.level = 20;
-    ui.heroRowsAt = 0;
+    ui.windows.heroes.heroRowsAt = 0;
     ui.dirty = true;
     ui.update(0.3);
     const kept = rows().join() === before.join();

@@ -66,7 +66,7 @@ test("a hero's figure turns under the finger, stays so while the sheet is refres
   const pictures = await page.evaluate(() => {
     const { ui } = window;
     ui.select({ kind: 'hero', id: ui.s.heroes[0]?.id ?? 0 });
-    ui.sideFull = true;
+    ui.windows.side.sideFull = true;
     ui.dirty = true;
     ui.update(0.05);
     const canvas = document.querySelector('#side .hqf > canvas') as HTMLCanvasElement;

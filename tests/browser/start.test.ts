@@ -30,7 +30,7 @@ async function found(page: Page, name: string): Promise<void> {
 }
 
 const inCity = (page: Page) =>
-  page.waitForFunction(() => (game.shell?.view.drawn ?? 0) > 0 && !document.querySelector('#gate'), undefined, {
+  page.waitForFunction(() => (game.shell?.view.drawing.drawn ?? 0) > 0 && !document.querySelector('#gate'), undefined, {
     timeout: PATIENCE,
   });
 

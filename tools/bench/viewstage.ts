@@ -82,7 +82,7 @@ const bench = {
   async skills(seconds: number, perSecond: number, casts: number): Promise<{ ms: number; calls: number }> {
     await loadEffectModule();
     const skills = Object.keys(SKILL_BY_ID);
-    const heroes = [...view.heroes.values()];
+    const heroes = [...view.people.heroes.values()];
     const costs = [clock(view.skfx, 'cast'), clock(view.skfx, 'update')];
     const frames = seconds * perSecond;
     const times: number[] = [];
@@ -90,7 +90,7 @@ const bench = {
     for (let frame = 0; frame < frames; frame++) {
       for (; cast < (casts * frame) / frames; cast++) {
         const hero = heroes[cast % heroes.length];
-        const at = { x: view.target.x + (cast % 7) - 3, z: view.target.z + (cast % 5) - 2 };
+        const at = { x: view.cam.target.x + (cast % 7) - 3, z: view.cam.target.z + (cast % 5) - 2 };
         const sk = skills[(cast * 7) % skills.length] ?? '';
         view.skfx.cast({ id: hero?.id ?? 0, sk, ...at, tx: at.x + 4, tz: at.z }, hero);
       }

@@ -1,37 +1,48 @@
-import { t } from '../../core/i18n';
-import { bestTeam, dgCrew, missionModal } from '../../panels/dialogs/crew';
-import { openReplay } from '../../panels/dialogs/fight';
+import { partsOf } from '../../panels/action';
 import { closeModal, openModal } from '../../panels/dialogs/frame';
 import { retireHtml } from '../../panels/dialogs/retire';
-import { speedModal } from '../../panels/dialogs/speed';
-import { renderSide } from '../../panels/side/frame';
-import { openRealmMap, openSkyMap } from '../../panels/side/gate';
 import { openLords } from '../../panels/side/zone';
-import type { HeroSort } from '../../panels/uitypes';
 import { nameArgs, type PlayerOrderName } from '../../rules/commands';
-import { type Action, type ActionTable, command, flip, partsOf, redraw } from '../action';
+import { casinoPotCap, casinoStake } from '../../sim/casino';
+import { type ActionTable, command, type FrameAction } from '../action';
 import type { GameUi } from '../gameui';
 import { focusMonster } from './frame';
 
-/** The first press asks, the second one acts. */
-const armed =
-  (field: 'demolishArm' | 'cancelArm', name: 'demolish' | 'cancelBuild'): Action =>
-  (ui, value) => {
-    const plot = Number(value);
-    if (ui[field] !== plot) {
-      ui[field] = plot;
-      return;
-    }
-    ui[field] = -1;
-    ui.order(name, { plot });
-  };
+/** Commands whose value is one or more whole numbers or ids. */
+const COMMANDS = [
+  'assault',
+  'bounty',
+  'build',
+  'casFund',
+  'finishNow',
+  'focus',
+  'gift',
+  'hireGuard',
+  'mechSub',
+  'minePrim',
+  'moatUp',
+  'oil',
+  'orbit',
+  'pick',
+  'ptDrop',
+  'ptKick',
+  'ptLead',
+  'ptUp',
+  'spikeUp',
+  'tzOpen',
+  'unlock',
+  'upgrade',
+  'wallUp',
+  'warpHold',
+  'warpSend',
+] as const;
 
 /** Uses something up; the dialog it came from shows what is left. */
 const spend =
-  (name: PlayerOrderName): Action =>
+  (name: PlayerOrderName): FrameAction =>
   (ui, value) => {
     ui.order(name, ...nameArgs(name, partsOf(value)));
-    redraw(ui);
+    ui.pxModal?.re();
   };
 
 function askRetire(ui: GameUi, value: string): void {
@@ -52,76 +63,43 @@ function capZone(ui: GameUi, value: string): void {
   ui.order('zRule', { zone, mode: ui.s.zr?.[zone]?.m ?? 0, cap });
 }
 
-function pickCrew(ui: GameUi, value: string): void {
-  if (!ui.misSel) return;
-  flip(ui.misSel.sel, Number(value));
-  ui.pxModal?.re();
+/** The neighbour of an amount in the row 1, 2, 5, 10, 20, 50 and so on. */
+export function stepAmount(amount: number, up: boolean): number {
+  const power = 10 ** Math.floor(Math.log10(Math.max(1, amount)));
+  const row = [power / 2, power, 2 * power, 5 * power, 10 * power].filter((step) => step >= 1);
+  const next = up ? row.find((step) => step > amount) : row.reverse().find((step) => step < amount);
+  return next ?? amount;
 }
 
-function pickParty(ui: GameUi, value: string): void {
-  const { s, misSel } = ui;
-  const party = s.parties?.find((one) => one.id === Number(value));
-  const mission = s.missions.list.find((one) => one.id === misSel?.id);
-  if (!party || !mission || !misSel) return;
-  misSel.sel = dgCrew(s, mission, party).map((hero) => hero.id);
-  ui.pxModal?.re();
+/** Entry fee or jackpot of the Gambling Hall: a step down or up, or left to follow the heroes' purses. */
+function setCasino(ui: GameUi, field: 'f' | 'j', value: string): void {
+  const now = { f: ui.s.cas?.f ?? null, j: ui.s.cas?.j ?? null };
+  const current = field === 'f' ? casinoStake(ui.s) : casinoPotCap(ui.s);
+  now[field] = value === 'auto' ? null : stepAmount(current, value === '1');
+  ui.order('casino', { fee: now.f, pot: now.j });
 }
 
-function sendTeam(ui: GameUi, mission: number, team: readonly number[]): boolean {
-  if (team.length === 0) {
-    ui.toast(t('mission.ui.autoNone'), 'err');
-    return false;
-  }
-  const sent = ui.order('misSend', { mission, heroes: team });
-  if (sent) ui.toast(t('mission.ui.sent'), 'ok');
-  return sent;
-}
-
-const HERO_SORTS: readonly string[] = ['level', 'power', 'gold', 'happy'] satisfies HeroSort[];
-
-/** Management window, selection bar and panel. */
+/** Orders to the city, and what the selection's panel leads to. */
 export const cityActions: ActionTable = {
-  close: (ui) => {
-    if (ui.compactSel()) ui.sideFull = false;
-    else ui.select(null);
-  },
-  deselect: (ui) => ui.select(null),
-  sideInfo: (ui) => {
-    ui.sideFull = !ui.sideFull;
-    renderSide(ui);
-    ui.onPanelUp?.();
-  },
-  sideDesc: (ui) => {
-    ui.sideDesc = !ui.sideDesc;
-    ui.side.classList.toggle('sdesc', ui.sideDesc);
-  },
+  ...Object.fromEntries(COMMANDS.map((name) => [name, command(name)])),
+  bell: (ui) => void ui.order('bell', { on: !ui.home.bell }),
+  gates: (ui) => void ui.order('gates'),
+  casFee: (ui, value) => setCasino(ui, 'f', value),
+  casJack: (ui, value) => setCasino(ui, 'j', value),
+  mechSale: (ui, value) => void ui.order('mechSale', { on: value === '1' }),
 
-  build: command('build'),
-  upgrade: command('upgrade'),
-  finishNow: command('finishNow'),
-  speedUp: (ui, value) => speedModal(ui, Number(value)),
-  demolish: armed('demolishArm', 'demolish'),
-  cancelBuild: armed('cancelArm', 'cancelBuild'),
   moveStart: (ui, value) => {
     const plot = Number(value);
     ui.moveFrom = ui.moveFrom === plot ? -1 : plot;
-  },
-  focus: command('focus'),
-  blater: (ui) => {
-    ui.laterOpen = !ui.laterOpen;
   },
   focusPlot: (ui, value) => ui.select({ kind: 'plot', id: Number(value) }, true),
 
   useGood: spend('useGood'),
   openChest: spend('openChest'),
-  gift: command('gift'),
-  pick: command('pick'),
   retireAsk: askRetire,
   retire: (ui, value) => {
     if (ui.order('retire', { hero: Number(value) })) closeModal(ui);
   },
-  warpHold: command('warpHold'),
-  warpSend: command('warpSend'),
   follow,
   heroWatch: (ui, value) => {
     closeModal(ui);
@@ -132,8 +110,6 @@ export const cityActions: ActionTable = {
     ui.select({ kind: 'hero', id: Number(value) }, true);
   },
 
-  unlock: command('unlock'),
-  bounty: command('bounty'),
   gbounty: command('grandBounty'),
   zCap: capZone,
   skyCap: (ui, value, element) => {
@@ -141,64 +117,17 @@ export const cityActions: ActionTable = {
     ui.order('skyCap', { cap: Number(value), ...(zone !== undefined && { zone: Number(zone) }) });
   },
   focusMon: (ui, value) => focusMonster(ui, Number(value)),
-  hireGuard: command('hireGuard'),
-  assault: command('assault'),
   lords: openLords,
   city: (ui, value) => ui.onCity?.(value === '1' ? 1 : 0),
-  skyMap: openSkyMap,
-  realmMap: openRealmMap,
 
-  mtab: (ui, value) => {
-    ui.mtab = value;
-    ui.act('tab', 'manage');
-  },
-  mbld: (ui, value) => {
-    ui.mbld = value;
-  },
-  edict: command('edict'),
-  project: command('project'),
-  offer: command('offer'),
   advShow: (ui, value) => {
     const [plot, type] = partsOf(value);
     if (typeof plot !== 'number') return;
     ui.closeLeft();
-    ui.advRec = { plot, type: String(type) };
+    ui.windows.side.advRec = { plot, type: String(type) };
     ui.select({ kind: 'plot', id: plot }, true);
   },
 
-  heroPick: (ui, value) => {
-    ui.heroPick = Number(value);
-    ui.heroDetAt = 0;
-  },
-  heroRefresh: (ui) => {
-    ui.heroResort = true;
-    ui.heroesHtml = '';
-  },
-  sort: (ui, value) => {
-    if (!HERO_SORTS.includes(value)) return;
-    ui.sortKey = value as HeroSort;
-    ui.heroResort = true;
-    ui.heroesHtml = '';
-  },
-
-  misPick: (ui, value) => missionModal(ui, Number(value)),
-  misToggle: pickCrew,
-  misParty: pickParty,
-  misSend: (ui) => {
-    if (ui.misSel && sendTeam(ui, ui.misSel.id, ui.misSel.sel)) closeModal(ui);
-  },
-  misAuto: (ui) => {
-    if (ui.misSel) ui.misSel.sel = bestTeam(ui, ui.misSel.id);
-    ui.pxModal?.re();
-  },
-  misAutoSend: (ui, value) => void sendTeam(ui, Number(value), bestTeam(ui, Number(value))),
-  misPrize: command('misPrize'),
-  misRush: command('misRush'),
-
-  replay: (ui) => {
-    if (ui.s.arena.pending) ui.order('arenaSeen');
-    if (ui.s.arena.last) openReplay(ui, ui.s.arena.last);
-  },
   watchArena: (ui) => {
     if (ui.s.arena.pending) ui.order('arenaSeen');
     ui.onWatchArena?.();

@@ -1,12 +1,7 @@
 import { t } from '../../core/i18n';
 import { WORLD_BOSS_SPOT } from '../../core/layout';
 import { cityZones } from '../../core/zones';
-import { showDaily } from '../../panels/dialogs/daily';
-import { showEvents } from '../../panels/dialogs/events';
 import { closeModal } from '../../panels/dialogs/frame';
-import { showInn } from '../../panels/dialogs/inn';
-import { showStats } from '../../panels/dialogs/pages';
-import { showBag } from '../../panels/dialogs/speed';
 import type { LeftTab } from '../../panels/uitypes';
 import { type ActionTable, command } from '../action';
 import type { GameUi } from '../gameui';
@@ -27,7 +22,7 @@ function openTab(ui: GameUi, tab: string): void {
   if (!isLeftTab(tab)) return;
   if (ui.modalOpen) closeModal(ui);
   ui.tab = tab;
-  ui.heroResort = true;
+  ui.windows.heroes.heroResort = true;
   ui.leftOpen = true;
   ui.left.classList.add('show');
 }
@@ -57,13 +52,13 @@ function answerEvent(ui: GameUi, choice: number, element: Element): void {
 function toggleEventCard(ui: GameUi): void {
   const event = ui.s.cityEvent;
   const key = event ? `${event.id}@${event.until}` : '';
-  ui.evOpen = ui.evOpen === key ? '' : key;
+  ui.eventCard.evOpen = ui.eventCard.evOpen === key ? '' : key;
 }
 
 function toggleSiegeCard(ui: GameUi): void {
   const id = ui.siege?.id;
   if (id === undefined) return;
-  if (!ui.sgShut.delete(id)) ui.sgShut.add(id);
+  if (!ui.siegeCard.sgShut.delete(id)) ui.siegeCard.sgShut.add(id);
 }
 
 /** Seconds that the called heroes wait at the wall: until the attack is there, and a little longer. */
@@ -89,20 +84,15 @@ export const frameActions: ActionTable = {
   menu: (ui) => toggleMenu(ui),
   navMenu: (ui) => toggle(ui, ui.nav),
 
-  stats: showStats,
-  daily: (ui) => showDaily(ui),
-  bag: (ui) => showBag(ui),
-  events: (ui) => showEvents(ui),
-  innOpen: showInn,
-  world: (ui) => ui.onWorld?.(),
-  reports: (ui) => ui.onReports?.(),
+  closeModal,
   wall: (ui) => ui.select({ kind: 'wall', id: 0 }),
 
   quest: (ui) => {
+    const { goal } = ui;
     if (ui.root.classList.contains('hx')) {
-      ui.questOpen = !ui.questOpen;
-      ui.waitAuto = -1;
-    } else ui.questMin = !ui.questMin;
+      goal.questOpen = !goal.questOpen;
+      goal.waitAuto = -1;
+    } else goal.questMin = !goal.questMin;
   },
   focusZone,
   focusCity: (ui) => ui.view.focus(0, 0),
@@ -120,6 +110,8 @@ export const frameActions: ActionTable = {
   },
   like: (ui) => ui.onLike?.(),
   goHome: (ui) => ui.onHome?.(),
+  tutGo: (ui) => ui.onWelcome?.('full'),
+  tutShort: (ui) => ui.onWelcome?.('short'),
 
   evOpen: toggleEventCard,
   evChoice: (ui, value, element) => answerEvent(ui, Number(value), element),

@@ -1,9 +1,8 @@
 import { hallLevel } from '../../core/city';
 import { setLanguage, t } from '../../core/i18n';
-import { askDelete, askPassword, changePassword, deleteAccount, downloadData } from '../../panels/dialogs/account';
-import { showGuide } from '../../panels/dialogs/pages';
+import { openDoor } from '../../panels/doors';
 import { chooseFeedback, sendFeedback } from '../../panels/feedback';
-import type { Action, ActionTable } from '../action';
+import type { ActionTable, FrameAction } from '../action';
 import type { GameUi } from '../gameui';
 import { renderMenu, toggleMenu } from '../menu';
 import { protoFlip } from '../protoflip';
@@ -15,7 +14,7 @@ const TABS = ['main', 'power', 'ctrl', 'fb', 'proto'] as const;
 function openTab(ui: GameUi, value: string): void {
   const tab = TABS.find((one) => one === value);
   if (!tab) return;
-  ui.setTab = tab;
+  ui.settings.setTab = tab;
   renderMenu(ui, false);
 }
 
@@ -27,7 +26,7 @@ async function toggleFullscreen(ui: GameUi): Promise<void> {
 
 /** A button of the menu that leads out of it. */
 const leaving =
-  (act: (ui: GameUi) => void): Action =>
+  (act: (ui: GameUi) => void): FrameAction =>
   (ui) => {
     toggleMenu(ui, false);
     act(ui);
@@ -57,21 +56,14 @@ export const menuActions: ActionTable = {
   sTab: openTab,
   lang: (ui, value) => void changeLanguage(ui, value),
   proto: protoFlip,
-  help: leaving((ui) => showGuide(ui)),
+  help: leaving((ui) => ui.windows.guide.open()),
   intro: leaving((ui) => ui.onIntro?.()),
   tutRestart: leaving((ui) => ui.onTutRestart?.()),
-  ranks: leaving((ui) => ui.onRanks?.()),
+  ranks: leaving((ui) => openDoor(ui, 'ranks')),
   fullscreen: (ui) => void toggleFullscreen(ui).catch(() => {}),
   mainMenu: (ui) => ui.onMainMenu?.(),
   quit: () => steam?.quit(),
-  logout: (ui) => ui.onLogout?.(),
   save: (ui) => ui.onSave?.(),
-
-  myData: (ui) => void downloadData(ui),
-  passAsk: askPassword,
-  passGo: (ui) => void changePassword(ui),
-  delAsk: askDelete,
-  delGo: (ui) => void deleteAccount(ui),
 
   fbOpen: (ui) => {
     toggleMenu(ui, true);

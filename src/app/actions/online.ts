@@ -1,5 +1,7 @@
+import { partsOf } from '../../panels/action';
+import { closeModal } from '../../panels/dialogs/frame';
+import { enter, openDoor } from '../../panels/doors';
 import type { ActionTable } from '../action';
-import { goIn } from '../closeddoors';
 import type { GameUi } from '../gameui';
 
 /** Buttons of the wallet, which its own service carries out. */
@@ -26,44 +28,47 @@ const WALLET = [
 function askForHelp(ui: GameUi, value: string): void {
   const plot = Number(value);
   const build = ui.s.plots[plot]?.build;
-  if (build) ui.assist?.ask(ui.w, plot, build.end);
+  if (build) ui.windows.assist?.ask(ui.w, plot, build.end);
 }
 
-/** Alliance, battles, market and all else that other players take part in. */
+/**
+ * Buttons that lead to the windows of the online modes: each answers also while its window isn't built. A window that has
+ * an action of the same name takes it over.
+ */
 export const onlineActions: ActionTable = {
   ...Object.fromEntries(
-    WALLET.map((name) => [name, (ui: GameUi, value: string, element: Element) => ui.tok?.act?.(name, value, element)]),
+    WALLET.map((name) => [
+      name,
+      (ui: GameUi, value: string, element: Element) => ui.windows.tok?.act?.(name, value, element),
+    ]),
   ),
-  ally: (ui) => goIn(ui, ui.social, 'ally.btn', (social) => social.openAlly()),
-  chat: (ui) => goIn(ui, ui.social, 'ally.chat.btn', (social) => social.toggleChat()),
-  pvp: (ui) => goIn(ui, ui.pvp, 'pvp.btn', (pvp) => pvp.open()),
-  kk: (ui) => goIn(ui, ui.kk, 'hud.x.kk', (court) => court.open()),
-  friends: (ui) => goIn(ui, ui.friends, 'fr.btn', (friends) => friends.open()),
-  xfer: (ui) => goIn(ui, ui.xfer, 'xf.ui.btn', (market) => market.open()),
-  gemShop: (ui) => goIn(ui, ui.gems, 'hud.x.shop', (gems) => gems.open()),
-  race: (ui) => goIn(ui, ui.race, 'race.title', (race) => race.open()),
+  ally: (ui) => enter(ui, 'social', (social) => social.openAlly()),
+  chat: (ui) => enter(ui, 'chat', (chat) => chat.toggleChat()),
+  pvp: (ui) => openDoor(ui, 'pvp'),
+  kk: (ui) => openDoor(ui, 'kk'),
+  friends: (ui) => openDoor(ui, 'friends'),
+  xfer: (ui) => openDoor(ui, 'xfer'),
+  gemShop: (ui) => openDoor(ui, 'gems'),
+  race: (ui) => openDoor(ui, 'race'),
+  axOpen: (ui) => {
+    closeModal(ui);
+    openDoor(ui, 'ax');
+  },
 
-  allyCallJoin: (ui, value) => ui.social?.joinCall?.(value),
-  allyCallNo: (ui, value) => ui.social?.noCall?.(value),
+  gem: (ui, value) => {
+    const [kind = '', ...details] = partsOf(value);
+    enter(ui, 'gems', (gems) => gems.ask(String(kind), ...details));
+  },
+  hurry: (ui, value) => enter(ui, 'gems', (gems) => gems.hurry?.(value)),
+  allyCallJoin: (ui, value) => ui.windows.social?.joinCall?.(value),
+  allyCallNo: (ui, value) => ui.windows.social?.noCall?.(value),
   assistAsk: askForHelp,
-  assistInfo: (ui) => goIn(ui, ui.social, 'ally.btn', (social) => social.openAlly('help')),
-  rallyJoin: (ui, value) => goIn(ui, ui.social, 'ally.btn', (social) => social.join(value)),
-  allyHelp: (ui, value) => goIn(ui, ui.social, 'ally.btn', (social) => social.help(value)),
-
-  tactic: (ui, value) => {
-    const [march = '', side = '', tactic = ''] = value.split('|');
-    ui.onTactic?.(march, side, tactic);
+  assistInfo: (ui) => enter(ui, 'social', (social) => social.openAlly('help')),
+  rallyJoin: (ui, value) => enter(ui, 'social', (social) => social.join(value)),
+  allyHelp: (ui, value) => enter(ui, 'social', (social) => social.help(value)),
+  calHills: (ui) => enter(ui, 'pvp', (pvp) => pvp.open('hills')),
+  neigh: (ui) => {
+    closeModal(ui);
+    enter(ui, 'ranks', (ranks) => ranks.open('neigh', document.getElementById('world') !== null));
   },
-  tacticDef: (ui, value) => {
-    const [side = '', tactic = ''] = value.split('|');
-    ui.onTacticDef?.(side, tactic);
-  },
-  movesDef: (ui, value) => ui.onMovesDef?.(value === 'auto' ? undefined : value.split(',').filter(Boolean)),
-  report: (ui, value) => ui.onReport?.(value),
-  warPlan: (ui) => ui.onWarPlan?.(),
-  scoutRaid: (ui, value) => ui.onScoutRaid?.(value),
-  revenge: (ui, value) => ui.onRevenge?.(value),
-  rivals: (ui) => ui.onRivals?.(),
-  neigh: (ui) => ui.onNeigh?.(),
-  calHills: (ui) => goIn(ui, ui.pvp, 'pvp.btn', (pvp) => pvp.open('hills')),
 };

@@ -21,7 +21,7 @@ import {
   UI_SCALES,
 } from '../../view/pace/gfx';
 import { type Choice, choose, type Flag, turn } from '../../view/pace/switches';
-import type { Action, ActionTable } from '../action';
+import type { ActionTable, FrameAction } from '../action';
 import type { GameUi } from '../gameui';
 import { renderMenu } from '../menu';
 import { askPermission, permission } from '../notify/plugin';
@@ -32,19 +32,19 @@ import { setUsage } from '../telemetry';
 
 /** A press on a row stores the value, and the open window shows it. */
 const setting =
-  (store: (value: string, ui: GameUi) => void): Action =>
+  (store: (value: string, ui: GameUi) => void): FrameAction =>
   (ui, value) => {
     store(value, ui);
     ui.onSettings?.();
     if (ui.menu.classList.contains('show')) renderMenu(ui);
   };
 
-const flag = (set: (on: boolean) => void): Action => setting((value) => set(value === 'on'));
-const stored = (name: Flag): Action => flag((on) => turn(name, on));
-const picked = (name: Choice): Action => setting((value) => choose(name, value));
+const flag = (set: (on: boolean) => void): FrameAction => setting((value) => set(value === 'on'));
+const stored = (name: Flag): FrameAction => flag((on) => turn(name, on));
+const picked = (name: Choice): FrameAction => setting((value) => choose(name, value));
 
 /** One of the offered values; the markup of a page can be changed by anybody who sits before it. */
-const oneOf = <T extends string | number>(choices: readonly T[], set: (value: T) => void): Action =>
+const oneOf = <T extends string | number>(choices: readonly T[], set: (value: T) => void): FrameAction =>
   setting((value) => {
     const found = choices.find((one) => String(one) === value);
     if (found !== undefined) set(found);
@@ -90,11 +90,11 @@ export const settingActions: ActionTable = {
   rude: stored('rude'),
   murShow: setting((value, ui) => {
     turn('murals', value === 'on');
-    ui.mural?.show();
+    ui.windows.mural?.show();
   }),
   murOthers: setting((value, ui) => {
     choose('otherMurals', value);
-    ui.mural?.show();
+    ui.windows.mural?.show();
   }),
   road: picked('road'),
   chatLvl: picked('chat'),

@@ -51,7 +51,7 @@ function rows(ui: GameUi): string {
     }),
     isTouchDevice() && scaleRow(),
     switchRow('sksfx', 'ui.set.sksfx', isOn('sksfx'), { title: t('ui.set.sksfxTitle') }),
-    ui.assist?.can() &&
+    ui.windows.assist?.can() &&
       switchRow('assistAuto', 'ui.set.assist', isOn('assist'), {
         title: t('ui.set.assistTitle'),
         note: t('ui.set.assistNote', { min: HELP_FROM_MIN }),

@@ -99,7 +99,7 @@ export function bindSlider(ui: GameUi, id: VolumeRow['id'], set: (value: number)
   const slider = ui.menu.querySelector<HTMLInputElement>(`#${id}`);
   if (!slider) return;
   slider.addEventListener('pointerdown', () => {
-    ui.menuDrag = true;
+    ui.settings.menuDrag = true;
   });
   slider.addEventListener('input', () => {
     const value = Number(slider.value);

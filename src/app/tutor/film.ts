@@ -28,7 +28,7 @@ const NOON = 0.25;
 /** Share of the screen's height by which the picture of a great boss moves down. */
 const HEADROOM = 0.17;
 
-export const cameraPose = ({ target, dist, yaw, pitch }: CityView): CameraPose => ({
+export const cameraPose = ({ cam: { target, dist, yaw, pitch } }: CityView): CameraPose => ({
   x: target.x,
   z: target.z,
   dist,
@@ -37,11 +37,12 @@ export const cameraPose = ({ target, dist, yaw, pitch }: CityView): CameraPose =
 });
 
 function setCamera(view: CityView, { x, z, dist, yaw, pitch }: CameraPose): void {
-  view.target.x = x;
-  view.target.z = z;
-  view.dist = dist;
-  view.yaw = yaw;
-  view.pitch = pitch;
+  const { cam } = view;
+  cam.target.x = x;
+  cam.target.z = z;
+  cam.dist = dist;
+  cam.yaw = yaw;
+  cam.pitch = pitch;
 }
 
 function poseAt({ from, to, ease }: CameraMove, f: number): CameraPose {
@@ -106,7 +107,10 @@ class Film {
   private readonly screen = buildScreen();
   private readonly crowd: Monster[];
   private readonly worldBoss: Monster[];
-  private readonly before: Pick<CityView, 'dayPhase' | 'rainForce' | 'hideLocks' | 'follow'>;
+  private readonly before: Pick<CityView, 'follow'> &
+    Pick<CityView['light'], 'dayPhase'> &
+    Pick<CityView['weather'], 'rainForce'> &
+    Pick<CityView['labels'], 'hideLocks'>;
   private i = 0;
   private shot: IntroShot;
   private move: CameraMove;
@@ -124,14 +128,18 @@ class Film {
     private readonly home: CameraPose,
     private readonly ended: (result: IntroResult) => void,
   ) {
-    const { dayPhase, rainForce, hideLocks, follow } = view;
-    this.before = { dayPhase, rainForce, hideLocks, follow };
+    this.before = {
+      dayPhase: view.light.dayPhase,
+      rainForce: view.weather.rainForce,
+      hideLocks: view.labels.hideLocks,
+      follow: view.follow,
+    };
     this.crowd = introCrowd(city);
     this.worldBoss = introWorldBoss(city);
     this.shot = first;
     this.move = first.move;
-    view.inputLocked = view.hideLocks = true;
-    view.rainForce = 0;
+    view.inputLocked = view.labels.hideLocks = true;
+    view.weather.rainForce = 0;
     view.follow = null;
     view.onFrame = (dt) => this.frame(dt);
     document.body.classList.add('cine');
@@ -177,7 +185,7 @@ class Film {
     this.run = textRun(shots, i);
     this.move = shot.cont ? { ...shot.move, from: cameraPose(view) } : shot.move;
     setViewShift(view, shot.tall ? -HEADROOM * view.h : 0);
-    view.extraMons = shot.noWb ? this.crowd : [...this.crowd, ...this.worldBoss];
+    view.beasts.extraMons = shot.noWb ? this.crowd : [...this.crowd, ...this.worldBoss];
     if (this.run.at === 0) {
       screen.line.innerHTML = shot.text;
       fadeTo(screen.text, 0);
@@ -207,7 +215,7 @@ class Film {
     const { shot, v } = this;
     const f = clamp(v / shot.sec, 0, 1);
     setCamera(view, shot.live?.(f) ?? poseAt(this.move, f));
-    view.dayPhase = shot.day ?? NOON;
+    view.light.dayPhase = shot.day ?? NOON;
     this.dissolve();
   }
 
@@ -230,7 +238,7 @@ class Film {
   private finish(): void {
     const { view, screen, before } = this;
     view.onFrame = null;
-    view.extraMons = [];
+    view.beasts.extraMons = [];
     removeEventListener('keydown', this.onKey, true);
     setCamera(view, this.home);
     setViewShift(view, 0);

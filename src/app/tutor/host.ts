@@ -68,10 +68,10 @@ export class TutorialHost {
     now.more = shows(ui.more);
     now.advice = shows(ui.advice);
     now.adv = revealed(ui, 'adv', false);
-    now.cam.x = view.target.x;
-    now.cam.z = view.target.z;
-    now.cam.dist = view.dist;
-    now.cam.yaw = view.yaw;
+    now.cam.x = view.cam.target.x;
+    now.cam.z = view.cam.target.z;
+    now.cam.dist = view.cam.dist;
+    now.cam.yaw = view.cam.yaw;
     now.placing = shell.placingProbe();
     now.placeCand = now.placing && this.foundHere.get(performance.now());
     now.placed = shell.placed;

@@ -1,5 +1,4 @@
 import { t } from '../../core/i18n';
-import { showGuide } from '../../panels/dialogs/pages';
 import { introStore } from '../../panels/intro';
 import { builtSomething, type Shell } from '../context';
 import { contain } from '../errors';
@@ -95,8 +94,8 @@ function greet({ ui }: Shell, newLord: boolean): void {
   if (!newLord) {
     if (mode === null) introStore.setMode('short');
   } else if (mode === null) ui.later(() => tutorWelcome(ui));
-  else if (mode === 'full') ui.guideFirst = true;
-  else ui.later(() => showGuide(ui));
+  else if (mode === 'full') ui.windows.guide.guideFirst = true;
+  else ui.later(() => ui.windows.guide.open());
 }
 
 export function startTutor(shell: Shell): void {

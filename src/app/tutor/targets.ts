@@ -188,7 +188,7 @@ export class WorldTargets {
     const place = this.place(anchor, now);
     if (!place) return;
     const { view } = this;
-    const near = view.dist > FAR_DIST ? NEAR_DIST : view.dist;
+    const near = view.cam.dist > FAR_DIST ? NEAR_DIST : view.cam.dist;
     view.focus(place.x, place.z, anchor.k === 'zone' ? ZONE_DIST : near);
   }
 

@@ -17,7 +17,7 @@ export function answerWelcome(ui: GameUi, runner: TutorialRunner, mode: 'full' |
   cardUp = false;
   if (mode === 'full') {
     runner.begin();
-    ui.guideFirst = true;
+    ui.windows.guide.guideFirst = true;
   } else introStore.setMode('short');
   closeModal(ui);
 }

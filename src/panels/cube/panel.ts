@@ -37,11 +37,14 @@ import {
   cubeTeamCodeName,
 } from '../../rules/kup/record';
 import { CUBE_CITY_CUT, CUBE_FOCUS_BONUS, CUBE_FOCUS_WANT, CUBE_WARD_STEP } from '../../rules/kup/round';
+import { type Actions, commands } from '../action';
+import { closeModal } from '../dialogs/frame';
 import { cxLine, cxRankLine, statChip, statChips } from '../kit';
 import { button, desc, muted, sideHead, wide } from '../side/parts';
 import { fmtLeft, fmtWhen } from '../timefmt';
 import type { Ui } from '../ui';
-import { cubeAwayHtml, cubeAwaySummary, cubeSeenMark, markCubeSeen } from './away';
+import type { UiWindow } from '../uitypes';
+import { type CubeMark, cubeAwayHtml, cubeAwaySummary, cubeSeenMark, markCubeSeen } from './away';
 import { cubeKingHtml } from './king';
 import { cubeGoalHtml, cubeRareHtml, cubeSchemaHtml, cubeTeamRow, good, note, section } from './sections';
 import { cubePct, cubePickName, cubeStatus, cubeTiers, cubeToWall } from './words';
@@ -280,29 +283,31 @@ function kingHtml({ run, now }: Gate, live: boolean): string {
 }
 
 async function askRanking(ui: Ui): Promise<void> {
-  ui.kupTop = (await ui.kup?.top?.()) ?? ui.kupTop;
+  const { cube } = ui.windows;
+  cube.kupTop = (await cube.top?.()) ?? cube.kupTop;
   ui.dirty = true;
 }
 
 /** The side panel of the Cube Gate. */
 export function kupSide(ui: Ui): string {
+  const { cube } = ui.windows;
   const { s, home, watching } = ui;
   const kup = s.kup ?? EMPTY;
   const { run } = kup;
   const gate: Gate = { ui, s, kup, run, now: ui.serverNow(), ro: watching !== null };
   const allowed = cubeAllowed(s);
   const live = allowed && cubeStatus(gate.now).open;
-  if (!ui.kupOn) {
-    ui.kupOn = true;
-    ui.kupHide = false;
-    ui.kupFrom = cubeSeenMark(ui.account);
+  if (!cube.kupOn) {
+    cube.kupOn = true;
+    cube.kupHide = false;
+    cube.kupFrom = cubeSeenMark(ui.account);
     if (ui.mp) void askRanking(ui);
   }
-  const away = ui.kupHide || gate.ro ? undefined : cubeAwaySummary(s, ui.kupFrom);
+  const away = cube.kupHide || gate.ro ? undefined : cubeAwaySummary(s, cube.kupFrom);
   if (!gate.ro) markCubeSeen(ui.account, home.kup?.run);
-  const top = ui.mp ? ui.kupTop : undefined;
-  const watch = run && ui.kup?.watch ? button('kupWatch', '', t('kup.watch'), { cls: 'gold' }) : '';
-  const tour = ui.kup?.watch ? button('kupTour', '', t('kup.tour'), { title: t('kup.tourTitle') }) : '';
+  const top = ui.mp ? cube.kupTop : undefined;
+  const watch = run && cube.watch ? button('kupWatch', '', t('kup.watch'), { cls: 'gold' }) : '';
+  const tour = cube.watch ? button('kupTour', '', t('kup.tour'), { title: t('kup.tourTitle') }) : '';
   return [
     sideHead('🧊', t('kup.name'), t('kup.sub')),
     watch || tour ? `<div class="acts">${watch}${tour}</div>` : '',
@@ -318,4 +323,40 @@ export function kupSide(ui: Ui): string {
     shopHtml(gate),
     notes(),
   ].join('');
+}
+
+export class CubePanel implements UiWindow {
+  /** Its panel is open. */
+  kupOn = false;
+  /** The news of the time away has been read. */
+  kupHide = false;
+  kupFrom: CubeMark | undefined = undefined;
+  /** The tallest towers of all cities, as the server told. */
+  kupTop: unknown = null;
+  /** Shows the siege of the cube, or a demonstration; absent until it is built. */
+  watch?: (demo?: boolean) => void;
+  /** Asks for that ranking. */
+  top?: () => Promise<unknown>;
+  readonly actions: Actions;
+
+  constructor(readonly ui: Ui) {
+    this.actions = {
+      ...commands(ui, 'kupBridge', 'kupBuy', 'kupGoal', 'kupLook', 'kupSchema', 'kupSmith', 'kupWard'),
+      kupQ: (value) => void ui.order('kupQuota', { n: Number(value) }),
+      kupF: (value) => void ui.order('kupFocus', { n: Number(value) }),
+      kupSeen: () => {
+        this.kupHide = true;
+      },
+      evKup: () => {
+        closeModal(ui);
+        this.open();
+      },
+    };
+  }
+
+  /** Selects the Cube Gate and opens its panel. */
+  open(): void {
+    this.ui.select({ kind: 'kup', id: 0 }, true);
+    this.kupOn = true;
+  }
 }

@@ -1,12 +1,14 @@
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
+import type { Actions } from '../action';
 import type { Ui } from '../ui';
+import type { UiWindow } from '../uitypes';
 import { closeModal, openModal } from './frame';
 
 /** The player's data, password and farewell. */
 
-export async function downloadData(ui: Ui): Promise<void> {
-  const data = await ui.onMyData?.();
+async function downloadData(ui: Ui): Promise<void> {
+  const data = await ui.windows.account.onMyData?.();
   if (!data) {
     ui.toast(t('ui.acc.dataErr'), 'err');
     return;
@@ -26,7 +28,7 @@ const buttons = (act: string, label: string, color: string): string =>
 const field = (name: string, label: string, complete: string): string =>
   `<label>${label}<input type="password" name="${name}" autocomplete="${complete}" maxlength="72"></label>`;
 
-export function askPassword(ui: Ui): void {
+function askPassword(ui: Ui): void {
   const fields = [
     field('old', t('ui.acc.passOld'), 'current-password'),
     field('fresh', t('ui.acc.passNew'), 'new-password'),
@@ -38,7 +40,7 @@ export function askPassword(ui: Ui): void {
   );
 }
 
-export function askDelete(ui: Ui): void {
+function askDelete(ui: Ui): void {
   const type = t('ui.acc.delType', { name: esc(ui.account) });
   openModal(
     ui,
@@ -67,13 +69,13 @@ async function submit(ui: Ui, act: string, ask: () => Promise<string | null> | u
   return err;
 }
 
-export async function changePassword(ui: Ui): Promise<void> {
+async function changePassword(ui: Ui): Promise<void> {
   const fresh = typed(ui, 'fresh');
   if (fresh !== typed(ui, 'again')) {
     complain(ui, t('ui.acc.passErr.twice'));
     return;
   }
-  const err = await submit(ui, 'passGo', () => ui.onPass?.(typed(ui, 'old'), fresh));
+  const err = await submit(ui, 'passGo', () => ui.windows.account.onPass?.(typed(ui, 'old'), fresh));
   if (err) {
     complain(ui, t(`ui.acc.passErr.${PASSWORD_ERRORS.includes(err) ? err : 'net'}`));
     return;
@@ -82,11 +84,31 @@ export async function changePassword(ui: Ui): Promise<void> {
   ui.toast(t('ui.acc.passOk'), 'ok');
 }
 
-export async function deleteAccount(ui: Ui): Promise<void> {
+async function deleteAccount(ui: Ui): Promise<void> {
   const name = typed(ui, 'name');
   if (name !== ui.account) {
     complain(ui, t('ui.acc.delMismatch'));
     return;
   }
-  if (await submit(ui, 'delGo', () => ui.onDeleteAccount?.(name))) complain(ui, t('ui.acc.delErr'));
+  if (await submit(ui, 'delGo', () => ui.windows.account.onDeleteAccount?.(name))) complain(ui, t('ui.acc.delErr'));
+}
+
+export class AccountWindow implements UiWindow {
+  // What the server does with the account; each answers why it didn't
+  onMyData?: () => Promise<string | null>;
+  onPass?: (old: string, fresh: string) => Promise<string | null>;
+  onDeleteAccount?: (typed: string) => Promise<string | null>;
+  onLogout?: () => void;
+  readonly actions: Actions;
+
+  constructor(readonly ui: Ui) {
+    this.actions = {
+      logout: () => this.onLogout?.(),
+      myData: () => void downloadData(ui),
+      passAsk: () => askPassword(ui),
+      passGo: () => void changePassword(ui),
+      delAsk: () => askDelete(ui),
+      delGo: () => void deleteAccount(ui),
+    };
+  }
 }

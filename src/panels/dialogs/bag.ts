@@ -14,7 +14,6 @@ import { SKIP_SECS, WORTH_SKIPPING } from '../../rules/storage';
 import { cxChip, cxDesc, cxDescState, cxHead, cxInfoButton, iconImg, splitEmoji } from '../kit';
 import { button } from '../side/parts';
 import { fmtClock } from '../timefmt';
-import type { Ui } from '../ui';
 
 /** What the lord can use at once, and below it what he only keeps. */
 
@@ -34,7 +33,8 @@ export interface BagView {
   /** Writs that hurry a march, once the gem shop has told. */
   readonly writs?: Readonly<Record<string, number>> | undefined;
   readonly marches?: readonly BagMarch[] | undefined;
-  readonly pick: Ui['bagPick'];
+  /** Thing whose list of takers is open. */
+  readonly pick: '' | 'tome' | 'chest' | 'march';
 }
 
 // Tiles

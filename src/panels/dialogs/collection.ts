@@ -25,11 +25,13 @@ import { fmtNum, hasText, t } from '../../core/i18n';
 import { MONSTERS } from '../../core/monsters';
 import { COLLECTION_SETS, RELIC_BY_ID, type RelicSet, relicLevel } from '../../core/relics';
 import type { City } from '../../core/types/city';
+import type { Actions } from '../action';
 import { barHtml, cxDesc, cxInfoButton, cxRestyle, fmtDecimal } from '../kit';
 import { protoOn } from '../proto';
 import { button } from '../side/parts';
 import type { Ui } from '../ui';
-import { openModal } from './frame';
+import type { UiWindow } from '../uitypes';
+import { Dialog } from './dialog';
 
 /** The city's album: what it has hunted, whom it has trained, what it has found, and the titles for all that. */
 
@@ -233,25 +235,49 @@ export function collectionHtml(city: City, state: CollectionState): string {
   return `<div class="cxcolh">${tabs}${chip}</div>${cxDesc(`<b>🚀 ${title}</b> ${reward}`)}<div class="cpane">${cxRestyle(page)}</div>`;
 }
 
-/** Opens the album; drawn anew it keeps the place where the player was reading. */
-export function showCollection(ui: Ui, refresh = false): void {
-  const cards = protoOn('coll');
-  const state: CollectionState = {
-    tab: ui.colTab || 'beasts',
-    world: ui.colWorld,
-    beast: ui.colBeast,
-    ro: ui.watching !== null,
-    cx: cards,
-  };
-  const place = refresh ? (ui.modalBox.querySelector('.cpane')?.scrollTop ?? 0) : 0;
-  const title = `📖 ${t('col.title')}`;
-  const head = cards
-    ? `<div class="cxmh"><b>${title}</b><span class="cxdcs"></span>${cxInfoButton(ui.cxOn)}</div>`
-    : `<h2>${title}</h2>`;
-  const foot = cards ? '' : `<div class="acts">${button('closeModal', '', t('ui.common.ok'), { cls: 'gold' })}</div>`;
-  openModal(ui, `${head}${collectionHtml(ui.s, state)}${foot}`);
-  ui.pxSet('coll', () => showCollection(ui, true), 'collbox');
-  ui.modalBox.classList.toggle('cxcoll', cards);
-  const pane = ui.modalBox.querySelector('.cpane');
-  if (pane) pane.scrollTop = place;
+export class CollectionWindow implements UiWindow {
+  colTab = 'beasts';
+  colWorld = 0;
+  colBeast = '';
+  readonly win: Dialog;
+  readonly actions: Actions;
+
+  constructor(readonly ui: Ui) {
+    this.win = new Dialog(ui, {
+      key: 'coll',
+      html: () => this.#html(),
+      box: () => (protoOn('coll') ? 'collbox cxcoll' : 'collbox'),
+    });
+    this.actions = {
+      collection: () => this.win.open(),
+      colTab: (value) => {
+        this.colTab = value;
+        this.win.re();
+        ui.modalBox.scrollTo(0, 0);
+      },
+      colWorld: (value) => {
+        this.colWorld = Number(value);
+        this.win.re();
+      },
+      colBeast: (value) => {
+        this.colBeast = this.colBeast === value ? '' : value;
+        this.win.re();
+      },
+      colTitle: (value) => {
+        ui.order('title', { id: value });
+        this.win.re();
+      },
+    };
+  }
+
+  #html(): string {
+    const { ui, colTab: tab, colWorld: world, colBeast: beast } = this;
+    const cx = protoOn('coll');
+    const album = collectionHtml(ui.s, { tab, world, beast, ro: ui.watching !== null, cx });
+    const title = `📖 ${t('col.title')}`;
+    if (cx) {
+      return `<div class="cxmh"><b>${title}</b><span class="cxdcs"></span>${cxInfoButton(ui.cxOn)}</div>${album}`;
+    }
+    return `<h2>${title}</h2>${album}<div class="acts">${button('closeModal', '', t('ui.common.ok'), { cls: 'gold' })}</div>`;
+  }
 }

@@ -16,13 +16,16 @@ import {
 } from '../../rules/missions';
 import { heroAvailable, heroOf } from '../../rules/roster';
 import { isTankClass, partyName } from '../../sim/partyinfo';
+import { type Actions, commands, flip } from '../action';
 import { heroStatusText } from '../herostatus';
 import { cxCard, cxChip, firstName, plainText, type Tone } from '../kit';
 import { pickDialogHtml } from '../pickdialog';
 import { protoOn } from '../proto';
 import { fmtClock } from '../timefmt';
 import type { Ui } from '../ui';
-import { closeModal, openModal } from './frame';
+import type { UiWindow } from '../uitypes';
+import { Dialog } from './dialog';
+import { closeModal } from './frame';
 
 /** Who goes on a mission: single heroes, or one whole party into a dungeon. */
 
@@ -246,16 +249,8 @@ function dungeonDialog(choice: Choice, card: boolean): string {
   return classicDialog(choice, party || `<span class="muted" title="${plainText(roles)}">${hint}</span>`, table);
 }
 
-/** Draws the choice of `misSel`; heroes who are no longer free fall out of it, and a mission that has gone closes it. */
-function drawCrew(ui: Ui): void {
-  const { s, misSel } = ui;
-  const mission = misSel && findMission(ui, misSel.id);
-  if (!misSel || !mission) {
-    ui.misSel = null;
-    closeModal(ui);
-    return;
-  }
-  const card = protoOn('pick');
+function crewHtml(ui: Ui, mission: Mission, misSel: { sel: number[] }): string {
+  const { s } = ui;
   const free = s.heroes
     .filter((hero) => mayGo(hero, mission))
     .map((hero) => ({ hero, power: teamPower(s, mission, [hero]) }))
@@ -263,17 +258,82 @@ function drawCrew(ui: Ui): void {
     .map(({ hero }) => hero);
   misSel.sel = misSel.sel.filter((id) => free.some((hero) => hero.id === id));
   const choice = choiceOf(ui, mission, misSel.sel);
-  const html = mission.kind === 'dungeon' ? dungeonDialog(choice, card) : heroDialog(choice, free, card);
-  const list = (): Element | null => ui.modalBox.querySelector('.cxpkl, .picklist');
-  const top = ui.pxModal?.k === 'pick' ? list()?.scrollTop : undefined;
-  openModal(ui, html);
-  ui.pxSet('pick', () => drawCrew(ui), card ? 'cxpkbox' : '');
-  list()?.scrollTo(0, top ?? 0);
+  const card = protoOn('pick');
+  return mission.kind === 'dungeon' ? dungeonDialog(choice, card) : heroDialog(choice, free, card);
 }
 
-/** Opens the choice of a team for a mission, with those who have already signed up. */
-export function missionModal(ui: Ui, id: number): void {
-  const volunteers = findMission(ui, id)?.heroes ?? [];
-  ui.misSel = { id, sel: [...volunteers] };
-  drawCrew(ui);
+/** The choice of a team for a mission. */
+export class CrewWindow implements UiWindow {
+  misSel: { id: number; sel: number[] } | null = null;
+  readonly win: Dialog;
+  readonly actions: Actions;
+
+  constructor(readonly ui: Ui) {
+    this.win = new Dialog(ui, {
+      key: 'pick',
+      html: () => {
+        const mission = this.#mission();
+        return mission && this.misSel ? crewHtml(ui, mission, this.misSel) : '';
+      },
+      box: () => (protoOn('pick') ? 'cxpkbox' : ''),
+    });
+    this.actions = {
+      misPick: (value) => this.open(Number(value)),
+      misToggle: (value) => {
+        if (this.misSel) flip(this.misSel.sel, Number(value));
+        this.#draw();
+      },
+      misParty: (value) => this.#pickParty(Number(value)),
+      misSend: () => {
+        if (this.misSel && this.#send(this.misSel.id, this.misSel.sel)) closeModal(ui);
+      },
+      misAuto: () => {
+        if (this.misSel) this.misSel.sel = bestTeam(ui, this.misSel.id);
+        this.#draw();
+      },
+      misAutoSend: (value) => void this.#send(Number(value), bestTeam(ui, Number(value))),
+      ...commands(ui, 'misPrize', 'misRush'),
+    };
+  }
+
+  /** Opens with those who have already signed up. */
+  open(id: number): void {
+    const mission = findMission(this.ui, id);
+    this.misSel = mission ? { id, sel: [...mission.heroes] } : null;
+    if (mission) this.win.open();
+    else closeModal(this.ui);
+  }
+
+  #mission(): Mission | undefined {
+    return this.misSel ? findMission(this.ui, this.misSel.id) : undefined;
+  }
+
+  /** A mission that has gone closes the dialog. */
+  #draw(): void {
+    if (this.#mission()) this.win.re();
+    else {
+      this.misSel = null;
+      closeModal(this.ui);
+    }
+  }
+
+  #pickParty(id: number): void {
+    const { s } = this.ui;
+    const party = s.parties?.find((one) => one.id === id);
+    const mission = this.#mission();
+    if (!party || !mission || !this.misSel) return;
+    this.misSel.sel = dgCrew(s, mission, party).map((hero) => hero.id);
+    this.#draw();
+  }
+
+  #send(mission: number, team: readonly number[]): boolean {
+    const { ui } = this;
+    if (team.length === 0) {
+      ui.toast(t('mission.ui.autoNone'), 'err');
+      return false;
+    }
+    const sent = ui.order('misSend', { mission, heroes: team });
+    if (sent) ui.toast(t('mission.ui.sent'), 'ok');
+    return sent;
+  }
 }

@@ -1,17 +1,24 @@
 import { dayKey, dayTime } from '../../core/calendar';
 import { fmtPct, t } from '../../core/i18n';
 import { dailyBadgeCount } from '../../rules/claims';
+import { nameArgs } from '../../rules/commands';
 import { DAILY_FLAGS, dailyDone, freezeCount, pack2State, streakPreview } from '../../rules/daily';
 import { claimableQuests, dailyQuestsDone, weeklyReadyCount } from '../../rules/quests';
 import { FREEZE_MAX, WEEKEND_BLESS } from '../../rules/rewards';
+import { type Actions, partsOf } from '../action';
 import { badgeHtml, cxChip, cxInfoButton, cxRestyle, splitEmoji } from '../kit';
 import { protoOn } from '../proto';
 import { button } from '../side/parts';
 import type { Ui } from '../ui';
+import type { UiWindow } from '../uitypes';
 import { loginTab, packTab, questsTab, weeklyTab, wheelTab } from './dailytabs';
-import { openModal, refreshModal } from './frame';
+import { Dialog } from './dialog';
+import { claimAll, granted, spinShow } from './reward';
 
 /** Everything that a new day brings, under five tabs. */
+
+/** Buttons that claim something; the prize is shown. */
+const CLAIMS = ['dDouble', 'dLogin', 'dPack', 'dPack2', 'dChest', 'wChest', 'dQuest', 'wQuest'] as const;
 
 const DAY_MINUTES = 1440;
 
@@ -87,7 +94,7 @@ function headChips(ui: Ui): string {
 
 function markup(ui: Ui, card: boolean): string {
   const tabs = tabsOf(ui);
-  const current = tabs.find(({ id }) => id === ui.dailyTab) ?? tabs[0];
+  const current = tabs.find(({ id }) => id === ui.windows.daily.dailyTab) ?? tabs[0];
   const n = dailyBadgeCount(ui.home);
   const all = n > 1 ? button('dAll', '', t('daily.ui.claimAll', { n }), { title: t('daily.ui.claimAllTitle') }) : '';
   const body = `<div class="dmain" data-tab="${current?.id}">${current?.body(ui) ?? ''}</div>`;
@@ -100,25 +107,62 @@ function markup(ui: Ui, card: boolean): string {
   return `${head}<div class="dside"><div class="cxtabs">${buttons}</div>${all}</div>${cxRestyle(body)}`;
 }
 
-/** `asked`: the player pressed something that changes what is shown. */
-function drawDaily(ui: Ui, asked: boolean): void {
-  const card = protoOn('daily');
-  ui.dailyHtml = refreshModal(ui, markup(ui, card), ui.dailyHtml, asked);
-  ui.modalBox.classList.toggle('cxdaily', card);
-  ui.dailyT = 0;
-}
+/** The day's gifts, quests, wheel and pack. */
+export class DailyWindow implements UiWindow {
+  dailyTab = '';
+  /** Day of the calendar whose gift is described; -1 for none. */
+  calPick = -1;
+  /** Degrees by which the wheel is turned. */
+  wheelRot = 0;
+  spinning = false;
+  readonly win: Dialog;
+  readonly actions: Actions;
 
-/** Opens the dialog on something that can be claimed; a refresh keeps the place. */
-export function showDaily(ui: Ui, refresh = false): void {
-  if (!ui.home.daily?.day) return;
-  if (!refresh) {
-    ui.calPick = -1;
-    const ready = tabsOf(ui).filter((tab) => tab.ready > 0);
-    if (!ready.some(({ id }) => id === ui.dailyTab)) ui.dailyTab = ready[0]?.id ?? (ui.dailyTab || 'login');
-    ui.dailyHtml = '';
-    openModal(ui, '');
-    ui.pxSet('daily', () => drawDaily(ui, true), 'dailybox');
-    ui.dailyOpen = true;
+  constructor(readonly ui: Ui) {
+    this.win = new Dialog(ui, {
+      key: 'daily',
+      html: () => markup(ui, protoOn('daily')),
+      box: () => (protoOn('daily') ? 'dailybox cxdaily' : 'dailybox'),
+      live: () => !this.spinning,
+      closed: () => {
+        this.spinning = false;
+      },
+    });
+    this.actions = {
+      daily: () => this.open(),
+      dTab: (value) => {
+        this.dailyTab = value;
+        this.win.re();
+      },
+      dCal: (value) => {
+        this.calPick = Number(value);
+        this.win.re();
+      },
+      freezeTip: () => ui.toast(t('daily.ui.freezeTip', { max: FREEZE_MAX })),
+      dSpin: () => spinShow(ui),
+      dAll: () => claimAll(ui),
+      dDoubleAll: () => {
+        granted(ui, 'dDouble');
+        claimAll(ui);
+      },
+      ...Object.fromEntries(
+        CLAIMS.map((name) => [name, (value: string) => granted(ui, name, ...nameArgs(name, partsOf(value)))]),
+      ),
+    };
   }
-  drawDaily(ui, !refresh);
+
+  /** Opens on something that can be claimed, or on the tab that is asked for. */
+  open(tab?: string): void {
+    const { ui } = this;
+    if (!ui.home.daily?.day) return;
+    this.calPick = -1;
+    const ready = tabsOf(ui).filter((one) => one.ready > 0);
+    if (tab) this.dailyTab = tab;
+    else if (!ready.some(({ id }) => id === this.dailyTab)) this.dailyTab = ready[0]?.id ?? (this.dailyTab || 'login');
+    this.win.open();
+  }
+
+  update(dt: number): void {
+    this.win.update(dt);
+  }
 }

@@ -109,7 +109,7 @@ function calendar(ui: Ui, today: number, done: boolean): string {
       i === today && !done && 'today',
       isGrandDay(i) && 'grand',
       isMidDay(i) && 'mid',
-      i === ui.calPick && 'pick',
+      i === ui.windows.daily.calPick && 'pick',
     ];
     const items = rewardItems(ui, reward);
     const title = `${t('daily.ui.day', { n: i + 1 })}: ${items.map(({ text }) => text).join(' · ')}`;
@@ -122,8 +122,9 @@ function calendar(ui: Ui, today: number, done: boolean): string {
 
 /** The picked day, or else the next grand one. */
 function dayDetail(ui: Ui, today: number, done: boolean): string {
-  const picked = ui.calPick >= 0 && ui.calPick < DAYS;
-  let shown = ui.calPick;
+  const { daily } = ui.windows;
+  const picked = daily.calPick >= 0 && daily.calPick < DAYS;
+  let shown = daily.calPick;
   if (!picked) {
     shown = (today + 1) % DAYS;
     while (!isGrandDay(shown)) shown = (shown + 1) % DAYS;
@@ -168,17 +169,19 @@ const WHEEL_PAINT = `conic-gradient(${SPIN_WHEEL.map(({ color }, i) => {
   return `${color} ${from}deg ${to - GAP}deg, #1c130a ${to - GAP}deg ${to}deg`;
 }).join(', ')})`;
 
-function wheelDisc({ wheelRot }: Ui): string {
+function wheelDisc({ windows }: Ui): string {
   const icons = SPIN_WHEEL.map(({ r }, i) => {
     const { from = 0, to = 0 } = WHEEL_SLICES[i] ?? {};
     return `<i style="--a: ${(from + to) / 2}deg">${calIcon(r)}</i>`;
   });
-  const turn = wheelRot % 360;
+  const turn = windows.daily.wheelRot % 360;
   return `<div class="wheel"><div style="background: ${WHEEL_PAINT}; transform: rotate(${turn}deg); --turn: ${turn}deg">${icons.join('')}</div></div>`;
 }
 
 function spinControls(ui: Ui): string {
-  const { home, gems, spinning } = ui;
+  const { home } = ui;
+  const { gems } = ui.windows;
+  const { spinning } = ui.windows.daily;
   // What was won is told when the wheel stands still.
   if (spinning) return button('dSpin', '', t('daily.ui.spin'), { cls: 'gold', dis: true });
   if (!dailyDone(home, DAILY_FLAGS.spin)) return button('dSpin', '', t('daily.ui.spin'), { cls: 'gold' });
@@ -257,7 +260,7 @@ interface QuestList {
   readonly act: 'dQuest' | 'wQuest';
 }
 
-function rerollButton({ gems }: Ui, index: number): string {
+function rerollButton({ windows: { gems } }: Ui, index: number): string {
   if (!gems || gems.left('reroll') <= 0) return '';
   const n = GEM_PRICES.reroll.cost;
   return button('gem', `reroll:${index}`, `🔄 ${n} 💎`, { cls: 'sm', title: t('gem.ui.rerollTitle', { n }) });

@@ -40,7 +40,7 @@ export function weekEntry(home: City, now: number): EventEntry | undefined {
 
 const NIGHT_CITIES = 3;
 
-export function raidNightEntry({ social, home }: Ui, now: number): EventEntry | undefined {
+export function raidNightEntry({ windows: { social }, home }: Ui, now: number): EventEntry | undefined {
   if (!social) return undefined;
   const night = social.rnight();
   const allied = social.inAlly();
@@ -64,7 +64,7 @@ export function raidNightEntry({ social, home }: Ui, now: number): EventEntry | 
   return { ...entry, control: button('evAlly', '', t('race.ev.open'), { cls: night?.on ? 'sm gold' : 'sm' }) };
 }
 
-export function keepWarEntry({ pvp, home }: Ui, now: number): EventEntry | undefined {
+export function keepWarEntry({ windows: { pvp }, home }: Ui, now: number): EventEntry | undefined {
   if (!pvp || !home.realm) return undefined;
   const { muster, from, to } = keepWarWindow(now);
   const called = now >= muster;
@@ -86,7 +86,7 @@ export function keepWarEntry({ pvp, home }: Ui, now: number): EventEntry | undef
 
 const VALE_HEROES = 4;
 
-export function valeEntry({ ax, home }: Ui): EventEntry | undefined {
+export function valeEntry({ windows: { ax }, home }: Ui): EventEntry | undefined {
   if (!ax) return undefined;
   const alive = [home, home.realm].flatMap((city) => city?.heroes ?? []);
   const ready = alive.filter(({ state }) => state !== 'dead' && state !== 'gone').length >= VALE_HEROES;
@@ -109,7 +109,7 @@ function runFigures(home: City, run: CubeRun): string {
 
 export const cubeHot = (home: City, now: number): boolean => cubeStatus(now).open && cubeAllowed(home);
 
-export function cubeEntry({ home, kup, watching }: Ui, now: number): EventEntry {
+export function cubeEntry({ home, windows, watching }: Ui, now: number): EventEntry {
   const allowed = cubeAllowed(home);
   const { open, txt } = cubeStatus(now);
   const run = allowed && open ? home.kup?.run : undefined;
@@ -122,5 +122,7 @@ export function cubeEntry({ home, kup, watching }: Ui, now: number): EventEntry 
     about: [t('kup.card.desc'), ...(run ? [runFigures(home, run)] : [])],
   };
   if (allowed) return { ...entry, control: button('evKup', '', t('kup.card.open'), { cls: open ? 'sm gold' : 'sm' }) };
-  return kup && watching === null ? { ...entry, control: button('kupTour', '', t('kup.tour'), { cls: 'sm' }) } : entry;
+  return windows.cube.watch && watching === null
+    ? { ...entry, control: button('kupTour', '', t('kup.tour'), { cls: 'sm' }) }
+    : entry;
 }

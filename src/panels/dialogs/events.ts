@@ -7,14 +7,18 @@ import { LICH_BOSS } from '../../core/worldboss';
 import { lichEligible, nextLichWindow } from '../../rules/lich';
 import { TURTLE_HALL, turtleScheduled } from '../../sim/turtle';
 import { currentWorldBoss } from '../../sim/wbstate';
+import type { Actions } from '../action';
+import { enter, openDoor } from '../doors';
 import { cxDesc, cxHead, cxInfoButton, plainText, splitEmoji } from '../kit';
 import { protoOn } from '../proto';
 import { button, sideHead } from '../side/parts';
 import { fmtClock, fmtLeft, fmtWhen } from '../timefmt';
 import type { Ui } from '../ui';
+import type { UiWindow } from '../uitypes';
+import { Dialog } from './dialog';
 import { DAY_MS, type EventEntry, goButton, teaser } from './evententry';
 import { cubeEntry, cubeHot, keepWarEntry, raidNightEntry, valeEntry, weekEntry } from './eventmodes';
-import { openModal, refreshModal } from './frame';
+import { closeModal } from './frame';
 import { moonEntry, moonPanelHtml } from './moonevent';
 
 /** What happens in the city and the world, what comes next, and what a small city can look forward to. */
@@ -51,7 +55,7 @@ function lichHot(home: City, now: number): boolean {
 export function eventsHot(ui: Ui, home: City): { n: number; alarm: boolean } {
   const now = ui.serverNow();
   const lichHere = home.worldBoss.active && home.worldBoss.lich?.st === 1;
-  const raidNight = Boolean(ui.social?.rnight()?.on);
+  const raidNight = Boolean(ui.windows.social?.rnight()?.on);
   const hot = [
     lichHot(home, now),
     moonUp(home),
@@ -226,26 +230,60 @@ function eventDetail(ui: Ui, { id, icon, name, group, status, about, control = '
 
 function cardEvents(ui: Ui, entries: readonly EventEntry[]): string {
   const sorted = GROUPS.flatMap(([group]) => entries.filter((entry) => entry.group === group));
-  const current = sorted.find(({ id }) => id === ui.evSel) ?? sorted[0];
+  const current = sorted.find(({ id }) => id === ui.windows.events.evSel) ?? sorted[0];
   const head = `<div class="cxmh"><b>${t('hud.events')}</b><span class="cxdcs"></span>${cxInfoButton(ui.cxOn)}</div>`;
   return `${head}<div class="evlist">${eventList(sorted, current)}</div><div class="evinfo">${current ? eventDetail(ui, current) : ''}</div>`;
 }
 
-/** `asked`: the player pressed something that changes what is shown. */
-function drawEvents(ui: Ui, asked: boolean): void {
-  const card = protoOn('events');
-  ui.evHtml = refreshModal(ui, (card ? cardEvents : classicEvents)(ui, eventEntries(ui)), ui.evHtml, asked);
-  ui.modalBox.classList.toggle('evside', card);
-  ui.evT = 0;
-}
+export class EventsWindow implements UiWindow {
+  evSel = '';
+  readonly win: Dialog;
+  readonly actions: Actions;
 
-export function showEvents(ui: Ui, refresh = false): void {
-  if (ui.watching !== null) return;
-  if (!refresh) {
-    ui.evHtml = '';
-    openModal(ui, '');
-    ui.pxSet('events', () => drawEvents(ui, true), 'evtbox');
-    ui.eventsOpen = true;
+  constructor(readonly ui: Ui) {
+    this.win = new Dialog(ui, {
+      key: 'events',
+      html: () => (protoOn('events') ? cardEvents : classicEvents)(ui, eventEntries(ui)),
+      box: () => (protoOn('events') ? 'evtbox evside' : 'evtbox'),
+      live: () => true,
+    });
+    this.actions = {
+      events: () => this.open(),
+      evSel: (value) => {
+        this.evSel = value;
+        this.win.re();
+      },
+      evGo: (value) => this.#go(value),
+      evAlly: () => {
+        closeModal(ui);
+        enter(ui, 'social', (social) => social.openAlly('war'));
+      },
+      evKeep: () => ui.onKeepTab?.(),
+      moonRank: () => {
+        closeModal(ui);
+        openDoor(ui, 'moon');
+      },
+    };
   }
-  drawEvents(ui, !refresh);
+
+  open(): void {
+    if (this.ui.watching === null) this.win.open();
+  }
+
+  update(dt: number): void {
+    this.win.update(dt);
+  }
+
+  /** Leads to where the event takes place. */
+  #go(place: string): void {
+    const { ui } = this;
+    closeModal(ui);
+    if (place === 'wb') ui.act('focusWB');
+    else if (place === 'turtle') ui.act('focusTurtle');
+    else if (place === 'kup') ui.act('evKup');
+    else if (place === 'evz') {
+      const zone = ui.s.zones.findIndex((one) => one.moon);
+      if (zone >= 0) ui.act('focusZone', String(zone));
+    }
+  }
 }

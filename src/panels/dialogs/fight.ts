@@ -6,14 +6,15 @@ import { MAP_BOSSES } from '../../core/mapboss';
 import { clamp } from '../../core/math';
 import type { Fighter, TimelineEntry } from '../../core/types/battle';
 import type { BattleRecord } from '../../core/types/battlerecord';
-import type { ArenaMatch } from '../../core/types/city';
 import { isColossus, maxOf } from '../../rules/field/battlefns';
 import { addColossi, applyTimelineEvent, hurtsOwnSide } from '../../rules/field/replay';
 import { SIEGE_ENGINES, WAR_MOVES } from '../../rules/moves';
+import type { Actions } from '../action';
 import { arenaBattle } from '../arenabattle';
 import type { Replay } from '../fightrecord';
 import { firstName, levelLabel } from '../kit';
 import type { Ui } from '../ui';
+import type { UiWindow } from '../uitypes';
 import { openModal } from './frame';
 
 /** A recorded fight, told blow by blow: both sides with their health, and a log that runs along. */
@@ -43,9 +44,7 @@ function fighterHtml(fighter: Fighter, side: number, i: number): string {
   return `<div class="ft${colossus ? ' kwait' : ''}" id="${boxId(side, i)}"><span>${label}</span>${bar}</div>`;
 }
 
-export function openFight(ui: Ui, record: BattleRecord): void {
-  const sides = addColossi([[...record.ours], [...record.theirs]], record.timeline);
-  const health = (side: readonly Fighter[]): number[] => side.map((one) => (isColossus(one) ? 0 : one.hp));
+function fightHtml(record: BattleRecord, sides: Replay['sides']): string {
   const column = (side: 0 | 1): string =>
     `<div class="fside">${sides[side].map((fighter, i) => fighterHtml(fighter, side, i)).join('')}</div>`;
   const speeds = SPEEDS.map(
@@ -55,18 +54,7 @@ export function openFight(ui: Ui, record: BattleRecord): void {
   const watch = record.show
     ? `<button class="btn" data-act="watchFight" title="${title}">${record.watch ?? t('war.fight.watch')}</button>`
     : '';
-  openModal(
-    ui,
-    `<h2>${esc(record.title)}</h2><div class="fview">${column(0)}<b>VS</b>${column(1)}</div><div class="fres"></div><div class="log flog"></div><div class="acts">${speeds.join('')}${watch}<button class="btn gold" data-act="closeModal">${t('ui.common.close')}</button></div>`,
-  );
-  ui.modalBox.classList.add('fightbox');
-  ui.replay = { record, sides, hp: [health(sides[0]), health(sides[1])], t: 0, next: 0, speed: 3, done: false };
-}
-
-/** The last match of the arena. */
-export function openReplay(ui: Ui, match: ArenaMatch): void {
-  if (ui.s.arena.pending) ui.exec(ui.s === ui.home.realm ? 1 : 0, 'arenaSeen');
-  openFight(ui, arenaBattle(match));
+  return `<h2>${esc(record.title)}</h2><div class="fview">${column(0)}<b>VS</b>${column(1)}</div><div class="fres"></div><div class="log flog"></div><div class="acts">${speeds.join('')}${watch}<button class="btn gold" data-act="closeModal">${t('ui.common.close')}</button></div>`;
 }
 
 // Blow by blow
@@ -149,25 +137,56 @@ function blowStep(ui: Ui, replay: Replay, { side, a, b, dmg, crit, heal }: Timel
   if (!heal && replay.speed < SILENT) playCue(crit ? 'kill' : 'hit');
 }
 
-export function tickReplay(ui: Ui, dt: number): void {
-  const { replay } = ui;
-  if (!replay || replay.done) return;
-  const log = ui.modalBox.querySelector('.flog');
-  if (!log) {
-    ui.replay = null;
-    return;
+export class FightWindow implements UiWindow {
+  replay: Replay | null = null;
+  readonly actions: Actions;
+
+  constructor(readonly ui: Ui) {
+    this.actions = {
+      replay: () => this.#openArena(),
+      replaySpeed: (value) => {
+        if (this.replay) this.replay.speed = Number(value);
+      },
+      watchFight: () => ui.onWatchFight?.(),
+    };
   }
-  replay.t += dt * replay.speed;
-  const { timeline, won, result = '' } = replay.record;
-  for (let entry = timeline[replay.next]; entry && entry.t <= replay.t; entry = timeline[++replay.next]) {
-    applyTimelineEvent(replay.hp, entry);
-    if (entry.ko) kolosStep(ui, replay, entry, log);
-    else if (entry.mv !== undefined || entry.en !== undefined) moveStep(ui, replay, entry, log);
-    else blowStep(ui, replay, entry, log);
+
+  open(record: BattleRecord): void {
+    const { ui } = this;
+    const sides = addColossi([[...record.ours], [...record.theirs]], record.timeline);
+    const health = (side: readonly Fighter[]): number[] => side.map((one) => (isColossus(one) ? 0 : one.hp));
+    openModal(ui, fightHtml(record, sides));
+    ui.modalBox.classList.add('fightbox');
+    this.replay = { record, sides, hp: [health(sides[0]), health(sides[1])], t: 0, next: 0, speed: 3, done: false };
   }
-  if (replay.next < timeline.length) return;
-  replay.done = true;
-  const end = ui.modalBox.querySelector('.fres');
-  if (end) end.innerHTML = result;
-  playCue(won ? 'win' : 'lose');
+
+  #openArena(): void {
+    const { ui } = this;
+    const { pending, last } = ui.s.arena;
+    if (pending) ui.order('arenaSeen');
+    if (last) this.open(arenaBattle(last));
+  }
+
+  update(dt: number): void {
+    const { ui, replay } = this;
+    if (!replay || replay.done) return;
+    const log = ui.modalOpen ? ui.modalBox.querySelector('.flog') : null;
+    if (!log) {
+      this.replay = null;
+      return;
+    }
+    replay.t += dt * replay.speed;
+    const { timeline, won, result = '' } = replay.record;
+    for (let entry = timeline[replay.next]; entry && entry.t <= replay.t; entry = timeline[++replay.next]) {
+      applyTimelineEvent(replay.hp, entry);
+      if (entry.ko) kolosStep(ui, replay, entry, log);
+      else if (entry.mv !== undefined || entry.en !== undefined) moveStep(ui, replay, entry, log);
+      else blowStep(ui, replay, entry, log);
+    }
+    if (replay.next < timeline.length) return;
+    replay.done = true;
+    const end = ui.modalBox.querySelector('.fres');
+    if (end) end.innerHTML = result;
+    playCue(won ? 'win' : 'lose');
+  }
 }

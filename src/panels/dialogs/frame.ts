@@ -6,15 +6,12 @@ import type { Ui } from '../ui';
 
 const mclose = (): string => `<button class="mclose" data-act="closeModal" title="${t('ui.common.close')}">✕</button>`;
 
+/** The dialog on screen ends: what it keeps for itself is its own to put away. */
 function forgetDialog(ui: Ui): void {
+  const before = ui.pxModal;
   ui.dirty = true;
-  ui.guideEnd();
-  ui.dailyOpen = false;
-  ui.eventsOpen = false;
-  ui.offOn = false;
-  ui.bagOn = false;
   ui.pxModal = null;
-  ui.speedFor = -1;
+  before?.closed?.();
 }
 
 /** Shows markup as the only dialog; a locked one is closed by its own buttons alone. */
@@ -48,8 +45,6 @@ export function refreshModal(ui: Ui, html: string, shown: string, asked = false)
 export function closeModal(ui: Ui): void {
   const shown = ui.modalOpen;
   forgetDialog(ui);
-  ui.spinning = false;
-  ui.replay = null;
   ui.autoModal = null;
   ui.modal.classList.remove('show');
   delete ui.modal.dataset.lock;

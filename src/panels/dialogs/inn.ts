@@ -5,10 +5,12 @@ import { fmtNum, t } from '../../core/i18n';
 import { RETIRE_LEVEL } from '../../core/tuning';
 import type { Hero } from '../../core/types/hero';
 import { housingFullText, innGiftPrice, livingHeroes } from '../../sim/inn';
+import type { Actions } from '../action';
 import { barHtml, cxHead, nameBadges } from '../kit';
 import { button } from '../side/parts';
 import type { Ui } from '../ui';
-import { openModal } from './frame';
+import type { UiWindow } from '../uitypes';
+import { Dialog } from './dialog';
 
 /** Who waits at the inn for the lord's leave, and who rests there until the city has room again. */
 
@@ -20,7 +22,7 @@ function guestRow(hero: Hero, buttons: string): string {
   return `<div class="guest"><i>${job?.icon ?? '🧙'}</i><div><b>${esc(name)} ${nameBadges(hero)}</b><small>${about}</small></div><span class="acts">${buttons}</span></div>`;
 }
 
-export function showInn(ui: Ui): void {
+function innHtml(ui: Ui): string {
   const { home } = ui;
   const living = livingHeroes(home);
   const room = housingCap(home);
@@ -55,9 +57,33 @@ export function showInn(ui: Ui): void {
       : '';
   const all = waiting.length > 1 && !full && !watching ? button('innAll', '', t('inn.all'), { cls: 'gold' }) : '';
   const list = guests.length > 0 ? `<div>${guests.join('')}</div>` : `<p class="muted">${t('inn.empty')}</p>`;
-  openModal(
-    ui,
-    `<h2>${t('inn.title')}</h2><p class="muted">${t('inn.intro')}</p>${housing}${list}${rest}<div class="acts">${button('closeModal', '', t('ui.common.close'))}${all}</div>`,
-  );
-  ui.pxSet('inn', () => showInn(ui), 'innbox');
+  return `<h2>${t('inn.title')}</h2><p class="muted">${t('inn.intro')}</p>${housing}${list}${rest}<div class="acts">${button('closeModal', '', t('ui.common.close'))}${all}</div>`;
+}
+
+export class InnWindow implements UiWindow {
+  readonly win: Dialog;
+  readonly actions: Actions;
+
+  constructor(readonly ui: Ui) {
+    this.win = new Dialog(ui, { key: 'inn', html: () => innHtml(ui), box: () => 'innbox' });
+    const letIn = (value: string, gift: boolean): void => {
+      ui.order('innOk', { guest: Number(value), gift });
+      this.win.re();
+    };
+    const order = (name: 'innNo' | 'innBack', value: string): void => {
+      ui.order(name, { guest: Number(value) });
+      this.win.re();
+    };
+    this.actions = {
+      innOpen: () => this.win.open(),
+      innOk: (value) => letIn(value, false),
+      innGift: (value) => letIn(value, true),
+      innNo: (value) => order('innNo', value),
+      innBack: (value) => order('innBack', value),
+      innAll: () => {
+        for (const guest of [...(ui.home.innQ ?? [])]) if (!ui.order('innOk', { guest: guest.id, gift: false })) break;
+        this.win.re();
+      },
+    };
+  }
 }

@@ -29,10 +29,12 @@ import { wondersOpen } from '../../core/wonders';
 import { ACHIEVEMENTS } from '../../rules/achievements';
 import { CUBE_MEDAL_SHOP } from '../../rules/kup/record';
 import { paintCrest } from '../../view/crest';
+import { type Actions, partsOf } from '../action';
 import { achTierLabel } from '../kit';
 import { button } from '../side/parts';
 import type { Ui } from '../ui';
-import { openModal } from './frame';
+import type { UiWindow } from '../uitypes';
+import { Dialog } from './dialog';
 
 /** The looks of the city: castle, walls, banner, crest and the heroes' colours. */
 
@@ -207,25 +209,51 @@ export function cosmeticsHtml(root: City, slot: CosSlot, shown: City = root, now
 
 const isSlot = (slot: string): slot is CosSlot => (COS_SLOTS as readonly string[]).includes(slot);
 
-export function showCosmetics(ui: Ui): void {
-  if (ui.watching !== null) {
-    ui.toast(t('cos.watching'), 'err');
-    return;
+export class LooksWindow implements UiWindow {
+  cosTab = '';
+  readonly win: Dialog;
+  readonly actions: Actions;
+
+  constructor(readonly ui: Ui) {
+    this.win = new Dialog(ui, { key: 'cos', html: () => this.#html(), box: () => 'cosbox' });
+    this.actions = {
+      cosm: () => this.open(),
+      cosTab: (value) => {
+        this.cosTab = value;
+        this.win.re();
+        // Which of the two scrolls depends on the screen.
+        ui.modalBox.scrollTo(0, 0);
+        ui.modalBox.querySelector('.cosgrid')?.scrollTo(0, 0);
+      },
+      cosPick: (value) => {
+        const [slot, id] = partsOf(value);
+        this.#wear('cos.toast.pick', String(id), ui.order('cosmSel', { slot: String(slot), id: String(id) }));
+      },
+      cosGold: (value) => this.#wear('cos.toast.gold', value, ui.order('cosGold', { id: value })),
+    };
   }
-  const { home, cosTab, gems } = ui;
-  const slot = isSlot(cosTab) ? cosTab : COS_SLOTS[0];
-  const same = ui.modalBox.querySelector<HTMLElement>(`.cosgrid[data-slot="${slot}"]`);
-  const place = ui.modalOpen ? (same?.scrollTop ?? 0) : 0;
-  const tabPlace = ui.modalBox.querySelector('.cosside > .cxtabs')?.scrollTop ?? 0;
-  const known = typeof gems?.n() === 'number';
-  openModal(ui, cosmeticsHtml(home, slot, ui.s, known ? ui.serverNow() : undefined));
-  ui.pxSet('cos', () => showCosmetics(ui), 'cosbox');
-  const grid = ui.modalBox.querySelector<HTMLElement>('.cosgrid');
-  if (grid) {
-    grid.dataset.slot = slot;
-    grid.scrollTop = place;
+
+  open(): void {
+    const { ui } = this;
+    if (ui.watching !== null) {
+      ui.toast(t('cos.watching'), 'err');
+      return;
+    }
+    this.win.open();
+    if (ui.home.cosm.new?.length) ui.exec(0, 'cosmSeen');
   }
-  const tabs = ui.modalBox.querySelector('.cosside > .cxtabs');
-  if (tabs) tabs.scrollTop = tabPlace;
-  if (home.cosm.new?.length) ui.exec(0, 'cosmSeen');
+
+  #html(): string {
+    const { ui, cosTab } = this;
+    const slot = isSlot(cosTab) ? cosTab : COS_SLOTS[0];
+    const known = typeof ui.windows.gems?.n() === 'number';
+    return cosmeticsHtml(ui.home, slot, ui.s, known ? ui.serverNow() : undefined);
+  }
+
+  #wear(news: string, id: string, worn: boolean): void {
+    const { ui } = this;
+    if (!worn) return;
+    ui.toast(t(news, { name: cosmeticName(id) }), 'ok');
+    this.win.re();
+  }
 }

@@ -9,13 +9,15 @@ import { dailyBadgeCount } from '../../rules/claims';
 import { DAILY_FLAGS, dailyDone, doubleOffer } from '../../rules/daily';
 import { missionsOpen } from '../../rules/missions';
 import { awayEarnings } from '../../sim/away';
+import { type Actions, partsOf } from '../action';
 import { quickAction } from '../goal';
 import { nextHallText } from '../horizon';
 import { cxChip, cxDesc, cxInfoButton, cxStat, type Tone } from '../kit';
 import { protoOn } from '../proto';
 import { durationText } from '../timefmt';
 import type { Ui } from '../ui';
-import { openModal } from './frame';
+import type { AutoDialog, UiWindow } from '../uitypes';
+import { closeModal, openModal } from './frame';
 
 /** What the city did while its lord was away, and the note that tells him beforehand that it will. */
 
@@ -63,19 +65,20 @@ function storePromise(state: 'shown' | 'kept'): void {
 
 /** Whether this report is the one that was promised. */
 function keepPromise(ui: Ui, report: OfflineReport, gold: number): boolean {
+  const { offline } = ui.windows;
   const { shown, kept } = promiseState();
-  if (report === ui.offPromise) return true;
+  if (report === offline.offPromise) return true;
   if (shown && !kept) {
     ui.track('promise', { k: 'back', g: gold > 0 });
-    ui.offPromise = report;
+    offline.offPromise = report;
     storePromise('kept');
     return true;
   }
-  ui.offPromise = null;
+  offline.offPromise = null;
   if (!shown) {
     // Who has seen a report needs no promise any more.
     storePromise('kept');
-    ui.promiseT = -1;
+    offline.promiseT = -1;
   }
   return false;
 }
@@ -248,6 +251,7 @@ function cardBody(scene: Scene): string {
 
 /** What can be done about the gold of the time away, and where to go next. */
 function offers({ ui, report, skip, gold }: Scene): string {
+  const { offline } = ui.windows;
   const { home } = ui;
   const notes: string[] = [];
   const buttons: string[] = [];
@@ -281,38 +285,39 @@ function offers({ ui, report, skip, gold }: Scene): string {
     const title = t(n > 0 ? 'daily.ui.claimAllTitle' : 'daily.ui.doubleTitle');
     button(n > 0 ? 'dDoubleAll' : 'dDouble', label, { gold: true, title });
   }
-  const ask = !skip && ui.offAsk === report ? offAskHtml(gold) : '';
+  const ask = !skip && offline.offAsk === report ? offAskHtml(gold) : '';
   return `${notes.map((note) => `<p class="muted">${note}</p>`).join('')}${ask}<div class="acts">${buttons.join('')}</div>`;
 }
 
 /** Reports the time away; `skip` reports a time skip instead, which offers nothing. */
 export function showOffline(ui: Ui, report: OfflineReport, skip = false): void {
+  const { offline } = ui.windows;
   const { home } = ui;
-  if (!skip && ui.backSent !== report) {
-    ui.backSent = report;
+  if (!skip && offline.backSent !== report) {
+    offline.backSent = report;
     ui.track('back', { h: Math.round(report.away / 360) / 10, lv: hallLevel(home) });
   }
   // Without an inn nobody has kept the books.
   if (!skip && buildingLevel(home, 'inn') === 0) return;
-  const again = { k: 'offline', re: (): void => showOffline(ui, report, skip) };
+  const again: AutoDialog = { k: 'offline', re: () => showOffline(ui, report, skip) };
   if (!skip && (ui.siege?.left ?? 0) > 0) {
     ui.autoQ = [again, ...ui.autoQ.filter(({ k }) => k !== 'offline')];
     return;
   }
-  ui.offRep = skip ? null : report;
+  offline.offRep = skip ? null : report;
   const gold = gained(report);
   const rate = Math.round((report.rate ?? innAwayRate(0)) * 100);
   const scene: Scene = { ui, report, skip, gold, rate, promised: !skip && keepPromise(ui, report, gold) };
-  if (!skip && ui.offAsk !== report) offerNotify(ui, report);
+  if (!skip && offline.offAsk !== report) offerNotify(ui, report);
   openModal(ui, (protoOn('offline') ? cardBody : classicBody)(scene) + offers(scene));
   ui.pxSet('offline', again.re, 'offbox');
   ui.autoModal = skip ? null : again;
-  ui.offOn = !skip;
 }
 
 /** The second payout comes and goes with the clock and with what the player does: the dialog follows. */
-export function tickRedo(ui: Ui): void {
-  if (!ui.offOn || !ui.modalOpen || !ui.offRep) return;
+function tickRedo(ui: Ui): void {
+  const { offline } = ui.windows;
+  if (!ui.modalOpen || ui.pxModal?.k !== 'offline' || !offline.offRep) return;
   const shown = ui.modalBox.querySelector('[data-act="redoDaily"]') !== null;
   if (shown !== (redoOffer(ui.home) !== undefined)) ui.pxModal?.re();
 }
@@ -330,8 +335,9 @@ function askedBefore(): boolean {
 }
 
 /** Whether this device has been asked, so that nobody is asked twice. */
-export function notifyAsked(ui: Ui): void {
-  ui.offAsk = null;
+function notifyAsked(ui: Ui): void {
+  const { offline } = ui.windows;
+  offline.offAsk = null;
   try {
     localStorage.setItem(ASK_STORE, '1');
   } catch {
@@ -340,8 +346,9 @@ export function notifyAsked(ui: Ui): void {
 }
 
 function offerNotify(ui: Ui, report: OfflineReport): void {
+  const { offline } = ui.windows;
   const settings = ui.notifySettings?.();
-  if (settings?.can && !settings.granted && !askedBefore()) ui.offAsk = report;
+  if (settings?.can && !settings.granted && !askedBefore()) offline.offAsk = report;
 }
 
 function offAskHtml(gold: number): string {
@@ -360,7 +367,8 @@ function willNotify(ui: Ui): boolean {
 
 /** Tells a new lord that the city goes on without him. */
 export function showPromise(ui: Ui, gold: number): void {
-  ui.promiseT = -1;
+  const { offline } = ui.windows;
+  offline.promiseT = -1;
   storePromise('shown');
   const ntf = willNotify(ui);
   ui.track('promise', { k: 'show', g: gold > 0, ntf });
@@ -386,14 +394,74 @@ const PROMISE_CALM = 5;
 
 /** At the start of a session and whenever a building is finished. */
 export function armPromise(ui: Ui): void {
-  if (ui.watching || ui.promiseT >= 0 || promiseState().shown || buildingLevel(ui.home, 'inn') === 0) return;
-  ui.promiseT = PROMISE_WAIT;
+  const { offline } = ui.windows;
+  if (ui.watching || offline.promiseT >= 0 || promiseState().shown || buildingLevel(ui.home, 'inn') === 0) return;
+  offline.promiseT = PROMISE_WAIT;
 }
 
-export function tickPromise(ui: Ui, dt: number): void {
-  ui.promiseT -= dt;
-  if (ui.tutorTalk || ui.modalOpen) ui.promiseT = Math.max(ui.promiseT, PROMISE_CALM);
-  if (ui.promiseT >= 0) return;
-  ui.promiseT = -1;
+function tickPromise(ui: Ui, dt: number): void {
+  const { offline } = ui.windows;
+  offline.promiseT -= dt;
+  if (ui.tutorTalk || ui.modalOpen) offline.promiseT = Math.max(offline.promiseT, PROMISE_CALM);
+  if (offline.promiseT >= 0) return;
+  offline.promiseT = -1;
   ui.later(() => showPromise(ui, Math.round(awayEarnings(ui.home).gold)));
+}
+
+// What the report keeps between two drawings, and what its buttons do
+
+export class OfflineWindow implements UiWindow {
+  /** The report on screen, unless it tells of a time skip. */
+  offRep: OfflineReport | null = null;
+  /** The report under which the player is asked for notifications. */
+  offAsk: OfflineReport | null = null;
+  /** The one that keeps the promise. */
+  offPromise: OfflineReport | null = null;
+  /** The one whose return has been counted. */
+  backSent: OfflineReport | null = null;
+  /** Seconds until the note about the time away; -1 while none is due. */
+  promiseT = -1;
+  #redoT = 0;
+  readonly actions: Actions;
+
+  constructor(readonly ui: Ui) {
+    this.actions = {
+      backDo: (value) => this.#nextStep(value),
+      ntfAsk: (value) => this.#answerNotify(value === '1'),
+      redoBoard: () => ui.act('tab', 'missions'),
+      // Here the player was promised the quests.
+      redoDaily: () => ui.windows.daily.open('quests'),
+    };
+  }
+
+  update(dt: number): void {
+    const { ui } = this;
+    this.#redoT -= dt;
+    if (this.#redoT <= 0) {
+      this.#redoT = 1;
+      tickRedo(ui);
+    }
+    if (this.promiseT >= 0) tickPromise(ui, dt);
+  }
+
+  /** What the report suggests: raise the castle, look at a zone, or build on a plot. */
+  #nextStep(value: string): void {
+    const { ui } = this;
+    closeModal(ui);
+    const [step, id, type] = partsOf(value);
+    if (step === 'hall') ui.select({ kind: 'plot', id: 0 }, true);
+    else if (step === 'zone') ui.act('focusZone', String(id));
+    else if (step === 'build') ui.act('advShow', `${id}:${type}`);
+  }
+
+  /** May the device call when the treasury is full? */
+  #answerNotify(yes: boolean): void {
+    const { ui } = this;
+    notifyAsked(ui);
+    if (yes) {
+      ui.act('ntfPerm');
+      ui.toast(t('notify.ask.thanks'), 'ok');
+    }
+    ui.pxModal?.re();
+  }
 }

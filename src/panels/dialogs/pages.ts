@@ -4,31 +4,57 @@ import { fmtNum, t } from '../../core/i18n';
 import { innAwayCap, innAwayRate, RETIRE_LEVEL, RUNES_MAX } from '../../core/tuning';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
+import type { Actions } from '../action';
 import { cxInfoButton, cxStat, firstName, levelLabel, splitEmoji, type Tone } from '../kit';
 import { protoOn } from '../proto';
 import { button } from '../side/parts';
 import type { Ui } from '../ui';
-import { openModal } from './frame';
+import type { UiWindow } from '../uitypes';
+import { Dialog } from './dialog';
+import { closeModal } from './frame';
 import { guideHtml, guidePage } from './guide';
 
 /** Pages to read: the guide, the rules, the city's statistics. */
 
 const okButton = (): string => button('closeModal', '', t('ui.common.ok'), { cls: 'gold' });
 
-export function showGuide(ui: Ui, page = 0): void {
-  const shown = guidePage(page);
-  const bare = ui.guideFirst && ui.home.plots.every(({ type }, i) => i === 0 || !type);
-  openModal(ui, guideHtml(shown, ui.guideFirst, ui.mp, bare));
-  ui.modalBox.classList.add('guidebox');
-  ui.guidePage = shown;
-  ui.track('guide_page', { p: shown + 1, first: ui.guideFirst });
+export class GuideWindow implements UiWindow {
+  /** Page that is open; -1 for none. */
+  guidePage = -1;
+  /** The lord is new and wants to be led. */
+  guideFirst = false;
+  readonly win: Dialog;
+  readonly actions: Actions;
+
+  constructor(readonly ui: Ui) {
+    this.win = new Dialog(ui, {
+      key: 'guide',
+      html: () => {
+        const bare = this.guideFirst && ui.home.plots.every(({ type }, i) => i === 0 || !type);
+        return guideHtml(this.guidePage, this.guideFirst, ui.mp, bare);
+      },
+      box: () => 'guidebox',
+      closed: () => {
+        this.guidePage = -1;
+      },
+    });
+    this.actions = { guide: (value) => this.open(Number(value)) };
+  }
+
+  open(page = 0): void {
+    const { ui } = this;
+    if (this.win.isOpen) closeModal(ui);
+    this.guidePage = guidePage(page);
+    this.win.open();
+    ui.track('guide_page', { p: this.guidePage + 1, first: this.guideFirst });
+  }
 }
 
 // Rules
 
 const RULES = 17;
 
-export function showRules(ui: Ui): void {
+function rulesHtml(): string {
   const words: Readonly<Record<number, Record<string, number>>> = {
     14: { n: RETIRE_LEVEL },
     15: { n: RUNES_MAX },
@@ -42,11 +68,17 @@ export function showRules(ui: Ui): void {
     const [icon, text] = splitEmoji(t(`ui.help.li${String(i + 1).padStart(2, '0')}`, words[i + 1]));
     return `<li><i>${icon}</i><span>${text}</span></li>`;
   });
-  openModal(
-    ui,
-    `<h2>${t('ui.top.gameTitle')}</h2><p>${t('ui.help.intro')}</p><ul class="rules">${rules.join('')}</ul><p class="muted">${t('ui.help.controls')}</p><div class="acts">${button('guide', 0, `← ${t('guide.back')}`)}${okButton()}</div>`,
-  );
-  ui.modalBox.classList.add('rulesbox');
+  return `<h2>${t('ui.top.gameTitle')}</h2><p>${t('ui.help.intro')}</p><ul class="rules">${rules.join('')}</ul><p class="muted">${t('ui.help.controls')}</p><div class="acts">${button('guide', 0, `← ${t('guide.back')}`)}${okButton()}</div>`;
+}
+
+export class RulesWindow implements UiWindow {
+  readonly win: Dialog;
+  readonly actions: Actions;
+
+  constructor(readonly ui: Ui) {
+    this.win = new Dialog(ui, { key: 'rules', html: rulesHtml, box: () => 'rulesbox' });
+    this.actions = { rules: () => this.win.open() };
+  }
 }
 
 // Statistics
@@ -121,11 +153,20 @@ function cardStats(ui: Ui, figures: readonly Figure[], champions: readonly Champ
   return `${head}<div class="cxg">${tiles.join('')}</div>${tops.length > 0 ? `<div class="cxg">${tops.join('')}</div>` : ''}`;
 }
 
-export function showStats(ui: Ui): void {
+function statsHtml(ui: Ui): string {
   const figures = figuresOf(ui.s);
   const champions = championsOf(ui.s);
   const body = protoOn('stats') ? cardStats(ui, figures, champions) : classicStats(figures, champions);
   const collection = button('collection', '', `📖 ${t('col.btn')}`);
-  openModal(ui, `${body}<div class="acts">${collection}${okButton()}</div>`);
-  ui.pxSet('stats', () => showStats(ui), 'statbox');
+  return `${body}<div class="acts">${collection}${okButton()}</div>`;
+}
+
+export class StatsWindow implements UiWindow {
+  readonly win: Dialog;
+  readonly actions: Actions;
+
+  constructor(readonly ui: Ui) {
+    this.win = new Dialog(ui, { key: 'stats', html: () => statsHtml(ui), box: () => 'statbox' });
+    this.actions = { stats: () => this.win.open() };
+  }
 }

@@ -5,13 +5,16 @@ import { t } from '../../core/i18n';
 import type { Hero } from '../../core/types/hero';
 import { canJoinParty, PARTY_LEAST } from '../../sim/parties';
 import { partyMaxSize, partyName } from '../../sim/partyinfo';
+import { type Actions, flip } from '../action';
 import { heroStatusText } from '../herostatus';
 import { cxCard, cxChip, firstName } from '../kit';
 import { pickDialogHtml } from '../pickdialog';
 import { protoOn } from '../proto';
 import { button } from '../side/parts';
 import type { Ui } from '../ui';
-import { openModal } from './frame';
+import type { UiWindow } from '../uitypes';
+import { Dialog } from './dialog';
+import { closeModal } from './frame';
 
 /** The lord forms a party: the first hero he picks leads it. */
 
@@ -36,7 +39,7 @@ function infoOf(ui: Ui, hero: Hero): string {
 }
 
 function partyPickHtml(ui: Ui, heroes: readonly Hero[], card: boolean): string {
-  const { ids, cls } = ui.ptSel;
+  const { ids, cls } = ui.windows.party.ptSel;
   const most = partyMaxSize(ui.s);
   const valid = ids.length >= PARTY_LEAST && ids.length <= most;
   const listed = heroes.filter((hero) => cls.length === 0 || cls.includes(hero.cls) || ids.includes(hero.id));
@@ -80,24 +83,48 @@ function partyPickHtml(ui: Ui, heroes: readonly Hero[], card: boolean): string {
   return `<h2>${t('party.ui.pickTitle')}</h2><p class="muted"><small>${hint}</small></p>${bar}<div class="picklist">${table}</div><div class="acts">${acts}</div>`;
 }
 
-/** Draws the choice of `ptSel`; heroes who can no longer join fall out of it. */
-function drawPartyPick(ui: Ui): void {
-  const { s, ptSel } = ui;
-  const card = protoOn('pick');
+/** Heroes who could join, the strongest first; those who no longer can fall out of the choice. */
+function candidates({ s }: Ui, ptSel: { ids: number[] }): Hero[] {
   const heroes = s.heroes
     .filter(canJoinParty)
     .map((hero) => ({ hero, power: heroPower(s, hero) }))
     .sort((a, b) => b.power - a.power)
     .map(({ hero }) => hero);
   ptSel.ids = ptSel.ids.filter((id) => heroes.some((hero) => hero.id === id));
-  const list = (): Element | null => ui.modalBox.querySelector('.cxpkl, .picklist');
-  const top = ui.pxModal?.k === 'pick' ? list()?.scrollTop : undefined;
-  openModal(ui, partyPickHtml(ui, heroes, card));
-  ui.pxSet('pick', () => drawPartyPick(ui), card ? 'cxpkbox' : '');
-  list()?.scrollTo(0, top ?? 0);
+  return heroes;
 }
 
-export function showPartyPick(ui: Ui): void {
-  ui.ptSel = { ids: [], cls: [] };
-  drawPartyPick(ui);
+export class PartyWindow implements UiWindow {
+  /** Heroes picked for a new party, its leader first, and the classes that the list shows. */
+  ptSel: { ids: number[]; cls: string[] } = { ids: [], cls: [] };
+  readonly win: Dialog;
+  readonly actions: Actions;
+
+  constructor(readonly ui: Ui) {
+    this.win = new Dialog(ui, {
+      key: 'pick',
+      html: () => partyPickHtml(ui, candidates(ui, this.ptSel), protoOn('pick')),
+      box: () => (protoOn('pick') ? 'cxpkbox' : ''),
+    });
+    this.actions = {
+      ptNew: () => {
+        this.ptSel = { ids: [], cls: [] };
+        this.win.open();
+      },
+      ptToggle: (value) => {
+        flip(this.ptSel.ids, Number(value));
+        this.win.re();
+      },
+      ptCls: (value) => {
+        if (value) flip(this.ptSel.cls, value);
+        else this.ptSel.cls = [];
+        this.win.re();
+      },
+      ptMake: () => {
+        if (!ui.order('ptMake', { heroes: this.ptSel.ids })) return;
+        ui.toast(t('party.ui.made'), 'ok');
+        closeModal(ui);
+      },
+    };
+  }
 }

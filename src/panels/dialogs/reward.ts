@@ -163,21 +163,22 @@ export const WHEEL_SLICES = SPIN_WHEEL.map(({ w }, i) => {
 
 /** Turns the wheel until the pin stands well inside the slice that has been won, then tells what it was. */
 function turnWheel(ui: Ui, { idx, got }: Spin): void {
+  const { daily } = ui.windows;
   const { from = 0, to = 0 } = WHEEL_SLICES[idx] ?? {};
-  const start = ui.wheelRot % 360;
-  ui.spinning = true;
-  ui.wheelRot = FULL_TURNS - (from + (to - from) * (0.2 + 0.6 * Math.random()));
+  const start = daily.wheelRot % 360;
+  daily.spinning = true;
+  daily.wheelRot = FULL_TURNS - (from + (to - from) * (0.2 + 0.6 * Math.random()));
   playCue('click');
   ui.pxModal?.re();
   const disc = ui.modalOpen ? ui.modalBox.querySelector('.wheel > div') : null;
-  const turn = disc?.animate([{ transform: `rotate(${start}deg)` }, { transform: `rotate(${ui.wheelRot}deg)` }], {
+  const turn = disc?.animate([{ transform: `rotate(${start}deg)` }, { transform: `rotate(${daily.wheelRot}deg)` }], {
     duration: TURN_MS,
     easing: 'cubic-bezier(.15, .7, .1, 1)',
   });
   const tell = (): void => {
     // Whoever closed the dialog in the meantime still gets the prize, without the fanfare.
-    if (ui.spinning) playCue('win');
-    ui.spinning = false;
+    if (daily.spinning) playCue('win');
+    daily.spinning = false;
     showGranted(ui, 'dSpin', got);
   };
   // A busy device begins the turn late: what was won must not be told before the wheel stands.
@@ -187,7 +188,7 @@ function turnWheel(ui: Ui, { idx, got }: Spin): void {
 
 /** Spins the wheel of the day; a turn paid with gems has been made by the server. */
 export function spinShow(ui: Ui, paid?: Spin): void {
-  if (!paid && ui.spinning) return;
+  if (!paid && ui.windows.daily.spinning) return;
   const spin = paid ?? ui.cmd('dSpin');
   if (typeof spin === 'string') ui.toast(spin, 'err');
   else if (spin) turnWheel(ui, spin);
@@ -202,13 +203,13 @@ export function gemResult(ui: Ui, kind: string, result: unknown): void {
   }
   const { spin } = (result ?? {}) as { spin?: Spin };
   if (kind === 'spin' && spin) {
-    if (ui.dailyOpen && ui.dailyTab === 'wheel') spinShow(ui, spin);
+    if (ui.windows.daily.win.isOpen && ui.windows.daily.dailyTab === 'wheel') spinShow(ui, spin);
     else showGranted(ui, 'dSpin', spin.got);
     return;
   }
   playCue('coin');
   ui.toast(t(`gem.toast.${kind}`), 'ok');
-  if (kind === 'finish' && ui.speedFor >= 0) closeModal(ui);
+  if (kind === 'finish' && ui.windows.speed.speedFor >= 0) closeModal(ui);
   else ui.pxModal?.re();
 }
 

@@ -1,18 +1,19 @@
 import { BUILDINGS, buildingName } from '../../core/buildings';
 import { isRealm } from '../../core/city';
 import { t } from '../../core/i18n';
-import { ownMarch } from '../../net/panels/war/war';
 import { buildDuration, FREE_FINISH } from '../../rules/build';
-import { finishGems, hurryQuote } from '../../rules/gems';
+import { finishGems } from '../../rules/gems';
 import { goodCount, SAND_TIME } from '../../rules/goods';
 import { SKIP_SECS } from '../../rules/storage';
+import { type Actions, partsOf } from '../action';
 import { barHtml, cxDesc, cxIconButton, cxInfoButton, levelLabel, splitEmoji } from '../kit';
 import { protoOn } from '../proto';
 import { button, sideHead } from '../side/parts';
 import { fmtClock } from '../timefmt';
 import type { Ui } from '../ui';
-import { type BagMarch, bagHtml } from './bag';
-import { closeModal, openModal, refreshModal } from './frame';
+import type { UiWindow } from '../uitypes';
+import { Dialog } from './dialog';
+import { closeModal } from './frame';
 
 /** Every way to have a building finished sooner, beside a clock that runs. */
 
@@ -102,7 +103,7 @@ function offersFor(ui: Ui, { plot, free }: Work): Offer[] {
     offers.push({ act: 'useGood', v: `sand:${plot}`, icon: '⏳', short, label, held: sand });
   }
   offers.push(...skipOffers(ui, plot));
-  if (ui.gems) {
+  if (ui.windows.gems) {
     const n = finishGems(ui.s, plot);
     const label = t('gem.ui.finishBtn', { n });
     offers.push({ act: 'gem', v: `finish:${plot}:${n}`, icon: '💎', short: String(n), label });
@@ -150,63 +151,56 @@ function cardBody(ui: Ui, work: Work): string {
 
 const markup = (ui: Ui, work: Work): string => (protoOn('speed') ? cardBody : classicBody)(ui, work);
 
-export function speedModal(ui: Ui, plot: number): void {
-  const work = workOn(ui, plot);
-  if (!work) {
-    closeModal(ui);
-    return;
+export class SpeedWindow implements UiWindow {
+  /** Plot whose work is shown; -1 for none. */
+  speedFor = -1;
+  readonly win: Dialog;
+  readonly actions: Actions;
+
+  constructor(readonly ui: Ui) {
+    this.win = new Dialog(ui, {
+      key: 'speed',
+      html: () => {
+        const work = workOn(ui, this.speedFor);
+        return work ? markup(ui, work) : '';
+      },
+      box: () => 'speedbox',
+      closed: () => {
+        this.speedFor = -1;
+      },
+    });
+    this.actions = {
+      speedUp: (value) => this.open(Number(value)),
+      dSkip: (value) => this.#skip(value),
+    };
   }
-  openModal(ui, markup(ui, work));
-  ui.pxSet('speed', () => speedModal(ui, plot), 'speedbox');
-  ui.speedFor = plot;
-  ui.speedFree = work.free;
-}
 
-/** Follows the clock each frame; what is held and what gems cost change with it. */
-export function tickSpeed(ui: Ui): void {
-  const shown = ui.modalBox.querySelector('.spclk');
-  if (!shown) {
-    ui.speedFor = -1;
-    return;
+  open(plot: number): void {
+    const { ui } = this;
+    if (!workOn(ui, plot)) {
+      closeModal(ui);
+      return;
+    }
+    if (this.win.isOpen) closeModal(ui);
+    this.speedFor = plot;
+    this.win.open();
   }
-  const work = workOn(ui, ui.speedFor);
-  if (!work) closeModal(ui);
-  else if (work.free !== ui.speedFree) speedModal(ui, work.plot);
-  else if (shown.textContent !== fmtClock(work.left)) refreshModal(ui, markup(ui, work), '');
-}
 
-// The bag
-
-/** The player's parties on the road for which a writ would still save time. */
-function hurriedMarches({ war, serverNow }: Ui): BagMarch[] | undefined {
-  const now = serverNow();
-  return war?.marches.flatMap((march) => {
-    const own = ownMarch(march, war.me);
-    const left = own ? own.end - now : 0;
-    if (!own || !hurryQuote(left, 'm50', own.hostile)) return [];
-    return { key: own.key, name: own.name, left: left / 1000, back: own.back };
-  });
-}
-
-function drawBag(ui: Ui, asked: boolean): void {
-  const markup = bagHtml({
-    s: ui.s,
-    home: ui.watching === null ? ui.home : undefined,
-    writs: ui.gems?.bag(),
-    marches: hurriedMarches(ui),
-    pick: ui.bagPick,
-  });
-  ui.bagHtml = refreshModal(ui, markup, ui.bagHtml, asked);
-  ui.bagT = 0;
-}
-
-export function showBag(ui: Ui, refresh = false): void {
-  if (!refresh) {
-    ui.bagHtml = '';
-    ui.bagPick = '';
-    openModal(ui, '');
-    ui.pxSet('bag', () => drawBag(ui, true), 'bgxbox');
-    ui.bagOn = true;
+  /** Follows the clock; what is held and what gems cost change with it. */
+  update(): void {
+    const { ui, win, speedFor } = this;
+    if (speedFor < 0 || !win.isOpen) return;
+    const work = workOn(ui, speedFor);
+    if (!work) closeModal(ui);
+    else if (ui.modalBox.querySelector('.spclk')?.textContent !== fmtClock(work.left)) win.follow();
   }
-  drawBag(ui, !refresh);
+
+  #skip(value: string): void {
+    const { ui } = this;
+    const [item, plot = -1] = partsOf(value);
+    const kind = item === 'h6' ? 'h6' : 'h1';
+    if (!ui.order('dSkip', { kind, plot: Number(plot) })) return;
+    ui.toast(t('daily.toast.skipBuild', { h: kind === 'h6' ? 6 : 1 }), 'ok');
+    ui.pxModal?.re();
+  }
 }

@@ -14,10 +14,12 @@ import {
   skinsOfClass,
 } from '../../core/skins';
 import type { City } from '../../core/types/city';
+import type { Actions } from '../action';
 import { heroPortraitUrl } from '../portrait';
 import { button, muted, present } from '../side/parts';
 import type { Ui } from '../ui';
-import { openModal } from './frame';
+import type { UiWindow } from '../uitypes';
+import { Dialog } from './dialog';
 
 /** The looks of the hero classes: the lord unlocks them, the heroes pay for what they wear. */
 
@@ -67,14 +69,21 @@ export function wardrobeHtml(city: City, root: City, gems?: number): string {
   return `<h2>👘 ${t('skin.ui.title')} <small class="muted">${t('skin.ui.count', { got, max: SKINS.length })}</small></h2><div class="wdrlist"><p class="muted">${t('skin.ui.desc', words)}</p>${rows.join('')}</div><div class="acts">${foot}</div>`;
 }
 
-export function showWardrobe(ui: Ui): void {
-  if (ui.watching !== null) {
-    ui.toast(t('cos.watching'), 'err');
-    return;
+export class WardrobeWindow implements UiWindow {
+  readonly win: Dialog;
+  readonly actions: Actions;
+
+  constructor(readonly ui: Ui) {
+    this.win = new Dialog(ui, {
+      key: 'wardrobe',
+      html: () => wardrobeHtml(ui.s, ui.home, ui.windows.gems?.n() ?? undefined),
+      box: () => 'wdrbox',
+    });
+    this.actions = { skins: () => this.open() };
   }
-  const place = ui.modalBox.querySelector('.wdrlist')?.scrollTop ?? 0;
-  openModal(ui, wardrobeHtml(ui.s, ui.home, ui.gems?.n() ?? undefined));
-  ui.pxSet('wardrobe', () => showWardrobe(ui), 'wdrbox');
-  const list = ui.modalBox.querySelector('.wdrlist');
-  if (list) list.scrollTop = place;
+
+  open(): void {
+    if (this.ui.watching === null) this.win.open();
+    else this.ui.toast(t('cos.watching'), 'err');
+  }
 }

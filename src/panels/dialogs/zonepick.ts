@@ -6,12 +6,15 @@ import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { cityZones, type Zone } from '../../core/zones';
 import { skyMechReady } from '../../rules/mechstate';
+import { type Actions, flip } from '../action';
 import { cxCard, cxChip, firstName } from '../kit';
 import { pickDialogHtml } from '../pickdialog';
 import { protoOn } from '../proto';
 import { button, present } from '../side/parts';
 import type { Ui } from '../ui';
-import { openModal } from './frame';
+import type { UiWindow } from '../uitypes';
+import { Dialog } from './dialog';
+import { closeModal } from './frame';
 
 /** The lord ticks the heroes who may hunt in a zone. */
 
@@ -79,21 +82,54 @@ export function zonePickHtml(
 
 const cityOf = ({ home }: Ui, world: number): City => (world === 1 && home.realm) || home;
 
-function drawZonePick(ui: Ui): void {
-  const { zrSel } = ui;
-  if (!zrSel) return;
-  const card = protoOn('pick');
-  const list = (): Element | null => ui.modalBox.querySelector('.cxpkl, .picklist');
-  const place = ui.pxModal?.k === 'pick' ? list()?.scrollTop : undefined;
-  openModal(ui, zonePickHtml(cityOf(ui, zrSel.w), zrSel.zone, zrSel.ids, t('ui.common.lvShort'), card));
-  ui.pxSet('pick', () => drawZonePick(ui), card ? 'cxpkbox' : '');
-  list()?.scrollTo(0, place ?? 0);
-}
+export class ZonePickWindow implements UiWindow {
+  /** Heroes ticked for a zone of one of the two cities, while their list is open. */
+  zrSel: { w: number; zone: number; ids: number[] } | null = null;
+  readonly win: Dialog;
+  readonly actions: Actions;
 
-/** Opens the list of a zone with those ticked who are on it now. */
-export function showZonePick(ui: Ui, w: number, zone: number): void {
-  const city = cityOf(ui, w);
-  const here = new Set(present(city).map(({ id }) => id));
-  ui.zrSel = { w, zone, ids: (city.zr?.[zone]?.ids ?? []).filter((id) => here.has(id)) };
-  drawZonePick(ui);
+  constructor(readonly ui: Ui) {
+    this.win = new Dialog(ui, {
+      key: 'pick',
+      html: () => this.#html(),
+      box: () => (protoOn('pick') ? 'cxpkbox' : ''),
+    });
+    this.actions = {
+      zrPick: (value) => {
+        const [w = 0, zone = 0] = value.split(':').map(Number);
+        this.open(w, zone);
+      },
+      zrToggle: (value) => {
+        if (this.zrSel) flip(this.zrSel.ids, Number(value));
+        this.win.re();
+      },
+      zrSave: () => this.#save(),
+    };
+  }
+
+  /** Opens the list of a zone with those ticked who are on it now. */
+  open(w: number, zone: number): void {
+    const city = cityOf(this.ui, w);
+    const here = new Set(present(city).map(({ id }) => id));
+    this.zrSel = { w, zone, ids: (city.zr?.[zone]?.ids ?? []).filter((id) => here.has(id)) };
+    this.win.open();
+  }
+
+  #html(): string {
+    const { ui, zrSel } = this;
+    if (!zrSel) return '';
+    return zonePickHtml(cityOf(ui, zrSel.w), zrSel.zone, zrSel.ids, t('ui.common.lvShort'), protoOn('pick'));
+  }
+
+  #save(): void {
+    const { ui, zrSel } = this;
+    if (!zrSel) return;
+    const refusal = ui.exec(zrSel.w === 1 ? 1 : 0, 'zPick', { zone: zrSel.zone, heroes: zrSel.ids });
+    if (typeof refusal === 'string') {
+      ui.toast(refusal, 'err');
+      return;
+    }
+    ui.toast(t('zr.saved'), 'ok');
+    closeModal(ui);
+  }
 }

@@ -145,7 +145,7 @@ export function arenaK({ s }: Ui, level: number): string {
 }
 
 export function renderArena(ui: Ui): void {
-  ui.manageStatic = false;
+  ui.windows.manage.manageStatic = false;
   const level = buildingLevel(ui.s, 'arena');
   if (level === 0) ui.set(ui.leftBody, introHtml(ui.s));
   else ui.set(ui.leftBody, (protoOn('arena') ? arenaK : arenaHtml)(ui, level));

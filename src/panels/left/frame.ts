@@ -1,14 +1,12 @@
 import { isRealm } from '../../core/city';
 import { t } from '../../core/i18n';
-import { ageFlag } from '../../net/flags';
 import { PROJECT_HALL } from '../../rules/lord';
 import { cxDescState } from '../kit';
 import { isProtoPanel, type ProtoPanel, protoOn } from '../proto';
 import type { Ui } from '../ui';
 import { renderArena } from './arena';
-import { renderHeroes } from './heroes';
 import { renderLog } from './log';
-import { renderManage } from './manage';
+import { SECTIONS, type Section } from './manage';
 import { renderMissions } from './missions';
 
 const SUB_TABS = ['main', 'projects', 'kahya', 'last', 'zones', 'age', 'tok'] as const;
@@ -17,16 +15,17 @@ const PROJECT_GROUP: readonly string[] = ['projects', 'edicts', 'wonders'];
 
 /** The screen whose layout switch decides how the open tab looks. */
 export function pxLeft(ui: Ui): ProtoPanel | undefined {
-  const id = ui.tab === 'manage' && ui.mtab !== 'main' ? ui.mtab : ui.tab;
+  const id = ui.tab === 'manage' && ui.windows.manage.mtab !== 'main' ? ui.windows.manage.mtab : ui.tab;
   return isProtoPanel(id) ? id : undefined;
 }
 
 function subTabs(ui: Ui): string {
-  const open = (id: string): boolean => (id !== 'age' || (ui.mp && ageFlag())) && (id !== 'tok' || !!ui.tok?.info());
-  return SUB_TABS.filter(open)
+  const has = (id: keyof typeof SECTIONS | 'main'): boolean =>
+    id === 'main' || (SECTIONS[id] as Section).open?.(ui) !== false;
+  return SUB_TABS.filter(has)
     .map((id) => {
       const group = id === 'projects';
-      const on = id === ui.mtab || (group && PROJECT_GROUP.includes(ui.mtab));
+      const on = id === ui.windows.manage.mtab || (group && PROJECT_GROUP.includes(ui.windows.manage.mtab));
       const v = group && (ui.s.plots[0]?.level ?? 0) < PROJECT_HALL ? 'edicts' : id;
       return `<button${on ? ' class="on"' : ''} data-act="mtab" data-v="${v}">${t(`ui.msub.${id}`)}</button>`;
     })
@@ -44,8 +43,8 @@ function arenaTab(ui: Ui): void {
 }
 
 const VIEWS = {
-  manage: renderManage,
-  heroes: renderHeroes,
+  manage: (ui) => ui.windows.manage.render(),
+  heroes: (ui) => ui.windows.heroes.render(),
   missions: renderMissions,
   arena: renderArena,
   log: renderLog,
@@ -53,7 +52,7 @@ const VIEWS = {
 
 /** On a narrow screen the rows of tabs scroll: a view that has just opened brings its own into sight. */
 function showTabs(ui: Ui): void {
-  const view = `${ui.tab}:${ui.mtab}`;
+  const view = `${ui.tab}:${ui.windows.manage.mtab}`;
   if (ui.left.dataset.view === view) return;
   ui.left.dataset.view = view;
   for (const button of ui.left.querySelectorAll(':is(.tabs, .sub) .on')) {

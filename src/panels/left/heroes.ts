@@ -6,13 +6,14 @@ import { heroPower } from '../../core/heropower';
 import { fmtNum, t } from '../../core/i18n';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
+import type { Actions } from '../action';
 import { heroStatusText, LOW_HEALTH } from '../herostatus';
 import { barHtml, firstName, moodIcon, nameBadges, nameTags } from '../kit';
 import { paintFigures } from '../portrait';
 import { protoOn } from '../proto';
 import { heroPanel } from '../side/hero';
 import type { Ui } from '../ui';
-import type { HeroSort } from '../uitypes';
+import type { HeroSort, LeftView } from '../uitypes';
 
 /**
  * The list of heroes beside the sheet of the picked one. The list is built once and keeps its order while the player
@@ -33,21 +34,22 @@ const ORDER: Readonly<Record<HeroSort, (city: City, a: Hero, b: Hero) => number>
 
 /** The heroes in list order: the kept one, with those who came since at the end, or sorted anew. */
 export function heroList(ui: Ui, resort: boolean): Hero[] {
-  const { s, sortKey } = ui;
+  const { s } = ui;
+  const tab = ui.windows.heroes;
   if (resort) {
-    const sorted = [...s.heroes].sort((a, b) => ORDER[sortKey](s, a, b) || a.id - b.id);
-    ui.heroOrder = sorted.map(({ id }) => id);
+    const sorted = [...s.heroes].sort((a, b) => ORDER[tab.sortKey](s, a, b) || a.id - b.id);
+    tab.heroOrder = sorted.map(({ id }) => id);
     return sorted;
   }
   const left = new Map(s.heroes.map((hero) => [hero.id, hero]));
   const kept: Hero[] = [];
-  for (const id of ui.heroOrder) {
+  for (const id of tab.heroOrder) {
     const hero = left.get(id);
     if (hero) kept.push(hero);
     left.delete(id);
   }
   const list = [...kept, ...left.values()];
-  ui.heroOrder = list.map(({ id }) => id);
+  tab.heroOrder = list.map(({ id }) => id);
   return list;
 }
 
@@ -55,7 +57,7 @@ export function heroList(ui: Ui, resort: boolean): Hero[] {
 
 /** Names are compared as Turkish writes them: its dotted and dotless i are two letters. */
 const lower = (text: string): string => text.toLocaleLowerCase('tr');
-const query = (ui: Ui): string => lower(ui.heroQ.trim());
+const query = (ui: Ui): string => lower(ui.windows.heroes.heroQ.trim());
 
 function rankBadge({ cls, rank = 0 }: Hero): string {
   return rank > 0 ? ` <span title="${esc(classTitle(cls, rank))}">${rank >= 2 ? '🌟' : '🎓'}</span>` : '';
@@ -106,7 +108,7 @@ function sortButtons(ui: Ui, card: boolean): string {
   const title: Record<HeroSort, string> = { ...label, gold: t('ui.common.gold'), happy: t('proto.m.mood') };
   return SORTS.map(
     (key) =>
-      `<button class="${card ? '' : 'btn sm'}${key === ui.sortKey ? ' on' : ''}" data-act="sort" data-v="${key}" title="${title[key]}">${label[key]}</button>`,
+      `<button class="${card ? '' : 'btn sm'}${key === ui.windows.heroes.sortKey ? ' on' : ''}" data-act="sort" data-v="${key}" title="${title[key]}">${label[key]}</button>`,
   ).join('');
 }
 
@@ -128,8 +130,8 @@ const split = (picked: string, list: string): string =>
   `<div class="hsplit${picked ? ' pick' : ''}"><div class="hlst">${list}</div><div class="hdet"></div></div>`;
 
 export function heroesK(ui: Ui, rows: string, picked: string): string {
-  const { s, heroQ } = ui;
-  const search = `<input class="cxhq" type="search" value="${esc(heroQ)}" placeholder="🔍 ${t('ui.heroes.search')}" autocomplete="off">`;
+  const { s } = ui;
+  const search = `<input class="cxhq" type="search" value="${esc(ui.windows.heroes.heroQ)}" placeholder="🔍 ${t('ui.heroes.search')}" autocomplete="off">`;
   const [n, h] = [s.heroes.length, housingCap(s)];
   const count = `<span class="cxdc" title="${t('ui.heroes.count', { n, h })}">👥 <b>${n}</b> / ${h}</span>`;
   const head = `${search}${count}${innButton(ui, true)}<span class="cxsort">${sortButtons(ui, true)}</span>${refreshButton(true)}`;
@@ -152,16 +154,17 @@ function heroesHtml(ui: Ui, rows: string, picked: string): string {
 
 /** The sheet of the picked hero, unless the pointer rests on one of its buttons. */
 function renderHeroDet(ui: Ui): void {
+  const tab = ui.windows.heroes;
   const pane = ui.leftBody.querySelector<HTMLElement>('.hdet');
   if (!pane) return;
   const now = performance.now();
-  const busy = now - ui.heroDetAt < REFRESH_MS || pane.querySelector('button:hover') !== null;
-  if (ui.cache.has(pane) && ui.heroDetAt > 0 && busy) return;
-  ui.heroDetAt = now;
-  const hero = ui.s.heroes.find(({ id }) => id === ui.heroPick);
-  if (hero && hero.id !== ui.heroDetId) {
+  const busy = now - tab.heroDetAt < REFRESH_MS || pane.querySelector('button:hover') !== null;
+  if (ui.cache.has(pane) && tab.heroDetAt > 0 && busy) return;
+  tab.heroDetAt = now;
+  const hero = ui.s.heroes.find(({ id }) => id === tab.heroPick);
+  if (hero && hero.id !== tab.heroDetId) {
     pane.scrollTop = 0;
-    ui.heroDetId = hero.id;
+    tab.heroDetId = hero.id;
   }
   const back = `<button class="btn sm hback" data-act="heroPick" data-v="-1">${t('ui.heroes.back')}</button>`;
   ui.set(pane, hero ? back + heroPanel(ui, hero, true) : `<p class="hnone muted">${t('ui.heroes.pickHint')}</p>`);
@@ -169,9 +172,10 @@ function renderHeroDet(ui: Ui): void {
 }
 
 function markPicked(ui: Ui, picked: string): void {
-  if (picked === ui.heroesSel) return;
-  ui.heroesSel = picked;
-  ui.heroDetAt = 0;
+  const tab = ui.windows.heroes;
+  if (picked === tab.heroesSel) return;
+  tab.heroesSel = picked;
+  tab.heroDetAt = 0;
   ui.leftBody.querySelector('.hsplit')?.classList.toggle('pick', picked !== '');
   for (const row of ui.leftBody.querySelectorAll<HTMLElement>('.h')) {
     row.classList.toggle('sel', row.dataset.v === picked);
@@ -181,16 +185,17 @@ function markPicked(ui: Ui, picked: string): void {
 const panes = (ui: Ui): HTMLElement[] => [...ui.leftBody.querySelectorAll<HTMLElement>('.hlst, .hdet')];
 
 function buildList(ui: Ui, picked: string, card: boolean): void {
-  const heroes = heroList(ui, ui.heroResort || ui.heroOrder.length === 0);
-  ui.heroResort = false;
-  ui.heroRowsAt = performance.now();
-  ui.heroesSel = picked;
-  ui.heroDetAt = 0;
+  const tab = ui.windows.heroes;
+  const heroes = heroList(ui, tab.heroResort || tab.heroOrder.length === 0);
+  tab.heroResort = false;
+  tab.heroRowsAt = performance.now();
+  tab.heroesSel = picked;
+  tab.heroDetAt = 0;
   const scrolled = panes(ui).map(({ scrollTop }) => scrollTop);
   for (const element of ui.leftBody.querySelectorAll('.hlst, .hdet, .cxhl, .hrows')) ui.cache.delete(element);
-  ui.heroesHtml = (card ? heroesK : heroesHtml)(ui, heroRows(ui, heroes, picked, card), picked);
+  tab.heroesHtml = (card ? heroesK : heroesHtml)(ui, heroRows(ui, heroes, picked, card), picked);
   ui.cache.delete(ui.leftBody);
-  ui.set(ui.leftBody, ui.heroesHtml);
+  ui.set(ui.leftBody, tab.heroesHtml);
   renderHeroDet(ui);
   for (const [i, pane] of panes(ui).entries()) pane.scrollTop = scrolled[i] ?? 0;
 }
@@ -198,31 +203,74 @@ function buildList(ui: Ui, picked: string, card: boolean): void {
 const bound = new WeakSet<Element>();
 
 function bindSearch(ui: Ui): void {
+  const tab = ui.windows.heroes;
   const field = ui.leftBody.querySelector<HTMLInputElement>('.cxhq');
   if (!field || bound.has(field)) return;
   bound.add(field);
   field.addEventListener('input', () => {
-    ui.heroQ = field.value;
+    tab.heroQ = field.value;
     heroFilter(ui);
   });
 }
 
-export function renderHeroes(ui: Ui): void {
-  ui.manageStatic = false;
-  if (!ui.s.heroes.some(({ id }) => id === ui.heroPick)) ui.heroPick = -1;
-  const picked = ui.heroPick < 0 ? '' : String(ui.heroPick);
+function renderHeroes(ui: Ui): void {
+  const tab = ui.windows.heroes;
+  ui.windows.manage.manageStatic = false;
+  if (!ui.s.heroes.some(({ id }) => id === tab.heroPick)) tab.heroPick = -1;
+  const picked = tab.heroPick < 0 ? '' : String(tab.heroPick);
   const card = protoOn('heroes');
-  if (!ui.heroesHtml || ui.cache.get(ui.leftBody) !== ui.heroesHtml) {
+  if (!tab.heroesHtml || ui.cache.get(ui.leftBody) !== tab.heroesHtml) {
     buildList(ui, picked, card);
     if (card) bindSearch(ui);
     return;
   }
   markPicked(ui, picked);
   const now = performance.now();
-  if (now - ui.heroRowsAt >= REFRESH_MS) {
-    ui.heroRowsAt = now;
+  if (now - tab.heroRowsAt >= REFRESH_MS) {
+    tab.heroRowsAt = now;
     const rows = ui.leftBody.querySelector('.cxhl, .hrows');
     if (rows) ui.set(rows, heroRows(ui, heroList(ui, false), picked, card));
   }
   renderHeroDet(ui);
+}
+
+export class HeroesTab implements LeftView {
+  /** The hero whose sheet is open; -1 for none. */
+  heroPick = -1;
+  sortKey: HeroSort = 'level';
+  heroOrder: number[] = [];
+  heroResort = true;
+  /** What was typed into the search field. */
+  heroQ = '';
+  heroesHtml = '';
+  heroesSel = '';
+  heroRowsAt = 0;
+  heroDetAt = 0;
+  heroDetId = -1;
+  readonly actions: Actions;
+
+  constructor(readonly ui: Ui) {
+    this.actions = {
+      heroPick: (value) => {
+        this.heroPick = Number(value);
+        this.heroDetAt = 0;
+      },
+      heroRefresh: () => this.#sortAnew(),
+      sort: (value) => {
+        const key = SORTS.find((one) => one === value);
+        if (!key) return;
+        this.sortKey = key;
+        this.#sortAnew();
+      },
+    };
+  }
+
+  render(): void {
+    renderHeroes(this.ui);
+  }
+
+  #sortAnew(): void {
+    this.heroResort = true;
+    this.heroesHtml = '';
+  }
 }

@@ -95,6 +95,6 @@ export function logK({ s }: Ui): string {
 }
 
 export function renderLog(ui: Ui): void {
-  ui.manageStatic = false;
+  ui.windows.manage.manageStatic = false;
   ui.set(ui.leftBody, protoOn('log') ? logK(ui) : logHtml(ui));
 }

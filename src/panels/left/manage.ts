@@ -4,14 +4,19 @@ import { fmtNum, NUM_LOCALE, t } from '../../core/i18n';
 import { MONSTERS } from '../../core/monsters';
 import type { City } from '../../core/types/city';
 import { wallHp, wallLevel, wallMaxHp } from '../../core/wall';
+import { ageFlag } from '../../net/flags';
+import type { GivenArgs } from '../../rules/commands';
 import { STEWARD_HALL, stewardOpen } from '../../rules/goods';
+import { ZONE_CAP_STEPS } from '../../rules/zonerules';
 import { happinessInputs, happinessTarget, UNHAPPY_BELOW } from '../../sim/economy';
 import { homeLotsOpen, homeSeeker } from '../../sim/homes';
 import { lordName } from '../../sim/lords';
 import { FIRST_DEFENDERS } from '../../sim/raids';
 import { FIRST_SIEGE, SIEGE_HEROES } from '../../sim/sieges';
 import { currentWorldBoss } from '../../sim/wbstate';
+import { type Actions, commands } from '../action';
 import { eventClock, remindBtn, worldBossDue } from '../dialogs/events';
+import { closeModal, openModal } from '../dialogs/frame';
 import { cxDesc, cxHead, cxStat, cxTabs, moodIcon, type StatOptions, type Tone } from '../kit';
 import { isProtoPanel, protoOn } from '../proto';
 import { casinoSection } from '../side/casino';
@@ -19,9 +24,10 @@ import { mechworksSection } from '../side/mech';
 import { mineSection } from '../side/mine';
 import { fmtClock } from '../timefmt';
 import type { Ui } from '../ui';
+import type { LeftView } from '../uitypes';
 import { isWonderBoard, wondersHtml } from '../wonders';
 import { zoneRulesHtml, zoneRulesK } from '../zonerules';
-import { agePanelHtml, agePanelK } from './age';
+import { ageAskHtml, agePanelHtml, agePanelK } from './age';
 import { incomeChart, lastMinute, lastMinuteHtml, lastMinuteK } from './income';
 import { edictsHtml, edictsK, projectsHtml, projectsK } from './projects';
 import { kahyaHtml, kahyaK, matsHtml } from './steward';
@@ -170,11 +176,15 @@ export interface BuildingSection {
 }
 
 /** Each says nothing while the city lacks the building. */
-const SECTIONS: readonly ((ui: Ui) => BuildingSection | undefined)[] = [casinoSection, mechworksSection, mineSection];
+const BUILDINGS_RUN: readonly ((ui: Ui) => BuildingSection | undefined)[] = [
+  casinoSection,
+  mechworksSection,
+  mineSection,
+];
 
 export function bldTabs(ui: Ui, card: boolean): string {
-  const sections = SECTIONS.map((section) => section(ui)).filter((section) => section !== undefined);
-  const current = sections.find(({ id }) => id === ui.mbld) ?? sections[0];
+  const sections = BUILDINGS_RUN.map((section) => section(ui)).filter((section) => section !== undefined);
+  const current = sections.find(({ id }) => id === ui.windows.manage.mbld) ?? sections[0];
   if (!current) return '';
   const tabs = cxTabs(
     'act',
@@ -304,8 +314,8 @@ function writeSliders(ui: Ui, card: boolean): void {
 function renderMain(ui: Ui): void {
   const { s } = ui;
   const card = protoOn('manage');
-  if (!ui.manageStatic) writeSliders(ui, card);
-  ui.manageStatic = true;
+  if (!ui.windows.manage.manageStatic) writeSliders(ui, card);
+  ui.windows.manage.manageStatic = true;
   const write = (id: string, markup: string): void => {
     const element = ui.leftBody.querySelector(id);
     if (element) ui.set(element, markup);
@@ -319,48 +329,139 @@ function renderMain(ui: Ui): void {
 // The other views
 
 /** The rules of either city can be seen from both. */
-function zonesOf({ home, zrTab }: Ui): [city: City, tab: 0 | 1, hasRealm: boolean] {
-  return home.realm && zrTab === 1 ? [home.realm, 1, true] : [home, 0, home.realm !== undefined];
+function zonesOf({ home, windows }: Ui): [city: City, tab: 0 | 1, hasRealm: boolean] {
+  return home.realm && windows.manage.zrTab === 1 ? [home.realm, 1, true] : [home, 0, home.realm !== undefined];
 }
 
-/** Views with two layouts. */
-const VIEWS: Readonly<Record<string, readonly [classic: (ui: Ui) => string, card: (ui: Ui) => string]>> = {
-  projects: [(ui) => `<h3>${t('ui.manage.projects')}</h3>${projectsHtml(ui)}`, projectsK],
-  edicts: [edictsHtml, edictsK],
-  kahya: [kahyaHtml, kahyaK],
-  last: [lastMinuteHtml, lastMinuteK],
-  age: [agePanelHtml, agePanelK],
-  zones: [(ui) => zoneRulesHtml(...zonesOf(ui)), (ui) => zoneRulesK(...zonesOf(ui))],
-};
-
-function viewHtml(ui: Ui): string {
-  const { mtab, s, home } = ui;
-  if (mtab === 'kahya' && !stewardOpen(s)) {
-    return `<p class="muted">${t('ui.msub.kahyaLocked', { n: STEWARD_HALL })}</p>`;
-  }
-  if (mtab === 'wonders') {
-    const board = !ui.mp ? 'sp' : isWonderBoard(ui.wBoard) ? ui.wBoard : 'busy';
-    return wondersHtml(home, s, ui.wBoardOn ? board : null);
-  }
-  const view = VIEWS[mtab];
-  if (!view) return lastMinuteHtml(ui);
-  return view[isProtoPanel(mtab) && protoOn(mtab) ? 1 : 0](ui);
+/** A view of the management window behind a button of its own. */
+export interface Section {
+  html(ui: Ui, card: boolean): string;
+  /** Without a place in this city its button is missing. */
+  open?(ui: Ui): boolean;
 }
 
-export function renderManage(ui: Ui): void {
-  if (ui.mtab === 'main') {
+const stewardLocked = (): string => `<p class="muted">${t('ui.msub.kahyaLocked', { n: STEWARD_HALL })}</p>`;
+
+function wonderBoard({ mp, windows: { manage } }: Ui): Parameters<typeof wondersHtml>[2] {
+  if (!manage.wBoardOn) return null;
+  return !mp ? 'sp' : isWonderBoard(manage.wBoard) ? manage.wBoard : 'busy';
+}
+
+/** By the id that its button carries. A new one is its own file and a line here. */
+export const SECTIONS = {
+  projects: { html: (ui, card) => (card ? projectsK(ui) : `<h3>${t('ui.manage.projects')}</h3>${projectsHtml(ui)}`) },
+  edicts: { html: (ui, card) => (card ? edictsK : edictsHtml)(ui) },
+  wonders: { html: (ui) => wondersHtml(ui.home, ui.s, wonderBoard(ui)) },
+  kahya: { html: (ui, card) => (stewardOpen(ui.s) ? (card ? kahyaK : kahyaHtml)(ui) : stewardLocked()) },
+  last: { html: (ui, card) => (card ? lastMinuteK : lastMinuteHtml)(ui) },
+  zones: { html: (ui, card) => (card ? zoneRulesK : zoneRulesHtml)(...zonesOf(ui)) },
+  age: { html: (ui, card) => (card ? agePanelK : agePanelHtml)(ui), open: ({ mp }) => mp && ageFlag() },
+  tok: { html: ({ windows }) => windows.tok?.html?.() ?? '', open: ({ windows }) => Boolean(windows.tok?.info()) },
+} as const satisfies Readonly<Record<string, Section>>;
+
+const sections: Readonly<Record<string, Section | undefined>> = SECTIONS;
+
+function renderManage(ui: Ui): void {
+  const tab = ui.windows.manage;
+  const { mtab } = tab;
+  if (mtab === 'main') {
     renderMain(ui);
     return;
   }
-  ui.manageStatic = false;
-  const inGroup = (PROJECT_GROUP as readonly string[]).includes(ui.mtab);
+  tab.manageStatic = false;
+  const inGroup = (PROJECT_GROUP as readonly string[]).includes(mtab);
   const group = inGroup
     ? `<div class="mpsub">${cxTabs(
         'act',
         'mtab',
-        ui.mtab,
+        mtab,
         PROJECT_GROUP.map((id) => [id, t(`ui.msub.${id}`)] as const),
       )}</div>`
     : '';
-  ui.set(ui.leftBody, group + viewHtml(ui));
+  const section = sections[mtab] ?? SECTIONS.last;
+  ui.set(ui.leftBody, group + section.html(ui, isProtoPanel(mtab) && protoOn(mtab)));
+}
+
+// What its buttons do
+
+/** A click on a rule shows the next one in the row. */
+function nextCap(ui: Ui, value: string): void {
+  const [w = 0, zone = 0] = value.split(':').map(Number);
+  const rule = (w === 1 ? ui.home.realm : ui.home)?.zr?.[zone];
+  const at = ZONE_CAP_STEPS.findIndex((step) => step === (rule?.cap ?? 0));
+  orderFor(ui, w, 'zRule', { zone, mode: rule?.m ?? 0, cap: ZONE_CAP_STEPS[(at + 1) % ZONE_CAP_STEPS.length] ?? 0 });
+}
+
+/** Open, picked, closed, and open again. */
+const NEXT_MODE: Readonly<Record<number, number>> = { 0: 2, 2: 1, 1: 0 };
+
+function nextMode(ui: Ui, value: string): void {
+  const [w = 0, zone = 0, shown = 0] = value.split(':').map(Number);
+  const rule = (w === 1 ? ui.home.realm : ui.home)?.zr?.[zone];
+  orderFor(ui, w, 'zRule', { zone, mode: NEXT_MODE[shown] ?? 0, cap: rule?.cap ?? 0 });
+}
+
+/** Rules of both cities are set from one table, whichever city is on screen. */
+function orderFor<N extends 'zRule' | 'zMoon'>(ui: Ui, city: number, name: N, ...args: GivenArgs<N>): void {
+  const refusal = ui.exec(city === 1 ? 1 : 0, name, ...args);
+  if (typeof refusal === 'string') ui.toast(refusal, 'err');
+}
+
+export class ManageTab implements LeftView {
+  /** The section that is open. */
+  mtab = 'main';
+  /** The building that is run from the main view. */
+  mbld = '';
+  /** The sliders stand and only what is beside them is drawn anew. */
+  manageStatic = false;
+  /** The ranking of the wonders is unfolded, and what the server told of it. */
+  wBoardOn = false;
+  wBoard: unknown = null;
+  /** City whose zone rules are shown. */
+  zrTab = 0;
+  readonly actions: Actions;
+
+  constructor(readonly ui: Ui) {
+    this.actions = {
+      mtab: (value) => {
+        this.mtab = value;
+        ui.act('tab', 'manage');
+      },
+      mbld: (value) => {
+        this.mbld = value;
+      },
+      ...commands(ui, 'edict', 'project', 'offer', 'wonder'),
+      ageBuy: (node) => void ui.order('ageBuy', { node, confirmed: ageFlag() }),
+      wrank: () => this.#toggleWonders(),
+      zrW: (value) => {
+        this.zrTab = Number(value);
+      },
+      zrCap: (value) => nextCap(ui, value),
+      zrMode: (value) => nextMode(ui, value),
+      zrMoon: (value) => {
+        const city = value === '1' ? ui.home.realm : ui.home;
+        orderFor(ui, Number(value), 'zMoon', { on: city?.moonFree === true });
+      },
+      ageAsk: () => openModal(ui, ageAskHtml(ui.home)),
+      ageGo: () => {
+        const refusal = ui.onAge?.();
+        if (refusal) ui.toast(refusal, 'err');
+        else closeModal(ui);
+      },
+    };
+  }
+
+  render(): void {
+    renderManage(this.ui);
+  }
+
+  #toggleWonders(): void {
+    const { ui } = this;
+    this.wBoardOn = !this.wBoardOn;
+    if (!this.wBoardOn) return;
+    void ui.onWonderRank?.().then((board) => {
+      this.wBoard = board;
+      ui.dirty = true;
+    });
+  }
 }

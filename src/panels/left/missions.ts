@@ -299,7 +299,7 @@ export function missionsK({ s }: Ui): string {
 }
 
 export function renderMissions(ui: Ui): void {
-  ui.manageStatic = false;
+  ui.windows.manage.manageStatic = false;
   const locked = `<p class="muted">${t('mission.ui.locked', { n: BOARD_HALL })}</p>`;
   const view = protoOn('missions') ? missionsK : missionsHtml;
   ui.set(ui.leftBody, missionsOpen(ui.s) ? view(ui) : locked);

@@ -37,16 +37,19 @@ const titleLine = (icon: string, name: string, level: string): string =>
   `<div class="ttl">${icon} ${name} <em>(${level})</em>${closeButton()}</div>`;
 const tileRow = (tiles: readonly string[]): string => `<div class="tiles">${tiles.join('')}</div>`;
 
-const infoTile = ({ sideFull }: Ui, color: 'blue' | 'brown'): string =>
-  selTile('sideInfo', undefined, 'ℹ️', t('ui.sel.info'), color, { on: sideFull, title: t('ui.sel.infoTitle') });
+const infoTile = ({ windows }: Ui, color: 'blue' | 'brown'): string =>
+  selTile('sideInfo', undefined, 'ℹ️', t('ui.sel.info'), color, {
+    on: windows.side.sideFull,
+    title: t('ui.sel.infoTitle'),
+  });
 
 // Buildings
 
 /** Asks the alliance to lend a hand, or tells how many did. */
 export function assistTile(ui: Ui, index: number): string {
   const build = ui.s.plots[index]?.build;
-  if (!build || !ui.assist?.can()) return '';
-  const request = ui.assist.of(ui.w, index);
+  if (!build || !ui.windows.assist?.can()) return '';
+  const request = ui.windows.assist.of(ui.w, index);
   if (build.a || request) {
     const label = request ? `${request.n}/${ASSIST_MAX}` : t('assist.tile');
     const title = t('assist.tileOpen', { n: request?.n ?? 0, max: ASSIST_MAX });
@@ -60,7 +63,8 @@ export function assistTile(ui: Ui, index: number): string {
 }
 
 function workTiles(ui: Ui, index: number, build: NonNullable<Plot['build']>, type: string): string[] {
-  const { s, cancelArm } = ui;
+  const { s } = ui;
+  const { cancelArm } = ui.windows.side;
   const left = Math.max(0, build.end - s.time);
   const gold = cancelRefund(s, index);
   const armed = cancelArm === index;
@@ -137,7 +141,7 @@ function kindTiles(ui: Ui, type: string): string[] {
 
 function siteTiles(ui: Ui, index: number, type: string, building: boolean): string[] {
   if (index === 0 || type === 'warp' || type === 'commons') return [];
-  const armed = ui.demolishArm === index;
+  const armed = ui.windows.side.demolishArm === index;
   const move =
     building || isFixedPlot(index)
       ? ''

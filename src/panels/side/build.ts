@@ -106,7 +106,8 @@ function optionCard({ s, watching }: Ui, { kind, target, block, best }: Offer): 
 }
 
 function buildMenu(ui: Ui, plot: number): string {
-  const { s, advRec, laterOpen } = ui;
+  const { s } = ui;
+  const { advRec, laterOpen } = ui.windows.side;
   const kinds = offeredKinds(s, plot);
   const found = kinds.map((kind) => {
     const target = kind === 'mechworks' ? pairAnchor(s, plot) : plot;

@@ -86,8 +86,8 @@ function blockLine(city: City, { plot, block, build, level, max }: Facts): strin
 // Work under way
 
 function helpButton(ui: Ui, { plot, build, left }: Facts): string {
-  if (!build || !ui.assist?.can()) return '';
-  const request = ui.assist.of(ui.w, plot);
+  if (!build || !ui.windows.assist?.can()) return '';
+  const request = ui.windows.assist.of(ui.w, plot);
   if (build.a || request) {
     return `<span class="muted">🤝 ${t('assist.cnt', { n: request?.n ?? 0, max: ASSIST_MAX })}</span>`;
   }
@@ -170,7 +170,8 @@ const seff = (type: string, level: number): string =>
 
 function cardControls(ui: Ui, facts: Facts): string {
   const { plot, type, level, max, build, block, cost, time, movable } = facts;
-  const { s, cancelArm, demolishArm, moveFrom } = ui;
+  const { s, moveFrom } = ui;
+  const { cancelArm, demolishArm } = ui.windows.side;
   const buttons: string[] = [];
   if (build) {
     const gold = fmtNum(cancelRefund(s, plot));
@@ -254,7 +255,8 @@ export function plotPanelK(ui: Ui, plot: number): string {
 // Classic layout
 
 function classicControls(ui: Ui, { plot, type, level, max, build, block, cost, time, movable, extra }: Facts): string {
-  const { s, cancelArm, demolishArm, moveFrom } = ui;
+  const { s, moveFrom } = ui;
+  const { cancelArm, demolishArm } = ui.windows.side;
   const buttons: string[] = [];
   if (build) {
     const gold = fmtNum(cancelRefund(s, plot));

@@ -1,9 +1,10 @@
 import { t } from '../../core/i18n';
+import type { Actions } from '../action';
 import { kupSide } from '../cube/panel';
 import { PanelActionBar } from '../panelbits';
 import { paintFigures } from '../portrait';
 import type { Ui } from '../ui';
-import type { SelectionKind } from '../uitypes';
+import type { SelectionKind, UiWindow } from '../uitypes';
 import { heroBar, plotBar } from './bar';
 import { plotPanel } from './build';
 import { tzPanelHtml } from './dungeon';
@@ -46,7 +47,8 @@ const PANELS: Readonly<Partial<Record<SelectionKind, (ui: Ui, id: number) => str
 /** A class attribute that belongs to an explanation. */
 const EXPLAINS = /class="(?:(?:desc|sst|cxd)(?=["\s])|(?:[^"]*\s)?sdx(?=["\s]))/;
 
-function descButton({ sideDesc }: Ui): string {
+function descButton(ui: Ui): string {
+  const { sideDesc } = ui.windows.side;
   const title = t(sideDesc ? 'ui.sel.descHide' : 'ui.sel.descShow');
   return `<button class="sdinfo cxi${sideDesc ? ' on' : ''}" data-act="sideDesc" title="${title}">i</button>`;
 }
@@ -61,7 +63,8 @@ function renderBar(ui: Ui, id: number, isHero: boolean): void {
 export function renderSide(ui: Ui, full = true): void {
   const sel = ui.view.selected;
   if (!sel) return;
-  const { side, selbar, root, sideFull } = ui;
+  const { side, selbar, root } = ui;
+  const { sideFull } = ui.windows.side;
   const compact = compactSel(ui);
   const isHero = sel.kind === 'hero';
   // The hero's sheet takes the place of his card; a building's bar stays beside its panel.
@@ -81,4 +84,66 @@ export function renderSide(ui: Ui, full = true): void {
   const info = EXPLAINS.test(body) ? descButton(ui) : '';
   ui.set(side, `${close}${info}<div class="body">${PanelActionBar(body)}</div>`);
   if (isHero) paintFigures(side);
+}
+
+/** What the player has unfolded or armed in the panel of the selection. */
+export class SidePanel implements UiWindow {
+  /** The panel stands beside the bar. */
+  sideFull = false;
+  sideDesc = false;
+  /** Plots whose next press tears down or gives up; -1 for none. */
+  demolishArm = -1;
+  cancelArm = -1;
+  /** What the advisor wants built, and where. */
+  advRec: { plot: number; type: string } | null = null;
+  /** Buildings of later castle levels are listed. */
+  laterOpen = false;
+  /** Material whose sources are shown. */
+  mechMat = '';
+  readonly actions: Actions;
+
+  constructor(readonly ui: Ui) {
+    this.actions = {
+      close: () => {
+        if (compactSel(ui)) this.sideFull = false;
+        else ui.select(null);
+      },
+      deselect: () => ui.select(null),
+      sideInfo: () => {
+        this.sideFull = !this.sideFull;
+        renderSide(ui);
+        ui.onPanelUp?.();
+      },
+      sideDesc: () => {
+        this.sideDesc = !this.sideDesc;
+        ui.side.classList.toggle('sdesc', this.sideDesc);
+      },
+      blater: () => {
+        this.laterOpen = !this.laterOpen;
+      },
+      mechMat: (value) => {
+        this.mechMat = this.mechMat === value ? '' : value;
+      },
+      demolish: (value) => this.#armed('demolishArm', 'demolish', Number(value)),
+      cancelBuild: (value) => this.#armed('cancelArm', 'cancelBuild', Number(value)),
+    };
+  }
+
+  /** Another thing has been picked. */
+  fold(): void {
+    this.demolishArm = -1;
+    this.cancelArm = -1;
+    this.sideFull = false;
+    this.sideDesc = false;
+  }
+
+  /** The first press asks, the second one acts. */
+  #armed(field: 'demolishArm' | 'cancelArm', order: 'demolish' | 'cancelBuild', plot: number): void {
+    if (this[field] !== plot) {
+      this[field] = plot;
+      return;
+    }
+    this[field] = -1;
+    this.ui.order(order, { plot });
+  }
 }

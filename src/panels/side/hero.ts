@@ -218,7 +218,8 @@ function nextGear(city: City, hero: Hero, kind: GearKind): string {
 
 /** `watch` in the list of heroes, where the camera is elsewhere and there is room for the whole sheet. */
 export function heroPanel(ui: Ui, hero: Hero, watch = false): string {
-  const { s, sideDesc, watching } = ui;
+  const { s, watching } = ui;
+  const { sideDesc } = ui.windows.side;
   const buttons = [followButton(ui, hero, watch), ...(watching === null ? lordButtons(ui, hero) : [])];
   const more = watch
     ? ''

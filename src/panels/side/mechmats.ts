@@ -23,7 +23,8 @@ function zoneSources({ zones }: City, { boss }: Material): string[] {
 }
 
 /** What lies in the store; a touch tells more about a material. */
-export function materialChips({ s, mechMat }: Ui, title: (material: Material) => string): string {
+export function materialChips({ s, windows }: Ui, title: (material: Material) => string): string {
+  const { mechMat } = windows.side;
   const chips = MATERIALS.map((material) => {
     const { id, icon } = material;
     const n = s.mats?.[id] ?? 0;
@@ -68,8 +69,8 @@ function uses({ id }: Material): string {
 }
 
 /** The card of the chosen material; it closes by the same button. */
-export function mechMatCard({ s, mechMat }: Ui): string {
-  const material = MATERIAL_BY_ID[mechMat];
+export function mechMatCard({ s, windows }: Ui): string {
+  const material = MATERIAL_BY_ID[windows.side.mechMat];
   if (!material) return '';
   const { id, name, icon, color } = material;
   const have = t('mech.mat.have', { n: s.mats?.[id] ?? 0 });

@@ -74,14 +74,14 @@ describe('the build menu', () => {
 
   test('leads with what the advisor wants, even while it is barred', () => {
     city.treasury = 0;
-    ui.advRec = { plot: EMPTY, type: 'temple' };
+    ui.windows.side.advRec = { plot: EMPTY, type: 'temple' };
     expect(offers()[0]).toBe(`!build ${EMPTY}:temple`);
   });
 
   test('folds away what must wait, and leaves out a unique building that stands', () => {
     const first = offers();
     expect(first.every((one) => !one.startsWith('!'))).toBe(true);
-    ui.laterOpen = true;
+    ui.windows.side.laterOpen = true;
     expect(offers().length).toBeGreaterThan(first.length);
     expect(offers().join()).toContain(':arena');
     city.plots[5] = { type: 'arena', level: 1, revenue: 0, builtAt: 0 };

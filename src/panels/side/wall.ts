@@ -182,7 +182,7 @@ function guestButtons(likes: MuralLikes | null): string {
   return like + button('murRep', '', t('mural.rep.btn'), { cls: 'sm', title: t('mural.rep.btnTitle') });
 }
 
-function muralButtons({ mp, watching, mural }: Ui): string {
+function muralButtons({ mp, watching, windows: { mural } }: Ui): string {
   const likes = mural?.likes() ?? null;
   const own = button('mural', '', t('mural.btn'), { cls: 'sm', title: t('mural.btnTitle') });
   const guest = mp ? guestButtons(likes) : '';

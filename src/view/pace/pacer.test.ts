@@ -10,17 +10,13 @@ interface Scene {
   showing: boolean;
 }
 
-const view = (scene: Partial<Scene>): PacedView => ({
+const view = ({ act, ...scene }: Partial<Scene>): PacedView => ({
   canvas: {} as HTMLCanvasElement,
-  target: { x: 0, z: 0 },
-  dist: 70,
-  yaw: 0,
-  pitch: 1,
+  cam: { target: { x: 0, z: 0 }, dist: 70, yaw: 0, pitch: 1 },
+  drawing: { ...(act && { act }), drawn: 0, skipped: 0 },
   selected: null,
   inputLocked: false,
   showing: false,
-  drawn: 0,
-  skipped: 0,
   invalidate: () => {},
   ...scene,
 });

@@ -22,16 +22,20 @@ type PaceMode = 'in' | 'cine' | 'show' | 'evt' | 'cam' | 'sel' | 'act' | 'still'
 /** What the pacer reads of the city on screen. */
 export interface PacedView {
   readonly canvas: HTMLCanvasElement;
-  readonly target: { readonly x: number; readonly z: number };
-  readonly dist: number;
-  readonly yaw: number;
-  readonly pitch: number;
+  readonly cam: {
+    readonly target: { readonly x: number; readonly z: number };
+    readonly dist: number;
+    readonly yaw: number;
+    readonly pitch: number;
+  };
+  readonly drawing: {
+    readonly act?: { readonly movers: number; readonly fight: number; readonly big: number; readonly still: boolean };
+    readonly drawn: number;
+    readonly skipped: number;
+  };
   readonly selected: { readonly kind: string; readonly id: number } | null;
   readonly inputLocked: boolean;
   readonly showing: boolean;
-  readonly act?: { readonly movers: number; readonly fight: number; readonly big: number; readonly still: boolean };
-  readonly drawn: number;
-  readonly skipped: number;
   invalidate(ms?: number): void;
 }
 
@@ -60,11 +64,11 @@ const counted = { at: 0, drawn: 0, skipped: 0 };
 const selectionKey = (of: PacedView): string => (of.selected ? `${of.selected.kind}:${of.selected.id}` : '');
 
 function snapCamera(of: PacedView): void {
-  camera.x = of.target.x;
-  camera.z = of.target.z;
-  camera.dist = of.dist;
-  camera.yaw = of.yaw;
-  camera.pitch = of.pitch;
+  camera.x = of.cam.target.x;
+  camera.z = of.cam.target.z;
+  camera.dist = of.cam.dist;
+  camera.yaw = of.cam.yaw;
+  camera.pitch = of.cam.pitch;
 }
 
 function noteInput(event?: Event): void {
@@ -114,11 +118,11 @@ export function paceEvents(events: readonly { readonly t: EventKind }[]): void {
 
 function watchCameraPace(of: PacedView): void {
   const moved =
-    Math.abs(of.target.x - camera.x) > CAMERA_STEP ||
-    Math.abs(of.target.z - camera.z) > CAMERA_STEP ||
-    Math.abs(of.dist - camera.dist) > CAMERA_STEP ||
-    Math.abs(of.yaw - camera.yaw) > CAMERA_STEP ||
-    Math.abs(of.pitch - camera.pitch) > CAMERA_STEP;
+    Math.abs(of.cam.target.x - camera.x) > CAMERA_STEP ||
+    Math.abs(of.cam.target.z - camera.z) > CAMERA_STEP ||
+    Math.abs(of.cam.dist - camera.dist) > CAMERA_STEP ||
+    Math.abs(of.cam.yaw - camera.yaw) > CAMERA_STEP ||
+    Math.abs(of.cam.pitch - camera.pitch) > CAMERA_STEP;
   if (moved) {
     snapCamera(of);
     bumpPace('cam', 3000);
@@ -151,7 +155,7 @@ function idleFps(cap: number): number {
 }
 
 function calmFps(cap: number): number {
-  const act = view?.act;
+  const act = view?.drawing.act;
   const seen = !covered();
   if (!act || (seen && (act.fight > 0 || act.movers >= BUSY_MOVERS))) {
     mode = 'act';
@@ -183,7 +187,7 @@ export function paceFps(now: number): number {
     return cap;
   }
   const fps = calmFps(cap);
-  const big = (view?.act?.big ?? 0) > 0 && !covered();
+  const big = (view?.drawing.act?.big ?? 0) > 0 && !covered();
   const rest = idleFps(cap);
   if (!idle || big || rest >= fps) return fps;
   mode = 'idle';
@@ -194,8 +198,8 @@ export function paceFps(now: number): number {
 export function paceStats(now: number): string {
   const fps = paceFps(now);
   const seconds = Math.max(0.001, (now - counted.at) / 1000);
-  const drawn = view?.drawn ?? 0;
-  const skipped = view?.skipped ?? 0;
+  const drawn = view?.drawing.drawn ?? 0;
+  const skipped = view?.drawing.skipped ?? 0;
   const drawnRate = Math.round((drawn - counted.drawn) / seconds);
   const skippedRate = Math.round((skipped - counted.skipped) / seconds);
   Object.assign(counted, { at: now, drawn, skipped });

@@ -1,0 +1,26 @@
+import type { Doors } from '../panels/doors';
+import type { UiWindow } from '../panels/uitypes';
+import { addWindow } from '../panels/windows';
+import type { Shell } from './context';
+import { moonRanking, rankings } from './rankings';
+import { warReports } from './warreports';
+
+/**
+ * The windows that live from the session: alliance, market, rankings and their kind. A new one is its own file and a line
+ * here; its type in `Doors` lets other panels lead to it as `ui.windows.name`. One that returns nothing has no place here,
+ * as what belongs to the lord alone while he watches another city.
+ */
+const WINDOWS: { readonly [K in keyof Doors]?: (shell: Shell) => (Doors[K] & UiWindow) | undefined } & Readonly<
+  Record<string, (shell: Shell) => UiWindow | undefined>
+> = {
+  moon: moonRanking,
+  ranks: rankings,
+  reports: warReports,
+};
+
+export function addOnlineWindows(shell: Shell): void {
+  for (const [name, make] of Object.entries(WINDOWS)) {
+    const window = make(shell);
+    if (window) addWindow(shell.ui, name, window);
+  }
+}

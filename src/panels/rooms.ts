@@ -1,0 +1,65 @@
+import type { Actions } from './action';
+import { closeModal, openModal } from './dialogs/frame';
+import { goIn } from './doors';
+import { tourCardsHtml } from './horizon';
+import { tzTourHtml } from './side/dungeon';
+import { openRealmMap, openSkyMap } from './side/gate';
+import type { Ui } from './ui';
+import type { UiWindow } from './uitypes';
+
+/** Views that take over the screen. Each is absent until it is built, or while it has no place here. */
+
+export class Tours implements UiWindow {
+  keepTour?: () => void;
+  cityTour?: () => void;
+  resimTour?: () => void;
+  /** Shows a run into a dungeon; -1 for the one under way. */
+  tzWatch?: (run: number) => void;
+  tzTour?: (dungeon: number) => void;
+  /** The war for a Sky Keep as it happens. */
+  keepLive?: (keep: number, info?: unknown) => void;
+  readonly actions: Actions;
+
+  constructor(readonly ui: Ui) {
+    const watch = (run: number): void => goIn(ui, this.tzWatch, 'tz.title', (show) => show(run));
+    this.actions = {
+      maps: () => this.open(),
+      riraTours: () => this.open(),
+      riraPvp: () => {
+        closeModal(ui);
+        ui.act('pvp');
+      },
+      riraSky: () => ui.act('skyMap'),
+      keepTour: () => this.keepTour?.(),
+      cityTour: () => this.cityTour?.(),
+      kupTour: () => goIn(ui, ui.windows.cube.watch, 'kup.name', (show) => show(true)),
+      kupWatch: () => goIn(ui, ui.windows.cube.watch, 'kup.name', (show) => show()),
+      tzTour: (value) => goIn(ui, this.tzTour, 'tz.title', (tour) => tour(Number(value))),
+      tzWatch: () => watch(-1),
+      tzReplay: (value) => watch(Number(value)),
+      deepView: () => ui.view.toggleDeep?.(),
+    };
+  }
+
+  /** All places that can be looked at. The dungeons lie around the New Realm's city, whichever city is on screen. */
+  open(): void {
+    const { ui } = this;
+    const own = ui.watching === null;
+    const tours = tourCardsHtml({ keep: own && this.keepTour !== undefined, city: own && this.cityTour !== undefined });
+    openModal(ui, tzTourHtml(ui.home.realm ?? ui.home, tours));
+  }
+}
+
+/** The map of the sky isles, and what it asks for. */
+export class SkyRooms implements UiWindow {
+  /** The map while it is open. */
+  skyMap: { close(): void } | null = null;
+  skyOthers?: () => Promise<unknown>;
+  skyBoss?: () => Promise<unknown>;
+  skyKeeps?: () => Promise<unknown>;
+  readonly actions: Actions;
+
+  constructor(ui: Ui) {
+    this.actions = { skyMap: () => openSkyMap(ui), realmMap: () => openRealmMap(ui) };
+  }
+}
