@@ -45,7 +45,7 @@ export function paintPool<J extends object>(start: () => Worker, byHand: (job: J
       idle.push(worker);
       pump();
     };
-    worker.onerror = () => {
+    const fail = (): void => {
       broken = true;
       for (const [id, entry] of busy) {
         if (entry.worker !== worker) continue;
@@ -54,6 +54,9 @@ export function paintPool<J extends object>(start: () => Worker, byHand: (job: J
       }
       pump();
     };
+    worker.onerror = fail;
+    // An answer that can't be read is as good as none.
+    worker.onmessageerror = fail;
   }
 
   function pump(): void {
@@ -89,9 +92,29 @@ interface Painter {
   step(budget: number): void;
 }
 
+/** Pictures that the page paints by itself. */
+const byPage: { readonly painter: Painter; readonly done: Done }[] = [];
+
+/** One slice at a time, whatever waits, so that frames come in between. */
+function paintSlice(): void {
+  const entry = byPage.shift();
+  if (!entry) return;
+  const { painter, done } = entry;
+  try {
+    painter.step(12);
+  } catch (error) {
+    // Whoever waits for the picture gets what there is of it.
+    console.error(error);
+    done(painter.px);
+    if (byPage.length) setTimeout(paintSlice);
+    return;
+  }
+  if (painter.done) done(painter.px);
+  else byPage.push(entry);
+  if (byPage.length) setTimeout(paintSlice);
+}
+
 /** Paints on the page without holding up its frames. */
 export function paintInSlices(painter: Painter, done: Done): void {
-  painter.step(12);
-  if (painter.done) done(painter.px);
-  else setTimeout(() => paintInSlices(painter, done));
+  if (byPage.push({ painter, done }) === 1) setTimeout(paintSlice);
 }

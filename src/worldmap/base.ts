@@ -1,6 +1,7 @@
 import { clamp } from '../core/math';
+import { canvas, decoded, picture } from '../skymap/canvas';
 import { imgCacheGet, imgCachePut } from '../skymap/imgcache';
-import { PAINT_WORKERS, type Pixels, paintInSlices, paintPool } from '../skymap/paintpool';
+import { PAINT_WORKERS, paintInSlices, paintPool } from '../skymap/paintpool';
 import { type PaintJob, TerrainPainter } from './painter';
 
 /** The ground of the world map: one picture of everything, and sharper tiles where the player looks closely. */
@@ -66,22 +67,8 @@ let baseImage: HTMLCanvasElement | null = null;
 let building = false;
 let lookedAt = PAINT.x + PAINT.w / 2;
 
-function canvas(w: number, h: number): HTMLCanvasElement {
-  const made = document.createElement('canvas');
-  made.width = w;
-  made.height = h;
-  return made;
-}
-
-function picture(px: Pixels, w: number, h: number): HTMLCanvasElement {
-  const made = canvas(w, h);
-  made.getContext('2d')?.putImageData(new ImageData(px, w, h), 0, 0);
-  return made;
-}
-
 async function storedBase(): Promise<ImageBitmap | null> {
-  const blob = await imgCacheGet(BASE_KEY);
-  const image = blob && (await createImageBitmap(blob).catch(() => null));
+  const image = await decoded(await imgCacheGet(BASE_KEY));
   return image?.width === BASE_W && image.height === BASE_H ? image : null;
 }
 

@@ -1,7 +1,7 @@
 import { fbm, gradNoise } from '../core/map/noise';
 import { climateValue, ELEV_HIGH, ELEV_LOW } from '../core/map/terrain';
 import { smoothstep } from '../core/math';
-import { cellHash, pen, penMix, penScale, penSet, type Rgb } from './pen';
+import { cellHash, colour, penMix, penScale, penSet, type Rgb } from './pen';
 
 /** How the land of the world map looks, point by point. `cell` is the width of a pixel in map units. */
 
@@ -32,8 +32,6 @@ const PLANT_CELL = 0.8;
 const PLANT_GRID = 1.5;
 /** One tree to a square of this many map units. */
 const FOREST_CELL = 3.3;
-
-const colour = (): Rgb => [pen.r, pen.g, pen.b];
 
 function biomeColour(m: number): void {
   if (m < -0.14) {

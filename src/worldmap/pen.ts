@@ -4,6 +4,9 @@ export type Rgb = readonly [r: number, g: number, b: number];
 
 export const pen = { r: 0, g: 0, b: 0 };
 
+/** What the pen holds now, to come back to. */
+export const colour = (): Rgb => [pen.r, pen.g, pen.b];
+
 export function penSet([r, g, b]: Rgb): void {
   pen.r = r;
   pen.g = g;
@@ -14,6 +17,13 @@ export function penMix([r, g, b]: Rgb, share: number): void {
   pen.r += (r - pen.r) * share;
   pen.g += (g - pen.g) * share;
   pen.b += (b - pen.b) * share;
+}
+
+/** Light on top of the colour. */
+export function penAdd([r, g, b]: Rgb, share: number): void {
+  pen.r += r * share;
+  pen.g += g * share;
+  pen.b += b * share;
 }
 
 export function penScale(f: number): void {

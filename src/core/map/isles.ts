@@ -40,14 +40,17 @@ export interface SkyBody extends IsleShape, Outline {
   readonly hang: number;
   readonly biome: SkyBiome;
 }
-export interface SkyIsle extends SkyBody {
+/** A body with land on top. */
+export interface SkyLand extends SkyBody {
+  /** Its peak, from the centre, in units of `r`. */
+  readonly pu: number;
+  readonly pv: number;
+}
+export interface SkyIsle extends SkyLand {
   readonly id: number;
   readonly name: string;
   readonly keep?: 0 | 1;
   readonly area: number;
-  /** Its peak, from the centre, in units of `r`. */
-  readonly pu: number;
-  readonly pv: number;
 }
 
 const RAYS = 72;
@@ -406,7 +409,7 @@ const outside = (body: SkyBody, x: number, y: number): number =>
   between(body, x, y) - rimAt(body.prof, Math.atan2(y - body.y, x - body.x));
 
 /** Height of the ground, 0 to 1; v is the shape's value at the point. */
-export function isleHeight(isle: SkyIsle, x: number, y: number, v: number): number {
+export function isleHeight(isle: SkyLand, x: number, y: number, v: number): number {
   const u = (x - isle.x) / isle.r;
   const w = (y - isle.y) / isle.r;
   const inland = smoothstep(0, 0.3, v);
