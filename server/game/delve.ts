@@ -1,0 +1,182 @@
+import { randomInt } from 'node:crypto';
+import { Worker } from 'node:worker_threads';
+import { DELVE } from '../../src/core/keep';
+import { packedSteps } from '../../src/vale/sim/input';
+import { PASSAGE_STEPS, type PassageVerdict, passageRun } from '../../src/vale/sim/passage';
+import type { GuardSetup, RunSetup, TitanHeroSpec } from '../../src/vale/sim/types';
+import type { Database } from '../database';
+
+/**
+ * Attempts on the Hidden Passage. The lord plays on his own device and sends what his hands did; here it is played again,
+ * and only that counts.
+ */
+
+const SCHEMA = `
+  CREATE TABLE IF NOT EXISTS keep_delves (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    keep INTEGER NOT NULL,
+    start INTEGER NOT NULL,
+    /* What the run began with, as JSON. */
+    run TEXT NOT NULL,
+    /* What the lord was answered, as JSON; null while he is below. */
+    answer TEXT
+  );
+  CREATE INDEX IF NOT EXISTS open_delves ON keep_delves (account) WHERE answer IS NULL;
+`;
+
+/** Clocks and networks are granted this much. */
+const GRACE_S = 5;
+/** Whoever gives up so soon never got in: his device could not open the passage. */
+const UNOPENED_MS = 20_000;
+/** No recording takes this long to play again unless the judge hangs. */
+const PATIENCE_MS = 60_000;
+
+const THREAD = new URL('./delvethread.ts', import.meta.url).href;
+/** A thread doesn't inherit the loader that reads TypeScript. */
+const START = `import('tsx/esm/api').then(({ register }) => { register(); return import(${JSON.stringify(THREAD)}); })`;
+
+export interface Delve {
+  readonly id: number;
+  readonly account: number;
+  readonly keep: number;
+  readonly start: number;
+  readonly run: RunSetup;
+}
+
+/** How an attempt ended: `unhurt` when nobody ever got in. */
+export type DelveEnd = PassageVerdict & { readonly err?: 'bad' | 'fast'; readonly unhurt?: true };
+
+export type DelveAnswer =
+  { readonly res: Omit<PassageVerdict, 'guards'> & { readonly sab: number } } | { readonly err: 'bad' | 'fast' };
+
+export interface Delves {
+  /** The lord's heroes and, of the keep's, those who are posted in the passage. */
+  begin(account: number, keep: number, party: readonly TitanHeroSpec[], posted: readonly GuardSetup[]): Delve;
+  /** The attempt that a lord is in. */
+  running(account: number): Delve | null;
+  /** Judges a recording; asked again, it answers the same. */
+  end(account: number, id: unknown, inp: unknown): Promise<DelveAnswer>;
+  /** Ends the attempts whose time is up: whoever closed his page has lost. */
+  lapse(now?: number): void;
+  close(): Promise<void>;
+}
+
+interface Row extends Omit<Delve, 'run'> {
+  readonly run: string;
+  readonly answer: string | null;
+}
+
+/** Plays recordings again in a thread of its own, one after the other. */
+class Judge {
+  #worker: Worker | null = null;
+  #turn: Promise<unknown> = Promise.resolve();
+
+  ask(run: RunSetup, inp: readonly number[]): Promise<PassageVerdict> {
+    const verdict = this.#turn.then(() => this.#judge(run, inp));
+    this.#turn = verdict.catch(() => {});
+    return verdict;
+  }
+
+  async #judge(run: RunSetup, inp: readonly number[]): Promise<PassageVerdict> {
+    const worker = (this.#worker ??= new Worker(START, { eval: true }));
+    const hangs = setTimeout(() => worker.terminate(), PATIENCE_MS);
+    try {
+      return await new Promise((answered, failed) => {
+        worker.once('message', answered);
+        worker.once('error', failed);
+        worker.once('exit', () => failed(new Error('the judge has stopped')));
+        worker.postMessage({ run, inp });
+      });
+    } catch (error) {
+      this.#worker = null;
+      throw error;
+    } finally {
+      clearTimeout(hangs);
+      worker.removeAllListeners();
+    }
+  }
+
+  async stop(): Promise<void> {
+    await this.#worker?.terminate();
+  }
+}
+
+const lost = ({ run }: Delve, why: PassageVerdict['why'] = 'left'): PassageVerdict => ({
+  win: false,
+  hp: run.party.map(() => 0),
+  why,
+  down: 0,
+  guards: (run.guards ?? []).map(({ hpf }) => hpf),
+});
+
+/** `settle` does what an end does to keep and heroes, exactly once for each attempt, and tells what the stone lost. */
+export function openDelves(db: Database, settle: (delve: Delve, end: DelveEnd) => number): Delves {
+  db.exec(SCHEMA);
+  const add = db.prepare('INSERT INTO keep_delves (account, keep, start, run) VALUES (?, ?, ?, ?)');
+  const find = db.prepare('SELECT id, account, keep, start, run, answer FROM keep_delves WHERE id = ? AND account = ?');
+  const open = db.prepare(
+    'SELECT id, account, keep, start, run, answer FROM keep_delves WHERE account = ? AND answer IS NULL',
+  );
+  const late = db.prepare(
+    'SELECT id, account, keep, start, run, answer FROM keep_delves WHERE start < ? AND answer IS NULL',
+  );
+  const put = db.prepare('UPDATE keep_delves SET answer = ? WHERE id = ? AND answer IS NULL');
+  const judge = new Judge();
+  const judging = new Map<number, Promise<DelveAnswer>>();
+  const delveOf = ({ id, account, keep, start, run }: Row): Delve => ({
+    id,
+    account,
+    keep,
+    start,
+    run: JSON.parse(run) as RunSetup,
+  });
+
+  const close = db.transaction((delve: Delve, end: DelveEnd): DelveAnswer => {
+    const sab = settle(delve, end);
+    const { win, hp, why, down, err } = end;
+    const answer: DelveAnswer = err ? { err } : { res: { win, hp, sab, why, down } };
+    put.run(JSON.stringify(answer), delve.id);
+    return answer;
+  });
+
+  async function judged(delve: Delve, inp: unknown): Promise<DelveAnswer> {
+    const passed = Date.now() - delve.start;
+    const steps = packedSteps(inp);
+    if (passed > DELVE.ms || steps < 0 || steps > PASSAGE_STEPS) return close(delve, { ...lost(delve), err: 'bad' });
+    if (steps === 0) return close(delve, { ...lost(delve), ...(passed < UNOPENED_MS && { unhurt: true }) });
+    if (steps / 30 > passed / 1000 + GRACE_S) return close(delve, { ...lost(delve), err: 'fast' });
+    return close(delve, await judge.ask(delve.run, inp as readonly number[]));
+  }
+
+  return {
+    begin(account, keep, party, posted) {
+      const run = passageRun(randomInt(2 ** 32), party, posted);
+      const start = Date.now();
+      const { lastInsertRowid } = add.run(account, keep, start, JSON.stringify(run));
+      return { id: Number(lastInsertRowid), account, keep, start, run };
+    },
+
+    running(account) {
+      const row = open.get(account) as Row | undefined;
+      return row ? delveOf(row) : null;
+    },
+
+    async end(account, id, inp) {
+      const row = Number.isSafeInteger(id) ? (find.get(id, account) as Row | undefined) : undefined;
+      if (!row) return { err: 'bad' };
+      if (row.answer) return JSON.parse(row.answer) as DelveAnswer;
+      const asked = judging.get(row.id) ?? judged(delveOf(row), inp).finally(() => judging.delete(row.id));
+      judging.set(row.id, asked);
+      return asked;
+    },
+
+    lapse(now = Date.now()) {
+      for (const row of late.all(now - DELVE.ms) as Row[]) {
+        if (!judging.has(row.id)) close(delveOf(row), { ...lost(delveOf(row)), err: 'bad' });
+      }
+    },
+
+    close: () => judge.stop(),
+  };
+}

@@ -1,0 +1,99 @@
+/** What this device remembers of the Vale: the lord's own records, and whom he took along last. */
+
+const RECORDS = 'vd_ax_rec';
+const PICKS = 'vd_axpick';
+const DIFFICULTIES = 4;
+const PARTY = 4;
+const NORMAL = 1;
+
+export interface ValeRecord {
+  /** Seconds of the fastest win; 0 while there is none. */
+  best: number;
+  wins: number;
+  runs: number;
+  /** The most arenas cleared in one run. */
+  bosses: number;
+}
+
+export interface ValePick {
+  readonly city: 0 | 1;
+  readonly id: number;
+}
+
+function stored(key: string): unknown {
+  try {
+    return JSON.parse(localStorage.getItem(key) ?? 'null');
+  } catch {
+    return null;
+  }
+}
+
+/** Full or forbidden storage costs the lord his records, never the run. */
+function store(key: string, value: unknown): void {
+  try {
+    localStorage.setItem(key, JSON.stringify(value));
+  } catch {
+    // Nothing to do: the next run tries again.
+  }
+}
+
+const isRecord = (value: unknown): value is Readonly<Record<string, unknown>> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+function cleanRecord(value: unknown): ValeRecord {
+  const from = isRecord(value) ? value : {};
+  const count = (n: unknown) => (typeof n === 'number' && Number.isFinite(n) && n >= 0 ? n : 0);
+  return { best: count(from.best), wins: count(from.wins), runs: count(from.runs), bosses: count(from.bosses) };
+}
+
+/** One for each difficulty. */
+export function valeRecords(): ValeRecord[] {
+  const saved = stored(RECORDS);
+  return Array.from({ length: DIFFICULTIES }, (_, diff) => cleanRecord(Array.isArray(saved) ? saved[diff] : null));
+}
+
+export const valeRecord = (diff: number): ValeRecord => valeRecords()[diff] ?? cleanRecord(null);
+
+/** Counts a finished run in; tells whether it was the fastest win so far. */
+export function recordRun(
+  diff: number,
+  won: boolean,
+  seconds: number,
+  bosses: number,
+): { record: ValeRecord; best: boolean } {
+  const records = valeRecords();
+  const record = records[diff] ?? cleanRecord(null);
+  const best = won && (record.best <= 0 || seconds < record.best);
+  record.runs++;
+  if (won) record.wins++;
+  if (best) record.best = Math.round(seconds * 10) / 10;
+  record.bosses = Math.max(record.bosses, bosses);
+  store(RECORDS, records);
+  return { record: { ...record }, best };
+}
+
+/** 1:15, or 1:02:05 from an hour on. */
+export function runTimeText(seconds: number): string {
+  const whole = Math.floor(Math.max(0, seconds));
+  const two = (n: number) => String(n).padStart(2, '0');
+  const hours = Math.floor(whole / 3600);
+  const minutes = Math.floor(whole / 60) % 60;
+  return `${hours > 0 ? `${hours}:${two(minutes)}` : minutes}:${two(whole % 60)}`;
+}
+
+/** The picks as texts (city and hero), and the difficulty. */
+export function pickMemory(): { p: string[]; d: number } {
+  const saved = stored(PICKS);
+  const { p, d } = isRecord(saved) ? saved : { p: null, d: null };
+  const picks = Array.isArray(p) ? p.filter((pick): pick is string => typeof pick === 'string').slice(0, PARTY) : [];
+  return { p: picks, d: d === 0 || d === 1 || d === 2 || d === 3 ? d : NORMAL };
+}
+
+export function rememberPicks(picks: readonly ValePick[], diff: number): void {
+  store(PICKS, { p: picks.map(({ city, id }) => `${city}:${id}`), d: diff });
+}
+
+export function pickOf(text: string): ValePick {
+  const [city, id] = text.split(':');
+  return { city: city === '1' ? 1 : 0, id: Number(id) };
+}
