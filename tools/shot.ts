@@ -10,7 +10,7 @@ const HELP = `npm run shot -- <what> [options]      writes a PNG into shots/
   page [path]                        the running game
   model <file:function> [levels]     levels: 3 · 1,4,9 · 1-6 · all; for kinds: bat,giant+0x886644
   panel <file:function>              markup of a ...Html function in the game's styles
-  scene [hour]                       the city at that hour
+  scene [hour]                       the city at that hour; --with tools/gallery/realm for one of the New Realm
   effect <names> [moments]           a row of moments for each skill, effect or boss move: meteor,ra_fan · wa_* ·
                                      skills · effects · bosses · words · boss:nova@frost
   list                               what can be shown
@@ -19,6 +19,7 @@ const HELP = `npm run shot -- <what> [options]      writes a PNG into shots/
   --view three|front|side|back|top        models
   --with module                      panel: exports the arguments as <function> or args; scene: exports city
   --in side|left|modal|page          where a panel stands
+  --cam x,z,distance,turn,tilt  --rain 0..1  --site x,y      scenes: the look, a shower, a place of the Sky Isles
   --until s  --width m  --night  --lite   effects: the last moment, what fits across, darkness, the plain form`;
 
 const { values, positionals } = parseArgs({
@@ -31,6 +32,9 @@ const { values, positionals } = parseArgs({
     with: { type: 'string', default: '' },
     in: { type: 'string', default: '' },
     wait: { type: 'string', default: '0' },
+    cam: { type: 'string', default: '' },
+    rain: { type: 'string', default: '' },
+    site: { type: 'string', default: '' },
     until: { type: 'string', default: '' },
     width: { type: 'string', default: '' },
     night: { type: 'boolean', default: false },
@@ -44,7 +48,10 @@ function address(): string | null {
   if (kind === 'page') return `/${what.replace(/^\//, '')}`;
   if (kind === 'model' && what) return gallery({ model: what, level: more, view: values.view });
   if (kind === 'panel' && what) return gallery({ panel: what, with: values.with, in: values.in });
-  if (kind === 'scene') return gallery({ scene: what, with: values.with });
+  if (kind === 'scene') {
+    const { cam, rain, site } = values;
+    return gallery({ scene: what, with: values.with, cam, rain, site });
+  }
   if (kind === 'effect' && what) {
     const { until, width, night, lite } = values;
     const flags = { ...(night && { night: '' }), ...(lite && { lite: '' }) };

@@ -1,4 +1,4 @@
-import { CanvasTexture, type Material, RepeatWrapping, SRGBColorSpace, Vector2 } from 'three';
+import { CanvasTexture, Color, type Material, RepeatWrapping, SRGBColorSpace, Vector2 } from 'three';
 
 /** How the ground's textures are painted on canvases, and how far scenery fades into the fog. */
 
@@ -127,6 +127,18 @@ export function parseRgb(color: number | string): Rgb {
 
 export function rgbaText([r, g, b]: Rgb, alpha = 1): string {
   return `rgba(${Math.round(r)},${Math.round(g)},${Math.round(b)},${alpha})`;
+}
+
+export const mixRgb = (from: Rgb, to: Rgb, t: number): Rgb => [
+  from[0] + (to[0] - from[0]) * t,
+  from[1] + (to[1] - from[1]) * t,
+  from[2] + (to[2] - from[2]) * t,
+];
+
+/** A colour for vertices, in linear light, brighter or darker by a factor. */
+export function rgbColor([r, g, b]: Rgb, factor = 1): Color {
+  const channel = (value: number): number => Math.min(1, (value / 255) * factor);
+  return new Color().setRGB(channel(r), channel(g), channel(b), SRGBColorSpace);
 }
 
 export function colorHex([r, g, b]: Rgb): number {

@@ -187,7 +187,8 @@ export function polylineCrossings(x0: number, z0: number, x1: number, z1: number
   return found;
 }
 
-function inPit(x: number, z: number): boolean {
+/** Whether a point of the New Realm lies in the pit that its hunting grounds share. */
+export function inPit(x: number, z: number): boolean {
   return REALM_ZONES.some((zone) => zone.pit && pitDepth(zone, x, z) > 0.1);
 }
 

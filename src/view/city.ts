@@ -28,6 +28,7 @@ import { withDetail } from '../models/detail';
 import { heroMaterial } from '../models/herolook';
 import type { Selection } from '../panels/uitypes';
 import { AmbientLife } from '../scenery/ambient';
+import { RealmIsle } from '../scenery/isle/isle';
 import type { TownsFolk } from '../scenery/townsfolk';
 import { zoneRoads } from '../sim/isleterrain';
 import { Speech } from './barks';
@@ -42,7 +43,7 @@ import { hangEffects, hangGates, hangLabels, Places } from './hang';
 import { People } from './heroes';
 import { bindInput } from './input';
 import { Labels } from './labels';
-import { loadBossModels, makeIsle } from './later/places';
+import { loadBossModels } from './later/places';
 import { buildCity, buildZones } from './layout';
 import { Beasts } from './monsters';
 import { getLowGfx, onQualityChange, type QualityRecord, quality, SHADOW, setFloatBuffers } from './pace/gfx';
@@ -55,7 +56,7 @@ import { Drawing } from './redraw';
 import { makeRenderer, switchOn } from './renderer';
 import { Marks } from './rings';
 import { SkyDome } from './sky';
-import type { BattleShow, ComboEffects, HeroEffects, LootDrops, RealmIsle } from './types';
+import type { BattleShow, ComboEffects, HeroEffects, LootDrops } from './types';
 import { HIDDEN_LAYER, registerVariants } from './variants';
 import { CityWall } from './wall';
 
@@ -184,7 +185,7 @@ export class CityView {
 
     const home = WORLDS[world] ?? WORLDS[0];
     this.realm = home.id === 1;
-    this.isle = this.realm ? makeIsle(site ? skySite(site.x, site.y) : null, zoneRoads(home.zones)) : null;
+    this.isle = this.realm ? new RealmIsle(site ? skySite(site.x, site.y) : null, zoneRoads(home.zones)) : null;
     this.wd = { ...home, ...this.isle?.palette };
     this.zones = this.wd.zones;
     this.light.skyDay.set(this.wd.sky);

@@ -77,12 +77,9 @@ export function buildCityGround(view: CityView): void {
 
   const map = groundTexture(ground.g.canvas);
   const maskMap = new CanvasTexture(mask.g.canvas);
-  lay(
-    view,
-    2 * half,
-    0.02,
-    withGroundDetail(new MeshLambertMaterial({ map, transparent: true, depthWrite: false, ...nearer }), maskMap),
-  );
+  const look = new MeshLambertMaterial({ map, transparent: true, depthWrite: false, ...nearer });
+  // Before the shadows of clouds, which lie on it.
+  lay(view, 2 * half, 0.02, withGroundDetail(look, maskMap)).renderOrder = -2;
 
   town.cityGroundDraw = (district) => {
     open = district;

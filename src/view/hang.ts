@@ -162,7 +162,7 @@ export function hangGates(view: CityView): void {
   }
   places.kupg = makeCubeGate();
   labels.kupLabel = makeLabel(view, 'lbl zone');
-  view.isle?.build(scene, view.lambert, view.wd.grass, (mesh) => view.decoCull?.add(mesh));
+  view.isle?.build(scene, view.lambert, (mesh) => view.decoCull?.add(mesh));
   const moonlit = zones.findIndex((zone) => zone.moon);
   const zone = zones[moonlit];
   if (!zone) return;

@@ -10,7 +10,7 @@ import {
 } from '../core/layout';
 import { seededRandom } from '../core/rand';
 import type { Point } from '../core/types/hero';
-import { beltAt, pitDepth, zoneDist } from '../core/zonegeo';
+import { beltAt, zoneDist } from '../core/zonegeo';
 import { ZONE_BORDERS, type Zone } from '../core/zones';
 import { crystalCluster, menhirGeometry } from '../models/buildings/cityprops';
 import {
@@ -23,6 +23,7 @@ import {
   tuftGeometry,
 } from '../models/scenery';
 import { FOOTPATH } from '../scenery/gardenplan';
+import { maxPitDepth } from '../scenery/life/rainplan';
 import { type BeltLists, beltDeco, buildTimeless } from './belts';
 import type { CityView } from './city';
 import { instancedDeco } from './deco';
@@ -163,7 +164,7 @@ function strew({ zones, isle, realm }: CityView, rng: () => number, onRoad: Road
     const x = (2 * rng() - 1) * SPAN;
     const z = (2 * rng() - 1) * SPAN;
     if (x * x + z * z < inner || onRoad(x, z) || taken(x, z) || isle?.blocks(x, z)) continue;
-    if (realm && near.some((zone) => pitDepth(zone, x, z) > 0.1)) continue;
+    if (realm && maxPitDepth(near, x, z) > 0.1) continue;
     const onBorder = bordered.some(({ zone, band }) => {
       const d = zoneDist(zone, x, z);
       return d > -1.5 && d < band;

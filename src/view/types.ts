@@ -1,6 +1,5 @@
 import type {
   BufferGeometry,
-  Camera,
   Color,
   DirectionalLight,
   Fog,
@@ -640,35 +639,6 @@ export interface ValeGate {
   tint(amount: number, sky: Color, fog: Fog, sun: DirectionalLight, hemi: HemisphereLight): void;
 }
 
-export type IsleGround = (
-  context: CanvasRenderingContext2D,
-  toPixel: (metres: number) => number,
-  perMetre: number,
-) => void;
-
-/** The land of the New Realm around its city. */
-export interface RealmIsle {
-  readonly palette: Readonly<Partial<Record<'sky' | 'grass' | 'city' | 'outer', number>>>;
-  readonly blot: readonly string[];
-  readonly rim: unknown;
-  build(scene: Scene, material: Material, grass: number, register: (mesh: InstancedMesh) => void): void;
-  update(dt: number, camera: Camera, daylight: number, sky: Color): void;
-  live(camera: Camera, frustum: Frustum): boolean;
-  setLow(on: boolean): void;
-  edge(x: number, z: number): number;
-  paintGround: IsleGround;
-  cutGround: IsleGround;
-  clear(x: number, z: number, radius: number): boolean;
-  blocks(x: number, z: number): boolean;
-  beltFade(belt: number): number;
-  /** How little it rains where the camera looks, 0 to 1. */
-  readonly dry?: number;
-  // For the minimap: the empty sky beyond the rim, the river, and the two ends of the ley line
-  readonly mapVoid?: readonly Point[] | null;
-  readonly river?: readonly Point[] | null;
-  readonly mapLey?: readonly Point[] | null;
-}
-
 /** A point of the ground, and the seconds until something strikes there. */
 export interface StrikePoint {
   readonly x: number;
@@ -704,11 +674,6 @@ export interface DepthsCave {
   readonly group: Group;
   setMouths(mouths: readonly Point[]): void;
   update(veins: MineRecord['veins'], time: number, rich: boolean): void;
-}
-
-export interface RainDrops {
-  setDensity(count: number): void;
-  update(strength: number, dt: number, camera: Camera, target: Vector3, fogFar: number): void;
 }
 
 export interface HeroSprites {

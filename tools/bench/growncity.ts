@@ -1,4 +1,5 @@
 import { BUILDING_IDS, BUILDINGS, REALM_ONLY_BUILDINGS } from '../../src/core/buildings';
+import { isRealm } from '../../src/core/city';
 import { heroMaxHp, newHero } from '../../src/core/hero';
 import { COMMONS_PLOT, isHomeLot, plotFree, polarPoint } from '../../src/core/layout';
 import { newCity } from '../../src/core/newcity';
@@ -7,7 +8,7 @@ import type { City } from '../../src/core/types/city';
 import { cityZones } from '../../src/core/zones';
 import { stepWorld } from '../../src/sim/step';
 
-/** A home city of castle 8 with a building on every plot, its hunting grounds open and full, and that many heroes. */
+/** A city of castle 8 with a building on every plot, its hunting grounds open and full, and that many heroes. */
 
 const CASTLE = 8;
 const OPEN_ZONES = 6;
@@ -19,7 +20,8 @@ function buildUp(city: City): void {
   };
   stand(0, 'townhall', CASTLE);
   stand(COMMONS_PLOT, 'commons', 3);
-  const kinds = BUILDING_IDS.filter((kind) => !REALM_ONLY_BUILDINGS.includes(kind) && kind !== 'house');
+  const closed = isRealm(city) ? [] : REALM_ONLY_BUILDINGS;
+  const kinds = BUILDING_IDS.filter((kind) => !closed.includes(kind) && kind !== 'house');
   city.plots.forEach((_, i) => {
     if (plotFree(city, i)) stand(i, kinds.shift() ?? 'house', CASTLE - 1);
     else if (isHomeLot(i)) stand(i, 'home', 2);
@@ -38,8 +40,10 @@ function settle(city: City, count: number): void {
   }
 }
 
-export function grownCity(heroes: number, warmUpMinutes = 6): City {
-  const city = newCity(20_260_301);
+/** With a place of the Sky Isles it is a city of the New Realm. */
+export function grownCity(heroes: number, warmUpMinutes = 6, site?: City['sky']): City {
+  const city = newCity(20_260_301, site ? 1 : 0);
+  if (site) city.sky = site;
   buildUp(city);
   settle(city, heroes);
   city.treasury = 5e6;

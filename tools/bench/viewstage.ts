@@ -5,13 +5,14 @@ import { stepWorld } from '../../src/sim/step';
 import { CityView } from '../../src/view/city';
 import { grownCity } from './growncity';
 
-/** Runs in the page: a full city whose pictures are prepared but never painted, so only our own work takes time. */
+/** Runs in the page, at `site=x,y` in the address one of the New Realm: a full city whose pictures are prepared but never painted, so only our own work takes time. */
 
 const TICK = 0.05;
 document.body.innerHTML = '<canvas id="game"></canvas><div id="fx"></div><div id="labels"></div>';
 const [canvas, fx, labels] = [...document.body.children] as [HTMLCanvasElement, HTMLElement, HTMLElement];
-const city = grownCity(40);
-const view = new CityView(canvas, fx, labels);
+const [x, y] = (new URLSearchParams(location.search).get('site') ?? '').split(',').map(Number);
+const city = grownCity(40, 6, x && y ? { x, y } : undefined);
+const view = new CityView(canvas, fx, labels, city.world, city.sky);
 
 const drawn = { calls: 0, triangles: 0 };
 /** The city is made of plain triangles, three corners each. */

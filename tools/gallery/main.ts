@@ -68,8 +68,10 @@ async function show(query: URLSearchParams): Promise<void> {
   else if (effect) await showEffect(effect, query);
   else if (model) await showModel(model, query.get('level') ?? '', (query.get('view') ?? 'three') as ViewSide);
   else if (panel) await showPanel(panel, fixture, query.get('in') ?? '');
-  else if (query.has('scene')) await showScene(Number(query.get('scene') || 12), fixture);
-  else {
+  else if (query.has('scene')) {
+    const cam = (query.get('cam') || '0').split(',').map(Number);
+    await showScene(Number(query.get('scene') || 12), fixture, { cam, rain: Number(query.get('rain')) });
+  } else {
     const hours = [0, 6, 9, 12, 18, 21].map((hour) => `<a href="?scene=${hour}">${hour}:00</a>`).join(' ');
     const shelves = [await list('Models', 'model', MODELS), await list('Panels', 'panel', PANELS), listEffects()];
     document.body.innerHTML = `<div class="shelf-list"><p><a href="?sounds">Sounds and music</a></p><h2>The city at</h2><p>${hours}</p>${shelves.join('')}</div>`;

@@ -6,12 +6,28 @@ import { loadStyles } from './styles';
 
 /** What the gallery needs of the city's view. */
 interface SceneView {
-  /** 0.25 is noon, 0.75 midnight. */
-  dayPhase?: number | null;
+  readonly light: {
+    /** 0.25 is noon, 0.75 midnight. */
+    dayPhase: number | null;
+  };
+  readonly weather: { rainForce: number | undefined };
+  readonly cam: { yaw: number; pitch: number };
   update(city: City, dt: number, events: readonly unknown[]): void;
   focus(x: number, z: number, distance?: number): void;
 }
-type SceneViewClass = new (canvas: HTMLCanvasElement, fx: HTMLElement, labels: HTMLElement) => SceneView;
+type SceneViewClass = new (
+  canvas: HTMLCanvasElement,
+  fx: HTMLElement,
+  labels: HTMLElement,
+  world?: number,
+  site?: City['sky'],
+) => SceneView;
+
+/** How the city is looked at: `cam` is x, z, distance, turn and tilt; `rain` 0 to 1. */
+export interface SceneLook {
+  readonly cam: readonly number[];
+  readonly rain: number;
+}
 
 const FRAME = 1 / 30;
 
@@ -29,7 +45,7 @@ export type SceneDirector = (view: SceneView, city: City, frame: number) => read
  * The city at an hour of the day, 0 to 24, standing still. A fixture may export another `city`, a `director()` that
  * answers a `SceneDirector`, and the number of `frames`.
  */
-export async function showScene(hour: number, fixture: string): Promise<void> {
+export async function showScene(hour: number, fixture: string, look: SceneLook): Promise<void> {
   await loadStyles();
   const module = await MODELS.modules['/src/view/city.ts']?.();
   const CityView = module?.CityView as SceneViewClass | undefined;
@@ -37,8 +53,13 @@ export async function showScene(hour: number, fixture: string): Promise<void> {
   const own = fixture ? ((await fromFixture(fixture, 'city')) as City | undefined) : undefined;
   const city = own ?? newCity(7);
   const canvas = layer('canvas', 'game') as HTMLCanvasElement;
-  const view = new CityView(canvas, layer('div', 'fx'), layer('div', 'labels'));
-  view.dayPhase = (hour / 24 + 0.75) % 1;
+  const view = new CityView(canvas, layer('div', 'fx'), layer('div', 'labels'), city.world, city.sky);
+  view.light.dayPhase = (hour / 24 + 0.75) % 1;
+  if (look.rain) view.weather.rainForce = look.rain;
+  const [x = 0, z = 0, dist, yaw, pitch] = look.cam;
+  if (look.cam.length > 1) view.focus(x, z, dist);
+  if (yaw !== undefined) view.cam.yaw = yaw;
+  if (pitch !== undefined) view.cam.pitch = pitch;
   const director = fixture ? ((await fromFixture(fixture, 'director')) as SceneDirector | undefined) : undefined;
   const frames = fixture ? ((await fromFixture(fixture, 'frames')) as number | undefined) : undefined;
   // Some frames let figures find their places and shadows and detail settle.

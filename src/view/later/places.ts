@@ -1,9 +1,8 @@
 import { Group, type Object3D } from 'three';
-import type { SkySite } from '../../core/map/isles';
 import { frontIconSpots } from '../../core/zonegeo';
 import type { Zone } from '../../core/zones';
 import type { CityView } from '../city';
-import type { BossModels, CubeGate, DungeonGates, RealmIsle, SkyGate, ValeGate } from '../types';
+import type { BossModels, CubeGate, DungeonGates, SkyGate, ValeGate } from '../types';
 
 /** Stand-ins for the great places around the city: they can be asked for everything and show nothing yet. */
 
@@ -23,9 +22,6 @@ export async function loadBossModels(): Promise<BossModels | null> {
     return null;
   }
 }
-
-/** Null leaves the New Realm on plain ground. */
-export const makeIsle = (_site: SkySite | null, _roads: readonly (readonly number[])[]): RealmIsle | null => null;
 
 export const makeSkyGate = (_view: CityView, zone: Zone): SkyGate => ({
   gates: [],
