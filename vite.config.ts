@@ -1,6 +1,23 @@
-import { defineConfig } from 'vite';
+import { defineConfig, type Plugin } from 'vite';
+import { contentPolicy, POLICY_FILE } from './server/policy.ts';
+
+/** Writes down what the built page may load, for whoever serves it. */
+function pagePolicy(): Plugin {
+  let source = '';
+  return {
+    name: 'page-policy',
+    apply: 'build',
+    configResolved: ({ env }) => {
+      source = contentPolicy(env);
+    },
+    generateBundle() {
+      this.emitFile({ type: 'asset', fileName: POLICY_FILE, source });
+    },
+  };
+}
 
 export default defineConfig({
+  plugins: [pagePolicy()],
   build: {
     target: 'es2022',
     // The 3D library alone is larger than the size at which the bundler starts to warn.

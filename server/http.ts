@@ -84,9 +84,41 @@ export function sendJson(res: ServerResponse, value: unknown, status = 200): voi
   res.end(text);
 }
 
+/** The address of a request; null for one that is none, such as `//`. */
+export function addressOf({ url }: IncomingMessage): URL | null {
+  try {
+    return new URL(url ?? '/', 'http://game');
+  } catch {
+    return null;
+  }
+}
+
+/**
+ * Lets a page from elsewhere, such as the packaged app, read the answers: only from an origin that the server's owner has
+ * named. True when the request was no more than the browser's question whether it may ask.
+ */
+export function greetOrigin(req: IncomingMessage, res: ServerResponse, origins: readonly string[]): boolean {
+  const { origin } = req.headers;
+  if (!origin || !origins.includes(origin)) return false;
+  res.setHeader('access-control-allow-origin', origin);
+  res.setHeader('vary', 'origin');
+  if (req.method !== 'OPTIONS') return false;
+  res.writeHead(204, {
+    'access-control-allow-methods': 'GET, POST',
+    'access-control-allow-headers': 'authorization, content-type',
+    'access-control-max-age': '86400',
+  });
+  res.end();
+  return true;
+}
+
 /** Answers what belongs to the game; false leaves the request to the page's files. */
 export async function answerGame(req: IncomingMessage, res: ServerResponse): Promise<boolean> {
-  const url = new URL(req.url ?? '/', 'http://game');
+  const url = addressOf(req);
+  if (!url) {
+    sendJson(res, UNREACHABLE, 400);
+    return true;
+  }
   const route = req.method === 'GET' || req.method === 'HEAD' ? ROUTES.get(url.pathname) : undefined;
   if (!route && !url.pathname.startsWith('/api/')) return false;
   try {
@@ -102,11 +134,23 @@ export async function answerGame(req: IncomingMessage, res: ServerResponse): Pro
   return true;
 }
 
+const OWN_MACHINE = /^(::ffff:)?127\.|^::1$/;
+
+/** Where a request came from; a proxy on the server's own machine says for whom it asks. */
+function senderOf({ socket, headers }: IncomingMessage): string {
+  const address = socket.remoteAddress ?? '';
+  const told = String(headers['x-forwarded-for'] ?? '')
+    .split(',')
+    .at(-1)
+    ?.trim();
+  return told && OWN_MACHINE.test(address) ? told.slice(0, 64) : address;
+}
+
 async function operate(name: string, req: IncomingMessage): Promise<unknown> {
   const operation = operations.get(name);
   const args = await readArgs(req);
   if (!operation || !args) return UNREACHABLE;
-  return operation(callerOf(req), args, req.socket.remoteAddress ?? '');
+  return operation(callerOf(req), args, senderOf(req));
 }
 
 /** The JSON object of a request; null when it is none, too long or cut off. */

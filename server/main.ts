@@ -3,8 +3,9 @@ import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { type Database, openDatabase } from './database';
 import { startGame } from './game/start';
-import { answerGame, doors } from './http';
+import { answerGame, doors, greetOrigin } from './http';
 import { type PageServer, servePageFiles } from './pagefiles';
+import { contentPolicy } from './policy';
 import { ROOT, readSettings, type Settings } from './settings';
 
 /** Where the page listens for changed sources; the game's own socket is `/ws`. */
@@ -24,7 +25,12 @@ async function servePage(http: Server, settings: Settings): Promise<{ serve: Pag
       watch: settings.watch ? {} : null,
     },
   });
-  return { serve: (req, res) => vite.middlewares(req, res), close: () => vite.close() };
+  const policy = contentPolicy(vite.config.env);
+  const serve: PageServer = (req, res) => {
+    res.setHeader('content-security-policy', policy);
+    vite.middlewares(req, res);
+  };
+  return { serve, close: () => vite.close() };
 }
 
 function plainReason(error: unknown, settings: Settings): string {
@@ -69,7 +75,13 @@ async function run(settings: Settings): Promise<void> {
   const game = await startGame(db);
 
   answer = async (req, res) => {
-    if (!(await answerGame(req, res))) page.serve(req, res);
+    try {
+      if (greetOrigin(req, res, settings.origins)) return;
+      if (!(await answerGame(req, res))) page.serve(req, res);
+    } catch (error) {
+      console.error('A request failed:', error);
+      res.destroy();
+    }
   };
   http.on('upgrade', (req, socket, head) => {
     const path = (req.url ?? '').split('?')[0];

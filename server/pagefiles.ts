@@ -2,6 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { extname, join } from 'node:path';
 import { gzipSync } from 'node:zlib';
+import { contentPolicy, POLICY_FILE } from './policy';
 
 const TYPES: Readonly<Record<string, string>> = {
   '.html': 'text/html; charset=utf-8',
@@ -43,6 +44,7 @@ export function servePageFiles(folder: string): PageServer {
   const page = files.get('/index.html');
   if (!page) throw new Error(`There is no built page in ${folder}: run "npm run build" first.`);
   files.set('/', page);
+  const policy = files.get(`/${POLICY_FILE}`)?.body.toString('utf8') ?? contentPolicy({});
 
   return (req, res) => {
     const path = (req.url ?? '/').split('?')[0] ?? '/';
@@ -62,6 +64,7 @@ export function servePageFiles(folder: string): PageServer {
       'cache-control': path.startsWith('/assets/') ? 'public, max-age=31536000, immutable' : 'no-cache',
       vary: 'accept-encoding',
       'x-content-type-options': 'nosniff',
+      'content-security-policy': policy,
       ...(gzip && { 'content-encoding': 'gzip' }),
     });
     res.end(req.method === 'HEAD' ? undefined : body);

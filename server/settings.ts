@@ -10,6 +10,8 @@ export interface Settings {
   readonly built: boolean;
   /** Reloads the page when a source changes. */
   readonly watch: boolean;
+  /** Where pages may come from that use this server from elsewhere, such as the packaged app's. */
+  readonly origins: readonly string[];
 }
 
 export const ROOT = resolve(import.meta.dirname, '..');
@@ -23,5 +25,6 @@ export function readSettings(env: NodeJS.ProcessEnv): Settings {
     folder: resolve(env.VANDRITH_DATA || join(ROOT, 'data')),
     built: env.NODE_ENV === 'production',
     watch: env.VANDRITH_WATCH !== 'off',
+    origins: (env.VANDRITH_ORIGINS ?? '').split(/[\s,]+/).filter(Boolean),
   };
 }

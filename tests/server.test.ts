@@ -1,4 +1,5 @@
 import { spawnSync } from 'node:child_process';
+import { get } from 'node:http';
 import { expect, inject, test } from 'vitest';
 
 const call = async (name: string, body: string): Promise<unknown> =>
@@ -11,6 +12,15 @@ test.each([
   ['three megabytes', JSON.stringify({ text: 'x'.repeat(3_000_000) })],
 ])('%s is answered, not dropped', async (_what, body) => {
   expect(await call('constructor', body)).toEqual({ err: 'net' });
+});
+
+test('an address that is none is answered, and the server lives on', async () => {
+  const { hostname, port } = new URL(inject('url'));
+  const status = await new Promise((done, failed) => {
+    get({ hostname, port, path: '//' }, ({ statusCode }) => done(statusCode)).on('error', failed);
+  });
+  expect(status).toBe(400);
+  expect(await call('constructor', '{}')).toEqual({ err: 'net' });
 });
 
 test.each([

@@ -9,6 +9,7 @@ export interface OwnServer {
   /** Without the last slash. */
   readonly url: string;
   readonly folder: string;
+  readonly pid: number;
   stop(): Promise<void>;
 }
 
@@ -38,7 +39,7 @@ export async function startOwnServer(env: NodeJS.ProcessEnv = {}): Promise<OwnSe
     });
     ended.then(() => found(null));
   });
-  if (url) return { url, folder, stop };
+  if (url) return { url, folder, pid: server.pid ?? 0, stop };
   await stop();
   throw new Error('The server did not start; its reason stands above.');
 }

@@ -2,6 +2,7 @@ import { createHash, randomBytes, scrypt, timingSafeEqual } from 'node:crypto';
 import type { Database } from '../database';
 import { type Account, type Args, doors, type Operation, type Operations } from '../http';
 import { allowed, forget } from './attempts';
+import { inLine } from './passwordline';
 
 /** Lords and their sign-ins. Neither a password nor a token is stored as it is. */
 
@@ -121,10 +122,11 @@ export function openAccounts(db: Database, leave: Leaving): Accounts {
     return account;
   };
 
-  function signIn(account: number): { token: string } {
+  /** The name comes back as it was registered, however it was typed now. */
+  function signIn(account: number, name: string): { token: string; name: string } {
     const token = randomBytes(32).toString('base64url');
     db.prepare('INSERT INTO tokens (hash, account, used) VALUES (?, ?, ?)').run(tokenHash(token), account, Date.now());
-    return { token };
+    return { token, name };
   }
 
   async function register(name: string, pass: unknown, age: unknown, from: string): Promise<SignedIn> {
@@ -135,29 +137,33 @@ export function openAccounts(db: Database, leave: Leaving): Accounts {
     if (byName.get(name)) return { err: 'taken' };
     if (!LOOPBACK.test(from) && !allowed(`newcomers ${from}`, NEWCOMERS_OF_ADDRESS)) return { err: 'regday' };
     if (!allowed('newcomers', NEWCOMERS)) return { err: 'limit' };
-    const hash = await hashPassword(pass);
+    const hash = await inLine(from, name, () => hashPassword(pass));
+    if (!hash) return { err: 'limit' };
     const made = db
       .prepare('INSERT INTO accounts (name, pass, made) VALUES (?, ?, ?) ON CONFLICT DO NOTHING')
       .run(name, hash, Date.now());
-    return made.changes ? signIn(Number(made.lastInsertRowid)) : { err: 'taken' };
+    return made.changes ? signIn(Number(made.lastInsertRowid), name) : { err: 'taken' };
   }
 
-  async function logIn(name: string, pass: unknown): Promise<SignedIn> {
+  async function logIn(name: string, pass: unknown, from: string): Promise<SignedIn> {
     if (!NAME.test(name) || !soundPassword(pass)) return { err: 'wrong' };
-    const key = name.toLowerCase();
+    // Whoever guesses elsewhere doesn't lock the owner out.
+    const key = `sign-in ${name.toLowerCase()} ${from}`;
     // Counted before the slow part: a hundred guesses at once are a hundred guesses.
-    if (!allowed(`sign-in ${key}`, SIGN_INS)) return { err: 'limit' };
+    if (!allowed(key, SIGN_INS)) return { err: 'limit' };
     const row = byName.get(name) as AccountRow | undefined;
-    if (!(await matches(pass, row?.pass)) || !row) return { err: 'wrong' };
-    forget(`sign-in ${key}`);
-    return signIn(row.id);
+    const right = await inLine(from, name, () => matches(pass, row?.pass));
+    if (right === null) return { err: 'limit' };
+    if (!right || !row) return { err: 'wrong' };
+    forget(key);
+    return signIn(row.id, row.name);
   }
 
   const passwordSignIn: Operation<'passwordSignIn'> = async (_who, { mode, name, pass, age, steam, google }, from) => {
     // Without a key of the provider nobody can tell whose credential it is.
     if (steam || google) return { err: 'off' };
     const called = typeof name === 'string' ? name.trim() : '';
-    return mode === 'register' ? register(called, pass, age, from) : logIn(called, pass);
+    return mode === 'register' ? register(called, pass, age, from) : logIn(called, pass, from);
   };
   const externalSignIn: Operation<'externalSignIn'> = () => ({ err: 'off' });
 
@@ -195,7 +201,7 @@ export function openAccounts(db: Database, leave: Leaving): Accounts {
   });
 
   const deleteAccount = own<'deleteAccount'>((who, { name }) => {
-    if (name !== who.name) return { err: 'name' };
+    if (typeof name !== 'string' || name.toLowerCase() !== who.name.toLowerCase()) return { err: 'name' };
     leave(who.id, 'deleted');
     db.prepare('DELETE FROM accounts WHERE id = ?').run(who.id);
     return {};

@@ -65,7 +65,7 @@ export function openChat(db: Database, play: Play): Chat {
     if (typeof text !== 'string' || text.length > TEXT_MAX || (ch !== 'w' && ch !== 'a' && ch !== 'p')) return 'bad';
     if (!text.trim()) return 'empty';
     if (ch === 'a') return 'noally';
-    if (ch === 'p' && !play.accounts.byId(Number(to))) return 'nouser';
+    if (ch === 'p' && !(Number.isSafeInteger(to) && play.accounts.byId(to as number))) return 'nouser';
     return allowed(`chat ${author}`, PACE) ? undefined : 'rate';
   }
 

@@ -1,3 +1,4 @@
+import { cubeEventOf, cubePhaseAt } from '../../src/rules/kup/record';
 import { callerOf, ROUTES, sendJson } from '../http';
 import type { Play } from './play';
 
@@ -10,7 +11,9 @@ export function openCubeRank(play: Play): void {
     const who = callerOf(req);
     if (!who) return sendJson(res, { err: 'auth' }, 401);
     const runs = play.towns.cards().flatMap(({ id, name, cube }) => (cube ? [{ id, name, ...cube }] : []));
-    const latest = Math.max(...runs.map(({ e }) => e));
+    // A city may speak of events that have never been.
+    const known = cubeEventOf(cubePhaseAt(Date.now()).p);
+    const latest = Math.max(...runs.flatMap(({ e }) => (e <= known ? e : [])));
     const table = runs
       .filter(({ e, pts }) => e === latest && pts > 0)
       .sort((a, b) => b.best - a.best || b.pts - a.pts || a.id - b.id);

@@ -2,14 +2,25 @@ import type { IncomingMessage } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { type RawData, type WebSocket, WebSocketServer } from 'ws';
 import type { ServerMessage } from '../../src/net/wire';
-import { type Account, doors } from '../http';
+import { type Account, addressOf, doors } from '../http';
+import { Allowance } from './allowance';
+import { complain } from './faults';
 import type { Lang } from './rules';
+import { SAVE_MAX } from './rulesjobs';
 
 /** Connections of the game's socket: the handshake, the farewells and the check that somebody is still there. */
 
 /** The client sends the same number; another one is told to update. */
 const PROTOCOL_VERSION = 1;
-const FRAME_MAX = 32 * 1024 * 1024;
+/** A save that was not packed is the largest thing that anybody sends. */
+const FRAME_MAX = SAVE_MAX;
+/** The longest of the rest are answers that hold whole battles. */
+const MESSAGE_MAX = 2 * 1024 * 1024;
+/** What a connection may send at once and each second; it is read no faster than that. */
+const BYTES = [2 * FRAME_MAX, 512 * 1024] as const;
+const MESSAGES = [600, 60] as const;
+/** Whoever leaves so much of what he asked for unread is cut off. */
+const UNREAD_MAX = 32 * 1024 * 1024;
 const HEARTBEAT_MS = 30_000;
 
 export interface Link {
@@ -20,26 +31,28 @@ export interface Link {
   readonly lang: Lang;
   /** The city that it watches, null for the lord's own. */
   readonly watch: number | null;
+  /** The page that plays through it, as it names itself. */
+  page: string;
   /** Server events on their way: number and time of sending. */
   readonly sent: Map<number, number>;
 }
 
-export type Message = Readonly<Record<string, unknown>>;
+export type Message = Readonly<Record<string, unknown>> & { readonly t: string };
 
 export interface Host {
   opened(link: Link): void;
   heard(link: Link, message: Message): void;
-  saved(link: Link, save: Uint8Array | string): void;
+  saved(link: Link, save: Uint8Array): void;
   closed(link: Link): void;
 }
 
-export function send({ ws }: Link, message: ServerMessage): void {
-  if (ws.readyState === ws.OPEN) ws.send(JSON.stringify(message));
+export function sendFrame({ ws }: Link, frame: Uint8Array | string): void {
+  if (ws.readyState !== ws.OPEN) return;
+  if (ws.bufferedAmount > UNREAD_MAX) ws.terminate();
+  else ws.send(frame);
 }
 
-export function sendFrame({ ws }: Link, frame: Uint8Array): void {
-  if (ws.readyState === ws.OPEN) ws.send(frame);
-}
+export const send = (link: Link, message: ServerMessage): void => sendFrame(link, JSON.stringify(message));
 
 export type Farewell = 'auth' | 'deleted' | 'elsewhere' | 'nowatch' | 'update';
 
@@ -56,20 +69,20 @@ function tokenOf(req: IncomingMessage, url: URL): string {
   return offered.find((name) => name.startsWith('vd.'))?.slice(3) ?? url.searchParams.get('token') ?? '';
 }
 
-const textOf = (data: RawData): string =>
-  (Array.isArray(data) ? Buffer.concat(data) : Buffer.from(data as Buffer)).toString('utf8');
-
-function parse(text: string): Message | null {
-  try {
-    const message: unknown = JSON.parse(text);
-    return typeof message === 'object' && message !== null ? (message as Message) : null;
-  } catch {
-    return null;
-  }
-}
+const bytesOf = (data: RawData): Uint8Array =>
+  Array.isArray(data) ? Buffer.concat(data) : data instanceof ArrayBuffer ? new Uint8Array(data) : data;
 
 /** A save as text begins like this: it goes to the rules unread. */
 const SAVE_TEXT = '{"t":"save"';
+const startOf = (bytes: Uint8Array): string => Buffer.from(bytes.subarray(0, SAVE_TEXT.length)).toString('latin1');
+
+function parse(bytes: Uint8Array): Message {
+  if (bytes.length > MESSAGE_MAX) throw new Error(`a message of ${bytes.length} bytes`);
+  const message: unknown = JSON.parse(Buffer.from(bytes).toString('utf8'));
+  const sound = typeof message === 'object' && message !== null && 't' in message && typeof message.t === 'string';
+  if (!sound) throw new Error('no message');
+  return message as Message;
+}
 
 export function openLinks(host: Host, signInOf: (token: string) => string): { close(): void } {
   const sockets = new WebSocketServer({
@@ -80,9 +93,19 @@ export function openLinks(host: Host, signInOf: (token: string) => string): { cl
   });
   const alive = new WeakSet<WebSocket>();
 
+  /** Whatever somebody's message breaks, only his connection ends. */
+  function guarded(ws: WebSocket, work: () => void): void {
+    try {
+      work();
+    } catch (error) {
+      complain('A connection was closed', error);
+      ws.close(1008);
+    }
+  }
+
   function welcome(ws: WebSocket, req: IncomingMessage): void {
-    ws.on('error', (error) => console.error('A connection failed:', error.message));
-    const url = new URL(req.url ?? '/', 'http://game');
+    ws.on('error', (error) => complain('A connection failed', error.message));
+    const url = addressOf(req) ?? new URL('http://game');
     const token = tokenOf(req, url);
     const account = doors.accountOf(token);
     const { searchParams } = url;
@@ -96,23 +119,35 @@ export function openLinks(host: Host, signInOf: (token: string) => string): { cl
       account,
       signIn: signInOf(token),
       lang: searchParams.get('lang') === 'tr' ? 'tr' : 'en',
-      watch: searchParams.has('watch') ? Number(searchParams.get('watch')) : null,
+      watch: searchParams.has('watch') ? Math.trunc(Number(searchParams.get('watch'))) || 0 : null,
+      page: '',
       sent: new Map(),
     };
+    const [bytes, messages] = [new Allowance(...BYTES), new Allowance(...MESSAGES)];
+    /** Until then the sender waits, and with him whatever he has on the way. */
+    function slowDown(size: number): void {
+      const wait = Math.max(bytes.spend(size), messages.spend(1));
+      if (wait <= 0 || ws.isPaused) return;
+      ws.pause();
+      setTimeout(() => ws.resume(), wait).unref();
+    }
     alive.add(ws);
     ws.on('pong', () => alive.add(ws));
-    ws.on('close', () => host.closed(link));
-    ws.on('message', (data, binary) => {
-      const text = binary ? '' : textOf(data);
-      const message = text && !text.startsWith(SAVE_TEXT) ? parse(text) : null;
-      if (message) host.heard(link, message);
-      else if (binary || text.startsWith(SAVE_TEXT)) host.saved(link, text || Buffer.from(data as Buffer));
-    });
+    ws.on('close', () => guarded(ws, () => host.closed(link)));
+    ws.on('message', (data, binary) =>
+      guarded(ws, () => {
+        const frame = bytesOf(data);
+        alive.add(ws);
+        slowDown(frame.length);
+        if (binary || startOf(frame) === SAVE_TEXT) host.saved(link, frame);
+        else host.heard(link, parse(frame));
+      }),
+    );
     host.opened(link);
   }
 
   doors.onSocket = (req: IncomingMessage, socket: Duplex, head: Buffer) => {
-    sockets.handleUpgrade(req, socket, head, (ws) => welcome(ws, req));
+    sockets.handleUpgrade(req, socket, head, (ws) => guarded(ws, () => welcome(ws, req)));
   };
 
   const heartbeat = setInterval(() => {

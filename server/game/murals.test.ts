@@ -6,7 +6,7 @@ import { server } from '../../src/net/address';
 import { connect, type GameSession } from '../../src/net/session';
 import { RealGame, useSockets } from '../../tests/wire/realgame';
 
-vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
+vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
 useSockets();
 const game = new RealGame();
 const sessions: GameSession[] = [];

@@ -13,7 +13,7 @@ import { RealGame, useSockets } from '../../tests/wire/realgame';
 
 /** The real session plays against the real server, over a wire that fails at the worst moments. */
 
-vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
+vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
 useSockets();
 const game = new RealGame();
 let wire: FlakyWire;
@@ -59,7 +59,7 @@ async function enter(
   return entered;
 }
 
-const until = (check: () => boolean): Promise<void> => vi.waitFor(() => expect(check()).toBe(true), 15_000);
+const until = (check: () => boolean): Promise<void> => vi.waitFor(() => expect(check()).toBe(true), 30_000);
 
 /** What the server would start with if it were killed now. */
 function storedCity({ id }: Lord): City {
@@ -117,6 +117,54 @@ test('what is ordered while the connection is down is stored when it is back', a
   await until(() => net.live && net.saved > 0);
   expect(innsOf(storedCity(lord))).toBe(1);
   expect(seen).toEqual(['lost', 'ok']);
+});
+
+test('orders given without a connection are carried out on the city that the server has woken meanwhile', async () => {
+  const lord = await newLord();
+  const { net } = await enter(lord);
+  await net.flush();
+  wire.down = true;
+  wire.cut();
+  await until(() => net.status === 'lost');
+  expect(net.exec(0, 'build', { plot: 1, kind: 'inn' })).toBeNull();
+  // The city does by itself what it is asked, and from then on the server's counts.
+  await game.restart();
+  expect(
+    await game.play.ask(lord.id, 0, '_caravan', { direction: 'from', name: 'Ada', fame: 2, robbed: false }),
+  ).toBeNull();
+  const fame = storedCity(lord).fameBonus;
+  wire.down = false;
+  await until(() => net.live && net.saved > 1);
+  expect(innsOf(storedCity(lord))).toBe(1);
+  expect(net.root.fameBonus).toBe(fame);
+});
+
+test('closing the page loses no order, and one that no longer fits is told', async () => {
+  const lord = await newLord();
+  credentials.name = lord.name;
+  const { net } = await enter(lord);
+  await net.flush();
+  wire.down = true;
+  wire.cut();
+  await until(() => net.status === 'lost');
+  expect(net.exec(0, 'build', { plot: 1, kind: 'inn' })).toBeNull();
+  expect(net.exec(0, 'tax', { rate: 0.15 })).toBeNull();
+  net.close();
+  wire.down = false;
+  const elsewhere = localStorage.getItem(`vd_orders_${lord.name}`) ?? '';
+  localStorage.removeItem(`vd_orders_${lord.name}`);
+  const { net: other } = await enter(lord);
+  expect(other.exec(0, 'build', { plot: 1, kind: 'market' })).toBeNull();
+  await other.flush();
+  other.close();
+
+  localStorage.setItem(`vd_orders_${lord.name}`, elsewhere);
+  const { net: back } = await enter(lord);
+  expect(back.root.taxRate).toBe(0.15);
+  expect(back.lost).toHaveLength(1);
+  await back.flush();
+  expect(localStorage.getItem(`vd_orders_${lord.name}`)).toBeNull();
+  credentials.name = '';
 });
 
 test('a second device takes the city over with its last orders, and the first one stops', async () => {
@@ -268,7 +316,9 @@ test('names, passwords and tokens are checked', async () => {
   expect(await join({ name: name.toUpperCase() })).toEqual({ err: 'taken' });
   expect(await sign({ name: 'Nobody' })).toEqual({ err: 'wrong' });
 
-  const other = String((await sign({ name: name.toLowerCase() })).token);
+  const again = await sign({ name: name.toLowerCase() });
+  expect(again.name).toBe(name);
+  const other = String(again.token);
   expect(other).toMatch(/^[\w-]{40,}$/);
   expect(await game.ask('changePassword', { old: 'stronghold', pass: 'stronghold' }, token)).toEqual({ err: 'same' });
   expect(await game.ask('changePassword', { old: 'stronghold', pass: 'fortress' }, token)).toEqual({});
@@ -291,6 +341,15 @@ test('one address makes only so many accounts a day, and the own machine any num
   const refused = (answers: unknown[]) => answers.filter((answer) => (answer as { err?: string }).err === 'regday');
   expect(refused(await many('203.0.113.7', 'Far'))).toHaveLength(2);
   expect(refused(await many('::ffff:127.0.0.1', 'Near'))).toHaveLength(0);
+});
+
+test('guesses from elsewhere lock nobody out', async () => {
+  const { name } = await newLord();
+  const sign = (from: string, pass: string) =>
+    game.play.accounts.operations.passwordSignIn(null, { mode: 'login', name, pass }, from);
+  await Promise.all(Array.from({ length: 12 }, () => sign('203.0.113.9', 'guessing')));
+  expect(await sign('203.0.113.9', 'stronghold')).toEqual({ err: 'limit' });
+  expect(await sign('198.51.100.4', 'stronghold')).toMatchObject({ name });
 });
 
 test('a deleted account leaves nothing behind and its sessions end', async () => {

@@ -1,3 +1,4 @@
+import { cleanCopy } from '../../src/rules/clean';
 import {
   type AskedName,
   type OrderArgs,
@@ -10,9 +11,12 @@ import type { ServerOrder } from '../../src/rules/serverorders';
 import type { Database } from '../database';
 import { type Accounts, type Leaving, openAccounts } from './accounts';
 import { calendarOrders } from './calendar';
+import { attempt, complain, every } from './faults';
 import { dismiss, type Link, type Message, openLinks, send, sendFrame } from './links';
 import { openRules } from './rules';
+import type { ReadJob } from './rulesjobs';
 import { openTowns, type Town, type Towns, wakeJob } from './towns';
+import type { Answers, Question } from './war/questions';
 
 /** Who plays and watches which city, and what passes between them. */
 
@@ -26,6 +30,8 @@ const COMMANDS_MAX = 1000;
 /** A lord whose connection ended no longer ago than this may still answer for his city himself. */
 const AWAY_MS = 15_000;
 const COMMAND = /^[A-Za-z]\w{0,39}$/;
+/** A city that takes long to read rests for a multiple of that, so that it can't take the threads from the others. */
+const HEAVY = { from: 250, rest: 4, most: 10_000 } as const;
 
 export interface Play {
   readonly accounts: Accounts;
@@ -47,6 +53,10 @@ export interface Play {
     ordered?: (n: number) => void,
   ): Promise<OrderOutcome<N>>;
   answerTo<N extends AskedName>(account: number, name: N, n: number): Promise<OrderOutcome<N>>;
+  /** What the stored city would answer to an order; it isn't carried out. Null for a city that was never entered. */
+  rehearse<N extends AskedName>(account: number, name: N, args: OrderArgs<N>): Promise<OrderOutcome<N> | null>;
+  /** Asks about a city as it is stored; null when it was never entered. */
+  look<Q extends Question>(account: number, question: Q): Promise<Answers[Q['about']] | null>;
   close(): Promise<void>;
 }
 
@@ -58,10 +68,16 @@ export function openPlay(db: Database, listeners: ReadonlyMap<string, Listener>,
   const towns = openTowns(db);
   const rules = openRules();
   const present = new Set<Link>();
+  /** The newest save of each connection, until it is read. */
+  const unread = new WeakMap<Link, Uint8Array>();
   let closing = false;
+  let stopRests = (): void => {};
+  const closed = new Promise<void>((done) => {
+    stopRests = done;
+  });
 
   function inTurn(town: Town, work: () => Promise<void>): Promise<void> {
-    town.turn = town.turn.then(work).catch((error) => console.error(`City ${town.id}:`, error));
+    town.turn = town.turn.then(work).catch((error) => complain(`City ${town.id}`, error));
     return town.turn;
   }
 
@@ -81,7 +97,7 @@ export function openPlay(db: Database, listeners: ReadonlyMap<string, Listener>,
   }
 
   function answered(town: Town, n: number, answer: unknown): void {
-    town.waiting.get(n)?.(answer);
+    town.waiting.get(n)?.(cleanCopy(answer));
     town.waiting.delete(n);
   }
 
@@ -121,10 +137,10 @@ export function openPlay(db: Database, listeners: ReadonlyMap<string, Listener>,
     }
   }
 
-  const calendar = setInterval(() => {
+  const calendar = every(CALENDAR_MS, 'The calendar', () => {
     const now = Date.now();
-    for (const town of towns.all()) if (town.writer) tellCalendar(town, now);
-  }, CALENDAR_MS);
+    for (const town of towns.all()) if (town.writer) attempt(`City ${town.id}`, () => tellCalendar(town, now));
+  });
 
   function sendAgain(town: Town, link: Link): void {
     const late = Date.now() - ANSWER_MS;
@@ -173,7 +189,9 @@ export function openPlay(db: Database, listeners: ReadonlyMap<string, Listener>,
   /** A connection of a page that holds the city already. */
   async function comeBack(town: Town, link: Link, { ep, ev }: Message): Promise<void> {
     const before = town.writer;
-    if (ep !== town.ep) {
+    const known = typeof ev === 'number' && ev >= 0 ? ev : 0;
+    // A city that speaks of events which were never sent has come from another store.
+    if (ep !== town.ep || known > town.ev) {
       // Another device has taken over: this one must not take the city back by itself.
       if (before && before !== link) dismiss(link, 'elsewhere');
       else await enter(town, link);
@@ -181,7 +199,7 @@ export function openPlay(db: Database, listeners: ReadonlyMap<string, Listener>,
     }
     if (before && before !== link) before.ws.terminate();
     send(link, { t: 'live' });
-    seat(town, link, Number(ev) || 0);
+    seat(town, link, known);
   }
 
   async function show(town: Town, watcher: Link): Promise<void> {
@@ -212,29 +230,40 @@ export function openPlay(db: Database, listeners: ReadonlyMap<string, Listener>,
     const sound = Number.isSafeInteger(k) && (w === 0 || w === 1) && typeof c === 'string' && COMMAND.test(c);
     if (town.writer !== link || !sound || !Array.isArray(a) || town.commands.length >= COMMANDS_MAX) return;
     const own = k as number;
-    town.commands.push({ k: own, w, c, a, time: Date.now() });
-    for (const watcher of town.watchers) send(watcher, { t: 'cmd', k: town.relay + own, w, c, a });
+    const order = { w, c, a: cleanCopy(a) as unknown[] };
+    town.commands.push({ k: own, ...order, time: Date.now(), pg: link.page });
+    for (const watcher of town.watchers) send(watcher, { t: 'cmd', k: town.relay + own, ...order });
   }
 
   function hear(town: Town, link: Link, { n, r }: Message): void {
-    link.sent.delete(Number(n));
-    if (town.writer === link) answered(town, Number(n), r);
+    if (typeof n !== 'number') return;
+    link.sent.delete(n);
+    if (town.writer === link) answered(town, n, r);
   }
 
-  async function keep(town: Town, link: Link, bytes: Uint8Array | string): Promise<void> {
-    const save = await rules.ask(link.lang, {
-      job: 'read',
-      save: bytes,
-      relay: town.watchers.size ? town.relay : null,
+  /** Stores the newest save of a connection; those that it has overtaken are never read. */
+  async function keep(town: Town, link: Link): Promise<void> {
+    let start = 0;
+    const save = await rules.askLater(link.lang, (): ReadJob | null => {
+      const bytes = unread.get(link);
+      unread.delete(link);
+      start = Date.now();
+      return bytes ? { job: 'read', save: bytes, relay: town.watchers.size ? town.relay : null } : null;
     });
+    const took = Date.now() - start;
     // A city that has been given to somebody else meanwhile, or an older save that was overtaken.
-    if (save.ep !== town.ep || save.no < town.no) return;
+    if (!save || save.ep !== town.ep || save.no < town.no) return;
+    if (save.ev > town.ev) throw new Error(`a save with event ${save.ev}, and ${town.ev} was the last`);
     if (save.no > town.no) towns.keep(town, save);
     for (const [n] of link.sent) if (n <= save.ev) link.sent.delete(n);
     for (const [n, r] of save.res) if (n <= save.ev) answered(town, n, r);
     send(link, { t: 'saved', no: save.no });
     if (save.forward) for (const watcher of town.watchers) sendFrame(watcher, save.forward);
+    if (took > HEAVY.from) await rest(Math.min(HEAVY.most, took * HEAVY.rest));
   }
+
+  const rest = (ms: number): Promise<unknown> =>
+    Promise.race([closed, new Promise((done) => setTimeout(done, ms).unref())]);
 
   /** Whoever can't be given a city is let go: his client tries again, or tells him. */
   function admit(town: Town, link: Link, work: () => Promise<void>): Promise<void> {
@@ -248,6 +277,7 @@ export function openPlay(db: Database, listeners: ReadonlyMap<string, Listener>,
 
   async function hello(link: Link, message: Message): Promise<void> {
     const town = towns.get(link.account.id);
+    link.page = typeof message.pg === 'string' ? message.pg.slice(0, 40) : '';
     if (message.live === true) return admit(town, link, () => comeBack(town, link, message));
     await dislodge(town);
     return admit(town, link, () => enter(town, link));
@@ -271,16 +301,18 @@ export function openPlay(db: Database, listeners: ReadonlyMap<string, Listener>,
         if (message.t === 'ping') send(link, { t: 'pong', id: Number(message.id), now: Date.now(), ko: 0 });
         if (link.watch !== null) return;
         const town = towns.get(link.account.id);
-        if (message.t === 'hello') hello(link, message);
+        if (message.t === 'hello') hello(link, message).catch((error) => complain(`City ${town.id}`, error));
         else if (message.t === 'ping') sendAgain(town, link);
         else if (message.t === 'cmd') command(town, link, message);
         else if (message.t === 'evr') hear(town, link, message);
-        else listeners.get(String(message.t))?.(link, message);
+        else listeners.get(message.t)?.(link, message);
       },
       saved(link, save) {
         if (link.watch !== null) return;
+        const waits = unread.has(link);
+        unread.set(link, save);
         const town = towns.get(link.account.id);
-        inTurn(town, () => keep(town, link, save));
+        if (!waits) inTurn(town, () => keep(town, link));
       },
       closed(link) {
         present.delete(link);
@@ -308,8 +340,21 @@ export function openPlay(db: Database, listeners: ReadonlyMap<string, Listener>,
       return readAnswer(name, await answerTo(town, n));
     },
     answerTo: async (account, name, n) => readAnswer(name, await answerTo(towns.get(account), n)),
+    async rehearse(account, name, args) {
+      const town = towns.get(account);
+      const row = towns.stored(account);
+      if (!row) return null;
+      const order = { n: Number.MAX_SAFE_INTEGER, w: 0, c: name, a: packOrder(name, args) };
+      const { res } = await rules.ask(town.lang, { ...wakeJob(town, row, town.ep, { k: 0 }), events: [order] });
+      return readAnswer(name, cleanCopy(res[0]?.[1]));
+    },
+    async look(account, question) {
+      const row = towns.stored(account);
+      return row && rules.ask(towns.get(account).lang, { job: 'look', state: row.state, question });
+    },
     close: async () => {
       closing = true;
+      stopRests();
       clearInterval(calendar);
       links.close();
       // What has arrived is still stored.

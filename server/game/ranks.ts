@@ -121,6 +121,7 @@ export function openRanks(db: Database, play: Play, world: World, boards: Boards
       }
       endSeasons(s);
       for (const { id, power, fame, arena } of play.towns.cards()) {
+        if (![power, fame, arena].every(Number.isFinite)) continue;
         boards.latest('power', s, id, power);
         boards.gained('fame', s, id, fame);
         boards.highest('arena', s, id, arena);

@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os';
 import { Worker } from 'node:worker_threads';
 import type { Job, JobAnswer } from './rulesjobs';
 
@@ -5,74 +6,131 @@ export type Lang = 'tr' | 'en';
 
 /** No job takes this long unless the rules hang. */
 const PATIENCE_MS = 60_000;
+/** Threads of one language; two cores are left to the server itself and to whatever else runs there. */
+const THREADS_MAX = Math.max(1, Math.min(4, availableParallelism() - 2));
+/** Another thread starts when work has waited for so long, one at a time: loading the rules is work, too. */
+const QUEUE_MS = 200;
 
 const THREAD = new URL('./rulesthread.ts', import.meta.url).href;
 /** A thread doesn't inherit the loader that reads TypeScript. */
 const START = `import('tsx/esm/api').then(({ register }) => { register(); return import(${JSON.stringify(THREAD)}); })`;
 
-interface Asked {
+interface Task {
+  /** Made only when a thread is free for it, so that it is about what is newest then; null when nothing is left to do. */
+  make(): Job | null;
   answered(answer: unknown): void;
   failed(reason: Error): void;
+  readonly since: number;
 }
 
-/** The rules in one language, in a thread of their own. It starts at once, so that the first lord needn't wait for it. */
-class RulesThread {
+/** The rules in one language, in threads of their own. One starts at once, so that the first lord needn't wait for it. */
+class RulesThreads {
   readonly lang: Lang;
-  #worker: Worker | null = null;
-  #asked = new Map<number, Asked>();
-  #id = 0;
+  /** What each thread is doing; undefined for an idle one, `loading` for one that has yet to load the rules. */
+  #threads = new Map<Worker, Task | 'loading' | undefined>();
+  /** Somebody waits for the answer of the first line; saves stand in the second. */
+  #lines: readonly [Task[], Task[]] = [[], []];
+  #stopped = false;
 
   constructor(lang: Lang) {
     this.lang = lang;
-    this.#worker = this.#start();
+    this.#start();
   }
 
-  #start(): Worker {
+  #start(): void {
     const worker = new Worker(START, { eval: true, workerData: { lang: this.lang } });
-    worker.on('message', ({ id, answer, fault }: { id: number; answer?: unknown; fault?: string }) => {
-      const asked = this.#asked.get(id);
-      this.#asked.delete(id);
-      if (fault === undefined) asked?.answered(answer);
-      else asked?.failed(new Error(fault));
+    this.#threads.set(worker, 'loading');
+    worker.on('message', ({ answer, fault }: { answer?: unknown; fault?: string }) => {
+      const task = this.#threads.get(worker);
+      this.#threads.set(worker, undefined);
+      if (typeof task === 'object') {
+        if (fault === undefined) task.answered(answer);
+        else task.failed(new Error(fault));
+      }
+      this.#next();
     });
     worker.on('error', (error) => console.error(`The rules (${this.lang}) failed:`, error));
     worker.on('exit', () => {
-      if (this.#worker === worker) this.#worker = null;
-      for (const { failed } of this.#asked.values()) failed(new Error('the rules have stopped'));
-      this.#asked.clear();
+      const task = this.#threads.get(worker);
+      this.#threads.delete(worker);
+      if (typeof task === 'object') task.failed(new Error('the rules have stopped'));
+      // Rules that can't even be loaded won't be by trying again at once.
+      else if (task === 'loading') this.#failAll();
+      if (!this.#stopped) this.#next();
     });
-    return worker;
   }
 
-  async ask<J extends Job>(job: J): Promise<JobAnswer<J>> {
-    this.#worker ??= this.#start();
-    const worker = this.#worker;
-    const id = ++this.#id;
-    const hangs = setTimeout(() => worker.terminate(), PATIENCE_MS);
-    try {
-      return await new Promise((answered, failed) => {
-        this.#asked.set(id, { answered: answered as Asked['answered'], failed });
-        worker.postMessage({ id, job });
-      });
-    } finally {
-      clearTimeout(hangs);
+  #next(): void {
+    for (const [worker, busy] of this.#threads) {
+      if (!busy) this.#give(worker);
+    }
+    const oldest = this.#lines[0][0] ?? this.#lines[1][0];
+    if (!oldest) return;
+    const late = Date.now() - oldest.since > QUEUE_MS;
+    const room = this.#threads.size < THREADS_MAX && ![...this.#threads.values()].includes('loading');
+    if (this.#threads.size === 0 || (late && room)) this.#start();
+  }
+
+  #give(worker: Worker): void {
+    for (let task = this.#take(); task; task = this.#take()) {
+      const job = task.make();
+      if (!job) {
+        task.answered(null);
+        continue;
+      }
+      this.#threads.set(worker, task);
+      const hangs = setTimeout(() => worker.terminate(), PATIENCE_MS);
+      const { answered, failed } = task;
+      task.answered = (answer) => {
+        clearTimeout(hangs);
+        answered(answer);
+      };
+      task.failed = (reason) => {
+        clearTimeout(hangs);
+        failed(reason);
+      };
+      worker.postMessage(job);
+      return;
     }
   }
 
+  #take(): Task | undefined {
+    return this.#lines[0].shift() ?? this.#lines[1].shift();
+  }
+
+  ask(make: () => Job | null, patient: boolean): Promise<unknown> {
+    return new Promise((answered, failed) => {
+      if (this.#stopped) return failed(new Error('the rules have stopped'));
+      this.#lines[patient ? 1 : 0].push({ make, answered, failed, since: Date.now() });
+      this.#next();
+    });
+  }
+
   async stop(): Promise<void> {
-    await this.#worker?.terminate();
+    this.#stopped = true;
+    await Promise.all([...this.#threads.keys()].map((worker) => worker.terminate()));
+    this.#failAll();
+  }
+
+  #failAll(): void {
+    for (const line of this.#lines)
+      for (const { failed } of line.splice(0)) failed(new Error('the rules have stopped'));
   }
 }
 
 export interface Rules {
   ask<J extends Job>(lang: Lang, job: J): Promise<JobAnswer<J>>;
+  /** For work that can wait: it is made when its turn has come, and may have become needless by then. */
+  askLater<J extends Job>(lang: Lang, make: () => J | null): Promise<JobAnswer<J> | null>;
   stop(): Promise<void>;
 }
 
 export function openRules(): Rules {
-  const threads = { tr: new RulesThread('tr'), en: new RulesThread('en') };
+  const threads = { tr: new RulesThreads('tr'), en: new RulesThreads('en') };
   return {
-    ask: (lang, job) => threads[lang].ask(job),
+    ask: async <J extends Job>(lang: Lang, job: J) => (await threads[lang].ask(() => job, false)) as JobAnswer<J>,
+    askLater: async <J extends Job>(lang: Lang, make: () => J | null) =>
+      (await threads[lang].ask(make, true)) as JobAnswer<J> | null,
     stop: async () => {
       await Promise.all([threads.tr.stop(), threads.en.stop()]);
     },

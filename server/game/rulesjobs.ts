@@ -1,7 +1,11 @@
 import type { ServerOrder } from '../../src/rules/serverorders';
 import type { EngineLevel } from '../../src/rules/war';
+import type { Answers, Question } from './war/questions';
 
-/** What the server asks of the game's rules, which run beside it in a thread for each language. */
+/** What the server asks of the game's rules, which run beside it in threads for each language. */
+
+/** No city is larger than this, packed or not: a grown one has a quarter of a megabyte. */
+export const SAVE_MAX = 8 * 1024 * 1024;
 
 /** A command that came since the last save, with the time at which it did. */
 export interface LooseCommand {
@@ -10,6 +14,8 @@ export interface LooseCommand {
   readonly c: string;
   readonly a: readonly unknown[];
   readonly time: number;
+  /** The page that has numbered it. */
+  readonly pg: string;
 }
 
 /** Wakes a city: time away is credited and a frame made for whoever enters. */
@@ -43,7 +49,7 @@ export interface Woken {
 export interface ReadJob {
   readonly job: 'read';
   /** Packed or as text. */
-  readonly save: Uint8Array | string;
+  readonly save: Uint8Array;
   /** Added to the save's command number for the watchers; null when nobody watches. */
   readonly relay: number | null;
 }
@@ -105,5 +111,13 @@ export interface ReadSave {
   readonly forward: Uint8Array | null;
 }
 
-export type Job = WakeJob | ReadJob;
-export type JobAnswer<J extends Job> = J extends WakeJob ? Woken : ReadSave;
+/** Looks at a city as it is stored, and changes nothing in it. */
+export interface LookJob<Q extends Question = Question> {
+  readonly job: 'look';
+  readonly state: Uint8Array;
+  readonly question: Q;
+}
+
+export type Job = WakeJob | ReadJob | LookJob;
+export type JobAnswer<J extends Job> =
+  J extends LookJob<infer Q> ? Answers[Q['about']] : J extends WakeJob ? Woken : ReadSave;

@@ -3,7 +3,19 @@ import { parentPort, workerData } from 'node:worker_threads';
 import { gunzipSync, gzipSync } from 'node:zlib';
 import type { City } from '../../src/core/types/city';
 import type { OfflineReport } from '../../src/core/types/report';
-import type { CityCard, CubeScore, Job, LooseCommand, ReadJob, ReadSave, WakeJob, Woken } from './rulesjobs';
+import {
+  type CityCard,
+  type CubeScore,
+  type Job,
+  type JobAnswer,
+  type LookJob,
+  type LooseCommand,
+  type ReadJob,
+  type ReadSave,
+  SAVE_MAX,
+  type WakeJob,
+  type Woken,
+} from './rulesjobs';
 
 // The rules write texts into the city, in the language that they find here when they load.
 const stored = new Map([['vandrith_lang', String(workerData.lang)]]);
@@ -27,6 +39,7 @@ const { normMoonRecord } = await import('../../src/core/moon');
 const { wonderTotalDays } = await import('../../src/core/wonders');
 const { creditAbsence, STALE_TICKS, TICK_MS } = await import('../../src/net/ticks');
 const { dispatchCommand } = await import('../../src/rules/commands');
+const { cleanCopy } = await import('../../src/rules/clean');
 const { loadCity } = await import('../../src/rules/migrate');
 const { scoutSlots } = await import('../../src/rules/assist');
 const { teamEngines } = await import('../../src/rules/court');
@@ -35,13 +48,16 @@ const { cubeBossDealt, cubeBossTier } = await import('../../src/rules/kup/record
 const { carryOut } = await import('../../src/rules/serverorders');
 const { gameTick } = await import('../../src/rules/tick');
 const { setEffects } = await import('../../src/sim/events');
+const { answerQuestion } = await import('./war/questions');
 
-/** A save is never larger than this when unpacked. */
-const SAVE_MAX = 64 * 1024 * 1024;
-
-const pack = (value: unknown): Uint8Array => gzipSync(JSON.stringify(value));
-const unpack = (bytes: Uint8Array): unknown =>
-  JSON.parse(gunzipSync(bytes, { maxOutputLength: SAVE_MAX }).toString('utf8'));
+/** In a buffer of its own, which can be handed over. Packing harder takes three times as long and saves a tenth. */
+const packText = (text: string): Uint8Array => new Uint8Array(gzipSync(text, { level: 1 }));
+const pack = (value: unknown): Uint8Array => packText(JSON.stringify(value));
+const PACKED = 0x1f;
+function unpack(bytes: Uint8Array): unknown {
+  const plain = bytes[0] === PACKED ? gunzipSync(bytes, { maxOutputLength: SAVE_MAX }) : Buffer.from(bytes);
+  return JSON.parse(plain.toString('utf8'));
+}
 
 function load(state: unknown): City {
   let reason = '';
@@ -78,7 +94,8 @@ function wake({ state, at: since, ep, off, commands, events, frame }: WakeJob): 
     report = creditAbsence(root, (arrival - at) / 1000) ?? report;
     at = arrival;
   }
-  root.sync = { ev: root.sync?.ev ?? 0, ep };
+  const last = commands.at(-1);
+  root.sync = { ev: 0, ...root.sync, ep, ...(last && { pg: last.pg, k: last.k }) };
   const res: [number, unknown][] = [];
   for (const order of events) {
     if (order.n <= root.sync.ev) continue;
@@ -108,30 +125,32 @@ function cubeScore({ kup }: City): CubeScore | null {
   return past ? { e: past.e, best: past.best, pts: past.pts, boss: past.boss } : null;
 }
 
+/** Sums of sound numbers may still be none. */
+const sum = (n: number): number => (Number.isFinite(n) ? Math.round(n) : 0);
+
 function cardOf(root: City): CityCard {
   const { pn, pk } = normMoonRecord(root.evz);
   const cities = root.realm ? [root, root.realm] : [root];
-  const powers = cities.flatMap((city) => city.heroes.map((hero) => heroPower(city, hero))).sort((a, b) => b - a);
-  const best = cities
+  const strongest = cities
     .flatMap((city) => city.heroes.map((hero) => ({ city, hero, power: heroPower(city, hero) })))
-    .sort((x, y) => y.power - x.power)
-    .slice(0, 10)
-    .map(({ city, hero }) => heroBattleSnapshot(city, hero));
+    .sort((x, y) => y.power - x.power);
+  const powers = strongest.map(({ power }) => power);
+  const best = strongest.slice(0, 10).map(({ city, hero }) => heroBattleSnapshot(city, hero));
   const court = root.realm?.kk;
   return {
     hall: hallLevel(root),
     realm: root.realm ? hallLevel(root.realm) : 0,
     heroes: powers.length,
     top: Math.max(0, ...cities.flatMap((city) => city.heroes.map(({ level }) => level))),
-    power: Math.round(powers.slice(0, 10).reduce((sum, power) => sum + power, 0)),
-    fame: Math.round(cityFame(root)),
-    arena: Math.round(Math.max(0, ...cities.map(({ arena }) => (arena.wins + arena.losses ? arena.rating : 0)))),
-    income: Math.round(steadyIncome(root)),
+    power: sum(powers.slice(0, 10).reduce((all, power) => all + power, 0)),
+    fame: sum(cityFame(root)),
+    arena: sum(Math.max(0, ...cities.map(({ arena }) => (arena.wins + arena.losses ? arena.rating : 0)))),
+    income: sum(steadyIncome(root)),
     title: root.col.show ?? '',
     looks: root.cosm.sel,
     land: (root.tes ?? []).map(({ i, id, lv }) => ({ i, id, lv })),
-    dps: Math.round(best.reduce((sum, { atk, cd }) => sum + atk / cd, 0)),
-    body: Math.round(best.reduce((sum, { hp, max = hp }) => sum + max, 0) / Math.max(1, best.length)),
+    dps: sum(best.reduce((all, { atk, cd }) => all + atk / cd, 0)),
+    body: sum(best.reduce((all, { hp, max = hp }) => all + max, 0) / Math.max(1, best.length)),
     lookout: scoutSlots(root),
     engines: court ? teamEngines(court, Date.now()).map(({ k, lv }) => [k, lv] as const) : [],
     wonders: wonderTotalDays(root.wonders),
@@ -149,16 +168,18 @@ const whole = (v: unknown): number => {
 
 function resultsOf(res: unknown): ReadSave['res'] {
   if (!Array.isArray(res)) return [];
-  return res.filter((pair) => Array.isArray(pair) && Number.isSafeInteger(pair[0])).map(([n, r]) => [n, r ?? null]);
+  return res
+    .filter((pair) => Array.isArray(pair) && Number.isSafeInteger(pair[0]))
+    .map(([n, r]) => [n, cleanCopy(r) ?? null]);
 }
 
 function read({ save, relay }: ReadJob): ReadSave {
-  const record = (typeof save === 'string' ? JSON.parse(save) : unpack(save)) as Record<string, unknown>;
-  const { state } = record;
-  // Only a city that can be loaded again may take the place of the last one.
-  const root = load(state);
+  const record = unpack(save) as Record<string, unknown>;
+  // Only a city that can be loaded again may take the place of the last one, and only as it was loaded.
+  const root = load(record.state);
   const at = whole(Math.round(Number(record.at)));
   const k = whole(record.k);
+  const state = JSON.stringify(root);
   return {
     no: whole(record.no),
     k,
@@ -166,17 +187,28 @@ function read({ save, relay }: ReadJob): ReadSave {
     ep: root.sync?.ep,
     ev: whole(root.sync?.ev ?? 0),
     res: resultsOf(record.res),
-    state: pack(state),
+    state: packText(state),
     card: cardOf(root),
-    forward: relay === null ? null : pack({ t: 'save', state, at, k: relay + k }),
+    forward: relay === null ? null : packText(`{"t":"save","at":${at},"k":${relay + k},"state":${state}}`),
   };
 }
 
-parentPort?.on('message', ({ id, job }: { id: number; job: Job }) => {
+const look = ({ state, question }: LookJob): JobAnswer<LookJob> => answerQuestion(load(unpack(state)), question);
+
+function work(job: Job): JobAnswer<Job> {
+  if (job.job === 'wake') return wake(job);
+  return job.job === 'read' ? read(job) : look(job);
+}
+
+// The first message says that the rules are there.
+parentPort?.postMessage({});
+parentPort?.on('message', (job: Job) => {
   setEffects(false);
   try {
-    parentPort?.postMessage({ id, answer: job.job === 'wake' ? wake(job) : read(job) });
+    const answer = work(job);
+    const buffers = Object.values(answer).flatMap((part) => (part instanceof Uint8Array ? [part.buffer] : []));
+    parentPort?.postMessage({ answer }, buffers as ArrayBuffer[]);
   } catch (error) {
-    parentPort?.postMessage({ id, fault: String((error as Error).message) });
+    parentPort?.postMessage({ fault: String((error as Error).message).slice(0, 300) });
   }
 });

@@ -1,10 +1,12 @@
-import { gunzipSync } from 'node:zlib';
+import { promisify } from 'node:util';
+import { gunzip } from 'node:zlib';
 import type { Database } from '../database';
 import { type Operation, type Operations, openOperations, ROUTES, sendJson } from '../http';
 import { allowed } from './attempts';
 import { openBoards } from './boards';
 import { openChat } from './chat';
 import { openCubeRank } from './cuberank';
+import { attempt, every } from './faults';
 import { openFeedback } from './feedback';
 import { openMoonBoard } from './moonboard';
 import { openMurals } from './murals';
@@ -18,16 +20,20 @@ import { openWorld } from './world';
 const FLAGS = { age: true, ax: true } as const;
 /** How often the rankings look whether a season or a moon is over. */
 const RANKS_MS = 30_000;
+const unpack = promisify<Uint8Array, Buffer>(gunzip);
+/** A whole city is much to write down. */
+const OWN_DATA = { most: 5, within: 60_000 } as const;
 const ERROR_REPORTS = { most: 30, within: 60_000 } as const;
 
 /** Small services of the page that keep nothing. */
 function openServices(play: Play): Operations<'myData' | 'usageEvents' | 'forgetDevice' | 'pushToken' | 'errorReport'> {
   ROUTES.set('/api/flags', (_req, res) => sendJson(res, FLAGS));
 
-  const myData: Operation<'myData'> = (who) => {
+  const myData: Operation<'myData'> = async (who) => {
     if (!who) return { err: 'auth' };
+    if (!allowed(`own data ${who.id}`, OWN_DATA)) return { err: 'limit' };
     const row = play.towns.stored(who.id);
-    const city: unknown = row && JSON.parse(gunzipSync(row.state).toString('utf8'));
+    const city: unknown = row && JSON.parse((await unpack(row.state)).toString('utf8'));
     return { account: who, city };
   };
 
@@ -59,10 +65,10 @@ export async function startGame(db: Database): Promise<Play> {
   const boards = openBoards(db);
   const ranks = openRanks(db, play, world, boards);
   const moon = openMoonBoard(db, play, boards);
-  const counting = setInterval(() => {
-    ranks.count();
-    moon.count();
-  }, RANKS_MS);
+  const counting = every(RANKS_MS, 'The rankings', () => {
+    attempt('The seasons', ranks.count);
+    attempt('The moon', moon.count);
+  });
   openOperations({
     ...play.accounts.operations,
     ...openServices(play),

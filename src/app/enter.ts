@@ -213,6 +213,10 @@ function wireSession(shell: Shell): void {
       view.invalidate(1000);
     }
   };
+  session.onLost = (reasons) => {
+    for (const why of reasons) ui.toast(t('net.orderLost', { why }), 'err');
+  };
+  session.onLost(session.lost);
   if (watchId === null) session.onOffline = (report) => showOffline(ui, report);
   // What happened while the city was being built up around the player.
   if (session.status !== 'ok') onStatus(shell, session.status);

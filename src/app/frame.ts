@@ -44,8 +44,6 @@ class FrameLoop {
   /** When the labels were last told where the HUD lies. */
   hudAt = Number.NEGATIVE_INFINITY;
   veiled = false;
-  /** The page has been out of sight since the city was last in step: what it owes now is an absence. */
-  away = document.hidden;
   mood: 'tense' | null = null;
   loadTold = document.hidden;
   now = 0;
@@ -73,7 +71,7 @@ class FrameLoop {
     this.perf.hidden = true;
     document.body.append(this.perf);
     document.addEventListener('visibilitychange', () => {
-      if (document.hidden) this.loadTold = this.away = true;
+      if (document.hidden) this.loadTold = true;
     });
   }
 }
@@ -101,12 +99,9 @@ function tellNews({ ui, heldFrame }: Shell, { quest, ach }: TickNews): void {
   }
 }
 
-function runTicks(loop: FrameLoop): void {
-  const { shell, away } = loop;
+function runTicks({ shell }: FrameLoop): void {
   const { session, watchId } = shell;
-  if (!away) session.settle();
   for (const news of session.update()) if (watchId === null) tellNews(shell, news);
-  loop.away = away && session.catching >= 0;
 }
 
 /** Out of the queue before anything is done with them: one that fails must not come back. */

@@ -1,3 +1,4 @@
+import { forgetOrders } from './orders';
 import type { GameSession } from './session';
 import { canCompress, compressSave } from './wire';
 
@@ -7,6 +8,8 @@ export const SAVE_INTERVAL_MS = 30_000;
 const SAVE_GAP_MS = 1000;
 const FLUSH_MS = 3000;
 const POLL_MS = 30;
+/** A server at its limit takes its time: until then no further save is sent. */
+const ANSWER_MS = 10_000;
 
 /** Answers to server events by their number, oldest first. */
 export type Results = Map<number, unknown>;
@@ -15,7 +18,10 @@ export function soon(session: GameSession, ms: number): void {
   session.due = Math.min(session.due, Date.now() + ms);
 }
 
-const tooEarly = ({ saving, lastUp }: GameSession): boolean => saving || Date.now() - lastUp < SAVE_GAP_MS;
+function tooEarly({ saving, lastUp, awaited }: GameSession): boolean {
+  const since = Date.now() - lastUp;
+  return saving || since < SAVE_GAP_MS || (awaited > 0 && since < ANSWER_MS);
+}
 
 /** Sends the city if it may be sent now; answers the save's number, or 0. */
 export function save(session: GameSession, force = false): number {
@@ -27,6 +33,8 @@ export function save(session: GameSession, force = false): number {
   const { root, k, at, res } = session;
   const no = ++session.saveNo;
   session.sentRes.set(no, [...res.keys()]);
+  session.sentOrders.set(no, k);
+  session.awaited = no;
   root.lastSave = at;
   const text = JSON.stringify({ t: 'save', no, k, at, res: [...res], state: root });
   session.lastUp = Date.now();
@@ -53,6 +61,9 @@ async function sendPacked(session: GameSession, text: string): Promise<void> {
 /** The server has stored a save: the results that it carried are in good hands. */
 export function acknowledge(session: GameSession, no: number): void {
   session.saved = Math.max(session.saved, no);
+  if (no >= session.awaited) session.awaited = 0;
+  forgetOrders(session, session.sentOrders.get(no) ?? 0);
+  for (const sent of session.sentOrders.keys()) if (sent <= no) session.sentOrders.delete(sent);
   for (const [sent, events] of session.sentRes) {
     if (sent > no) break;
     if (sent === no) for (const n of events) session.res.delete(n);

@@ -5,9 +5,10 @@ import type { TickNews } from '../rules/tick';
 import { dropped, listen, ping, pingSoon, pong, stopPing } from './clock';
 import { banRecord, credentials } from './credentials';
 import { type News, NewsDesk, type NewsKind } from './news';
+import { type Order, repeatOrders } from './orders';
 import { acknowledge, flush, type Results, save, soon } from './save';
 import { event, exec, first, relayed, resync, takeSave } from './sync';
-import { catching, pinCity, settle, update } from './ticks';
+import { catching, pinCity, update } from './ticks';
 import {
   type Command,
   decodeFrame,
@@ -61,6 +62,9 @@ export class GameSession {
   k = 0;
   recent: Command[] = [];
   res: Results = new Map();
+  /** Names this page's numbering, for orders that outlive it. */
+  readonly page = `${Date.now().toString(36)}${Math.random().toString(36).slice(2)}`;
+  orders: readonly Order[] = [];
 
   // Time
   at = 0;
@@ -78,6 +82,10 @@ export class GameSession {
   saveNo = 0;
   saved = 0;
   sentRes = new Map<number, number[]>();
+  /** The last order in each save that is on its way. */
+  sentOrders = new Map<number, number>();
+  /** The save that this connection has carried and the server hasn't stored yet; 0 for none. */
+  awaited = 0;
   /** Rises with every snapshot: a save from before one must not reach the server after it. */
   era = 0;
 
@@ -102,6 +110,9 @@ export class GameSession {
   onStatus: (status: SessionStatus) => void = nothing;
   onSys: (event: ServerEvent, result: unknown) => void = nothing;
   onResync: () => void = nothing;
+  /** Why the server's city has refused orders that were given without a connection. */
+  lost: readonly string[] = [];
+  onLost: (reasons: readonly string[]) => void = nothing;
   onOffline: (report: OfflineReport) => void = nothing;
   onReconnect: () => void = nothing;
 
@@ -158,7 +169,9 @@ export class GameSession {
   #greet(): void {
     const sync = this.has ? this.root.sync : undefined;
     this.send(
-      sync ? { t: 'hello', live: true, ep: sync.ep, ev: sync.ev, res: [...this.res] } : { t: 'hello', live: false },
+      sync
+        ? { t: 'hello', pg: this.page, live: true, ep: sync.ep, ev: sync.ev, res: [...this.res] }
+        : { t: 'hello', pg: this.page, live: false },
     );
   }
 
@@ -200,8 +213,10 @@ export class GameSession {
       listen(this);
       this.#waiting.taken(record);
       this.#waiting = null;
+      if (!this.watching) repeatOrders(this);
     } else {
       resync(this, record);
+      if (!this.watching) repeatOrders(this);
       this.#reconnected();
     }
   }
@@ -218,6 +233,7 @@ export class GameSession {
 
   #golive(): void {
     this.live = true;
+    this.awaited = 0;
     this.retry = 0;
     this.setStatus('ok');
     soon(this, 0);
@@ -270,11 +286,6 @@ export class GameSession {
   /** Runs the time owed; once a frame. */
   update(): TickNews[] {
     return update(this);
-  }
-
-  /** Makes up for a stall of the device. */
-  settle(): void {
-    settle(this);
   }
 
   /** How far a catch-up has come, 0 to 1; -1 while the city is in step. */

@@ -12,9 +12,13 @@ export interface SignIn {
 }
 
 /** Keeps a granted sign-in on this device. */
-function keep({ token, err }: Answered<{ readonly token: string }>, name: string): SignIn {
+function keep(
+  { token, err, name }: Answered<{ readonly token: string; readonly name?: string }>,
+  typed: string,
+): SignIn {
   if (typeof token !== 'string' || !token) return { err: err ?? 'server' };
-  credentials.name = name;
+  // The account's own spelling, whatever was typed.
+  credentials.name = typeof name === 'string' && name ? name : typed;
   credentials.token = token;
   return { token };
 }
@@ -31,6 +35,5 @@ export async function passwordSignIn(
 
 /** `name` is the one that a new player has chosen. */
 export async function externalSignIn(via: Provider, credential: string, name?: string): Promise<SignIn> {
-  const answer = await call('externalSignIn', { via, credential, name });
-  return keep(answer, typeof answer.name === 'string' ? answer.name : (name ?? credentials.name));
+  return keep(await call('externalSignIn', { via, credential, name }), name ?? credentials.name);
 }

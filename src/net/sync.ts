@@ -4,6 +4,7 @@ import { dispatchCommand, type GivenArgs, type OrderOutcome, type PlayerOrderNam
 import { normalizeRoot } from '../rules/migrate';
 import { carryOut } from '../rules/serverorders';
 import { setClock } from './clock';
+import { keepOrder } from './orders';
 import { SAVE_INTERVAL_MS, soon } from './save';
 import type { GameSession } from './session';
 import { fastForward, STALE_TICKS, TICK_MS } from './ticks';
@@ -43,6 +44,8 @@ function take(session: GameSession, snap: SessionSnapshot): void {
   else {
     session.res.clear();
     session.sentRes.clear();
+    session.sentOrders.clear();
+    session.awaited = 0;
     session.held = [];
     session.has = true;
     session.live = true;
@@ -97,6 +100,7 @@ export function exec<N extends PlayerOrderName>(
   const result = dispatchCommand(session.root, w, c, a, session.offRep) as OrderOutcome<N>;
   if (typeof result === 'string') return result;
   session.k++;
+  keepOrder(session, { k: session.k, w, c, a });
   if (session.live) session.send({ t: 'cmd', k: session.k, c, w, a });
   soon(session, CMD_SAVE_MS);
   return result;

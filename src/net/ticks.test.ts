@@ -49,14 +49,3 @@ test('a long absence is summed up for the lord and skipped by a watcher', () => 
     expect(session.root.time > 0).toBe(watch === null);
   }
 });
-
-test('a stall of the device is made up for at once, an absence is not', () => {
-  const stalled = behind(10 * CATCHUP_TICKS);
-  stalled.settle();
-  expect(stalled.at).toBe(Date.now());
-  expect(stalled.steps).toBe(10 * CATCHUP_TICKS);
-
-  const away = behind(AWAY_TICKS / 2);
-  away.settle();
-  expect(away.steps).toBe(0);
-});

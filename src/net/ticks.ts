@@ -101,16 +101,6 @@ export function fastForward(session: GameSession, news: TickNews[] | null = null
   setEffects(true);
 }
 
-/**
- * Makes up for a stall under the eyes of the lord, as while the city loads: at once, for he wasn't away. Longer ones are
- * caught up with like an absence.
- */
-export function settle(session: GameSession): void {
-  if (!session.started) return;
-  const owed = ticksOwed(session);
-  if (owed > CATCHUP_TICKS && owed <= GONE_TICKS) fastForward(session, session.held);
-}
-
 /** Leaps over a time too long to be lived through; only the owner's city gains by it. */
 export function skip(session: GameSession): void {
   const now = session.serverNow();

@@ -7,6 +7,7 @@ import { clamp } from '../core/math';
 import type { Fighter } from '../core/types/battle';
 import type { Reward } from '../core/types/city';
 import type { CourtItem, CourtLayout, CourtPost } from '../core/types/court';
+import { isRecord } from './clean';
 import { BATTLE_MONSTERS } from './field/battlefns';
 import { PVP_TITLE_BITS } from './pvp';
 
@@ -15,9 +16,6 @@ import { PVP_TITLE_BITS } from './pvp';
  * numbers become NaN or 0, strings are cut, lists are filtered. Nothing here throws.
  */
 
-type Rec = Record<string, unknown>;
-
-export const isRecord = (v: unknown): v is Rec => typeof v === 'object' && v !== null && !Array.isArray(v);
 export const listOf = (v: unknown, cap: number): unknown[] => (Array.isArray(v) ? v.slice(0, cap) : []);
 
 export const badCommand = (): string => t('net.cmd.bad');

@@ -69,6 +69,12 @@ export function redoOffer(root: City): Redo | undefined {
   return redo && root.time <= redo.until && dailyDone(root, DAILY_FLAGS.double) ? redo : undefined;
 }
 
+/** The task that the offer asks for is done. */
+export function redoEarned(root: City): boolean {
+  const redo = redoOffer(root);
+  return redo !== undefined && tasksDone(root) > redo.n0;
+}
+
 export function claimRedo(root: City): number | string {
   const daily = dailyRecord(root);
   const { redo, rn = 0 } = daily;

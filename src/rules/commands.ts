@@ -52,6 +52,8 @@ export type OrderOutcome<N extends OrderName> = Outcome<ReturnType<Table[N]['run
 /** How a screen gives its orders: 0 the home city, 1 the one of the New Realm. */
 export type GiveOrder = <N extends PlayerOrderName>(city: 0 | 1, name: N, ...args: GivenArgs<N>) => OrderOutcome<N>;
 
+export const isPlayerOrder = (name: string): name is PlayerOrderName =>
+  !name.startsWith('_') && Object.hasOwn(commandTable, name);
 export const isServerOrder = (name: string): name is ServerOrderName =>
   name.startsWith('_') && Object.hasOwn(commandTable, name);
 

@@ -14,11 +14,12 @@ import type { City } from '../core/types/city';
 import type { Court } from '../core/types/court';
 import type { StoryLine } from '../core/types/hero';
 import { skyFrontZone } from '../sim/tension';
+import { cleanCopy, isRecord } from './clean';
 import { stoneCap, upgradeCourt } from './court';
 import { normDungeonState } from './dungeonrun';
 import { normCubeState } from './kup/normal';
 import { shareRecords } from './lord';
-import { emptyPlot, isRecord, mendCity } from './mend';
+import { emptyPlot, mendCity } from './mend';
 import { matchZones, placeMonsters } from './resettle';
 
 /** The door for every saved state: it leaves in today's form, or doesn't get in. */
@@ -218,7 +219,7 @@ function migrated(value: unknown): City {
   const fault = saveFault(value);
   if (fault) throw new Error(`not a game state: ${fault}`);
   // On a copy, so that a repair that fails midway leaves the caller's state alone.
-  const root = structuredClone(value) as City;
+  const root = cleanCopy(value) as City;
   migrateCity(root);
   const { realm } = root;
   if (realm) {

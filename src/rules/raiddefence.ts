@@ -260,7 +260,7 @@ export interface RaidBattle {
 
 export const DEFENCE_FAME = 6;
 const DEFENCE_PRIZE_MINUTES = 20;
-const RAID_FAME = 12;
+export const RAID_FAME = 12;
 /** Health that the wall loses in a raid it withstood, and in one that it didn't. */
 const WALL_DAMAGE = { held: 0.08, fallen: 0.25 } as const;
 const WEAKEST_LOOT = 0.2;

@@ -27,6 +27,8 @@ export class RealGame {
   async open(): Promise<void> {
     this.db = openDatabase(this.#folder);
     this.play = await startGame(this.db);
+    // On a busy machine a call may come just as a shorter patience ends.
+    this.#http.keepAliveTimeout = 120_000;
     this.#http.on('upgrade', (req, socket, head) => doors.onSocket(req, socket, head));
     await new Promise<void>((done) => this.#http.listen(0, '127.0.0.1', done));
     this.url = `http://127.0.0.1:${(this.#http.address() as AddressInfo).port}`;

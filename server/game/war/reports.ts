@@ -1,4 +1,5 @@
 import type { ReportBrief, ReportList, WarReport } from '../../../src/net/records/reports';
+import { cleanCopy } from '../../../src/rules/clean';
 import type { Database } from '../../database';
 import type { Operation, Operations } from '../../http';
 
@@ -63,7 +64,9 @@ export function openReports(
     if (!row) return { err: 'gone' };
     open.run(row.id);
     read(who.id);
-    return { ...briefOf({ ...row, seen: 1 }), ...(JSON.parse(row.more) as Omit<WarReport, keyof ReportBrief>) };
+    // Some were written when cities could still tell anything of their battles.
+    const more = cleanCopy(JSON.parse(row.more)) as Omit<WarReport, keyof ReportBrief>;
+    return { ...briefOf({ ...row, seen: 1 }), ...more };
   };
 
   return {

@@ -1,11 +1,9 @@
-import { gunzipSync } from 'node:zlib';
-import type { City } from '../../../src/core/types/city';
 import type { RaidEstimate, RivalRow } from '../../../src/net/records/world';
+import { argInts } from '../../../src/rules/args';
 import { fieldPower } from '../../../src/rules/field/resolve';
-import { heroBattleSnapshot } from '../../../src/rules/field/snapshot';
-import { raidDefence } from '../../../src/rules/raiddefence';
 import { isRaidTarget, moveSlots, movesArg } from '../../../src/rules/war';
 import type { Operation, Operations } from '../../http';
+import { allowed } from '../attempts';
 import type { Play } from '../play';
 import type { World } from '../world';
 import type { WarLords } from './lords';
@@ -17,12 +15,8 @@ const RANGE = [0.6, 1.6] as const;
 const RANGE_WIDE = [0.35, 2.5] as const;
 const RIVALS = 8;
 const FEW_RIVALS = 3;
-
-/** The city as it was stored last; nothing for a lord who never came. */
-export function cityOf(play: Play, account: number): City | null {
-  const row = play.towns.stored(account);
-  return row && (JSON.parse(gunzipSync(row.state).toString('utf8')) as City);
-}
+/** Each looks into two cities. */
+const ESTIMATES = { most: 60, within: 30_000 } as const;
 
 const chance = (ratio: number): 0 | 1 | 2 => (ratio >= 1.25 ? 2 : ratio >= 0.8 ? 1 : 0);
 
@@ -73,26 +67,26 @@ export function openRivals({
     return { me: who.id, rows: wide ? within(RANGE_WIDE) : equals, ...(wide && { wide }), pw: own.power };
   };
 
-  const fetchRaidEstimate: Operation<'fetchRaidEstimate'> = (
+  const fetchRaidEstimate: Operation<'fetchRaidEstimate'> = async (
     who,
     { to, w, part, ids, moves },
-  ): RaidEstimate | { err: string } => {
+  ): Promise<RaidEstimate | { err: string }> => {
     if (!who) return { err: 'auth' };
-    const root = cityOf(play, who.id);
-    const target = Number.isSafeInteger(to) ? cityOf(play, to as number) : null;
-    const mine = w === 1 ? root?.realm : root;
-    if (!mine || !target || typeof part !== 'string' || !isRaidTarget(part) || !Array.isArray(ids))
-      return { err: 'target' };
-    const party = mine.heroes.filter(({ id }) => ids.includes(id)).map((hero) => heroBattleSnapshot(mine, hero));
-    const { list, home } = raidDefence(target, part, [], 0);
-    const ratio = fieldPower(party) / Math.max(1, fieldPower(list));
+    if (!Number.isSafeInteger(to) || typeof part !== 'string' || !isRaidTarget(part)) return { err: 'target' };
+    if (!allowed(`estimates ${who.id}`, ESTIMATES)) return { err: 'limit' };
+    const [mine, target] = await Promise.all([
+      play.look(who.id, { about: 'party', w: w === 1 ? 1 : 0, ids: argInts(ids) }),
+      play.look(to as number, { about: 'defence', part }),
+    ]);
+    if (!mine || !target) return { err: 'target' };
+    const ratio = fieldPower(mine.party) / Math.max(1, target.power);
     const engines = w === 1 ? (play.towns.card(who.id)?.engines.length ?? 0) : 0;
     const income = play.towns.card(to as number)?.income ?? 0;
     return {
       win: chance(ratio),
       gold: Math.round(Math.min(target.treasury * 0.15, income * 240)),
-      def: list.length,
-      heroes: home,
+      def: target.count,
+      heroes: target.heroes,
       mul: ratio > 2 ? Math.max(0.1, 2 / ratio) : 1,
       am: movesArg(moves, 'att').length,
       ae: engines,

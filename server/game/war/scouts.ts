@@ -1,18 +1,27 @@
 import { SCOUT_TIME_FACTOR, SCOUT_VIEW_LEVEL } from '../../../src/rules/assist';
-import { fieldPower } from '../../../src/rules/field/resolve';
-import { raidDefence } from '../../../src/rules/raiddefence';
+import type { Database } from '../../database';
 import type { Operation, Operations } from '../../http';
+import { complain } from '../faults';
 import type { Play } from '../play';
 import type { World } from '../world';
 import type { WarLords } from './lords';
 import type { WarReports } from './reports';
-import { cityOf } from './rivals';
 import { roadMs } from './road';
 
 /** Scouts on the road, and what they have seen. */
 
 /** Nobody scouts the same city again so soon. */
 const PAUSE_MS = 600_000;
+const SCHEMA = `
+  CREATE TABLE IF NOT EXISTS scouts (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    target INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    depart INTEGER NOT NULL,
+    arrive INTEGER NOT NULL,
+    lv INTEGER NOT NULL
+  );
+`;
 const PRICE = { minutes: 5, least: 200 } as const;
 
 interface Scout {
@@ -25,7 +34,12 @@ interface Scout {
   readonly lv: number;
 }
 
+interface ScoutRow extends Omit<Scout, 'to' | 'toName'> {
+  readonly target: number;
+}
+
 interface Camp {
+  readonly db: Database;
   readonly play: Play;
   readonly world: World;
   readonly lords: WarLords;
@@ -38,10 +52,21 @@ export interface Scouts extends Operations<'sendScout'> {
   tick(now: number): void;
 }
 
-export function openScouts({ play, world, lords, reports, tellLord }: Camp): Scouts {
-  const scouts = new Map<number, Scout>();
+export function openScouts({ db, play, world, lords, reports, tellLord }: Camp): Scouts {
+  db.exec(SCHEMA);
+  const add = db.prepare('INSERT INTO scouts (account, target, depart, arrive, lv) VALUES (?, ?, ?, ?, ?)');
+  const remove = db.prepare('DELETE FROM scouts WHERE id = ?');
+  const due = db.prepare('SELECT * FROM scouts WHERE arrive <= ?');
+  const own = db.prepare('SELECT * FROM scouts WHERE account = ?');
+  const read = (rows: unknown[]): Scout[] =>
+    (rows as ScoutRow[]).map(({ target, ...row }) => ({
+      ...row,
+      to: target,
+      toName: play.accounts.byId(target)?.name ?? '?',
+    }));
+  /** Scouts who are at their goal right now. */
+  const looking = new Set<number>();
   const scouted = new Map<string, number>();
-  let last = 0;
 
   const sendScout: Operation<'sendScout'> = (who, { to }) => {
     if (!who) return { err: 'auth' };
@@ -52,7 +77,7 @@ export function openScouts({ play, world, lords, reports, tellLord }: Camp): Sco
     if (!home) return { err: 'unplaced' };
     if (!site || site.id === who.id) return { err: 'target' };
     if (lv < 1) return { err: 'scoutTower' };
-    if ([...scouts.values()].some(({ account }) => account === who.id)) return { err: 'scoutMax' };
+    if (own.all(who.id).length) return { err: 'scoutMax' };
     const pair = `${who.id} ${site.id}`;
     if ((scouted.get(pair) ?? 0) > now) return { err: 'scoutCd' };
     const toName = play.accounts.byId(site.id)?.name ?? '?';
@@ -60,49 +85,51 @@ export function openScouts({ play, world, lords, reports, tellLord }: Camp): Sco
       if (typeof paid === 'string') return { err: 'bad' };
       scouted.set(pair, now + PAUSE_MS);
       const arrive = now + Math.round(roadMs(home, site, true) * SCOUT_TIME_FACTOR);
-      const scout = { id: ++last, account: who.id, to: site.id, toName, depart: now, arrive, lv };
-      scouts.set(scout.id, scout);
+      add.run(who.id, site.id, now, arrive, lv);
       tellLord(who.id);
       return {};
     });
   };
 
   /** What a scout sees; a higher tower sees more. */
-  function intelOf({ to, lv }: Scout, now: number): object {
+  async function intelOf({ to, lv }: Scout, now: number): Promise<object> {
     const { shield, kind, def } = lords.get(to);
     if (shield > now) return { lv, shieldLeft: shield - now, sleep: kind === 'sleep' };
-    const city = cityOf(play, to);
+    const city = await play.look(to, { about: 'defence', part: 'treasury' });
     if (!city) return { lv };
-    const { list, home, help, watch, towers } = raidDefence(city, 'treasury', [], 0);
+    const { heroes, wall, towers, tower, muster, guards, help, treasury, top } = city;
     const seen: Record<keyof typeof SCOUT_VIEW_LEVEL, unknown> = {
-      heroes: home,
-      wall: city.wall?.lv ?? 0,
-      tower: [towers, Math.max(0, ...city.plots.map(({ type, level }) => (type === 'tower' ? level : 0)))],
-      muster: (city.muster ?? 0) > city.time,
+      ...{ heroes, wall, muster, guards, help, treasury, top },
+      tower: [towers, tower],
       tac: def,
-      guards: watch,
-      help,
-      treasury: Math.round(city.treasury),
-      top: [...list]
-        .sort((a, b) => fieldPower([b]) - fieldPower([a]))
-        .slice(0, 5)
-        .map((fighter) => ({ cls: fighter.cls, lv: fighter.level, pow: Math.round(fieldPower([fighter])) })),
     };
     const told = Object.entries(seen).filter(([key]) => lv >= SCOUT_VIEW_LEVEL[key as keyof typeof SCOUT_VIEW_LEVEL]);
     return { lv, ...Object.fromEntries(told) };
   }
 
-  function tick(now: number): void {
-    for (const scout of scouts.values()) {
-      if (scout.arrive > now) continue;
-      scouts.delete(scout.id);
-      const { account, to, toName } = scout;
-      const more = { defName: toName, foeId: to, intel: intelOf(scout, now) };
-      reports.add(account, { side: 'att', foe: toName, scout: 1 }, more);
+  async function report(scout: Scout, now: number): Promise<void> {
+    const { id, account, to, toName } = scout;
+    const intel = await intelOf(scout, now);
+    db.transaction(() => {
+      remove.run(id);
+      reports.add(account, { side: 'att', foe: toName, scout: 1 }, { defName: toName, foeId: to, intel });
       reports.add(to, { side: 'def', foe: play.accounts.byId(account)?.name ?? '', scout: 2 }, {});
-      tellLord(account, to);
+    })();
+    tellLord(account, to);
+  }
+
+  function tick(now: number): void {
+    for (const scout of read(due.all(now))) {
+      if (looking.has(scout.id)) continue;
+      looking.add(scout.id);
+      report(scout, now)
+        .catch((error) => {
+          remove.run(scout.id);
+          complain(`Scout ${scout.id}`, error);
+        })
+        .finally(() => looking.delete(scout.id));
     }
   }
 
-  return { of: (account) => [...scouts.values()].filter((scout) => scout.account === account), tick, sendScout };
+  return { of: (account) => read(own.all(account)), tick, sendScout };
 }

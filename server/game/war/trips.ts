@@ -41,6 +41,10 @@ export interface Trip {
   dtac?: DefenceTactic;
   /** The defender's bell has rung. */
   rung?: boolean;
+  /** The heroes whom the lord has chosen. */
+  ids?: readonly number[];
+  /** Number of the order with which the party was sent. */
+  sent?: number;
   /** Number of the order with which the raided city was told of the battle. */
   hit?: number;
   state: 'out' | 'back';

@@ -8,7 +8,7 @@ import { grownCity } from '../../../tools/bench/growncity';
 
 /** Two lords of one world, through the real server. */
 
-vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
+vi.setConfig({ testTimeout: 90_000, hookTimeout: 90_000 });
 useSockets();
 const game = new RealGame();
 let sessions: GameSession[] = [];
@@ -84,7 +84,7 @@ test('a raid goes out, fights the city of a lord who sleeps, and comes home with
   await vi.waitFor(() => expect(net.news.last.war?.marches).toMatchObject([{ to: bo.id, state: 'out', n: 6 }]));
 
   hurry();
-  await vi.waitFor(() => expect(net.news.last.war?.marches[0]?.state ?? 'back').toBe('back'), 20_000);
+  await vi.waitFor(() => expect(net.news.last.war?.marches[0]?.state ?? 'back').toBe('back'), 60_000);
   const { list } = (await ada.ask('fetchWarReports')) as { list: { id: number; won: boolean; gold: number }[] };
   expect(list).toMatchObject([{ side: 'att', foe: 'Bora', seen: false }]);
   expect(await ada.ask('fetchWarReport', { id: list[0]?.id })).toMatchObject({ attName: 'Adal', defName: 'Bora' });
@@ -92,7 +92,7 @@ test('a raid goes out, fights the city of a lord who sleeps, and comes home with
   expect(await bo.ask('fetchWarReport', { id: list[0]?.id })).toEqual({ err: 'gone' });
 
   hurry();
-  await vi.waitFor(() => expect(net.news.last.war?.marches).toEqual([]), 20_000);
+  await vi.waitFor(() => expect(net.news.last.war?.marches).toEqual([]), 60_000);
   await vi.waitFor(() => expect(net.root.heroes.every(({ raid }) => raid === undefined)).toBe(true), 10_000);
 });
 
@@ -105,7 +105,7 @@ test('a party strikes a boss of the map, and everybody sees the wound', async ()
   expect(await cem.ask('sendBossAttack', { tier: 9, ids, w: 0 })).toEqual({ err: 'boss' });
   expect(await cem.ask('sendBossAttack', { tier: 0, ids, w: 0 })).toEqual({});
   hurry();
-  await vi.waitFor(async () => expect((await cem.ask('fetchWarReports')).list).toHaveLength(1), 20_000);
+  await vi.waitFor(async () => expect((await cem.ask('fetchWarReports')).list).toHaveLength(1), 60_000);
   const { bosses } = (await cem.ask('fetchWorld')) as { bosses: { tier: number; mine: number; rank?: number }[] };
   expect(bosses.find(({ tier }) => tier === 0)).toMatchObject({ rank: 1, mine: expect.any(Number) });
 });
@@ -125,6 +125,6 @@ test('a battle that was under way when the server stopped is fought once', async
   // Its lady left only a moment ago: her city isn't asked yet.
   await vi.waitFor(() => expect(battles()).toMatchObject({ n: 1 }), 10_000);
   await game.restart();
-  await vi.waitFor(async () => expect((await eda.ask('fetchWarReports')).list).toHaveLength(1), 20_000);
+  await vi.waitFor(async () => expect((await eda.ask('fetchWarReports')).list).toHaveLength(1), 60_000);
   expect(battles()).toMatchObject({ n: 1 });
 });

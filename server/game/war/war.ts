@@ -4,7 +4,9 @@ import { mapBoss } from '../../../src/core/map/land';
 import { mulberry32 } from '../../../src/core/rand';
 import type { Fighter } from '../../../src/core/types/battle';
 import type { WarMarch, WarState } from '../../../src/net/records/war';
+import type { OrderArgs, OrderOutcome } from '../../../src/rules/commands';
 import { twoTeamBattle } from '../../../src/rules/field/twoteam';
+import type { RaidBattle } from '../../../src/rules/raiddefence';
 import {
   DEAD_LOCK_MS,
   isRaidTarget,
@@ -15,9 +17,12 @@ import {
 } from '../../../src/rules/war';
 import type { Database } from '../../database';
 import type { Account, Args, Operation, Operations } from '../../http';
+import { attempt, complain, every } from '../faults';
 import { type Link, send } from '../links';
 import type { Play } from '../play';
 import type { Site, World } from '../world';
+import { battleAnswer, partyAnswer } from './answers';
+import { openFallen } from './fallen';
 import { defenceMoves, isAttackTactic, isDefenceTactic, openLords } from './lords';
 import { openReports } from './reports';
 import { openRivals } from './rivals';
@@ -40,6 +45,9 @@ const LOOTED_MS = 8 * HOUR_MS;
 /** Raids that one lord may win against another in a week. */
 const PAIR_MAX = 3;
 const WEEK_MS = 7 * 24 * HOUR_MS;
+
+/** A city that says nothing for so long is fought as it is stored; one whose lord is away takes a quarter of a minute. */
+const SILENCE_MS = 25_000;
 
 const NO_LOOT: Loot = { gold: 0, goods: {}, mats: {} };
 
@@ -81,9 +89,15 @@ export function openWar(db: Database, play: Play, world: World): War {
   const slotsOf = (account: number): number => moveSlots(hallOf(account));
   const shielded = (account: number, now = Date.now()): boolean => lords.get(account).shield > now;
   const present = (account: number): boolean => play.lords().some((link) => link.account.id === account);
-  const bosses = openBosses(db, play, () => world.sites().filter(({ id }) => !shielded(id)), strikeCity);
+  const bosses = openBosses(
+    db,
+    play,
+    () => world.sites().filter(({ id }) => !shielded(id)),
+    (tier, boss, to) => strikeCity(tier, boss, to).catch((error) => complain(`The boss ${tier}`, error)),
+  );
+  const fallenAbroad = openFallen(db, play);
 
-  const scouts = openScouts({ play, world, lords, reports, tellLord });
+  const scouts = openScouts({ db, play, world, lords, reports, tellLord });
   const rivals = openRivals({ play, world, lords });
 
   // What each lord is told
@@ -180,23 +194,42 @@ export function openWar(db: Database, play: Play, world: World): War {
       ...{ ...target, w, party: [], engines, depart: now, arrive, state: 'out', n: ids.length },
       ...(hostile && { atac: att }),
     });
-    busy.add(trip.id);
-    const party = await play.ask(who.id, w, '_march', {
-      trip: trip.id,
-      heroes: ids,
-      part: target.part || 'boss',
-      foe: target.foe,
-    });
-    busy.delete(trip.id);
-    if (!party || typeof party === 'string') {
-      trips.end(trip);
-      return { err: 'busy' };
-    }
-    trips.keep({ ...trip, party, n: party.length }, arrive);
+    const order = { trip: trip.id, heroes: ids, part: target.part || ('boss' as const), foe: target.foe };
+    const remember = (sent: number): void => trips.keep({ ...trip, ids, sent }, arrive);
+    const left = await alone(trip, async () =>
+      gather({ ...trip, ids }, play.ask(who.id, w, '_march', order, remember)),
+    );
+    if (!left) return { err: 'busy' };
     // Whoever attacks others needs no protection.
     if (hostile) lords.change(who.id, { shield: 0 });
     tellLord(who.id, target.to);
     return {};
+  }
+
+  /** While a city is asked for a trip, the clock leaves it alone. */
+  async function alone<T>(trip: StoredTrip, work: () => Promise<T>): Promise<T> {
+    busy.add(trip.id);
+    try {
+      return await work();
+    } finally {
+      busy.delete(trip.id);
+    }
+  }
+
+  /** Takes the party that a city sends; without one the trip is over. */
+  async function gather(trip: StoredTrip, answer: Promise<OrderOutcome<'_march'>>): Promise<boolean> {
+    const { account, w, ids = [], arrive } = trip;
+    const told = await answer;
+    const stored = await play.look(account, { about: 'party', w, ids });
+    const party = stored ? partyAnswer(told, ids, stored) : [];
+    if (party.length) trips.keep({ ...trip, party, n: party.length }, arrive);
+    else {
+      // Whoever has left all the same comes home.
+      if (Array.isArray(told))
+        play.order(account, w, '_raidBack', { trip: trip.id, loot: NO_LOOT, fame: 0, foe: trip.foe, boss: true });
+      trips.end(trip);
+    }
+    return party.length > 0;
   }
 
   function wonAgainst(account: number, foe: number): number {
@@ -251,6 +284,20 @@ export function openWar(db: Database, play: Play, world: World): War {
   const fallenIds = (party: readonly Fighter[], places: readonly number[]): number[] =>
     places.flatMap((i) => party[i]?.heroId ?? []);
 
+  /** The battle that a city answers with. One that is silent, or answers nonsense, fights as it is stored. */
+  async function battleIn(
+    to: number,
+    order: OrderArgs<'_raidHit'>,
+    answer: Promise<OrderOutcome<'_raidHit'>>,
+  ): Promise<RaidBattle | null> {
+    const stock = await play.look(to, { about: 'stock' });
+    if (!stock) return null;
+    const silence = new Promise<null>((done) => setTimeout(done, SILENCE_MS, null).unref());
+    const attackers = order.attackers.length;
+    const battle = battleAnswer(await Promise.race([answer, silence]), attackers, stock);
+    return battle ?? battleAnswer(await play.rehearse(to, '_raidHit', order), attackers, stock);
+  }
+
   async function raid(trip: StoredTrip): Promise<void> {
     const { id, account, w, to, foe, party, moves, engines } = trip;
     const part = trip.part || 'treasury';
@@ -277,11 +324,11 @@ export function openWar(db: Database, play: Play, world: World): War {
       ...{ tactic: trip.atac ?? 'storm', route: trip.dtac ?? def, hour, attMoves: moves, defMoves },
     };
     const remember = (hit: number): void => trips.keep({ ...trip, hit }, now);
-    const battle = await (trip.hit === undefined
-      ? play.ask(to, 0, '_raidHit', order, remember)
-      : play.answerTo(to, '_raidHit', trip.hit));
+    const answer =
+      trip.hit === undefined ? play.ask(to, 0, '_raidHit', order, remember) : play.answerTo(to, '_raidHit', trip.hit);
+    const battle = await battleIn(to, order, answer);
     // A city that can't be asked is not there.
-    if (!battle || typeof battle === 'string') return turn(trip, [], false, NO_LOOT, 0);
+    if (!battle) return turn(trip, [], false, NO_LOOT, 0);
     const { won, deadAtt, deadDef, loot, fame } = battle;
     const counts = { won, gold: loot.gold, deadAtt: deadAtt.length, deadDef: deadDef.length };
     const names = { attName: me, defName: foe, attDead: deadAtt.map((i) => party[i]?.name ?? ''), defDead: deadDef };
@@ -289,8 +336,10 @@ export function openWar(db: Database, play: Play, world: World): War {
     reports.add(to, { side: 'def', foe: me, foeId: account, part, ...counts }, { ...battle, ...names });
     const fallen = fallenIds(party, deadAtt);
     const played = battle.timeline.flatMap(({ mv, side }) => (mv && side === 0 ? mv : []));
+    const lock = Date.now() + DEAD_LOCK_MS;
+    if (fallen.length) fallenAbroad.add(account, lock);
     play.order(account, w, '_raidRep', {
-      ...{ trip: id, fallen, lock: DEAD_LOCK_MS / 1000, won, foe },
+      ...{ trip: id, fallen, lock, won, foe },
       ...{ bounced: false, sleep: false, report, gold: loot.gold, moves: played },
     });
     if (won) lords.protect(to, now + LOOTED_MS, 'raided');
@@ -330,11 +379,12 @@ export function openWar(db: Database, play: Play, world: World): War {
   async function strikeCity(tier: number, boss: Fighter, to: number): Promise<void> {
     const { name, loot } = mapBoss(tier);
     if (shielded(to)) return;
-    const battle = await play.ask(to, 0, '_raidHit', {
-      ...{ foe: name, part: 'treasury', attackers: [boss], seed: randomInt(2 ** 31), kind: `wb${tier}` },
+    const order = {
+      ...{ foe: name, part: 'treasury' as const, attackers: [boss], seed: randomInt(2 ** 31), kind: `wb${tier}` },
       ...{ helpers: [], bonus: 0, bossShare: loot, capMinutes: 0 },
-    });
-    if (!battle || typeof battle === 'string') return;
+    };
+    const battle = await battleIn(to, order, play.ask(to, 0, '_raidHit', order));
+    if (!battle) return;
     const { won, deadDef } = battle;
     const me = play.accounts.byId(to)?.name ?? '?';
     const brief = { side: 'def', foe: name, boss: tier, won, gold: battle.loot.gold, deadDef: deadDef.length };
@@ -352,23 +402,24 @@ export function openWar(db: Database, play: Play, world: World): War {
   /** One trip at a time: while a city is asked, the clock doesn't ask it again. */
   async function advance(trip: StoredTrip): Promise<void> {
     if (busy.has(trip.id)) return;
-    busy.add(trip.id);
-    try {
-      // The server stopped before its heroes had left.
-      if (!trip.party.length) trips.end(trip);
+    await alone(trip, async () => {
+      // The server stopped before it knew who had left.
+      if (!trip.party.length && trip.sent !== undefined)
+        await gather(trip, play.answerTo(trip.account, '_march', trip.sent));
+      else if (!trip.party.length) trips.end(trip);
       else if (trip.state === 'back') comeHome(trip);
       else if (trip.boss !== undefined) fightBoss(trip);
       else await raid(trip);
-    } finally {
-      busy.delete(trip.id);
-    }
+    });
   }
 
   function ringBells(now: number): void {
     for (const trip of trips.all()) {
       if (trip.rung || trip.state !== 'out' || trip.boss !== undefined || trip.arrive - now > BELL_MS) continue;
       trips.keep({ ...trip, rung: true }, trip.arrive);
-      if (!present(trip.to)) play.ask(trip.to, 0, '_bell', {});
+      if (!present(trip.to)) {
+        play.ask(trip.to, 0, '_bell', {}).catch((error) => complain(`City ${trip.to}`, error));
+      }
     }
   }
 
@@ -419,15 +470,17 @@ export function openWar(db: Database, play: Play, world: World): War {
 
   function tick(): void {
     const now = Date.now();
-    for (const trip of trips.due(now)) advance(trip).catch((error) => console.error(`Trip ${trip.id}:`, error));
-    ringBells(now);
-    scouts.tick(now);
-    bosses.tick(now);
+    for (const trip of trips.due(now)) advance(trip).catch((error) => complain(`Trip ${trip.id}`, error));
+    attempt('The bells', () => ringBells(now));
+    attempt('The scouts', () => scouts.tick(now));
+    attempt('The bosses', () => bosses.tick(now));
+    attempt('The fallen', () => fallenAbroad.tick(now));
+    const here = new Set(play.lords().map(({ account }) => account.id));
     for (const { id } of world.sites()) {
-      if (lords.watch(id, present(id), hallOf(id), now)) tellLord(id);
+      if (lords.watch(id, here.has(id), hallOf(id), now)) tellLord(id);
     }
   }
-  const clock = setInterval(tick, TICK_MS);
+  const clock = every(TICK_MS, 'The war', tick);
 
   world.marks.push(({ id }) => {
     const { shield, kind } = lords.get(id);

@@ -119,6 +119,9 @@ export function openBosses(
       .map(([id, dealt]) => [Number(id), dealt] as [number, number])
       .sort((a, b) => b[1] - a[1] || a[0] - b[0]);
 
+  /** A deed is done whole or not at all: a fall without its prizes would leave the boss standing after a new start. */
+  const whole = <T>(deed: () => T): T => db.transaction(deed)();
+
   function pay(tier: number, places: readonly [number, number][], total: number): void {
     const { name, killMins, mats, fame, relic, titan, titan1 } = mapBoss(tier);
     for (const [i, [id, dealt]] of places.entries()) {
@@ -143,7 +146,8 @@ export function openBosses(
   }
 
   function fall(tier: number, boss: Boss, last: number, now: number): void {
-    const places = ranking(boss);
+    // Some have deleted their accounts since.
+    const places = ranking(boss).filter(([id]) => play.accounts.byId(id));
     const total = Math.round(places.reduce((sum, [, dealt]) => sum + dealt, 0));
     boss.fin = {
       at: now,
@@ -201,8 +205,10 @@ export function openBosses(
       boss.damage[account] = (boss.damage[account] ?? 0) + Math.min(boss.hp, damage);
       boss.hp -= damage;
       const fallen = boss.hp < 1;
-      if (fallen) fall(tier, boss, account, now);
-      keep(tier);
+      whole(() => {
+        if (fallen) fall(tier, boss, account, now);
+        keep(tier);
+      });
       return fallen;
     },
     live: (who, now) =>

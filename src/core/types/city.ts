@@ -542,7 +542,8 @@ export interface City {
   // Only on the home city
   realm?: City;
   active?: 1;
-  sync?: { ev: number; ep: number | string };
+  /** The last server event and the last order of its lord that it contains; `pg` is the page that has numbered those. */
+  sync?: { ev: number; ep: number | string; pg?: string; k?: number };
   foes?: string[];
 
   inbox?: Hero[];

@@ -4,7 +4,7 @@ import { esc } from '../../core/esc';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { INN_FAST, innAwayCap, innAwayRate } from '../../core/tuning';
 import type { CityReport, OfflineReport } from '../../core/types/report';
-import { redoGold, redoOffer } from '../../rules/awaygold';
+import { redoEarned, redoGold, redoOffer } from '../../rules/awaygold';
 import { dailyBadgeCount } from '../../rules/claims';
 import { DAILY_FLAGS, dailyDone, doubleOffer } from '../../rules/daily';
 import { missionsOpen } from '../../rules/missions';
@@ -18,6 +18,7 @@ import { durationText } from '../timefmt';
 import type { Ui } from '../ui';
 import type { AutoDialog, UiWindow } from '../uitypes';
 import { closeModal, openModal } from './frame';
+import { granted } from './reward';
 
 /** What the city did while its lord was away, and the note that tells him beforehand that it will. */
 
@@ -314,10 +315,11 @@ export function showOffline(ui: Ui, report: OfflineReport, skip = false): void {
   ui.autoModal = skip ? null : again;
 }
 
-/** The second payout comes and goes with the clock and with what the player does: the dialog follows. */
-function tickRedo(ui: Ui): void {
+/** Pays the gold of the time away once more as soon as it is earned; while the offer comes and goes, the dialog follows. */
+export function tickRedo(ui: Ui): void {
+  if (!ui.watching && redoEarned(ui.home)) granted(ui, 'dRedo');
   const { offline } = ui.windows;
-  if (!ui.modalOpen || ui.pxModal?.k !== 'offline' || !offline.offRep) return;
+  if (!offline.offRep || !ui.modalOpen || ui.pxModal?.k !== 'offline') return;
   const shown = ui.modalBox.querySelector('[data-act="redoDaily"]') !== null;
   if (shown !== (redoOffer(ui.home) !== undefined)) ui.pxModal?.re();
 }

@@ -61,10 +61,13 @@ function nextActor({ teams }: Melee): [side: 0 | 1, actor: number, time: number]
   return found;
 }
 
+/** A battle of hundreds over its whole time has fewer; whoever strikes without a pause between must not go on for ever. */
+const TURNS_MAX = 20_000;
+
 /** One turn after another until the battle is decided or its time is over. */
 export function fightOut<B extends Melee>(battle: B, maxT: number, { undecided, merge, turn }: Course<B>): void {
   let merged = !battle.colossi;
-  while (battle.time < maxT && undecided(battle)) {
+  for (let turns = 0; turns < TURNS_MAX && battle.time < maxT && undecided(battle); turns++) {
     const [side, actor, time] = nextActor(battle);
     if (actor < 0) return;
     if (!merged && time >= MERGE_TIME) {

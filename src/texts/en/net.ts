@@ -59,6 +59,7 @@ export const net: Readonly<Record<string, string>> = {
   'net.err.banWhy': 'Reason: {why}',
   'net.cmd.bad': 'Invalid command.',
   'net.lost': '📡 Connection lost, reconnecting…',
+  'net.orderLost': '📡 An order from the time without a connection no longer fits: {why}',
   'net.kicked': 'This account signed in from somewhere else; this window was stopped.',
   'net.reload': 'Reload',
   'net.logout': 'Sign out',

@@ -59,6 +59,7 @@ export const net: Readonly<Record<string, string>> = {
   'net.err.banWhy': 'Sebep: {why}',
   'net.cmd.bad': 'Geçersiz komut.',
   'net.lost': '📡 Bağlantı koptu, yeniden bağlanılıyor…',
+  'net.orderLost': '📡 Bağlantı yokken verdiğin bir emir artık geçerli değil: {why}',
   'net.kicked': 'Bu hesapla başka bir yerden giriş yapıldı; bu pencere durduruldu.',
   'net.reload': 'Yenile',
   'net.logout': 'Çıkış yap',

@@ -1,0 +1,26 @@
+import { allowed } from './attempts';
+
+/** One lord's fault is nobody else's: it is written down, and the server goes on. */
+
+/** Whoever breaks things on purpose must not fill the disk with it. */
+const LINES = { most: 60, within: 60_000 } as const;
+const LINE_MAX = 600;
+
+export function complain(what: string, error: unknown): void {
+  if (!allowed('complaints', LINES)) return;
+  const reason = error instanceof Error ? (error.stack ?? error.message) : String(error);
+  console.error(`${what}:`, reason.slice(0, LINE_MAX));
+}
+
+/** Does a piece of work whose failure must not keep the next one from being done. */
+export function attempt(what: string, work: () => void): void {
+  try {
+    work();
+  } catch (error) {
+    complain(what, error);
+  }
+}
+
+/** A clock that outlives its errors. */
+export const every = (ms: number, what: string, work: () => void): NodeJS.Timeout =>
+  setInterval(() => attempt(what, work), ms);

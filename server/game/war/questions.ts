@@ -1,0 +1,76 @@
+import type { Fighter } from '../../../src/core/types/battle';
+import type { City } from '../../../src/core/types/city';
+import type { Loot } from '../../../src/rules/args';
+import { fieldPower } from '../../../src/rules/field/resolve';
+import { heroBattleSnapshot } from '../../../src/rules/field/snapshot';
+import { raidDefence } from '../../../src/rules/raiddefence';
+import type { RaidPart } from '../../../src/rules/war';
+
+/** What a war wants to know of stored cities. The rules' threads work it out, for cities may be large. */
+
+export type Question =
+  | { readonly about: 'defence'; readonly part: RaidPart }
+  | { readonly about: 'stock' }
+  | { readonly about: 'party'; readonly w: 0 | 1; readonly ids: readonly number[] };
+
+export interface Defence {
+  /** Fighters in all, and the heroes, guards, helpers and towers among them. */
+  readonly count: number;
+  readonly heroes: number;
+  readonly guards: number;
+  readonly help: number;
+  readonly towers: number;
+  readonly power: number;
+  readonly wall: number;
+  /** Level of the highest tower. */
+  readonly tower: number;
+  readonly muster: boolean;
+  readonly treasury: number;
+  readonly top: readonly { readonly cls: string; readonly lv: number; readonly pow: number }[];
+}
+
+export interface StoredParty {
+  readonly party: readonly Fighter[];
+  /** The strongest hero of the city, for those who have joined it since it was stored. */
+  readonly best: Fighter | null;
+}
+
+export interface Answers {
+  readonly defence: Defence;
+  readonly party: StoredParty;
+  /** All that raiders could find in it. */
+  readonly stock: Loot;
+}
+
+const TOP = 5;
+
+function defenceOf(city: City, part: RaidPart): Defence {
+  const { list, home, help, watch, towers } = raidDefence(city, part, [], 0);
+  return {
+    ...{ count: list.length, heroes: home, guards: watch, help, towers, power: fieldPower(list) },
+    wall: city.wall?.lv ?? 0,
+    tower: Math.max(0, ...city.plots.map(({ type, level }) => (type === 'tower' ? level : 0))),
+    muster: (city.muster ?? 0) > city.time,
+    treasury: Math.round(city.treasury),
+    top: list
+      .map((fighter) => ({ cls: fighter.cls, lv: fighter.level, pow: Math.round(fieldPower([fighter])) }))
+      .sort((a, b) => b.pow - a.pow)
+      .slice(0, TOP),
+  };
+}
+
+function partyOf(root: City, w: 0 | 1, ids: readonly number[]): StoredParty {
+  const city = w === 1 ? root.realm : root;
+  const all = city ? city.heroes.map((hero) => heroBattleSnapshot(city, hero)) : [];
+  const best = all.reduce<Fighter | null>(
+    (top, one) => (top && top.atk / top.cd >= one.atk / one.cd ? top : one),
+    null,
+  );
+  return { party: all.filter(({ heroId }) => heroId !== undefined && ids.includes(heroId)), best };
+}
+
+export function answerQuestion(city: City, question: Question): Answers[keyof Answers] {
+  if (question.about === 'defence') return defenceOf(city, question.part);
+  if (question.about === 'party') return partyOf(city, question.w, question.ids);
+  return { gold: Math.max(0, city.treasury), goods: city.goods, mats: city.realm?.mats ?? {} };
+}

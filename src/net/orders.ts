@@ -1,0 +1,81 @@
+import { isPlayerOrder, nameArgs } from '../rules/commands';
+import { credentials } from './credentials';
+import type { GameSession } from './session';
+import type { Command } from './wire';
+
+/**
+ * What the lord has ordered and no stored save contains yet. When the server's city takes the place of his, it is carried
+ * out there once more; the device keeps it, so that closing the page loses nothing either.
+ */
+
+export interface Order extends Command {
+  /** Device time. */
+  readonly time: number;
+}
+
+interface Kept {
+  /** The page that has numbered them. */
+  readonly page: string;
+  readonly orders: readonly Order[];
+}
+
+const STORE = 'vd_orders_';
+const KEPT_MAX = 500;
+/** After a day they are no longer what the lord would want. */
+const LIFE_MS = 86_400_000;
+
+const own = (session: GameSession): boolean => !session.watching && credentials.name !== '';
+
+function write(session: GameSession): void {
+  if (!own(session)) return;
+  const { page, orders } = session;
+  try {
+    if (orders.length) localStorage.setItem(STORE + credentials.name, JSON.stringify({ page, orders } satisfies Kept));
+    else localStorage.removeItem(STORE + credentials.name);
+  } catch {
+    // Without storage they live as long as the page.
+  }
+}
+
+function read(session: GameSession): Kept {
+  const none = { page: '', orders: [] };
+  if (!own(session)) return none;
+  try {
+    const kept = JSON.parse(localStorage.getItem(STORE + credentials.name) ?? 'null') as Kept | null;
+    return kept && Array.isArray(kept.orders) ? kept : none;
+  } catch {
+    return none;
+  }
+}
+
+/** Takes note of an order that has just been carried out. */
+export function keepOrder(session: GameSession, order: Command): void {
+  session.root.sync = { ...(session.root.sync ?? { ev: 0, ep: 0 }), pg: session.page, k: order.k };
+  session.orders = [...session.orders, { ...order, time: Date.now() }].slice(-KEPT_MAX);
+  write(session);
+}
+
+/** A stored save contains all orders up to `k`. */
+export function forgetOrders(session: GameSession, k: number): void {
+  if (!session.orders.some((order) => order.k <= k)) return;
+  session.orders = session.orders.filter((order) => order.k > k);
+  write(session);
+}
+
+/** Gives the orders again that the server's city doesn't know; those that it refuses are told to the lord. */
+export function repeatOrders(session: GameSession): void {
+  const { page, orders } = session.orders.length ? session : read(session);
+  const { pg, k = 0 } = session.root.sync ?? {};
+  const known = pg === page ? k : 0;
+  session.orders = [];
+  const refused: string[] = [];
+  for (const order of orders) {
+    if (order.k <= known || Date.now() - order.time > LIFE_MS) continue;
+    if (!isPlayerOrder(order.c)) continue;
+    const result = session.exec(order.w === 1 ? 1 : 0, order.c, ...nameArgs(order.c, order.a));
+    if (typeof result === 'string') refused.push(result);
+  }
+  write(session);
+  session.lost = [...new Set(refused)];
+  if (refused.length) session.onLost(session.lost);
+}
