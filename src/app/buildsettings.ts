@@ -5,7 +5,8 @@ const env = import.meta.env;
 
 /** Web client id of the sign-in with Google; without one it isn't offered. */
 export const GOOGLE_CLIENT_ID = setting(env?.VITE_GOOGLE_CLIENT_ID);
-export const TERMS_URL = setting(env?.VITE_TERMS_URL);
-export const PRIVACY_URL = setting(env?.VITE_PRIVACY_URL);
+/** Without pages of its own a build links to the plain ones that come with the game. */
+export const TERMS_URL = setting(env?.VITE_TERMS_URL) || '/terms.html';
+export const PRIVACY_URL = setting(env?.VITE_PRIVACY_URL) || '/privacy.html';
 /** Where a build that is installed from a package finds the next one. */
 export const DOWNLOAD_URL = setting(env?.VITE_DOWNLOAD_URL);

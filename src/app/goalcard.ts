@@ -131,7 +131,7 @@ function closedPill(goal: ShownGoal, status: GoalStatus | null): string {
     t('hud.x.goalOpen'),
   ];
   const tail = `${status ? ` <em>${status.em}</em>` : ''}${goal.prog ? ` <b>${progress(goal)}</b>` : ''}`;
-  return `<button class="hxq" data-act="quest" title="${esc(tip.filter(Boolean).join('\n'))}">🎯 <span>${goal.text}</span>${tail}</button>`;
+  return `<button class="hxq" data-act="quest" title="${esc(tip.filter(Boolean).join('\n'))}"><i>🎯</i> <span>${goal.text}</span>${tail}</button>`;
 }
 
 function compactButton(goal: ShownGoal, coach: boolean): string {
@@ -141,7 +141,7 @@ function compactButton(goal: ShownGoal, coach: boolean): string {
 
 function fullCard(ui: GameUi, goal: ShownGoal, hint: CoachHint | null, status: GoalStatus | null): string {
   const reward = goal.reward > 0 ? ` <span class="goldc">+${fmtNum(goal.reward)}&nbsp;💰</span>` : '';
-  const head = `<div class="qt" data-act="quest" title="${esc(t('hud.goalMin'))}">🎯 ${goal.text}<b>${progress(goal)}</b>${reward}</div>`;
+  const head = `<div class="qt" data-act="quest" title="${esc(t('hud.goalMin'))}"><i>🎯</i> ${goal.text}<b>${progress(goal)}</b>${reward}</div>`;
   return head + hintLines(goal, hint) + (status ? statusHtml(ui, status) : '') + skyLine(ui);
 }
 

@@ -93,7 +93,7 @@ function heroesChip({ s }: GameUi): string {
 }
 
 const moodChip = (mood: number): string =>
-  hudChip('tab', t('ui.top.happyTitle'), `${moodIcon(mood)} ${mood}`, { v: 'manage' });
+  hudChip('mtab', t('ui.top.happyTitle'), `${moodIcon(mood)} ${mood}`, { v: 'main' });
 
 function adviceChip(ui: GameUi, extra = ''): string {
   if (ui.watching || !revealed(ui, 'adv')) return '';

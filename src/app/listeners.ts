@@ -3,6 +3,7 @@ import { closeModal } from '../panels/dialogs/frame';
 import { onAutoSaver, onQualityChange } from '../view/pace/gfx';
 import type { GameUi } from './gameui';
 import { renderMenu, toggleMenu } from './menu';
+import { tipsByTouch } from './touchtip';
 
 /** The click that follows a press on the city belongs to what was there then, not to what opened under the finger. */
 const GHOST_MS = 1000;
@@ -112,5 +113,6 @@ export function listenToPlayer(ui: GameUi): void {
   ui.pxEl.addEventListener('click', (event) => actOnClick(ui, event));
   closeFromBackdrop(ui);
   followMenuDrag(ui);
+  tipsByTouch();
   onAutoSaver((source) => ui.toast(t(source === 'powerSave' ? 'ui.toast.powerSave' : 'ui.toast.batteryLow'), 'ok'));
 }

@@ -1,5 +1,20 @@
 import { chosen } from '../view/pace/switches';
 
+/** The screen needs a moment to turn. */
+const TURN_MS = 700;
+
+/** For a phone whose rotation is locked: full screen, and the picture turned. Where that can't be, it is played upright. */
+export async function turnPicture(): Promise<void> {
+  const orientation: Partial<ScreenOrientation> | undefined = globalThis.screen?.orientation;
+  try {
+    await document.documentElement.requestFullscreen();
+    await orientation?.lock?.('landscape');
+  } catch {
+    // Not every browser can; what counts is how the screen stands afterwards.
+  }
+  setTimeout(() => document.body.classList.toggle('free-orient', innerWidth < innerHeight), TURN_MS);
+}
+
 /** Holds the screen the way the player chose. Browsers allow it in full screen only and say so by refusing. */
 export function lockOrientation(): void {
   const orientation: Partial<ScreenOrientation> | undefined = globalThis.screen?.orientation;

@@ -1,6 +1,6 @@
 import { t, UI_LANG } from '../core/i18n';
 import { watchUiScale } from '../view/pace/gfx';
-import { lockOrientation } from './orientation';
+import { lockOrientation, turnPicture } from './orientation';
 
 /** Dresses the page before anything is shown on it. */
 export function preparePage(): void {
@@ -8,7 +8,8 @@ export function preparePage(): void {
   document.title = t('view.main.title');
   const rotate = document.createElement('div');
   rotate.id = 'rotate';
-  rotate.innerHTML = `<span>📱</span><b>${t('hud.rotate.title')}</b><p>${t('hud.rotate.text')}</p>`;
+  rotate.innerHTML = `<span>📱</span><b>${t('hud.rotate.title')}</b><p>${t('hud.rotate.text')}</p><button class="btn gold">${t('hud.fullscreen')}</button>`;
+  rotate.querySelector('button')?.addEventListener('click', () => void turnPicture());
   document.body.append(rotate);
   lockOrientation();
   watchUiScale();

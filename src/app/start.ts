@@ -59,6 +59,7 @@ class StartScreen implements Gate {
   /** What was typed last, so that a refusal doesn't cost it. */
   typed = credentials.name;
   aged = false;
+  pass = '';
   session: GameSession | null = null;
 
   constructor(
@@ -117,6 +118,9 @@ class StartScreen implements Gate {
         break;
       case 'quit':
         steam?.quit();
+        break;
+      case 'eye':
+        this.#turnEye();
         break;
       case 'reload':
         location.reload();
@@ -212,6 +216,7 @@ class StartScreen implements Gate {
     this.#field(form, 'remember').addEventListener('change', ({ target }) => {
       credentials.remember = (target as HTMLInputElement).checked;
     });
+    this.#field(form, 'pass').value = this.pass;
     this.#field(form, this.typed ? 'pass' : 'name').focus();
     const slot = google && this.root.querySelector<HTMLElement>('.sgoogle');
     if (!slot) return;
@@ -230,8 +235,9 @@ class StartScreen implements Gate {
       event.preventDefault();
       submit(event.submitter?.dataset.k);
     });
-    // Whoever mends what was wrong needn't read it any longer.
-    form.addEventListener('change', () => form.querySelector('.serr')?.replaceChildren());
+    // Whoever mends what was wrong needn't read it any longer; the line keeps its room, or the buttons would move away
+    // from under the press that left the field.
+    form.addEventListener('change', () => form.querySelector('.serr')?.classList.add('old'));
     return form;
   }
 
@@ -239,11 +245,22 @@ class StartScreen implements Gate {
     return form.elements.namedItem(name) as HTMLInputElement;
   }
 
+  #turnEye(): void {
+    const field = this.root.querySelector<HTMLInputElement>('[name=pass]');
+    if (!field) return;
+    const shown = field.type === 'password';
+    field.type = shown ? 'text' : 'password';
+    field.nextElementSibling?.setAttribute('aria-pressed', String(shown));
+  }
+
   /** Nobody founds a city without having confirmed his age. */
   #oldEnough(form: HTMLFormElement): boolean {
     this.aged = this.#field(form, 'age').checked;
     const line = form.querySelector('.serr');
-    if (!this.aged && line) line.textContent = t('net.err.age');
+    if (!this.aged && line) {
+      line.textContent = t('net.err.age');
+      line.classList.remove('old');
+    }
     return this.aged;
   }
 
@@ -252,6 +269,8 @@ class StartScreen implements Gate {
     credentials.remember = this.#field(form, 'remember').checked;
     this.typed = this.#field(form, 'name').value.trim();
     const pass = this.#field(form, 'pass').value;
+    this.pass = pass;
+    this.aged = form.querySelector<HTMLInputElement>('[name=age]')?.checked ?? this.aged;
     if (mode === 'register' && !this.#oldEnough(form)) return;
     for (const button of form.querySelectorAll('button')) button.disabled = true;
     const credential = linking ? await this.#credential() : '';
@@ -259,8 +278,10 @@ class StartScreen implements Gate {
       ...(credential && { [this.provider]: credential }),
       ...(mode === 'register' && { age: 1 }),
     });
-    if (token) void this.connect();
-    else if (err === 'banned') this.login(banNotice(), linking);
+    if (token) {
+      this.pass = '';
+      void this.connect();
+    } else if (err === 'banned') this.login(banNotice(), linking);
     else this.login(t(`net.err.${FORM_ERRORS.includes(err) ? err : 'server'}`), linking);
   }
 

@@ -51,6 +51,10 @@ export interface FormState {
 const nameField = (name: string): string =>
   `<input name="name" autocomplete="username" autocapitalize="none" spellcheck="false" maxlength="16" required placeholder="${t('net.user')}" aria-label="${t('net.user')}" value="${esc(name)}">`;
 
+/** A new password is typed once and can't be sent by mail: the player may look at it. */
+const passwordField = (): string =>
+  `<span class="spass"><input name="pass" type="password" autocomplete="current-password" maxlength="72" required placeholder="${t('net.pass')}" aria-label="${t('net.pass')}"><button type="button" data-a="eye" aria-pressed="false" title="${t('net.showPass')}" aria-label="${t('net.showPass')}">👁️</button></span>`;
+
 const link = (address: string, text: string): string =>
   address ? `<a href="${esc(address)}" target="_blank" rel="noopener">${text}</a>` : text;
 
@@ -73,7 +77,7 @@ export interface LoginLook extends FormState {
 }
 
 export function loginBox({ name, error, aged, remember, linking, google }: LoginLook): string {
-  const password = `<input name="pass" type="password" autocomplete="current-password" maxlength="72" required placeholder="${t('net.pass')}" aria-label="${t('net.pass')}">`;
+  const password = passwordField();
   const keep = `<label class="srem"><input type="checkbox" name="remember"${remember ? ' checked' : ''}>${t('net.remember')}</label>`;
   const submit = `<button class="btn gold" data-k="login">${t('net.login')}</button>`;
   if (linking) {

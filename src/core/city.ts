@@ -8,7 +8,7 @@ export const ECO_VERSION = 1;
 export const DRILL_VERSION = 1;
 
 /** Seconds before the first raid on a home city. */
-export const HOME_RAID_DELAY = 900;
+export const HOME_RAID_DELAY = 1800;
 
 export function isRealm(city: Pick<City, 'world'>): boolean {
   return city.world === 1;

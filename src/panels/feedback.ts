@@ -106,10 +106,12 @@ export async function sendFeedback(ctx: string, done: (sent: boolean) => void): 
   if (state.busy || length() < FEEDBACK_MIN) return;
   state.busy = true;
   state.err = '';
-  const answer = await callOp('feedback', 'send', { cat: state.cat, text: state.text, dev: deviceInfo(), ctx });
+  const { text } = state;
+  const answer = await callOp('feedback', 'send', { cat: state.cat, text, dev: deviceInfo(), ctx });
   state.busy = false;
   if (answer.ok) {
-    state.text = '';
+    // What was typed while it was on its way stays.
+    if (state.text === text) state.text = '';
     take(answer);
     done(true);
     return;

@@ -45,7 +45,7 @@ let renderer: WebGLRenderer | null | undefined;
 let idle = 0;
 
 /** Null on devices that can't have a second one. */
-function sharedRenderer(): WebGLRenderer | null {
+export function sharedRenderer(): WebGLRenderer | null {
   if (renderer !== undefined) return renderer;
   try {
     renderer = new WebGLRenderer({ antialias: true, alpha: true });
@@ -55,7 +55,7 @@ function sharedRenderer(): WebGLRenderer | null {
   return renderer;
 }
 
-function afterRender(): void {
+export function afterRender(): void {
   clearTimeout(idle);
   idle = window.setTimeout(() => {
     renderer?.dispose();

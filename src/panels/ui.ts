@@ -177,6 +177,8 @@ export abstract class Ui {
 
   /** Runs a command and shows why it was refused; true when it went through. */
   order<N extends PlayerOrderName>(name: N, ...args: GivenArgs<N>): boolean {
+    // A building that waits for its new site stays when something else is ordered.
+    this.moveFrom = -1;
     const refusal = this.cmd(name, ...args);
     if (typeof refusal !== 'string') return true;
     this.toast(refusal, 'err');

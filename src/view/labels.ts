@@ -138,7 +138,7 @@ function labelPlots(view: CityView, city: City): void {
           ? top + 0.8
           : plot.type === 'warp'
             ? 8.2
-            : Math.max(4.6, top + 0.8);
+            : Math.max(2, top + 0.2);
     placeLabel(view, label, x, height, z);
   });
 }

@@ -1,5 +1,4 @@
 import { playCue } from '../audio/mixer';
-import { esc } from '../core/esc';
 import { t } from '../core/i18n';
 import { regionAt, regionList } from '../core/map/regions';
 import { pickSite, siteTraitText } from '../core/map/sites';
@@ -90,7 +89,7 @@ function recall(map: WorldMapWindow, march: number): void {
 }
 
 function invite(map: WorldMapWindow, user: number): void {
-  const name = esc(map.cityOf(user)?.name ?? '?');
+  const name = map.cityOf(user)?.name ?? '?';
   const done = (): void => map.opts.war?.toast(t('ally.toast.invited', { name }), 'ok');
   order(
     map,

@@ -414,6 +414,7 @@ export async function sendMarch(map: WorldMapWindow): Promise<void> {
   const mv = withMoves(draft) ? (draft.mv?.length ?? 0) : 0;
   track('raid_send', { part: draft.part, n: draft.ids.size, mode: what, est, rev: revengeOn(map, draft.to) > 0, mv });
   war.toast(t(boss !== undefined && mode === 'raid' ? 'wb.sent' : SENT[mode]), 'ok');
-  map.compose = null;
+  // The player may have begun another one meanwhile.
+  if (map.compose === draft) map.compose = null;
   map.render();
 }

@@ -77,7 +77,7 @@ export const landOut = (map: WorldMapWindow): number => {
 function effectSpan(key: FxKey, value: number, arrow = true): string {
   const { text, good } = fxText(key, value);
   const mark = arrow ? (good ? '▲ ' : '▼ ') : '';
-  return `<span class="${good ? 'good' : 'bad'}">${mark}${text}</span>`;
+  return `<span class="wfx ${good ? 'good' : 'bad'}">${mark}${text}</span>`;
 }
 
 function resourceChips(land: SiteLand | null): string {
@@ -87,7 +87,7 @@ function resourceChips(land: SiteLand | null): string {
     if (!n) return [];
     const times = n > 1 ? `×${n}` : '';
     const effect = fxText(row.fx, resourceEffect(row, n)).text;
-    return `<span class="good" title="${t(`world.res.${row.id}`)}">${row.icon}${times} ▲ ${effect}</span>`;
+    return `<span class="wfx good" title="${t(`world.res.${row.id}`)}">${row.icon}${times} ▲ ${effect}</span>`;
   });
   return chips.length ? chips.join(' ') : `<span class="muted">${t('world.place.nores')}</span>`;
 }

@@ -168,6 +168,9 @@ export class WorldMapWindow {
   #framed = false;
   #drawnAt = 0;
   #neighAt = 0;
+  /** Questions for the world, and the newest one that was answered. */
+  #asked = 0;
+  #answered = 0;
   #rivalsAt = 0;
   #raf = 0;
   #reload: ReturnType<typeof setInterval> | undefined;
@@ -203,6 +206,7 @@ export class WorldMapWindow {
     });
     bindPointers(this);
     addEventListener('pointerup', this.#release);
+    addEventListener('pointercancel', this.#release);
     addEventListener('resize', this.#resize);
     addEventListener('keydown', this.#key, true);
     this.#resize();
@@ -344,8 +348,12 @@ export class WorldMapWindow {
       this.#rivalsAt = now;
       this.#loadRivals();
     }
+    this.#asked += 1;
+    const asked = this.#asked;
     const answer = await call('fetchWorld');
-    if (this.closed) return;
+    // A slow answer doesn't replace that of a later question.
+    if (this.closed || asked < this.#answered) return;
+    this.#answered = asked;
     if (answer.err !== undefined) {
       // A world that is known stays on screen.
       this.failed ||= !this.data;
@@ -479,6 +487,7 @@ export class WorldMapWindow {
     clearInterval(this.#tick);
     clearTimeout(this.terrT);
     removeEventListener('pointerup', this.#release);
+    removeEventListener('pointercancel', this.#release);
     removeEventListener('resize', this.#resize);
     removeEventListener('keydown', this.#key, true);
     windowStack.delete(this.#entry);

@@ -67,6 +67,10 @@ test('a lord founds his city, comes back to it without a password, and leaves', 
   await page.waitForSelector('.serr:not(:empty)');
   // The refused form still knows who tried.
   expect(await page.inputValue('[name=name]')).toBe('Ottokar');
+  expect(await page.getAttribute('[name=pass]', 'type')).toBe('password');
+  await page.click('[data-a=eye]');
+  expect(await page.getAttribute('[name=pass]', 'type')).toBe('text');
+  expect(await page.inputValue('[name=pass]')).toBe('wrong guess');
   expect(complaints).toEqual([]);
   await page.context().close();
 });

@@ -3,22 +3,23 @@ import type { City } from '../../core/types/city';
 import { WORLD_BOSSES } from '../../core/worldboss';
 import { worldBossDue } from '../../panels/dialogs/events';
 import type { NotifySettings } from '../../panels/uitypes';
+import { lichEligible, nextLichWindow } from '../../rules/lich';
 import { turtleScheduled } from '../../sim/turtle';
 import { readSetting, writeSetting } from '../../view/pace/store';
 import { askPermission, canNotify, hand, inTurn, type PhoneNote, permission, takeBack } from './plugin';
 import { notifyPrefs } from './prefs';
 
-/** Reminders that the player sets himself, for the world boss and the Crystal Turtle. They follow the city's timers. */
+/** Reminders that the player sets himself, for the world boss, the Crystal Turtle and the night of the Black Lich. */
 
-export type ReminderKind = 'wb' | 'turtle';
+export type ReminderKind = 'wb' | 'turtle' | 'lich';
 
 interface Appointment extends PhoneNote {
   readonly key: ReminderKind;
 }
 
 const STORE = 'vd_remind';
-const IDS: Readonly<Record<ReminderKind, number>> = { wb: 1001, turtle: 1002 };
-export const REMINDER_KINDS = ['wb', 'turtle'] as const;
+const IDS: Readonly<Record<ReminderKind, number>> = { wb: 1001, turtle: 1002, lich: 1003 };
+export const REMINDER_KINDS = ['wb', 'turtle', 'lich'] as const;
 export const REMINDER_IDS = Object.values(IDS);
 export const isReminder = (kind: string): kind is ReminderKind => Object.hasOwn(IDS, kind);
 
@@ -62,6 +63,10 @@ function dueAt(city: City, kind: ReminderKind): number | null {
     const { active, timer } = city.worldBoss;
     return worldBossDue(city) && !active ? Date.now() + timer * 1000 : null;
   }
+  if (kind === 'lich') {
+    const { from } = nextLichWindow(Date.now());
+    return lichEligible(city) && from > Date.now() ? from : null;
+  }
   return turtleScheduled(city) ? Date.now() + (city.turtle?.timer ?? 0) * 1000 : null;
 }
 
@@ -70,6 +75,7 @@ function textsOf(city: City, kind: ReminderKind): { title: string; body: string 
   if (kind === 'turtle') {
     return { title: t('notify.remind.turtleTitle'), body: t('notify.remind.turtleBody', { min }) };
   }
+  if (kind === 'lich') return { title: t('notify.remind.lichTitle'), body: t('notify.remind.lichBody', { min }) };
   const boss = WORLD_BOSSES[city.worldBoss.kind % WORLD_BOSSES.length];
   const { icon = '🐉', short = '' } = boss ?? {};
   return { title: t('notify.remind.wbTitle', { icon }), body: t('notify.remind.wbBody', { boss: short, min }) };

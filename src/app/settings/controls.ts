@@ -31,6 +31,7 @@ export function controlRows(ui: GameUi): string {
       now: chosen('orient'),
       wide: true,
     }),
+    `<p class="snote">${t('ui.layout.keysMp')}</p>`,
     ui.watching ? '' : evPrefs(ui),
   ].join('');
 }

@@ -32,7 +32,10 @@ const ARROW_INSET = 16;
 /** What the bubble shouldn't hide, and what it would rather not. */
 const CITY_PANELS =
   '#side.show, #selbar.show, #quest, #nav.show, #advice.show, #alerts.show, #hxmore.show, #left.show .win';
-const CITY_CONTROLS = '#ui .hb, #ui .hchip, #ui .lord, #ui .hgold, #banners > * > *, #toasts > *, #ufkhall';
+const CITY_CONTROLS = '#ui .hb, #ui .hchip, #ui .lord, #ui .hgold, #toasts > *, #ufkhall';
+/** Alarms and their results are never covered as long as there is another place. */
+const CITY_NEWS = '#banners > * > *';
+const NEWS_WEIGHT = 20;
 const WORLD_PANELS = '#world .panel';
 const WORLD_CONTROLS = '#world button';
 const CONTROL_WEIGHT = 0.35;
@@ -236,6 +239,7 @@ export class TutorialOverlay {
       panels: [
         ...panelsOf(world ? WORLD_PANELS : CITY_PANELS, 1),
         ...panelsOf(world ? WORLD_CONTROLS : CITY_CONTROLS, CONTROL_WEIGHT),
+        ...(world ? [] : panelsOf(CITY_NEWS, NEWS_WEIGHT)),
       ],
       selbar: world ? null : boxOf('#selbar.show'),
     };
@@ -273,7 +277,8 @@ export class TutorialOverlay {
     }
 
     const { x, y, over } = placeBeside(room, target, spot);
-    if (over > 0) delete dom.bubble.dataset.s;
+    // From beyond a panel the tail would point at that panel's other buttons.
+    if (over > 0 || spot.far) delete dom.bubble.dataset.s;
     else {
       dom.bubble.dataset.s = spot.side;
       const along = (at: number, size: number): number => clamp(at, ARROW_INSET, size - ARROW_INSET);

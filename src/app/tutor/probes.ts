@@ -36,7 +36,7 @@ const topAt = (x: number, y: number): Element | undefined =>
 export function cityPointState(x: number, y: number): TargetState {
   const top = topAt(x, y);
   if (!top || top.id === 'game') return 'on';
-  return top.closest('#ui') && !top.closest('#left, #modal, #menu') ? 'off' : 'hid';
+  return top.closest('#ui') && !top.closest('#left, #modal, #menu, #hxmore') ? 'off' : 'hid';
 }
 
 // Controls of the interface

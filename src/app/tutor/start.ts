@@ -18,6 +18,8 @@ const POLL_MS = 500;
 const FILM_DELAY_MS = 2500;
 /** For this long after it the advisor leaves the stage to the film. */
 const FILM_SOON_MS = 8000;
+/** Seconds before a raid in which no film begins. */
+const RAID_NEAR = 120;
 
 function filmDue(): boolean {
   try {
@@ -43,6 +45,8 @@ async function playFilm({ view, shownCity }: Shell, replay: boolean): Promise<vo
   if (result) track('intro_end', { ...result, replay });
 }
 
+const raidNear = ({ raid }: Shell['root']): boolean => raid.active || raid.timer < RAID_NEAR;
+
 /** Plays the film once the first building stands; answers whether it is about to. */
 function awaitFilm(shell: Shell): () => boolean {
   storeFilm('pending');
@@ -51,8 +55,8 @@ function awaitFilm(shell: Shell): () => boolean {
   const poll = setInterval(() => {
     const now = performance.now();
     if (!builtAt && builtSomething(shell)) builtAt = now;
-    // It waits for a lord who is reading something.
-    if (!builtAt || now - builtAt < FILM_DELAY_MS || shell.ui.leftOpen) return;
+    // It waits for a lord who is reading something, and for the end of a raid.
+    if (!builtAt || now - builtAt < FILM_DELAY_MS || shell.ui.leftOpen || raidNear(shell.root)) return;
     clearInterval(poll);
     shell.ui.later(() => {
       pending = false;

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { newCity } from '../../core/newcity';
 import type { City } from '../../core/types/city';
 import { buildOnPlot } from '../../rules/build';
+import { TutorialCore } from './core';
 import { TUTORIAL_STEPS } from './steps';
 import type { StepContext } from './types';
 
@@ -64,6 +65,21 @@ test('the next step takes over a building whose own step was skipped', () => {
     text: 'tut.s.b0.plot',
     anchor: { k: 'plot', for: 'inn' },
   });
+});
+
+test('a raid is explained before the course goes on', () => {
+  const city = newCity(1);
+  const seen = new Set(['cam', 'zoom']);
+  const store = { seen: (id: string) => seen.has(id), mark: (id: string) => void seen.add(id) };
+  const core = new TutorialCore(TUTORIAL_STEPS, store, () => {});
+  const next = (): string | undefined => {
+    for (let i = 0; i < 40; i++) core.update(0.05, context(city));
+    return core.update(0, context(city))?.step.id;
+  };
+  city.raid.active = true;
+  expect(next()).toBe('raid');
+  core.ok();
+  expect(next()).toBe('b0');
 });
 
 test("a fallen hero's name stays text", () => {

@@ -30,7 +30,7 @@ const HEROES6 = 4;
 const FOREST = 6;
 const HALL2 = 7;
 
-const HERO_PANEL = control('#side.show.hw', '#selbar.show .hcard');
+const HERO_PANEL = control('#side.show.hw', '#selbar.show .hcard', '#left.show .hdet');
 const TAX = control('#left label.slider:has(#tax)');
 const MANAGE = control('.hb[data-act="tab"][data-v="manage"]');
 const MAP = control('.hb[data-act="navMenu"]', '#hxmore.show [data-act="navMenu"]', '.hb[data-act="hxMore"]');
@@ -74,7 +74,7 @@ const meetHero: TutorialStep = {
   when: (ctx) => ctx.placed && reachedGoal(ctx, 1, 'b0') && (heroToTap(ctx.s) || isSelected(ctx, 'hero')),
   done: never,
   view: (ctx) =>
-    isSelected(ctx, 'hero')
+    isSelected(ctx, 'hero') || (ctx.left === 'heroes' && ctx.acts.has('heroPick'))
       ? { phase: 'info', text: 'tut.s.hero.info', anchor: HERO_PANEL, ok: true }
       : { phase: 'tap', text: 'tut.s.hero.tap', anchor: { k: 'hero' }, gesture: 'tap' },
 };
@@ -124,7 +124,7 @@ const farewell = noteStep(
 /** The city is founded on the world map before anything else. */
 const place: TutorialStep = {
   id: 'place',
-  kind: 'tip',
+  kind: 'now',
   when: ({ placing, placed }) => placing && !placed,
   done: ({ placed }) => placed,
   view: ({ placeCand }) =>
@@ -218,6 +218,14 @@ function unhappy({ s }: StepContext): boolean {
 
 const fallen = ({ heroes }: City) => heroes.find(({ state }) => state === 'dead');
 
+/** The first raid is explained while it runs. */
+const raid = noteStep(
+  'raid',
+  'now',
+  ({ s }) => s.raid.active,
+  () => ({ text: 'tut.s.raid', anchor: control('.hchip[data-act="wall"]') }),
+);
+
 const TIPS: readonly TutorialStep[] = [
   askAdvisor,
   bounty,
@@ -244,12 +252,6 @@ const TIPS: readonly TutorialStep[] = [
   ),
   noteStep('sad', 'tip', unhappy, () => ({ text: 'tut.s.sad', anchor: MANAGE })),
   noteStep(
-    'raid',
-    'tip',
-    ({ s }) => s.raid.active,
-    () => ({ text: 'tut.s.raid', anchor: control('.hchip[data-act="wall"]') }),
-  ),
-  noteStep(
     'death',
     'tip',
     ({ s }) => fallen(s) !== undefined,
@@ -264,4 +266,4 @@ const TIPS: readonly TutorialStep[] = [
   ),
 ];
 
-export const TUTORIAL_STEPS: readonly TutorialStep[] = [place, ...COURSE, farewell, ...TIPS];
+export const TUTORIAL_STEPS: readonly TutorialStep[] = [place, raid, ...COURSE, farewell, ...TIPS];

@@ -39,6 +39,8 @@ const ZONE_DIST = 95;
 const FAR_DIST = 70;
 const NEAR_DIST = 46;
 
+const OVER_CITY = '#left.show, #modal.show, #menu.show, #hxmore.show';
+
 interface Place {
   readonly id: number;
   readonly x: number;
@@ -190,10 +192,13 @@ export class WorldTargets {
     const { view } = this;
     const near = view.cam.dist > FAR_DIST ? NEAR_DIST : view.cam.dist;
     view.focus(place.x, place.z, anchor.k === 'zone' ? ZONE_DIST : near);
+    // He walks on while the player looks for him.
+    if (anchor.k === 'hero') view.follow = place.id;
   }
 
   private state(kind: WorldKind, id: number, x: number, y: number, now: number): TargetState {
-    if (!within({ x, y }, VISIBLE)) return 'off';
+    // The camera can't bring it into sight while a window lies over the city.
+    if (!within({ x, y }, VISIBLE)) return document.querySelector(OVER_CITY) ? 'hid' : 'off';
     this.probeAt = { x, y };
     let probe = this.cover.get(kind);
     if (!probe) {

@@ -80,7 +80,8 @@ export interface StepContext extends TutorialContext {
 export interface TutorialStep {
   readonly id: string;
   /** `core`: the numbered course; `tip`: a hint for a later moment. */
-  readonly kind: 'core' | 'tip';
+  /** `now` doesn't wait for a quiet moment, as tips do. */
+  readonly kind: 'core' | 'tip' | 'now';
   when(ctx: StepContext): boolean;
   done(ctx: StepContext): boolean;
   view(ctx: StepContext): StepView | undefined;

@@ -33,7 +33,7 @@ const SAFE_CHANCE = 0.85;
 
 export const chanceTone = (chance: number): Tone => (chance >= 0.75 ? 'good' : chance >= 0.45 ? '' : 'bad');
 const percent = (chance: number): string => fmtPct(Math.round(chance * 100));
-const findMission = ({ s }: Ui, id: number): Mission | undefined =>
+const findMission = ({ s }: Pick<Ui, 's'>, id: number): Mission | undefined =>
   s.missions.list.find((mission) => mission.id === id && !mission.out);
 
 // Parties
@@ -91,7 +91,7 @@ const fightsBoss = (city: City, { state, target }: Hero): boolean =>
   state === 'hunting' && city.monsters.some(({ id, boss }) => boss && id === target);
 
 /** The weakest crew that is likely to succeed, or the strongest there is; as hero ids. */
-export function bestTeam(ui: Ui, id: number): number[] {
+export function bestTeam(ui: Pick<Ui, 's'>, id: number): number[] {
   const { s } = ui;
   const mission = findMission(ui, id);
   if (!mission) return [];
@@ -110,6 +110,15 @@ export function bestTeam(ui: Ui, id: number): number[] {
     }
   }
   return ids(free.slice(-most));
+}
+
+/** How likely the automatic crew is to succeed; 0 without one. */
+export function autoChance(ui: Pick<Ui, 's'>, id: number): number {
+  const mission = findMission(ui, id);
+  const team = bestTeam(ui, id)
+    .map((hero) => heroOf(ui.s, hero))
+    .filter((hero) => hero !== undefined);
+  return mission && team.length > 0 ? teamChance(ui.s, mission, team) : 0;
 }
 
 // The dialog
@@ -262,9 +271,14 @@ function crewHtml(ui: Ui, mission: Mission, misSel: { sel: number[] }): string {
   return mission.kind === 'dungeon' ? dungeonDialog(choice, card) : heroDialog(choice, free, card);
 }
 
+/** Below this chance the player is asked once more before an automatic crew leaves. */
+const RISKY = 0.45;
+
 /** The choice of a team for a mission. */
 export class CrewWindow implements UiWindow {
   misSel: { id: number; sel: number[] } | null = null;
+  /** The mission whose poor odds the player has been told of. */
+  #warned = -1;
   readonly win: Dialog;
   readonly actions: Actions;
 
@@ -291,7 +305,7 @@ export class CrewWindow implements UiWindow {
         if (this.misSel) this.misSel.sel = bestTeam(ui, this.misSel.id);
         this.#draw();
       },
-      misAutoSend: (value) => void this.#send(Number(value), bestTeam(ui, Number(value))),
+      misAutoSend: (value) => this.#sendBest(Number(value)),
       ...commands(ui, 'misPrize', 'misRush'),
     };
   }
@@ -324,6 +338,19 @@ export class CrewWindow implements UiWindow {
     if (!party || !mission || !this.misSel) return;
     this.misSel.sel = dgCrew(s, mission, party).map((hero) => hero.id);
     this.#draw();
+  }
+
+  /** Sends the automatic crew at once, unless it would probably fail: then the first press only says so. */
+  #sendBest(mission: number): void {
+    const { ui } = this;
+    const chance = autoChance(ui, mission);
+    if (chance > 0 && chance < RISKY && this.#warned !== mission) {
+      this.#warned = mission;
+      ui.toast(t('mission.ui.autoRisky'), 'err');
+      return;
+    }
+    this.#warned = -1;
+    this.#send(mission, bestTeam(ui, mission));
   }
 
   #send(mission: number, team: readonly number[]): boolean {

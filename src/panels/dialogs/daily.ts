@@ -81,14 +81,17 @@ function resetTime(ui: Ui): string {
   return t('daily.ui.resetIn', { h: Math.floor(minutes / 60), m: minutes % 60 });
 }
 
+const named = (icon: string, value: string | number, name: string): string =>
+  `<span class="cxdc">${icon} <b>${value}</b><small>${name}</small></span>`;
+
 function headChips(ui: Ui): string {
   const { home, s } = ui;
   const streak = dailyDone(home, DAILY_FLAGS.login) ? (home.daily?.streak ?? 0) : streakPreview(home);
   const n = Math.round(WEEKEND_BLESS * 100);
   const bless = s.bless ? cxChip('🌾', `+${fmtPct(n)}`, t('daily.ui.blessTitle', { n })) : '';
-  const freeze = `<button class="cxdc" data-act="freezeTip" title="${t('daily.ui.freezeCap')}">❄️ <b>${freezeCount(home)}/${FREEZE_MAX}</b></button>`;
+  const freeze = `<button class="cxdc" data-act="freezeTip" title="${t('daily.ui.freezeCap')}">❄️ <b>${freezeCount(home)}/${FREEZE_MAX}</b><small>${t('daily.ui.freezeCap')}</small></button>`;
   return (
-    bless + cxChip('🔥', streak, t('daily.ui.streakCap')) + cxChip('⏳', resetTime(ui), t('daily.ui.resetCap')) + freeze
+    bless + named('🔥', streak, t('daily.ui.streakCap')) + named('⏳', resetTime(ui), t('daily.ui.resetCap')) + freeze
   );
 }
 
@@ -96,7 +99,7 @@ function markup(ui: Ui, card: boolean): string {
   const tabs = tabsOf(ui);
   const current = tabs.find(({ id }) => id === ui.windows.daily.dailyTab) ?? tabs[0];
   const n = dailyBadgeCount(ui.home);
-  const all = n > 1 ? button('dAll', '', t('daily.ui.claimAll', { n }), { title: t('daily.ui.claimAllTitle') }) : '';
+  const all = n > 0 ? button('dAll', '', t('daily.ui.claimAll', { n }), { title: t('daily.ui.claimAllTitle') }) : '';
   const body = `<div class="dmain" data-tab="${current?.id}">${current?.body(ui) ?? ''}</div>`;
   const buttons = tabs.map((tab) => tabButton(tab, current?.id ?? '', card)).join('');
   const title = tabName('title')[1];

@@ -76,7 +76,7 @@ function healthOf({ monsters }: City, id: number): string {
 }
 
 /** A reminder of events whose hour is known, where the device can give one; `bell` is small enough to stand in a line. */
-export function remindBtn(ui: Ui, kind: 'wb' | 'turtle', bell = false): string {
+export function remindBtn(ui: Ui, kind: 'wb' | 'turtle' | 'lich', bell = false): string {
   const settings = ui.notifySettings?.();
   if (!settings?.can) return '';
   const set = settings.reminders.includes(kind);
@@ -106,7 +106,8 @@ function lichStatus(home: City, now: number, when: string): [status: string, liv
   }
 }
 
-function lichEntry({ home }: Ui, now: number): EventEntry {
+function lichEntry(ui: Ui, now: number): EventEntry {
+  const { home } = ui;
   const window = nextLichWindow(now);
   const state = lichState(home, window.key);
   const { from, to } = (state ?? 0) >= 2 ? nextLichWindow(window.to + DAY_MS) : window;
@@ -125,7 +126,9 @@ function lichEntry({ home }: Ui, now: number): EventEntry {
     status,
     about: [t('daily.ev.lichDesc', { from: hour(from), to: hour(to) }), t('daily.ev.lichReward'), LICH_BOSS.tip],
   };
-  return eligible && (state === 0 || state === 1) ? { ...entry, control: goButton('wb') } : entry;
+  if (!eligible) return entry;
+  if (state === 0 || state === 1) return { ...entry, control: goButton('wb') };
+  return now < window.from ? { ...entry, control: remindBtn(ui, 'lich') } : entry;
 }
 
 function worldBossEntry(ui: Ui): EventEntry {

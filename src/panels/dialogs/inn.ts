@@ -49,7 +49,9 @@ function innHtml(ui: Ui): string {
 
   const guests = waiting.map((hero) => guestRow(hero, choices(hero)));
   const sleepers = resting.map((hero) => guestRow(hero, recall(hero)));
-  const why = full ? `<small class="bad">${housingFullText(home)}</small>` : '';
+  const why = full
+    ? `<small class="bad">${living < HOUSING_LIMIT ? t('inn.full') : housingFullText(home)}</small>`
+    : '';
   const housing = `<div class="innroom"><b class="${full ? 'bad' : ''}">${t('inn.room', { n: living, max: room })}</b>${barHtml((living / room) * 100, full ? 'red' : '')}${why}</div>`;
   const rest =
     sleepers.length > 0

@@ -27,7 +27,7 @@ function subTabs(ui: Ui): string {
       const group = id === 'projects';
       const on = id === ui.windows.manage.mtab || (group && PROJECT_GROUP.includes(ui.windows.manage.mtab));
       const v = group && (ui.s.plots[0]?.level ?? 0) < PROJECT_HALL ? 'edicts' : id;
-      return `<button${on ? ' class="on"' : ''} data-act="mtab" data-v="${v}">${t(`ui.msub.${id}`)}</button>`;
+      return `<button${on ? ' class="on"' : ''} data-act="mtab" data-v="${v}">${t(id === 'main' ? 'ui.msub.city' : `ui.msub.${id}`)}</button>`;
     })
     .join('');
 }

@@ -214,7 +214,7 @@ function mainHtml(ui: Ui): string {
     entry('ui.manage.services', fmtNum(service), 'goldc'),
     entry('ui.msub.upkeep', `-${fmtNum(upkeep ?? 0)}`, 'bad'),
   ];
-  const total = `<span class="good">+${fmtNum(tax + shop + service)}</span>`;
+  const total = `<small>${t('ui.manage.counted')}</small><span class="good">+${fmtNum(tax + shop + service)}</span>`;
   return `<div class="kv"><span>${t('ui.manage.expectedHappy')}</span><span>${happy}</span></div><div class="timers kv">${rows.join('')}</div>${districtLine(s)}${isRealm(s) ? matsHtml(ui) : ''}<div class="icard">${cxHead(t('ui.msub.income'), total)}<div class="kv">${income.join('')}</div>${incomeChart(ui)}</div>${bldTabs(ui, false)}`;
 }
 
@@ -236,7 +236,7 @@ export function manageK(ui: Ui): string {
   const happy = cxStat(moodIcon(mean), t('proto.m.happy'), mean, {
     cls: tone,
     title: t('ui.manage.expectedHappy'),
-    sub: unhappy,
+    sub: unhappy || t('ui.manage.expected'),
   });
   const gold = (icon: string, label: string, value: number, title = label): string =>
     cxStat(icon, t(label), fmtNum(value), { cls: 'goldc', title: t(title) });
@@ -252,7 +252,7 @@ export function manageK(ui: Ui): string {
     gold('🍺', 'ui.chart.service', service, 'ui.manage.services'),
     cxStat('🔧', t('proto.m.upkeep'), `-${fmtNum(upkeep ?? 0)}`, { cls: 'bad', title: t('ui.msub.upkeep') }),
   ];
-  const more = `<button class="lnk muted" data-act="mtab" data-v="last">${t('ui.msub.more')}</button>`;
+  const more = `<small>${t('ui.manage.counted')}</small><button class="lnk muted" data-act="mtab" data-v="last">${t('ui.msub.more')}</button>`;
   return `<div class="cxg">${happy}${watches(ui).map(watchTile).join('')}</div>${districtLine(s)}${isRealm(s) ? matsHtml(ui) : ''}<div class="cxinc">${cxHead(t('ui.msub.income'), more)}<div class="cxg">${income.join('')}</div>${incomeChart(ui, true)}</div>${bldTabs(ui, true)}`;
 }
 
@@ -375,7 +375,7 @@ function renderManage(ui: Ui): void {
         'act',
         'mtab',
         mtab,
-        PROJECT_GROUP.map((id) => [id, t(`ui.msub.${id}`)] as const),
+        PROJECT_GROUP.map((id) => [id, t(id === 'projects' ? 'ui.manage.projects' : `ui.msub.${id}`)] as const),
       )}</div>`
     : '';
   const section = sections[mtab] ?? SECTIONS.last;

@@ -26,7 +26,7 @@ import {
 import { GATHER_TIME } from '../../rules/missionstep';
 import { heroOf } from '../../rules/roster';
 import { lordName, lordPower } from '../../sim/lords';
-import { chanceTone, dgComp, dgParty } from '../dialogs/crew';
+import { autoChance, chanceTone, dgComp, dgParty } from '../dialogs/crew';
 import {
   barHtml,
   cxDesc,
@@ -128,11 +128,13 @@ interface MissionButton {
   icon: string;
   caption: string;
   title: string;
+  tag?: string;
   dis?: boolean;
 }
 
 function buttonsOf(city: City, { mission, kind, team }: MissionView): MissionButton[] {
   const step = missionPrizeStep(mission);
+  const auto = autoChance({ s: city }, mission.id);
   const pick = t(mission.kind === 'dungeon' ? 'mission.ui.dgPick' : 'mission.ui.pick');
   return [
     {
@@ -145,9 +147,10 @@ function buttonsOf(city: City, { mission, kind, team }: MissionView): MissionBut
     {
       act: 'misAutoSend',
       text: t('mission.ui.autoSend'),
-      icon: '✨',
-      caption: t('proto.mi.auto'),
+      icon: '🪄',
+      caption: splitEmoji(t('mission.ui.autoSend'))[1],
       title: t('mission.ui.autoSendTitle'),
+      tag: auto > 0 ? fmtPct(Math.round(auto * 100)) : '',
     },
     {
       act: 'misRush',
@@ -244,10 +247,7 @@ function missionCard(city: City, view: MissionView): string {
   const { id, out, level } = mission;
   const odds = team.length > 0 ? `<b class="${chanceTone(chance)}">${fmtPct(Math.round(chance * 100))}</b>` : '';
   const about = `<small title="${kind.desc}">${kind.name} · ${t('mission.ui.lv', { n: level })} · ${facts(city, view).join(' · ')}</small>`;
-  const money = pay.map(
-    ([icon, full, gold], i) =>
-      `<span class="${i === 0 ? 'goldc' : ''}" title="${plainText(full)}">${icon} ${fmtNum(gold)}</span>`,
-  );
+  const money = pay.map(([, full], i) => `<span class="${i === 0 ? 'goldc' : ''}">${full}</span>`);
   const crew = team.length > 0 ? misChips(team) + odds : `<small>✋ ${t('mission.ui.noOne')}</small>`;
   const head = `<i>${kind.icon}</i><div><b>${title}</b>${about}</div>`;
   const dungeon = dungeonLine(city, view);
@@ -255,12 +255,12 @@ function missionCard(city: City, view: MissionView): string {
     const way = `<span class="cxmw"><small>${t('mission.ui.onWay')}</small><b>${fmtClock(backIn)}</b></span>`;
     return `<div class="cxm out">${head}${way}<div class="cxmc">${crew}</div>${dungeon}${wayBar(view)}</div>`;
   }
-  const buttons = buttonsOf(city, view).map(({ act, icon, caption, title: hint, dis }) => {
-    const o: IconButtonOptions = { cls: 'sm', dis: dis === true };
+  const buttons = buttonsOf(city, view).map(({ act, icon, caption, title: hint, tag = '', dis }) => {
+    const o: IconButtonOptions = { cls: 'sm', dis: dis === true, tag };
     return cxIconButton(act, id, icon, caption, hint, o);
   });
   const hint = mission.out ? dungeon : cxDesc(dungeon);
-  return `<div class="cxm">${head}<span class="cxmw">${money.join('')}</span><div class="cxmc">${crew}</div><small>⏳ ${waits.join(' · ')}</small>${hint}<div class="hka">${buttons.join('')}</div></div>`;
+  return `<div class="cxm">${head}<div class="cxmc">${money.join('')}</div><div class="cxmc">${crew}</div><small>⏳ ${waits.join(' · ')}</small>${hint}<div class="hka">${buttons.join('')}</div></div>`;
 }
 
 function reportRow(city: City, report: MissionResult): string {

@@ -92,6 +92,9 @@ function stepButton({ good, offer }: GoodView, step: 1 | -1): string {
 
 const announceTitle = ({ fee }: GoodView): string => t('ui.kahya.announceTitle', { min: AD_TIME / 60, fee });
 const useTitle = ({ desc, id }: Good): string => desc + (id === 'tome' ? t('ui.kahya.selectHeroFirst') : '');
+/** A tome is for the selected hero. */
+const useValue = ({ view: { selected } }: Ui, { id }: Good): string =>
+  id === 'tome' && selected?.kind === 'hero' ? `tome:${selected.id}` : id;
 const find = ({ desc, src }: Good): string => `${desc} 📍 ${src}`;
 
 export function kahyaHtml(ui: Ui): string {
@@ -100,7 +103,7 @@ export function kahyaHtml(ui: Ui): string {
     const { good, stock, held, price, market, fee, adLeft, adDis } = view;
     const use = good.raw
       ? ''
-      : `<button class="btn sm green" data-act="useGood" data-v="${good.id}" title="${useTitle(good)}"${stock > 0 ? '' : ' disabled'}>${t('ui.kahya.use')}</button>`;
+      : `<button class="btn sm green" data-act="useGood" data-v="${useValue(ui, good)}" title="${useTitle(good)}"${stock > 0 ? '' : ' disabled'}>${t('ui.kahya.use')}</button>`;
     const ad = `<button class="btn sm ad ${adLeft ? 'on' : 'gold'}" data-act="announce" data-v="${good.id}" title="${announceTitle(view)}"${adDis ? ' disabled' : ''}>${adLeft ? t('ui.kahya.adOn', { time: adLeft }) : t('ui.kahya.ad', { n: fee })}</button>`;
     const owned = `${t('ui.kahya.stock', { n: stock })}${held > 0 ? ` · ${t('ui.kahya.held', { n: held })}` : ''}`;
     const top = `<div class="acts"><i>${good.icon}</i><span><b>${good.name}</b><small>${good.desc}</small><small>📍 ${good.src}</small></span><span>${owned}</span>${use}</div>`;
@@ -117,7 +120,10 @@ export function kahyaK(ui: Ui): string {
     const owned = `<span class="cxdc" title="${t('ui.kahya.held', { n: held })}">📦 <b>${stock}</b>${held > 0 ? ` · 👤 ${held}` : ''}</span>`;
     const use = good.raw
       ? ''
-      : cxIconButton('useGood', good.id, '✨', t('ui.kahya.use'), useTitle(good), { cls: 'sm u', dis: stock === 0 });
+      : cxIconButton('useGood', useValue(ui, good), '✨', t('ui.kahya.use'), useTitle(good), {
+          cls: 'sm u',
+          dis: stock === 0,
+        });
     const ad = cxIconButton('announce', good.id, '📣', adLeft || `💰${fee}`, announceTitle(view), {
       cls: 'sm a',
       on: adLeft !== '',

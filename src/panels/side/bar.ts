@@ -27,6 +27,7 @@ import {
   splitEmoji,
   tierIcon,
 } from '../kit';
+import { figureHtml } from '../portrait';
 import { fmtClock } from '../timefmt';
 import type { Ui } from '../ui';
 
@@ -96,7 +97,9 @@ function upgradeTile({ s }: Ui, index: number, type: string, level: number): str
   const block = upgradeBlock(s, index);
   const cost = fmtNum(buildingCost(type, level + 1));
   const time = fmtDuration(buildDuration(s, type, level + 1));
+  const saved = s.treasury / buildingCost(type, level + 1);
   return selTile('upgrade', index, '⬆️', t('ui.sel.upgrade'), 'gold', {
+    ...(saved < 1 && { bar: 100 * saved }),
     tag: `💰${cost}`,
     off: block !== undefined,
     title: block ?? t('ui.plot.upgrade', { cost, time }),
@@ -205,7 +208,7 @@ function heroCard(ui: Ui, hero: Hero): string {
     figure('💰', fmtNum(gold), 'ui.card.gold', 'goldc'),
     figure(moodIcon(happiness), String(Math.round(happiness)), 'ui.card.happy'),
   ];
-  return `<div class="hcard panel"><i>${kind?.icon ?? ''}<u>${level}</u></i><div class="hcn">${who}</div>${closeButton()}<div class="hcbs">${bars}</div><div class="hcf">${figures.join('')}</div></div>`;
+  return `<div class="hcard panel"><i>${figureHtml(hero, '') || (kind?.icon ?? '')}<u>${level}</u></i><div class="hcn">${who}</div>${closeButton()}<div class="hcbs">${bars}</div><div class="hcf">${figures.join('')}</div></div>`;
 }
 
 function lordTiles({ s }: Ui, { id, level, state }: Hero): string[] {

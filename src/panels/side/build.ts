@@ -30,6 +30,7 @@ import { buildDuration, COMMONS_HALL, fmtDuration, plotBuildBlock } from '../../
 import { REALM_HALL } from '../../rules/lord';
 import { homeIndexOf } from '../../sim/homeinfo';
 import { freeHomeLot, homeLotsOpen, homeNumber, homeSeeker } from '../../sim/homes';
+import { buildingPicture } from '../buildingpicture';
 import { horizonSilhouettes } from '../horizon';
 import { tutorialBuilding } from '../intro';
 import { firstName } from '../kit';
@@ -95,7 +96,7 @@ function optionCard({ s, watching }: Ui, { kind, target, block, best }: Offer): 
   const legacy = old > 0 ? ` · ${t('ui.build.inherit', { n: old })}` : '';
   const parts = [
     best ? `<u class="brtag">★ ${t('ui.build.rec')}</u>` : '',
-    `<i>${row?.icon ?? ''}</i>`,
+    buildingPicture(row?.icon ?? '', kind, 1, undefined, isRealm(s)),
     `<b>${buildingName(kind, isRealm(s))}<small>💰 ${fmtNum(cost)} · ⏱ ${fmtDuration(buildDuration(s, kind, 1))}</small></b>`,
     `<span class="muted">${told || (row?.effect(1) ?? '')}</span>`,
     variant && !told ? `<span>✦ ${variantPlus(kind, 1)}${legacy}</span>` : '',

@@ -17,6 +17,7 @@ import {
 } from '../../rules/build';
 import { goodCount, SAND_TIME } from '../../rules/goods';
 import { homeNumber } from '../../sim/homes';
+import { buildingPicture } from '../buildingpicture';
 import { skipButtons } from '../dialogs/speed';
 import { barHtml, cxDesc, cxIconButton, errHtml, homeName, levelLabel, splitEmoji, statChip, statChips } from '../kit';
 import { protoOn } from '../proto';
@@ -168,6 +169,12 @@ const seff = (type: string, level: number): string =>
 
 // Card layout
 
+/** How much of the price lies in the treasury, while it isn't all. */
+function savedBar({ treasury }: City, type: string, level: number): string {
+  const share = treasury / buildingCost(type, level);
+  return share < 1 ? `<u class="saved" style="--p:${Math.floor(100 * share)}%"></u>` : '';
+}
+
 function cardControls(ui: Ui, facts: Facts): string {
   const { plot, type, level, max, build, block, cost, time, movable } = facts;
   const { s, moveFrom } = ui;
@@ -187,7 +194,7 @@ function cardControls(ui: Ui, facts: Facts): string {
     const title = block ?? t('ui.plot.upgrade', { cost, time });
     buttons.push(
       cxIconButton('upgrade', plot, '⬆️', t('ui.sel.upgrade'), title, {
-        tag: `💰${cost}`,
+        tag: `💰${cost}${savedBar(s, type, level + 1)}`,
         dis: block !== undefined,
         cls: 'up',
       }),
@@ -229,10 +236,11 @@ export function plotPanelK(ui: Ui, plot: number): string {
     `<span>${star}${t('ui.plot.level', { n: level, max })}</span>`,
     cap === undefined ? '' : `<span title="${t('ui.plot.hallCap', { n: cap + 1 })}">🏰 ${cap}</span>`,
   ];
-  const head = `<div class="hkh"><i>${icon}</i><div><b class="nm">${name}</b><div class="hkb">${badges.join('')}</div></div></div>`;
+  const picture = buildingPicture(icon, type, build?.to ?? level, s.plots[plot]?.focus, isRealm(s));
+  const head = `<div class="hkh">${picture}<div><b class="nm">${name}</b><div class="hkb">${badges.join('')}</div></div></div>`;
   const next =
     level < max && !build
-      ? `<div class="cxnext">▲ ${levelLabel(level + 1)}: ${nextEffect(s, type, level + 1)} <span class="muted">· ⏱ ${time}</span></div>`
+      ? `<div class="cxnext">${buildingPicture('', type, level + 1, s.plots[plot]?.focus, isRealm(s))}<div>▲ ${levelLabel(level + 1)}: ${nextEffect(s, type, level + 1)} <span class="muted">· ⏱ ${time}</span></div></div>`
       : '';
   const acts = extra.a && `<div class="acts keep">${extra.a}</div>`;
   const controls = ui.watching === null ? cardControls(ui, facts) + blockLine(s, facts) : '';

@@ -1,5 +1,6 @@
 import { t } from '../../core/i18n';
 import type { Actions } from '../action';
+import { paintBuildings } from '../buildingpicture';
 import { kupSide } from '../cube/panel';
 import { PanelActionBar } from '../panelbits';
 import { paintFigures } from '../portrait';
@@ -55,8 +56,10 @@ function descButton(ui: Ui): string {
 
 function renderBar(ui: Ui, id: number, isHero: boolean): void {
   const hero = isHero ? heroOf(ui, id) : undefined;
-  if (hero) ui.set(ui.selbar, heroBar(ui, hero));
-  else if (!isHero) ui.set(ui.selbar, plotBar(ui, id));
+  if (hero) {
+    ui.set(ui.selbar, heroBar(ui, hero));
+    paintFigures(ui.selbar);
+  } else if (!isHero) ui.set(ui.selbar, plotBar(ui, id));
 }
 
 /** Without `full` only the bar is drawn anew, with its countdowns. */
@@ -68,10 +71,12 @@ export function renderSide(ui: Ui, full = true): void {
   const compact = compactSel(ui);
   const isHero = sel.kind === 'hero';
   // The hero's sheet takes the place of his card; a building's bar stays beside its panel.
-  const barShown = compact && !(isHero && sideFull);
+  // A building that moves leaves the plots free to be tapped.
+  const moving = ui.moveFrom >= 0;
+  const barShown = compact && !moving && !(isHero && sideFull);
   const barClass = barShown ? `show ${sel.kind}` : '';
   side.classList.toggle('hw', isHero);
-  side.classList.toggle('show', !compact || sideFull);
+  side.classList.toggle('show', !moving && (!compact || sideFull));
   if (selbar.className !== barClass) selbar.className = barClass;
   root.classList.toggle('selon', barShown);
   root.classList.toggle('hsel', barShown && isHero);
@@ -84,6 +89,7 @@ export function renderSide(ui: Ui, full = true): void {
   const info = EXPLAINS.test(body) ? descButton(ui) : '';
   ui.set(side, `${close}${info}<div class="body">${PanelActionBar(body)}</div>`);
   if (isHero) paintFigures(side);
+  else paintBuildings(side);
 }
 
 /** What the player has unfolded or armed in the panel of the selection. */

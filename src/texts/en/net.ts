@@ -7,6 +7,7 @@ export const net: Readonly<Record<string, string>> = {
   'net.spDesc': 'Your own realm, at your own pace, without other players.',
   'net.user': 'Username',
   'net.pass': 'Password',
+  'net.showPass': 'Show the password',
   'net.login': 'Sign in',
   'net.register': 'Create account',
   'net.age': 'I am 13 or older and I have read and accept the {terms} and {privacy}.',

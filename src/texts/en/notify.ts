@@ -36,6 +36,8 @@ export const notify: Readonly<Record<string, string>> = {
   'notify.remind.wbBody': '{boss} comes down on the Ancient Altar in {min} minutes. Are your heroes ready?',
   'notify.remind.turtleTitle': '🐢 Crystal Turtle incoming',
   'notify.remind.turtleBody': 'The Crystal Turtle shows up in the open lands within {min} minutes. Don’t let the Ley Crystals get away!',
+  'notify.remind.lichTitle': '💀 The Black Lich is coming',
+  'notify.remind.lichBody': 'The Black Lich rises at the Ancient Altar in {min} minutes. Are your heroes ready?',
   'notify.remind.set': '🔔 Got it, I’ll let you know around {time}.',
   'notify.remind.off': 'Reminder removed.',
   'notify.remind.disabled': 'Notifications are off. You can turn them on in Settings.',

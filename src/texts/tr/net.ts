@@ -7,6 +7,7 @@ export const net: Readonly<Record<string, string>> = {
   'net.spDesc': 'Kendi diyarın, kendi temponda; başka oyuncu yok.',
   'net.user': 'Kullanıcı adı',
   'net.pass': 'Şifre',
+  'net.showPass': 'Şifreyi göster',
   'net.login': 'Giriş yap',
   'net.register': 'Hesap aç',
   'net.age': '13 yaşından büyüğüm; {terms} ve {privacy} metinlerini okudum ve kabul ediyorum.',

@@ -36,6 +36,8 @@ export const notify: Readonly<Record<string, string>> = {
   'notify.remind.wbBody': '{boss} {min} dakika sonra Kadim Sunak’a iniyor. Kahramanların hazır mı?',
   'notify.remind.turtleTitle': '🐢 Kristal Kaplumbağa geliyor',
   'notify.remind.turtleBody': 'Kristal Kaplumbağa {min} dakika içinde açık arazide görünecek. Ley Kristalleri kaçmasın!',
+  'notify.remind.lichTitle': '💀 Kara Lich geliyor',
+  'notify.remind.lichBody': 'Kara Lich {min} dakika sonra Kadim Sunak’ta beliriyor. Kahramanların hazır mı?',
   'notify.remind.set': '🔔 Tamam, {time} civarında haber veririm.',
   'notify.remind.off': 'Hatırlatma kaldırıldı.',
   'notify.remind.disabled': 'Bildirimler kapalı. Ayarlar’dan açabilirsin.',

@@ -104,7 +104,7 @@ function whenText({ from, to, daily }: CalendarRow, now: number): string {
 export function warCalendarHtml(now: number): string {
   const { day, hour } = FIELD_BATTLE_TIME;
   const field = weeklyWindow(now, day, hour * 60, hour * 60 + 60);
-  const night = nextRnightStart(now - rnightSpan() - RNIGHT_WAVE_GAP);
+  const night = nextRnightStart(now);
   const rows: CalendarRow[] = [
     {
       icon: '⚔️',

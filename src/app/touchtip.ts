@@ -1,0 +1,67 @@
+/** What a mouse learns by hovering, a finger learns by resting: the tip of what lies under it, on a slip of paper. */
+
+const REST_MS = 450;
+/** A finger that moves farther drags or scrolls. */
+const SLACK = 10;
+const EDGE = 8;
+const FINGER = 28;
+
+let slip: HTMLElement | undefined;
+
+function showSlip(text: string, x: number, y: number): void {
+  slip ??= document.createElement('div');
+  slip.className = 'toast touchtip';
+  slip.textContent = text;
+  document.body.append(slip);
+  const { offsetWidth: w, offsetHeight: h } = slip;
+  const above = y - FINGER - h;
+  slip.style.left = `${Math.max(EDGE, Math.min(innerWidth - EDGE - w, x - w / 2))}px`;
+  slip.style.top = `${above >= EDGE ? above : Math.min(innerHeight - EDGE - h, y + FINGER)}px`;
+}
+
+export function tipsByTouch(): void {
+  let rest = 0;
+  let from = { x: 0, y: 0 };
+  /** The press has shown a tip: lifting the finger doesn't press the button as well. */
+  let told = false;
+  const leave = (): void => clearTimeout(rest);
+
+  addEventListener(
+    'pointerdown',
+    ({ pointerType, target, clientX: x, clientY: y }) => {
+      leave();
+      slip?.remove();
+      told = false;
+      const tip = target instanceof Element ? target.closest('[title]')?.getAttribute('title') : '';
+      if (pointerType !== 'touch' || !tip) return;
+      from = { x, y };
+      rest = window.setTimeout(() => {
+        told = true;
+        showSlip(tip, x, y);
+      }, REST_MS);
+    },
+    { capture: true, passive: true },
+  );
+  addEventListener(
+    'pointermove',
+    ({ clientX, clientY }) => {
+      if (Math.hypot(clientX - from.x, clientY - from.y) > SLACK) leave();
+    },
+    { passive: true },
+  );
+  for (const end of ['pointerup', 'pointercancel'] as const) addEventListener(end, leave);
+  addEventListener(
+    'click',
+    (event) => {
+      if (!told) return;
+      told = false;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    },
+    { capture: true },
+  );
+  // The browser's own menu would lie over the slip.
+  addEventListener('contextmenu', (event) => {
+    if (told) event.preventDefault();
+  });
+}
