@@ -12,7 +12,8 @@ const HELP = `npm run shot -- <what> [options]      writes a PNG into shots/
   panel <file:function>              markup of a ...Html function in the game's styles
   scene [hour]                       the city at that hour; --with tools/gallery/realm for one of the New Realm
   effect <names> [moments]           a row of moments for each skill, effect or boss move: meteor,ra_fan · wa_* ·
-                                     skills · effects · bosses · words · boss:nova@frost
+                                     skills · effects · bosses · combos · plain · moments · words ·
+                                     boss:nova@frost
   list                               what can be shown
 
   --size 1200x800   --lang en|tr   --out file.png   --wait ms
@@ -64,7 +65,7 @@ function address(): string | null {
 /** A row for each effect; groups of unknown length share a high page. */
 function usualSize(): string {
   if (kind !== 'effect') return '1200x800';
-  const rows = /[*]|^(skills|effects|bosses|words)$/.test(what) ? 8 : what.split(',').length;
+  const rows = /[*]|^(skills|effects|bosses|combos|plain|moments|words)$/.test(what) ? 8 : what.split(',').length;
   return `1760x${Math.min(1700, 210 * rows)}`;
 }
 

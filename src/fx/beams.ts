@@ -24,6 +24,18 @@ export function beam(fx: EffectsEngine, from: Xyz, to: Xyz): void {
   fx.beamData.push({ from: new Vector3(...from), to: new Vector3(...to), steep: from[1] !== to[1], t: 0 });
 }
 
+/** A bolt over the ground that jags to both sides. */
+export function lightning(fx: EffectsEngine, x0: number, z0: number, x1: number, z1: number, y: number): void {
+  let from: Xyz = [x0, y, z0];
+  for (let i = 1; i <= 4; i++) {
+    const stray = () => (i === 4 ? 0 : 0.9 * (rand() - 0.5));
+    const to: Xyz = [x0 + ((x1 - x0) * i) / 4 + stray(), y, z0 + ((z1 - z0) * i) / 4 + stray()];
+    beam(fx, from, to);
+    from = to;
+  }
+  fx.burst(x1, z1, 0x9ff4ff, 3, 3, 0.12);
+}
+
 export function thunder(fx: EffectsEngine, x: number, z: number, high: number): void {
   let from: Xyz = [x + 4 * (rand() - 0.5), high, z + 4 * (rand() - 0.5)];
   for (let i = 1; i <= 6; i++) {

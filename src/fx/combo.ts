@@ -170,12 +170,9 @@ export interface ComboRun {
 export type ComboStart = (ctx: EffectContext, run: ComboRun) => void;
 export type ComboPulse = (ctx: EffectContext, run: ComboRun, pulse: number, struck: readonly Vector3[]) => void;
 
-/** The shows of each kind; healing has none. */
-const STARTS: Partial<Record<Combo['kind'], ComboStart>> = {};
-const PULSES: Partial<Record<Combo['kind'], ComboPulse>> = {};
-
-export const comboStartFx: ComboStart = (ctx, run) => STARTS[run.c.kind]?.(ctx, run);
-export const comboPulseFx: ComboPulse = (ctx, run, pulse, struck) => PULSES[run.c.kind]?.(ctx, run, pulse, struck);
+/** Its heroes; one may have left. */
+export const comboHeroes = ({ a, b }: Pick<ComboRun, 'a' | 'b'>): ComboHero[] =>
+  [a, b].filter((one) => one !== undefined);
 
 /** Other players' heroes are quieter. */
 export const comboGain = ({ mine }: EffectContext, gain: number): SoundOptions => ({ gain: mine ? gain : 0.6 * gain });

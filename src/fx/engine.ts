@@ -11,7 +11,7 @@ import {
   SphereGeometry,
 } from 'three';
 import { getFxScale } from '../view/pace/gfx';
-import { type Beam, beam, stepBeams, thunder } from './beams';
+import { type Beam, beam, lightning, stepBeams, thunder } from './beams';
 import { crackAt, crescent, explosion, flash, pour, ringAt, shock, slick, stepShapes, swing } from './blows';
 import { commitInstances, FX_BUDGET, fxCount, makeInstancedPool, setInstanceYawed, type Tint, tintOf } from './kit';
 import { blast, fireball, makeShots, missile, projectile, type ShotOptions, type Shots, stepShots } from './shots';
@@ -48,6 +48,8 @@ export class EffectsEngine {
   seen = false;
   shots = 0;
   enabledText = true;
+  /** Offered every new particle; whoever answers true has taken it over. */
+  soft: ((part: Particle) => boolean) | null = null;
   readonly pData: Particle[] = [];
   readonly beamData: Beam[] = [];
   readonly beams: InstancedMesh;
@@ -233,6 +235,9 @@ export class EffectsEngine {
   beam(x0: number, y0: number, z0: number, x1: number, y1: number, z1: number): void {
     beam(this, [x0, y0, z0], [x1, y1, z1]);
   }
+  lightning(x0: number, z0: number, x1: number, z1: number, y = 0.9): void {
+    lightning(this, x0, z0, x1, z1, y);
+  }
   thunder(x: number, z: number, high = 26): void {
     thunder(this, x, z, high);
   }
@@ -320,9 +325,10 @@ export class EffectsEngine {
   }
 
   private stepParticles(dt: number): void {
-    const { pData, parts } = this;
+    const { pData, parts, soft } = this;
     let kept = 0;
     for (const part of pData) {
+      if (soft && part.t === 0 && soft(part)) continue;
       part.t += dt;
       if (part.t >= part.life) continue;
       pData[kept] = part;

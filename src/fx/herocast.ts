@@ -1,14 +1,17 @@
 import { Vector3 } from 'three';
 import type { Skill } from '../core/skills';
 import { mixColor } from '../models/buildings/kit/color';
+import { DECAL } from '../vfx/ids';
 import { flatDir, type Point } from '../vfx/points';
+import type { VFXSystem } from '../vfx/system';
 import type { EffectOptions } from '../vfx/types';
 import type { HeroCast, HeroEffects } from './hero';
+import { auraColors, playMotion } from './heromotions';
 import type { RecipeContext } from './recipes/types';
-import { RECIPE_OPTIONS } from './settings';
-import { CLASS_FX_STYLE, SPAM_COOLDOWN, SPAM_WINDOW, skillEffectName } from './tables';
+import { relicRadius } from './relic';
+import { CLASS_FX_STYLE, RECIPE_OPTIONS, SPAM_COOLDOWN, SPAM_WINDOW, skillEffectName } from './tables';
 
-/** One cast of a skill: by a named effect, or by the skill's recipe. */
+/** One cast of a skill: by a named effect, by the skill's recipe, or by a motion that suits it. */
 
 const WHITE = 0xffffff;
 const BIG_COOLDOWN = 20;
@@ -127,41 +130,63 @@ function recipeContext(fx: HeroEffects, cast: HeroCast, places: Places, mine: bo
   };
 }
 
-/** Answers when the skill lands; null when it has neither a named effect nor a recipe. */
-function play(fx: HeroEffects, cast: HeroCast, places: Places, mine: boolean): number | null {
-  const { vfx, P } = fx;
-  const { skill } = cast;
-  const name = skillEffectName(skill.id);
-  if (vfx && name && Object.hasOwn(vfx.skills, name)) {
-    const loudness = mine ? { volume: 1, priority: 2 } : { volume: 0.55, priority: 0 };
-    const { duration, hits } = vfx.cast(name, {
-      ...{ from: places.from, target: places.target, voice: voiceOf(cast), ...loudness },
-      ...effectOptions(fx, name, skill, places),
-    });
-    fx.keep(duration + 1);
-    return hits[0]?.time ?? 0.2;
-  }
-  const recipe = RECIPE_OPTIONS.generic ? undefined : P?.SKILL_RECIPES[skill.id];
-  const ctx = recipe && recipeContext(fx, cast, places, mine);
-  return ctx ? recipe(ctx) : null;
+function namedEffect(
+  fx: HeroEffects,
+  v: VFXSystem,
+  name: string,
+  cast: HeroCast,
+  places: Places,
+  mine: boolean,
+): number {
+  const loudness = mine ? { volume: 1, priority: 2 } : { volume: 0.55, priority: 0 };
+  const { duration, hits } = v.cast(name, {
+    ...{ from: places.from, target: places.target, voice: voiceOf(cast), ...loudness },
+    ...effectOptions(fx, name, cast.skill, places),
+  });
+  fx.keep(duration + 1);
+  return hits[0]?.time ?? 0.2;
 }
 
-/** False when there is nothing to draw it with. */
-export function castSkill(fx: HeroEffects, cast: HeroCast): boolean {
-  const { vfx, U, hooks } = fx;
-  if (!vfx) return false;
+/** Answers when the skill lands. */
+function play(fx: HeroEffects, v: VFXSystem, cast: HeroCast, places: Places, mine: boolean): number {
+  const { skill, x, z, tx, tz } = cast;
+  const name = skillEffectName(skill.id);
+  if (name && Object.hasOwn(v.skills, name)) return namedEffect(fx, v, name, cast, places, mine);
+  const ctx = recipeContext(fx, cast, places, mine);
+  if (!ctx) return 0;
+  const recipe = RECIPE_OPTIONS.generic ? undefined : ctx.P.SKILL_RECIPES[skill.id];
+  const lands = recipe ? recipe(ctx) : playMotion(ctx);
+  if (skill.anc) fx.relic()?.cast(skill, x, z, tx, tz, relicRadius(skill, fx.U), lands, fx.low);
+  return lands;
+}
+
+/** What a skill does for the caster and his friends shows whatever else it does. */
+function blessing(fx: HeroEffects, v: VFXSystem, { k, heal, guard, rage, ally }: Skill, from: Vector3): void {
+  if (k === 'none' || !(heal || guard || rage)) return;
+  const th = fx.theme(...auraColors({ heal, guard }));
+  if (!th) return;
+  const motes = { radius: 0.5, up: 1.4, speed: [0.2, 0.6], jitter: 0.4, delay: 0.15 } as const;
+  v.burst(th.mote, from.clone().setY(0.6 * fx.U), v.n(8), motes);
+  if (!ally) return;
+  const wave = { r0: 0.5, r1: ally / fx.U, duration: 0.8, color: th.edge, alpha: 0.35, delay: 0.1 };
+  v.decal(DECAL.SHOCKWAVE, from, wave);
+}
+
+/** Draws and sounds one cast; out of sight it does neither. */
+export function castSkill(fx: HeroEffects, cast: HeroCast): void {
+  const { vfx: v, U, hooks } = fx;
+  if (!v) return;
   const { skill } = cast;
   const places = placesOf(cast);
   const reach = Math.max(1, (skill.r ?? 2) / U);
   const { from, target } = places;
-  if (!vfx.isVisible(from, (Math.max(reach, 4) + 4) * U) && !vfx.isVisible(target, (reach + 2) * U)) return true;
+  if (!v.isVisible(from, (Math.max(reach, 4) + 4) * U) && !v.isVisible(target, (reach + 2) * U)) return;
   const mine = hooks.follow() === cast.id;
-  const lands = play(fx, cast, places, mine);
-  if (lands === null) return false;
+  const lands = play(fx, v, cast, places, mine);
   fx.keep(lands + 1.6);
+  blessing(fx, v, skill, from);
   const big = skill.cd >= BIG_COOLDOWN;
   if (fx.drawing && mine && skill.k !== 'none' && (big || skill.k === 'strike')) {
-    vfx.after(lands, () => hooks.shake(big ? 0.5 : 0.22));
+    v.after(lands, () => hooks.shake(big ? 0.5 : 0.22));
   }
-  return true;
 }

@@ -1,11 +1,9 @@
+import { Box3, type BufferAttribute } from 'three';
 import { buildHeroGeometry } from '../models/heroes/assembly';
 import { isOn, turn } from '../view/pace/switches';
 import type { EffectModule } from './module';
 
 /** Whether skills are seen and heard, and the module that does it: it loads when the first of both is on. */
-
-/** For trying things out: only generic shows, or every recipe in its plain form. */
-export const RECIPE_OPTIONS = { generic: false, lite: false };
 
 let loaded: EffectModule | null = null;
 let loading: Promise<boolean> | null = null;
@@ -42,8 +40,8 @@ let unit = 0;
 export function heroUnit(): number {
   if (unit) return unit;
   const hero = buildHeroGeometry('warrior', 0xe04848);
-  hero.computeBoundingBox();
-  const { max, min } = hero.boundingBox ?? { max: { y: 1.3 }, min: { y: 0 } };
+  // The geometry's own box also holds every pose that he can take.
+  const { min, max } = new Box3().setFromBufferAttribute(hero.getAttribute('position') as BufferAttribute);
   unit = (max.y - min.y) / 1.3;
   hero.dispose();
   return unit;

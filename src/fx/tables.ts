@@ -2,7 +2,6 @@ import { CLASSES } from '../core/classes';
 import type { BurstOptions } from '../vfx/types';
 import { isOn } from '../view/pace/switches';
 import type { WeaponFamily } from './recipes/types';
-import { RECIPE_OPTIONS } from './settings';
 
 /** Who fights how and in which colours, and which show each skill gets. */
 
@@ -87,6 +86,9 @@ export const CLASS_VOICE: Readonly<Record<string, string | undefined>> = {
 };
 
 // Skills
+
+/** For trying things out: only generic shows, or every recipe in its plain form. */
+export const RECIPE_OPTIONS = { generic: false, lite: false };
 
 const SKILL_EFFECT_NAMES: Readonly<Record<string, string | undefined>> = {
   ra_fan: 'seriAtis',

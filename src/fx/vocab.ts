@@ -1,4 +1,4 @@
-import { Vector3 } from 'three';
+import { Color, LinearSRGBColorSpace, Vector3 } from 'three';
 import { SHAPE, type ShapeId } from '../vfx/ids';
 import type { Point } from '../vfx/points';
 import type { ParticlePreset, Theme } from '../vfx/types';
@@ -25,30 +25,64 @@ export const offsetPoint = (
   h = y / U,
 ): Vector3 => new Vector3(x + dx * U, h * U, z + dz * U);
 
+/** At a height above the ground under a point, moved to where the caster looks and to his right. */
+export const placeAt = (
+  { U, dir, right }: Pick<RecipeContext, 'U' | 'dir' | 'right'>,
+  { x, z }: Point,
+  h: number,
+  ahead: number,
+  side = 0,
+): Vector3 => new Vector3(x, h * U, z).addScaledVector(dir, ahead * U).addScaledVector(right, side * U);
+
+export const above = ({ U }: Pick<EffectContext, 'U'>, { x, y, z }: Point, up: number): Vector3 =>
+  new Vector3(x, y + up * U, z);
+
 /** The angle runs from +x toward +z. */
 export const ringPoint = ({ U }: Pick<EffectContext, 'U'>, { x, z }: Point, angle: number, r: number, h = 0): Vector3 =>
   new Vector3(x + Math.cos(angle) * r * U, h * U, z + Math.sin(angle) * r * U);
+
+/** To the right as the player sees it: for signs that would be a mere line from the side. */
+export const screenSide = ({ v, right }: Pick<RecipeContext, 'v' | 'right'>): Vector3 =>
+  v.camera ? new Vector3().setFromMatrixColumn(v.camera.matrixWorld, 0).setY(0).normalize() : right.clone();
 
 /** Who is struck, or the target when nobody is. */
 export const hitPoints = (ctx: RecipeContext): readonly Vector3[] =>
   ctx.hits.length ? ctx.hits : [pointAt(ctx, ctx.target, 0.6)];
 
+/** How far friends feel a skill, in hero units. */
+export const allyReach = ({ k, U }: Pick<RecipeContext, 'k' | 'U'>, usual: number): number => (k.ally ?? usual) / U;
+
 /** How many of `n` elements are drawn, on this device and while much is going on. */
 export const scaledCount = ({ v, lite }: Pick<EffectContext, 'v' | 'lite'>, n: number): number =>
   v.n(lite ? Math.max(1, Math.round(0.4 * n)) : n);
 
+/** Stars over the heads of those who were struck. */
+export function headStars(ctx: RecipeContext, points: readonly Vector3[], delay: number, up = 0.6): void {
+  const { v, th } = ctx;
+  for (const point of points)
+    v.burst(th.star, above(ctx, point, up), scaledCount(ctx, 2), { delay, speed: [0.4, 1.2] });
+}
+
 // Looks
 
-export const particlePreset = (
+const tone = new Color();
+/** Pools draw light as it is; stone, smoke and cloth, which cover, would come out much too dark. */
+const shownAs = (color: number): number => tone.setHex(color, LinearSRGBColorSpace).getHex();
+
+export function particlePreset(
   shape: ShapeId,
   color: number,
   colorEnd: number,
   extra: ParticlePreset = {},
-): ParticlePreset => ({
-  ...{ shape, life: [0.4, 0.7], size: [0.15, 0.25], grow: 1 },
-  ...{ color, alpha: 1, colorEnd, alphaEnd: 0 },
-  ...extra,
-});
+): ParticlePreset {
+  const covers = extra.additive === 0;
+  return {
+    ...{ shape, life: [0.4, 0.7], size: [0.15, 0.25], grow: 1, alpha: 1, alphaEnd: 0 },
+    color: covers ? shownAs(color) : color,
+    colorEnd: covers ? shownAs(colorEnd) : colorEnd,
+    ...extra,
+  };
+}
 
 export const smokePreset = (color: number, colorEnd: number, extra: ParticlePreset = {}): ParticlePreset =>
   particlePreset(SHAPE.SMOKE, color, colorEnd, {
@@ -56,6 +90,14 @@ export const smokePreset = (color: number, colorEnd: number, extra: ParticlePres
     ...{ drag: 3, gravity: -0.8, spin: [-1, 1], additive: 0 },
     ...extra,
   });
+
+/** Gold that rains on whoever is lucky. */
+export const COIN_RAIN = particlePreset(SHAPE.DOT, 0xffe060, 0xffb020, {
+  ...{ life: [1, 1.3], size: [0.14, 0.18], alphaEnd: 0.3, gravity: 14, additive: 0 },
+});
+
+/** Light and dark of prizes; for `cachedTheme`. */
+export const GOLD_THEME = [0xfff2b0, 0xffc030] as const;
 
 const presets = new Map<string, ParticlePreset>();
 
@@ -110,14 +152,3 @@ export function spiralBurst(
     return point;
   });
 }
-
-// Warriors
-
-/** The white heat along their blades. */
-export const WA_WARM_WHITE = 0xfff4e6;
-export const WA_BANNER_EMBERS = particlePreset(SHAPE.GLOW, 0xffb08a, 0xd02018, {
-  ...{ life: [0.7, 1.1], size: [0.12, 0.2], grow: 0.2, drag: 1.2, gravity: -2.4 },
-});
-export const WA_VERDICT_EMBERS = particlePreset(SHAPE.GLOW, 0xfff0f0, 0xff5a4a, {
-  ...{ life: [0.6, 1], size: [0.18, 0.3], grow: 0.4, alpha: 0.8, drag: 1, gravity: -1.6 },
-});

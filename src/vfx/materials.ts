@@ -283,7 +283,8 @@ void main() {
   vec3 side = cross(tangent, cameraPosition - p);
   float l = length(side);
   side = l > 0.00001 ? side / l : a;
-  float taper = aStyle.w > 0.0 ? 1.0 : sqrt(position.x);
+  // Thin at its tail and round at its head.
+  float taper = aStyle.w > 0.0 ? 1.0 : sqrt(max(position.x * (1.0 - pow(position.x, 9.0)), 0.0));
   p += side * position.y * 0.5 * aStyle.x * taper;
   gl_Position = projectionMatrix * modelViewMatrix * vec4(p, 1.0);
   vAt = position.xy;

@@ -1,6 +1,7 @@
 import {
   BoxGeometry,
   BufferGeometry,
+  CircleGeometry,
   Color,
   ConeGeometry,
   CylinderGeometry,
@@ -149,6 +150,105 @@ export const bombGeometry = (): BufferGeometry =>
     },
     { geo: new IcosahedronGeometry(0.04), color: 0xffc860, position: [0.06, 0.51, -0.3] },
   ]);
+
+const [LOW, MID, HIGH] = [-0.13, 0, 0.13];
+const DIAGONAL = [
+  [LOW, LOW],
+  [HIGH, HIGH],
+] as const;
+const CORNERS = [...DIAGONAL, [LOW, HIGH], [HIGH, LOW]] as const;
+const CENTRE = [[MID, MID]] as const;
+
+/** Where the pips of each face lie, and how the face is turned from looking along +z; opposite faces make seven. */
+const DIE_FACES: readonly (readonly [pips: readonly (readonly [x: number, y: number])[], turn: Triple])[] = [
+  [CENTRE, [0, 0, 0]],
+  [
+    [...CORNERS, [LOW, MID], [HIGH, MID]],
+    [0, Math.PI, 0],
+  ],
+  [DIAGONAL, [0, QUARTER, 0]],
+  [
+    [...CORNERS, ...CENTRE],
+    [0, -QUARTER, 0],
+  ],
+  [
+    [...DIAGONAL, ...CENTRE],
+    [QUARTER, 0, 0],
+  ],
+  [CORNERS, [-QUARTER, 0, 0]],
+];
+
+/** Half a unit wide, its centre at the origin, so that it tumbles around itself. */
+export function dieGeometry(): BufferGeometry {
+  const pip = new CircleGeometry(0.055, 7);
+  const spots = DIE_FACES.flatMap(([pips, rotation]) =>
+    pips.map(([x, y]): ColoredPart => {
+      const spot = new Vector3(x, y, 0.253).applyEuler(new Euler(...rotation));
+      return { geo: pip, color: 0x1c1a20, rotation, position: [spot.x, spot.y, spot.z] };
+    }),
+  );
+  return mergeColored([{ geo: new BoxGeometry(0.5, 0.5, 0.5), color: 0xfff4e2 }, ...spots]);
+}
+
+/** A playing card that lies flat as it flies; a diamond on both sides. */
+export function cardGeometry(): BufferGeometry {
+  const diamond = new CircleGeometry(0.08, 4);
+  const scale = [0.8, 1.3, 1] as const;
+  return mergeColored([
+    { geo: new BoxGeometry(0.32, 0.012, 0.46), color: 0xfffdf6, position: [0, 0, -0.23] },
+    { geo: diamond, color: 0xd8283a, rotation: [-QUARTER, 0, 0], position: [0, 0.008, -0.23], scale },
+    { geo: diamond, color: 0xd8283a, rotation: [QUARTER, 0, 0], position: [0, -0.008, -0.23], scale },
+  ]);
+}
+
+const STAVES = 0x8a5a30;
+const HOOP = 0x5c626c;
+
+/** A small barrel that tumbles around its middle. */
+export const kegGeometry = (): BufferGeometry =>
+  mergeColored([
+    { geo: new CylinderGeometry(0.27, 0.21, 0.28, 10), color: STAVES, position: [0, -0.14, 0] },
+    { geo: new CylinderGeometry(0.21, 0.27, 0.28, 10), color: STAVES, position: [0, 0.14, 0] },
+    { geo: new CylinderGeometry(0.275, 0.265, 0.06, 10), color: HOOP, position: [0, -0.06, 0] },
+    { geo: new CylinderGeometry(0.265, 0.275, 0.06, 10), color: HOOP, position: [0, 0.06, 0] },
+    { geo: new CylinderGeometry(0.225, 0.235, 0.05, 10), color: HOOP, position: [0, 0.24, 0] },
+    { geo: new CylinderGeometry(0.235, 0.225, 0.05, 10), color: HOOP, position: [0, -0.24, 0] },
+  ]);
+
+const IRON = 0x6f7c8a;
+
+/** Its crown leads, its ring comes last. */
+export function anchorGeometry(): BufferGeometry {
+  const fluke = (side: number): ColoredPart => ({
+    geo: new ConeGeometry(0.09, 0.2, 4),
+    color: IRON,
+    position: [0.35 * side, 0, -0.4],
+    rotation: [-QUARTER, 0, -0.35 * side],
+  });
+  return mergeColored([
+    {
+      geo: new CylinderGeometry(0.045, 0.055, 0.9, 6),
+      color: IRON,
+      rotation: [QUARTER, 0, 0],
+      position: [0, 0, -0.47],
+    },
+    {
+      geo: new TorusGeometry(0.34, 0.05, 5, 12, Math.PI),
+      color: IRON,
+      rotation: [QUARTER, 0, 0],
+      position: [0, 0, -0.38],
+    },
+    fluke(1),
+    fluke(-1),
+    {
+      geo: new CylinderGeometry(0.035, 0.035, 0.5, 6),
+      color: 0x7a5230,
+      rotation: [0, 0, QUARTER],
+      position: [0, 0, -0.8],
+    },
+    { geo: new TorusGeometry(0.09, 0.025, 5, 10), color: IRON, rotation: [QUARTER, 0, 0], position: [0, 0, -1] },
+  ]);
+}
 
 /** A lump of two stones grown together. */
 export function rockGeometry(): BufferGeometry {

@@ -4,7 +4,17 @@ import { SKILLS } from './catalogue';
 import { Ghosts } from './ghosts';
 import { DECAL, type DecalId } from './ids';
 import type { EffectUniforms } from './materials';
-import { arrowGeometry, bombGeometry, crystalGeometry, daggerGeometry, rockGeometry } from './models';
+import {
+  anchorGeometry,
+  arrowGeometry,
+  bombGeometry,
+  cardGeometry,
+  crystalGeometry,
+  daggerGeometry,
+  dieGeometry,
+  kegGeometry,
+  rockGeometry,
+} from './models';
 import { type Point, UP } from './points';
 import {
   DecalPool,
@@ -54,6 +64,10 @@ export const CAPACITY = {
   bombs: 128,
   crystals: 1024,
   rocks: 256,
+  dice: 64,
+  cards: 128,
+  kegs: 64,
+  anchors: 16,
   domes: 128,
 } as const;
 
@@ -77,7 +91,7 @@ const NONE = {} as const;
 const COVERING: ReadonlySet<DecalId> = new Set([DECAL.SCORCH, DECAL.SOFT, DECAL.VORTEX, DECAL.CRACK, DECAL.TRAP]);
 
 /**
- * Plays effects on a scene: ten pools of elements that move by themselves, a clock with tasks, and whatever effects ask
+ * Plays effects on a scene: its pools of elements that move by themselves, a clock with tasks, and whatever effects ask
  * of the camera and the ears. Lengths and speeds are in effect units, times in seconds, positions in the world.
  */
 export class VFXSystem {
@@ -139,6 +153,10 @@ export class VFXSystem {
       bomb: new ProjectilePool(bombGeometry(), room.bombs, uniforms, 'bombs'),
       crystal: new ProjectilePool(crystalGeometry(), room.crystals, uniforms, 'crystals'),
       rock: new ProjectilePool(rockGeometry(), room.rocks, uniforms, 'rocks'),
+      die: new ProjectilePool(dieGeometry(), room.dice, uniforms, 'dice'),
+      card: new ProjectilePool(cardGeometry(), room.cards, uniforms, 'cards'),
+      keg: new ProjectilePool(kegGeometry(), room.kegs, uniforms, 'kegs'),
+      anchor: new ProjectilePool(anchorGeometry(), room.anchors, uniforms, 'anchors'),
     };
     this.domes = new DomePool(room.domes, uniforms);
     const { particles, decals, slashes, trails, domes } = this;

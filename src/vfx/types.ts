@@ -133,7 +133,7 @@ export interface BoltOptions {
   readonly amp?: number;
 }
 
-export type ProjectileKind = 'arrow' | 'dagger' | 'bomb' | 'crystal' | 'rock';
+export type ProjectileKind = 'arrow' | 'dagger' | 'bomb' | 'crystal' | 'rock' | 'die' | 'card' | 'keg' | 'anchor';
 
 export interface ShootOptions {
   /** Instead of a speed. */
@@ -261,7 +261,8 @@ export interface EffectOptions {
   readonly behind?: number;
   readonly spread?: number;
   readonly power?: number;
-  readonly bombs?: number;
+  /** Where the lava of a volcano lands. */
+  readonly bombs?: readonly Point[];
   readonly coins?: number;
   readonly groundY?: number;
   readonly kind?: string;

@@ -1,3 +1,4 @@
+import { Vector3 } from 'three';
 import { CLASS_BY_ID } from '../core/classes';
 import { clamp, dist2 } from '../core/math';
 import { MONSTERS } from '../core/monsters';
@@ -7,6 +8,7 @@ import type { EventOf } from '../core/types/events';
 import { hitHero, procStrike } from './bossfx';
 import type { CityView } from './city';
 import { defMuzzle } from './plots';
+import { weaponTip } from './skills';
 import type { HeroFigure, MonsterFigure } from './types';
 
 /** Swings, shots and spells: the rules tell from where to where, the figures there do the rest. */
@@ -17,6 +19,7 @@ const CHEST = 0.9;
 /** Monsters of this size push whom they strike. */
 const HEFTY = 1.3;
 const WHITE = 0xffffff;
+const muzzle = new Vector3();
 
 interface Shot {
   readonly color: number;
@@ -99,7 +102,20 @@ function shoot(view: CityView, event: Fired, shot: Shot): void {
   });
 }
 
-function heroStrikes(view: CityView, event: EventOf<'atk'>, seen: boolean): void {
+/** Drawn with the pools in the manner of his class; false where they are off. */
+function drawBlow(
+  view: CityView,
+  { x, z, tx, tz, color }: EventOf<'atk'>,
+  hero: HeroFigure | undefined,
+  crit: boolean,
+) {
+  const foe = closestMon(view, tx, tz, 1);
+  const high = foe ? (foe.fy ?? 1.2) * foe.sc + foe.by : 1.2;
+  const tip = hero && weaponTip(hero, muzzle);
+  return view.skfx.basic({ cls: hero?.cls ?? '', color, x, z, tx, tz, high, crit, tip });
+}
+
+function heroStrikes(view: CityView, event: EventOf<'atk'>, seen: boolean, crit: boolean): void {
   const { x, z, tx, tz, kind } = event;
   const hero = nearest(view.people.heroes.values(), x, z);
   const riding = hero !== undefined && view.mechs.attack(hero.id, tx, tz);
@@ -114,7 +130,10 @@ function heroStrikes(view: CityView, event: EventOf<'atk'>, seen: boolean): void
       if (merc) merc.swing = 1;
     }
     if (seen && !view.fxLow) {
-      view.after(meleeLag(view), () => view.fx.swing(tx, tz, Math.atan2(z - tz, tx - x), 1, WHITE, CHEST));
+      view.after(meleeLag(view), () => {
+        if (!riding && drawBlow(view, event, hero, crit)) return;
+        view.fx.swing(tx, tz, Math.atan2(z - tz, tx - x), 1, WHITE, CHEST);
+      });
     }
     return;
   }
@@ -122,12 +141,13 @@ function heroStrikes(view: CityView, event: EventOf<'atk'>, seen: boolean): void
     hero.swing = 1;
     hero.aimT = view.time;
   }
-  if (seen && kind !== 'monster' && !riding) shoot(view, event, HERO_SHOTS[kind]);
+  if (!seen || kind === 'monster' || riding) return;
+  if (kind === 'tower' || !drawBlow(view, event, hero, crit)) shoot(view, event, HERO_SHOTS[kind]);
 }
 
-export function showAttack(view: CityView, event: EventOf<'atk'>, seen: boolean): void {
+export function showAttack(view: CityView, event: EventOf<'atk'>, seen: boolean, crit: boolean): void {
   if (event.kind === 'monster') monsterStrikes(view, event, seen);
-  else heroStrikes(view, event, seen);
+  else heroStrikes(view, event, seen, crit);
 }
 
 /** A tower on the wall fires; the shot leaves at the muzzle of the tower's own model. */

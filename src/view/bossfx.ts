@@ -3,12 +3,14 @@ import { clamp } from '../core/math';
 import type { EventOf } from '../core/types/events';
 import { type BossCast, WB_CASTS } from '../core/worldboss';
 import type { ClipImpact } from '../figures/clipplayer';
+import { breath, gather, impact, nova, type Point3, rain, type StrikePoint, spikes } from '../fx/attacks';
+import { fireBreath, meteorBlast, meteors, mouthFire, rearDust, spit } from '../fx/firebosses';
+import { MonsterEffects } from '../fx/monster';
 import { FX_ELEMENT_COLORS, type FxElement, WB_ELEMENT } from '../fx/tables';
 import { inCastShape } from '../sim/wbtick';
 import type { CityView } from './city';
 import { knockHero, slamKnock } from './heroknock';
-import { makeBossEffects } from './later/bossdirector';
-import type { BossEffects, HeroFigure, MonsterFigure, StrikePoint } from './types';
+import type { HeroFigure, MonsterFigure } from './types';
 
 /** What a boss's blows look like: where they land, and the great casts of world bosses. */
 
@@ -23,8 +25,6 @@ const EFFECTS_LAST = 8;
 /** The slowest game rate to which casts are stretched. */
 const MIN_RATE = 0.25;
 const FREEZE = 0.07;
-
-type Point3 = [x: number, y: number, z: number];
 
 /** The figure whom a blow strikes flinches, and flies when it was a heavy one. */
 export function hitHero(
@@ -252,11 +252,12 @@ export function bossImpact(view: CityView, figure: MonsterFigure, { fx: look, at
 // World bosses
 
 /** The effects of the casts, kept for a while after each. */
-export function wbFx(view: CityView): BossEffects {
+export function wbFx(view: CityView): MonsterEffects {
   const { beasts } = view;
   if (!beasts.bfx) {
-    beasts.bfx = makeBossEffects(view.fx);
+    beasts.bfx = new MonsterEffects(view.scene, view.camera, view.fx);
     beasts.bfx.setQuality(view.q, view.fxLow);
+    beasts.bfx.warm();
   }
   beasts.bfxT = EFFECTS_LAST;
   return beasts.bfx;
@@ -264,7 +265,7 @@ export function wbFx(view: CityView): BossEffects {
 
 /** A world boss's blow leaves a trace of its element. */
 function wbHitFx(view: CityView, { wb }: MonsterFigure, x: number, z: number, heavy: boolean): void {
-  if (wb) wbFx(view).impact(x, z, heavy ? 2.4 : 1.2, wb, heavy ? 1 : 0.5);
+  if (wb) impact(wbFx(view), x, z, heavy ? 2.4 : 1.2, wb, heavy ? 1 : 0.5);
 }
 
 const BITES: readonly string[] = ['bite', 'breath', 'cast'];
@@ -331,7 +332,7 @@ function warn(view: CityView, cast: Cast, color: number, seconds: number, points
 export function wbRoarFx(
   view: CityView,
   figure: MonsterFigure | undefined,
-  director: BossEffects,
+  director: MonsterEffects,
   x: number,
   z: number,
   size: number,
@@ -341,12 +342,12 @@ export function wbRoarFx(
   const t = 1.9 / Math.max(MIN_RATE, view.gRate);
   const mouth = (): Point3 => wbMouthNow(figure) ?? [x, (figure?.by ?? 0) + 3 * size, z];
   if (figure?.clip?.m.atk?.roar) {
-    director.later(0.3 * t, () => director.rearDust(x, z, size));
-    for (let k = 0; k < 4; k++) director.later(t * (0.32 + 0.12 * k), () => director.mouthFire(mouth(), 1.2));
+    director.later(0.3 * t, () => rearDust(director, x, z, size));
+    for (let k = 0; k < 4; k++) director.later(t * (0.32 + 0.12 * k), () => mouthFire(director, mouth(), 1.2));
   }
   for (let k = 0; k < rocks; k++) {
     const at = wind * (0.28 + (0.24 * k) / Math.max(1, rocks - 1));
-    director.later(at, () => director.spit(mouth(), Math.min(0.5, 0.18 * wind)));
+    director.later(at, () => spit(director, mouth(), Math.min(0.5, 0.18 * wind)));
   }
 }
 
@@ -365,11 +366,11 @@ export function wbCastFx(view: CityView, event: CastEvent, seen: boolean): void 
   const mouth = wbMouth(figure, x, z, ux, uz);
   const size = figure?.sc ?? 3;
   const meteor = def.k === 'meteor';
-  director.gather(mouth, x, z, def.k === 'quake' ? 0.6 * def.r : 1.2 * size, element, seconds);
+  gather(director, mouth, x, z, def.k === 'quake' ? 0.6 * def.r : 1.2 * size, element, seconds);
   const rich = element === 'fire' && director.rich;
   if (rich) wbRoarFx(view, figure, director, x, z, size, meteor ? points.length : 0, seconds);
-  if (meteor && !(rich && director.meteors(points, clamp(0.4 * seconds, 0.3, 0.9)))) {
-    director.rain(points, element, def.r);
+  if (meteor && !(rich && meteors(director, points, clamp(0.4 * seconds, 0.3, 0.9)))) {
+    rain(director, points, element, def.r);
   }
   view.fx.text(x, mouth[1] + 3, z, `${def.name}!`, 'crit', 1.6, 1.3);
   view.onSfx(meteor ? 'summon' : 'roar', [x, z]);
@@ -389,30 +390,34 @@ function knockBack(view: CityView, { def, x, z, ax, az, points }: Cast): void {
   }
 }
 
-function blastQuake(view: CityView, { def, element, x, z }: Cast, director: BossEffects): number {
+function blastQuake(view: CityView, { def, element, x, z }: Cast, director: MonsterEffects): number {
   const [light, main, dark] = FX_ELEMENT_COLORS[element];
-  director.nova(x, z, def.r, element);
+  nova(director, x, z, def.r, element);
   view.fx.shock(x, z, 0.7 * def.r, light, dark);
   view.fx.crack(x, z, 0.45 * def.r);
   if (element === 'frost') {
     const n = view.fxLow ? 8 : 14;
-    const spikes = Array.from({ length: n }, (_, k): StrikePoint => {
+    const points = Array.from({ length: n }, (_, k): StrikePoint => {
       const a = (2 * Math.PI * k) / n + 0.3 * Math.random();
       const r = def.r * (0.45 + 0.45 * Math.random());
       return { x: x + r * Math.cos(a), z: z + r * Math.sin(a), t: 0.02 * k };
     });
-    director.spikes(spikes, element, 2.4);
+    spikes(director, points, element, 2.4);
   } else view.fx.ring(x, z, main, def.r, 0.6);
   view.onSfx('slam', [x, z]);
   return 0.6;
 }
 
-function blastCone(view: CityView, { def, figure, element, x, z, angle, ux, uz }: Cast, director: BossEffects): number {
+function blastCone(
+  view: CityView,
+  { def, figure, element, x, z, angle, ux, uz }: Cast,
+  director: MonsterEffects,
+): number {
   const fire = element === 'fire';
   const half = def.half ?? 0.6;
   const mouth = (fire && wbMouthNow(figure)) || wbMouth(figure, x, z, ux, uz);
-  const rich = fire && director.fireBreath(mouth, x, z, angle, def.r, half, 0.75);
-  if (!rich) director.breath(mouth, angle, def.r, half, element, 0.75);
+  const rich = fire && fireBreath(director, mouth, x, z, angle, def.r, half, 0.75);
+  if (!rich) breath(director, mouth, angle, def.r, half, element, 0.75);
   view.onSfx(fire ? 'mechFlame' : 'breath', [x, z]);
   return rich ? 0.55 : 0.45;
 }
@@ -424,23 +429,27 @@ export function lanceSteps(size: number, r: number): number[] {
   return steps;
 }
 
-function blastLine(view: CityView, { def, figure, element, x, z, angle, ux, uz }: Cast, director: BossEffects): number {
+function blastLine(
+  view: CityView,
+  { def, figure, element, x, z, angle, ux, uz }: Cast,
+  director: MonsterEffects,
+): number {
   if (element === 'frost') {
-    const spikes = lanceSteps(figure?.sc ?? 3, def.r).map((d, k) => ({ x: x + d * ux, z: z + d * uz, t: 0.025 * k }));
-    director.spikes(spikes, element, 2.8);
+    const points = lanceSteps(figure?.sc ?? 3, def.r).map((d, k) => ({ x: x + d * ux, z: z + d * uz, t: 0.025 * k }));
+    spikes(director, points, element, 2.8);
   } else {
-    director.breath(wbMouth(figure, x, z, ux, uz), angle, def.r, 0.08, element, 0.55);
-    director.impact(x + def.r * ux, z + def.r * uz, 0.8 * (def.w ?? 3), element, 1);
+    breath(director, wbMouth(figure, x, z, ux, uz), angle, def.r, 0.08, element, 0.55);
+    impact(director, x + def.r * ux, z + def.r * uz, 0.8 * (def.w ?? 3), element, 1);
   }
   view.onSfx('slam', [x, z]);
   return 0.45;
 }
 
-function blastMeteors(view: CityView, { def, element, x, z, points }: Cast, director: BossEffects): number {
+function blastMeteors(view: CityView, { def, element, x, z, points }: Cast, director: MonsterEffects): number {
   let rich = false;
   if (element === 'fire') {
     points.forEach(([px, pz], i) => {
-      if (director.meteorBlast(px, pz, def.r, 0.05 * i)) rich = true;
+      if (meteorBlast(director, px, pz, def.r, 0.05 * i)) rich = true;
     });
   }
   view.onSfx('slam', [x, z]);

@@ -24,6 +24,8 @@ import { MarchingColumn } from '../figures/column';
 import type { MechFleet } from '../figures/mech/fleet';
 import type { OrbitalBeam } from '../figures/orbitalbeam';
 import type { EffectsEngine } from '../fx/engine';
+import type { HeroEffects } from '../fx/hero';
+import type { ZoneEffects } from '../fx/zones';
 import { withDetail } from '../models/detail';
 import { heroMaterial } from '../models/herolook';
 import type { Selection } from '../panels/uitypes';
@@ -34,6 +36,7 @@ import { zoneRoads } from '../sim/isleterrain';
 import { Speech } from './barks';
 import { InstanceBatcher } from './batcher';
 import { CityCam, focus, toggleDeep } from './camera';
+import type { ComboShown } from './combos';
 import { DecoCuller } from './culler';
 import { Daylight, HEMI_DAY } from './daylight';
 import { Shows } from './fights';
@@ -56,7 +59,7 @@ import { Drawing } from './redraw';
 import { makeRenderer, switchOn } from './renderer';
 import { Marks } from './rings';
 import { SkyDome } from './sky';
-import type { BattleShow, ComboEffects, HeroEffects, LootDrops } from './types';
+import type { BattleShow, LootDrops } from './types';
 import { HIDDEN_LAYER, registerVariants } from './variants';
 import { CityWall } from './wall';
 
@@ -138,8 +141,9 @@ export class CityView {
   readonly fx: EffectsEngine;
   readonly loot: LootDrops;
   readonly skfx: HeroEffects;
-  readonly combofx: ComboEffects;
-  readonly comboprops: ComboEffects;
+  readonly comboprops: ZoneEffects;
+  /** Combos under way. */
+  readonly combos: ComboShown[] = [];
   readonly beam: OrbitalBeam;
   readonly mechs: MechFleet;
   readonly folk: TownsFolk;
@@ -214,7 +218,6 @@ export class CityView {
     this.fx = hung.fx;
     this.loot = hung.loot;
     this.skfx = hung.skfx;
-    this.combofx = hung.combofx;
     this.comboprops = hung.comboprops;
     this.beam = hung.beam;
     this.mechs = hung.mechs;

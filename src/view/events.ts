@@ -6,9 +6,10 @@ import { closestMon, monsterColor, showAttack, showGuardShot, showTowerShot } fr
 import { chatContext } from './barks';
 import { wbBlastFx, wbCastFx } from './bossfx';
 import type { CityView } from './city';
+import { pulseCombo, startCombo } from './combos';
 import { guestEvent } from './guards';
 import { lootItem, lootKill } from './loot';
-import type { SkillCast } from './types';
+import { showSkill, showWindUp } from './skills';
 import { pourOil } from './wall';
 import { warpEvent } from './warp';
 
@@ -21,6 +22,8 @@ const SPARK_DIST = 140;
 /** Heroes that a blast struck stay where it caught them, until they fly. */
 const PIN_REACH = 40;
 const PIN_SECONDS = 0.25;
+/** A fallen monster's figure lies within this of its end. */
+const KILL_REACH = 1.5;
 const CENTRE = { x: 0, z: 0 } as const;
 
 interface Told<K extends EventKind = EventKind> {
@@ -72,7 +75,9 @@ function showKill(view: CityView, told: Told<'kill'>): void {
   lootKill(view, told.events, told.index, event);
   if (!seen) return;
   const color = monsterColor(event.type);
-  view.fx.burst(x, z, color, event.boss ? 40 : 12, event.boss ? 7 : 4, event.boss ? 0.3 : 0.2);
+  const size = closestMon(view, x, z, KILL_REACH)?.sc ?? 1;
+  if (!view.skfx.kill(x, z, color, event.boss, size))
+    view.fx.burst(x, z, color, event.boss ? 40 : 12, event.boss ? 7 : 4, event.boss ? 0.3 : 0.2);
   if (!event.boss) return;
   view.fx.ring(x, z, color, 6, 1);
   view.rock(0.4);
@@ -99,24 +104,22 @@ const found =
   };
 
 /** A hero's skill; `w` seconds of wind-up come with its first event. */
-const castSkill: Reaction<'skill' | 'skillW'> = (view, { event, x, z, seen }) => {
+const castSkill: Reaction<'skill' | 'skillW'> = (view, { event, seen }) => {
   const hero = view.people.heroes.get(event.id);
   if (hero) {
     hero.aimT = view.time;
     if (event.t === 'skill') hero.swing = 1;
   }
   if (!seen) return;
-  const { id, sk, tx, tz } = event;
-  const cast: SkillCast = { id, sk, x, z, tx, tz };
-  if (event.t === 'skillW') cast.w = event.w;
-  view.skfx.cast(cast, hero);
+  if (event.t === 'skill') showSkill(view, event, hero);
+  else showWindUp(view, event, hero);
 };
 
-const playCombo: Reaction<'combo' | 'comboP'> = (view, { event, x, z, seen }) => {
-  if (!seen) return;
-  const { k, tx = x, tz = z } = event;
-  if (event.t === 'combo') view.combofx.start(k, x, z, { tx, tz, m: event.m ?? -1, n: 0 });
-  else view.comboprops.start(k, x, z, { tx, tz, m: -1, n: event.n });
+/** A combo is wide: whether it can be seen, those who draw it know best. */
+const playCombo: Reaction<'combo' | 'comboP'> = (view, { event }) => {
+  if (view.shows.lair) return;
+  if (event.t === 'combo') startCombo(view, event);
+  else pulseCombo(view, event);
 };
 
 const WB_SKILL_TEXTS: Readonly<Record<EventOf<'wbSkill'>['mech'], string>> = {
@@ -133,7 +136,11 @@ const buildDust: Reaction<'build'> = (view, { event, seen }) => {
 };
 
 const REACTIONS: { readonly [K in EventKind]?: Reaction<K> } = {
-  atk: (view, { event, seen }) => showAttack(view, event, seen),
+  atk: (view, { event, seen, events, index }) => {
+    // What a hero's blow does is told right after it.
+    const next = events[index + 1];
+    showAttack(view, event, seen, next?.t === 'hit' && next.crit);
+  },
   def: (view, { event, seen }, city) => showTowerShot(view, city, event, seen),
   guard: (view, { event, seen }) => showGuardShot(view, event, seen),
   oil: (view, told) => {

@@ -156,9 +156,8 @@ function updateEffects(view: CityView, dt: number): void {
   loot.update(dt);
   stir(loot.count > 0 && loot.live(frustum));
   skfx.update(dt, view.cam.target, view.filming);
-  view.combofx.update(dt);
   view.comboprops.update(dt);
-  if (!lair) stir(skfx.live || view.combofx.live || view.comboprops.live);
+  if (!lair) stir(skfx.live || view.comboprops.live);
   if (!beasts.bfx) return;
   beasts.bfx.update(dt);
   if (!lair) act.anim = true;

@@ -1,3 +1,4 @@
+import type { Object3D } from 'three';
 import { DUNGEONS } from '../core/dungeons';
 import { t } from '../core/i18n';
 import { dist2 } from '../core/math';
@@ -5,7 +6,8 @@ import type { MarchingColumn } from '../figures/column';
 import { MechFleet } from '../figures/mech/fleet';
 import { OrbitalBeam } from '../figures/orbitalbeam';
 import { EffectsEngine } from '../fx/engine';
-import { type HeroFxHooks, HeroEffects as PooledEffects } from '../fx/hero';
+import { HeroEffects } from '../fx/hero';
+import { ZoneEffects } from '../fx/zones';
 import { TownsFolk } from '../scenery/townsfolk';
 import type { CityView } from './city';
 import { makeFighter } from './fighter';
@@ -13,20 +15,16 @@ import { makeLabel } from './labelkit';
 import { makeLoot } from './later/loot';
 import { makeCubeGate, makeDungeonGates, makeRidgePass, makeSkyGate, makeValeGate } from './later/places';
 import { makeShow } from './later/quiet';
-import { ComboLights, SkillLights } from './later/skills';
 import type { PortalScene } from './portal/scene';
 import type {
   Ally,
   BattleShow,
-  ComboEffects,
   CubeGate,
   DungeonGates,
-  HeroEffects,
   HeroFigure,
   LootDrops,
   LootHooks,
   MechHooks,
-  SkillHooks,
   SkyGate,
   ValeGate,
 } from './types';
@@ -56,8 +54,7 @@ interface Hung {
   fx: EffectsEngine;
   loot: LootDrops;
   skfx: HeroEffects;
-  combofx: ComboEffects;
-  comboprops: ComboEffects;
+  comboprops: ZoneEffects;
   beam: OrbitalBeam;
   mechs: MechFleet;
   folk: TownsFolk;
@@ -110,25 +107,30 @@ function mechHooks(view: CityView, fx: EffectsEngine): MechHooks {
   };
 }
 
+/** Makes programs ready before their first picture. */
+function prepare({ post, renderer, camera, scene }: CityView, root: Object3D): void {
+  if (post) post.prepare(root, scene, camera);
+  else void renderer.compileAsync(root, camera, scene).catch(() => {});
+}
+
 export function hangEffects(view: CityView): Hung {
   const { scene } = view;
   const fx = new EffectsEngine(scene, view.camera, view.fxLayer);
   const shake = (amount: number): void => view.rock(amount);
-  const skillHooks: HeroFxHooks & SkillHooks = {
-    shake,
-    follow: () => view.follow,
-    allies: (x, z, radius) => alliesAround(view, x, z, radius),
-    warm(root) {
-      if (view.post) view.post.prepare(root, scene, view.camera);
-      else void view.renderer.compileAsync(root, view.camera, scene);
-    },
-  };
   return {
     fx,
     loot: makeLoot(scene, lootHooks(view, fx)),
-    skfx: new SkillLights(fx, skillHooks, new PooledEffects(scene, view.camera, skillHooks)),
-    combofx: new ComboLights(fx, false),
-    comboprops: new ComboLights(fx, true),
+    skfx: new HeroEffects(scene, view.camera, {
+      shake,
+      follow: () => view.follow,
+      allies: (x, z, radius) => alliesAround(view, x, z, radius),
+      warm: (root) => prepare(view, root),
+    }),
+    comboprops: new ZoneEffects(
+      scene,
+      (id) => view.beasts.mons.get(id),
+      (root) => prepare(view, root),
+    ),
     beam: new OrbitalBeam(scene),
     mechs: new MechFleet(mechHooks(view, fx)),
     folk: new TownsFolk(scene, view.lambert),

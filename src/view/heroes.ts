@@ -25,6 +25,7 @@ import {
   takeSeat,
 } from './herorest';
 import { pitSink } from './monsters';
+import { isOn } from './pace/switches';
 import type { GuardFigure, GuestFigure, HeroFigure, HeroSprites, PortalWalker, ShadowBlobs } from './types';
 
 /** The heroes in the streets and in the field: each figure follows its hero of the game. */
@@ -175,6 +176,10 @@ function countActivity(view: CityView, figure: HeroFigure, { moving, changed }: 
   if (fights) act.fight++;
 }
 
+/** Whoever keeps his weapon out of sight still needs it to fight and to dig. */
+const atArms = ({ state }: Hero, { mu, aim, dg }: HeroFigure): boolean =>
+  state === 'hunting' || mu !== undefined || aim > 0 || dg;
+
 function syncHero(view: CityView, city: City, hero: Hero, cls: HeroClass, dt: number): void {
   const figure = view.people.heroes.get(hero.id) ?? createHero(view, city, hero);
   refitHero(view, city, hero, figure);
@@ -190,7 +195,8 @@ function syncHero(view: CityView, city: City, hero: Hero, cls: HeroClass, dt: nu
   const mech = stepMech(view, city, hero, figure, move.moving, seat !== null, arriving, dt);
   const rides = mech !== null && mech.ride > 0.6;
   figure.group.visible = arriving || isShown(view, hero, figure);
-  figure.body.visible = figure.weapon.visible = !figure.dead;
+  figure.body.visible = !figure.dead;
+  figure.weapon.visible = !figure.dead && (isOn('arms') || atArms(hero, figure));
   figure.tomb.visible = figure.dead;
   if (!figure.group.visible) {
     hideHero(figure, hero, move.moving, dt);

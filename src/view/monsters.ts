@@ -7,13 +7,14 @@ import type { ViewEvent } from '../core/types/events';
 import type { Monster } from '../core/types/monster';
 import { pitDepth } from '../core/zonegeo';
 import { bossMesh, bossPose, motionOf, stepPhase } from '../figures/motion';
+import type { MonsterEffects } from '../fx/monster';
 import type { CityView } from './city';
 import { makeFighter } from './fighter';
 import { type Creature, makeCreature } from './later/figures';
 import { monGeometry } from './mongeo';
 import { addRing, agLabel, labelFigure, type MonsterLook, makeMonsterLook, monDef } from './monsterlook';
 import { actMon, driveClip, dying, isWorldBoss, monsterDef, setClip } from './monstermove';
-import type { BossEffects, BossModels, BossSeen, MonsterFigure, SiegeModel } from './types';
+import type { BossModels, BossSeen, MonsterFigure, SiegeModel } from './types';
 
 /** Everything that hunts and is hunted: one figure for each monster of the record. */
 
@@ -33,7 +34,7 @@ export class Beasts {
   bosses: BossModels | null = null;
   bossSwap = false;
   /** Effects of a boss's cast, and the seconds that they still run. */
-  bfx: BossEffects | null = null;
+  bfx: MonsterEffects | null = null;
   bfxT = 0;
 
   /** `lambert` is the material that the city shares. */

@@ -428,9 +428,6 @@ export interface SiegeModel {
 
 // What other areas hang into the city
 
-interface Alive {
-  readonly live: boolean;
-}
 interface Adaptive {
   setQuality(quality: QualityRecord, low: boolean): void;
 }
@@ -474,43 +471,12 @@ export interface LootDrops {
   ): void;
 }
 
-/** A hero's skill as the rules tell of it. */
-export interface SkillCast {
-  id: number;
-  sk: string;
-  x: number;
-  z: number;
-  tx: number;
-  tz: number;
-  /** Seconds of wind-up; absent once the skill lands. */
-  w?: number;
-}
-
 export interface Ally {
   x: number;
   y: number;
   z: number;
   /** Distance from the caster. */
   d: number;
-}
-
-/** What hero skills ask of the city. */
-export interface SkillHooks {
-  shake(amount: number): void;
-  /** The hero whom the camera follows. */
-  follow(): number | null;
-  /** Heroes in sight around a point, nearest first. */
-  allies(x: number, z: number, radius: number): Ally[];
-}
-
-export interface HeroEffects extends Alive, Adaptive {
-  update(dt: number, target: Vector3, silent: boolean): void;
-  cast(skill: SkillCast, caster: HeroFigure | undefined): void;
-}
-
-export interface ComboEffects extends Alive, Adaptive {
-  update(dt: number): void;
-  start(id: string, x: number, z: number, options?: Readonly<Record<string, number>>): void;
 }
 
 /** Who sits on a mech: a hero or the visiting traveller. */
@@ -637,37 +603,6 @@ export interface ValeGate {
   /** How strongly the place colours the light, 0 to 1. */
   update(dt: number, x: number, z: number, frustum: Frustum): number;
   tint(amount: number, sky: Color, fog: Fog, sun: DirectionalLight, hemi: HemisphereLight): void;
-}
-
-/** A point of the ground, and the seconds until something strikes there. */
-export interface StrikePoint {
-  readonly x: number;
-  readonly z: number;
-  readonly t: number;
-}
-type Point3 = readonly [x: number, y: number, z: number];
-
-/** The effects of a world boss's casts. Those that answer false have drawn nothing. */
-export interface BossEffects extends Adaptive {
-  /** The full effects have loaded. */
-  readonly rich: boolean;
-  update(dt: number): void;
-  clear(): void;
-  dispose(): void;
-  /** Runs something after some seconds of its own time. */
-  later(delay: number, run: () => void): void;
-  gather(mouth: Point3, x: number, z: number, radius: number, element: FxElement, seconds: number): void;
-  rain(points: readonly StrikePoint[], element: FxElement, radius: number): void;
-  nova(x: number, z: number, radius: number, element: FxElement): void;
-  spikes(points: readonly StrikePoint[], element: FxElement, height: number): void;
-  breath(mouth: Point3, angle: number, reach: number, half: number, element: FxElement, seconds: number): void;
-  impact(x: number, z: number, radius: number, element: FxElement, scale: number): void;
-  rearDust(x: number, z: number, size: number): boolean;
-  mouthFire(mouth: Point3, scale: number): boolean;
-  spit(mouth: Point3, seconds: number): boolean;
-  meteors(points: readonly StrikePoint[], flight: number): boolean;
-  meteorBlast(x: number, z: number, radius: number, delay: number): boolean;
-  fireBreath(mouth: Point3, x: number, z: number, angle: number, reach: number, half: number, seconds: number): boolean;
 }
 
 export interface DepthsCave {

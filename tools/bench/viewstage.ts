@@ -3,6 +3,7 @@ import { loadEffectModule } from '../../src/fx/settings';
 import { viewEvents } from '../../src/sim/events';
 import { stepWorld } from '../../src/sim/step';
 import { CityView } from '../../src/view/city';
+import { showSkill } from '../../src/view/skills';
 import { grownCity } from './growncity';
 
 /** Runs in the page, at `site=x,y` in the address one of the New Realm: a full city whose pictures are prepared but never painted, so only our own work takes time. */
@@ -42,11 +43,11 @@ paintNothing();
 
 const middle = (values: number[]): number => values.sort((a, b) => a - b)[values.length >> 1] ?? 0;
 
-/** Answers what a function costs from now on, in milliseconds since it was last asked. */
-function clock<K extends 'cast' | 'update'>(target: Record<K, (...args: never[]) => void>, key: K): () => number {
-  const work = target[key].bind(target);
+/** Answers what something's frame costs from now on, in milliseconds since it was last asked. */
+function clock(target: { update(...args: never[]): void }): () => number {
+  const work = target.update.bind(target);
   let spent = 0;
-  target[key] = (...args: never[]) => {
+  target.update = (...args: never[]) => {
     const start = performance.now();
     work(...args);
     spent += performance.now() - start;
@@ -84,19 +85,21 @@ const bench = {
     await loadEffectModule();
     const skills = Object.keys(SKILL_BY_ID);
     const heroes = [...view.people.heroes.values()];
-    const costs = [clock(view.skfx, 'cast'), clock(view.skfx, 'update')];
+    const frameCost = clock(view.skfx);
     const frames = seconds * perSecond;
     const times: number[] = [];
     let [cast, calls] = [0, 0];
     for (let frame = 0; frame < frames; frame++) {
+      const start = performance.now();
       for (; cast < (casts * frame) / frames; cast++) {
         const hero = heroes[cast % heroes.length];
         const at = { x: view.cam.target.x + (cast % 7) - 3, z: view.cam.target.z + (cast % 5) - 2 };
         const sk = skills[(cast * 7) % skills.length] ?? '';
-        view.skfx.cast({ id: hero?.id ?? 0, sk, ...at, tx: at.x + 4, tz: at.z }, hero);
+        showSkill(view, { t: 'skill', id: hero?.id ?? 0, sk, ...at, tx: at.x + 4, tz: at.z }, hero);
       }
+      const castCost = performance.now() - start;
       view.update(city, 1 / perSecond, []);
-      times.push(costs.reduce((sum, cost) => sum + cost(), 0));
+      times.push(castCost + frameCost());
       const pools = view.scene.getObjectsByProperty('name', 'VFX').flatMap(({ children }) => children);
       calls = Math.max(calls, pools.filter(({ visible }) => visible).length);
     }

@@ -12,31 +12,36 @@ import {
   WebGLRenderer,
 } from 'three';
 import { CLASS_BY_ID } from '../../src/core/classes';
-import { CLASS_KIT, SKILL_BY_ID } from '../../src/core/skills';
+import { CLASS_KIT, COMBO_BY_ID, COMBOS, SKILL_BY_ID } from '../../src/core/skills';
+import * as attacks from '../../src/fx/attacks';
+import type { Gore } from '../../src/fx/bosskits';
+import type { ComboRun } from '../../src/fx/combo';
 import { EffectsEngine } from '../../src/fx/engine';
+import { fireBreath, fireRing, meteorBlast, meteors, mouthFire, rearDust, spit } from '../../src/fx/firebosses';
+import { death, hit, intro, rage } from '../../src/fx/gore';
 import { HeroEffects } from '../../src/fx/hero';
-import { loadEffectModule, RECIPE_OPTIONS } from '../../src/fx/settings';
-import { FX_ELEMENT_COLORS, type FxElement } from '../../src/fx/tables';
+import { MonsterEffects } from '../../src/fx/monster';
+import { loadEffectModule } from '../../src/fx/settings';
+import { CLASS_FX_STYLE, FX_ELEMENT_COLORS, type FxElement, RECIPE_OPTIONS } from '../../src/fx/tables';
+import { ZoneEffects } from '../../src/fx/zones';
 import { buildHeroGeometry } from '../../src/models/heroes/assembly';
 import { monsterModel } from '../../src/models/monsters';
 import { type EffectRole, SKILLS } from '../../src/vfx/catalogue';
-import { makeBossEffects } from '../../src/view/later/bossdirector';
-import type { BossEffects } from '../../src/view/types';
 import { WORDS } from './effectwords';
 
 /** Plays skills, named effects and boss moves on a meadow: as a strip of moments, or again and again at any speed. */
 
 const FRAME = 1 / 60;
-const LONGEST = 6;
+const LONGEST = 11;
 const FROM = new Vector3(-4, 0, 0.5);
 const TARGET = new Vector3(3.6, 0, -0.4);
 const FOES = [TARGET, new Vector3(5, 0, 2.2), new Vector3(5.2, 0, -2.8)];
 const FRIENDS = [new Vector3(-6, 0, 2.6), new Vector3(-5.8, 0, -2.2)];
 const ELEMENT = /@(\w+)$/;
 
-type BossMove = (fx: BossEffects, element: FxElement) => number;
+type BossMove = (boss: MonsterEffects, element: FxElement) => number;
 
-const BOSS = new Vector3(-5, 3, 0);
+const MOUTH = [-5, 3, 0] as const;
 const around = (count: number, reach: number, pace: number) =>
   Array.from({ length: count }, (_, i) => {
     const angle = (2 * Math.PI * i) / count;
@@ -44,33 +49,74 @@ const around = (count: number, reach: number, pace: number) =>
   });
 const ahead = Array.from({ length: 7 }, (_, i) => ({ x: -1.6 + 0.9 * i, z: 0.2 * Math.sin(3 * i), t: 0.09 * i }));
 
-/** What bosses do to a city; each answers how long it lasts. */
+/** Starts a move and tells how long it lasts. */
+const lasting =
+  (seconds: number, start: (boss: MonsterEffects, element: FxElement) => void): BossMove =>
+  (boss, element) => {
+    start(boss, element);
+    return seconds;
+  };
+
+const wound = { x: 0, y: 1.6, z: 0, dx: 1, dz: 0, strength: 2, crit: true };
+const bleeding = (gore: Gore) => lasting(1.4, (boss, element) => hit(boss, wound, gore, element));
+
+/** What bosses do; each answers how long it lasts. */
 const BOSS_MOVES: Readonly<Record<string, BossMove>> = {
-  gather: (fx, element) => {
-    fx.gather([BOSS.x, BOSS.y, BOSS.z], 1.6, 0, 2.5, element, 1.2);
-    return 1.8;
-  },
-  rain: (fx, element) => {
-    fx.rain(around(6, 1.8, 0.15), element, 1);
-    return 2.4;
-  },
-  nova: (fx, element) => {
-    fx.nova(0, 0, 3.5, element);
-    return 1.2;
-  },
-  spikes: (fx, element) => {
-    fx.spikes(ahead, element, 1.6);
-    return 1.8;
-  },
-  breath: (fx, element) => {
-    fx.breath([BOSS.x, BOSS.y, BOSS.z], 0, 6, 0.4, element, 1.2);
-    return 1.9;
-  },
-  impact: (fx, element) => {
-    fx.impact(1.6, 0, 1.6, element, 1);
-    return 1.2;
-  },
+  gather: lasting(1.8, (boss, element) => attacks.gather(boss, MOUTH, 1.6, 0, 2.5, element, 1.2)),
+  rain: lasting(2.4, (boss, element) => attacks.rain(boss, around(6, 1.8, 0.15), element, 1)),
+  nova: lasting(1.2, (boss, element) => attacks.nova(boss, 0, 0, 3.5, element)),
+  spikes: lasting(1.8, (boss, element) => attacks.spikes(boss, ahead, element, 1.6)),
+  breath: lasting(1.9, (boss, element) => attacks.breath(boss, MOUTH, 0, 7, 0.4, element, 1.2)),
+  impact: lasting(1.2, (boss, element) => attacks.impact(boss, 1.6, 0, 1.6, element)),
+  slash: lasting(0.5, (boss, element) => attacks.slash(boss, [1, 1.4, 0], 0, 2.6, element, true)),
+  blink: lasting(1.4, (boss, element) => attacks.blink(boss, -4, 0, 4, 0, element, 0.6, 3)),
+  pull: lasting(1.8, (boss, element) => attacks.pull(boss, 0, 0, 4, element, 1.2)),
+  tether: lasting(0.6, (boss, element) => {
+    for (let i = 0; i < 8; i++) boss.later(0.05 * i, () => attacks.tether(boss, MOUTH, [4 - 0.4 * i, 1, 0], element));
+  }),
+  lob: lasting(1.2, (boss, element) => {
+    attacks.lob(boss, MOUTH, 4, 0, element, 0.8, 1.2);
+    boss.later(0.8, () => attacks.impact(boss, 4, 0, 1.6, element, 1.4));
+  }),
+  streak: lasting(0.8, (boss, element) => attacks.streak(boss, -6, 0, 6, 0, 1.4, element, 1.6)),
+  intro: lasting(2.4, (boss, element) => intro(boss, 0, 0, 1.6, element)),
+  rage: lasting(2, (boss, element) => rage(boss, 0, 0, 2.6, element, 3)),
+  death: lasting(2.6, (boss, element) => death(boss, 0, 0, 1.6, element, 3)),
+  blood: bleeding('blood'),
+  ichor: bleeding('ichor'),
+  dark: bleeding('dark'),
+  spirit: bleeding('spirit'),
+  stone: bleeding('stone'),
+  bone: bleeding('bone'),
+  metal: bleeding('metal'),
+  ice: bleeding('ice'),
+  crystal: bleeding('crystal'),
+  roar: lasting(2.2, (boss) => {
+    rearDust(boss, MOUTH[0], MOUTH[2], 2);
+    for (let k = 0; k < 4; k++) boss.later(0.2 + 0.2 * k, () => mouthFire(boss, MOUTH, 1.2));
+    boss.later(1, () => spit(boss, MOUTH, 0.5));
+  }),
+  meteors: lasting(3, (boss) => {
+    const points = around(4, 2.4, 0.2);
+    meteors(boss, points, 0.7);
+    for (const { x, z, t } of points) meteorBlast(boss, x, z, 1.6, t);
+  }),
+  firebreath: lasting(3, (boss) => fireBreath(boss, MOUTH, -5, 0, 0, 10, 0.4, 0.75)),
+  firering: lasting(2, (boss) => fireRing(boss, 1, 0, 4, MOUTH)),
 };
+
+// Heroes besides their skills
+
+const PLAIN = 'plain:';
+const COMBO = 'combo:';
+
+/** Two heroes of the classes that the combo asks for, on both sides of the middle. */
+function comboRun(id: string): ComboRun | null {
+  const c = COMBO_BY_ID[id];
+  if (!c) return null;
+  const side = (x: number, [cls = '']: readonly string[]) => ({ p: new Vector3(x, 1.1, 1), cls });
+  return { c, ctr: new Vector3(), a: side(-2, c.a), b: side(2, c.b), tgt: FOES[0] ?? null, ang: 0 };
+}
 
 /** All that can be asked for, by group. */
 export const playableEffects = (): Readonly<Record<string, readonly string[]>> => ({
@@ -78,6 +124,9 @@ export const playableEffects = (): Readonly<Record<string, readonly string[]>> =
   skills: Object.keys(SKILL_BY_ID),
   effects: Object.keys(SKILLS),
   bosses: Object.keys(BOSS_MOVES).map((move) => `boss:${move}`),
+  plain: Object.keys(CLASS_FX_STYLE).map((cls) => `${PLAIN}${cls}`),
+  combos: COMBOS.map(({ id }) => `${COMBO}${id}`),
+  moments: ['kill', 'greatkill', 'windup'],
 });
 
 /** Comma-separated names; a group's name or the start of some names with a `*` stands for all of them. */
@@ -99,7 +148,8 @@ class Meadow {
   readonly camera = new PerspectiveCamera(30, 1, 0.1, 400);
   readonly heroes: HeroEffects;
   private readonly plain: EffectsEngine;
-  private readonly bosses: BossEffects;
+  private readonly bosses: MonsterEffects;
+  private readonly zones: ZoneEffects;
   private readonly caster = new Group();
 
   constructor(night: boolean) {
@@ -128,7 +178,9 @@ class Meadow {
     this.heroes = new HeroEffects(scene, camera, hooks);
     this.heroes.setQuality({ ultra: true }, false);
     this.plain = new EffectsEngine(scene, camera, document.createElement('div'));
-    this.bosses = makeBossEffects(this.plain);
+    this.bosses = new MonsterEffects(scene, camera, this.plain);
+    this.bosses.setQuality({ ultra: true }, false);
+    this.zones = new ZoneEffects(scene, () => TARGET);
   }
 
   /** Shows a width of so many metres around the middle. */
@@ -156,16 +208,26 @@ class Meadow {
   /** Starts an effect after the last one is gone; answers how long it lasts, 0 when nothing is there to be shown. */
   play(name: string): number {
     const { heroes, bosses } = this;
-    heroes.update(30);
+    // Twice: what ends in the first step may still leave something.
+    for (let i = 0; i < 2; i++) heroes.update(30);
     bosses.clear();
+    this.zones.dispose();
     this.plain.update(30, 1, 1);
+    heroes.lastKill = Number.NEGATIVE_INFINITY;
     heroes.lastFull.clear();
     const cls = classOf(name);
     this.dress(cls);
-    const skill = SKILL_BY_ID[name];
+    const skill = SKILL_BY_ID[name] ?? (name === 'windup' ? SKILL_BY_ID.ma_meteor : undefined);
     const begin = heroes.vfx?.time ?? 0;
+    const way = { x: FROM.x, z: FROM.z, tx: TARGET.x, tz: TARGET.z };
+    if (name === 'windup' && skill) {
+      heroes.wind({ ...way, skill, id: 1, cls, female: false }, 1.2);
+      return 1.4;
+    }
+    if (name.startsWith(PLAIN)) return heroes.basic({ ...way, cls, high: 1.4, crit: true }) ? heroes.lastT + 0.4 : 0;
+    if (name.endsWith('kill')) return heroes.kill(0, 0, 0x9a5a4a, name === 'greatkill', 2) ? 1.4 : 0;
+    if (name.startsWith(COMBO)) return this.playCombo(name.slice(COMBO.length));
     if (skill) {
-      const way = { x: FROM.x, z: FROM.z, tx: TARGET.x, tz: TARGET.z };
       const hits = FOES.map(({ x, z }) => ({ x, y: 1.2, z }));
       return heroes.skill({ ...way, skill, id: 1, cls, female: false, hits }) ? heroes.until - begin - 0.8 : 0;
     }
@@ -180,16 +242,31 @@ class Meadow {
       return move(bosses, element in FX_ELEMENT_COLORS ? (element as FxElement) : 'fire');
     }
     const lane = [new Vector3(-7, 0, 0.8), new Vector3(0, 0, -0.8), new Vector3(7, 0, 0.8)] as const;
-    const nature = SKILLS[name]?.role === 'doga';
-    const result = heroes.vfx?.cast(name, {
+    const [effect = '', kind] = name.split('@');
+    const nature = SKILLS[effect]?.role === 'doga';
+    const result = heroes.vfx?.cast(effect, {
       ...{ from: nature ? lane[0] : FROM, to: lane[2], target: nature ? new Vector3() : TARGET },
       ...{ position: new Vector3(), path: lane, targets: FOES, allies: FRIENDS.map((position) => ({ position })) },
-      ...{ caster: this.caster, voice: 'Kalin' },
+      ...{ caster: this.caster, voice: 'Kalin', kind },
     });
     return (result?.duration ?? 0) + 0.3;
   }
 
+  private playCombo(id: string): number {
+    const run = comboRun(id);
+    if (!run) return 0;
+    const { first, every, pulses } = run.c;
+    this.zones.start(id, 0, 0, { m: 1, tx: TARGET.x, tz: TARGET.z });
+    this.heroes.comboStart(run, true);
+    const struck = FOES.map(({ x, z }) => new Vector3(x, 1, z));
+    for (let i = 0; i < pulses; i++) {
+      this.bosses.later(first + every * i, () => this.heroes.comboPulse(run, i, struck, true));
+    }
+    return run.c.kind === 'heal' ? 0 : first + every * pulses + 0.5;
+  }
+
   step(dt: number): void {
+    this.zones.update(dt);
     this.heroes.update(dt);
     this.bosses.update(dt);
     this.plain.update(dt, 1, 1);
@@ -202,6 +279,7 @@ const ROLE_CLASSES: Partial<Record<EffectRole, string>> = {
 
 /** Who shows a skill or a named effect. */
 function classOf(name: string): string {
+  if (name.startsWith(PLAIN)) return name.slice(PLAIN.length);
   const [owner] = Object.entries(CLASS_KIT).find(([, kit]) => kit.includes(name)) ?? [];
   const role = SKILLS[name]?.role;
   return owner ?? (role && ROLE_CLASSES[role]) ?? 'warrior';

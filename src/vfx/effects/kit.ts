@@ -1,9 +1,19 @@
 import { Quaternion, Vector3 } from 'three';
 import { DECAL, SHAPE } from '../ids';
-import { type Point, randomIn, UP } from '../points';
+import { flatDir, type Point, randomIn, UP } from '../points';
+import { sampleRange } from '../pools';
 import type { VFXSystem } from '../system';
-import type { EffectNeeds, EffectOptions, ParticlePreset, SlashOptions, Theme } from '../types';
-import { theme } from '../vocab';
+import type {
+  EffectNeeds,
+  EffectOptions,
+  ParticlePreset,
+  Range,
+  ShootOptions,
+  SlashOptions,
+  Theme,
+  TrailStyle,
+} from '../types';
+import { DUST, theme } from '../vocab';
 
 /**
  * What hero effects have in common: where hands and weapons are, how a caster turns and steps, and the signs that
@@ -11,6 +21,34 @@ import { theme } from '../vocab';
  */
 
 export const toVec = ({ x, y, z }: Point): Vector3 => new Vector3(x, y, z);
+
+export const above = ({ unit }: VFXSystem, { x, y, z }: Point, height: number): Vector3 =>
+  new Vector3(x, y + height * unit, z);
+
+/** So far along a direction, and so far up. */
+export function along(vfx: VFXSystem, point: Point, way: Point, far: number, height = 0): Vector3 {
+  const reach = far * vfx.unit;
+  const at = above(vfx, point, height);
+  return at.set(at.x + way.x * reach, at.y + way.y * reach, at.z + way.z * reach);
+}
+
+/** At an angle and a distance in world units. */
+export const around = (vfx: VFXSystem, centre: Point, angle: number, far: number, height = 0): Vector3 =>
+  new Vector3(centre.x + Math.cos(angle) * far, centre.y + height * vfx.unit, centre.z + Math.sin(angle) * far);
+
+const TAU = 2 * Math.PI;
+export const anyAngle = (): number => randomIn(0, TAU);
+
+/** Anywhere on a disc, whose radius is in world units. */
+export const onDisc = (vfx: VFXSystem, centre: Point, radius: number, height = 0): Vector3 =>
+  around(vfx, centre, anyAngle(), radius * Math.sqrt(Math.random()), height);
+
+/** Between two directions, one of them taken so many times. */
+export const blend = (a: Point, b: Point, share: number): Vector3 =>
+  new Vector3(a.x + b.x * share, a.y + b.y * share, a.z + b.z * share).normalize();
+
+/** The upright, leaned over to one side of a direction. */
+export const tilted = (direction: Vector3, angle: number): Vector3 => UP.clone().applyAxisAngle(direction, angle);
 
 /** To the right of a direction over the ground. */
 export const sideOf = ({ x, z }: Point): Vector3 => new Vector3(-z, 0, x).normalize();
@@ -25,6 +63,15 @@ export const LEAN_AXIS: Readonly<Vector3> = new Vector3(1, 0, 0);
 /** Turns the caster to where he acts. */
 export function faceCaster({ caster }: EffectOptions, direction: Point): void {
   caster?.quaternion.copy(facingQuat(direction));
+}
+
+/** Turns the caster to his target, if there is one; answers where he looks. */
+export function facing(options: EffectNeeds<'from'>): Vector3 {
+  const { from, target } = options;
+  if (!target) return new Vector3(0, 0, 1);
+  const direction = flatDir(from, target);
+  faceCaster(options, direction);
+  return direction;
 }
 
 /** A turn of the caster's body between two angles from his direction, for the swing of a weapon. */
@@ -86,6 +133,31 @@ export const focusPoint = (vfx: VFXSystem, from: Point, direction: Point): Vecto
   launchPoint(vfx, from, direction, 1.2);
 export const shieldPoint = (vfx: VFXSystem, from: Point, direction: Point): Vector3 =>
   launchPoint(vfx, from, direction, 0.9);
+
+// What casters add by themselves
+
+/** A short cry in the caster's voice, if he has one. */
+export function shout(
+  vfx: VFXSystem,
+  { voice }: EffectOptions,
+  word: 'hup' | 'hah' | 'hiya',
+  at: Point,
+  delay: number,
+  gain: number,
+): void {
+  if (voice) vfx.sound(word + voice, at, delay, { gain });
+}
+
+/** Hero effects shake the camera only for those who ask. */
+export function shakeIfAsked(
+  vfx: VFXSystem,
+  { shake }: EffectOptions,
+  delay: number,
+  strength: number,
+  duration: number,
+): void {
+  if (shake) vfx.after(delay, () => vfx.shake(strength, duration));
+}
 
 // Chains from one target to the next
 
@@ -170,3 +242,93 @@ export function stunStars(vfx: VFXSystem, position: Point, delay: number, durati
     );
   }
 }
+
+// Things that come out of the ground, and fall back on it
+
+export interface SpikeRing {
+  readonly count: number;
+  /** In world units. */
+  readonly radius: number;
+  readonly height: Range;
+  readonly delay: number;
+  /** Seconds from each spike to the next. */
+  readonly stagger: number;
+  readonly stick: Range;
+  /** Thicker spikes are wider than their height alone makes them. */
+  readonly bulk: number;
+  /** How far a spike as high as one unit leans outward. */
+  readonly lean: number;
+  readonly look: ShootOptions;
+  /** Tints taken in turn, in place of the look's. */
+  readonly tints?: readonly number[];
+  readonly tip?: (at: Vector3, delay: number) => void;
+}
+
+const SPIKE_RISE = 0.08;
+
+export function spikeRing(vfx: VFXSystem, centre: Point, ring: SpikeRing): void {
+  const { count, radius, height, delay, stagger, stick, bulk, lean, look, tints, tip } = ring;
+  const phase = anyAngle();
+  for (let i = 0; i < count; i++) {
+    const angle = phase + (i / count) * TAU + randomIn(-0.13, 0.13);
+    const far = radius * randomIn(0.91, 1.09);
+    const high = sampleRange(height);
+    const foot = around(vfx, centre, angle, 0.9 * far, -0.9);
+    const top = around(vfx, centre, angle, far + lean * high * vfx.unit, high);
+    const options = { ...look, delay: delay + stagger * i, duration: SPIKE_RISE, stick: sampleRange(stick) };
+    const tint = tints?.[i % tints.length] ?? look.tint;
+    vfx.shoot('crystal', foot, top, { ...options, scale: high + bulk, tint });
+    tip?.(top, options.delay + SPIKE_RISE);
+  }
+}
+
+export interface RockThrow {
+  readonly count: number;
+  /** In world units. */
+  readonly radius: number;
+  /** Shares of the radius between which the rocks land. */
+  readonly spread: readonly [number, number];
+  readonly flight: Range;
+  readonly arc: Range;
+  readonly size: Range;
+  readonly stick: Range;
+  readonly delay: number;
+  readonly look?: ShootOptions;
+}
+
+/** Rocks that fly off to all sides and raise dust where they land. */
+export function throwRocks(vfx: VFXSystem, from: Point, centre: Point, rocks: RockThrow): void {
+  const { count, radius, spread, delay, look } = rocks;
+  for (let i = 0; i < count; i++) {
+    const land = around(vfx, centre, anyAngle(), radius * sampleRange(spread), 0.12);
+    const duration = sampleRange(rocks.flight);
+    const flight = { duration, arc: sampleRange(rocks.arc), pitchSpin: randomIn(8, 16), delay };
+    vfx.shoot('rock', from, land, {
+      ...look,
+      ...flight,
+      scale: sampleRange(rocks.size),
+      stick: sampleRange(rocks.stick),
+    });
+    const dust = { flat: true, speed: [0.8, 2], up: 0.5, sizeMul: 0.7, delay: delay + duration } as const;
+    vfx.burst(DUST, land, vfx.n(2), dust);
+  }
+}
+
+/** What flies out of a burning crater. */
+export const BURNING_ROCKS: Omit<RockThrow, 'radius' | 'delay'> = {
+  ...{ count: 6, spread: [0.45, 1.05], flight: [0.45, 0.7], arc: [1.8, 3.2], size: [0.35, 0.7], stick: [0.8, 1.4] },
+  look: {
+    ...{ emissive: 0.1, tint: 0x6a2c14, tintMix: 0.85 },
+    trails: [{ width: 0.3, length: 0.12, color: 0xff7a2a, intensity: 0.9 }],
+  },
+};
+
+/** A rock that is red with heat. */
+export const GLOWING_ROCK = { tint: 0xb83c0c, tintMix: 0.7, emissive: 0.12 } as const;
+
+/** Smoke, flame and white heat behind a burning rock. */
+export const burningTrails = (width: number, length: number): readonly TrailStyle[] => [
+  { width: 1.5 * width, length: 1.25 * length, color: 0x1a0d08, intensity: 0.8, additive: 0 },
+  { width, length, color: 0xff5a14, intensity: 1.4 },
+  { width: 0.37 * width, length: 0.66 * length, color: 0xffe9a8, intensity: 1.5 },
+];

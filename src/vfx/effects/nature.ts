@@ -1,9 +1,9 @@
 import { Vector3 } from 'three';
 import { DECAL } from '../ids';
-import type { Point } from '../points';
+import { type Point, randomIn } from '../points';
 import type { VFXSystem } from '../system';
-import type { EffectHit, EffectOptions } from '../types';
-import { toVec } from './kit';
+import type { EffectHit, EffectOptions, ShootOptions } from '../types';
+import { above, anyAngle, around, toVec } from './kit';
 
 /** What the dangers of nature have in common: ways and fronts, marks that warn of them, and their blows. Lengths are in world units. */
 
@@ -47,6 +47,23 @@ export const polyPath = (points: readonly Point[]): PathLine =>
 /** The same, measured over flat ground. */
 export const groundPath = (points: readonly Point[]): PathLine =>
   measured(points, (a, b) => Math.hypot(b.x - a.x, b.z - a.z));
+
+export interface StraightLane {
+  readonly lane: PathLine;
+  readonly start: Vector3;
+  readonly end: Vector3;
+  /** Its direction over the ground. */
+  readonly way: Vector3;
+}
+
+/** From one point to another; a lane that leads nowhere is still a centimetre long. */
+export function straightLane(from: Point, to: Point): StraightLane {
+  const [start, end, way] = [toVec(from), toVec(to), new Vector3()];
+  if (start.distanceTo(end) < 0.01) end.z += 0.01;
+  const lane = polyPath([start, end]);
+  lane.at(0, new Vector3(), way);
+  return { lane, start, end, way };
+}
 
 /** Calls `fn` at every `step` that a front passes on its way of that length. */
 export function stepAlong(
@@ -93,6 +110,11 @@ export function shakeUnlessOff(
 export const pointOnCircle = (out: Vector3, { x, y, z }: Point, angle: number, far: number, height = 0): Vector3 =>
   out.set(x + Math.cos(angle) * far, y + height, z + Math.sin(angle) * far);
 
+/** So far across a lane (world units, to the right of its direction), and so high. */
+export function sidePoint(out: Vector3, { x, y, z }: Point, way: Point, across: number, height: number): Vector3 {
+  return out.set(x - way.z * across, y + height, z + way.x * across);
+}
+
 // Warnings on the ground
 
 export interface WarningLook {
@@ -100,7 +122,10 @@ export interface WarningLook {
   readonly alpha: number;
 }
 
-/** Discs along a lane, each of which goes out as the front has passed it. `spacing` is a share of the width. */
+/**
+ * Discs along a lane, each of which goes out as the front has passed it. `spacing` is a share of the width; `also` adds
+ * something to a disc, and gets its place in the row from 0 to 1 and the seconds until it goes out.
+ */
 export function laneWarning(
   vfx: VFXSystem,
   path: PathLine,
@@ -108,6 +133,7 @@ export function laneWarning(
   speed: number,
   warn: number,
   look: WarningLook & { readonly spacing: number; readonly spin: number },
+  also?: (at: Vector3, share: number, until: number) => void,
 ): void {
   const { color, alpha, spacing, spin } = look;
   const count = Math.max(2, Math.ceil(path.L / (spacing * width)));
@@ -121,6 +147,7 @@ export function laneWarning(
       alpha,
       spin: j % 2 ? spin : -spin,
     });
+    also?.(at, j / count, warn + s / speed);
   }
 }
 
@@ -156,4 +183,74 @@ export function openingRipples(
     const r1 = (base + 0.15 * k) * radius;
     vfx.decal(DECAL.SHOCKWAVE, centre, { r0: 0.2, r1, duration: 0.5, delay: (k * warn) / 3, color, alpha });
   }
+}
+
+// What breaks off a ceiling
+
+export interface CeilingDrops {
+  readonly count: number;
+  readonly radius: number;
+  readonly warn: number;
+  /** Seconds from each drop to the next. */
+  readonly stagger: number;
+  readonly fall: number;
+  /** Sizes of the first, which falls near the middle, and of those on the ring around it. */
+  readonly first: readonly [number, number];
+  readonly others: readonly [number, number];
+  readonly sway: number;
+  /** How far into the ground they go. */
+  readonly sink: number;
+  readonly stick: readonly [number, number];
+  /** When they break, as a share of the time they stick. */
+  readonly breaks: number;
+  readonly look: ShootOptions;
+  readonly hit: (land: Vector3, time: number, first: boolean) => void;
+  readonly shatter: (land: Vector3, time: number, size: number, first: boolean) => void;
+}
+
+export function dropFromCeiling(vfx: VFXSystem, target: Point, drops: CeilingDrops): void {
+  const { count, warn, stagger, fall, sway, sink, breaks, look, hit, shatter } = drops;
+  const reach = drops.radius * vfx.unit;
+  const base = anyAngle();
+  for (let j = 0; j < count; j++) {
+    const first = j === 0;
+    const angle = first ? base : base + (2 * Math.PI * (j - 1)) / Math.max(1, count - 1) + randomIn(-0.3, 0.3);
+    const land = around(vfx, target, angle, reach * (first ? randomIn(0, 0.15) : randomIn(0.45, 0.8)));
+    const size = randomIn(...(first ? drops.first : drops.others));
+    const stick = randomIn(...drops.stick);
+    const time = warn + stagger * j;
+    const start = above(vfx, land, 15);
+    start.x += randomIn(-sway, sway) * vfx.unit;
+    start.z += randomIn(-sway, sway) * vfx.unit;
+    const flight = { delay: time - fall, duration: fall, stick, scale: size };
+    vfx.shoot('crystal', start, above(vfx, land, -sink), { ...look, ...flight });
+    hit(land, time, first);
+    shatter(land, time + breaks * stick, size, first);
+  }
+}
+
+/** A blow that hurts and stuns at once. */
+export const stunningBlow = (time: number, target: Point, radius: number, stun: number): EffectHit[] => {
+  const blow = { time, position: toVec(target), radius };
+  return [
+    { ...blow, kind: 'damage' },
+    { ...blow, kind: 'stun', duration: stun },
+  ];
+};
+
+/** Blows of a lasting area, one every `beat` from its start for as long as it lasts. */
+export function tickHits(
+  start: number,
+  beat: number,
+  lasts: number,
+  centre: Point,
+  radius: number,
+  from = 0,
+): EffectHit[] {
+  const hits: EffectHit[] = [];
+  const position = toVec(centre);
+  for (let j = from; j * beat <= lasts + 1e-6; j++) {
+    hits.push({ time: start + j * beat, position, radius, kind: 'damage', tick: true });
+  }
+  return hits;
 }

@@ -92,7 +92,7 @@ export const STEAM_PUFF = cloud([0.9, 1.6], [0.7, 1.1], [0xffffff, 0xc8dce6], {
   ...{ grow: 2.2, alpha: 0.5, drag: 1.4, gravity: -1.8 },
 });
 export const WATER_JET = light([0.6, 0.95], [0.4, 0.65], [0xd8f8ff, 0x3aa8dc], {
-  ...{ grow: 1.2, alpha: 0.85, drag: 0.5, gravity: 12, stretch: 0.05 },
+  ...{ grow: 1.2, alpha: 0.85, drag: 0.5, gravity: 12, stretch: 0.05, additive: 0.3 },
 });
 export const JET_CORE = light([0.35, 0.6], [0.5, 0.8], [0xffffff, 0x9ae4ff], { grow: 0.8, alpha: 0.8, gravity: 8 });
 /** Swells for as long as the warning lasts. */
