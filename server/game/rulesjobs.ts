@@ -59,6 +59,8 @@ export interface CityCard {
   /** Level of the castle, and of the one in the New Realm: 0 without one. */
   readonly hall: number;
   readonly realm: number;
+  /** Where that one lies among the Sky Isles. */
+  readonly sky: readonly [x: number, y: number] | null;
   readonly heroes: number;
   /** Level of the best hero. */
   readonly top: number;

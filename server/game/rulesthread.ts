@@ -140,6 +140,7 @@ function cardOf(root: City): CityCard {
   return {
     hall: hallLevel(root),
     realm: root.realm ? hallLevel(root.realm) : 0,
+    sky: root.realm?.sky ? [root.realm.sky.x, root.realm.sky.y] : null,
     heroes: powers.length,
     top: Math.max(0, ...cities.flatMap((city) => city.heroes.map(({ level }) => level))),
     power: sum(powers.slice(0, 10).reduce((all, power) => all + power, 0)),

@@ -81,7 +81,7 @@ interface CardRow {
 }
 
 /** What cards lack that were written before these fields were. */
-const LATER_FIELDS = { wonders: 0, moon: { n: -1, kills: 0 }, cube: null } as const;
+const LATER_FIELDS = { sky: null, wonders: 0, moon: { n: -1, kills: 0 }, cube: null } as const;
 
 /** A lord's city as the others see it. */
 export interface Neighbour extends CityCard {

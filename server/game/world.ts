@@ -59,12 +59,17 @@ export function openWorld(db: Database, play: Play): World {
     const places = new Map(sites().map((place) => [place.id, place]));
     const present = new Set(play.lords().map(({ account }) => account.id));
     return play.towns.cards().flatMap((card) => {
-      const { id, name, hall, realm, heroes, top, fame, power, title, land } = card;
+      const { id, name, hall, realm, sky, heroes, top, fame, power, title, land } = card;
       const place = places.get(id);
       if (!place) return [];
       const { x, y } = place;
       const city: WorldCity = { id, name, x, y, hall, heroes, top, fame, pw: power, online: present.has(id) };
-      const more = { ...(realm && { realm }), ...(title && { tt: title }), ...(land.length && { ds: land }) };
+      const more = {
+        ...(realm && { realm }),
+        ...(sky && { sky }),
+        ...(title && { tt: title }),
+        ...(land.length && { ds: land }),
+      };
       return Object.assign(city, more, ...marks.map((mark) => mark(card))) as WorldCity;
     });
   }

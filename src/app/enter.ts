@@ -34,6 +34,7 @@ import { notifySettings } from './notify/reminders';
 import { askCubeTop } from './rankings';
 import { returnHome, toMainMenu, type WatchTarget, watchCity } from './restart';
 import { onSys } from './serverresults';
+import { wireSkyMap } from './skymap';
 import type { StartResult } from './start';
 import { onStatus, onWar } from './status';
 import { track } from './telemetry';
@@ -262,6 +263,7 @@ export function enterCity(result: StartResult, target: WatchTarget | null, shown
   wireMurals(shell);
   addOnlineWindows(shell);
   const world = wireWorldMap(shell);
+  wireSkyMap(shell, world);
   wearStake(shell);
   if (watchId === null) {
     greetOwner(shell);

@@ -217,14 +217,6 @@ export class GameUi extends Ui {
     this.act('focusTurtle');
   }
 
-  get skyOpen(): boolean {
-    return this.windows.sky.skyMap !== null;
-  }
-
-  skyClose(): void {
-    this.windows.sky.skyMap?.close();
-  }
-
   coachMark(mark: CoachMark): void {
     if (mark === this.coachOn) return;
     this.coachOn = mark;

@@ -24,7 +24,7 @@ function fakeShell() {
     setRenderTarget: vi.fn(),
   };
   const view = { renderer, inputLocked: false, lair: null, holdPost: vi.fn(), invalidate: vi.fn() };
-  const ui = { windows: { sky: { skyMap: null } }, redraw: vi.fn(), toast: vi.fn() };
+  const ui = { redraw: vi.fn(), toast: vi.fn() };
   const shell = { view, ui, heldFrame: null } as unknown as Shell;
   return { shell, host: makeHost(shell), view, renderer, ui };
 }

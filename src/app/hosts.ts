@@ -115,7 +115,6 @@ export function makeHost(shell: Shell): CinematicHost {
   function enter(frame: (dt: number, now: number) => void): void {
     if (view.inLair) leaveLair(view, false);
     closeWindows();
-    ui.windows.sky.skyMap?.close();
     saved ??= readState(view);
     view.holdPost(true);
     view.inputLocked = true;

@@ -17,10 +17,6 @@ const backPlugin = (globalThis as { appShell?: { plugins?: { Back?: BackPlugin }
 /** Closes one thing; false when nothing was open. */
 export function goBack(shell: Shell): boolean {
   const { ui, view } = shell;
-  if (ui.windows.sky.skyMap) {
-    ui.windows.sky.skyMap.close();
-    return true;
-  }
   if (closeTopWindow()) return true;
   if (view.inLair) {
     leaveLair(view, true);

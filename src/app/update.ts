@@ -2,7 +2,7 @@ import { cosmeticName } from '../core/cosmetics';
 import { t } from '../core/i18n';
 import { buildAdvice } from '../panels/advisor';
 import { pxLeft, renderLeft } from '../panels/left/frame';
-import { isProtoPanel, protoForced, protoRow, windowStack } from '../panels/proto';
+import { isProtoPanel, protoForced, protoRow, topWindowKey } from '../panels/proto';
 import { renderSide } from '../panels/side/frame';
 import { adviceBox } from './advicebox';
 import { runQueues } from './autodialogs';
@@ -63,8 +63,7 @@ function everySecond(ui: GameUi, dt: number): void {
 /** The strip that switches the layout of the screen on top. */
 function renderProto(ui: GameUi): void {
   if (!protoForced) return;
-  const open = [...windowStack].filter((w) => w.key()).sort((a, b) => b.z - a.z)[0];
-  const key = open?.key() ?? ui.pxModal?.k ?? (ui.leftOpen && pxLeft(ui)) ?? '';
+  const key = topWindowKey() ?? ui.pxModal?.k ?? (ui.leftOpen && pxLeft(ui)) ?? '';
   const panel = key || (ui.menu.classList.contains('show') ? 'settings' : 'hud');
   ui.set(ui.pxEl, isProtoPanel(panel) ? protoRow(panel) : '');
 }

@@ -32,34 +32,6 @@ export interface WorldDoor {
   join(rally: number): void;
 }
 
-// What the Sky Isles ask of the world
-
-/** Death himself lives above the clouds. */
-const SKY_BOSS_TIER = 4;
-
-function skyBoss(world: WorldSnapshot | null): { hp: number; max: number; respawn?: number } | null {
-  const live = world?.bosses?.find(({ tier }) => tier === SKY_BOSS_TIER);
-  if (live) return { hp: live.hp, max: live.max };
-  const dead = world?.bossDead?.find(({ tier }) => tier === SKY_BOSS_TIER);
-  return world && dead ? { hp: 0, max: 0, respawn: dead.respawn - world.now + Date.now() } : null;
-}
-
-interface SkyCity {
-  readonly x: number;
-  readonly y: number;
-  readonly name: string;
-  readonly tag?: string;
-}
-
-function skyOthers(world: WorldSnapshot | null): SkyCity[] | null {
-  if (!world) return null;
-  return world.cities.flatMap(({ id, sky, name, tag }) => {
-    if (!sky || id === world.me) return [];
-    const [x, y] = sky;
-    return { x, y, name, ...(tag && { tag }) };
-  });
-}
-
 export function wireWorldMap(shell: Shell): WorldDoor {
   const { ui, session, root, watchId } = shell;
   let shown: WorldMapWindow | null = null;
@@ -178,8 +150,6 @@ export function wireWorldMap(shell: Shell): WorldDoor {
       rivals: () => open({ rivals: true }),
     },
   });
-  ui.windows.sky.skyBoss = async () => skyBoss(await snapshot());
-  ui.windows.sky.skyOthers = async () => skyOthers(await snapshot());
   session.listen('war', () => shown?.refresh());
   session.listen('neigh', () => shown?.neighChanged());
   return door;

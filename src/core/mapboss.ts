@@ -111,6 +111,9 @@ export const MAP_BOSSES: readonly MapBoss[] = [
 ];
 export const MAP_BOSS_MONSTERS: readonly string[] = [...MAP_BOSSES.map(({ mon }) => mon), HUNT_BOSS.type];
 
+/** Death himself lives above the clouds. */
+export const SKY_BOSS_TIER = 4;
+
 /** Alliances fight bosses of their own, modelled on the first four. */
 export const ALLY_BOSS_FROM = 1000;
 export const isAllianceBossTier = (id: number): boolean => id >= ALLY_BOSS_FROM;

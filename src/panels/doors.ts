@@ -1,5 +1,6 @@
 import { t } from '../core/i18n';
 import type { MuralLikes } from '../core/mural';
+import type { KeepOverview } from '../net/records/keep';
 import { notYet } from './notyet';
 import type { Ui } from './ui';
 import type { MapFocus, UiWindow } from './uitypes';
@@ -24,6 +25,7 @@ export interface Doors {
   ranks: { open(tab?: 'neigh', over?: boolean): void };
   /** Battles and scouts, as the server tells of them. */
   reports: { open(): void };
+  sky: SkyDoor;
   social: SocialDoor;
   tok: TokenDoor;
   /** The map of the world. */
@@ -46,6 +48,7 @@ const NAMES = {
   race: 'race.title',
   ranks: 'season.title',
   reports: 'hud.x.reports',
+  sky: 'sky.btn',
   social: 'ally.btn',
   tok: 'ui.msub.tok',
   world: 'hud.world',
@@ -137,6 +140,13 @@ export interface MuralDoor {
   report?(face?: string): void;
   top?(): void;
   watch?(city: string): void;
+}
+
+/** The map of the Sky Isles. */
+export interface SkyDoor {
+  open(): void;
+  /** Asks how the war for the Sky Keeps stands. */
+  keeps?(): Promise<KeepOverview | null>;
 }
 
 export interface WorldDoor {

@@ -4,18 +4,24 @@ import { esc } from '../core/esc';
 import { t } from '../core/i18n';
 import { isAllianceBossTier, mapBossModel } from '../core/mapboss';
 import { stakeTierIcon } from '../core/tuning';
-import { PVP_LEAGUES } from '../rules/pvp';
+import { BANNER_COLORS, PVP_LEAGUES, PVP_TACTIC_ICONS, type PvpTactic } from '../rules/pvp';
 
 /** Short names and marks that several windows of the online modes share. */
 
 export const raidPartLabel = (part: string): string => t(`war.part.${part}`);
 export const hillName = (id: number): string => t(`pvp.hill.${id}`);
 
+export const pvpTacticLabel = (tactic: PvpTactic): string => `${PVP_TACTIC_ICONS[tactic]} ${t(`pvp.tac.${tactic}`)}`;
+
 export const leagueOf = (index = 0): (typeof PVP_LEAGUES)[number] => PVP_LEAGUES[index] ?? PVP_LEAGUES[0];
 export function leagueLabel(index: number): string {
   const { icon, id } = leagueOf(index);
   return `${icon} ${t(`pvp.lg.${id}`)}`;
 }
+
+/** Colour of an alliance's banner; one that has chosen none gets one by its number. */
+export const allyBannerColor = (banner: number, ally: number): string =>
+  BANNER_COLORS[banner] || (BANNER_COLORS[1 + (ally % (BANNER_COLORS.length - 1))] as string);
 
 /** How strong a boss of the map is; the boar of a hunt has no such word. */
 export function bossTierLabel(tier: number): string {
@@ -37,7 +43,8 @@ export function stakeBadge(tier = 0): string {
 
 // Refusals of the server
 
-const known = (area: string, codes: string): ReadonlyMap<string, string> =>
+/** The texts of an area's refusals by their codes. */
+export const known = (area: string, codes: string): ReadonlyMap<string, string> =>
   new Map(codes.split(' ').map((code) => [code, `${area}.${code}`]));
 
 const WAR_ERRORS = new Map([
@@ -58,3 +65,13 @@ export const caravanErrText = (code: string): string => {
   const key = CARAVAN_ERRORS.get(code);
   return key ? t(key) : '';
 };
+
+const PVP_ERRORS = known(
+  'pvp.err',
+  'bad offline realm busy revenge tickets foe honor limit noally role closed full many cd target safe pending gold owned gladMax lord nouser self jest thcd nolord lordself asked hd',
+);
+/** Heroes that an alliance may send into a battle, and one lord of them. */
+const FIELD_SIDE = 50;
+const FIELD_OWN = 5;
+export const pvpErrorText = (code: string): string =>
+  t(PVP_ERRORS.get(code) ?? 'pvp.err.net', { n: code === 'full' ? FIELD_SIDE : FIELD_OWN });

@@ -52,6 +52,16 @@ export interface StackWindow {
 
 export const windowStack = new Set<StackWindow>();
 
+/** The screen that lies on top; of two at one height, the one that came first. */
+export function topWindowKey(): ProtoPanel | null {
+  let top: { readonly z: number; readonly key: ProtoPanel } | null = null;
+  for (const open of windowStack) {
+    const key = open.key();
+    if (key && (!top || open.z > top.z)) top = { z: open.z, key };
+  }
+  return top?.key ?? null;
+}
+
 const STORE = 'vd_proto';
 
 function readQuery(): string | null {
@@ -65,7 +75,7 @@ function readQuery(): string | null {
 function readSwitches(): Record<string, unknown> {
   try {
     const stored: unknown = JSON.parse(localStorage.getItem(STORE) ?? '{}');
-    return typeof stored === 'object' && stored !== null ? { ...stored } : {};
+    return typeof stored === 'object' && !Array.isArray(stored) ? { ...stored } : {};
   } catch {
     return {};
   }

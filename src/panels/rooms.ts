@@ -3,7 +3,6 @@ import { closeModal, openModal } from './dialogs/frame';
 import { goIn } from './doors';
 import { tourCardsHtml } from './horizon';
 import { tzTourHtml } from './side/dungeon';
-import { openRealmMap, openSkyMap } from './side/gate';
 import type { Ui } from './ui';
 import type { UiWindow } from './uitypes';
 
@@ -47,19 +46,5 @@ export class Tours implements UiWindow {
     const own = ui.watching === null;
     const tours = tourCardsHtml({ keep: own && this.keepTour !== undefined, city: own && this.cityTour !== undefined });
     openModal(ui, tzTourHtml(ui.home.realm ?? ui.home, tours));
-  }
-}
-
-/** The map of the sky isles, and what it asks for. */
-export class SkyRooms implements UiWindow {
-  /** The map while it is open. */
-  skyMap: { close(): void } | null = null;
-  skyOthers?: () => Promise<unknown>;
-  skyBoss?: () => Promise<unknown>;
-  skyKeeps?: () => Promise<unknown>;
-  readonly actions: Actions;
-
-  constructor(ui: Ui) {
-    this.actions = { skyMap: () => openSkyMap(ui), realmMap: () => openRealmMap(ui) };
   }
 }

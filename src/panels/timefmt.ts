@@ -44,6 +44,16 @@ export function fmtWhen(ms: number): string {
   return Number.isFinite(ms) ? moments.format(ms) : '';
 }
 
+/** The time of day. */
+export const clockText = (ms: number): string => momentText(ms, {});
+/** A moment of this week: for the war of the keeps with the day's full name, for fights between lords with the date. */
+export const keepDateText = (ms: number): string => momentText(ms, { weekday: 'long' });
+export const pvpDateText = (ms: number): string => momentText(ms, { weekday: 'short', day: 'numeric', month: 'short' });
+
+function momentText(ms: number, day: Intl.DateTimeFormatOptions): string {
+  return new Date(ms).toLocaleString(NUM_LOCALE, { ...day, hour: '2-digit', minute: '2-digit' });
+}
+
 export function agoText(ms: number): string {
   const minutes = Math.floor(ms / 60_000);
   if (!(minutes >= 1)) return t('war.ago.now');

@@ -17,7 +17,7 @@ import { ZonePickWindow } from './dialogs/zonepick';
 import type { Doors } from './doors';
 import { HeroesTab } from './left/heroes';
 import { ManageTab } from './left/manage';
-import { SkyRooms, Tours } from './rooms';
+import { Tours } from './rooms';
 import { SidePanel } from './side/frame';
 import type { Ui } from './ui';
 import type { UiWindow } from './uitypes';
@@ -45,7 +45,6 @@ const WINDOWS = {
   party: PartyWindow,
   rules: RulesWindow,
   side: SidePanel,
-  sky: SkyRooms,
   speed: SpeedWindow,
   stats: StatsWindow,
   tours: Tours,

@@ -187,7 +187,7 @@ export function giveGift(city: City, id: number): Refusal {
 // The New Realm
 
 export const REALM_HALL = 10;
-const REALM_PEOPLE = 50;
+export const REALM_PEOPLE = 50;
 const FOUNDERS_LEY = 30;
 
 /** Why no second city can be founded now. */

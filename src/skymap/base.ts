@@ -24,7 +24,9 @@ interface Sheet {
 function sheetOf(area: MapArea, cell: number): Sheet {
   return { area, cell, w: Math.round((area.x1 - area.x0) / cell), h: Math.round((area.y1 - area.y0) / cell) };
 }
-const BASE = sheetOf(PAINT_AREA, Math.max(PAINT_AREA.x1 - PAINT_AREA.x0, PAINT_AREA.y1 - PAINT_AREA.y0) / 2048);
+/** Map units to a pixel of the isles' picture. */
+export const BASE_CELL = Math.max(PAINT_AREA.x1 - PAINT_AREA.x0, PAINT_AREA.y1 - PAINT_AREA.y0) / 2048;
+const BASE = sheetOf(PAINT_AREA, BASE_CELL);
 const FAR = sheetOf(FAR_AREA, (FAR_AREA.x1 - FAR_AREA.x0) / 1024);
 const BASE_KEY = `sky-2-3-${BASE.w}`;
 const FAR_KEY = `${BASE_KEY}-far`;

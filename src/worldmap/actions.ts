@@ -4,12 +4,11 @@ import { regionAt, regionList } from '../core/map/regions';
 import { pickSite, siteTraitText } from '../core/map/sites';
 import { MAP_H, MAP_W } from '../core/map/terrain';
 import { call, callOp } from '../net/api';
-import { cxDescState } from '../panels/kit';
 import { warErrText } from '../panels/labels';
 import { HILLS } from '../rules/pvp';
 import { isLordMove } from '../rules/war';
 import { bestTeam, type MarchMode, sendMarch, squadOf, startCompose } from './compose';
-import { armyGo, focusCity, showBoss, showNest, zoomAt } from './focus';
+import { armyGo, focusCity, showBoss, showNest } from './focus';
 import { LENSES, storeLens } from './lens';
 import type { WorldMapWindow } from './window';
 
@@ -19,12 +18,6 @@ type Action = (map: WorldMapWindow, value: string) => void;
 
 /** A suggested site can't be founded by the tap that asked for it. */
 const SUGGEST_MS = 600;
-
-function redraw(map: WorldMapWindow): void {
-  map.cardHtml = '';
-  map.render();
-  map.dirty = true;
-}
 
 function showOwnCity(map: WorldMapWindow): void {
   map.selHex = null;
@@ -46,7 +39,7 @@ function overview(map: WorldMapWindow): void {
   map.selHex = null;
   map.clearSelection();
   map.compose = null;
-  redraw(map);
+  map.redraw();
   map.card.scrollTop = 0;
 }
 
@@ -109,7 +102,7 @@ function improve(map: WorldMapWindow, value: string): void {
   map.tesAsk = -1;
   if (refusal) war.toast(refusal, 'err');
   else playCue(id ? 'build' : 'click');
-  redraw(map);
+  map.redraw();
 }
 
 function suggestSite(map: WorldMapWindow): void {
@@ -263,11 +256,6 @@ const NEEDS_VALUE: Readonly<Record<string, Action>> = {
 };
 
 const PLAIN: Readonly<Record<string, Action>> = {
-  close: (map) => map.close(),
-  cxDesc: (map) => {
-    cxDescState.on = !cxDescState.on;
-    redraw(map);
-  },
   sky: (map) => {
     map.close();
     map.opts.onSky?.();
@@ -275,8 +263,6 @@ const PLAIN: Readonly<Record<string, Action>> = {
   friends: (map) => map.opts.friends?.open?.(),
   army: overview,
   rivals: overview,
-  in: (map) => zoomAt(map, [map.w / 2, map.h / 2], map.scale * 1.5),
-  out: (map) => zoomAt(map, [map.w / 2, map.h / 2], map.scale / 1.5),
   mine: showOwnCity,
   home: (map) => map.opts.onHome(),
   back: (map) => {

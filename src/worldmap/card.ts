@@ -6,7 +6,6 @@ import { hexAt } from '../core/map/terrain';
 import { hurryButton, ownMarch } from '../net/panels/war/war';
 import type { WarMarch } from '../net/records/war';
 import type { RivalRow } from '../net/records/world';
-import { cxDescState, cxInfoButton, cxRestyle } from '../panels/kit';
 import { protoOn } from '../panels/proto';
 import { agoText, durationText } from '../panels/timefmt';
 import { HOSTILE_HURRY_FLOOR_MS } from '../rules/gems';
@@ -14,6 +13,7 @@ import { HILLS } from '../rules/pvp';
 import { RICH_MUL } from '../rules/war';
 import { cityCard } from './citycard';
 import { firstLand, hexCard, sitePlain } from './land';
+import { setCard } from './mapwindow';
 import { nestListHtml } from './nests';
 import { bossCard, bossList, caravanCard, finCard, hillCard, nestCard } from './points';
 import type { WorldMapWindow } from './window';
@@ -26,7 +26,7 @@ const RIVAL_RANGE_WIDE = [0.35, 2.5] as const;
 
 export function renderCard(map: WorldMapWindow): void {
   showCounts(map);
-  setCard(map, cardOf(map));
+  setCard(map, cardOf(map), protoOn('world') && !map.opts.place);
 }
 
 function showCounts(map: WorldMapWindow): void {
@@ -37,21 +37,6 @@ function showCounts(map: WorldMapWindow): void {
   show('wacnt', armyRows(map).length);
   show('wfcnt', map.opts.friends?.dot?.());
   show('wrcnt', map.info()?.unread);
-}
-
-const cardLayout = ({ opts }: WorldMapWindow): boolean => protoOn('world') && !opts.place;
-
-function setCard(map: WorldMapWindow, html: string): void {
-  const { card } = map;
-  const proto = cardLayout(map);
-  let markup = proto ? cxRestyle(html) : html;
-  if (proto && markup.includes('cxd')) markup = cxInfoButton(cxDescState.on, t('ui.sel.descShow'), 'w') + markup;
-  // The card never changes under a finger.
-  if (markup === map.cardHtml || map.cardDown) return;
-  card.classList.toggle('cxwc', proto);
-  card.classList.toggle('cxon', proto && cxDescState.on);
-  map.cardHtml = markup;
-  card.innerHTML = markup;
 }
 
 function cardOf(map: WorldMapWindow): string {

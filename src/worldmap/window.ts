@@ -6,16 +6,17 @@ import { call } from '../net/api';
 import type { NeighTable } from '../net/records/ranks';
 import type { WarMarch, WarState } from '../net/records/war';
 import type { RaidEstimate, RivalList, RivalRow, WorldCity, WorldSnapshot } from '../net/records/world';
-import { type StackWindow, windowStack } from '../panels/proto';
 import type { MapFocus } from '../panels/uitypes';
 import { act, settled } from './actions';
 import { baseProgress, type MapView, watchBase } from './base';
 import { renderCard } from './card';
 import { type MarchCompose, type MarchTarget, startCompose } from './compose';
-import { focusCity } from './focus';
+import { focusCity, zoomAt } from './focus';
 import { drawMap } from './frame';
+import type { Point } from './gestures';
 import { LENS_ICONS, type Lens, readLens } from './lens';
-import { bindPointers } from './navigate';
+import { MapWindow, mapButton } from './mapwindow';
+import { tap } from './navigate';
 import { neighbourBadgeHtml } from './neighbours';
 import { bossPos } from './places';
 import type { ImprovementMark } from './symbols';
@@ -69,20 +70,17 @@ const RIVALS_MS = 60_000;
 /** Moving things are drawn about ten times a second. */
 const MOVING_MS = 100;
 
-const button = (action: string, text: string, title = '', value = ''): string =>
-  `<button class="btn sm${action === 'lens' ? ' wlens' : ''}" data-w="${action}"${value && ` data-v="${value}"`}${title && ` title="${t(title)}"`}>${text}</button>`;
-
 function frameHtml({ place, war, realm, onSky, friends }: WorldMapOptions): string {
   const close = place ? '' : '<button class="mclose" data-w="close" title="✕">✕</button>';
   const buttons = [
-    button('in', '+', 'world.zoomIn'),
-    button('out', '−', 'world.zoomOut'),
-    button('mine', t('world.mine')),
-    place ? '' : button('lens', '', 'world.lens.t'),
+    mapButton('in', '+', 'world.zoomIn'),
+    mapButton('out', '−', 'world.zoomOut'),
+    mapButton('mine', t('world.mine')),
+    place ? '' : mapButton('lens', '', 'world.lens.t', '', 'wlens'),
   ];
   if (war) {
-    buttons.push(button('army', `${t('world.army.btn')}<span class="wacnt"></span>`, 'world.army.btnT'));
-    buttons.push(button('reports', `${t('world.card.reports')}<span class="wrcnt"></span>`, 'world.card.reportsT'));
+    buttons.push(mapButton('army', `${t('world.army.btn')}<span class="wacnt"></span>`, 'world.army.btnT'));
+    buttons.push(mapButton('reports', `${t('world.card.reports')}<span class="wrcnt"></span>`, 'world.card.reportsT'));
   }
   if (realm) {
     for (const w of [0, 1] as const) {
@@ -93,8 +91,8 @@ function frameHtml({ place, war, realm, onSky, friends }: WorldMapOptions): stri
       buttons.push(`<button class="btn sm${on}" data-w="realm" data-v="${w}" title="${title}">${name}</button>`);
     }
   }
-  if (onSky) buttons.push(button('sky', t('sky.btn')));
-  if (friends?.open) buttons.push(button('friends', `👥 ${t('fr.btn')}<span class="wfcnt"></span>`, 'fr.desc'));
+  if (onSky) buttons.push(mapButton('sky', t('sky.btn')));
+  if (friends?.open) buttons.push(mapButton('friends', `👥 ${t('fr.btn')}<span class="wfcnt"></span>`, 'fr.desc'));
   return `<canvas></canvas>
     <div class="wtop panel"><b>${t(place ? 'world.place.title' : 'world.title')}</b><span class="muted wcount"></span><span class="wneigh"></span>${close}</div>
     <div class="wzoom">${buttons.join('')}</div>
@@ -102,17 +100,12 @@ function frameHtml({ place, war, realm, onSky, friends }: WorldMapOptions): stri
     <div class="wload muted">${t('world.loading')} <span></span></div>`;
 }
 
-/** The world as a map: whose cities, land and marches are where. A window lives from its making to `close`. */
-export class WorldMapWindow {
+/** The world as a map: whose cities, land and marches are where. */
+export class WorldMapWindow extends MapWindow {
   readonly opts: WorldMapOptions;
-  readonly el = document.createElement('div');
-  readonly canvas: HTMLCanvasElement;
-  readonly ctx: CanvasRenderingContext2D;
-  readonly card: HTMLElement;
   data: WorldSnapshot | null = null;
   /** The first load got no answer. */
   failed = false;
-  closed = false;
   /** The server is carrying out an order of this window. */
   busy = false;
 
@@ -132,17 +125,10 @@ export class WorldMapWindow {
   errMsg = '';
 
   // View
-  w = 0;
-  h = 0;
-  dpr = 1;
-  scale = 1;
   /** The scale at which a city's surroundings fill the window, and the one that shows the whole map. */
   fit = 1;
   home = 1;
-  cx = MAP_W / 2;
-  cy = MAP_H / 2;
   lens: Lens;
-  dirty = true;
   readonly terr = new TerritoryLayer();
   terrDirty = true;
   /** Draws the territory sharply once the player has stopped zooming. */
@@ -151,8 +137,6 @@ export class WorldMapWindow {
 
   // Card
   compose: MarchCompose | null = null;
-  cardHtml = '';
-  cardDown = false;
   tesAsk = -1;
   tesM: { readonly from: readonly unknown[]; readonly list: readonly ImprovementMark[] } | null = null;
   siteFor = -1;
@@ -166,66 +150,36 @@ export class WorldMapWindow {
 
   #sized = false;
   #framed = false;
-  #drawnAt = 0;
   #neighAt = 0;
   /** Questions for the world, and the newest one that was answered. */
   #asked = 0;
   #answered = 0;
   #rivalsAt = 0;
-  #raf = 0;
   #reload: ReturnType<typeof setInterval> | undefined;
   #tick: ReturnType<typeof setInterval> | undefined;
   readonly #unwatch: () => void;
-  readonly #entry: StackWindow = {
-    z: 40,
-    key: () => (this.closed || this.opts.place ? null : 'world'),
-    re: () => {
-      this.cardHtml = '';
-      this.render();
-    },
-  };
 
   constructor(opts: WorldMapOptions) {
+    super('world', frameHtml(opts));
     this.opts = opts;
+    this.cx = MAP_W / 2;
+    this.cy = MAP_H / 2;
     this.lens = opts.place ? 'pol' : readLens();
-    this.el.id = 'world';
-    this.el.innerHTML = frameHtml(opts);
-    this.canvas = this.el.querySelector('canvas') as HTMLCanvasElement;
-    this.ctx = this.canvas.getContext('2d') as CanvasRenderingContext2D;
-    this.card = this.el.querySelector('.wcard') as HTMLElement;
-    document.body.append(this.el);
-
-    this.card.addEventListener('pointerdown', () => {
-      this.cardDown = true;
-    });
-    this.el.addEventListener('click', ({ target }) => {
-      const pressed = (target as Element).closest<HTMLElement>('[data-w]');
-      if (!pressed || pressed.matches(':disabled')) return;
-      this.cardDown = false;
-      act(this, pressed.dataset['w'] ?? '', pressed.dataset['v'] ?? '');
-    });
-    bindPointers(this);
-    addEventListener('pointerup', this.#release);
-    addEventListener('pointercancel', this.#release);
-    addEventListener('resize', this.#resize);
-    addEventListener('keydown', this.#key, true);
-    this.#resize();
     this.showLens();
-    windowStack.add(this.#entry);
-    this.render();
+    this.start();
     this.#unwatch = watchBase(this.#sharper);
     this.#sharper();
     this.load();
     if (!opts.place) this.#reload = setInterval(() => this.load(), REFRESH_MS);
     if (opts.war) this.#tick = setInterval(() => renderCard(this), 1000);
-    this.#loop();
   }
 
-  get open(): boolean {
-    return !this.closed;
-  }
   get placing(): boolean {
     return !this.closed && Boolean(this.opts.place);
+  }
+  /** A lord without a city has nowhere to go back to. */
+  get canLeave(): boolean {
+    return !this.opts.place;
   }
   /** The player's own city. */
   get mine(): WorldCity | null {
@@ -270,16 +224,13 @@ export class WorldMapWindow {
 
   // View
 
-  toScreen(x: number, y: number): [sx: number, sy: number] {
-    return [(x - this.cx) * this.scale + this.w / 2, (y - this.cy) * this.scale + this.h / 2];
-  }
-  toMap(sx: number, sy: number): [x: number, y: number] {
-    return [(sx - this.w / 2) / this.scale + this.cx, (sy - this.h / 2) / this.scale + this.cy];
-  }
   clampView(): void {
     this.cx = clamp(this.cx, 0, MAP_W);
     this.cy = clamp(this.cy, 0, MAP_H);
     this.dirty = true;
+  }
+  zoomAt(at: Point, scale: number): void {
+    zoomAt(this, at, scale);
   }
   /** Goes to a place; `closer` keeps a view that is nearer already. */
   lookAt({ x, y }: { readonly x: number; readonly y: number }, zoom = 3, closer = true): void {
@@ -306,9 +257,14 @@ export class WorldMapWindow {
     if (shown) shown.textContent = `${LENS_ICONS[this.lens]} ${t(`world.lens.${this.lens}`)}`;
   }
 
-  /** Shows the card of what is selected now. */
   render(): void {
     renderCard(this);
+  }
+  press(action: string, value: string): void {
+    act(this, action, value);
+  }
+  tap(at: Point): void {
+    tap(this, at);
   }
 
   // What the server tells
@@ -436,63 +392,30 @@ export class WorldMapWindow {
     this.dirty = true;
   };
 
-  #loop = (): void => {
-    this.#raf = requestAnimationFrame(this.#loop);
-    const now = performance.now();
-    if (!this.dirty && now - this.#drawnAt > MOVING_MS) this.dirty = this.#moves();
-    if (!this.dirty) return;
-    this.#drawnAt = now;
-    this.dirty = false;
+  readonly idleMs = MOVING_MS;
+  draw(): void {
     drawMap(this);
-  };
-
-  #moves(): boolean {
+  }
+  moving(): boolean {
     const { bosses, caravans } = this.data ?? {};
     return Boolean(bosses?.length || caravans?.length || this.marches().some(({ state }) => state !== 'station'));
   }
 
-  #resize = (): void => {
-    const { clientWidth, clientHeight } = this.el;
-    this.w = clientWidth;
-    this.h = clientHeight;
-    this.dpr = Math.min(2, devicePixelRatio || 1);
-    this.canvas.width = Math.round(this.w * this.dpr);
-    this.canvas.height = Math.round(this.h * this.dpr);
+  fitView(): void {
     const fit = (Math.min(this.w, this.h) / MAP_UNIT) * 1.05;
     this.home = Math.min(fit, Math.min(this.w / MAP_W, this.h / MAP_H) * 0.97);
     this.scale = this.#sized ? (this.scale * fit) / this.fit : this.home;
     this.fit = fit;
     this.#sized = true;
-    this.dirty = true;
-  };
+  }
 
-  // The card catches up once the finger is off it.
-  #release = (): void => {
-    setTimeout(() => {
-      this.cardDown = false;
-    });
-  };
-
-  #key = (event: KeyboardEvent): void => {
-    if (event.key !== 'Escape' || this.opts.place) return;
-    event.stopPropagation();
-    this.close();
-  };
-
-  close(): void {
+  override close(): void {
     if (this.closed) return;
-    this.closed = true;
-    cancelAnimationFrame(this.#raf);
+    super.close();
     clearInterval(this.#reload);
     clearInterval(this.#tick);
     clearTimeout(this.terrT);
-    removeEventListener('pointerup', this.#release);
-    removeEventListener('pointercancel', this.#release);
-    removeEventListener('resize', this.#resize);
-    removeEventListener('keydown', this.#key, true);
-    windowStack.delete(this.#entry);
     this.#unwatch();
-    this.el.remove();
   }
 }
 

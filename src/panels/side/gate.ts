@@ -1,16 +1,16 @@
 import { CLASS_BY_ID } from '../../core/classes';
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
-import { placeName, SKY_SITE_TRAITS, skySiteTags, skyTraitName } from '../../core/map/isles';
-import { type FxChange, fxText, REALM_SPOTS } from '../../core/map/sites';
+import { placeName, skySiteTags } from '../../core/map/isles';
+import { REALM_SPOTS } from '../../core/map/sites';
 import type { City } from '../../core/types/city';
 import { BAZAAR_HALL, BAZAAR_MARKUP, bazaarOpen, bazaarState, stallRent } from '../../rules/bazaar';
 import { cxHead, levelLabel, statChip, statChips } from '../kit';
-import { notYet } from '../notyet';
+import { skyTraitsHtml } from '../skytraits';
 import type { Ui } from '../ui';
 import { button, desc, pair, pairs, sideHead } from './parts';
 
-/** The gate where heroes arrive in the New Realm, the Bazaar, and the doors to the map of the Sky Isles. */
+/** The gate where heroes arrive in the New Realm, and the Bazaar. */
 
 const spotOf = ({ site }: City) => REALM_SPOTS.find(({ id }) => id === site?.spot);
 
@@ -20,22 +20,6 @@ export function realmPlace(city: City): string {
   if (isle) return `🏝️ ${isle}`;
   const spot = spotOf(city);
   return spot ? `${spot.icon} ${spot.name}` : t('ui.gate.realm');
-}
-
-function effect(sign: string, [key, value]: FxChange): string {
-  const { text, good } = fxText(key, value);
-  return `<span class="${good ? 'good' : 'bad'}">${sign} ${text}</span>`;
-}
-
-/** What a place on the Sky Isles gives its city, and what it takes. */
-export function skyTraitsHtml({ x, y }: { x: number; y: number }): string {
-  const rows = skySiteTags(x, y).flatMap((id) => {
-    const trait = SKY_SITE_TRAITS[id];
-    if (!trait) return [];
-    const name = `<b>${trait.icon} ${skyTraitName(id)}</b>`;
-    return `<li title="${esc(t(`sky.trait.${id}.d`))}">${name}${effect('▲', trait.plus)}${effect('▼', trait.minus)}</li>`;
-  });
-  return rows.length > 0 ? `<ul class="sktraits">${rows.join('')}</ul>` : '';
 }
 
 /** What the Warp Machine's plot shows in the New Realm. */
@@ -48,7 +32,7 @@ export function gatePanel({ s }: Ui): string {
   const map = s.sky ? button('skyMap', '', t('sky.btn'), { cls: 'sm' }) : '';
   const acts = `<div class="acts">${button('city', 0, t('ui.top.toOldCity'), { cls: 'sm' })}${map}</div>`;
   const head = sideHead('🌀', t('ui.gate.name'), realmPlace(s)) + desc(t('ui.gate.desc'));
-  return head + figures + (s.sky ? skyTraitsHtml(s.sky) : '') + acts;
+  return head + figures + (s.sky ? skyTraitsHtml(skySiteTags(s.sky.x, s.sky.y)) : '') + acts;
 }
 
 function stallRow(city: City, owner: number, stall: number): string {
@@ -75,6 +59,3 @@ export function bazaarPanel({ s }: Ui): string {
   const about = desc(t('bazaar.ui.desc', { markup: Math.round(BAZAAR_MARKUP * 100) }));
   return head + about + figures + cxHead(t('bazaar.ui.stalls')) + pairs(rows);
 }
-
-export const openSkyMap = (ui: Ui): void => notYet(ui, t('sky.btn'));
-export const openRealmMap = (ui: Ui): void => notYet(ui, t('sky.btn'));

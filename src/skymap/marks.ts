@@ -1,0 +1,174 @@
+import { LORD_MAP_SPOTS, skySiteCheck } from '../core/map/isles';
+import { mapBoss } from '../core/map/land';
+import { SKY_BOSS_TIER } from '../core/mapboss';
+import { clamp } from '../core/math';
+import { RIVAL_LORDS } from '../sim/lords';
+import { disc, glyph } from '../worldmap/symbols';
+import { BOSS_SPOT, bossRadius, markRadius } from './spots';
+import type { SkyMapWindow } from './window';
+
+/** What stands on the isles: lords, cities, the boss, flags, and the site that a founder looks at. */
+
+const RIM = 'rgba(30, 20, 10, 0.9)';
+/** Around a lord's castle nobody settles. */
+const LORD_RING = 48;
+
+function label(ctx: CanvasRenderingContext2D, text: string, x: number, y: number, colour: string, bold = false): void {
+  ctx.font = `800 ${bold ? 13 : 12}px Nunito, system-ui, sans-serif`;
+  ctx.textAlign = 'center';
+  ctx.textBaseline = 'middle';
+  ctx.lineWidth = 3;
+  ctx.strokeStyle = 'rgba(20, 14, 8, 0.85)';
+  ctx.fillStyle = colour;
+  ctx.strokeText(text, x, y);
+  ctx.fillText(text, x, y);
+}
+
+function marker(ctx: CanvasRenderingContext2D, x: number, y: number, r: number, colour: string, on: boolean): void {
+  disc(ctx, x, y, r);
+  ctx.fillStyle = colour;
+  ctx.fill();
+  ctx.lineWidth = on ? 3 : 2;
+  ctx.strokeStyle = on ? '#fff' : RIM;
+  ctx.stroke();
+  glyph(ctx, '🏰', x, y, 1.2 * r);
+}
+
+export function drawLords(map: SkyMapWindow): void {
+  const { ctx, scale, opts, sel } = map;
+  const r = markRadius(scale);
+  LORD_MAP_SPOTS.forEach((seat, lord) => {
+    const { color, name } = RIVAL_LORDS[lord] ?? RIVAL_LORDS[0];
+    const [x, y] = map.toScreen(seat.x, seat.y);
+    if (opts.place) {
+      disc(ctx, x, y, LORD_RING * scale);
+      ctx.fillStyle = 'rgba(200, 60, 40, 0.08)';
+      ctx.fill();
+      ctx.setLineDash([5, 5]);
+      ctx.lineWidth = 1.5;
+      ctx.strokeStyle = 'rgba(120, 30, 20, 0.55)';
+      ctx.stroke();
+      ctx.setLineDash([]);
+    }
+    const on = sel?.k === 'lord' && sel.i === lord;
+    marker(ctx, x, y, r, color, on);
+    label(ctx, name, x, y - r - 9, '#fff1d6', on);
+  });
+}
+
+export function drawCities(map: SkyMapWindow): void {
+  const { ctx, scale, fit, w, h, opts, others, sel } = map;
+  const r = markRadius(scale);
+  const chosen = sel?.k === 'city' ? sel.c : null;
+  for (const city of others) {
+    const [x, y] = map.toScreen(city.x, city.y);
+    if (x < -40 || y < -40 || x > w + 40 || y > h + 40) continue;
+    const on = chosen === city;
+    marker(ctx, x, y, 0.85 * r, 'rgba(214, 92, 72, 0.92)', on);
+    const name = city.tag ? `[${city.tag}] ${city.name}` : city.name;
+    if (on || scale > 2.2 * fit) label(ctx, name, x, y + 0.85 * r + 9, '#f4ead8', on);
+  }
+  const { mine } = opts;
+  if (!mine) return;
+  const [x, y] = map.toScreen(mine.x, mine.y);
+  marker(ctx, x, y, r, 'rgba(255, 209, 102, 0.95)', chosen === mine);
+  if (mine.name) label(ctx, mine.name, x, y + r + 9, '#ffd166', true);
+}
+
+export function drawBoss(map: SkyMapWindow, t: number): void {
+  const { ctx, scale, w, h, boss, sel } = map;
+  const [x, y] = map.toScreen(BOSS_SPOT.x, BOSS_SPOT.y);
+  if (!boss || x < -60 || y < -60 || x > w + 60 || y > h + 60) return;
+  const { icon, name } = mapBoss(SKY_BOSS_TIER);
+  const r = bossRadius(scale);
+  const pulse = 0.5 + 0.5 * Math.sin(2.5 * t);
+  const on = sel?.k === 'boss';
+  const slain = boss.respawn !== undefined;
+  ctx.globalAlpha = slain ? 0.45 : 1;
+  disc(ctx, x, y, r + 4 + 5 * pulse);
+  ctx.fillStyle = `rgba(90, 255, 140, ${0.16 + 0.14 * pulse})`;
+  ctx.fill();
+  disc(ctx, x, y, r);
+  ctx.fillStyle = 'rgba(14, 16, 12, 0.95)';
+  ctx.fill();
+  ctx.lineWidth = on ? 3 : 2;
+  ctx.strokeStyle = on ? '#fff' : 'rgba(120, 255, 160, 0.95)';
+  ctx.stroke();
+  glyph(ctx, icon, x, y, 1.2 * r);
+  if (!slain) {
+    const long = 2.4 * r;
+    ctx.fillStyle = 'rgba(0, 0, 0, 0.65)';
+    ctx.fillRect(x - long / 2 - 1, y - r - 11, long + 2, 6);
+    ctx.fillStyle = '#e8424a';
+    ctx.fillRect(x - long / 2, y - r - 10, long * clamp(boss.hp / Math.max(1, boss.max), 0, 1), 4);
+  }
+  label(ctx, name, x, y + r + 10, '#9dffb8', on);
+  ctx.globalAlpha = 1;
+}
+
+export function drawCandidate(map: SkyMapWindow): void {
+  const { ctx, scale, opts, cand, others } = map;
+  if (!opts.place || !cand) return;
+  const fine = !skySiteCheck(cand.x, cand.y, others);
+  const [x, y] = map.toScreen(cand.x, cand.y);
+  disc(ctx, x, y, Math.max(10, 18 * scale));
+  ctx.fillStyle = fine ? 'rgba(126, 224, 129, 0.18)' : 'rgba(255, 107, 107, 0.18)';
+  ctx.fill();
+  ctx.setLineDash([5, 4]);
+  ctx.lineWidth = 2;
+  ctx.strokeStyle = fine ? 'rgba(40, 150, 60, 0.95)' : 'rgba(200, 40, 40, 0.95)';
+  ctx.stroke();
+  ctx.setLineDash([]);
+  ctx.globalAlpha = fine ? 1 : 0.55;
+  glyph(ctx, '🏰', x, y, clamp(14 + 8 * scale, 18, 32));
+  ctx.globalAlpha = 1;
+}
+
+// Flags of the keeps
+
+export const flagHeight = (scale: number): number => clamp(44 * scale, 26, 70);
+
+/** A banner with two tails on its pole, in the wind. */
+export function keepFlag(
+  { ctx, scale }: SkyMapWindow,
+  x: number,
+  y: number,
+  tag: string,
+  colour: string,
+  t: number,
+): void {
+  const high = flagHeight(scale);
+  const top = y - high;
+  ctx.lineWidth = Math.max(1.5, 0.06 * high);
+  ctx.strokeStyle = 'rgba(40, 30, 20, 0.95)';
+  ctx.beginPath();
+  ctx.moveTo(x, y);
+  ctx.lineTo(x, top);
+  ctx.stroke();
+
+  const [long, cloth] = [0.95 * high, 0.48 * high];
+  const wave = (f: number): number => Math.sin(4 * t - 5 * f) * cloth * 0.12 * f;
+  ctx.beginPath();
+  ctx.moveTo(x, top);
+  for (let i = 1; i <= 8; i++) ctx.lineTo(x + (long * i) / 8, top + wave(i / 8));
+  ctx.lineTo(x + 0.78 * long, top + cloth / 2 + wave(0.78));
+  for (let i = 8; i >= 0; i--) ctx.lineTo(x + (long * i) / 8, top + cloth + wave(i / 8));
+  ctx.closePath();
+  ctx.fillStyle = colour;
+  ctx.fill();
+  ctx.lineWidth = 1.5;
+  ctx.strokeStyle = 'rgba(30, 20, 10, 0.85)';
+  ctx.stroke();
+
+  disc(ctx, x, top, Math.max(2, 0.06 * high));
+  ctx.fillStyle = '#ffd77a';
+  ctx.fill();
+  if (cloth < 10) return;
+  ctx.font = `700 ${Math.round(0.55 * cloth)}px Nunito, system-ui, sans-serif`;
+  ctx.lineWidth = 3;
+  ctx.strokeStyle = 'rgba(0, 0, 0, 0.7)';
+  ctx.fillStyle = '#fff';
+  const [tx, ty] = [x + 0.42 * long, top + cloth / 2 + wave(0.42)];
+  ctx.strokeText(tag, tx, ty);
+  ctx.fillText(tag, tx, ty);
+}
