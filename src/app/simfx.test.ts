@@ -26,10 +26,10 @@ function build(city: City, type: string): void {
   Object.assign(city.plots[5] ?? {}, { type, level: 0, build: { to: 1, start: 0, end: city.time } });
 }
 
-function playAll(shownCity: City): string[] {
+function playAll(shownCity: City, skfx = { heard: false }): string[] {
   const toasts: string[] = [];
   const ui = { toast: (text: string) => toasts.push(text), home: root, s: shownCity };
-  const shell = { root, shownCity, ui, watchId: null, view: { target: { x: 0, z: 0 }, dist: 60 } };
+  const shell = { root, shownCity, ui, watchId: null, view: { cam: { target: { x: 0, z: 0 }, dist: 60 }, skfx } };
   for (const event of viewEvents) simEventFx(shell as unknown as Shell, event);
   return toasts;
 }
@@ -53,4 +53,15 @@ test('what an order changes belongs to the city that was ordered', () => {
   build(root, 'inn');
   dispatchCommand(root, 0, 'cancelBuild', [5]);
   expect(viewEvents).toEqual([{ t: 'build', plot: 5 }]);
+});
+
+test('the cue of a cast stands in only where skills have no sound of their own', () => {
+  viewEvents.push(
+    { t: 'skill', id: 1, sk: 'ma_meteor', x: 0, z: 0, tx: 3, tz: 0 },
+    { t: 'skill', id: 1, sk: 'ma_meteor', x: 90, z: 0, tx: 93, tz: 0 },
+  );
+  playAll(root, { heard: true });
+  expect(heard).toEqual([]);
+  playAll(root);
+  expect(heard).toEqual(['skill']);
 });

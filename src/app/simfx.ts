@@ -89,6 +89,13 @@ const heard =
     if (near(told, event, reach)) sound(told, cue, event);
   };
 
+/** Skills have sounds of their own; the cue stands in where those are switched off. */
+const cast =
+  (reach: number): Effect<SpotKind> =>
+  (told, event) => {
+    if (!told.shell.view.skfx.heard) heard('skill', reach)(told, event);
+  };
+
 const always =
   (cue: CueName): Effect =>
   (told) =>
@@ -307,8 +314,8 @@ const EFFECTS: Effects = {
     if (near(told, event, 1.2)) sound(told, event.mech === 'enrage' ? 'roar' : event.mech, event);
   },
   relic,
-  skill: heard('skill', 0.6),
-  combo: heard('skill', 1),
+  skill: cast(0.6),
+  combo: cast(1),
   pvp: (told, event) => {
     if (near(told, event, 1)) sound(told, event.win ? 'coin' : 'death', event);
   },

@@ -104,6 +104,11 @@ export class HeroEffects {
     return this.vfx !== null && isOn('skfx');
   }
 
+  /** Skills and combos sound by themselves: nobody else needs to. */
+  get heard(): boolean {
+    return this.sounds?.muted === false;
+  }
+
   keep(seconds: number): void {
     if (this.vfx) this.until = Math.max(this.until, this.vfx.time + seconds);
   }

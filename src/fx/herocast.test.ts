@@ -33,6 +33,7 @@ beforeEach(() => turn('skfx', true));
 afterEach(() => {
   turn('skfx', true);
   turn('sksfx', true);
+  turn('skfxNew', true);
 });
 
 it('loads nothing for who neither sees nor hears skills, and starts once he does', async () => {
@@ -78,4 +79,19 @@ it('takes its pools away when both switches go off, and leaves the drawing to ot
   turn('sksfx', false);
   fx.update(0.1);
   expect([fx.vfx, fx.scene.children.length]).toEqual([null, 0]);
+});
+
+it('shows five skills by a named effect, and by their recipe to players who prefer the look of old', async () => {
+  const { fx } = await director();
+  const skills = ['ma_meteor', 'wa_whirl', 'charge', 'rockwave', 'dome'];
+  const played: string[] = [];
+  const { P, vfx } = fx;
+  if (!P || !vfx) throw new Error('no effects');
+  const note = (ctx: RecipeContext) => played.push(ctx.k.id) && 0.3;
+  fx.P = { ...P, SKILL_RECIPES: Object.fromEntries(skills.map((id) => [id, note])) };
+  for (const id of skills) fx.skill(cast(id));
+  expect(played).toEqual([]);
+  turn('skfxNew', false);
+  for (const id of skills) fx.skill(cast(id));
+  expect(played).toEqual(skills);
 });

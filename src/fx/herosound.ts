@@ -51,6 +51,10 @@ export class HeroSounds {
     if (target) player.setListenerFromCamera(camera, target);
   }
 
+  get muted(): boolean {
+    return this.player.muted;
+  }
+
   /** Plays for a hero of some class, in his voice; nobody while all is silent. */
   of(cls: string): SoundSink | undefined {
     if (this.player.muted) return undefined;

@@ -70,8 +70,10 @@ float scorch(vec2 p, float r, float turn, float a, float s, inout vec3 c) {
   float blot = 1.0 - smoothstep(0.35, 1.0, r + 0.6 * (fbm(3.0 * p + 10.0 * s) - 0.5));
   float k = 9.0 * turn + 1.3 * fbm(4.0 * p + 3.0 * s);
   float cracks = (1.0 - smoothstep(0.0, 0.07, abs(fract(k) - 0.5) * (0.4 + r))) * (1.0 - smoothstep(0.25, 0.95, r));
-  c = mix(vec3(0.05, 0.035, 0.04), 1.4 * c, cracks * (1.0 - smoothstep(0.0, 0.45, a)));
-  return max(0.7 * blot, 0.9 * cracks) * smoothstep(0.0, 0.04, a) * (1.0 - smoothstep(0.55, 1.0, a));
+  // Embers in the cracks outlive the flash; what stays is brown earth, not a hole.
+  float embers = cracks * (1.0 - smoothstep(0.15, 0.7, a));
+  c = mix(mix(vec3(0.16, 0.1, 0.06), vec3(0.07, 0.045, 0.035), cracks), 1.4 * c, embers);
+  return max(0.5 * blot, 0.8 * cracks * (1.0 - 0.5 * smoothstep(0.4, 0.8, a))) * smoothstep(0.0, 0.04, a) * (1.0 - smoothstep(0.55, 1.0, a));
 }
 
 float vortex(float r, float angle, float t, inout vec3 c) {

@@ -111,7 +111,7 @@ function rockets(ctx: RecipeContext): number {
         ...{ tint: 0xd0b090, emissive: 0.5 },
         trails: [
           { width: 0.16, length: 0.08, color: 0xffd080, intensity: 1.8 },
-          { width: 0.3, length: 0.4, color: 0x9a948c, intensity: 0.6, additive: 0 },
+          { width: 0.3, length: 0.4, color: 0xd8d2c8, intensity: 0.9, additive: 0 },
         ],
       });
       v.burst(EN_BLAST, start, 1, { delay, sizeMul: 0.4 });

@@ -26,12 +26,12 @@ const FA_CHAFF = particlePreset(SHARD, 0xfff0a0, 0xc89a30, {
 });
 const FA_SEED_GRAVITY = 9;
 const FA_SEED = particlePreset(DOT, 0xc09058, 0x7a5228, {
-  ...{ size: [0.06, 0.07], alphaEnd: 1, gravity: FA_SEED_GRAVITY, additive: 0 },
+  ...{ size: [0.12, 0.14], alphaEnd: 1, gravity: FA_SEED_GRAVITY, additive: 0 },
 });
 const FA_LEAVES = particlePreset(SHARD, 0xa8e868, 0x3a8a2a, {
   ...{ life: [0.4, 0.65], size: [0.08, 0.12], grow: 0.8, drag: 2, gravity: 3, spin: [-8, 8], additive: 0 },
 });
-const FA_PUMPKIN = particlePreset(DOT, 0xff9a2a, 0xe06a10, { size: [0.16, 0.2], grow: 2, alphaEnd: 1, additive: 0 });
+const FA_PUMPKIN = particlePreset(DOT, 0xff9a2a, 0xe06a10, { size: [0.26, 0.32], grow: 2, alphaEnd: 1, additive: 0 });
 const FA_PUMPKIN_GLOW = particlePreset(GLOW, 0xfff0a0, 0xffb020, { size: [0.14, 0.16], grow: 2, alphaEnd: 0.8 });
 const FA_PULP = particlePreset(DOT, 0xffa040, 0xc05010, { size: [0.05, 0.09], drag: 0.8, gravity: 12, additive: 0 });
 const FA_DIRT_SMOKE = smokePreset(0x8a6a4a, 0x3a2a1a, { alpha: 0.45 });
@@ -157,7 +157,7 @@ const fa_crow: Recipe = (ctx) => {
   if (!lite) {
     const second = { r0: 0.3, r1: 0.9 * R, duration: 0.45, color: th.core, alpha: 0.5, delay: 0.18 };
     v.decal(DECAL.SHOCKWAVE, from, second);
-    v.decal(DECAL.SOFT, from, { r0: 0.7 * R, r1: R, duration: 1.2, color: 0x2a1a40, alpha: 0.35 });
+    v.decal(DECAL.SOFT, from, { r0: 0.7 * R, r1: R, duration: 1.2, color: 0x6a4aa0, alpha: 0.35 });
   }
 
   const flock = spiralBurst(ctx, FA_CROW, from, { n: crows, r: 1.1, h: 2.3, dur: CROWS_CIRCLE });

@@ -1,5 +1,5 @@
 import { Scene, Vector3 } from 'three';
-import { expect, it, vi } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 import { SKILL_BY_ID } from '../../core/skills';
 import { SOUND_IDS } from '../../vfx/sound/catalogue';
 import { VFXSystem } from '../../vfx/system';
@@ -35,8 +35,16 @@ function cast(id: string, foes: number, lite: boolean) {
   return { lands, sounds, shortest, whole, drawn: pools.reduce((sum, { ring }) => sum + ring.countAlive(0), 0) };
 }
 
+afterEach(() => void vi.restoreAllMocks());
+
 it.each(Object.keys(SKILL_RECIPES))('%s plays for nobody, one or a dozen, in full and plainly', (id) => {
-  for (const foes of [0, 1, 12]) {
+  for (const [foes, luck] of [
+    [0, 0.5],
+    [1, 0.05],
+    [12, 0.95],
+  ] as const) {
+    // A jackpot may draw more, plainly, than a blank in full.
+    vi.spyOn(Math, 'random').mockReturnValue(luck);
     const [full, plain] = [cast(id, foes, false), cast(id, foes, true)];
     for (const { lands, sounds, shortest, whole } of [full, plain]) {
       expect(lands).toBeGreaterThan(0);
