@@ -14,6 +14,8 @@ const HELP = `npm run shot -- <what> [options]      writes a PNG into shots/
   effect <names> [moments]           a row of moments for each skill, effect or boss move: meteor,ra_fan · wa_* ·
                                      skills · effects · bosses · combos · plain · moments · words ·
                                      boss:nova@frost
+  battle <kind> [moments]            a recorded battle at some seconds of its show: raid 1,6,12,end ·
+                                     arena · field · a boss by its name; --many on each side
   list                               what can be shown
 
   --size 1200x800   --lang en|tr   --out file.png   --wait ms
@@ -37,6 +39,7 @@ const { values, positionals } = parseArgs({
     rain: { type: 'string', default: '' },
     site: { type: 'string', default: '' },
     until: { type: 'string', default: '' },
+    many: { type: 'string', default: '' },
     width: { type: 'string', default: '' },
     night: { type: 'boolean', default: false },
     lite: { type: 'boolean', default: false },
@@ -58,6 +61,7 @@ function address(): string | null {
     const flags = { ...(night && { night: '' }), ...(lite && { lite: '' }) };
     return gallery({ effect: what, moments: more, until, width, ...flags });
   }
+  if (kind === 'battle' && what) return gallery({ battle: what, moments: more, many: values.many });
   if (kind === 'list') return '/gallery.html';
   return null;
 }

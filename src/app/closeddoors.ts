@@ -6,7 +6,6 @@ import type { GameUi } from './gameui';
 const CLOSED = {
   onKeepTab: 'pvp.btn',
   onLike: 'fr.btn',
-  onWatchFight: 'hud.x.reports',
 } as const satisfies Partial<Record<keyof GameUi, string>>;
 
 /** A closed door answers the knock; whoever builds its window sets the hook afterwards. */

@@ -9,6 +9,7 @@ import { ageFlag } from '../net/flags';
 import { fmtToken } from '../net/panels/token/format';
 import type { TokenState } from '../net/records/token';
 import type { WarState } from '../net/records/war';
+import { closeModal } from '../panels/dialogs/frame';
 import { armPromise, showOffline } from '../panels/dialogs/offline';
 import { introStore } from '../panels/intro';
 import { newAgeError } from '../rules/newage';
@@ -16,7 +17,7 @@ import { stepWorld } from '../sim/step';
 import { lookGate } from '../view/camera';
 import { parveliteFall } from '../view/castledress';
 import { CityView } from '../view/city';
-import { watchArena } from '../view/fights';
+import { watchArena, watchFight } from '../view/fights';
 import { attachPace, lastInputAt } from '../view/pace/pacer';
 import { chosen, isOn } from '../view/pace/switches';
 import { wireAccount } from './account';
@@ -179,6 +180,11 @@ function wireWays(shell: Shell): void {
   ui.onWatchArena = () => {
     ui.closeLeft();
     watchArena(shell.view, shell.shownCity);
+  };
+  ui.onWatchFight = (record) => {
+    closeModal(ui);
+    ui.closeLeft();
+    void watchFight(shell.view, record);
   };
   ui.onAge = () => beginNewAge(shell);
   ui.onCity = (city) => showOtherCity(shell, city);

@@ -1,3 +1,4 @@
+import type { BattleRecord } from '../core/types/battlerecord';
 import type { City } from '../core/types/city';
 import type { ViewEvent } from '../core/types/events';
 import { morphHtml } from '../net/morph';
@@ -104,7 +105,8 @@ export abstract class Ui {
   onWonderRank?: () => Promise<unknown>;
   onTutRestart?: () => void;
   onIntro?: () => void;
-  onWatchFight?: () => void;
+  /** Shows a fight in 3D. */
+  onWatchFight?: (record: BattleRecord) => void;
   /** A panel has risen over the city. */
   onPanelUp?: () => void;
   onLookGate?: () => void;

@@ -59,7 +59,7 @@ import { Drawing } from './redraw';
 import { makeRenderer, switchOn } from './renderer';
 import { Marks } from './rings';
 import { SkyDome } from './sky';
-import type { BattleShow, LootDrops } from './types';
+import type { LootDrops } from './types';
 import { HIDDEN_LAYER, registerVariants } from './variants';
 import { CityWall } from './wall';
 
@@ -147,7 +147,6 @@ export class CityView {
   readonly beam: OrbitalBeam;
   readonly mechs: MechFleet;
   readonly folk: TownsFolk;
-  readonly arenaShow: BattleShow;
   /** Birds, butterflies and smoke. */
   readonly ambient: AmbientLife;
   follow: number | null = null;
@@ -222,7 +221,6 @@ export class CityView {
     this.beam = hung.beam;
     this.mechs = hung.mechs;
     this.folk = hung.folk;
-    this.arenaShow = hung.arenaShow;
 
     buildGround(this);
     buildCity(this);

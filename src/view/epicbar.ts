@@ -1,7 +1,8 @@
 import { fmtNum, t } from '../core/i18n';
+import { bannerColor } from '../figures/banners';
 import type { CityView } from './city';
-import { bannerColor, resultCard, shareImage } from './later/shows';
-import type { BattleShow, DuelCard, EpicStat, ShownEpic } from './types';
+import { resultCard, shareImage } from './later/shows';
+import type { DuelCard, EpicStat, ShownBattle, ShownEpic } from './types';
 
 /** The score of a long battle, and the card with its result. */
 
@@ -33,7 +34,7 @@ function button(cls: string, text: string, title: string, run: () => void): HTML
   return element;
 }
 
-const activeShow = (view: CityView): BattleShow => view.shows.lair?.show ?? view.arenaShow;
+const activeShow = ({ shows }: CityView): ShownBattle | null => shows.lair?.show ?? shows.gate;
 
 function toggleSpeed(view: CityView, fast: HTMLElement): void {
   const { shows } = view;
@@ -60,7 +61,7 @@ export function epicBar(
   const bar = nest('div', 'lairbar epbar', score, make('span', 'eploot'));
   if (!live) {
     const fast = button('epfast', t('war.epic.fast'), t('war.epic.fastT'), () => toggleSpeed(view, fast));
-    const skip = button('epskip', t('war.epic.skip'), t('war.epic.skipT'), () => activeShow(view).skip());
+    const skip = button('epskip', t('war.epic.skip'), t('war.epic.skipT'), () => activeShow(view)?.skip());
     bar.append(fast, skip);
   }
   bar.append(button('epexit', exit, title, leave));
@@ -105,7 +106,7 @@ export function dropEpicCard(view: CityView): void {
   view.shows.epicCardEl = null;
 }
 
-export function showEpicCard(view: CityView, show: BattleShow, { sum, names, won, att }: ShownEpic): void {
+export function showEpicCard(view: CityView, show: ShownBattle, { sum, names, won, att }: ShownEpic): void {
   if (!sum) return;
   const attacking = att === 0;
   const card = resultCard(sum, names, won, attacking);
@@ -178,8 +179,8 @@ export function syncEpicBar(view: CityView): void {
   const bar = shows.epicEl;
   if (!bar) return;
   const show = activeShow(view);
-  const { epic } = show;
-  if (!epic) {
+  const epic = show?.epic;
+  if (!show || !epic) {
     if (bar !== shows.lairBar) bar.remove();
     shows.epicEl = null;
     dropEpicCard(view);

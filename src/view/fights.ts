@@ -5,11 +5,14 @@ import { dist2 } from '../core/math';
 import type { BattleRecord } from '../core/types/battlerecord';
 import type { City } from '../core/types/city';
 import type { Point } from '../core/types/hero';
+import { gateRing } from '../figures/ringwall';
 import { arenaBattle } from '../panels/arenabattle';
+import { wbFx } from './bossfx';
 import type { CityView } from './city';
 import { dropEpicCard, epicBar, syncEpicBar } from './epicbar';
-import { gateRing, makeWarView } from './later/shows';
-import type { LairScene } from './types';
+import { makeFighter } from './fighter';
+import { makeWarView } from './later/shows';
+import type { CameraWish, GateBattle, LairScene } from './types';
 
 /** Battles that the player watches: before the city's gate, or on a ground of their own. */
 
@@ -24,6 +27,10 @@ export class Shows {
   epicKey = '';
   epicCardEl: HTMLElement | null = null;
   showRate: 1 | 2 = 1;
+  /** Battles before the city's gate; the first one brings the room that shows them. */
+  gate: GateBattle | null = null;
+  /** Counts the battles that were asked for: only the last one opens. */
+  asked = 0;
   arenaSeen = false;
   veilAt: Point | null = null;
   frontBar: HTMLElement | null = null;
@@ -44,9 +51,15 @@ const BATTLE_SEEN_MAX = 90;
 /** The gate before which recorded fights are shown. */
 const SHOW_GATE = 100;
 
-/** From where a battle wants to be seen: near enough for its radius. */
-export function lairCamDist(view: CityView, { r }: { readonly r?: number }): number {
-  return r ? Math.min(60, Math.max(14, 2.6 * r)) : view.shows.lairDist;
+const NEAREST = 14;
+const FARTHEST = 60;
+/** Metres of a battle's width that fit into the picture for each metre of distance. */
+const SPAN = 0.62;
+
+/** From where a battle wants to be seen. */
+export function lairCamDist(view: CityView, { zoom, dist, min = 0, span = 0 }: Readonly<CameraWish>): number {
+  const wanted = Math.max((dist ?? view.shows.lairDist) * zoom, min, span / SPAN);
+  return Math.min(FARTHEST, Math.max(NEAREST, wanted));
 }
 
 /** A title and one way out. */
@@ -71,24 +84,50 @@ function dropEpicBar(view: CityView): void {
   shows.showRate = 1;
 }
 
-/** Shows a recorded fight: before the gate, or on a ground of its own. */
-export function watchFight(view: CityView, result: BattleRecord): void {
+const SHOW_DIST = 60;
+const SHOW_EARSHOT = 30;
+
+/** The room of the battles loads with the first one. */
+async function openGateBattle(view: CityView): Promise<GateBattle | null> {
+  const { shows, cam } = view;
+  if (shows.gate) return shows.gate;
+  const room = await import('../battleshow/show').catch(() => null);
+  if (!room) return null;
+  const near = (x: number, z: number): boolean => dist2(x, z, cam.target.x, cam.target.z) < SHOW_EARSHOT ** 2;
+  shows.gate ??= new room.BattleShow(
+    view.scene,
+    view.fx,
+    (id, kind, extra) => makeFighter(view, id, kind, extra),
+    (x, z) => cam.dist < SHOW_DIST && near(x, z),
+    (amount) => view.rock(amount),
+  );
+  shows.gate.sk = view.skfx;
+  return shows.gate;
+}
+
+/** Shows a recorded fight: on a ground of its own, or before the gate. */
+export async function watchFight(view: CityView, result: BattleRecord): Promise<void> {
   const { shows } = view;
-  if (result.lair !== undefined) {
-    enterLair(view, result, result.lair);
-    return;
-  }
+  const asked = ++shows.asked;
+  if (result.lair !== undefined && enterLair(view, result, result.lair)) return;
+  const show = await openGateBattle(view);
+  if (!show || asked !== shows.asked) return;
   const { wallR } = CITY_RADII;
   const [x, z] = polarPoint(wallR - 3, SHOW_GATE);
-  const { arenaShow: show } = view;
-  show.start(result, x, z, true, gateRing(wallR, SHOW_GATE));
+  if (shows.lair) leaveLair(view, false);
+  show.bfx = wbFx(view);
+  const ring = gateRing(wallR, SHOW_GATE);
+  // Our own raids are fought here when their ground can't be shown: then we are the ones outside.
+  const ours = result.epic?.kind === 'raid' && result.epic.att === 0;
+  if (ours) show.start({ ...result, flip: true }, x, z, { px: ring.gx, pz: ring.gz, att: 0, walk: 18 }, ring);
+  else show.start(result, x, z, true, ring);
   shows.veilAt = [x, z];
   view.follow = null;
   const long = result.epic !== undefined && result.epic.kind !== 'boss';
   view.focus(...polarPoint(wallR + (long ? 13 : 4), SHOW_GATE), long ? 44 : 26);
   dropEpicBar(view);
-  if (!result.epic) return;
-  shows.epicEl = epicBar(view, result.epic, '✖', t('ui.common.close'), () => {
+  if (!show.epic) return;
+  shows.epicEl = epicBar(view, show.epic, '✖', t('ui.common.close'), () => {
     show.stop();
     syncEpicBar(view);
   });
@@ -120,12 +159,12 @@ function frameLair(view: CityView, lair: LairScene, result: BattleRecord, tier: 
   view.cam.dist = lairCamDist(view, cam);
 }
 
-/** Opens a battle ground of its own in place of the city. */
-export function enterLair(view: CityView, result: BattleRecord, tier: number): void {
+/** Opens a battle ground of its own in place of the city; false when there is none. */
+export function enterLair(view: CityView, result: BattleRecord, tier: number): boolean {
   const { shows } = view;
   const key = `${tier}:${result.place ?? ''}`;
   const lair = shows.lairs.get(key) ?? makeWarView(view, tier, result.place ?? '');
-  if (!lair) return;
+  if (!lair) return false;
   shows.lairs.set(key, lair);
   if (shows.lair) {
     shows.lair.stop();
@@ -151,11 +190,12 @@ export function enterLair(view: CityView, result: BattleRecord, tier: number): v
   document.body.append(shows.lairBar);
   view.renderer.shadowMap.needsUpdate = true;
   view.invalidate();
+  return true;
 }
 
 /** The last match of the arena, once more. */
 export function watchArena(view: CityView, city: City): void {
-  if (city.arena.last) watchFight(view, arenaBattle(city.arena.last));
+  if (city.arena.last) void watchFight(view, arenaBattle(city.arena.last));
 }
 
 /** Back to the city; `notify` tells the owner that the battle was left. */

@@ -5,6 +5,7 @@ import { moonZone } from '../core/moon';
 import type { City } from '../core/types/city';
 import type { ViewEvent } from '../core/types/events';
 import { zoneTension } from '../sim/tension';
+import { wbFx } from './bossfx';
 import { updateCamera } from './camera';
 import type { CityView } from './city';
 import { updateDaylight } from './daylight';
@@ -126,7 +127,10 @@ function syncCity(view: CityView, city: City, dt: number, events: readonly ViewE
 
 function updateArena(view: CityView, dt: number): void {
   const { shows } = view;
-  const { arenaShow: show } = view;
+  const { gate: show } = shows;
+  if (!show) return;
+  // Its effects stay as long as it needs them.
+  if (show.active) wbFx(view);
   show.update(show.epic ? dt * shows.showRate : dt);
   shows.arenaSeen = show.active && !show.frozen && view.inView(show.ax, 1, show.az, 7);
   if (shows.arenaSeen) view.drawing.act.anim = true;

@@ -10,15 +10,12 @@ import { HeroEffects } from '../fx/hero';
 import { ZoneEffects } from '../fx/zones';
 import { TownsFolk } from '../scenery/townsfolk';
 import type { CityView } from './city';
-import { makeFighter } from './fighter';
 import { makeLabel } from './labelkit';
 import { makeLoot } from './later/loot';
 import { makeCubeGate, makeDungeonGates, makeRidgePass, makeSkyGate, makeValeGate } from './later/places';
-import { makeShow } from './later/quiet';
 import type { PortalScene } from './portal/scene';
 import type {
   Ally,
-  BattleShow,
   CubeGate,
   DungeonGates,
   HeroFigure,
@@ -47,8 +44,6 @@ export class Places {
 
 /** From farther away nothing small is heard or shown. */
 const NEAR_DIST = 80;
-const SHOW_DIST = 60;
-const SHOW_EARSHOT = 30;
 
 interface Hung {
   fx: EffectsEngine;
@@ -58,7 +53,6 @@ interface Hung {
   beam: OrbitalBeam;
   mechs: MechFleet;
   folk: TownsFolk;
-  arenaShow: BattleShow;
 }
 
 /** Whether a point lies within a reach of what the camera looks at. */
@@ -134,13 +128,6 @@ export function hangEffects(view: CityView): Hung {
     beam: new OrbitalBeam(scene),
     mechs: new MechFleet(mechHooks(view, fx)),
     folk: new TownsFolk(scene, view.lambert),
-    arenaShow: makeShow({
-      scene,
-      fx,
-      makeFighter: (id, kind, extra) => makeFighter(view, id, kind, extra),
-      audible: (x, z) => view.cam.dist < SHOW_DIST && atTarget(view, x, z, SHOW_EARSHOT),
-      shake,
-    }),
   };
 }
 

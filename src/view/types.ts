@@ -26,7 +26,10 @@ import type { ClipPlayer } from '../figures/clipplayer';
 import type { KnockRecord } from '../figures/knock';
 import type { MinerHeadLamp } from '../figures/minelamp';
 import type { MinerFigure } from '../figures/miner';
+import type { RingWall } from '../figures/ringwall';
 import type { EffectsEngine } from '../fx/engine';
+import type { HeroEffects } from '../fx/hero';
+import type { MonsterEffects } from '../fx/monster';
 import type { FxElement } from '../fx/tables';
 import type { Selection } from '../panels/uitypes';
 import type { QualityRecord } from './pace/gfx';
@@ -525,7 +528,8 @@ export interface DuelCard {
   lv: number;
 }
 
-export interface BattleShow {
+/** A battle as its host sees it. */
+export interface ShownBattle {
   readonly active: boolean;
   readonly frozen: boolean;
   readonly epic: ShownEpic | null;
@@ -535,8 +539,7 @@ export interface BattleShow {
   readonly ax: number;
   readonly az: number;
   /** Where the battle wants the camera, and how eagerly. */
-  readonly cam: { x: number; z: number; k: number; r?: number } | null;
-  start(result: BattleRecord, x: number, z: number, audible: boolean, ring?: unknown): void;
+  readonly cam: Readonly<CameraWish> | null;
   stop(): void;
   update(dt: number): void;
   skip(): void;
@@ -544,18 +547,39 @@ export interface BattleShow {
   epicStat(out: EpicStat): void;
 }
 
-/** What a battle before the gate asks of the city. */
-export interface ShowHooks {
-  readonly scene: Scene;
-  readonly fx: EffectsEngine;
-  makeFighter: FighterFactory;
-  audible(x: number, z: number): boolean;
-  shake(amount: number): void;
+export interface GateMarch {
+  readonly px: number;
+  readonly pz: number;
+  readonly att: 0 | 1;
+  readonly walk: number;
+}
+
+/** The battles before the city's own gate. */
+export interface GateBattle extends ShownBattle {
+  bfx: MonsterEffects | null;
+  sk: HeroEffects | null;
+  /** `siege` true: side 1 comes to the gate; otherwise who comes, from where, and how far he walks. */
+  start(result: BattleRecord, x: number, z: number, siege: boolean | GateMarch, ring?: RingWall): void;
+  dispose(): void;
+}
+
+/** What a battle asks of its host's camera. */
+export interface CameraWish {
+  x: number;
+  z: number;
+  /** 1 is the usual distance, less is nearer. */
+  zoom: number;
+  /** Share of the way it goes in a second. */
+  k: number;
+  dist: number | undefined;
+  min: number | undefined;
+  /** Width that has to fit into the picture. */
+  span: number | undefined;
 }
 
 /** A battle ground of its own, drawn in place of the city. */
 export interface LairScene extends Adaptive {
-  readonly show: BattleShow;
+  readonly show: ShownBattle;
   readonly scene: Scene;
   readonly title: string;
   readonly yaw: number;

@@ -77,6 +77,8 @@ export abstract class MapWindow {
     });
     bindGestures(this);
     addEventListener('pointerup', this.#release);
+    // A touch that scrolls the card ends without a release.
+    addEventListener('pointercancel', this.#release);
     addEventListener('resize', this.resize);
     addEventListener('keydown', this.#key, true);
     windowStack.add(this.#entry);
@@ -153,6 +155,7 @@ export abstract class MapWindow {
     this.closed = true;
     cancelAnimationFrame(this.#raf);
     removeEventListener('pointerup', this.#release);
+    removeEventListener('pointercancel', this.#release);
     removeEventListener('resize', this.resize);
     removeEventListener('keydown', this.#key, true);
     windowStack.delete(this.#entry);

@@ -1,10 +1,12 @@
 import { esc } from '../../src/core/esc';
+import { showBattle } from './battle';
 import { playableEffects, showEffects } from './effects';
 import { findShowable, listShowables, loadFunction, MODELS, PANELS, type Shelf } from './exports';
 import { showPanel } from './panel';
 import { showScene } from './scene';
 import { showSounds } from './sounds';
 import { showOnStage, type ViewSide } from './stage';
+import { loadStyles } from './styles';
 import { variantsOf } from './variants';
 
 const STYLE = `
@@ -63,10 +65,15 @@ async function show(query: URLSearchParams): Promise<void> {
   const model = query.get('model');
   const panel = query.get('panel');
   const effect = query.get('effect');
+  const battle = query.get('battle');
   const fixture = query.get('with') ?? '';
   if (query.has('sounds')) showSounds();
   else if (effect) await showEffect(effect, query);
-  else if (model) await showModel(model, query.get('level') ?? '', (query.get('view') ?? 'three') as ViewSide);
+  else if (battle) {
+    await loadStyles();
+    const at = query.get('moments') || '1,4,8,12,16,end';
+    await showBattle({ kind: battle, at, many: Number(query.get('many')) || 6 });
+  } else if (model) await showModel(model, query.get('level') ?? '', (query.get('view') ?? 'three') as ViewSide);
   else if (panel) await showPanel(panel, fixture, query.get('in') ?? '');
   else if (query.has('scene')) {
     const cam = (query.get('cam') || '0').split(',').map(Number);

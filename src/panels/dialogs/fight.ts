@@ -147,7 +147,9 @@ export class FightWindow implements UiWindow {
       replaySpeed: (value) => {
         if (this.replay) this.replay.speed = Number(value);
       },
-      watchFight: () => ui.onWatchFight?.(),
+      watchFight: () => {
+        if (this.replay) ui.onWatchFight?.(this.replay.record);
+      },
     };
   }
 

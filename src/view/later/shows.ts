@@ -1,5 +1,5 @@
 import { t } from '../../core/i18n';
-import type { BattleSummary, BattleWave } from '../../core/types/battlerecord';
+import type { BattleSummary } from '../../core/types/battlerecord';
 import type { CityView } from '../city';
 import type { LairScene } from '../types';
 
@@ -7,14 +7,6 @@ import type { LairScene } from '../types';
 
 /** A battle ground of its own; null leaves such fights unshown. */
 export const makeWarView = (_view: CityView, _tier: number, _place: string): LairScene | null => null;
-
-/** The wall behind a battle at the gate, and the gate's angle in degrees. */
-export const gateRing = (radius: number, gate: number): { readonly r: number; readonly gate: number } => ({
-  r: radius,
-  gate,
-});
-
-export const bannerColor = ({ u = 0 }: BattleWave): string => `hsl(${(u * 47) % 360} 55% 52%)`;
 
 const element = (tag: string, cls: string, text = ''): HTMLElement =>
   Object.assign(document.createElement(tag), { className: cls, textContent: text });

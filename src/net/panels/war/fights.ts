@@ -201,8 +201,10 @@ function bossFight(report: WarReport): BattleRecord {
   };
 }
 
-export const fightFromReport = (report: WarReport): BattleRecord =>
-  report.boss === undefined ? raidFight(report) : bossFight(report);
+export function fightFromReport(report: WarReport): BattleRecord {
+  const fight = report.boss === undefined ? raidFight(report) : bossFight(report);
+  return { ...fight, show: fight.timeline.length > 0 };
+}
 
 /** A raid on the own city, from what the battle left there. */
 export function raidDefenceLog(battle: RaidBattle, foe: string, city: string, part: string, now: number): BattleRecord {

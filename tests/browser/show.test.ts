@@ -1,0 +1,50 @@
+import type { Browser, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, inject, test } from 'vitest';
+import { openBrowser, openPage } from './page';
+import type {} from './showstage';
+
+let browser: Browser;
+let page: Page;
+let complaints: string[];
+beforeAll(async () => {
+  browser = await openBrowser();
+  ({ page, complaints } = await openPage(browser, `${inject('url')}/gallery.html`, { width: 844, height: 390 }));
+  await page.waitForSelector('body[data-shown]');
+  // As a text, so that nobody but the page resolves it.
+  await page.evaluate("import('/tests/browser/showstage.ts')");
+});
+afterAll(() => browser?.close());
+
+const begun = (): Promise<unknown> => page.waitForFunction(() => window.show.view.shows.gate?.active);
+
+test('a match of the arena is fought again before the gate, and ends as it did', async () => {
+  await page.evaluate(() => window.show.arena());
+  await begun();
+  await page.evaluate(() => window.show.run(6));
+  if (process.env.SHOTS) await page.screenshot({ path: `${process.env.SHOTS}/arena.png` });
+  const end = await page.evaluate(() => {
+    const { show } = window;
+    const texts = new Set<string>();
+    for (let i = 0; i < 120 && show.view.shows.gate?.active; i++) {
+      show.run(1);
+      for (const text of document.querySelectorAll('.arena.win, .arena.lose')) texts.add(text.className);
+    }
+    return { active: show.view.shows.gate?.active, texts: [...texts], won: show.won };
+  });
+  expect(end.active).toBe(false);
+  expect(end.texts).toEqual([`fl arena ${end.won ? 'win' : 'lose'}`]);
+});
+
+test('a raid has its bar: it can be skipped to its end and closed in the middle', async () => {
+  await page.evaluate(() => window.show.raid());
+  await begun();
+  await page.evaluate(() => window.show.run(7));
+  if (process.env.SHOTS) await page.screenshot({ path: `${process.env.SHOTS}/raid.png` });
+  await page.click('.epskip');
+  await page.evaluate(() => window.show.run(0.2));
+  expect(await page.evaluate(() => window.show.view.shows.gate?.endAge)).toBeGreaterThan(0);
+  await page.click('.epexit');
+  expect(await page.evaluate(() => window.show.view.shows.gate?.active)).toBe(false);
+  expect(await page.locator('.epbar').count()).toBe(0);
+  expect(complaints).toEqual([]);
+});

@@ -1,0 +1,46 @@
+import { newHero } from '../../src/core/hero';
+import { newCity } from '../../src/core/newcity';
+import type { BattleRecord } from '../../src/core/types/battlerecord';
+import { arenaFight } from '../../src/rules/arena';
+import { CityView } from '../../src/view/city';
+import { watchArena, watchFight } from '../../src/view/fights';
+
+/** Runs in the page: a city whose heroes have just fought in the arena. */
+
+document.body.innerHTML = '<canvas id="game"></canvas><div id="fx"></div><div id="labels"></div>';
+const [canvas, fx, labels] = [...document.body.children] as [HTMLCanvasElement, HTMLElement, HTMLElement];
+const city = newCity(7);
+for (const cls of ['warrior', 'ranger', 'mage', 'priest']) city.heroes.push(newHero(city, 20, cls));
+const plot = city.plots.find(({ type }) => type === null);
+if (plot) Object.assign(plot, { type: 'arena', level: 3 });
+arenaFight(city);
+const view = new CityView(canvas, fx, labels);
+const last = city.arena.last;
+
+const stage = {
+  view,
+  won: last?.won,
+  arena: () => watchArena(view, city),
+  /** The same blows as a raid that allies could watch. */
+  raid(): void {
+    if (!last) return;
+    const { ours, theirs, timeline, won } = last;
+    const epic = { kind: 'raid', names: ['We', 'They'], att: 1, gold: 900 } as const;
+    void watchFight(view, { title: 'Raid', ours, theirs, timeline, won, epic } satisfies BattleRecord);
+  },
+  /** Runs the battle on for some seconds, and draws the last moment. */
+  run(seconds: number): void {
+    for (let t = 0; t < seconds; t += 0.05) {
+      view.shows.gate?.update(0.05);
+      view.fx.update(0.05, view.w, view.h);
+    }
+    view.update(city, 1 / 30, []);
+  },
+};
+
+declare global {
+  interface Window {
+    show: typeof stage;
+  }
+}
+window.show = stage;
