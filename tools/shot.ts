@@ -11,6 +11,7 @@ const HELP = `npm run shot -- <what> [options]      writes a PNG into shots/
   model <file:function> [levels]     levels: 3 · 1,4,9 · 1-6 · all; for kinds: bat,giant+0x886644
   panel <file:function>              markup of a ...Html function in the game's styles
   scene [hour]                       the city at that hour; --with tools/gallery/realm for one of the New Realm
+  ground <tiers>                     battle grounds as their fights are seen: 0;6;7:hall;9+storm/oil
   effect <names> [moments]           a row of moments for each skill, effect or boss move: meteor,ra_fan · wa_* ·
                                      skills · effects · bosses · combos · plain · moments · words ·
                                      boss:nova@frost
@@ -56,6 +57,7 @@ function address(): string | null {
     const { cam, rain, site } = values;
     return gallery({ scene: what, with: values.with, cam, rain, site });
   }
+  if (kind === 'ground' && what) return gallery({ ground: what });
   if (kind === 'effect' && what) {
     const { until, width, night, lite } = values;
     const flags = { ...(night && { night: '' }), ...(lite && { lite: '' }) };

@@ -14,6 +14,7 @@ import { getFxScale, getLowGfx, touch } from '../view/pace/gfx';
 import type { CameraWish, DuelCard, EpicStat, FighterFactory, ShownBattle, ShownEpic } from '../view/types';
 import { CAPS_NONE, type ShowCaps } from './caps';
 import { FighterMarks } from './marks';
+import { MECH_MOVES } from './mechs';
 import { skipShow, stepShow } from './play';
 import { startShow } from './start';
 import type { CameraShot, Duel, MechMoves, ShowFighter, Side, SiegeFormation, Troops, WaveFlags, Xyz } from './types';
@@ -34,7 +35,7 @@ export class BattleShow implements ShownBattle {
   // What the host adds where it has them
   bfx: MonsterEffects | null = null;
   sk: HeroEffects | null = null;
-  mechs: MechMoves<BattleShow> | null = null;
+  mechs: MechMoves<BattleShow> | null = MECH_MOVES;
   /** A boss of the other side fell; tells how many seconds more the end lasts. */
   onBossDown: ((x: number, z: number, radius: number, heroes: readonly number[]) => number) | null = null;
 

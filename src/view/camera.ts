@@ -6,7 +6,8 @@ import type { City } from '../core/types/city';
 import { sectorPoint } from '../core/zonegeo';
 import type { Zone } from '../core/zones';
 import type { CityView } from './city';
-import { lairCamDist, WAR_CENTER } from './fights';
+import { lairCamDist } from './fights';
+import { WAR_CENTER } from './warground';
 
 /** The camera circles a point on the ground: where that may go, and how it gets there. */
 

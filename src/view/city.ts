@@ -25,6 +25,7 @@ import type { MechFleet } from '../figures/mech/fleet';
 import type { OrbitalBeam } from '../figures/orbitalbeam';
 import type { EffectsEngine } from '../fx/engine';
 import type { HeroEffects } from '../fx/hero';
+import type { LootDrops } from '../fx/loot';
 import type { ZoneEffects } from '../fx/zones';
 import { withDetail } from '../models/detail';
 import { heroMaterial } from '../models/herolook';
@@ -59,7 +60,6 @@ import { Drawing } from './redraw';
 import { makeRenderer, switchOn } from './renderer';
 import { Marks } from './rings';
 import { SkyDome } from './sky';
-import type { LootDrops } from './types';
 import { HIDDEN_LAYER, registerVariants } from './variants';
 import { CityWall } from './wall';
 

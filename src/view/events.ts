@@ -1,3 +1,4 @@
+import { GOOD_BY_ID } from '../core/goods';
 import { fmtNum, t } from '../core/i18n';
 import { buildingSpot } from '../core/layout';
 import type { City } from '../core/types/city';
@@ -8,7 +9,7 @@ import { wbBlastFx, wbCastFx } from './bossfx';
 import type { CityView } from './city';
 import { pulseCombo, startCombo } from './combos';
 import { guestEvent } from './guards';
-import { lootItem, lootKill } from './loot';
+import { type Find, lootItem, lootKill, rareFind } from './loot';
 import { showSkill, showWindUp } from './skills';
 import { pourOil } from './wall';
 import { warpEvent } from './warp';
@@ -97,10 +98,13 @@ function showCoin(view: CityView, told: Told<'coin'>): void {
   numberAt(view, told, `${sign}${fmtNum(amount)} 🪙`, COIN_STYLES[kind], 2.6);
 }
 
+/** A find comes off what fell, with its name. */
 const found =
-  (kind: string): Reaction<'drop' | 'rare'> =>
+  <K extends 'drop' | 'rare'>(thing: (event: EventOf<K>) => Find): Reaction<K> =>
   (view, { event, x, z, placed, events, index }) => {
-    if (placed) lootItem(view, events, index, event.id, x, z, kind, 1, undefined, false);
+    if (!placed) return;
+    const { kind, tier, name } = thing(event);
+    lootItem(view, events, index, event.id, x, z, kind, tier, name, false);
   };
 
 /** A hero's skill; `w` seconds of wind-up come with its first event. */
@@ -157,9 +161,9 @@ const REACTIONS: { readonly [K in EventKind]?: Reaction<K> } = {
   },
   kill: showKill,
   coin: showCoin,
-  drop: found('good'),
+  drop: found(({ good }) => ({ kind: good, tier: GOOD_BY_ID[good]?.raw ? 2 : 1, name: GOOD_BY_ID[good]?.name })),
   rare: (view, told, city) => {
-    found('relic')(view, told, city);
+    found<'rare'>(rareFind)(view, told, city);
     honour('view.view.ultraRare', 0x9fe8ff)(view, told, city);
   },
   level: honour('view.view.levelUp', 0xffe066),

@@ -2,6 +2,7 @@ import { type BufferGeometry, Group, Mesh } from 'three';
 import { CLASS_BY_ID } from '../core/classes';
 import { clamp } from '../core/math';
 import { MONSTERS } from '../core/monsters';
+import { mechFighter } from '../figures/mech/statue';
 import { bossMesh, hasRigAttack } from '../figures/motion';
 import { ROUND_TOWER_HEIGHT, roundTower } from '../models/buildings/cityprops';
 import { buildBuildingMesh } from '../models/buildings/dispatch';
@@ -10,7 +11,7 @@ import { weaponReach } from '../models/heroes/weapons';
 import { meshCache } from '../models/kit';
 import type { CityView } from './city';
 import { heroGeometry, heroWeapon } from './herogeo';
-import { colossusFigure, guardianFigure, keepModel, mechFighter, rigFigure } from './later/fighters';
+import { colossusFigure, guardianFigure, keepModel, rigFigure } from './later/fighters';
 import { monGeometry } from './mongeo';
 import type { Fighter3D, SiegeModel } from './types';
 
@@ -137,8 +138,7 @@ export function makeFighter(view: CityView, id: string | undefined, kind?: strin
   else if (kind && MONSTERS[kind]) body = monsterBody(view, kind);
   if (!body) {
     const hero = heroBody(view, cls);
-    const rider = kind || extra === undefined ? null : mechFighter(cls, extra, hero, view.lambert, view.fieldShadow);
-    if (rider) return rider;
+    if (!kind && extra) return mechFighter(cls, extra, hero, view.lambert, view.fieldShadow);
     body = armed(view, cls, hero);
   }
   return { g: new Group().add(body), body };

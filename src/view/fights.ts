@@ -11,8 +11,9 @@ import { wbFx } from './bossfx';
 import type { CityView } from './city';
 import { dropEpicCard, epicBar, syncEpicBar } from './epicbar';
 import { makeFighter } from './fighter';
-import { makeWarView } from './later/shows';
 import type { CameraWish, GateBattle, LairScene } from './types';
+import { isSiegeTier, WAR_CENTER, WAR_PITCH, WAR_YAW } from './warground';
+import { loadWarViews, makeWarView } from './warviews';
 
 /** Battles that the player watches: before the city's gate, or on a ground of their own. */
 
@@ -36,15 +37,6 @@ export class Shows {
   frontBar: HTMLElement | null = null;
   frontKey = '';
 }
-
-/** The middle of a battle ground, and how the camera looks at it. */
-export const WAR_CENTER = { x: 0, z: 8 } as const;
-export const WAR_YAW = 0.7;
-export const WAR_PITCH = 0.5;
-
-const SIEGE_TIERS: readonly number[] = [9, 10];
-/** Sieges by day and by night. */
-export const isSiegeTier = (tier: number): boolean => SIEGE_TIERS.includes(tier);
 
 /** Farther battles don't change the music. */
 const BATTLE_SEEN_MAX = 90;
@@ -109,7 +101,10 @@ async function openGateBattle(view: CityView): Promise<GateBattle | null> {
 export async function watchFight(view: CityView, result: BattleRecord): Promise<void> {
   const { shows } = view;
   const asked = ++shows.asked;
-  if (result.lair !== undefined && enterLair(view, result, result.lair)) return;
+  if (result.lair !== undefined) {
+    await loadWarViews();
+    if (asked !== shows.asked || enterLair(view, result, result.lair)) return;
+  }
   const show = await openGateBattle(view);
   if (!show || asked !== shows.asked) return;
   const { wallR } = CITY_RADII;

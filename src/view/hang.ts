@@ -7,24 +7,14 @@ import { MechFleet } from '../figures/mech/fleet';
 import { OrbitalBeam } from '../figures/orbitalbeam';
 import { EffectsEngine } from '../fx/engine';
 import { HeroEffects } from '../fx/hero';
+import { LootDrops, type LootHost } from '../fx/loot';
 import { ZoneEffects } from '../fx/zones';
 import { TownsFolk } from '../scenery/townsfolk';
 import type { CityView } from './city';
 import { makeLabel } from './labelkit';
-import { makeLoot } from './later/loot';
 import { makeCubeGate, makeDungeonGates, makeRidgePass, makeSkyGate, makeValeGate } from './later/places';
 import type { PortalScene } from './portal/scene';
-import type {
-  Ally,
-  CubeGate,
-  DungeonGates,
-  HeroFigure,
-  LootDrops,
-  LootHooks,
-  MechHooks,
-  SkyGate,
-  ValeGate,
-} from './types';
+import type { Ally, CubeGate, DungeonGates, HeroFigure, MechHooks, SkyGate, ValeGate } from './types';
 
 /** Hangs into the city what other areas make: effects, loot, mechs, townsfolk, battles, gates. */
 
@@ -61,7 +51,7 @@ const atTarget = ({ cam: { target } }: CityView, x: number, z: number, reach: nu
 
 const inSight = ({ away, inside, dead }: HeroFigure): boolean => !(away || inside || dead);
 
-function lootHooks(view: CityView, fx: EffectsEngine): LootHooks {
+function lootHooks(view: CityView, fx: EffectsEngine): LootHost {
   return {
     fx,
     hero(id, out) {
@@ -113,7 +103,7 @@ export function hangEffects(view: CityView): Hung {
   const shake = (amount: number): void => view.rock(amount);
   return {
     fx,
-    loot: makeLoot(scene, lootHooks(view, fx)),
+    loot: new LootDrops(scene, lootHooks(view, fx)),
     skfx: new HeroEffects(scene, view.camera, {
       shake,
       follow: () => view.follow,

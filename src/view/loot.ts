@@ -1,4 +1,4 @@
-import { ARTIFACT_BY_BOSS } from '../core/materials';
+import { ARTIFACT_BY_BOSS, ARTIFACT_BY_ID, LEGEND_BY_ID } from '../core/materials';
 import { dist2 } from '../core/math';
 import { MONSTERS } from '../core/monsters';
 import type { EventOf, ViewEvent } from '../core/types/events';
@@ -142,6 +142,28 @@ export function lootKill(view: CityView, events: readonly ViewEvent[], index: nu
   return 1;
 }
 
+/** A thing that a hero found: its shape, its rarity and its name. */
+export interface Find {
+  readonly kind: string;
+  readonly tier: number;
+  readonly name: string | undefined;
+}
+
+const RARE_SHAPES: Readonly<Record<string, string>> = {
+  crown: 'crown',
+  hornhelm: 'crown',
+  voidblade: 'sword',
+  bonecleaver: 'axe',
+  yakhide: 'shield',
+};
+
+/** Artifacts are rarer than legendary gear. */
+export const rareFind = ({ art }: { readonly art: string }): Find => ({
+  kind: RARE_SHAPES[art] ?? 'gem',
+  tier: ARTIFACT_BY_ID[art] ? 5 : 4,
+  name: (ARTIFACT_BY_ID[art] ?? LEGEND_BY_ID[art])?.name,
+});
+
 /** The kill that a find comes from. */
 function sourceOf(
   events: readonly ViewEvent[],
@@ -168,7 +190,7 @@ export function lootItem(
   x: number,
   z: number,
   kind: string,
-  amount: number,
+  tier: number,
   label: string | undefined,
   boss: boolean,
 ): void {
@@ -187,5 +209,5 @@ export function lootItem(
     fromX += (x - fromX) * step;
     fromZ += (z - fromZ) * step;
   }
-  view.loot.drop(kind, amount, fromX, fromZ, heightOf(view, hero), hero, label ? { label } : {});
+  view.loot.drop(kind, tier, fromX, fromZ, heightOf(view, hero), hero, label ? { label } : {});
 }

@@ -13,7 +13,6 @@ import type {
   Object3D,
   PerspectiveCamera,
   Scene,
-  Vector3,
 } from 'three';
 import type { CueName } from '../audio/cues';
 import type { HeroClass } from '../core/classes';
@@ -435,45 +434,6 @@ interface Adaptive {
   setQuality(quality: QualityRecord, low: boolean): void;
 }
 
-export interface LootOptions {
-  label?: string;
-  spill?: boolean;
-  ids?: readonly number[];
-  items?: number;
-  sky?: boolean;
-  delay?: number;
-}
-
-/** What loot asks of the city. */
-export interface LootHooks {
-  readonly fx: EffectsEngine;
-  /** Writes where a hero catches his loot; false while he can't be seen. */
-  hero(id: number, out: Vector3): boolean;
-  sfx(cue: CueName, x: number, z: number): void;
-  shake(amount: number): void;
-}
-
-export interface LootDrops {
-  readonly count: number;
-  live(frustum: Frustum): boolean;
-  update(dt: number): void;
-  drop(kind: string, tier: number, x: number, z: number, heroHeight: number, hero: number, options?: LootOptions): void;
-  coins(x: number, z: number, heroHeight: number, count: number, hero: number): void;
-  bossChests(
-    x: number,
-    z: number,
-    heroHeight: number,
-    grade: number,
-    chests: number,
-    items: number,
-    coins: number,
-    heroes: readonly number[],
-    frontX: number,
-    frontZ: number,
-    frontDistance: number,
-  ): void;
-}
-
 export interface Ally {
   x: number;
   y: number;
@@ -589,6 +549,8 @@ export interface LairScene extends Adaptive {
   start(result: BattleRecord): void;
   stop(): void;
   update(dt: number, width: number, height: number): void;
+  /** Gives back all that it holds. */
+  dispose(): void;
 }
 
 export interface SkyGate {

@@ -2,6 +2,7 @@ import { esc } from '../../src/core/esc';
 import { showBattle } from './battle';
 import { playableEffects, showEffects } from './effects';
 import { findShowable, listShowables, loadFunction, MODELS, PANELS, type Shelf } from './exports';
+import { showGrounds } from './ground';
 import { showPanel } from './panel';
 import { showScene } from './scene';
 import { showSounds } from './sounds';
@@ -75,6 +76,7 @@ async function show(query: URLSearchParams): Promise<void> {
     await showBattle({ kind: battle, at, many: Number(query.get('many')) || 6 });
   } else if (model) await showModel(model, query.get('level') ?? '', (query.get('view') ?? 'three') as ViewSide);
   else if (panel) await showPanel(panel, fixture, query.get('in') ?? '');
+  else if (query.get('ground')) await showGrounds(query.get('ground') ?? '');
   else if (query.has('scene')) {
     const cam = (query.get('cam') || '0').split(',').map(Number);
     await showScene(Number(query.get('scene') || 12), fixture, { cam, rain: Number(query.get('rain')) });

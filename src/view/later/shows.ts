@@ -1,12 +1,7 @@
 import { t } from '../../core/i18n';
 import type { BattleSummary } from '../../core/types/battlerecord';
-import type { CityView } from '../city';
-import type { LairScene } from '../types';
 
-/** What battles that are shown bring along: their grounds, their banners and the card of their result. */
-
-/** A battle ground of its own; null leaves such fights unshown. */
-export const makeWarView = (_view: CityView, _tier: number, _place: string): LairScene | null => null;
+/** What battles that are shown bring along along: the card of their result. */
 
 const element = (tag: string, cls: string, text = ''): HTMLElement =>
   Object.assign(document.createElement(tag), { className: cls, textContent: text });
