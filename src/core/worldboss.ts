@@ -86,6 +86,9 @@ export const SHUN_TIME = 1800;
 /** Three open portals around the home city, for those who can fly to the sky front. */
 export const PORTAL_SPOTS: readonly Point[] = [15, 140, 262].map((degrees) => polarPoint(262, degrees));
 
+/** Metres over the ground at which their islets float. */
+export const SKY_DECK = 38;
+
 const PORTAL_REACH2 = 64 * 64;
 
 export function nearPortalSpot(x: number, z: number): boolean {

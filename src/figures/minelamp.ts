@@ -27,7 +27,8 @@ const POOL_STOPS = [
 
 let poolTexture: CanvasTexture | undefined;
 
-function lampPoolTexture(): CanvasTexture {
+/** A soft round light. */
+export function lampPoolTexture(): CanvasTexture {
   if (poolTexture) return poolTexture;
   const canvas = document.createElement('canvas');
   canvas.width = canvas.height = POOL_TEXELS;
@@ -159,5 +160,51 @@ export class MinerHeadLamp {
     const { pool } = this.light;
     pool.position.set((Math.cos(facing) * far) / scale, 0.035 / scale, (-Math.sin(facing) * far) / scale);
     pool.rotation.y = facing;
+  }
+}
+
+/** Twin lamps on a machine's hull, with one great beam between them. */
+const HULL_LAMP = { x: 0.8, y: 0.86, z: 0.44, beam: 1.08 } as const;
+
+const housing = (): BufferGeometry =>
+  meshCache('hull lamp', () =>
+    joinParts([
+      coloredMesh(cylinderPrim(0.15, 0.11, 0.2, 12), 0x3c4048, { rz: -RIGHT_ANGLE }),
+      coloredMesh(new TorusGeometry(0.145, 0.025, 6, 16), 0xb8862a, { x: 0.1, ry: RIGHT_ANGLE }),
+    ]),
+  );
+
+export class MechLamps {
+  /** Worn on the hull; the pool lies at the machine's feet. */
+  readonly lamps = new Group();
+  readonly light = new LampLight(true);
+
+  constructor(material: Material, glowMaterial: Material) {
+    for (const side of [-1, 1]) {
+      const lamp = new Mesh(housing(), material);
+      const shining = new Mesh(lens(), glowMaterial);
+      lamp.position.set(HULL_LAMP.x, HULL_LAMP.y, side * HULL_LAMP.z);
+      shining.position.copy(lamp.position).setX(HULL_LAMP.x + 0.09);
+      shining.scale.setScalar(1.9);
+      lamp.userData.noBatch = shining.userData.noBatch = true;
+      this.lamps.add(lamp, shining);
+    }
+    this.light.beam.position.set(HULL_LAMP.beam, HULL_LAMP.y, 0);
+    this.lamps.add(this.light.beam);
+  }
+
+  set visible(on: boolean) {
+    this.lamps.visible = on;
+    this.light.visible = on;
+  }
+
+  aim(height: number, scale: number, target: LampTarget | null, time: number, id: number): void {
+    const far = this.light.aim(height, scale, target, time, id);
+    this.light.pool.position.set(far / scale + HULL_LAMP.beam, 0.035 / scale, 0);
+  }
+
+  dispose(): void {
+    this.lamps.removeFromParent();
+    this.light.dispose();
   }
 }

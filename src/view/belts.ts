@@ -1,4 +1,3 @@
-import type { BufferGeometry } from 'three';
 import { clamp, smoothstep } from '../core/math';
 import { seededRandom } from '../core/rand';
 import { BELT_RADII, beltAt, zoneDist } from '../core/zonegeo';
@@ -9,6 +8,7 @@ import {
   rockClusterGeometry,
   roundTreeGeometry,
 } from '../models/scenery';
+import { TIMELESS_PROPS, type TimelessProp } from '../models/timeless';
 import { canvasPen, colorHex, parseRgb, type Rgb, twoOctaveNoise } from '../scenery/paint';
 import type { CityView } from './city';
 import { instancedDeco } from './deco';
@@ -140,18 +140,14 @@ export function beltDeco(rng: () => number, belt: number, x: number, z: number, 
   }
 }
 
-/** Where time stands still everything is old, huge and pale. */
-const TIMELESS_FLORA: readonly {
-  readonly build: () => BufferGeometry;
-  readonly weight: number;
-  readonly min: number;
-  readonly max: number;
-}[] = [
+/** Where time stands still everything is old, huge and pale, and ruins stand between the trees. */
+const TIMELESS_FLORA: readonly TimelessProp[] = [
   { build: () => roundTreeGeometry(0xd8d2b4), weight: 5, min: 2.6, max: 4.4 },
   { build: () => pineGeometry(0xb8c8c0), weight: 3, min: 2.4, max: 3.8 },
   { build: () => deadTreeGeometry(), weight: 2, min: 2.2, max: 3.4 },
   { build: () => rockClusterGeometry(0xc8c4b8), weight: 3, min: 2, max: 3.6 },
   { build: () => peakGeometry(0.4, 0xb8b4a8, 0xf4f2ea), weight: 1, min: 2.4, max: 4 },
+  ...Object.values(TIMELESS_PROPS),
 ];
 const FLORA_COUNT = 120;
 

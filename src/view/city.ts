@@ -32,6 +32,7 @@ import { heroMaterial } from '../models/herolook';
 import type { Selection } from '../panels/uitypes';
 import { AmbientLife } from '../scenery/ambient';
 import { RealmIsle } from '../scenery/isle/isle';
+import { ComboFxPool } from '../scenery/life/relicpool';
 import type { TownsFolk } from '../scenery/townsfolk';
 import { zoneRoads } from '../sim/isleterrain';
 import { Speech } from './barks';
@@ -141,6 +142,8 @@ export class CityView {
   readonly fx: EffectsEngine;
   readonly loot: LootDrops;
   readonly skfx: HeroEffects;
+  /** Healing relics of hero pairs. */
+  readonly relics: ComboFxPool;
   readonly comboprops: ZoneEffects;
   /** Combos under way. */
   readonly combos: ComboShown[] = [];
@@ -213,6 +216,7 @@ export class CityView {
     this.sun.shadow.normalBias = SHADOW.normalBias;
     this.scene.add(this.dome.mesh, this.hemi, this.sun, this.sun.target);
 
+    this.relics = new ComboFxPool(this.scene, this.camera, this.renderer);
     const hung = hangEffects(this);
     this.fx = hung.fx;
     this.loot = hung.loot;

@@ -59,8 +59,7 @@ export function startCombo(view: CityView, event: EventOf<'combo'>): void {
   view.skfx.comboStart(run, run.mine);
   if (c.kind === 'heal') {
     view.skfx.comboSound(x, z);
-    view.fx.ring(x, z, HEAL, c.r, 0.8);
-    view.fx.sparkle(x, z, HEAL, 20, 1.6);
+    if (!view.relics.covers(x, z)) view.relics.start(x, z, c.r);
   }
   view.fx.text(x, 3, z, `${c.icon} ${c.name}`, 'skill', 1.6, 0.9);
 }
@@ -75,7 +74,9 @@ export function pulseCombo(view: CityView, event: EventOf<'comboP'>): void {
   const tgt = tx === undefined || tz === undefined ? null : new Vector3(tx, 0, tz);
   const struck = c.kind === 'mark' ? [] : struckBy(view, c, run.ctr);
   const shown = view.skfx.comboPulse({ ...run, tgt }, n, struck, run.mine);
+  // A relic sends out its own waves.
   if (c.kind === 'heal') {
+    if (view.relics.covers(x, z)) return;
     view.fx.ring(x, z, HEAL, c.r, 1.2);
     view.fx.sparkle(x, z, HEAL, 26, c.r);
   } else if (!shown)

@@ -40,6 +40,8 @@ interface CullEntry {
   count: number;
   readonly world: Matrix4;
   tiles: Tile[];
+  /** Around all tiles. */
+  readonly box: Box3;
   mat: Float32Array;
   col: Float32Array | null;
   vis: boolean[];
@@ -110,6 +112,7 @@ export class DecoCuller {
       count: -1,
       world: new Matrix4(),
       tiles: [],
+      box: new Box3(),
       mat: new Float32Array(0),
       col: null,
       vis: [],
@@ -241,7 +244,8 @@ export class DecoCuller {
       lastKey = keys[i] ?? 0;
       entry.tiles.push(tile);
     });
-    for (const each of entry.tiles) each.box.expandByScalar(CULL_MARGIN);
+    entry.box.makeEmpty();
+    for (const each of entry.tiles) entry.box.union(each.box.expandByScalar(CULL_MARGIN));
     entry.vis = entry.tiles.map(() => false);
     entry.ver = src.instanceMatrix.version;
     entry.cver = src.instanceColor?.version ?? -1;
@@ -251,9 +255,16 @@ export class DecoCuller {
     entry.dirty = true;
   }
 
+  private sees(around: Box3, withSun: boolean): boolean {
+    return this.camF.intersectsBox(around) || (withSun && this.sunF.intersectsBox(around));
+  }
+
   private refill(entry: CullEntry, dst: InstancedMesh, withSun: boolean): void {
+    // The land of a far front is out of sight as a whole.
+    const any = this.sees(entry.box, withSun);
+    if (!any && !entry.dirty && dst.count === 0) return;
     entry.tiles.forEach((tile, i) => {
-      const visible = this.camF.intersectsBox(tile.box) || (withSun && this.sunF.intersectsBox(tile.box));
+      const visible = any && this.sees(tile.box, withSun);
       if (visible === entry.vis[i]) return;
       entry.vis[i] = visible;
       entry.dirty = true;

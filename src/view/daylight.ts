@@ -3,6 +3,7 @@ import { clamp, smoothstep } from '../core/math';
 import type { City } from '../core/types/city';
 import { setDetailSun, setWindowLight } from '../models/detail';
 import { setHeroLook, setHeroSway } from '../models/herolook';
+import { redSky } from '../scenery/zones/moongate';
 import type { CityView } from './city';
 import { getLowGfx } from './pace/gfx';
 import { ULTRA_LIGHT } from './post';
@@ -84,7 +85,7 @@ function tintNearVale(view: CityView, dt: number): void {
   const { target } = view.cam;
   if (!vale) return;
   const amount = vale.update(dt, target.x, target.z, view.cullFrustum);
-  vale.tint(amount, view.light.sky, fog, view.sun, view.hemi);
+  redSky(amount, view.light.sky, fog, view.sun, view.hemi);
   fog.near -= VALE_FOG * amount;
 }
 

@@ -86,16 +86,15 @@ function updateLand(view: CityView, city: City, dt: number): void {
   const { great } = view.places;
   if (!lair) isle?.update(dt, camera, view.light.daylight, view.light.sky);
   if (!great) return;
-  if (lair) great.hideMoon();
-  else
-    great.update(
-      view.time,
-      dt,
-      zoneTension(city, view.places.greatZone),
-      view.fxLow,
-      view.renderer.getPixelRatio(),
-      camera,
-    );
+  if (lair) {
+    great.hideMoon();
+    return;
+  }
+  const tension = zoneTension(city, view.places.greatZone);
+  const ratio = view.renderer.getPixelRatio();
+  if (great.update(view.time, dt, tension, view.fxLow, ratio, camera, view.light.daylight)) {
+    view.drawing.act.anim = true;
+  }
 }
 
 function syncCity(view: CityView, city: City, dt: number, events: readonly ViewEvent[]): void {
@@ -161,7 +160,8 @@ function updateEffects(view: CityView, dt: number): void {
   stir(loot.count > 0 && loot.live(frustum));
   skfx.update(dt, view.cam.target, view.filming);
   view.comboprops.update(dt);
-  if (!lair) stir(skfx.live || view.comboprops.live);
+  view.relics.update(dt);
+  if (!lair) stir(skfx.live || view.comboprops.live || view.relics.live);
   if (!beasts.bfx) return;
   beasts.bfx.update(dt);
   if (!lair) act.anim = true;

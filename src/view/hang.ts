@@ -9,12 +9,18 @@ import { EffectsEngine } from '../fx/engine';
 import { HeroEffects } from '../fx/hero';
 import { LootDrops, type LootHost } from '../fx/loot';
 import { ZoneEffects } from '../fx/zones';
+import { SkyGate } from '../scenery/skyisle/skygate';
 import { TownsFolk } from '../scenery/townsfolk';
+import { ValeGate } from '../scenery/zones/moongate';
+import { lairPitDecal } from '../scenery/zones/pithaze';
+import { ridgePass } from '../scenery/zones/ridgepass';
 import type { CityView } from './city';
+import { instancedDeco } from './deco';
 import { makeLabel } from './labelkit';
-import { makeCubeGate, makeDungeonGates, makeRidgePass, makeSkyGate, makeValeGate } from './later/places';
+import { makeCubeGate, makeDungeonGates } from './later/places';
+import { touch } from './pace/gfx';
 import type { PortalScene } from './portal/scene';
-import type { Ally, CubeGate, DungeonGates, HeroFigure, MechHooks, SkyGate, ValeGate } from './types';
+import type { Ally, CubeGate, DungeonGates, HeroFigure, InstancedDeco, MechHooks } from './types';
 
 /** Hangs into the city what other areas make: effects, loot, mechs, townsfolk, battles, gates. */
 
@@ -123,14 +129,16 @@ export function hangEffects(view: CityView): Hung {
 
 export function hangGates(view: CityView): void {
   const { places, labels } = view;
-  const { scene, zones, pickables } = view;
+  const { scene, zones, pickables, isle } = view;
+  const instanced: InstancedDeco = (geometry, items, shadow) => instancedDeco(view, geometry, items, shadow);
   zones.forEach((zone, index) => {
+    if (zone.pit) scene.add(lairPitDecal(zone, isle?.rim ? (x, z) => isle.edge(x, z) : undefined));
     if (!zone.front) return;
     if (zone.front.sky) {
-      places.great = makeSkyGate(view, zone);
+      places.great = new SkyGate(scene, zone, view.lambert, instanced, touch);
       places.greatZone = index;
       pickables.push(...places.great.gates);
-    } else pickables.push(makeRidgePass(view, zone));
+    } else pickables.push(ridgePass(scene, zone, zones, view.lambert, instanced, view.wd.outer));
     labels.passLabel?.remove();
     labels.passLabel = makeLabel(view, 'lbl zone');
   });
@@ -146,7 +154,7 @@ export function hangGates(view: CityView): void {
   const zone = zones[moonlit];
   if (!zone) return;
   places.valeZone = moonlit;
-  places.vale = makeValeGate(zone);
+  places.vale = new ValeGate(zone);
   places.vale.build(scene);
 }
 

@@ -4,6 +4,7 @@ import { clamp } from '../core/math';
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import { DEPTHS } from '../core/zones';
+import type { DigSite } from '../figures/mech/record';
 import { type LampTarget, MinerHeadLamp } from '../figures/minelamp';
 import { DIG_STRIKE, MinerFigure, type Stroke } from '../figures/miner';
 import { tuckPose } from '../models/heroes/poses';
@@ -45,6 +46,13 @@ export function besideVein({ x, z }: Vein, hero: Hero): { readonly x: number; re
 /** How far ahead and how high the pick strikes. */
 function digSpot({ x, z }: Vein, fromX: number, fromZ: number): LampTarget {
   return [clamp(Math.hypot(x - fromX, z - fromZ) - ROCK.r, LEAST_REACH, MOST_REACH), ROCK.y];
+}
+
+/** The point of the rock that is nearest to whoever works there. */
+export function digSite({ x, z, k }: Vein, fromX: number, fromZ: number): DigSite {
+  const far = Math.hypot(fromX - x, fromZ - z) || 1;
+  const color = VEIN_SPARK_COLORS[k] ?? VEIN_SPARK_COLORS[0];
+  return { x: x + (ROCK.r * (fromX - x)) / far, y: ROCK.y, z: z + (ROCK.r * (fromZ - z)) / far, color };
 }
 
 function strike(view: CityView, figure: HeroFigure, { k }: Vein, [reach, height]: LampTarget): void {

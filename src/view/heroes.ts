@@ -26,6 +26,7 @@ import {
 } from './herorest';
 import { pitSink } from './monsters';
 import { isOn } from './pace/switches';
+import { skyWay } from './skyway';
 import type { GuardFigure, GuestFigure, HeroFigure, HeroSprites, PortalWalker, ShadowBlobs } from './types';
 
 /** The heroes in the streets and in the field: each figure follows its hero of the game. */
@@ -186,6 +187,7 @@ function syncHero(view: CityView, city: City, hero: Hero, cls: HeroClass, dt: nu
   const seat = hero.state === 'dead' ? null : porchSpot(view, city, hero, figure);
   takeSeat(view, figure, seat, dt);
   updateFlags(view, city, hero, figure);
+  if (view.places.great) skyWay(view, hero, figure);
   const emerging = emerge(view, figure);
   const arriving = emerging !== null;
   const move = emerging ?? follow(view, city, hero, figure, seat, dt);

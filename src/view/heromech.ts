@@ -1,9 +1,10 @@
+import { inDepths } from '../core/depths';
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import type { MechRecord } from '../figures/mech/record';
 import { mechShieldRegen } from '../rules/mechstate';
 import type { CityView } from './city';
-import { digVein } from './herodig';
+import { digSite, digVein } from './herodig';
 import { pitSink } from './monsters';
 import type { HeroFigure } from './types';
 
@@ -30,7 +31,8 @@ export function stepMech(
   const asleep = hero.state === 'busy' && hero.goal.k === 'sleep';
   const rides = !figure.dead && !seated && !figure.inside && !asleep;
   const vein = moving ? undefined : digVein(city, hero);
-  view.mechs.dig(hero.id, vein ? { x: vein.x, z: vein.z } : null, vein !== undefined);
+  const { x: atX, z: atZ } = figure;
+  view.mechs.dig(hero.id, vein ? digSite(vein, atX, atZ) : null, inDepths(atX, atZ));
   // A machine of the fifth mark takes wing for long ways.
   const [x = figure.x, z = figure.z] = moving ? hero.path.slice(-2) : [];
   const way = Math.hypot(x - figure.x, z - figure.z);

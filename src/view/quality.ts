@@ -83,7 +83,7 @@ export function applyQuality(view: CityView, q: QualityRecord): void {
   }
   view.labels.labelHz = q.saver ? SAVER_LABEL_HZ : LABEL_HZ;
   for (const thing of [places.gate, places.dust, view.isle, places.vale]) thing?.setLow?.(fxLow);
-  for (const thing of [view.skfx, view.beasts.bfx, view.comboprops]) thing?.setQuality(q, fxLow);
+  for (const thing of [view.skfx, view.beasts.bfx, view.comboprops, view.relics]) thing?.setQuality(q, fxLow);
   setUltra(view, q.ultra);
   if (renderer.getPixelRatio() !== q.pixelRatio) view.resize();
   view.invalidate();

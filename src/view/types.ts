@@ -1,17 +1,12 @@
 import type {
   BufferGeometry,
   Color,
-  DirectionalLight,
-  Fog,
-  Frustum,
   Group,
-  HemisphereLight,
   InstancedMesh,
   Material,
   Mesh,
   MeshLambertMaterial,
   Object3D,
-  PerspectiveCamera,
   Scene,
 } from 'three';
 import type { CueName } from '../audio/cues';
@@ -20,7 +15,6 @@ import type { MuralFrame } from '../core/mural';
 import type { BattleRecord, EpicRecord } from '../core/types/battlerecord';
 import type { City, MineRecord } from '../core/types/city';
 import type { Point } from '../core/types/hero';
-import type { Zone } from '../core/zones';
 import type { ClipPlayer } from '../figures/clipplayer';
 import type { KnockRecord } from '../figures/knock';
 import type { MinerHeadLamp } from '../figures/minelamp';
@@ -553,14 +547,6 @@ export interface LairScene extends Adaptive {
   dispose(): void;
 }
 
-export interface SkyGate {
-  readonly gates: readonly Object3D[];
-  /** Where heroes from the sky isles arrive. */
-  readonly arrive: Point;
-  update(time: number, dt: number, tension: number, low: boolean, pixelRatio: number, camera: PerspectiveCamera): void;
-  hideMoon(): void;
-}
-
 export interface DungeonGates {
   readonly built: boolean;
   readonly group: Group;
@@ -577,18 +563,6 @@ export interface CubeGate {
   readonly z: number;
   build(scene: Scene, city: City): void;
   update(city: City, time: number, dt: number): void;
-}
-
-export interface ValeGate {
-  build(scene: Scene): void;
-  retarget(zone: Zone): void;
-  setOpen(on: boolean): void;
-  setLow(on: boolean): void;
-  bolt(x: number, z: number, big: boolean): void;
-  live(frustum: Frustum): boolean;
-  /** How strongly the place colours the light, 0 to 1. */
-  update(dt: number, x: number, z: number, frustum: Frustum): number;
-  tint(amount: number, sky: Color, fog: Fog, sun: DirectionalLight, hemi: HemisphereLight): void;
 }
 
 export interface DepthsCave {

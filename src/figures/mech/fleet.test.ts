@@ -1,5 +1,5 @@
 import { Group, Mesh, MeshBasicMaterial, Scene } from 'three';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { MechHooks } from '../../view/types';
 import { type HeroMech, MechFleet } from './fleet';
 
@@ -63,4 +63,20 @@ test("a wreck is no longer the hero's, burns for five seconds and is gone", () =
   expect([fleet.map.size, fleet.wrecks.length]).toEqual([0, 1]);
   pass(5, true, wrecked);
   expect(fleet.wrecks).toEqual([]);
+});
+
+test('a machine drills where its rider digs, and the drill goes with the machine', () => {
+  vi.stubGlobal('document', { createElement: () => ({ getContext: () => null }) });
+  const { fleet, pass } = stage();
+  pass(1);
+  fleet.dig(1, { x: 2, y: 0.45, z: 0 }, false);
+  const drill = pass(1.5)?.drill;
+  expect(drill?.tip.x).toBeCloseTo(2, 0);
+  expect(drill?.tip.y).toBeCloseTo(0.45);
+  expect(drill?.group.parent).toBeTruthy();
+  fleet.dig(1, null, false);
+  pass(0.6);
+  expect(drill?.group.visible).toBe(false);
+  fleet.drop(1);
+  expect(drill?.group.parent).toBeNull();
 });

@@ -24,9 +24,10 @@ import type { MechHooks, MechRider } from '../../view/types';
 import { SmokeGlowClouds } from '../puffs';
 import { ambient } from './air';
 import { fireShot, MOTION_SECONDS, mechAttack, stepTrail } from './attacks';
+import { drillStep, dropDigging, hideDrill, lampStep } from './digging';
 import { type MechEvent, mechEvent, stepWreck, toWreck, type Wreck } from './events';
 import { poseMech, walkOn } from './pose';
-import { clamp, ease, lerp, type MechRecord } from './record';
+import { clamp, type DigSite, ease, lerp, type MechRecord } from './record';
 
 /** The machines of the city's heroes: each walks under its rider, waits for him, fights and falls. */
 
@@ -67,7 +68,8 @@ const newMech = (id: number, mech: HeroMech, rider: MechRider, riding: boolean, 
   ...{ hit: false, glint: false, trail: false, stop: 0, arc: null, fly: 0, wing: 0, flyOn: false, alt: 0, bank: 0 },
   ...{ glide: 0, jetT: 0, puff: 0, smoke: 0, spin: 0, spinA: 0, hurt: 0, lastF: mech.f, grow: 0 },
   ...{ lid: riding ? 1.95 : 0.1, seat: new Vector3(rider.x, height + 2, rider.z), shots: [], seen: false },
-  ...{ sh: null, shA: 0, dg: null, dr: 0 },
+  ...{ sh: null, shA: 0, dg: null, dgL: new Vector3(rider.x, 0, rider.z), dr: 0, drill: null, drT: 0, drS: 0 },
+  ...{ deep: false, lamp: null },
 });
 
 export class MechFleet {
@@ -132,7 +134,10 @@ export class MechFleet {
       rig.torso.localToWorld(one.seat.set(MECH_SEAT_X, seat, 0));
       stepTrail(this, one, rig);
       ambient(this, one, rig, mech.f, dt);
+      drillStep(this, one, rig, dt);
+      lampStep(this, one, rig, riding);
     } else {
+      hideDrill(one);
       walkOn(one, way);
       one.seat.set(one.x, one.y0 + one.alt + (MECH_HIP_HEIGHT + MECH_TORSO_LIFT + seat) * one.sc, one.z);
     }
@@ -144,6 +149,7 @@ export class MechFleet {
     if (one.rig && one.k === k && one.mk === mk) return one.rig;
     if (one.rig) {
       disposeMechRig(one.rig);
+      dropDigging(one);
       one.grow = 0;
     }
     one.k = k as MechKind;
@@ -258,9 +264,12 @@ export class MechFleet {
     sh.material.opacity = one.shA * (0.3 + 0.12 * Math.sin(5 * this.time + id));
   }
 
-  dig(id: number, site: MechRecord['dg'], _deep: boolean): void {
+  dig(id: number, site: DigSite | null, deep: boolean): void {
     const one = this.map.get(id);
-    if (one) one.dg = site;
+    if (!one) return;
+    one.dg = site;
+    one.deep = deep;
+    if (site) one.dgL.set(site.x, site.y, site.z);
   }
 
   riding(id: number): boolean {
@@ -323,6 +332,7 @@ export class MechFleet {
     const one = this.map.get(id);
     if (!one) return;
     if (one.rig) disposeMechRig(one.rig);
+    dropDigging(one);
     one.arc?.dispose();
     one.sh?.removeFromParent();
     one.sh?.material.dispose();

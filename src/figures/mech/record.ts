@@ -1,6 +1,8 @@
 import type { Mesh, MeshBasicMaterial, Vector3 } from 'three';
 import type { MechKind } from '../../models/mech/colors';
 import type { MechRig } from '../../models/mech/rig';
+import type { MechLamps } from '../minelamp';
+import type { DrillRig } from './drillrig';
 import type { SwingTrail } from './trail';
 
 /** A hero's machine as it stands, walks, flies or strikes in the city. */
@@ -13,6 +15,14 @@ export interface MechShot {
   readonly arm: 0 | 1;
   readonly x: number;
   readonly z: number;
+}
+
+/** A point of the rock, and the colour of its ore. */
+export interface DigSite {
+  readonly x: number;
+  readonly y: number;
+  readonly z: number;
+  readonly color?: number;
 }
 
 export interface MechRecord {
@@ -65,9 +75,17 @@ export interface MechRecord {
   seen: boolean;
   sh: Mesh<Mesh['geometry'], MeshBasicMaterial> | null;
   shA: number;
-  /** Where it digs, and how far it has bent down to it. */
-  dg: { x: number; z: number; y?: number; color?: number } | null;
+  /** Where it digs, where it last did, and how far it has bent down to it. */
+  dg: DigSite | null;
+  readonly dgL: Vector3;
   dr: number;
+  /** Its drill, seconds to the next sparks, and the angle of the bit. */
+  drill: DrillRig | null;
+  drT: number;
+  drS: number;
+  /** It is below ground. */
+  deep: boolean;
+  lamp: MechLamps | null;
 }
 
 export const clamp = (v: number, low: number, high: number): number => Math.min(high, Math.max(low, v));
