@@ -23,6 +23,9 @@ export interface Deed {
   readonly points: number;
 }
 
+/** The attack that was won, and not only a share in a fight. */
+export const isRaidWon = ({ board, points }: Deed): boolean => board === 'war' && points === RAID_POINTS.won;
+
 export interface Deeds {
   /** All since the last call. */
   fresh(): Deed[];

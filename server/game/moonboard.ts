@@ -1,14 +1,18 @@
 import { MOON_CHESTS, moonPhase, moonWindow } from '../../src/core/moon';
+import { MOON_GEMS } from '../../src/rules/gems';
 import { evz as EN } from '../../src/texts/en/evz';
 import { evz as TR } from '../../src/texts/tr/evz';
 import type { Database } from '../database';
 import type { Operation, Operations } from '../http';
 import { type Boards, standing } from './boards';
+import type { Gems } from './gems';
 import type { Play } from './play';
 
 /** Who has slain most creatures under the Crimson Moon. */
 
 const BOARD = 'moon';
+/** So many lords get gems. */
+const GEM_PLACES = 50;
 const UPDATE_MS = 600_000;
 /** Moons are counted from the first one of the first season. */
 const FIRST = Math.ceil(moonPhase(Date.UTC(2026, 0, 1)) / 2);
@@ -23,10 +27,12 @@ export interface MoonTable extends Operations<'moonBoard'> {
   count(): void;
 }
 
-export function openMoonBoard(db: Database, play: Play, boards: Boards): MoonTable {
+export function openMoonBoard(db: Database, play: Play, boards: Boards, gems: Gems): MoonTable {
   let at = 0;
 
   function pay(moon: number): void {
+    for (const [i, { id }] of boards.table(BOARD, moon).slice(0, GEM_PLACES).entries())
+      gems.earn(id, 'moon', i === 0 ? MOON_GEMS[1] : MOON_GEMS.top50, `moon:${moon}`);
     for (const [i, { id }] of boards.table(BOARD, moon).slice(0, MOON_CHESTS.length).entries()) {
       const reward = { chest: MOON_CHESTS[i] ?? 0 };
       const [tr, en] = [message(TR, i + 1), message(EN, i + 1)];

@@ -269,6 +269,39 @@ test('a city answers the server with and without its lord, and he finds what it 
   expect(back.root.fameBonus).toBe(fame + 4);
 });
 
+test('what goes on to others counts only when it is stored, and one failed transaction orders nothing', async () => {
+  const lord = await newLord();
+  const { net } = await enter(lord);
+  await net.flush();
+  const treasury = storedCity(lord).treasury;
+  const gift = { id: 1, gold: 100, goods: {}, to: 'Ada', name: 'Ada' };
+  // The page says that it has paid and is gone before it is stored.
+  wire.judge = (way, kind) => (way === 'up' && kind === 'frame' ? 'cut' : 'pass');
+  const told = game.play.ask(lord.id, 0, '_fsend', gift);
+  let noted = 0;
+  const sent = game.play.sure(lord.id, 0, '_fsend', gift, (n) => {
+    noted = n;
+  });
+  expect(await told).toEqual({ gold: 100, goods: {} });
+  expect(storedCity(lord).treasury).toBeGreaterThan(treasury - 100);
+  net.close();
+  await game.restart();
+  expect(await game.play.sureOf(lord.id, '_fsend', noted)).toEqual({ gold: 100, goods: {} });
+  expect(storedCity(lord).treasury).toBeLessThan(treasury - 150);
+  expect(await Promise.race([sent, 'never answered'])).toBe('never answered');
+
+  const orders = game.db.prepare('SELECT count(*) AS n FROM events WHERE account = ?');
+  const before = orders.get(lord.id) as { n: number };
+  expect(() =>
+    game.play.together(() => {
+      game.play.order(lord.id, 0, '_xbEnd', { time: 1 });
+      throw new Error('no');
+    }),
+  ).toThrow('no');
+  expect(orders.get(lord.id)).toMatchObject({ n: before.n });
+  expect(await game.play.sure(lord.id, 0, '_fsend', gift)).toEqual({ gold: 100, goods: {} });
+});
+
 test('a hidden page stores its city, sleeps, and goes on where it was', async () => {
   const lord = await newLord();
   const { net } = await enter(lord);

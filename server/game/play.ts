@@ -1,3 +1,4 @@
+import type { ServerMessage } from '../../src/net/wire';
 import { cleanCopy } from '../../src/rules/clean';
 import {
   type AskedName,
@@ -38,8 +39,14 @@ export interface Play {
   readonly towns: Towns;
   /** Every lord who plays his own city. */
   lords(): Link[];
-  /** Gives a city an order that it carries out once, now or when its lord comes back. */
-  order<N extends ServerOrderName>(account: number, w: 0 | 1, name: N, args: OrderArgs<N>): void;
+  /** Whether a lord has his city in hand now: what he spends or sends needs that. */
+  present(account: number): boolean;
+  /** Tells one lord something, if he is there. */
+  tell(account: number, message: ServerMessage): void;
+  /** One transaction of the store. Orders given in it are written with the rest and go out once it holds. */
+  together<T>(work: () => T): T;
+  /** Gives a city an order that it carries out once, now or when its lord comes back; answers its number. */
+  order<N extends ServerOrderName>(account: number, w: 0 | 1, name: N, args: OrderArgs<N>): number;
   /**
    * The same for orders that can't wait: a city without its lord carries them out by itself. Comes with its answer, or
    * with a text: a refusal, or `error` for an answer that can't be believed.
@@ -53,6 +60,21 @@ export interface Play {
     ordered?: (n: number) => void,
   ): Promise<OrderOutcome<N>>;
   answerTo<N extends AskedName>(account: number, name: N, n: number): Promise<OrderOutcome<N>>;
+  /**
+   * `ask` that comes back only when a stored city holds the answer. For every coin, gem, hero or good that goes on to
+   * somebody else: what a page has only said can be lost with it, and would then be paid twice.
+   * `ordered` runs in the transaction that writes the order, so that its number can be noted; a server that started anew
+   * asks with it at `sureOf`. A lord without a city, or one who is deleted meanwhile, gives `error`.
+   */
+  sure<N extends AskedName>(
+    account: number,
+    w: 0 | 1,
+    name: N,
+    args: OrderArgs<N>,
+    ordered?: (n: number) => void,
+  ): Promise<OrderOutcome<N>>;
+  /** The stored answer to an order that was given before. */
+  sureOf<N extends AskedName>(account: number, name: N, n: number): Promise<OrderOutcome<N>>;
   /** What the stored city would answer to an order; it isn't carried out. Null for a city that was never entered. */
   rehearse<N extends AskedName>(account: number, name: N, args: OrderArgs<N>): Promise<OrderOutcome<N> | null>;
   /** Asks about a city as it is stored; null when it was never entered. */
@@ -65,7 +87,7 @@ export type Listener = (link: Link, message: Message) => void;
 
 export function openPlay(db: Database, listeners: ReadonlyMap<string, Listener>, greet: (link: Link) => void): Play {
   const accounts = openAccounts(db, leave);
-  const towns = openTowns(db);
+  const towns = openTowns(db, (work) => together(work));
   const rules = openRules();
   const present = new Set<Link>();
   /** The newest save of each connection, until it is read. */
@@ -83,6 +105,30 @@ export function openPlay(db: Database, listeners: ReadonlyMap<string, Listener>,
 
   // Server events
 
+  /** What the running transaction has ordered; null outside of one. */
+  let unsent: [Town, ServerOrder][] | null = null;
+
+  function together<T>(work: () => T): T {
+    if (unsent || db.inTransaction) return work();
+    const orders: [Town, ServerOrder][] = [];
+    unsent = orders;
+    try {
+      const result = db.transaction(work)();
+      unsent = null;
+      for (const [town, e] of orders) sendEvent(town, e);
+      return result;
+    } catch (error) {
+      // The numbers are free again.
+      for (const [town, { n }] of orders.reverse()) {
+        town.ev = n - 1;
+        town.waiting.delete(n);
+      }
+      throw error;
+    } finally {
+      unsent = null;
+    }
+  }
+
   function sendEvent(town: Town, e: ServerOrder): void {
     if (!town.writer) return;
     town.writer.sent.set(e.n, Date.now());
@@ -92,13 +138,27 @@ export function openPlay(db: Database, listeners: ReadonlyMap<string, Listener>,
 
   function order(town: Town, w: 0 | 1, c: string, a: readonly unknown[]): ServerOrder {
     const e = towns.order(town, w, c, a);
-    sendEvent(town, e);
+    if (unsent) unsent.push([town, e]);
+    else sendEvent(town, e);
     return e;
   }
 
-  function answered(town: Town, n: number, answer: unknown): void {
-    town.waiting.get(n)?.(cleanCopy(answer));
-    town.waiting.delete(n);
+  /** Tells those who wait; whoever wants to be sure waits on until the answer is stored. */
+  function answered(town: Town, n: number, answer: unknown, stored: boolean): void {
+    // Whoever would go on now finds the answer in the store after the next start.
+    if (closing) return;
+    const waiting = town.waiting.get(n) ?? [];
+    const patient = stored ? [] : waiting.filter(({ sure }) => sure);
+    if (patient.length) town.waiting.set(n, patient);
+    else town.waiting.delete(n);
+    for (const waiter of waiting) if (!patient.includes(waiter)) waiter.tell(cleanCopy(answer));
+  }
+
+  function tellStored(town: Town): void {
+    for (const n of [...town.waiting.keys()]) {
+      const answer = towns.answerTo(town, n);
+      if (typeof answer === 'string') answered(town, n, JSON.parse(answer), true);
+    }
   }
 
   /** Lets a city do by itself what it owes, unless its lord has come back. */
@@ -109,11 +169,15 @@ export function openPlay(db: Database, listeners: ReadonlyMap<string, Listener>,
       const job = wakeJob(town, row, town.ep + 1, { k: 0 });
       const woken = await rules.ask(town.lang, { ...job, events: towns.pending(town, 0) });
       towns.settle(town, woken);
-      for (const [n, r] of woken.res) answered(town, n, r);
+      tellStored(town);
       for (const watcher of town.watchers) look(town, watcher);
     }
     // What is still open belongs to a city that was never founded.
-    for (const n of [...town.waiting.keys()]) answered(town, n, 'error');
+    tellNone(town);
+  }
+
+  function tellNone(town: Town): void {
+    for (const n of [...town.waiting.keys()]) answered(town, n, 'error', true);
   }
 
   function settleSoon(town: Town): void {
@@ -121,11 +185,11 @@ export function openPlay(db: Database, listeners: ReadonlyMap<string, Listener>,
     setTimeout(() => inTurn(town, () => settle(town)), wait).unref();
   }
 
-  function answerTo(town: Town, n: number): Promise<unknown> {
+  function answerTo(town: Town, n: number, sure = false): Promise<unknown> {
     const known = towns.answerTo(town, n);
     if (known !== null) return Promise.resolve(known === undefined ? 'error' : JSON.parse(known));
     if (!town.writer) settleSoon(town);
-    return new Promise((done) => town.waiting.set(n, done));
+    return new Promise((tell) => town.waiting.set(n, [...(town.waiting.get(n) ?? []), { sure, tell }]));
   }
 
   function tellCalendar(town: Town, now: number): void {
@@ -148,6 +212,8 @@ export function openPlay(db: Database, listeners: ReadonlyMap<string, Listener>,
     const first = Math.min(...link.sent.keys());
     for (const e of towns.pending(town, first - 1)) if (link.sent.has(e.n)) sendEvent(town, e);
   }
+
+  const lords = (): Link[] => [...present].filter(({ watch }) => watch === null);
 
   // Coming and going
 
@@ -221,7 +287,9 @@ export function openPlay(db: Database, listeners: ReadonlyMap<string, Listener>,
       if (own && (!signIn || link.signIn === signIn) && link.signIn !== but) dismiss(link, why);
       else if (why === 'deleted' && link.watch === account) dismiss(link, 'nowatch');
     }
-    if (why === 'deleted') towns.forget(account);
+    if (why !== 'deleted') return;
+    tellNone(towns.get(account));
+    towns.forget(account);
   }
 
   // Play
@@ -238,7 +306,7 @@ export function openPlay(db: Database, listeners: ReadonlyMap<string, Listener>,
   function hear(town: Town, link: Link, { n, r }: Message): void {
     if (typeof n !== 'number') return;
     link.sent.delete(n);
-    if (town.writer === link) answered(town, n, r);
+    if (town.writer === link) answered(town, n, r, false);
   }
 
   /** Stores the newest save of a connection; those that it has overtaken are never read. */
@@ -248,7 +316,9 @@ export function openPlay(db: Database, listeners: ReadonlyMap<string, Listener>,
       const bytes = unread.get(link);
       unread.delete(link);
       start = Date.now();
-      return bytes ? { job: 'read', save: bytes, relay: town.watchers.size ? town.relay : null } : null;
+      return bytes
+        ? { job: 'read', save: bytes, relay: town.watchers.size ? town.relay : null, sold: towns.sold(town.id) }
+        : null;
     });
     const took = Date.now() - start;
     // A city that has been given to somebody else meanwhile, or an older save that was overtaken.
@@ -256,7 +326,7 @@ export function openPlay(db: Database, listeners: ReadonlyMap<string, Listener>,
     if (save.ev > town.ev) throw new Error(`a save with event ${save.ev}, and ${town.ev} was the last`);
     if (save.no > town.no) towns.keep(town, save);
     for (const [n] of link.sent) if (n <= save.ev) link.sent.delete(n);
-    for (const [n, r] of save.res) if (n <= save.ev) answered(town, n, r);
+    tellStored(town);
     send(link, { t: 'saved', no: save.no });
     if (save.forward) for (const watcher of town.watchers) sendFrame(watcher, save.forward);
     if (took > HEAVY.from) await rest(Math.min(HEAVY.most, took * HEAVY.rest));
@@ -331,8 +401,13 @@ export function openPlay(db: Database, listeners: ReadonlyMap<string, Listener>,
   return {
     accounts,
     towns,
-    lords: () => [...present].filter(({ watch }) => watch === null),
-    order: (account, w, name, args) => void order(towns.get(account), w, name, packOrder(name, args)),
+    lords,
+    present: (account) => towns.get(account).writer !== null,
+    tell(account, message) {
+      for (const link of lords()) if (link.account.id === account) send(link, message);
+    },
+    together,
+    order: (account, w, name, args) => order(towns.get(account), w, name, packOrder(name, args)).n,
     async ask(account, w, name, args, ordered) {
       const town = towns.get(account);
       const { n } = order(town, w, name, packOrder(name, args));
@@ -340,6 +415,17 @@ export function openPlay(db: Database, listeners: ReadonlyMap<string, Listener>,
       return readAnswer(name, await answerTo(town, n));
     },
     answerTo: async (account, name, n) => readAnswer(name, await answerTo(towns.get(account), n)),
+    async sure(account, w, name, args, ordered) {
+      if (!towns.stored(account)) return readAnswer(name, 'error');
+      const town = towns.get(account);
+      const n = together(() => {
+        const e = order(town, w, name, packOrder(name, args));
+        ordered?.(e.n);
+        return e.n;
+      });
+      return readAnswer(name, await answerTo(town, n, true));
+    },
+    sureOf: async (account, name, n) => readAnswer(name, await answerTo(towns.get(account), n, true)),
     async rehearse(account, name, args) {
       const town = towns.get(account);
       const row = towns.stored(account);

@@ -1,13 +1,17 @@
 import { DAY_OFFSET_MS } from '../../src/core/calendar';
 import type { NeighTable } from '../../src/net/records/ranks';
-import { SEASON_CATS, type SeasonCat } from '../../src/rules/season';
+import { SEASON_GEMS } from '../../src/rules/gems';
+import { AWARDS_AT_ONCE, SEASON_CATS, type SeasonCat } from '../../src/rules/season';
 import type { Database } from '../database';
 import type { Operation, Operations } from '../http';
 import { allowed } from './attempts';
 import { type Boards, type Entry, regionOf, standing } from './boards';
-import { openDeeds } from './deeds';
+import { isRaidWon, openDeeds } from './deeds';
+import type { Gems } from './gems';
 import { type Link, type Message, send } from './links';
 import type { Play } from './play';
+import type { Race } from './race';
+import type { Ties } from './social/ties';
 import type { World } from './world';
 
 /** The lords of this server in order of what their cities have come to, season by season. */
@@ -17,6 +21,16 @@ const SCHEMA = `
     account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
     id TEXT NOT NULL,
     PRIMARY KEY (account, id)
+  ) WITHOUT ROWID;
+  /* Alliances as they stood when they were last counted. */
+  CREATE TABLE IF NOT EXISTS season_allies (
+    season INTEGER NOT NULL,
+    ally INTEGER NOT NULL,
+    name TEXT NOT NULL,
+    tag TEXT NOT NULL,
+    n INTEGER NOT NULL,
+    score INTEGER NOT NULL,
+    PRIMARY KEY (season, ally)
   ) WITHOUT ROWID;
 `;
 /** Cities are looked through no more often than this. */
@@ -52,6 +66,17 @@ function awardsOf(season: number, cat: SeasonCat, tier: Tier): string[] {
   return tier === 'reg' ? looks : [...looks, `cos:banner_s${season}`];
 }
 
+/** The first alliances; whoever has just joined one has no part in it. */
+const ALLY_PLACES = 10;
+const ALLY_BANNERS = 3;
+const MEMBER_MS = 3 * 86_400_000;
+
+function allyAwards(season: number, place: number): string[] {
+  const tier = tierOf(place, Number.POSITIVE_INFINITY) ?? 'top10';
+  const ids = [`title:season${season}_ally_${tier}`, `box:s${season}_ally_${tier}`];
+  return place <= ALLY_BANNERS ? [...ids, `cos:banner_s${season}`] : ids;
+}
+
 /** What the places of a table bring, by account. */
 function prizesOf(season: number, cat: SeasonCat, table: readonly Entry[]): Map<number, string[]> {
   const places = new Map<number, number>();
@@ -65,6 +90,14 @@ function prizesOf(season: number, cat: SeasonCat, table: readonly Entry[]): Map<
   return prizes;
 }
 
+interface AllyEntry {
+  readonly id: number;
+  readonly name: string;
+  readonly tag: string;
+  readonly n: number;
+  readonly score: number;
+}
+
 export interface Ranks extends Operations<'wonderRank'> {
   /** Tells a lord of the season, if he doesn't know already. */
   tell(link: Link): void;
@@ -74,10 +107,34 @@ export interface Ranks extends Operations<'wonderRank'> {
   count(): void;
 }
 
-export function openRanks(db: Database, play: Play, world: World, boards: Boards): Ranks {
+/** `gems` are given once for each key. */
+export function openRanks(
+  db: Database,
+  play: Play,
+  {
+    world,
+    boards,
+    ties,
+    gems,
+    race,
+  }: {
+    readonly world: World;
+    readonly boards: Boards;
+    readonly ties: Ties;
+    readonly gems: Gems;
+    readonly race: Race;
+  },
+): Ranks {
   db.exec(SCHEMA);
   const addAward = db.prepare('INSERT OR IGNORE INTO awards (account, id) VALUES (?, ?)');
   const awards = db.prepare('SELECT id FROM awards WHERE account = ?');
+  const putAlly = db.prepare(
+    'INSERT OR REPLACE INTO season_allies (season, ally, name, tag, n, score) VALUES (?, ?, ?, ?, ?, ?)',
+  );
+  const allyTable = db.prepare(
+    'SELECT ally AS id, name, tag, n, score FROM season_allies WHERE season = ? ORDER BY score DESC, ally',
+  );
+  const alliesOf = (season: number): AllyEntry[] => allyTable.all(season) as AllyEntry[];
   const deeds = openDeeds(db);
   const told = new WeakMap<Link, string>();
   let counted = 0;
@@ -86,7 +143,7 @@ export function openRanks(db: Database, play: Play, world: World, boards: Boards
     const i = {
       ...seasonAt(Date.now()),
       reg: regionOf(world.site(link.account.id)),
-      ally: false,
+      ally: ties.ally(link.account.id) !== 0,
       awards: (awards.all(link.account.id) as { id: string }[]).map(({ id }) => id),
     };
     const line = JSON.stringify(i);
@@ -95,17 +152,43 @@ export function openRanks(db: Database, play: Play, world: World, boards: Boards
     send(link, { t: 'season', i });
   }
 
+  function countAllies(season: number): void {
+    const sums = new Map<number, { n: number; score: number }>();
+    for (const { id, power } of play.towns.cards()) {
+      const ally = ties.ally(id);
+      if (!ally || !Number.isFinite(power)) continue;
+      const { n, score } = sums.get(ally) ?? { n: 0, score: 0 };
+      sums.set(ally, { n: n + 1, score: score + Math.round(power) });
+    }
+    for (const [ally, { n, score }] of sums) {
+      const { name, tag } = ties.called(ally);
+      putAlly.run(season, ally, name, tag, n, score);
+    }
+  }
+
   function endSeasons(now: number): void {
     for (const season of new Set(SEASON_CATS.flatMap((cat) => boards.close(cat, now)))) {
       const won = new Map<number, Set<string>>();
+      const firsts = new Set<number>();
       for (const cat of SEASON_CATS) {
-        for (const [account, ids] of prizesOf(season, cat, boards.table(cat, season))) {
+        const table = boards.table(cat, season);
+        for (const [account, ids] of prizesOf(season, cat, table)) {
           won.set(account, new Set([...(won.get(account) ?? []), ...ids]));
+        }
+        if (table[0]) firsts.add(table[0].id);
+      }
+      const since = Date.now() - MEMBER_MS;
+      for (const [i, { id: ally }] of alliesOf(season).slice(0, ALLY_PLACES).entries()) {
+        for (const { id, since: joined } of ties.members(ally)) {
+          if (joined <= since) won.set(id, new Set([...(won.get(id) ?? []), ...allyAwards(season, i + 1)]));
         }
       }
       for (const [account, ids] of won) {
         for (const id of ids) addAward.run(account, id);
-        play.order(account, 0, '_season', { season, awards: [...ids] });
+        // A city takes so many at a time.
+        for (let i = 0; i < ids.size; i += AWARDS_AT_ONCE)
+          play.order(account, 0, '_season', { season, awards: [...ids].slice(i, i + AWARDS_AT_ONCE) });
+        gems.earn(account, 'season', firsts.has(account) ? SEASON_GEMS[1] : SEASON_GEMS.any, `season:${season}`);
       }
     }
   }
@@ -116,8 +199,11 @@ export function openRanks(db: Database, play: Play, world: World, boards: Boards
     counted = now;
     const { s } = seasonAt(now);
     db.transaction(() => {
-      for (const { account, time, board, points } of deeds.fresh()) {
+      for (const deed of deeds.fresh()) {
+        const { account, time, board, points } = deed;
         boards.add(board, seasonAt(time).s, account, points);
+        if (isRaidWon(deed)) race.score(account, 'raid');
+        else if (board === 'boss') race.score(account, 'wboss');
       }
       endSeasons(s);
       for (const { id, power, fame, arena } of play.towns.cards()) {
@@ -126,6 +212,7 @@ export function openRanks(db: Database, play: Play, world: World, boards: Boards
         boards.gained('fame', s, id, fame);
         boards.highest('arena', s, id, arena);
       }
+      countAllies(s);
     })();
     for (const link of play.lords()) tell(link);
   }
@@ -136,11 +223,20 @@ export function openRanks(db: Database, play: Play, world: World, boards: Boards
     count();
     const season = seasonAt(Date.now()).s;
     const asked = Number.isSafeInteger(s) ? (s as number) : season;
-    const all = boards.table(known, asked);
+    const fin = asked < season;
+    if (known === 'ally') {
+      const table = standing(alliesOf(asked), ties.ally(link.account.id));
+      send(link, { t: 'rank', r: { s: asked, cat: known, reg: Number(reg), ...table, fin } });
+      return;
+    }
+    const all = boards.table(known, asked).map((entry) => {
+      const tag = ties.tag(entry.id);
+      return tag ? { ...entry, tag } : entry;
+    });
     const table = reg === -1 ? all : all.filter((entry) => entry.reg === reg);
     send(link, {
       t: 'rank',
-      r: { s: asked, cat: known, reg: Number(reg), ...standing(table, link.account.id), fin: asked < season },
+      r: { s: asked, cat: known, reg: Number(reg), ...standing(table, link.account.id), fin },
     });
   }
 

@@ -52,6 +52,7 @@ export interface ReadJob {
   readonly save: Uint8Array;
   /** Added to the save's command number for the watchers; null when nobody watches. */
   readonly relay: number | null;
+  readonly sold: readonly SoldHero[];
 }
 
 /** What everybody may know of a lord's cities. */
@@ -88,8 +89,60 @@ export interface CityCard {
   readonly wonders: number;
   /** Creatures slain under a Crimson Moon, and which moon that was. */
   readonly moon: { readonly n: number; readonly kills: number };
+  /** What was done in it since it was founded. */
+  readonly deeds: CityDeeds;
+  /** Heroes who look for another lord. */
+  readonly sales: readonly HeroOnSale[];
+  /** What its lord has claimed. */
+  readonly daily: DailyClaims;
   /** How its towers stand in the latest Cube Realm event that it took part in. */
   readonly cube: CubeScore | null;
+}
+
+/** Counters that only rise, over both cities. */
+export interface CityDeeds {
+  readonly kills: number;
+  readonly bosses: number;
+  readonly missions: number;
+  readonly lairs: number;
+  /** Gold that taxes, shops and services have brought, and of it the bazaar's part. */
+  readonly earned: number;
+  readonly bazaar: number;
+  /** A building of level 3 counts 1 + 2 + 3. */
+  readonly built: number;
+  readonly levels: number;
+  readonly runes: number;
+  readonly gear: number;
+}
+
+export interface HeroOnSale {
+  readonly w: 0 | 1;
+  readonly hid: number;
+  readonly name: string;
+  readonly cls: string;
+  readonly level: number;
+  readonly trait: string;
+  readonly happy: number;
+  readonly weapon: number;
+  readonly armor: number;
+  /** What he is worth, whatever his notice says. */
+  readonly ask: number;
+  /** Seconds of play until he stops waiting. */
+  readonly left: number;
+}
+
+/** A hero who has changed his lord: his old city may not keep him once it has carried out the order `n`. */
+export type SoldHero = readonly [w: number, hid: number, n: number];
+
+export interface DailyClaims {
+  readonly day: string;
+  /** Days of login in a row, with today's once it is claimed. */
+  readonly streak: number;
+  readonly login: boolean;
+  /** The chest of the day's quests. */
+  readonly chest: boolean;
+  /** The week whose chest was taken last; empty for none. */
+  readonly week: string;
 }
 
 export interface CubeScore {

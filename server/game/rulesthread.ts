@@ -2,10 +2,14 @@ import { randomInt } from 'node:crypto';
 import { parentPort, workerData } from 'node:worker_threads';
 import { gunzipSync, gzipSync } from 'node:zlib';
 import type { City } from '../../src/core/types/city';
+import type { Hero } from '../../src/core/types/hero';
 import type { OfflineReport } from '../../src/core/types/report';
 import {
   type CityCard,
+  type CityDeeds,
   type CubeScore,
+  type DailyClaims,
+  type HeroOnSale,
   type Job,
   type JobAnswer,
   type LookJob,
@@ -40,6 +44,7 @@ const { wonderTotalDays } = await import('../../src/core/wonders');
 const { creditAbsence, STALE_TICKS, TICK_MS } = await import('../../src/net/ticks');
 const { dispatchCommand } = await import('../../src/rules/commands');
 const { cleanCopy } = await import('../../src/rules/clean');
+const { DAILY_FLAGS, dailyDone } = await import('../../src/rules/daily');
 const { loadCity } = await import('../../src/rules/migrate');
 const { scoutSlots } = await import('../../src/rules/assist');
 const { teamEngines } = await import('../../src/rules/court');
@@ -47,6 +52,7 @@ const { heroBattleSnapshot } = await import('../../src/rules/field/snapshot');
 const { cubeBossDealt, cubeBossTier } = await import('../../src/rules/kup/record');
 const { carryOut } = await import('../../src/rules/serverorders');
 const { gameTick } = await import('../../src/rules/tick');
+const { askingPrice } = await import('../../src/sim/sale');
 const { setEffects } = await import('../../src/sim/events');
 const { answerQuestion } = await import('./war/questions');
 
@@ -125,6 +131,45 @@ function cubeScore({ kup }: City): CubeScore | null {
   return past ? { e: past.e, best: past.best, pts: past.pts, boss: past.boss } : null;
 }
 
+function deedsOf(cities: readonly City[]): CityDeeds {
+  const all = (count: (city: City) => number): number => sum(cities.reduce((n, city) => n + count(city), 0));
+  const ofHeroes = (count: (hero: Hero) => number): number =>
+    all(({ heroes }) => heroes.reduce((n, hero) => n + count(hero), 0));
+  return {
+    kills: all(({ totals }) => totals.kills),
+    bosses: all(({ totals }) => totals.bosses),
+    missions: all(({ missions }) => missions.done),
+    lairs: all(({ lair }) => lair.destroyed ?? 0),
+    earned: all(({ totals }) => totals.tax + totals.shop + totals.service),
+    bazaar: all(({ bazaar }) => bazaar?.tax ?? 0),
+    built: all(({ plots, wall }) =>
+      [...plots.map(({ type, level }) => (type ? level : 0)), wall?.lv ?? 0].reduce(
+        (n, lv) => n + (lv * (lv + 1)) / 2,
+        0,
+      ),
+    ),
+    levels: all(({ totals }) => totals.lv ?? 0),
+    runes: ofHeroes(({ rune = 0 }) => rune),
+    gear: ofHeroes(({ weapon, armor, plus = 0 }) => weapon + armor + plus),
+  };
+}
+
+const salesOf = ({ heroes, time }: City, w: 0 | 1): HeroOnSale[] =>
+  heroes.flatMap((hero) => {
+    const { id: hid, name, cls, level, trait, happiness, weapon, armor, sale } = hero;
+    if (!sale || hero.state === 'gone') return [];
+    const left = sum((sale.until ?? 0) - time);
+    return [{ w, hid, name, cls, level, trait, happy: sum(happiness), weapon, armor, ask: askingPrice(hero), left }];
+  });
+
+function dailyClaims(root: City): DailyClaims {
+  const { day = '', streak = 0, week } = root.daily ?? {};
+  return {
+    ...{ day, streak, login: dailyDone(root, DAILY_FLAGS.login), chest: dailyDone(root, DAILY_FLAGS.chest) },
+    week: week?.chest ? week.key : '',
+  };
+}
+
 /** Sums of sound numbers may still be none. */
 const sum = (n: number): number => (Number.isFinite(n) ? Math.round(n) : 0);
 
@@ -156,6 +201,9 @@ function cardOf(root: City): CityCard {
     engines: court ? teamEngines(court, Date.now()).map(({ k, lv }) => [k, lv] as const) : [],
     wonders: wonderTotalDays(root.wonders),
     moon: { n: pn, kills: pk },
+    deeds: deedsOf(cities),
+    sales: cities.flatMap((city, w) => salesOf(city, w === 1 ? 1 : 0)),
+    daily: dailyClaims(root),
     cube: cubeScore(root),
   };
 }
@@ -174,10 +222,19 @@ function resultsOf(res: unknown): ReadSave['res'] {
     .map(([n, r]) => [n, cleanCopy(r) ?? null]);
 }
 
-function read({ save, relay }: ReadJob): ReadSave {
+/** Only a city that was tampered with still has a hero whom it has given away. */
+function dropSold(root: City, sold: ReadJob['sold']): void {
+  for (const [w, hid, n] of sold) {
+    const city = w === 1 ? root.realm : root;
+    if (city && n <= (root.sync?.ev ?? 0)) city.heroes = city.heroes.filter(({ id }) => id !== hid);
+  }
+}
+
+function read({ save, relay, sold }: ReadJob): ReadSave {
   const record = unpack(save) as Record<string, unknown>;
   // Only a city that can be loaded again may take the place of the last one, and only as it was loaded.
   const root = load(record.state);
+  dropSold(root, sold);
   const at = whole(Math.round(Number(record.at)));
   const k = whole(record.k);
   const state = JSON.stringify(root);

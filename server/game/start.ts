@@ -8,10 +8,15 @@ import { openChat } from './chat';
 import { openCubeRank } from './cuberank';
 import { attempt, every } from './faults';
 import { openFeedback } from './feedback';
+import { openGems } from './gems';
+import { openGifts } from './gifts';
 import { openMoonBoard } from './moonboard';
 import { openMurals } from './murals';
 import { type Listener, openPlay, type Play } from './play';
+import { openRace } from './race';
 import { openRanks } from './ranks';
+import { openSocial } from './social/social';
+import { noTies } from './social/ties';
 import { alliedOperations } from './war/allied';
 import { openWar } from './war/war';
 import { openWorld } from './world';
@@ -56,15 +61,23 @@ export async function startGame(db: Database): Promise<Play> {
   const play = openPlay(db, listeners, (link) => {
     ranks.tell(link);
     war.tell(link);
+    gems.tell(link);
+    social.tell(link);
+    race.tell(link);
   });
   const chat = openChat(db, play);
   listeners.set('chat', chat.hear);
   openCubeRank(play);
   const world = openWorld(db, play);
   const war = openWar(db, play, world);
+  const gems = openGems(db, play, war);
+  const gifts = openGifts(db, play);
+  const social = openSocial(db, play, { world, war, gifts, ties: noTies });
   const boards = openBoards(db);
-  const ranks = openRanks(db, play, world, boards);
-  const moon = openMoonBoard(db, play, boards);
+  const race = openRace(db, play, { world, boards, gifts, ties: noTies });
+  social.onCaravan.push((account) => race.score(account, 'caravan'));
+  const ranks = openRanks(db, play, { world, boards, ties: noTies, gems, race });
+  const moon = openMoonBoard(db, play, boards, gems);
   const counting = every(RANKS_MS, 'The rankings', () => {
     attempt('The seasons', ranks.count);
     attempt('The moon', moon.count);
@@ -76,18 +89,24 @@ export async function startGame(db: Database): Promise<Play> {
     ...openMurals(db, play),
     ...world.operations,
     ...war.operations,
+    ...gems.operations,
+    ...social.operations,
     ...alliedOperations,
     chatHistory: chat.chatHistory,
     moonBoard: moon.moonBoard,
     wonderRank: ranks.wonderRank,
   });
   listeners.set('rank', ranks.rank);
+  listeners.set('race', race.hear);
   listeners.set('neigh', ranks.neigh);
   return {
     ...play,
     close: () => {
       clearInterval(counting);
       war.close();
+      gems.close();
+      social.close();
+      race.close();
       return play.close();
     },
   };

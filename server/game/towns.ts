@@ -1,8 +1,9 @@
 import type { ServerOrder } from '../../src/rules/serverorders';
 import type { Database } from '../database';
+import { attempt } from './faults';
 import type { Link } from './links';
 import type { Lang } from './rules';
-import type { CityCard, LooseCommand, ReadSave, WakeJob, Woken } from './rulesjobs';
+import type { CityCard, LooseCommand, ReadSave, SoldHero, WakeJob, Woken } from './rulesjobs';
 
 /** Every lord's city as the server holds it: the last save on disk, and who is connected to it. */
 
@@ -33,7 +34,13 @@ export interface Town {
   /** When the last connection that played it ended. */
   left: number;
   /** Those who wait for its answer to a server event, by number. */
-  readonly waiting: Map<number, (answer: unknown) => void>;
+  readonly waiting: Map<number, readonly Waiter[]>;
+}
+
+export interface Waiter {
+  /** Only a stored answer counts for him. */
+  readonly sure: boolean;
+  tell(answer: unknown): void;
 }
 
 const SCHEMA = `
@@ -60,6 +67,14 @@ const SCHEMA = `
     r TEXT,
     PRIMARY KEY (account, n)
   );
+  /* Heroes who have left for another lord, and the order that sent them away. */
+  CREATE TABLE IF NOT EXISTS sold_heroes (
+    account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    w INTEGER NOT NULL,
+    hid INTEGER NOT NULL,
+    n INTEGER NOT NULL,
+    PRIMARY KEY (account, w, hid)
+  ) WITHOUT ROWID;
 `;
 /** Answered events are kept for whoever still asks for their result. */
 const ANSWERED_LIFE_MS = 7 * 86_400_000;
@@ -81,12 +96,26 @@ interface CardRow {
 }
 
 /** What cards lack that were written before these fields were. */
-const LATER_FIELDS = { sky: null, wonders: 0, moon: { n: -1, kills: 0 }, cube: null } as const;
+const LATER_FIELDS = {
+  ...{ sky: null, wonders: 0, moon: { n: -1, kills: 0 }, cube: null, sales: [] },
+  deeds: {
+    ...{ kills: 0, bosses: 0, missions: 0, lairs: 0, earned: 0, bazaar: 0 },
+    ...{ built: 0, levels: 0, runes: 0, gear: 0 },
+  },
+  daily: { day: '', streak: 0, login: false, chest: false, week: '' },
+} as const;
 
 /** A lord's city as the others see it. */
 export interface Neighbour extends CityCard {
   readonly id: number;
   readonly name: string;
+}
+
+/** What a lord has made of his city between two saves of one sitting. */
+export interface Played {
+  readonly before: Neighbour;
+  readonly now: Neighbour;
+  readonly seconds: number;
 }
 
 export interface Towns {
@@ -107,6 +136,11 @@ export interface Towns {
   /** Every city that has been entered. */
   cards(): Neighbour[];
   card(id: number): Neighbour | null;
+  /** Called whenever a save of a lord who plays is stored, in the same transaction. */
+  readonly onKept: ((played: Played) => void)[];
+  /** From the order `n` on a city has no such hero any more. */
+  giveAway(account: number, w: 0 | 1, hero: number, n: number): void;
+  sold(account: number): SoldHero[];
   all(): Iterable<Town>;
   forget(id: number): void;
 }
@@ -131,7 +165,8 @@ export const wakeJob = (town: Town, row: CityRow | null, ep: number, frame: Wake
   frame,
 });
 
-export function openTowns(db: Database): Towns {
+/** `together` is one transaction of the store whose orders go out after it. */
+export function openTowns(db: Database, together: (work: () => void) => void): Towns {
   db.exec(SCHEMA);
   addColumns(db);
   db.prepare('DELETE FROM events WHERE r IS NOT NULL AND time < ?').run(Date.now() - ANSWERED_LIFE_MS);
@@ -174,6 +209,9 @@ export function openTowns(db: Database): Towns {
   const answerOf = db.prepare('SELECT r FROM events WHERE account = ? AND n = ?');
   const unanswered = db.prepare('SELECT n, w, c, a FROM events WHERE account = ? AND n > ? AND r IS NULL ORDER BY n');
 
+  const giveAway = db.prepare('INSERT OR REPLACE INTO sold_heroes (account, w, hid, n) VALUES (?, ?, ?, ?)');
+  const sold = db.prepare('SELECT w, hid, n FROM sold_heroes WHERE account = ?');
+
   const cards = `SELECT id, name, card FROM cities JOIN accounts ON id = account WHERE card IS NOT NULL`;
   const oneCard = db.prepare(`${cards} AND id = ?`);
   const allCards = db.prepare(cards);
@@ -184,10 +222,16 @@ export function openTowns(db: Database): Towns {
     name,
   });
 
+  const card = (id: number): Neighbour | null => {
+    const row = oneCard.get(id) as CardRow | undefined;
+    return row ? cardOf(row) : null;
+  };
+  const onKept: ((played: Played) => void)[] = [];
+
   function enter(town: Town, woken: Woken, fresh: boolean): void {
     const ev = Math.max(town.ev, woken.ev);
-    const card = JSON.stringify(woken.card);
-    put.run(town.id, Buffer.from(woken.state), woken.at, town.ep + 1, ev, fresh ? 1 : 0, woken.off, town.lang, card);
+    const shown = JSON.stringify(woken.card);
+    put.run(town.id, Buffer.from(woken.state), woken.at, town.ep + 1, ev, fresh ? 1 : 0, woken.off, town.lang, shown);
     Object.assign(town, { at: woken.at, ep: town.ep + 1, ev, no: 0, commands: [] });
   }
 
@@ -207,13 +251,18 @@ export function openTowns(db: Database): Towns {
     keep: (town, save) => {
       const at = Math.min(Date.now(), Math.max(town.at, save.at));
       const ev = Math.max(town.ev, save.ev);
-      db.transaction(() => {
+      const before = card(town.id);
+      const seconds = (at - town.at) / 1000;
+      together(() => {
         update.run(Buffer.from(save.state), at, ev, JSON.stringify(save.card), town.id);
         for (const [n, r] of save.res) if (n <= save.ev) answer.run(JSON.stringify(r), town.id, n);
         answerRest.run(town.id, save.ev);
-      })();
+        const now = card(town.id);
+        if (before && now) for (const hear of onKept) attempt('A save', () => hear({ before, now, seconds }));
+      });
       const commands = town.commands.filter(({ k }) => k > save.k);
-      Object.assign(town, { at, ev, no: save.no, commands });
+      // Those who heard of the save may have given orders since.
+      Object.assign(town, { at, ev: Math.max(town.ev, ev), no: save.no, commands });
     },
     order(town, w, c, a) {
       const n = town.ev + 1;
@@ -230,10 +279,10 @@ export function openTowns(db: Database): Towns {
         a: JSON.parse(a) as unknown[],
       })),
     cards: () => (allCards.all() as CardRow[]).map(cardOf),
-    card(id) {
-      const row = oneCard.get(id) as CardRow | undefined;
-      return row ? cardOf(row) : null;
-    },
+    card,
+    onKept,
+    giveAway: (...row) => void giveAway.run(...row),
+    sold: (id) => (sold.all(id) as { w: number; hid: number; n: number }[]).map(({ w, hid, n }) => [w, hid, n]),
     all: () => towns.values(),
     forget: (id) => void towns.delete(id),
   };

@@ -5,7 +5,6 @@ import type { GameUi } from './gameui';
 /** Buttons that lead to windows which aren't built yet, by the hook that will open them and the name it goes by. */
 const CLOSED = {
   onKeepTab: 'pvp.btn',
-  onLike: 'fr.btn',
 } as const satisfies Partial<Record<keyof GameUi, string>>;
 
 /** A closed door answers the knock; whoever builds its window sets the hook afterwards. */

@@ -3,12 +3,14 @@ import { keepWarWindow } from '../core/keep';
 import { WORLD_BOSS_SPOT } from '../core/layout';
 import { cubeAwaySummary, cubeSeenMark } from '../panels/cube/away';
 import { lichError, lichKeyNow } from '../rules/lich';
+import { isRaceTheme, RACE_THEME_ICON, themeSlot } from '../rules/race';
 import type { Shell } from './context';
 import { routeDeepLink } from './deeplinks';
 import { setupLocalNotifications } from './notify/local';
+import { notifyPrefs } from './notify/prefs';
 import { setupPush } from './notify/push';
 import { keepReminders } from './notify/reminders';
-import type { NotifyState } from './notify/schedule';
+import type { NotifyState, RaceSlot } from './notify/schedule';
 
 /** What the shell does by the clock: the Friday siege, and notes for the time away. */
 
@@ -60,6 +62,14 @@ function nextKeepWar(now: number): number {
   return war.from > now ? war.from : keepWarWindow(war.to).from;
 }
 
+/** The next slot of the theme that the lord rides for. */
+function nextRace(after: number): RaceSlot | null {
+  const theme = notifyPrefs().rf ?? '';
+  if (!isRaceTheme(theme)) return null;
+  const { start, end } = themeSlot(theme, after);
+  return { theme, icon: RACE_THEME_ICON[theme], from: start, to: end };
+}
+
 /** What the notes on the phone are written from; other modes add their times once the server has them. */
 function notifyState({ root, session, watchId }: Shell): NotifyState | null {
   if (watchId !== null) return null;
@@ -74,7 +84,7 @@ function notifyState({ root, session, watchId }: Shell): NotifyState | null {
     hunt: numberIn(alliance, 'huntAt'),
     rnight: root.realm ? numberIn(alliance, 'rnightAt') : 0,
     keep: alliance && root.realm ? nextKeepWar(session.serverNow()) : 0,
-    race: null,
+    race: nextRace,
   };
 }
 

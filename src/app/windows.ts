@@ -2,6 +2,10 @@ import type { Doors } from '../panels/doors';
 import type { UiWindow } from '../panels/uitypes';
 import { addWindow } from '../panels/windows';
 import type { Shell } from './context';
+import { friends } from './friends';
+import { gemShop } from './gems';
+import { heroMarket } from './heromarket';
+import { realmRace } from './race';
 import { moonRanking, rankings } from './rankings';
 import { warReports } from './warreports';
 
@@ -13,9 +17,13 @@ import { warReports } from './warreports';
 const WINDOWS: { readonly [K in keyof Doors]?: (shell: Shell) => (Doors[K] & UiWindow) | undefined } & Readonly<
   Record<string, (shell: Shell) => UiWindow | undefined>
 > = {
+  friends,
+  gems: gemShop,
   moon: moonRanking,
+  race: realmRace,
   ranks: rankings,
   reports: warReports,
+  xfer: heroMarket,
 };
 
 export function addOnlineWindows(shell: Shell): void {

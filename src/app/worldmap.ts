@@ -2,13 +2,15 @@ import { t } from '../core/i18n';
 import { call } from '../net/api';
 import type { WorldSnapshot } from '../net/records/world';
 import { closeModal } from '../panels/dialogs/frame';
+import { openDoor } from '../panels/doors';
 import { introStore } from '../panels/intro';
 import type { MapFocus } from '../panels/uitypes';
 import { type Overlay, putOnTop } from '../panels/window';
 import { addWindow } from '../panels/windows';
 import type { WorldMapOptions, WorldMapWindow } from '../worldmap/window';
 import type { Shell } from './context';
-import { returnHome, watchCity } from './restart';
+import { addFriend, likeCity, visitCity } from './friends';
+import { returnHome } from './restart';
 import { track } from './telemetry';
 
 /** The map of the world: the way there from all over the game. */
@@ -51,10 +53,7 @@ export function wireWorldMap(shell: Shell): WorldDoor {
     return {
       place,
       watching: watchId,
-      onWatch: (id) => {
-        shell.leaving = true;
-        session.flush().then(() => watchCity(id));
-      },
+      onWatch: (id) => void visitCity(shell, id),
       onHome: returnHome,
       ...(focus && { focus }),
       onPlaced(region, site) {
@@ -86,6 +85,11 @@ export function wireWorldMap(shell: Shell): WorldDoor {
           open: () => ui.act('neigh'),
         },
       }),
+      friends: {
+        add: (id, name) => void addFriend(shell, id, name),
+        like: (id) => void likeCity(shell, id, shown?.cityOf(id)?.name ?? ''),
+        ...(own && { open: () => openDoor(ui, 'friends'), dot: () => ui.windows.friends?.dot() ?? 0 }),
+      },
       track,
     };
   }

@@ -2,6 +2,9 @@ import type { MuralLikes, MuralTop } from '../core/mural';
 import type { AllianceOps } from './records/alliance';
 import type { ChatHistory } from './records/chat';
 import type { FeedbackAnswer } from './records/feedback';
+import type { FriendsInfo, FriendsOps } from './records/friends';
+import type { GemOps, GemRecord } from './records/gems';
+import type { MarketInfo, MarketOps } from './records/market';
 import type { MoonBoard, WonderBoard } from './records/ranks';
 import type { ReportList, WarReport } from './records/reports';
 import type { RaidEstimate, RivalList, WorldSnapshot } from './records/world';
@@ -93,6 +96,14 @@ export interface Calls {
   fetchWarReports: Call<None, ReportList>;
   fetchWarReport: Call<{ readonly id: number }, WarReport>;
 
+  // Gems
+  gemInfo: Call<None, GemRecord>;
+  gemSpend: Call<GemOps['gemSpend']>;
+  gemHurry: Call<GemOps['gemHurry']>;
+
+  friendsList: Call<None, FriendsInfo>;
+  xferInfo: Call<None, MarketInfo>;
+
   // The pictures of the city walls
   fetchMurals: Call<
     World & { readonly city?: number; readonly scope?: 'ally' },
@@ -110,6 +121,8 @@ export interface Calls {
 /** Calls of many kinds: what each `op` takes. One that answers something is a `Call` itself. */
 export interface OpCalls {
   allyOp: AllianceOps;
+  friendsOp: FriendsOps;
+  xferOp: MarketOps;
   feedback: {
     list: Call<{ readonly dev: string }, FeedbackAnswer>;
     send: Call<

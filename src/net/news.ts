@@ -2,7 +2,7 @@ import type { AllianceState } from './records/alliance';
 import type { ChatMessage } from './records/chat';
 import type { GemRecord } from './records/gems';
 import type { PvpPush, PvpState } from './records/pvp';
-import type { RaceRecord } from './records/race';
+import type { RaceBoard, RaceRecord } from './records/race';
 import type { NeighTable, RankTable, SeasonInfo } from './records/ranks';
 import type { TokenState } from './records/token';
 import type { WarState } from './records/war';
@@ -20,7 +20,7 @@ const NEWS = {
   rank: ({ r }: { readonly r: RankTable }) => r,
   neigh: ({ r }: { readonly r: NeighTable }) => r,
   raceMe: ({ m }: { readonly m: RaceRecord }) => m,
-  race: ({ r }: { readonly r: RaceRecord }) => r,
+  race: ({ r }: { readonly r: RaceBoard }) => r,
   /** Open requests for friendship. */
   friends: ({ req }: { readonly req: number }) => req,
   gems: ({ g }: { readonly g: GemRecord }) => g,

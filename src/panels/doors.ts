@@ -1,6 +1,7 @@
 import { t } from '../core/i18n';
 import type { MuralLikes } from '../core/mural';
 import type { KeepOverview } from '../net/records/keep';
+import type { EventEntry } from './dialogs/evententry';
 import { notYet } from './notyet';
 import type { Ui } from './ui';
 import type { MapFocus, UiWindow } from './uitypes';
@@ -14,14 +15,14 @@ export interface Doors {
   /** The Vale. */
   ax: { open(): void };
   chat: ChatDoor;
-  friends: Door;
+  friends: FriendsDoor;
   gems: GemDoor;
   /** The Stone Court. */
   kk: Door;
   moon: { open(): void };
   mural: MuralDoor;
   pvp: Door & { open(tab?: string, flag?: boolean): void };
-  race: { open(): void; card(card: unknown): unknown };
+  race: RaceDoor;
   ranks: { open(tab?: 'neigh', over?: boolean): void };
   /** Battles and scouts, as the server tells of them. */
   reports: { open(): void };
@@ -81,6 +82,17 @@ export interface Door {
   dot(): number;
 }
 
+export interface FriendsDoor extends Door {
+  /** Puts a caravan together for a member of the alliance. */
+  caravan(id: number, name: string): void;
+}
+
+export interface RaceDoor {
+  open(): void;
+  /** Its place among the events; nothing before the server has told. */
+  entry(): EventEntry | undefined;
+}
+
 export interface GemDoor {
   /** Gems owned; nothing until the server has told. */
   n(): number | null | undefined;
@@ -106,6 +118,8 @@ export interface TokenDoor {
 export interface ChatDoor {
   chatDot(): number;
   toggleChat(on?: boolean): void;
+  /** Private lines with one lord. */
+  openDm?(id: number, name: string): void;
 }
 
 /** The alliance. */

@@ -8,8 +8,8 @@ export interface WindowContent {
   readonly id: string;
   /** Its place in the stack of windows. */
   readonly z: number;
-  /** The screen that the layout switch knows it as. */
-  readonly key: ProtoPanel;
+  /** The screen that the layout switch knows it as; null for one with a single layout. */
+  readonly key: ProtoPanel | null;
   /** Its buttons carry their action in the attribute `data-` and this, and its value in `data-v`. */
   readonly at: string;
   /** The card layout, rather than the classic one. */
@@ -18,6 +18,8 @@ export interface WindowContent {
   act(action: string, value: string): void;
   /** Each second while it is open. */
   tick(): void;
+  /** However it was closed. */
+  closed?(): void;
 }
 
 const TICK_MS = 1000;
@@ -69,7 +71,7 @@ export class PanelWindow {
     this.el.id = id;
     this.el.tabIndex = -1;
     // By this the rest of the page knows that a window lies over the city.
-    this.el.dataset.window = key;
+    this.el.dataset.window = key ?? id;
     this.box.className = 'box panel';
     this.el.append(this.box);
     document.body.append(this.el);
@@ -108,6 +110,7 @@ export class PanelWindow {
     this.el.classList.remove('show');
     document.removeEventListener('keydown', this.#key);
     clearInterval(this.#timer);
+    this.content.closed?.();
   }
 
   /** Draws what has changed; `anew` also what looks the same. */

@@ -1,14 +1,15 @@
 import { buildingName } from '../core/buildings';
 import { hallLevel, isRealm } from '../core/city';
 import { COSMETIC_IDS, cosmeticGemPrice } from '../core/cosmetics';
-import { grantCosmetic, ownsCosmetic, ownsSkin } from '../core/cosmrules';
+import { grantCosmetic, inShopNow, ownsCosmetic, ownsSkin } from '../core/cosmrules';
 import { t } from '../core/i18n';
 import { pushLog } from '../core/log';
 import { SKINS, skinGemPrice, skinName } from '../core/skins';
 import type { City } from '../core/types/city';
 import { builderSync } from './build';
 import { unlockStoneLook } from './court';
-import { addFreeze, rerollQuest, spinWheel } from './daily';
+import { addFreeze, freezeCount, rerollQuest, spinWheel } from './daily';
+import { FREEZE_MAX } from './rewards';
 
 /** What gems buy and where they come from. The server keeps the balance; the rules only apply what it has charged. */
 
@@ -61,6 +62,8 @@ export const GEM_SPEND_LIST = [
   'cos',
 ] as const satisfies readonly GemItem[];
 
+/** Writs of each kind that fit into the bag. */
+export const BAG_MAX = 20;
 /** Writs are kept in the bag until a march needs them. */
 export const isBagItem = (id: string): id is 'm50' | 'm30' => id === 'm50' || id === 'm30';
 
@@ -115,7 +118,8 @@ export interface GemsUsed {
   spin?: unknown;
 }
 
-const BUILDER_HALL = 6;
+/** The castle that a hired builder asks for. */
+export const BUILDER_HALL = 6;
 const badCommand = (): string => t('net.cmd.bad');
 const priceChanged = (): string => t('gem.err.price');
 
@@ -168,6 +172,27 @@ function buyLook(root: City, index: number, paid: number): GemsUsed | string {
   if (ownsCosmetic(root, id)) return t('tok.err.owned');
   grantCosmetic(root, id);
   return { used: cost };
+}
+
+/** What a purchase costs; `max` is what the player has agreed to for a build, whose price falls by the minute. */
+export function gemCost(item: GemItem, value: number, max: number): number {
+  if (item === 'finish') return max;
+  if (item === 'skin') return skinGemPrice(value);
+  return item === 'cos' ? cosmeticGemPrice(value) : GEM_PRICES[item].cost;
+}
+
+/** Why a purchase can't be meant for that city, as a code; empty when nothing speaks against it. */
+export function gemRefusal(root: City, city: City, item: GemItem, value: number, now: number): string {
+  if (item === 'freeze') return freezeCount(root) >= FREEZE_MAX ? 'freezeFull' : '';
+  if (item === 'skin') return ownsSkin(root, SKINS[value]?.id ?? '') ? 'owned' : '';
+  if (item === 'cos') {
+    const id = COSMETIC_IDS[value] ?? '';
+    if (ownsCosmetic(root, id)) return 'owned';
+    return inShopNow(id, now) ? '' : 'vit';
+  }
+  if (item !== 'builder') return '';
+  if (city.xb) return 'builderOn';
+  return hallLevel(city) < BUILDER_HALL ? 'builderHall' : '';
 }
 
 /** Carries out a purchase that the server has charged `paid` gems for; a text gives them back. */

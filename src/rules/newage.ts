@@ -269,6 +269,8 @@ export function buyAgeNode(root: City, id: string, open: boolean): string | null
 export const FRIEND_GOLD_CAP = [5000, 50_000] as const;
 /** Gifts a day sent and received, and the Hourglass Sand in each. */
 export const FRIEND_GIFT = { send: 3, recv: 5, sand: 1 } as const;
+/** Robbers take so much of a caravan. */
+export const CARAVAN_ROB_SHARE = 0.3;
 const GOODS_PER_GIFT = 999;
 
 export interface SentItems {

@@ -39,7 +39,8 @@ export const SEASON_BOX = {
 const AWARD_ID = /^(title|cos|box):[a-z0-9_]+$/;
 const BOX_ID = /^box:s(\d+)_[a-z]+_([a-z0-9]+)$/;
 const AWARD_ID_MAX = 48;
-const AWARDS_AT_ONCE = 24;
+/** More than these in one order are not taken. */
+export const AWARDS_AT_ONCE = 24;
 const AWARDS_KEPT = 400;
 
 function openBox(root: City, id: string): void {

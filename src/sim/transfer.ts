@@ -29,6 +29,8 @@ export const XFER_ANSWER_MS = 43_200_000;
 /** What a bid offers, in asking prices, and what a counter-offer adds, in hero's shares. */
 export const XFER_BID_STEPS = [1, 1.25, 1.5] as const;
 export const XFER_COUNTER_STEPS = [0.5, 1, 1.5] as const;
+/** A lord may buy heroes so many levels above his own best. */
+export const XFER_LEVEL_GAP = 5;
 /** Shares of the price; the market keeps the rest. */
 export const XFER_HERO_SHARE = 0.3;
 export const XFER_SELLER_SHARE = 0.5;

@@ -9,6 +9,7 @@ import { RELIC_BY_ID } from '../core/relics';
 import type { CaravanEntry, DamageRow, FinalRanking, NestEntry, WorldBossEntry } from '../net/records/world';
 import { bossTierLabel, hillName } from '../panels/labels';
 import { agoText, durationText } from '../panels/timefmt';
+import { CARAVAN_ROB_SHARE } from '../rules/newage';
 import { HILLS, hillBonus, hillGuard } from '../rules/pvp';
 import { nestName } from '../rules/season';
 import { composeHtml } from './compose';
@@ -23,8 +24,6 @@ interface Point {
   readonly y: number;
 }
 
-/** The share of its load that a robbed caravan loses. */
-const CARAVAN_ROB_SHARE = 0.5;
 const HOUR_MS = 3_600_000;
 const percent = (share: number): number => Math.round(share * 100);
 

@@ -29,7 +29,7 @@ const tokenOf = (id: number): string => `bench-${id}`;
 function settle(folder: string, state: string): void {
   const db = openDatabase(folder);
   openAccounts(db, () => {});
-  openTowns(db);
+  openTowns(db, (work) => work());
   const account = db.prepare("INSERT INTO accounts (id, name, pass, made) VALUES (?, ?, '', 0)");
   const token = db.prepare('INSERT INTO tokens (hash, account, used) VALUES (?, ?, ?)');
   const city = db.prepare('INSERT INTO cities (account, state, at, ep, ev, fresh) VALUES (?, ?, ?, 0, 0, 0)');

@@ -1,8 +1,11 @@
+import { housingCap } from '../../../src/core/cityrules';
 import type { Fighter } from '../../../src/core/types/battle';
 import type { City } from '../../../src/core/types/city';
+import type { Hero } from '../../../src/core/types/hero';
 import type { Loot } from '../../../src/rules/args';
 import { fieldPower } from '../../../src/rules/field/resolve';
 import { heroBattleSnapshot } from '../../../src/rules/field/snapshot';
+import { type GemItem, gemRefusal } from '../../../src/rules/gems';
 import { raidDefence } from '../../../src/rules/raiddefence';
 import type { RaidPart } from '../../../src/rules/war';
 
@@ -11,6 +14,15 @@ import type { RaidPart } from '../../../src/rules/war';
 export type Question =
   | { readonly about: 'defence'; readonly part: RaidPart }
   | { readonly about: 'stock' }
+  | { readonly about: 'purse'; readonly w: 0 | 1 }
+  | { readonly about: 'sold'; readonly w: 0 | 1; readonly sale: number }
+  | {
+      readonly about: 'purchase';
+      readonly w: 0 | 1;
+      readonly item: GemItem;
+      readonly arg: number;
+      readonly now: number;
+    }
   | { readonly about: 'party'; readonly w: 0 | 1; readonly ids: readonly number[] };
 
 export interface Defence {
@@ -40,6 +52,12 @@ export interface Answers {
   readonly party: StoredParty;
   /** All that raiders could find in it. */
   readonly stock: Loot;
+  /** What a buyer of heroes has: gold, and beds for them. */
+  readonly purse: { readonly gold: number; readonly room: number };
+  /** A hero as his city has let him go. */
+  readonly sold: { readonly hero: Partial<Hero> | null };
+  /** Why gems can't buy that, as a code. */
+  readonly purchase: string;
 }
 
 const TOP = 5;
@@ -72,5 +90,17 @@ function partyOf(root: City, w: 0 | 1, ids: readonly number[]): StoredParty {
 export function answerQuestion(city: City, question: Question): Answers[keyof Answers] {
   if (question.about === 'defence') return defenceOf(city, question.part);
   if (question.about === 'party') return partyOf(city, question.w, question.ids);
+  if (question.about === 'purse') {
+    const buyer = question.w === 1 ? city.realm : city;
+    if (!buyer) return { gold: 0, room: 0 };
+    const { treasury, heroes, inbox = [] } = buyer;
+    return { gold: Math.max(0, treasury), room: housingCap(buyer) - heroes.length - inbox.length };
+  }
+  if (question.about === 'sold') return { hero: (question.w === 1 ? city.realm : city)?.xfo?.[question.sale] ?? null };
+  if (question.about === 'purchase') {
+    const { w, item, arg, now } = question;
+    const buyer = w === 1 ? city.realm : city;
+    return buyer ? gemRefusal(city, buyer, item, arg, now) : 'fail';
+  }
   return { gold: Math.max(0, city.treasury), goods: city.goods, mats: city.realm?.mats ?? {} };
 }

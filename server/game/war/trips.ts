@@ -49,6 +49,8 @@ export interface Trip {
   hit?: number;
   state: 'out' | 'back';
   back?: number;
+  /** How long the way out is for a party that was hurried on it, in ms. */
+  road?: number;
   ret?: number;
   /** How many are still on their feet. */
   n: number;

@@ -18,6 +18,7 @@ import {
 import type { Database } from '../../database';
 import type { Account, Args, Operation, Operations } from '../../http';
 import { attempt, complain, every } from '../faults';
+import type { Roads } from '../gems';
 import { type Link, send } from '../links';
 import type { Play } from '../play';
 import type { Site, World } from '../world';
@@ -68,6 +69,18 @@ export interface War {
   readonly operations: Operations<WarCall>;
   /** Tells a lord how his war stands. */
   tell(link: Link): void;
+  /** A lord's own party, for whoever wants to hurry it. */
+  readonly roads: Roads;
+  /** Called when a boss of the map has fallen, in the transaction that pays for it: who took part, the best first. */
+  readonly onBossFall: ((tier: number, at: number, places: readonly number[]) => void)[];
+  /** Adds parties of other kinds to what a lord sees on the road. */
+  readonly marches: ((account: number) => WarMarch[])[];
+  shielded(account: number): boolean;
+  /** Until then a lord's fallen heroes can't be raised. */
+  lock(account: number, until: number): void;
+  tellLord(...accounts: number[]): void;
+  /** Writes a report for a lord and tells him. */
+  report(account: number, brief: object, more: object): number;
   close(): void;
 }
 
@@ -89,11 +102,16 @@ export function openWar(db: Database, play: Play, world: World): War {
   const slotsOf = (account: number): number => moveSlots(hallOf(account));
   const shielded = (account: number, now = Date.now()): boolean => lords.get(account).shield > now;
   const present = (account: number): boolean => play.lords().some((link) => link.account.id === account);
+  const onBossFall: War['onBossFall'] = [];
+  const marches: War['marches'] = [];
   const bosses = openBosses(
     db,
     play,
     () => world.sites().filter(({ id }) => !shielded(id)),
     (tier, boss, to) => strikeCity(tier, boss, to).catch((error) => complain(`The boss ${tier}`, error)),
+    (...fall) => {
+      for (const hear of onBossFall) hear(...fall);
+    },
   );
   const fallenAbroad = openFallen(db, play);
 
@@ -138,7 +156,7 @@ export function openWar(db: Database, play: Play, world: World): War {
     return {
       me: world.site(account) ? account : 0,
       now,
-      marches: mine.map(marchOf),
+      marches: [...mine.map(marchOf), ...marches.flatMap((more) => more(account))],
       scouts: scouts.of(account),
       ...(coming && { bossIn: coming }),
       hour: { on, to },
@@ -274,7 +292,7 @@ export function openWar(db: Database, play: Play, world: World): War {
   function turn(trip: StoredTrip, fallen: readonly number[], won: boolean, loot: Loot, fame: number): void {
     const now = Date.now();
     const n = trip.n - fallen.length;
-    const back = now + (trip.arrive - trip.depart);
+    const back = now + (trip.road ?? trip.arrive - trip.depart);
     const home: StoredTrip = { ...trip, state: 'back', ret: now, back, n, won, loot, fame };
     if (n > 0) trips.keep(home, back);
     else trips.end(trip);
@@ -466,6 +484,18 @@ export function openWar(db: Database, play: Play, world: World): War {
     return {};
   };
 
+  const roads: Roads = (account, key) => {
+    const trip = trips.all().find((one) => `m${one.id}` === key && one.account === account);
+    if (!trip?.party.length || busy.has(trip.id)) return null;
+    const { state, arrive, depart, back = 0, boss, to } = trip;
+    const hasten = (end: number): void => {
+      const sooner = state === 'out' ? { arrive: end, road: trip.road ?? arrive - depart } : { back: end };
+      trips.keep({ ...trip, ...sooner }, end);
+      tellLord(account, to);
+    };
+    return { end: state === 'out' ? arrive : back, hostile: state === 'out' && boss === undefined, hasten };
+  };
+
   // The clock, and what the map shows
 
   function tick(): void {
@@ -494,5 +524,22 @@ export function openWar(db: Database, play: Play, world: World): War {
     ...reports.operations,
     sendScout: scouts.sendScout,
   };
-  return { operations, tell, close: () => clearInterval(clock) };
+  const report: War['report'] = (account, brief, more) => {
+    const id = reports.add(account, brief, more);
+    tellLord(account);
+    return id;
+  };
+  const lock: War['lock'] = (account, until) => fallenAbroad.add(account, until);
+  return {
+    operations,
+    tell,
+    roads,
+    onBossFall,
+    marches,
+    shielded,
+    lock,
+    tellLord,
+    report,
+    close: () => clearInterval(clock),
+  };
 }

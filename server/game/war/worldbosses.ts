@@ -80,6 +80,8 @@ export function openBosses(
   play: Play,
   open: () => readonly Site[],
   strike: (tier: number, fighter: Fighter, to: number) => void,
+  /** Hears who has felled a boss, the best first. */
+  fell: (tier: number, at: number, places: readonly number[]) => void,
 ): WorldBosses {
   db.exec(SCHEMA);
   const put = db.prepare('REPLACE INTO map_bosses (tier, boss) VALUES (?, ?)');
@@ -161,6 +163,7 @@ export function openBosses(
     boss.dead = now + RESPAWN_MS;
     delete boss.march;
     pay(tier, places, total);
+    fell(tier, now, boss.fin.places);
   }
 
   function finFor({ fin }: Boss, who: number): { fin?: FinalRanking } {

@@ -175,6 +175,7 @@ function eventEntries(ui: Ui): EventEntry[] {
     keepWarEntry(ui, now),
     worldBossEntry(ui),
     turtleEntry(ui),
+    ui.windows.race?.entry(),
     weekEntry(ui.home, now),
     valeEntry(ui),
     cubeEntry(ui, now),

@@ -74,7 +74,7 @@ export const xf: Readonly<Record<string, string>> = {
   'xf.ui.desc': 'Lord arayan kahramanlar, kahraman arayan lordlar',
   'xf.ui.loading': 'Tellallar ilanları okuyor…',
   'xf.ui.bidT': '{n} altın teklif et; {share} kadarı kahramanın kesesinde seninle kalır',
-  'xf.ui.how': 'Eski lord bedelin %{seller} kadarını alır, kahraman %{hero} kadarını yanında getirir. Her teklif öncekini %{gap} aşmalı.',
+  'xf.ui.how': 'Eski lord bedelin %{seller} kadarını alır, kahraman %{hero} kadarını yanında getirir. En iyi kahramanından en çok {gap} seviye üstün kahramanlara teklif verebilirsin.',
   'xf.ui.offersHow': 'Başka lordlar kahramanlarını istiyor. Bırakmak ya da karşı teklif vermek için {ms} saatin var; sonra kendileri karar verir.',
   'xf.ui.askStay': 'Karşı teklif vermezsen {p} olasılıkla kalır.',
   'xf.ui.letT': 'Kahraman gider, sen {gain} altın alırsın',

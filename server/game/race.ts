@@ -1,0 +1,283 @@
+import type { RaceBoard, RaceRecord } from '../../src/net/records/race';
+import {
+  RACE_CHAMP_REWARD,
+  RACE_CHEST_POINTS,
+  RACE_CHEST_REWARDS,
+  RACE_DAY_LEAST,
+  RACE_DAY_PLACES,
+  RACE_KINDS,
+  RACE_SLOT_REWARDS,
+  type RaceKindId,
+  type RaceSlot,
+  raceDayReward,
+  raceKinds,
+  raceSlot,
+  SLOTS_A_DAY,
+  slotOf,
+} from '../../src/rules/race';
+import type { Database } from '../database';
+import { allowed } from './attempts';
+import { type Boards, type Entry, regionOf, standing } from './boards';
+import { every } from './faults';
+import type { Gifts } from './gifts';
+import { type Link, type Message, send } from './links';
+import type { Play } from './play';
+import { pushesOf } from './pushes';
+import { REALM_LORDS } from './realmlords';
+import type { Ties } from './social/ties';
+import type { Played } from './towns';
+import type { World } from './world';
+
+/** Who has done most for the theme of the hour. */
+
+const SCHEMA = `
+  /* A lord in one slot: his points by kind, and the chests he has opened. */
+  CREATE TABLE IF NOT EXISTS race (
+    account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    n INTEGER NOT NULL,
+    got INTEGER NOT NULL,
+    kinds TEXT NOT NULL,
+    PRIMARY KEY (account, n)
+  ) WITHOUT ROWID;
+  /* Points stay with the alliance that they were made for. */
+  CREATE TABLE IF NOT EXISTS race_allies (
+    day INTEGER NOT NULL,
+    ally INTEGER NOT NULL,
+    pts INTEGER NOT NULL,
+    PRIMARY KEY (day, ally)
+  ) WITHOUT ROWID;
+`;
+const QUESTIONS = { most: 60, within: 30_000 } as const;
+const TICK_MS = 1000;
+const WEEK_DAYS = 7;
+/** The first day of the count was a Thursday; weeks begin on Mondays. */
+const MONDAY = 3;
+const SLOT_BOARD = 'race';
+const DAY_BOARD = 'raceday';
+const WEEK_BOARD = 'raceweek';
+/** What the Realm Lords of a region have at the end of a slot. */
+const PACE = [150, 300, 450, 700] as const;
+/** What a lord can have done himself in a minute; more comes from a city that was tampered with. */
+const PER_MINUTE = { boss: 2, mission: 1, kill: 60, moon: 60, bazaar: 1.5 } as const;
+
+const weekOf = (day: number): number => Math.floor((day + MONDAY) / WEEK_DAYS);
+
+export interface Race {
+  tell(link: Link): void;
+  /** Answers a question for a table. */
+  hear(link: Link, message: Message): void;
+  /** Counts a deed if its kind scores now: times, levels, minutes of income or points, as its rule says. */
+  score(account: number, kind: RaceKindId, amount?: number): void;
+  /** Pays for the slots, days and weeks that are over. */
+  count(): void;
+  close(): void;
+}
+
+interface RaceRow {
+  readonly got: number;
+  readonly kinds: string;
+}
+
+export function openRace(
+  db: Database,
+  play: Play,
+  {
+    world,
+    boards,
+    gifts,
+    ties,
+  }: {
+    readonly world: World;
+    readonly boards: Boards;
+    readonly gifts: Gifts;
+    readonly ties: Ties;
+  },
+): Race {
+  db.exec(SCHEMA);
+  const one = db.prepare('SELECT got, kinds FROM race WHERE account = ? AND n = ?');
+  const put = db.prepare('INSERT OR REPLACE INTO race (account, n, got, kinds) VALUES (?, ?, ?, ?)');
+  const forAlly = db.prepare(
+    'INSERT INTO race_allies (day, ally, pts) VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET pts = pts + excluded.pts',
+  );
+  const allies = db.prepare('SELECT ally AS id, pts AS score FROM race_allies WHERE day = ? ORDER BY pts DESC, ally');
+  const old = db.prepare('DELETE FROM race WHERE n < ?');
+
+  const pointsOf = (kinds: Readonly<Record<string, number>>): number =>
+    Math.floor(Object.values(kinds).reduce((sum, n) => sum + n, 0) + 1e-6);
+  const rowOf = (account: number, n: number): { got: number; kinds: Record<string, number> } => {
+    const row = one.get(account, n) as RaceRow | undefined;
+    return row ? { got: row.got, kinds: JSON.parse(row.kinds) as Record<string, number> } : { got: 0, kinds: {} };
+  };
+  const allyScores = (day: number): { id: number; score: number }[] =>
+    allies.all(day) as { id: number; score: number }[];
+  const scoreIn = (table: readonly Entry[], account: number): number =>
+    table.find(({ id }) => id === account)?.score ?? 0;
+
+  let title: { readonly week: number; readonly best: Entry | undefined } = { week: -1, best: undefined };
+  /** The best of the last week wears the title in this one. */
+  function champion({ day }: RaceSlot): { id: number; name: string; until: number } | undefined {
+    const week = weekOf(day);
+    // The last week's table doesn't change any more.
+    if (title.week !== week) title = { week, best: boards.table(WEEK_BOARD, week - 1)[0] };
+    const { best } = title;
+    return (
+      best && {
+        id: best.id,
+        name: best.name,
+        until: slotOf((week * WEEK_DAYS - MONDAY + WEEK_DAYS) * SLOTS_A_DAY).start,
+      }
+    );
+  }
+
+  function recordOf(account: number): RaceRecord {
+    const slot = raceSlot(Date.now());
+    const { got, kinds } = rowOf(account, slot.n);
+    const ally = ties.ally(account);
+    const champ = champion(slot);
+    return {
+      ...{ n: slot.n, pts: pointsOf(kinds), got, kinds },
+      day: scoreIn(boards.table(DAY_BOARD, slot.day), account),
+      ...(ally && { ally: allyScores(slot.day).find(({ id }) => id === ally)?.score ?? 0 }),
+      ...(champ && { champ: { name: champ.name, until: champ.until } }),
+      cfg: {},
+    };
+  }
+  const tell = (link: Link): void => send(link, { t: 'raceMe', m: recordOf(link.account.id) });
+  const changed = pushesOf('The race', (account) => play.tell(account, { t: 'raceMe', m: recordOf(account) }));
+
+  // Points
+
+  const score: Race['score'] = (account, kind, amount = 1) => {
+    const slot = raceSlot(Date.now());
+    if (!(amount > 0) || !raceKinds(slot.theme).includes(kind)) return;
+    const { points, cap } = RACE_KINDS[kind];
+    const { got, kinds } = rowOf(account, slot.n);
+    const before = pointsOf(kinds);
+    kinds[kind] = Math.min(cap, Math.round(((kinds[kind] ?? 0) + amount * points) * 10) / 10);
+    const now = pointsOf(kinds);
+    play.together(() => {
+      let chests = got;
+      for (const [i, at] of RACE_CHEST_POINTS.entries()) {
+        if (now < at || chests & (1 << i)) continue;
+        chests |= 1 << i;
+        gifts.give(account, `race:${slot.n}:${i}`, RACE_CHEST_REWARDS[i] ?? {});
+      }
+      put.run(account, slot.n, chests, JSON.stringify(kinds));
+      const more = now - before;
+      if (more <= 0) return;
+      boards.add(SLOT_BOARD, slot.n, account, more);
+      boards.add(DAY_BOARD, slot.day, account, more);
+      boards.add(WEEK_BOARD, weekOf(slot.day), account, more);
+      const ally = ties.ally(account);
+      if (ally) forAlly.run(slot.day, ally, more);
+    });
+    changed(account);
+  };
+
+  /** What a city has done between two saves, while its lord played it. */
+  function watch({ before, now, seconds }: Played): void {
+    // A card from before deeds were counted.
+    if (!before.deeds.built) return;
+    const rise = (deed: keyof typeof now.deeds): number => now.deeds[deed] - before.deeds[deed];
+    const most = (kind: keyof typeof PER_MINUTE, amount: number): number =>
+      Math.min(amount, PER_MINUTE[kind] * Math.max(1, seconds / 60));
+    score(now.id, 'bld', rise('built'));
+    score(now.id, 'lv', rise('levels'));
+    score(now.id, 'rune', rise('runes'));
+    score(now.id, 'gear', rise('gear'));
+    score(now.id, 'mission', most('mission', rise('missions')));
+    score(now.id, 'bazaar', most('bazaar', rise('bazaar') / Math.max(1, now.income)));
+    score(now.id, 'kill', most('kill', rise('kills')));
+    score(now.id, 'moon', most('moon', now.moon.n === before.moon.n ? now.moon.kills - before.moon.kills : 0));
+    score(now.id, 'boss', most('boss', rise('bosses')));
+    score(now.id, 'lair', rise('lairs'));
+  }
+  play.towns.onKept.push(watch);
+
+  // Prizes
+
+  /** The first of each region that have so many points. */
+  function winners(table: readonly Entry[], places: number, least: number): { id: number; place: number }[] {
+    const taken = new Map<number, number>();
+    return table.flatMap(({ id, reg, score: pts }) => {
+      const place = (taken.get(reg) ?? 0) + 1;
+      if (reg < 0 || pts < least || place > places) return [];
+      taken.set(reg, place);
+      return [{ id, place }];
+    });
+  }
+
+  function payEnds(slot: RaceSlot): void {
+    for (const n of boards.close(SLOT_BOARD, slot.n)) {
+      for (const { id, place } of winners(boards.table(SLOT_BOARD, n), RACE_SLOT_REWARDS.length, RACE_CHEST_POINTS[0]))
+        gifts.give(id, `raceslot:${n}`, RACE_SLOT_REWARDS[place - 1] ?? {});
+    }
+    for (const day of boards.close(DAY_BOARD, slot.day)) {
+      for (const { id, place } of winners(boards.table(DAY_BOARD, day), RACE_DAY_PLACES, RACE_DAY_LEAST))
+        gifts.give(id, `raceday:${day}`, raceDayReward(place));
+    }
+    for (const week of boards.close(WEEK_BOARD, weekOf(slot.day))) {
+      const best = boards.table(WEEK_BOARD, week)[0];
+      if (best) gifts.give(best.id, `raceweek:${week}`, RACE_CHAMP_REWARD);
+    }
+  }
+
+  let last = -1;
+  function count(): void {
+    const slot = raceSlot(Date.now());
+    if (slot.n === last) return;
+    last = slot.n;
+    play.together(() => {
+      payEnds(slot);
+      old.run(slot.n - SLOTS_A_DAY);
+    });
+    changed(...play.lords().map(({ account }) => account.id));
+  }
+  const clock = every(TICK_MS, 'The race', count);
+
+  // Tables
+
+  /** Those whom the server leads have ridden as far as the clock has. */
+  function ridersOf(region: number, slots: number): Entry[] {
+    return PACE.map((pts, i) => {
+      const lord = REALM_LORDS[(Math.max(0, region) * PACE.length + i) % REALM_LORDS.length];
+      return { id: lord?.id ?? -1, name: lord?.name ?? '?', score: Math.round(pts * slots), reg: region };
+    });
+  }
+
+  function lordsTable(account: number, sc: 'slot' | 'day', mine: boolean): Entry[] {
+    const now = Date.now();
+    const slot = raceSlot(now);
+    const part = (now - slot.start) / (slot.end - slot.start);
+    const all = sc === 'slot' ? boards.table(SLOT_BOARD, slot.n) : boards.table(DAY_BOARD, slot.day);
+    const region = mine ? regionOf(world.site(account)) : -1;
+    if (mine && region < 0) return [];
+    const regions = mine ? [region] : [...new Set(world.sites().map((site) => regionOf(site)))].slice(0, 1);
+    const riders = regions.flatMap((one) => ridersOf(one, sc === 'slot' ? part : (slot.n % SLOTS_A_DAY) + part));
+    const lords = mine ? all.filter(({ reg }) => reg === region) : all;
+    return [...lords, ...riders.filter(({ score: pts }) => pts > 0)].sort((a, b) => b.score - a.score || b.id - a.id);
+  }
+
+  function hear(link: Link, { sc, reg }: Message): void {
+    const me = link.account.id;
+    if (!allowed(`race ${me}`, QUESTIONS)) return;
+    const mine = reg === 'me';
+    if (sc === 'ally') {
+      const table = allyScores(raceSlot(Date.now()).day).map(({ id, score: pts }) => ({
+        ...{ id, score: pts },
+        ...ties.called(id),
+      }));
+      send(link, { t: 'race', r: { sc, reg: -1, ...standing(table, ties.ally(me)) } });
+    } else if (sc === 'slot' || sc === 'day') {
+      const table = lordsTable(me, sc, mine).map(({ id, name, score: pts }) => {
+        const tag = id > 0 ? ties.tag(id) : '';
+        return { id, name, ...(tag && { tag }), score: pts };
+      });
+      const r: RaceBoard = { sc, reg: mine ? 'me' : -1, ...standing(table, me) };
+      send(link, { t: 'race', r });
+    }
+  }
+
+  world.marks.push(({ id }) => (champion(raceSlot(Date.now()))?.id === id ? { rc: true } : {}));
+  return { tell, hear, score, count, close: () => clearInterval(clock) };
+}

@@ -1,0 +1,155 @@
+import { dayKey } from '../../../src/core/calendar';
+import { GOOD_BY_ID } from '../../../src/core/goods';
+import { amounts } from '../../../src/rules/args';
+import { FRIEND_GOLD_CAP, type SentItems } from '../../../src/rules/newage';
+import type { Database } from '../../database';
+import type { Account } from '../../http';
+import { complain } from '../faults';
+import type { Gifts } from '../gifts';
+import type { Play } from '../play';
+import type { Caravans } from './caravans';
+import type { Ties } from './ties';
+
+/** Gold and finds that one lord gives another out of his own city. */
+
+const SCHEMA = `
+  CREATE TABLE IF NOT EXISTS presents (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    sender INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    /* May be gone before it arrives: then it comes back. */
+    receiver INTEGER NOT NULL,
+    day TEXT NOT NULL,
+    /* 1 from the New Realm, by caravan. */
+    w INTEGER NOT NULL,
+    gold INTEGER NOT NULL,
+    goods TEXT NOT NULL,
+    /* Number of the order that takes it out of the city; 0 once that is done. */
+    n INTEGER NOT NULL
+  );
+  CREATE INDEX IF NOT EXISTS presents_sent ON presents (sender, day);
+  CREATE INDEX IF NOT EXISTS presents_taken ON presents (receiver, day);
+`;
+/** Of each kind a day, given and taken. */
+const GOODS_CAP = 20;
+const KINDS_MAX = 20;
+
+interface Present {
+  readonly id: number;
+  readonly sender: number;
+  readonly receiver: number;
+  readonly w: 0 | 1;
+  readonly gold: number;
+  readonly goods: string;
+  readonly n: number;
+}
+
+interface Wish {
+  readonly w?: unknown;
+  readonly gold?: unknown;
+  readonly goods?: unknown;
+}
+
+export interface Presents {
+  /** Takes a present out of the sender's city and sends it on; a code when it may not. */
+  send(sender: Account, receiver: number, wish: Wish): string;
+  /** Gold sent today, at home and in the New Realm. */
+  sentToday(account: number): readonly [number, number];
+}
+
+/** At most what was asked for, whatever the city says. */
+function within(asked: SentItems, { gold, goods }: SentItems): SentItems {
+  const kept = Object.entries(asked.goods).map(([id, n]) => [id, Math.min(n, Math.floor(goods[id] ?? 0))] as const);
+  return {
+    gold: Math.min(asked.gold, Math.floor(gold)),
+    goods: Object.fromEntries(kept.filter(([, n]) => n > 0)),
+  };
+}
+
+const isEmpty = ({ gold, goods }: SentItems): boolean => gold <= 0 && Object.keys(goods).length === 0;
+
+export function openPresents(
+  db: Database,
+  play: Play,
+  { gifts, caravans, ties }: { readonly gifts: Gifts; readonly caravans: Caravans; readonly ties: Ties },
+): Presents {
+  db.exec(SCHEMA);
+  const add = db.prepare(
+    'INSERT INTO presents (sender, receiver, day, w, gold, goods, n) VALUES (?, ?, ?, ?, ?, ?, -1)',
+  );
+  const number = db.prepare('UPDATE presents SET n = ? WHERE id = ?');
+  const keep = db.prepare('UPDATE presents SET n = 0, gold = ?, goods = ? WHERE id = ? AND n <> 0');
+  const open = db.prepare('SELECT 1 FROM presents WHERE sender = ? AND n <> 0');
+  const ofDay = {
+    sender: db.prepare('SELECT w, gold, goods FROM presents WHERE sender = ? AND day = ?'),
+    receiver: db.prepare('SELECT w, gold, goods FROM presents WHERE receiver = ? AND day = ?'),
+  };
+  const nameOf = (id: number): string => play.accounts.byId(id)?.name ?? '?';
+
+  function soFar(role: keyof typeof ofDay, account: number): { gold: [number, number]; goods: Map<string, number> } {
+    const gold: [number, number] = [0, 0];
+    const goods = new Map<string, number>();
+    const rows = ofDay[role].all(account, dayKey(Date.now())) as Pick<Present, 'w' | 'gold' | 'goods'>[];
+    for (const row of rows) {
+      gold[row.w] += row.gold;
+      for (const [id, n] of Object.entries(JSON.parse(row.goods) as Record<string, number>))
+        goods.set(id, (goods.get(id) ?? 0) + n);
+    }
+    return { gold, goods };
+  }
+
+  /** What the city has really given goes on; it is in one place at every moment. */
+  async function carry({ id, sender, receiver, w, gold, goods, n }: Present): Promise<void> {
+    const answer = await play.sureOf(sender, '_fsend', n);
+    const asked = { gold, goods: JSON.parse(goods) as Record<string, number> };
+    const sent = typeof answer === 'object' && answer ? within(asked, answer) : { gold: 0, goods: {} };
+    play.together(() => {
+      if (!keep.run(sent.gold, JSON.stringify(sent.goods), id).changes || isEmpty(sent)) return;
+      if (w === 1 && caravans.depart(id, sender, receiver, sent)) return;
+      const there = play.accounts.byId(receiver) !== undefined && !ties.blocks(receiver, sender);
+      const words = there ? { from: nameOf(sender) } : { w };
+      gifts.give(there ? receiver : sender, `present:${id}`, { coin: sent.gold, goods: sent.goods }, words);
+    });
+  }
+  const carrySoon = (present: Present): void =>
+    void carry(present).catch((error) => complain(`The present ${present.id}`, error));
+
+  function refusal(sender: number, receiver: number, w: 0 | 1, { gold, goods }: SentItems): string {
+    if (!play.present(sender)) return 'offline';
+    if (w === 1 && !play.towns.card(sender)?.realm) return 'norealm';
+    if (!play.towns.card(receiver)) return 'nouser';
+    if (w === 1 && !play.towns.card(receiver)?.realm) return 'theirrealm';
+    if (open.get(sender)) return 'wait';
+    if (isEmpty({ gold, goods })) return 'empty';
+    const [mine, theirs] = [soFar('sender', sender), soFar('receiver', receiver)];
+    if (mine.gold[w] + gold > FRIEND_GOLD_CAP[w]) return 'sendcap';
+    if (theirs.gold[w] + gold > 2 * FRIEND_GOLD_CAP[w]) return 'theirgift';
+    const over = Object.entries(goods).some(
+      ([id, n]) => Math.max(mine.goods.get(id) ?? 0, theirs.goods.get(id) ?? 0) + n > GOODS_CAP,
+    );
+    if (over) return 'goodscap';
+    return w === 1 ? caravans.refusal(sender, receiver) : '';
+  }
+
+  for (const present of db.prepare('SELECT * FROM presents WHERE n <> 0').all() as Present[]) carrySoon(present);
+
+  return {
+    sentToday: (account) => soFar('sender', account).gold,
+    send({ id: sender }, receiver, wish) {
+      const w = wish.w === 1 ? 1 : 0;
+      const gold = Number.isSafeInteger(wish.gold) ? Math.max(0, wish.gold as number) : 0;
+      const goods = amounts(wish.goods, GOOD_BY_ID, KINDS_MAX);
+      const err = refusal(sender, receiver, w, { gold, goods });
+      if (err) return err;
+      const line = JSON.stringify(goods);
+      const present = play.together((): Present => {
+        const id = Number(add.run(sender, receiver, dayKey(Date.now()), w, gold, line).lastInsertRowid);
+        const name = nameOf(receiver);
+        const n = play.order(sender, w, '_fsend', { id, gold, goods, to: name, name });
+        number.run(n, id);
+        return { id, sender, receiver, w, gold, goods: line, n };
+      });
+      carrySoon(present);
+      return '';
+    },
+  };
+}

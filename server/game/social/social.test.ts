@@ -1,0 +1,265 @@
+import { gunzipSync, gzipSync } from 'node:zlib';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import type { City } from '../../../src/core/types/city';
+import { server } from '../../../src/net/address';
+import type { MarketInfo } from '../../../src/net/records/market';
+import { connect, type GameSession } from '../../../src/net/session';
+import { themeSlot } from '../../../src/rules/race';
+import { RealGame, useSockets } from '../../../tests/wire/realgame';
+import { grownCity } from '../../../tools/bench/growncity';
+import { openBoards } from '../boards';
+import { openGifts } from '../gifts';
+import { openRace } from '../race';
+import { openWorld } from '../world';
+import { noTies } from './ties';
+
+/** What lords give, sell and buy: through the calls and the socket of the real server, as a page does it. */
+
+vi.setConfig({ testTimeout: 90_000, hookTimeout: 90_000 });
+useSockets();
+const game = new RealGame();
+let sessions: GameSession[] = [];
+let frames: NodeJS.Timeout;
+
+beforeAll(async () => {
+  await game.open();
+  server.base = game.url;
+  frames = setInterval(() => {
+    for (const session of sessions) session.update();
+  }, 25);
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+  for (const session of sessions) session.close();
+  sessions = [];
+});
+afterAll(async () => {
+  clearInterval(frames);
+  await game.close();
+});
+
+interface Lord {
+  readonly id: number;
+  readonly name: string;
+  readonly token: string;
+  ask(name: string, args?: object): Promise<Record<string, unknown>>;
+}
+
+/** What the server would start with if it were killed now. */
+function storedCity({ id }: Lord): City {
+  const { state } = game.db.prepare('SELECT state FROM cities WHERE account = ?').get(id) as { state: Uint8Array };
+  return JSON.parse(gunzipSync(state).toString()) as City;
+}
+
+async function newLord(name: string, shape: (city: City) => void = () => {}): Promise<Lord> {
+  const { token } = await game.ask('passwordSignIn', { mode: 'register', name, pass: 'stronghold', age: 1 });
+  const { id } = game.db.prepare('SELECT id FROM accounts WHERE name = ?').get(name) as { id: number };
+  const lord = {
+    ...{ id, name, token: String(token) },
+    ask: (op: string, args: object = {}) => game.ask(op, args, String(token)),
+  };
+  const { net } = await connect(lord.token, null);
+  await net.flush();
+  net.close();
+  await vi.waitFor(() => expect(game.play.present(id)).toBe(false));
+  const city = grownCity(8, 2);
+  const { sync } = storedCity(lord);
+  shape(city);
+  game.db.prepare('UPDATE cities SET state = ? WHERE account = ?').run(gzipSync(JSON.stringify({ ...city, sync })), id);
+  return lord;
+}
+
+async function enter({ token }: Lord): Promise<GameSession> {
+  const { net } = await connect(token, null);
+  sessions.push(net);
+  await net.flush();
+  return net;
+}
+
+const until = (check: () => boolean): Promise<void> =>
+  vi.waitFor(() => expect(check()).toBe(true), { timeout: 45_000, interval: 100 });
+const gemsOf = ({ id }: Lord): number =>
+  (game.db.prepare('SELECT n FROM gems WHERE account = ?').get(id) as { n: number } | undefined)?.n ?? 0;
+const logOf = ({ id }: Lord): number =>
+  (game.db.prepare('SELECT sum(change) AS n FROM gem_log WHERE account = ?').get(id) as { n: number }).n;
+
+test('gems are earned once, pay for what the city does, and come back for what it refuses', async () => {
+  const ada = await newLord('Gemma');
+  const net = await enter(ada);
+  // Her castle and her New Realm have brought her some already.
+  await until(() => gemsOf(ada) > 0);
+  const start = gemsOf(ada);
+  await net.flush();
+  expect(gemsOf(ada)).toBe(start);
+  game.db.prepare('UPDATE gems SET n = n + 1000 WHERE account = ?').run(ada.id);
+  game.db.prepare("INSERT INTO gem_log (account, kind, time, change) VALUES (?, 'admin', 0, 1000)").run(ada.id);
+
+  // The free turn comes first: the city refuses, and the use comes back with the gems.
+  expect(await ada.ask('gemSpend', { item: 'spin', w: 0 })).toEqual({});
+  await until(() => game.db.prepare('SELECT 1 FROM gem_orders').get() === undefined);
+  expect(gemsOf(ada)).toBe(start + 1000);
+  expect(net.exec(0, 'dSpin')).toBeTypeOf('object');
+  await net.flush();
+  expect(await ada.ask('gemSpend', { item: 'spin', w: 0 })).toEqual({});
+  expect(await ada.ask('gemSpend', { item: 'skin', w: 0, arg: 0 })).toEqual({});
+  // The server stops before it knows what has become of them.
+  await game.restart();
+  await until(() => game.db.prepare('SELECT 1 FROM gem_orders').get() === undefined);
+  expect(storedCity(ada).cosm.skins).toHaveLength(1);
+  expect(gemsOf(ada)).toBe(start + 1000 - 20 - 200);
+  expect(logOf(ada)).toBe(gemsOf(ada));
+  await until(() => net.live);
+  expect(await ada.ask('gemSpend', { item: 'skin', w: 0, arg: 0 })).toEqual({ err: 'owned' });
+  const { used } = (await ada.ask('gemInfo')) as { used: object };
+  expect(used).toEqual({ spin: 1, skin: 1 });
+});
+
+test('friends give what they have, and nothing is lost when the server stops between them', async () => {
+  const [bo, cem] = [await newLord('Borak'), await newLord('Cemil')];
+  const net = await enter(bo);
+  expect(await bo.ask('friendsOp', { op: 'add', name: 'nobody_here' })).toEqual({ err: 'nouser' });
+  expect(await bo.ask('friendsOp', { op: 'send', to: cem.id, w: 0, gold: 100, goods: {} })).toEqual({
+    err: 'nofriend',
+  });
+  expect(await bo.ask('friendsOp', { op: 'add', name: 'cemil' })).toEqual({});
+  expect(await cem.ask('friendsOp', { op: 'add', user: bo.id })).toEqual({});
+  expect(await bo.ask('friendsOp', { op: 'gift', user: cem.id })).toEqual({});
+  expect(await bo.ask('friendsOp', { op: 'gift', user: cem.id })).toEqual({ err: 'gifted' });
+  expect(await bo.ask('friendsOp', { op: 'send', to: cem.id, w: 0, gold: 6000 })).toEqual({ err: 'sendcap' });
+
+  const before = { bo: storedCity(bo).treasury, cem: storedCity(cem).treasury };
+  const sand = storedCity(cem).goods.sand ?? 0;
+  expect(await bo.ask('friendsOp', { op: 'send', to: cem.id, w: 0, gold: 5000 })).toEqual({});
+  expect(await bo.ask('friendsOp', { op: 'send', to: cem.id, w: 0, gold: 1 })).toEqual({ err: 'wait' });
+  await game.restart();
+  await until(() => game.db.prepare('SELECT 1 FROM presents WHERE n <> 0').get() === undefined);
+  const other = await enter(cem);
+  await until(() => other.root.treasury >= before.cem + 5000);
+  await other.flush();
+  expect(storedCity(cem).goods.sand).toBe(sand + 1);
+  expect(game.db.prepare('SELECT count(*) AS n FROM gifts WHERE account = ?').get(cem.id)).toMatchObject({ n: 2 });
+  await until(() => net.live);
+  expect(storedCity(bo).treasury).toBeLessThan(before.bo - 2500);
+  expect(await bo.ask('friendsList')).toMatchObject({ friends: [{ name: 'Cemil', gifted: true }], sent: [5000, 0] });
+});
+
+test('a caravan is robbed on its way, and what is left of it arrives', async () => {
+  const withRealm = (city: City): void => {
+    city.realm = grownCity(2, 0.1, { x: 168, y: 525 });
+  };
+  const [dila, emre] = [await newLord('Dilay', withRealm), await newLord('Emrek', withRealm)];
+  await enter(dila);
+  const other = await enter(emre);
+  await dila.ask('friendsOp', { op: 'add', user: emre.id });
+  await emre.ask('friendsOp', { op: 'accept', user: dila.id });
+  const gift = { op: 'send', to: emre.id, w: 1, gold: 10_000 };
+  expect(await dila.ask('friendsOp', gift)).toEqual({ err: 'bad' });
+  for (const [lord, x] of [
+    [dila, 600],
+    [emre, 640],
+  ] as const) {
+    for (let y = 420; y < 700; y += 12) if (!(await lord.ask('foundCity', { x, y })).err) break;
+  }
+  expect(await dila.ask('friendsOp', gift)).toEqual({});
+  type Shown = { caravans: { id: number; gold: number }[] };
+  await vi.waitFor(async () => expect(((await emre.ask('fetchWorld')) as Shown).caravans).toHaveLength(1), 30_000);
+  await other.flush();
+  const treasury = storedCity(emre).realm?.treasury ?? 0;
+
+  const thief = await newLord('Haydut', (city) => {
+    withRealm(city);
+    for (const hero of city.realm?.heroes ?? [])
+      Object.assign(hero, { titan: 10, plus: 12, rune: 10, weapon: 9, armor: 9 });
+  });
+  const gang = await enter(thief);
+  for (let y = 420; y < 700; y += 12) if (!(await thief.ask('foundCity', { x: 620, y })).err) break;
+  const { id: caravan } = game.db.prepare('SELECT id FROM caravans').get() as { id: number };
+  const ids = gang.root.realm?.heroes.map(({ id }) => id) ?? [];
+  const robbery = { mode: 'attack', caravan, ids, w: 1 };
+  expect(await thief.ask('sendCaravanSquad', robbery)).toEqual({ err: 'carShield' });
+  game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0)").run();
+  expect(await emre.ask('sendCaravanSquad', robbery)).toEqual({ err: 'carOwn' });
+  // A caravan that takes its time, so that they can catch it.
+  game.db.prepare('UPDATE caravans SET arrive = arrive + 36000000').run();
+  expect(await thief.ask('sendCaravanSquad', robbery)).toEqual({});
+  expect(await thief.ask('sendCaravanSquad', robbery)).toEqual({ err: 'carJoined' });
+  game.db.prepare('UPDATE squads SET due = 0').run();
+  await vi.waitFor(async () => expect((await thief.ask('fetchWarReports')).list).toHaveLength(1), 30_000);
+  const [{ won, gold: loot = 0 } = { won: false }] = (await thief.ask('fetchWarReports')).list as {
+    won: boolean;
+    gold?: number;
+  }[];
+  expect(loot).toBe(won ? 3000 : 0);
+  game.db.prepare('UPDATE squads SET due = 0').run();
+  await until(() => game.db.prepare('SELECT 1 FROM squads').get() === undefined);
+  await until(() => gang.root.realm?.heroes.every(({ raid }) => raid === undefined) === true);
+  game.db.prepare('UPDATE caravans SET arrive = 0').run();
+  await until(() => game.db.prepare('SELECT 1 FROM caravans').get() === undefined);
+  expect((await emre.ask('fetchWarReports')).list).toMatchObject([
+    { car: 2, foe: 'Dilay', gold: 10_000 - loot },
+    { car: 1, foe: 'Haydut', side: 'def', won },
+  ]);
+  await until(() => (other.root.realm?.treasury ?? 0) >= treasury + 10_000 - loot);
+});
+
+test('the race counts the theme of the hour, opens each chest once and pays the first when the slot is over', async () => {
+  const ilker = await newLord('Ilker');
+  for (let y = 420; y < 700; y += 12) if (!(await ilker.ask('foundCity', { x: 500, y })).err) break;
+  const [world, boards] = [openWorld(game.db, game.play), openBoards(game.db)];
+  const gifts = openGifts(game.db, game.play);
+  const race = openRace(game.db, game.play, { world, boards, gifts, ties: noTies });
+  const hunt = themeSlot('hunt', Date.now());
+  const keys = (): string[] =>
+    (game.db.prepare('SELECT key FROM gifts WHERE account = ? ORDER BY id').all(ilker.id) as { key: string }[]).map(
+      ({ key }) => key,
+    );
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(hunt.start + 1000);
+  race.score(ilker.id, 'donate', 100);
+  expect(keys()).toEqual([]);
+  race.score(ilker.id, 'boss', 1000);
+  race.score(ilker.id, 'boss', 1000);
+  const chests = [`race:${hunt.n}:0`, `race:${hunt.n}:1`];
+  expect(keys()).toEqual(chests);
+  clock.mockReturnValue(hunt.end + 1000);
+  race.count();
+  race.count();
+  expect(keys()).toEqual([...chests, `raceslot:${hunt.n}`]);
+  race.close();
+});
+
+test('a hero changes his lord: he and every coin are in one place, whenever the server stops', async () => {
+  vi.spyOn(Math, 'random').mockReturnValue(0.99);
+  const sulk = (city: City): void => {
+    const [hero] = city.heroes;
+    if (hero)
+      Object.assign(hero, { sale: { ask: 1, until: city.time + 1800 }, happiness: 5, unhappyTime: 70, level: 9 });
+  };
+  const [fatma, gul] = [await newLord('Fatma', sulk), await newLord('Gulay')];
+  const hero = storedCity(fatma).heroes[0];
+  const seller = await enter(fatma);
+  const buyer = await enter(gul);
+  await seller.flush();
+  const { list } = (await gul.ask('xferInfo')) as unknown as MarketInfo;
+  const notice = list.find(({ u }) => u === fatma.id);
+  expect(notice).toMatchObject({ name: hero?.name, lock: false });
+  expect(notice?.ask).toBeGreaterThan(1);
+  const bid = { op: 'offer', u: fatma.id, w: 0, hid: hero?.id, x: 0 };
+  expect(await fatma.ask('xferOp', bid)).toEqual({ err: 'self' });
+  expect(await gul.ask('xferOp', bid)).toEqual({});
+  expect(await gul.ask('xferOp', bid)).toEqual({ err: expect.stringMatching(/gone|taken/) });
+  const state = (): string => (game.db.prepare('SELECT state FROM deals').get() as { state: string }).state;
+  await until(() => state() === 'open');
+  const { id } = game.db.prepare('SELECT id FROM deals').get() as { id: number };
+  expect(await gul.ask('xferOp', { op: 'answer', id, k: 'go' })).toEqual({ err: 'gone' });
+  expect(await fatma.ask('xferOp', { op: 'answer', id, k: 'go' })).toEqual({});
+  await game.restart();
+  await until(() => state() === 'done');
+  const named = (city: City): number => city.heroes.filter(({ name }) => name === hero?.name).length;
+  const inbox = (city: City): number => (city.inbox ?? []).length;
+  await until(() => buyer.live && seller.live);
+  await buyer.flush();
+  await seller.flush();
+  expect(storedCity(fatma).heroes.some((one) => one.id === hero?.id)).toBe(false);
+  expect(named(storedCity(gul)) + inbox(storedCity(gul))).toBeGreaterThan(0);
+  await until(() => storedCity(fatma).xfo === undefined);
+});

@@ -1,0 +1,23 @@
+/** What two lords are to each other. Who keeps alliances and lists of the blocked answers it. */
+export interface Ties {
+  /** The alliance of a lord, 0 for none. */
+  ally(account: number): number;
+  /** Its short name. */
+  tag(account: number): string;
+  /** How an alliance is called. */
+  called(ally: number): { readonly name: string; readonly tag: string };
+  /** Its members, and since when they are. */
+  members(ally: number): readonly { readonly id: number; readonly since: number }[];
+  /** The first has blocked the second. */
+  blocks(account: number, other: number): boolean;
+  muted(account: number): boolean;
+}
+
+export const noTies: Ties = {
+  ally: () => 0,
+  tag: () => '',
+  called: () => ({ name: '?', tag: '' }),
+  members: () => [],
+  blocks: () => false,
+  muted: () => false,
+};

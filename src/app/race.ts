@@ -1,0 +1,34 @@
+import { rewardHtml } from '../panels/dialogs/reward';
+import type { Behind } from '../panels/doors';
+import { RaceWindow } from '../panels/rank/race';
+import { raceEntry } from '../panels/rank/racehtml';
+import { closeWindows } from '../panels/window';
+import type { Shell } from './context';
+import { canNotify } from './notify/plugin';
+import { changePrefs, notifyPrefs } from './notify/prefs';
+
+/** The Realm Race, with what this device remembers of it. */
+export function realmRace({ session, ui, watchId }: Shell): Behind<'race'> | undefined {
+  if (watchId !== null) return;
+  const me = () => session.news.last.raceMe ?? null;
+  const now = (): number => session.serverNow();
+  const race = new RaceWindow({
+    now,
+    me,
+    ask: (scope, region) => session.raceAsk(scope, region),
+    region: () => session.news.last.season?.reg ?? -1,
+    reward: (reward) => rewardHtml(ui, reward, true),
+    favourite: { get: () => notifyPrefs().rf ?? '', set: (theme) => changePrefs({ rf: theme }) },
+    reminders: () => notifyPrefs().on && notifyPrefs().ev,
+    notify: canNotify(),
+  });
+  session.listen('raceMe', (record) => race.onMe(record));
+  session.listen('race', (board) => race.onBoard(board));
+  return {
+    open() {
+      closeWindows();
+      race.open();
+    },
+    entry: () => raceEntry({ me, now }),
+  };
+}
