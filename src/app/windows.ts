@@ -7,6 +7,7 @@ import { gemShop } from './gems';
 import { heroMarket } from './heromarket';
 import { realmRace } from './race';
 import { moonRanking, rankings } from './rankings';
+import { valeDoor } from './vale';
 import { warReports } from './warreports';
 
 /**
@@ -17,6 +18,7 @@ import { warReports } from './warreports';
 const WINDOWS: { readonly [K in keyof Doors]?: (shell: Shell) => (Doors[K] & UiWindow) | undefined } & Readonly<
   Record<string, (shell: Shell) => UiWindow | undefined>
 > = {
+  ax: valeDoor,
   friends,
   gems: gemShop,
   moon: moonRanking,

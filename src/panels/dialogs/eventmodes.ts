@@ -4,6 +4,7 @@ import { keepWarWindow } from '../../core/keep';
 import { RNIGHT_WAVES } from '../../core/rnight';
 import type { City } from '../../core/types/city';
 import type { CubeRun } from '../../core/types/cube';
+import { valeFlag } from '../../net/flags';
 import { CUBE_KEEP_LEVEL, CUBE_MIN_HEROES, cubeAllowed, cubeBossDealt, cubeHeroesInside } from '../../rules/kup/record';
 import { liveEventText } from '../../rules/liveweek';
 import { cubePct, cubeStatus } from '../cube/words';
@@ -87,7 +88,7 @@ export function keepWarEntry({ windows: { pvp }, home }: Ui, now: number): Event
 const VALE_HEROES = 4;
 
 export function valeEntry({ windows: { ax }, home }: Ui): EventEntry | undefined {
-  if (!ax) return undefined;
+  if (!ax || !valeFlag()) return undefined;
   const alive = [home, home.realm].flatMap((city) => city?.heroes ?? []);
   const ready = alive.filter(({ state }) => state !== 'dead' && state !== 'gone').length >= VALE_HEROES;
   return {

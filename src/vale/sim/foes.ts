@@ -82,7 +82,7 @@ export interface TitanBoss {
   readonly scale: number;
 }
 
-const BOSS = { hit: 0.05, cd: 1.9, fly: 0, phases: [0.7, 0.35], enrage: 180, scale: 6 } as const;
+const BOSS = { hit: 0.05, cd: 1.9, fly: 0, phases: [0.7, 0.35], enrage: 180, scale: 3.3 } as const;
 
 export const TITAN_BOSSES: Readonly<Record<BossId, TitanBoss>> = {
   giant: { ...BOSS, id: 'giant', look: 'giantking', r: 2.4, hp: 85, range: 3, speed: 3.8, stgMax: 7 },

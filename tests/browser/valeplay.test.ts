@@ -1,0 +1,143 @@
+import type { Browser, Page } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, inject, test } from 'vitest';
+import { openBrowser, openPage } from './page';
+import type {} from './valestage';
+
+let browser: Browser;
+let page: Page;
+beforeAll(async () => {
+  browser = await openBrowser();
+});
+afterAll(() => browser?.close());
+
+beforeEach(async () => {
+  ({ page } = await openPage(browser, `${inject('url')}/gallery.html`, { width: 844, height: 390 }));
+  await page.waitForSelector('body[data-shown]');
+  // As a text, so that nobody but the page resolves it.
+  await page.evaluate("import('/tests/browser/valestage.ts')");
+});
+afterEach(() => page.context().close());
+
+const frames = (count: number): Promise<void> => page.evaluate((n) => window.vale.frames(n), count);
+
+/** Chooses the strongest four, reads how to play, and goes. */
+async function begin(): Promise<void> {
+  await page.evaluate(() => window.vale.open());
+  await page.click('[data-axp="auto"]');
+  await page.click('[data-axp="go"]');
+  await page.evaluate(() => {
+    window.vale.drawn = false;
+  });
+  await frames(2);
+  await page.click('[data-a="hintok"]');
+  await frames(1);
+}
+
+/** Where the led hero is, and what he can't do again yet. */
+const hero = () =>
+  page.evaluate(() => {
+    const { units, ctl, tick } = window.vale.run;
+    const led = units[ctl];
+    return { x: led?.x ?? 0, z: led?.z ?? 0, dodge: led?.hero?.dodgeCd ?? 0, skills: led?.hero?.skT ?? [], ctl, tick };
+  });
+
+test('keys answer in the next step, and a paused run stands still', async () => {
+  await begin();
+  const start = await hero();
+  await page.keyboard.down('d');
+  await frames(10);
+  await page.keyboard.up('d');
+  const walked = await hero();
+  expect(walked.x).toBeGreaterThan(start.x + 0.5);
+  expect(walked.z).toBeCloseTo(start.z, 1);
+
+  await page.keyboard.press('Space');
+  await frames(1);
+  expect((await hero()).dodge).toBeGreaterThan(0);
+  await page.keyboard.press('e');
+  await frames(1);
+  expect((await hero()).ctl).toBe(1);
+
+  await page.keyboard.press('Escape');
+  const { tick } = await hero();
+  await page.keyboard.press('q');
+  await frames(20);
+  expect(await hero()).toMatchObject({ tick, ctl: 1 });
+  await page.keyboard.press('Escape');
+  await frames(5);
+  expect(await hero()).toMatchObject({ tick: tick + 5, ctl: 1 });
+});
+
+test('two thumbs walk and strike at once, and two quick fingers only zoom', async () => {
+  await begin();
+  const touch = (kind: string, id: number, x: number, y: number, on = '.axh-w') =>
+    page.evaluate(
+      ([type, pointerId, clientX, clientY, selector]) => {
+        const how = { pointerType: 'touch', pointerId, clientX, clientY, bubbles: true, cancelable: true };
+        document.querySelector(selector)?.dispatchEvent(new PointerEvent(type, how));
+      },
+      [kind, id, x, y, on] as const,
+    );
+  const start = await hero();
+  await touch('pointerdown', 1, 120, 280);
+  await touch('pointermove', 1, 120, 200);
+  await touch('pointerdown', 2, 700, 340, '[data-k="dodge"]');
+  await frames(12);
+  const moved = await hero();
+  expect(moved.z).toBeLessThan(start.z - 0.5);
+  expect(moved.dodge).toBeGreaterThan(0);
+  await touch('pointerup', 1, 120, 200);
+  await touch('pointerup', 2, 700, 340);
+  await frames(20);
+
+  const still = await hero();
+  await touch('pointerdown', 3, 120, 280);
+  await touch('pointerdown', 4, 300, 280);
+  await touch('pointermove', 4, 200, 280);
+  await frames(8);
+  expect(await hero()).toMatchObject({ x: still.x, z: still.z });
+  expect(await page.evaluate(() => Number(localStorage.getItem('vd_ax_zoom')))).toBeGreaterThan(1);
+  // The finger that stays does nothing until it is lifted.
+  await touch('pointerup', 4, 200, 280);
+  await touch('pointermove', 3, 120, 200);
+  await frames(8);
+  expect(await hero()).toMatchObject({ x: still.x, z: still.z });
+});
+
+test('giving up leads to the result, a new run and back, and nothing stays on the graphics card', async () => {
+  await begin();
+  const giveUp = async (): Promise<void> => {
+    await page.keyboard.press('Escape');
+    await page.click('[data-a="quit"]');
+    await page.click('[data-a="quitok"]');
+    await frames(1);
+  };
+  await giveUp();
+  await page.click('[data-axp="again"]');
+  await frames(4);
+  expect((await hero()).tick).toBe(3);
+  await giveUp();
+  await page.click('[data-axp="exit"]');
+  const after = await page.evaluate(() => {
+    const { playing, renderer, told } = window.vale;
+    const { geometries } = renderer.info.memory;
+    const news = told.map((line) => line.split(' ')[0]);
+    return { playing, left: document.querySelector('#axw') !== null, geometries, news };
+  });
+  const news = ['ax_open', 'ax_start', 'ax_end', 'ax_start', 'ax_end'];
+  expect(after).toEqual({ playing: false, left: false, geometries: 0, news });
+});
+
+test('a passage that breaks off is given up on the server once, and leads back once', async () => {
+  const seen = await page.evaluate(async () => {
+    const { vale } = window;
+    const seen = vale.delve();
+    vale.frames(3);
+    // Nobody is left to lead: the picture fails.
+    Object.defineProperty(vale.run, 'units', { get: () => undefined });
+    vale.frames(2);
+    await new Promise((done) => setTimeout(done, 50));
+    return { ...seen, playing: vale.playing };
+  });
+  expect(seen).toEqual({ sent: [0], done: 1, playing: false });
+});
