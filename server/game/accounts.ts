@@ -65,10 +65,13 @@ async function matches(password: string, stored: string | undefined): Promise<bo
 const soundPassword = (v: unknown): v is string =>
   typeof v === 'string' && v.length >= PASSWORD_MIN && v.length <= PASSWORD_MAX;
 
+export function isRude(text: string): boolean {
+  return RUDE.test(text.toLowerCase().replace(/[0-9_]/g, (sign) => LOOKALIKES[sign] ?? sign));
+}
+
 function nameFault(name: string): 'name' | 'rude' | undefined {
   if (!NAME.test(name)) return 'name';
-  const letters = name.toLowerCase().replace(/[0-9_]/g, (sign) => LOOKALIKES[sign] ?? sign);
-  return RUDE.test(letters) ? 'rude' : undefined;
+  return isRude(name) ? 'rude' : undefined;
 }
 
 // Accounts

@@ -1,84 +1,166 @@
 import type { ChatMessage } from '../../src/net/records/chat';
 import type { Database } from '../database';
 import type { Operation, Operations } from '../http';
+import type { Members } from './ally/members';
+import { openPeace, type Peace } from './ally/peace';
 import { allowed } from './attempts';
-import { type Message, send } from './links';
+import { type Link, type Message, send } from './links';
 import type { Listener, Play } from './play';
 
-/** The world's chat and private lines; alliances have none before there are alliances. */
+/** What lords say to the world, to their alliance and to each other, and what the server tells them there. */
 
 const TEXT_MAX = 200;
 const PACE = { most: 6, within: 15_000 } as const;
 /** Lines of a channel that a client shows. */
 const HISTORY = 150;
+/** Lines that go along with a report. */
+const EVIDENCE = 20;
 const KEPT_MS = 30 * 86_400_000;
 
 const SCHEMA = `
-  CREATE TABLE IF NOT EXISTS chat (
+  CREATE TABLE IF NOT EXISTS chat_lines (
     id INTEGER PRIMARY KEY AUTOINCREMENT,
-    author INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
-    /* Null for a line to the whole world. */
+    ch TEXT NOT NULL,
+    /* None for the server's own lines. */
+    author INTEGER REFERENCES accounts ON DELETE CASCADE,
     reader INTEGER REFERENCES accounts ON DELETE CASCADE,
+    ally INTEGER REFERENCES alliances ON DELETE CASCADE,
     time INTEGER NOT NULL,
-    text TEXT NOT NULL
+    text TEXT NOT NULL,
+    /* Key of a text, and its arguments as JSON. */
+    sys TEXT,
+    args TEXT
   );
-  CREATE INDEX IF NOT EXISTS chat_of ON chat (reader, author);
+  CREATE INDEX IF NOT EXISTS chat_of ON chat_lines (ch, reader, author);
+  CREATE INDEX IF NOT EXISTS chat_of_ally ON chat_lines (ally);
+`;
+/** A store from before alliances keeps its lines. */
+const MOVE = `
+  INSERT INTO chat_lines (ch, author, reader, time, text)
+    SELECT iif(reader IS NULL, 'w', 'p'), author, reader, time, text FROM chat ORDER BY id;
+  DROP TABLE chat;
 `;
 const LINES = `
-  SELECT chat.id, author, reader, chat.time, text, a.name AS name, r.name AS toName
-  FROM chat JOIN accounts a ON a.id = author LEFT JOIN accounts r ON r.id = reader`;
+  SELECT l.id, ch, author, reader, l.ally, l.time, text, sys, args, a.name AS name, r.name AS toName, tag
+  FROM chat_lines l LEFT JOIN accounts a ON a.id = author LEFT JOIN accounts r ON r.id = reader
+    LEFT JOIN members m ON m.account = author LEFT JOIN alliances ON alliances.id = m.ally`;
+/** Without those whom the reader has blocked. */
+const HEARD = 'NOT EXISTS (SELECT 1 FROM blocks WHERE account = ? AND other = author)';
+const LAST = `ORDER BY l.id DESC LIMIT ${HISTORY}`;
 
 interface Line {
   readonly id: number;
-  readonly author: number;
+  readonly ch: ChatMessage['ch'];
+  readonly author: number | null;
   readonly reader: number | null;
+  readonly ally: number | null;
   readonly time: number;
   readonly text: string;
-  readonly name: string;
+  readonly sys: string | null;
+  readonly args: string | null;
+  readonly name: string | null;
   readonly toName: string | null;
+  readonly tag: string | null;
 }
 
-function messageOf({ id, author, reader, time, text, name, toName }: Line): ChatMessage {
-  const line = { id, from: author, name, time, text };
-  return reader === null ? { ...line, ch: 'w' } : { ...line, ch: 'p', to: reader, toName: toName ?? '?' };
+function messageOf({ id, ch, author, reader, time, text, sys, args, name, toName, tag }: Line): ChatMessage {
+  if (sys) return { id, ch, time, sys, args: JSON.parse(args ?? '{}') as Record<string, unknown> };
+  const line = { id, ch, from: author ?? 0, name: name ?? '?', ...(tag && { tag }), time, text };
+  return reader === null ? line : { ...line, to: reader, toName: toName ?? '?' };
 }
 
-export interface Chat extends Operations<'chatHistory'> {
+export interface Chat {
+  readonly operations: Operations<'chatHistory' | 'blockUser' | 'reportUser'>;
+  readonly peace: Peace;
   readonly hear: Listener;
+  /** Tells an alliance something, or the whole world for 0; `key` is that of a text. */
+  say(ally: number, key: string, args?: Readonly<Record<string, string | number>>): void;
+  /** A lord's own line in the channel of his alliance. */
+  line(id: number, ally: number): { readonly name: string; readonly text: string } | null;
 }
 
-export function openChat(db: Database, play: Play): Chat {
+export function openChat(db: Database, play: Play, members: Members, changed: (account: number) => void): Chat {
+  const peace = openPeace(db, play, {
+    changed,
+    linesOf: (author, reader) => evidence.all(author, reader, members.of(reader)?.ally ?? 0),
+  });
   db.exec(SCHEMA);
-  db.prepare('DELETE FROM chat WHERE time < ?').run(Date.now() - KEPT_MS);
-  const add = db.prepare('INSERT INTO chat (author, reader, time, text) VALUES (?, ?, ?, ?)');
-  const one = db.prepare(`${LINES} WHERE chat.id = ?`);
-  const world = db.prepare(`${LINES} WHERE reader IS NULL ORDER BY chat.id DESC LIMIT ${HISTORY}`);
-  const own = db.prepare(
-    `${LINES} WHERE reader IS NOT NULL AND (reader = ? OR author = ?) ORDER BY chat.id DESC LIMIT ${HISTORY}`,
+  if (db.prepare("SELECT 1 FROM sqlite_master WHERE type = 'table' AND name = 'chat'").get()) db.exec(MOVE);
+  db.prepare('DELETE FROM chat_lines WHERE time < ?').run(Date.now() - KEPT_MS);
+  const add = db.prepare(
+    'INSERT INTO chat_lines (ch, author, reader, ally, time, text, sys, args) VALUES (?, ?, ?, ?, ?, ?, ?, ?)',
+  );
+  const one = db.prepare(`${LINES} WHERE l.id = ?`);
+  const world = db.prepare(`${LINES} WHERE ch = 'w' AND ${HEARD} ${LAST}`);
+  const allied = db.prepare(`${LINES} WHERE l.ally = ? AND l.time >= ? AND ${HEARD} ${LAST}`);
+  const own = db.prepare(`${LINES} WHERE ch = 'p' AND (reader = ? OR author = ?) AND ${HEARD} ${LAST}`);
+  const evidence = db.prepare(
+    `SELECT ch, time, text FROM chat_lines
+     WHERE author = ? AND (ch = 'w' OR reader = ? OR ally = ?) ORDER BY id DESC LIMIT ${EVIDENCE}`,
+  );
+  const pinned = db.prepare(
+    'SELECT name, text FROM chat_lines JOIN accounts ON accounts.id = author WHERE chat_lines.id = ? AND ally = ?',
   );
   const listOf = (lines: unknown[]): ChatMessage[] => (lines as Line[]).reverse().map(messageOf);
 
-  const chatHistory: Operation<'chatHistory'> = (who) =>
-    who ? { w: listOf(world.all()), a: [], p: listOf(own.all(who.id, who.id)) } : { err: 'auth' };
+  const chatHistory: Operation<'chatHistory'> = (who) => {
+    if (!who) return { err: 'auth' };
+    const { id } = who;
+    const member = members.of(id);
+    return {
+      w: listOf(world.all(id)),
+      a: member ? listOf(allied.all(member.ally, member.joined, id)) : [],
+      p: listOf(own.all(id, id, id)),
+    };
+  };
+
+  /** Whom a line reaches, besides its author. */
+  function hears({ account }: Link, { ch, author, reader, ally }: Line): boolean {
+    if (author !== null && author !== account.id && peace.blocks(account.id, author)) return false;
+    if (ch === 'w') return true;
+    return ch === 'p' ? account.id === reader || account.id === author : members.of(account.id)?.ally === ally;
+  }
+
+  function tell(id: number | bigint): void {
+    const line = one.get(id) as Line | undefined;
+    if (!line) return;
+    const m = messageOf(line);
+    for (const lord of play.lords()) if (hears(lord, line)) send(lord, { t: 'chat', m });
+  }
 
   function faultOf(author: number, { ch, text, to }: Message): string | undefined {
+    if (peace.muted(author)) return 'muted';
     if (typeof text !== 'string' || text.length > TEXT_MAX || (ch !== 'w' && ch !== 'a' && ch !== 'p')) return 'bad';
     if (!text.trim()) return 'empty';
-    if (ch === 'a') return 'noally';
-    if (ch === 'p' && !(Number.isSafeInteger(to) && play.accounts.byId(to as number))) return 'nouser';
+    if (ch === 'a' && !members.of(author)) return 'noally';
+    if (ch === 'p') {
+      if (!(Number.isSafeInteger(to) && play.accounts.byId(to as number))) return 'nouser';
+      if (peace.blocks(author, to as number)) return 'blocked';
+    }
     return allowed(`chat ${author}`, PACE) ? undefined : 'rate';
   }
 
   const hear: Listener = (link, message) => {
     const author = link.account.id;
     const err = faultOf(author, message);
-    if (err) return send(link, { t: 'chatErr', err });
-    const reader = message.ch === 'p' ? Number(message.to) : null;
-    const { lastInsertRowid } = add.run(author, reader, Date.now(), String(message.text).trim());
-    const m = messageOf(one.get(lastInsertRowid) as Line);
-    for (const lord of play.lords()) {
-      if (reader === null || lord.account.id === reader || lord.account.id === author) send(lord, { t: 'chat', m });
-    }
+    if (err) return send(link, { t: 'chatErr', err, ...(err === 'muted' && { until: peace.muted(author) }) });
+    const { ch, text, to } = message;
+    const ally = ch === 'a' ? (members.of(author)?.ally ?? null) : null;
+    const reader = ch === 'p' ? Number(to) : null;
+    const { lastInsertRowid } = add.run(ch, author, reader, ally, Date.now(), String(text).trim(), null, null);
+    tell(lastInsertRowid);
   };
-  return { hear, chatHistory };
+
+  return {
+    operations: { chatHistory, blockUser: peace.blockUser, reportUser: peace.reportUser },
+    peace,
+    hear,
+    say(ally, key, args = {}) {
+      const row = [ally ? 'a' : 'w', null, null, ally || null, Date.now(), '', key, JSON.stringify(args)];
+      const { lastInsertRowid } = add.run(...row);
+      // Whatever gave rise to it may still fail, and the line with it.
+      setImmediate(() => tell(lastInsertRowid));
+    },
+    line: (id, ally) => (pinned.get(id, ally) as { name: string; text: string } | undefined) ?? null,
+  };
 }

@@ -2,6 +2,9 @@ import { promisify } from 'node:util';
 import { gunzip } from 'node:zlib';
 import type { Database } from '../database';
 import { type Operation, type Operations, openOperations, ROUTES, sendJson } from '../http';
+import { openAlliances } from './ally/ally';
+import { openMembers } from './ally/members';
+import { tiesOf } from './ally/ties';
 import { allowed } from './attempts';
 import { openBoards } from './boards';
 import { openChat } from './chat';
@@ -16,7 +19,6 @@ import { type Listener, openPlay, type Play } from './play';
 import { openRace } from './race';
 import { openRanks } from './ranks';
 import { openSocial } from './social/social';
-import { noTies } from './social/ties';
 import { alliedOperations } from './war/allied';
 import { openWar } from './war/war';
 import { openWorld } from './world';
@@ -64,19 +66,27 @@ export async function startGame(db: Database): Promise<Play> {
     gems.tell(link);
     social.tell(link);
     race.tell(link);
+    alliances.tell(link);
   });
-  const chat = openChat(db, play);
+  const members = openMembers(db);
+  const chat = openChat(db, play, members, (account) => alliances.told(account));
+  const ties = tiesOf(members, chat.peace);
   listeners.set('chat', chat.hear);
   openCubeRank(play);
   const world = openWorld(db, play);
-  const war = openWar(db, play, world);
+  const war = openWar(db, play, world, {
+    perks: (account) => alliances.perks(account),
+    bosses: () => alliances.bosses,
+    together: (a, b) => ties.ally(a) !== 0 && ties.ally(a) === ties.ally(b),
+  });
   const gems = openGems(db, play, war);
   const gifts = openGifts(db, play);
-  const social = openSocial(db, play, { world, war, gifts, ties: noTies });
+  const social = openSocial(db, play, { world, war, gifts, ties });
   const boards = openBoards(db);
-  const race = openRace(db, play, { world, boards, gifts, ties: noTies });
+  const race = openRace(db, play, { world, boards, gifts, ties });
   social.onCaravan.push((account) => race.score(account, 'caravan'));
-  const ranks = openRanks(db, play, { world, boards, ties: noTies, gems, race });
+  const ranks = openRanks(db, play, { world, boards, ties, gems, race });
+  const alliances = openAlliances({ db, play, world, war, gifts, gems, race, members, chat });
   const moon = openMoonBoard(db, play, boards, gems);
   const counting = every(RANKS_MS, 'The rankings', () => {
     attempt('The seasons', ranks.count);
@@ -92,7 +102,8 @@ export async function startGame(db: Database): Promise<Play> {
     ...gems.operations,
     ...social.operations,
     ...alliedOperations,
-    chatHistory: chat.chatHistory,
+    ...alliances.operations,
+    ...chat.operations,
     moonBoard: moon.moonBoard,
     wonderRank: ranks.wonderRank,
   });
@@ -107,6 +118,7 @@ export async function startGame(db: Database): Promise<Play> {
       gems.close();
       social.close();
       race.close();
+      alliances.close();
       return play.close();
     },
   };

@@ -12,8 +12,8 @@ const LINKS: Readonly<Record<string, (ui: GameUi, tap: PushTap) => void>> = {
     if (Number(rally) > 0) ui.act('rallyJoin', rally);
   },
   // Letters come in through the chat.
-  dm: (ui, { uid }) => {
-    if (Number(uid) > 0) ui.act('chat');
+  dm: (ui, { uid, name = '?' }) => {
+    if (Number(uid) > 0) enter(ui, 'chat', (chat) => chat.openDm?.(Number(uid), name));
   },
   hunt: (ui) => enter(ui, 'social', (social) => social.openAlly('hunt')),
   rnight: (ui) => enter(ui, 'social', (social) => social.openAlly('war')),

@@ -32,6 +32,7 @@ export function rankings({ session, ui, watchId }: Shell): RankingsWindow & UiWi
     now: () => session.serverNow(),
     season: () => session.news.last.season ?? null,
     request: (cat, reg, s) => session.rank(cat, reg, s),
+    onAlly: (id) => ui.windows.social?.openProfile(id),
     ...(watchId === null && {
       neigh: {
         get: () => session.news.last.neigh ?? null,

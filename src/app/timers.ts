@@ -54,9 +54,6 @@ function followCube(shell: Shell): void {
   });
 }
 
-const numberIn = (record: unknown, field: string): number =>
-  Number((record as Readonly<Record<string, unknown>> | null | undefined)?.[field]) || 0;
-
 function nextKeepWar(now: number): number {
   const war = keepWarWindow(now);
   return war.from > now ? war.from : keepWarWindow(war.to).from;
@@ -81,8 +78,8 @@ function notifyState({ root, session, watchId }: Shell): NotifyState | null {
     war: war ?? null,
     hill: hill ?? null,
     serverNow: () => session.serverNow(),
-    hunt: numberIn(alliance, 'huntAt'),
-    rnight: root.realm ? numberIn(alliance, 'rnightAt') : 0,
+    hunt: alliance?.hunt.next ?? 0,
+    rnight: root.realm && alliance?.rnight.ok ? alliance.rnight.next : 0,
     keep: alliance && root.realm ? nextKeepWar(session.serverNow()) : 0,
     race: nextRace,
   };

@@ -1,6 +1,7 @@
 import type { Doors } from '../panels/doors';
 import type { UiWindow } from '../panels/uitypes';
 import { addWindow } from '../panels/windows';
+import { allianceWindow, buildHelp, chatPanel } from './alliance';
 import type { Shell } from './context';
 import { friends } from './friends';
 import { gemShop } from './gems';
@@ -20,6 +21,9 @@ const WINDOWS: { readonly [K in keyof Doors]?: (shell: Shell) => (Doors[K] & UiW
 > = {
   ax: valeDoor,
   friends,
+  social: allianceWindow,
+  chat: chatPanel,
+  assist: buildHelp,
   gems: gemShop,
   moon: moonRanking,
   race: realmRace,

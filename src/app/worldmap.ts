@@ -79,6 +79,12 @@ export function wireWorldMap(shell: Shell): WorldDoor {
             return typeof result === 'string' ? result : undefined;
           },
         },
+        ally: {
+          id: () => session.news.last.ally?.ally?.id ?? 0,
+          staff: () => !['member', undefined].includes(session.news.last.ally?.ally?.role),
+          onDm: (id: number, name: string) => ui.windows.chat?.openDm?.(id, name),
+          onProfile: (id: number) => ui.windows.social?.openProfile(id),
+        },
         neigh: {
           get: () => session.news.last.neigh ?? null,
           ask: () => session.neighAsk(),
@@ -148,6 +154,7 @@ export function wireWorldMap(shell: Shell): WorldDoor {
   shell.placingProbe = () => shown?.placing ?? false;
   addWindow(ui, 'world', {
     open,
+    join: door.join,
     actions: {
       world: () => open(),
       scoutRaid: (city) => open({ city: Number(city), mode: 'raid' }),
@@ -155,6 +162,7 @@ export function wireWorldMap(shell: Shell): WorldDoor {
     },
   });
   session.listen('war', () => shown?.refresh());
+  session.listen('ally', () => shown?.refresh());
   session.listen('neigh', () => shown?.neighChanged());
   return door;
 }

@@ -1,6 +1,6 @@
 import type { MuralLikes, MuralTop } from '../core/mural';
-import type { AllianceOps } from './records/alliance';
-import type { ChatHistory } from './records/chat';
+import type { AbyssOps, AllianceCoinOps, AllianceOps, AllianceProfile, AllianceSummary } from './records/alliance';
+import type { ChatHistory, ChatOps } from './records/chat';
 import type { FeedbackAnswer } from './records/feedback';
 import type { FriendsInfo, FriendsOps } from './records/friends';
 import type { GemOps, GemRecord } from './records/gems';
@@ -101,6 +101,14 @@ export interface Calls {
   gemSpend: Call<GemOps['gemSpend']>;
   gemHurry: Call<GemOps['gemHurry']>;
 
+  // Alliances, and whom a lord wants to hear
+  allyList: Call<None, { readonly list: readonly AllianceSummary[] }>;
+  allyProfile: Call<{ readonly id: number }, AllianceProfile>;
+  /** Minutes of the day at which the Boar Hunt begins. */
+  huntTimesSave: Call<{ readonly times: readonly number[] }>;
+  blockUser: Call<ChatOps['blockUser']>;
+  reportUser: Call<ChatOps['reportUser']>;
+
   friendsList: Call<None, FriendsInfo>;
   xferInfo: Call<None, MarketInfo>;
 
@@ -121,6 +129,8 @@ export interface Calls {
 /** Calls of many kinds: what each `op` takes. One that answers something is a `Call` itself. */
 export interface OpCalls {
   allyOp: AllianceOps;
+  akceOp: AllianceCoinOps;
+  abyssOp: AbyssOps;
   friendsOp: FriendsOps;
   xferOp: MarketOps;
   feedback: {

@@ -127,6 +127,8 @@ export interface SocialDoor {
   allyDot(): number;
   allyTag(): string;
   openAlly(tab?: string): void;
+  /** The card that everybody can read of an alliance. */
+  openProfile(id: number): void;
   help(city: string): void;
   join(rally: string): void;
   inAlly(): boolean;
@@ -140,8 +142,8 @@ export interface SocialDoor {
 
 export interface AssistDoor {
   can(): boolean;
-  ask(world: number, plot: number, end?: number): void;
-  of(world: number, plot: number): { n: number } | null | undefined;
+  ask(world: 0 | 1, plot: number): void;
+  of(world: 0 | 1, plot: number): { n: number } | null | undefined;
 }
 
 export interface MuralDoor {
@@ -165,4 +167,6 @@ export interface SkyDoor {
 
 export interface WorldDoor {
   open(focus?: MapFocus): void;
+  /** To the place where a party for a rally is put together. */
+  join(rally: number): void;
 }

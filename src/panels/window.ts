@@ -15,7 +15,7 @@ export interface WindowContent {
   /** The card layout, rather than the classic one. */
   cards(): boolean;
   html(cards: boolean): string;
-  act(action: string, value: string): void;
+  act(action: string, value: string, button: HTMLElement): void;
   /** Each second while it is open. */
   tick(): void;
   /** However it was closed. */
@@ -136,7 +136,7 @@ export class PanelWindow {
     else if (action === 'cxDesc') {
       cxDescState.on = !cxDescState.on;
       this.render(true);
-    } else this.content.act(action, button.dataset['v'] ?? '');
+    } else this.content.act(action, button.dataset['v'] ?? '', button);
     this.box.querySelector('.cxtabs .on')?.scrollIntoView({ block: 'nearest', inline: 'center' });
   }
 

@@ -100,10 +100,10 @@ export function bossPrize(root: City, city: City, prize: BossPrize): null {
 // The Abyss
 
 export const ABYSS_FLOORS = 5;
-const CREW_LEAST = 3;
+export const ABYSS_CREW = 3;
 /** From this floor on a party needs somebody who holds the line and somebody who heals. */
-const ROLES_FROM = 3;
-const NO_ROLES_MUL = 0.6;
+export const ABYSS_ROLES_FROM = 3;
+export const ABYSS_NO_ROLES = 0.6;
 const FAILED_SHARE = 0.3;
 
 export const abyssTripMinutes = (floor: number): number => 20 + 10 * floor;
@@ -125,12 +125,28 @@ export const abyssChance = (city: City, heroes: readonly Hero[], _floor: number,
 
 function abyssDamage(city: City, heroes: readonly Hero[], floor: number, success: number): number {
   const { tank, heal } = partyRoles(heroes);
-  const order = floor >= ROLES_FROM && !(tank && heal) ? NO_ROLES_MUL : 1;
+  const order = floor >= ABYSS_ROLES_FROM && !(tank && heal) ? ABYSS_NO_ROLES : 1;
   return powerOf(city, heroes) * (FAILED_SHARE + (1 - FAILED_SHARE) * success) * order;
 }
 
 export const abyssExpected = (city: City, heroes: readonly Hero[], floor: number, need: number): number =>
   abyssDamage(city, heroes, floor, abyssChance(city, heroes, floor, need));
+
+/** Why a party can't go down, as a code, or those of it who go. */
+function abyssCrew(root: City, partyId: number): Hero[] | 'lodge' | 'party' | 'partyBusy' | 'crew' {
+  if (buildingLevel(root, 'lodge') < 1) return 'lodge';
+  const party = root.parties?.find((other) => other.id === partyId);
+  if (!party) return 'party';
+  if (party.dg !== undefined || party.ab !== undefined) return 'partyBusy';
+  const crew = partyMembers(root, party);
+  return crew.length < ABYSS_CREW ? 'crew' : crew;
+}
+
+/** What a party can do on a floor at its best, or why it can't go there. */
+export function abyssBest(root: City, partyId: number, floor: number): number | string {
+  const crew = abyssCrew(root, partyId);
+  return typeof crew === 'string' ? crew : Math.round(abyssDamage(root, crew, floor, 1));
+}
 
 /** Sends a party down; gives how many went and the damage to expect of them. */
 export function abyssSend(
@@ -141,14 +157,11 @@ export function abyssSend(
   partyId: number,
   need: number,
 ): [number, number] | string {
-  if (buildingLevel(root, 'lodge') < 1) return t('aby.err.lodge');
   if (!(id > 0) || !(floor >= 1 && floor <= ABYSS_FLOORS)) return t('net.cmd.bad');
   if (root.aby?.some((trip) => trip.id === id)) return t('aby.err.dup');
+  const crew = abyssCrew(root, partyId);
   const party = root.parties?.find((other) => other.id === partyId);
-  if (!party) return t('aby.err.party');
-  if (party.dg !== undefined || party.ab !== undefined) return t('aby.err.partyBusy');
-  const crew = partyMembers(root, party);
-  if (crew.length < CREW_LEAST) return t('aby.err.crew', { n: CREW_LEAST });
+  if (typeof crew === 'string' || !party) return t(`aby.err.${crew}`, { n: ABYSS_CREW });
   for (const hero of crew) setOut(root, hero, -id);
   party.ab = id;
   delete party.ready;

@@ -254,3 +254,16 @@ export function openFriends(
   });
   return { tell, part, friendsList, friendsOp };
 }
+
+/** Whoever wants to hear nothing of another is no friend of his. */
+export function endFriendship(db: Database, a: number, b: number): void {
+  const part = db.prepare('DELETE FROM friends WHERE account = ? AND friend = ?');
+  const drop = db.prepare('DELETE FROM friend_requests WHERE sender = ? AND receiver = ?');
+  for (const pair of [
+    [a, b],
+    [b, a],
+  ]) {
+    part.run(...pair);
+    drop.run(...pair);
+  }
+}

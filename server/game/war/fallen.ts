@@ -1,10 +1,14 @@
 import type { Database } from '../../database';
 import type { Play } from '../play';
 
-/** Heroes who fell abroad can't be raised for a while; their cities are told when that is over. */
+/** Heroes who fell abroad can't be raised for a while, others only nurse their wounds: their cities are told when that is over. */
 
 const SCHEMA = `
   CREATE TABLE IF NOT EXISTS fallen_abroad (
+    account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    until INTEGER NOT NULL
+  );
+  CREATE TABLE IF NOT EXISTS hurt_abroad (
     account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
     until INTEGER NOT NULL
   );
@@ -15,20 +19,30 @@ export interface Fallen {
   tick(now: number): void;
 }
 
-export function openFallen(db: Database, play: Play): Fallen {
+function openPatients(
+  db: Database,
+  play: Play,
+  table: 'fallen_abroad' | 'hurt_abroad',
+  release: (account: number, now: number) => void,
+): Fallen {
   db.exec(SCHEMA);
-  const add = db.prepare('INSERT INTO fallen_abroad (account, until) VALUES (?, ?)');
-  const due = db.prepare('SELECT DISTINCT account FROM fallen_abroad WHERE until <= ?');
-  const remove = db.prepare('DELETE FROM fallen_abroad WHERE account = ? AND until <= ?');
+  const add = db.prepare(`INSERT INTO ${table} (account, until) VALUES (?, ?)`);
+  const due = db.prepare(`SELECT DISTINCT account FROM ${table} WHERE until <= ?`);
+  const remove = db.prepare(`DELETE FROM ${table} WHERE account = ? AND until <= ?`);
   return {
     add: (account, until) => void add.run(account, until),
     tick: (now) => {
       for (const { account } of due.all(now) as { account: number }[]) {
-        db.transaction(() => {
-          play.order(account, 0, '_unlock', { now });
+        play.together(() => {
+          release(account, now);
           remove.run(account, now);
-        })();
+        });
       }
     },
   };
 }
+
+export const openFallen = (db: Database, play: Play): Fallen =>
+  openPatients(db, play, 'fallen_abroad', (account, now) => play.order(account, 0, '_unlock', { now }));
+export const openHurt = (db: Database, play: Play): Fallen =>
+  openPatients(db, play, 'hurt_abroad', (account, until) => play.order(account, 0, '_heal', { until }));

@@ -3,10 +3,12 @@ import type { Fighter } from '../../../src/core/types/battle';
 import type { City } from '../../../src/core/types/city';
 import type { Hero } from '../../../src/core/types/hero';
 import type { Loot } from '../../../src/rules/args';
+import { assistAsk, chestPrice } from '../../../src/rules/assist';
 import { fieldPower } from '../../../src/rules/field/resolve';
 import { heroBattleSnapshot } from '../../../src/rules/field/snapshot';
 import { type GemItem, gemRefusal } from '../../../src/rules/gems';
 import { raidDefence } from '../../../src/rules/raiddefence';
+import { abyssBest } from '../../../src/rules/trips';
 import type { RaidPart } from '../../../src/rules/war';
 
 /** What a war wants to know of stored cities. The rules' threads work it out, for cities may be large. */
@@ -23,6 +25,9 @@ export type Question =
       readonly arg: number;
       readonly now: number;
     }
+  | { readonly about: 'chest'; readonly minutes: number }
+  | { readonly about: 'abyss'; readonly party: number; readonly floor: number }
+  | { readonly about: 'build'; readonly w: 0 | 1; readonly plot: number }
   | { readonly about: 'party'; readonly w: 0 | 1; readonly ids: readonly number[] };
 
 export interface Defence {
@@ -50,6 +55,12 @@ export interface StoredParty {
 export interface Answers {
   readonly defence: Defence;
   readonly party: StoredParty;
+  /** The city that can pay a gift to the alliance, the old one first; none when neither can. */
+  readonly chest: { readonly w: 0 | 1 | null };
+  /** The damage that a party can do there at its best, or why it can't go. */
+  readonly abyss: number | string;
+  /** What is being built on a plot, and the seconds left; a text when nobody can help with it. */
+  readonly build: readonly [kind: string, level: number, left: number] | 'nobuild' | 'short';
   /** All that raiders could find in it. */
   readonly stock: Loot;
   /** What a buyer of heroes has: gold, and beds for them. */
@@ -101,6 +112,16 @@ export function answerQuestion(city: City, question: Question): Answers[keyof An
     const { w, item, arg, now } = question;
     const buyer = w === 1 ? city.realm : city;
     return buyer ? gemRefusal(city, buyer, item, arg, now) : 'fail';
+  }
+  if (question.about === 'chest') {
+    const price = chestPrice(city, question.minutes);
+    return { w: city.treasury >= price ? 0 : (city.realm?.treasury ?? 0) >= price ? 1 : null };
+  }
+  if (question.about === 'abyss') return abyssBest(city, question.party, question.floor);
+  if (question.about === 'build') {
+    const builder = question.w === 1 ? city.realm : city;
+    // The stored city is only looked at: what the request would mark in it is forgotten.
+    return builder ? assistAsk(builder, question.plot, 0) : 'nobuild';
   }
   return { gold: Math.max(0, city.treasury), goods: city.goods, mats: city.realm?.mats ?? {} };
 }

@@ -23,14 +23,15 @@ import { type Link, send } from '../links';
 import type { Play } from '../play';
 import type { Site, World } from '../world';
 import { battleAnswer, partyAnswer } from './answers';
-import { openFallen } from './fallen';
+import { openFallen, openHurt } from './fallen';
 import { defenceMoves, isAttackTactic, isDefenceTactic, openLords } from './lords';
+import type { OwnBosses, Perks } from './ownbosses';
 import { openReports } from './reports';
 import { openRivals } from './rivals';
 import { roadMs } from './road';
 import { openScouts } from './scouts';
 import { type Loot, openTrips, type StoredTrip, type Trip } from './trips';
-import { openBosses } from './worldbosses';
+import { type BossFight, openBosses } from './worldbosses';
 
 /** Raids between lords, scouts, and the fights with the bosses of the map. */
 
@@ -78,13 +79,24 @@ export interface War {
   shielded(account: number): boolean;
   /** Until then a lord's fallen heroes can't be raised. */
   lock(account: number, until: number): void;
+  /** Until then his heroes nurse the wounds that they brought home. */
+  hurt(account: number, until: number): void;
   tellLord(...accounts: number[]): void;
   /** Writes a report for a lord and tells him. */
   report(account: number, brief: object, more: object): number;
   close(): void;
 }
 
-export function openWar(db: Database, play: Play, world: World): War {
+/** What lords get from their alliances. */
+export interface Allied {
+  perks(account: number): Perks;
+  /** Bosses that only the members of one alliance see. */
+  bosses(): readonly OwnBosses[];
+  /** Two lords of one alliance don't raid each other. */
+  together(account: number, other: number): boolean;
+}
+
+export function openWar(db: Database, play: Play, world: World, allied: Allied): War {
   const lords = openLords(db);
   const trips = openTrips(db);
   /** Trips whose cities are being asked. */
@@ -114,6 +126,7 @@ export function openWar(db: Database, play: Play, world: World): War {
     },
   );
   const fallenAbroad = openFallen(db, play);
+  const hurtAbroad = openHurt(db, play);
 
   const scouts = openScouts({ db, play, world, lords, reports, tellLord });
   const rivals = openRivals({ play, world, lords });
@@ -204,7 +217,10 @@ export function openWar(db: Database, play: Play, world: World): War {
   ): Promise<Record<never, never> | { err: string }> {
     const now = Date.now();
     const hostile = target.boss === undefined;
-    const arrive = now + roadMs(home, target, hostile);
+    const own = ownBoss(target.boss);
+    const distance = Math.hypot(target.x - home.x, target.y - home.y);
+    const road = own?.road(distance) ?? roadMs(home, target, hostile);
+    const arrive = now + Math.round(road / (1 + allied.perks(who.id).march));
     const engines = w === 1 && hostile ? (play.towns.card(who.id)?.engines ?? []) : [];
     const { att } = lords.get(who.id);
     // The number comes first: the city ties its heroes to it.
@@ -260,6 +276,11 @@ export function openWar(db: Database, play: Play, world: World): War {
     return rows.n;
   }
 
+  const ownBoss = (tier: number | undefined): OwnBosses | undefined =>
+    tier === undefined ? undefined : allied.bosses().find((some) => some.has(tier));
+  const meetBoss = (tier: number, account: number, now: number): BossFight | null =>
+    ownBoss(tier)?.meet(tier, account, now) ?? bosses.meet(tier, now);
+
   const sendRaid: Operation<'sendRaid'> = (who, args) => {
     const party = partyOf(who, args);
     const { to, part, moves } = args;
@@ -268,6 +289,7 @@ export function openWar(db: Database, play: Play, world: World): War {
     if (typeof part !== 'string' || !isRaidTarget(part)) return { err: 'bad' };
     const site = Number.isSafeInteger(to) ? world.site(to as number) : null;
     if (!site || site.id === who.id) return { err: 'target' };
+    if (allied.together(who.id, site.id)) return { err: 'ally' };
     const { shield, kind } = lords.get(site.id);
     if (shield > Date.now()) return { err: kind === 'sleep' ? 'sleep' : 'shield' };
     if (wonAgainst(who.id, site.id) >= PAIR_MAX) return { err: 'pair' };
@@ -281,7 +303,7 @@ export function openWar(db: Database, play: Play, world: World): War {
     if (!who) return { err: 'auth' };
     if (typeof party === 'string') return { err: party };
     const tier = Number(args['tier']);
-    const boss = Number.isSafeInteger(tier) ? bosses.meet(tier, Date.now()) : null;
+    const boss = Number.isSafeInteger(tier) ? meetBoss(tier, who.id, Date.now()) : null;
     if (!boss) return { err: 'boss' };
     return depart(who, party, { to: 0, boss: tier, foe: boss.fighter.name, part: '', x: boss.x, y: boss.y, moves: [] });
   };
@@ -338,7 +360,7 @@ export function openWar(db: Database, play: Play, world: World): War {
     const hour = raidHourWindow(now).on ? RAID_HOUR_MUL : 1;
     const order = {
       ...{ foe: me, part, attackers: party, seed: randomInt(2 ** 31), kind: 'raid', engines },
-      ...{ helpers: [], bonus: 0, bossShare: 0, capMinutes: 0 },
+      ...{ helpers: [], bonus: allied.perks(to).defence, bossShare: 0, capMinutes: 0 },
       ...{ tactic: trip.atac ?? 'storm', route: trip.dtac ?? def, hour, attMoves: moves, defMoves },
     };
     const remember = (hit: number): void => trips.keep({ ...trip, hit }, now);
@@ -367,7 +389,7 @@ export function openWar(db: Database, play: Play, world: World): War {
   function fightBoss(trip: StoredTrip): void {
     const { id, account, w, boss = 0, foe, party } = trip;
     const now = Date.now();
-    const met = bosses.meet(boss, now);
+    const met = meetBoss(boss, account, now);
     const me = play.accounts.byId(account)?.name ?? '?';
     if (!met) {
       reports.add(account, { side: 'att', foe, boss, won: false, bounced: true }, { attName: me, defName: foe });
@@ -376,9 +398,11 @@ export function openWar(db: Database, play: Play, world: World): War {
       return;
     }
     const { timeline, hp } = twoTeamBattle(mulberry32(randomInt(2 ** 31)), [...party], [met.fighter], 90);
-    const damage = Math.round(met.fighter.hp - Math.max(0, hp[1][0] ?? 0));
+    const own = ownBoss(boss);
+    const wounds = met.fighter.hp - Math.max(0, hp[1][0] ?? 0);
+    const damage = Math.round(Math.min(met.fighter.hp, wounds * (1 + allied.perks(account).boss)));
     const dead = hp[0].flatMap((left, i) => (left <= 0 && i < party.length ? i : []));
-    const killed = bosses.hit(boss, account, damage, now);
+    const killed = (own ?? bosses).hit(boss, account, damage, now);
     const { hitMins } = mapBoss(boss);
     // A full hour's blows of such a party are worth the whole sum.
     const share = Math.min(1, damage / Math.max(1, (play.towns.card(account)?.dps ?? 0) * 90));
@@ -389,7 +413,9 @@ export function openWar(db: Database, play: Play, world: World): War {
       attDead: dead.map((i) => party[i]?.name ?? ''),
     });
     const fallen = fallenIds(party, dead);
-    play.order(account, w, '_wbRep', { trip: id, fallen, damage, outcome: killed ? 1 : 0, boss: foe, until: 0 });
+    const until = own?.hurt(now) ?? 0;
+    if (until && fallen.length) hurtAbroad.add(account, until);
+    play.order(account, w, '_wbRep', { trip: id, fallen, damage, outcome: killed ? 1 : 0, boss: foe, until });
     turn(trip, fallen, killed, loot, 0);
   }
 
@@ -399,7 +425,7 @@ export function openWar(db: Database, play: Play, world: World): War {
     if (shielded(to)) return;
     const order = {
       ...{ foe: name, part: 'treasury' as const, attackers: [boss], seed: randomInt(2 ** 31), kind: `wb${tier}` },
-      ...{ helpers: [], bonus: 0, bossShare: loot, capMinutes: 0 },
+      ...{ helpers: [], bonus: allied.perks(to).defence, bossShare: loot, capMinutes: 0 },
     };
     const battle = await battleIn(to, order, play.ask(to, 0, '_raidHit', order));
     if (!battle) return;
@@ -412,7 +438,8 @@ export function openWar(db: Database, play: Play, world: World): War {
 
   function comeHome(trip: StoredTrip): void {
     const { id, account, w, loot = NO_LOOT, fame = 0, foe, boss } = trip;
-    play.order(account, w, '_raidBack', { trip: id, loot, fame, foe, boss: boss !== undefined });
+    const gold = Math.round(loot.gold * (1 + allied.perks(account).loot));
+    play.order(account, w, '_raidBack', { trip: id, loot: { ...loot, gold }, fame, foe, boss: boss !== undefined });
     trips.end(trip);
     tellLord(account);
   }
@@ -505,6 +532,7 @@ export function openWar(db: Database, play: Play, world: World): War {
     attempt('The scouts', () => scouts.tick(now));
     attempt('The bosses', () => bosses.tick(now));
     attempt('The fallen', () => fallenAbroad.tick(now));
+    attempt('The hurt', () => hurtAbroad.tick(now));
     const here = new Set(play.lords().map(({ account }) => account.id));
     for (const { id } of world.sites()) {
       if (lords.watch(id, here.has(id), hallOf(id), now)) tellLord(id);
@@ -516,7 +544,10 @@ export function openWar(db: Database, play: Play, world: World): War {
     const { shield, kind } = lords.get(id);
     return shield > Date.now() ? { shield, sleep: kind === 'sleep' } : {};
   });
-  world.layers.push(({ id }, now) => ({ bosses: bosses.live(id, now), bossDead: bosses.fallen(id, now) }));
+  world.layers.push(({ id }, now) => ({
+    bosses: [...bosses.live(id, now), ...allied.bosses().flatMap((some) => some.live(id, now))],
+    bossDead: bosses.fallen(id, now),
+  }));
 
   const operations = {
     ...{ sendRaid, sendBossAttack, requestShield, setTactic, setDefTactic, setDefMoves },
@@ -538,6 +569,7 @@ export function openWar(db: Database, play: Play, world: World): War {
     marches,
     shielded,
     lock,
+    hurt: (account, until) => hurtAbroad.add(account, until),
     tellLord,
     report,
     close: () => clearInterval(clock),

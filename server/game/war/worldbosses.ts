@@ -1,6 +1,6 @@
 import { mapBoss } from '../../../src/core/map/land';
 import { pickSite } from '../../../src/core/map/sites';
-import { MAP_BOSS_RANK_SHARES, MAP_BOSS_SHARE, MAP_BOSSES } from '../../../src/core/mapboss';
+import { MAP_BOSSES } from '../../../src/core/mapboss';
 import { mulberry32 } from '../../../src/core/rand';
 import type { Fighter } from '../../../src/core/types/battle';
 import type { DamageRow, FallenBossEntry, FinalRanking, WorldBossEntry } from '../../../src/net/records/world';
@@ -9,6 +9,7 @@ import { marchSeconds } from '../../../src/rules/war';
 import type { Database } from '../../database';
 import type { Play } from '../play';
 import type { Site } from '../world';
+import { prizePart } from './ownbosses';
 
 /** The bosses of the world map: all lords fight the same ones. */
 
@@ -127,8 +128,7 @@ export function openBosses(
   function pay(tier: number, places: readonly [number, number][], total: number): void {
     const { name, killMins, mats, fame, relic, titan, titan1 } = mapBoss(tier);
     for (const [i, [id, dealt]] of places.entries()) {
-      const share = dealt / Math.max(1, total);
-      const part = (1 - MAP_BOSS_SHARE) * share + MAP_BOSS_SHARE / places.length + (MAP_BOSS_RANK_SHARES[i] ?? 0);
+      const part = prizePart(i, dealt, total, places.length);
       const gold = Math.round(killMins * (play.towns.card(id)?.income ?? 0) * Math.min(1, part));
       const won = Object.fromEntries(
         Object.entries(mats).map(([mat, n]) => [mat, Math.max(1, Math.round(n * Math.min(1, part)))]),

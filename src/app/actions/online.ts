@@ -25,12 +25,6 @@ const WALLET = [
   'tokWVerify',
 ] as const;
 
-function askForHelp(ui: GameUi, value: string): void {
-  const plot = Number(value);
-  const build = ui.s.plots[plot]?.build;
-  if (build) ui.windows.assist?.ask(ui.w, plot, build.end);
-}
-
 /**
  * Buttons that lead to the windows of the online modes: each answers also while its window isn't built. A window that has
  * an action of the same name takes it over.
@@ -62,7 +56,7 @@ export const onlineActions: ActionTable = {
   hurry: (ui, value) => enter(ui, 'gems', (gems) => gems.hurry?.(value)),
   allyCallJoin: (ui, value) => ui.windows.social?.joinCall?.(value),
   allyCallNo: (ui, value) => ui.windows.social?.noCall?.(value),
-  assistAsk: askForHelp,
+  assistAsk: (ui, value) => ui.windows.assist?.ask(ui.w, Number(value)),
   assistInfo: (ui) => enter(ui, 'social', (social) => social.openAlly('help')),
   rallyJoin: (ui, value) => enter(ui, 'social', (social) => social.join(value)),
   allyHelp: (ui, value) => enter(ui, 'social', (social) => social.help(value)),

@@ -1,5 +1,6 @@
 import { getMusicVolume, getVolume, isMusicOn, isMuted } from '../../audio/volume';
 import { LANGUAGES, t, UI_LANG } from '../../core/i18n';
+import { AUTO_HELP_MINUTES } from '../../rules/alliance';
 import { defaultUiScale, getUiScale, isTouchDevice, UI_SCALES } from '../../view/pace/gfx';
 import { nativeBuild } from '../../view/pace/power';
 import { isOn } from '../../view/pace/switches';
@@ -11,9 +12,6 @@ import { notificationRows } from './notifications';
 import { type MenuButton, menuButton, settingsRow, switchRow, volumeRow } from './rows';
 
 /** The first tab: sound, language, privacy and the buttons that lead on. */
-
-/** Builds from this length on ask the alliance for help by themselves. */
-const HELP_FROM_MIN = 10;
 
 function volumes(): string {
   const music = volumeRow({
@@ -54,7 +52,7 @@ function rows(ui: GameUi): string {
     ui.windows.assist?.can() &&
       switchRow('assistAuto', 'ui.set.assist', isOn('assist'), {
         title: t('ui.set.assistTitle'),
-        note: t('ui.set.assistNote', { min: HELP_FROM_MIN }),
+        note: t('ui.set.assistNote', { min: AUTO_HELP_MINUTES }),
       }),
   ]
     .filter(Boolean)

@@ -80,8 +80,11 @@ export interface WarState {
   readonly allyIn?: readonly {
     readonly id: number;
     readonly rally?: number;
+    readonly fromName?: string;
     readonly to: number;
     readonly toName: string;
+    /** How many heroes come. */
+    readonly n?: number;
     readonly arrive: number;
   }[];
   /** Heroes of allies who stand in the city. */

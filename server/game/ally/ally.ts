@@ -1,0 +1,230 @@
+import { dayKey } from '../../../src/core/calendar';
+import { nextRnightStart } from '../../../src/core/rnight';
+import type { AllianceMember, AllianceRecord, AllianceState } from '../../../src/net/records/alliance';
+import { ALLY_BOSS_MEMBERS, allyLevelBonus, allyNextLevel } from '../../../src/rules/alliance';
+import type { Account, Operation, Operations } from '../../http';
+import { allowed } from '../attempts';
+import { attempt, every } from '../faults';
+import { type Link, send } from '../links';
+import { pushesOf } from '../pushes';
+import type { OwnBosses, Perks } from '../war/ownbosses';
+import { openAbyss } from './abyss';
+import { openAllyBosses } from './bosses';
+import { openCoins } from './coins';
+import { type AllyAct, type AllyDesk, forMember, isStaff } from './desk';
+import { openDues } from './dues';
+import { openFeuds } from './feuds';
+import { openFunds } from './funds';
+import { openHelp } from './help';
+import { openHunts } from './hunts';
+import { openJoining } from './joining';
+import type { Member } from './members';
+import { openMuster } from './muster';
+import { openPoints } from './points';
+import { openQuests } from './quests';
+import { openRule } from './rule';
+
+/** Alliances: what members do for them and get from them, and what each of them is told. */
+
+const CALLS = { most: 30, within: 10_000 } as const;
+const TICK_MS = 2000;
+/** How often members hear of what their alliance earns from minute to minute. */
+const GROWN_MS = 20_000;
+const LISTED = 100;
+/** The members' cards change all the time; nobody needs them fresher. */
+const CARDS_MS = 2000;
+
+export interface Alliances {
+  readonly operations: Operations<'allyOp' | 'akceOp' | 'abyssOp' | 'allyList' | 'allyProfile' | 'huntTimesSave'>;
+  tell(link: Link): void;
+  /** A lord's list of the blocked has changed. */
+  told(account: number): void;
+  perks(account: number): Perks;
+  readonly bosses: readonly OwnBosses[];
+  close(): void;
+}
+
+export function openAlliances(parts: Omit<AllyDesk, 'changed' | 'grown' | 'told' | 'dues'>): Alliances {
+  const { db, play, members, chat } = parts;
+  const cards = new Map<number, { readonly at: number; readonly list: readonly AllianceMember[] }>();
+  const told = pushesOf('Alliances', (account) => play.tell(account, { t: 'ally', a: stateFor(account) }));
+  function changed(...allies: number[]): void {
+    for (const ally of allies) {
+      cards.delete(ally);
+      told(...members.list(ally).map(({ id }) => id));
+    }
+  }
+
+  const growing = new Set<number>();
+  let grownAt = Date.now();
+  const desk: AllyDesk = { ...parts, dues: openDues(db, play), changed, grown: (ally) => void growing.add(ally), told };
+  const points = openPoints(desk);
+  const muster = openMuster(desk);
+  const coins = openCoins(desk);
+  const joining = openJoining(desk);
+  const funds = openFunds(desk, points);
+  const help = openHelp(desk, points);
+  const rule = openRule(desk, joining, (account) => help.left(account));
+  const quests = openQuests(desk, points, coins, (ally) => muster.active(ally).length);
+  const boss = openAllyBosses(desk, muster, points, coins);
+  const hunts = openHunts(desk, muster, points, coins);
+  const abyss = openAbyss(desk, muster, points, coins);
+  const feuds = openFeuds(desk, muster, coins);
+  desk.dues.resume();
+
+  // What a lord is told
+
+  function membersOf(ally: number): readonly AllianceMember[] {
+    const known = cards.get(ally);
+    if (known && known.at > Date.now() - CARDS_MS) return known.list;
+    const list = members.list(ally).map(({ id, name, role, points: donated }): AllianceMember => {
+      const { fame = 0, hall = 0, top = 0 } = play.towns.card(id) ?? {};
+      return { id, name, role, online: play.present(id), fame, hall, top, donated, st: 0 };
+    });
+    cards.set(ally, { at: Date.now(), list });
+    return list;
+  }
+
+  function recordOf(me: Member): AllianceRecord | null {
+    const ally = members.alliance(me.ally);
+    if (!ally) return null;
+    const { id, level, xp, rules, rulesBy, rulesAt, about, pin } = ally;
+    const staff = isStaff(me);
+    const aboss = boss.record(id, me.id);
+    const enough = members.count(id) >= ALLY_BOSS_MEMBERS;
+    return {
+      ...joining.summary(ally),
+      role: me.role,
+      apps: staff ? joining.applicants(id) : [],
+      invited: staff ? joining.invited(id) : [],
+      members: membersOf(id),
+      assist: help.record(me),
+      ...{ rules, about, ...(rulesBy && rulesAt && { rulesBy, rulesAt }) },
+      ...(pin && { pin: JSON.parse(pin) as NonNullable<AllianceRecord['pin']> }),
+      ...{ xp, next: allyNextLevel(level), today: points.today(me) },
+      quest: quests.record(me),
+      ...(aboss && { aboss }),
+      hunt: hunts.record(id, me.id),
+      akce: coins.record(me.id),
+      ...funds.record(me),
+      feud: feuds.record(id, me.id),
+      rnight: { ok: enough, next: nextRnightStart(Date.now()) },
+      abyss: abyss.record(id, me.id),
+    };
+  }
+
+  function stateFor(account: number): AllianceState {
+    const me = members.of(account);
+    const muted = chat.peace.muted(account);
+    return {
+      ally: me && recordOf(me),
+      invites: me ? [] : joining.invites(account),
+      applied: me ? [] : joining.applied(account),
+      cd: joining.waits(account),
+      blocked: chat.peace.blocked(account),
+      ...(muted && { muted }),
+    };
+  }
+  const tell = (link: Link): void => send(link, { t: 'ally', a: stateFor(link.account.id) });
+
+  // Operations
+
+  const feud: AllyAct = forMember(desk, (me) => {
+    told(me.id);
+    return undefined;
+  });
+  const ops = new Map(Object.entries({ ...joining.ops, ...rule.ops, ...funds.ops, ...help.ops, feud }));
+
+  const pace = ({ id }: Account): boolean => allowed(`ally ${id}`, CALLS);
+  const allyOp: Operation<'allyOp'> = async (who, args) => {
+    if (!who) return { err: 'auth' };
+    if (!pace(who)) return { err: 'wait' };
+    const act = ops.get(String(args.op));
+    const err = act ? await act(who, args) : 'bad';
+    return err ? { err } : {};
+  };
+
+  const akceOp: Operation<'akceOp'> = (who, args, from) => {
+    if (args.op === 'buy') return coins.buy(who, args, from);
+    return args.op === 'hearth' ? funds.hearth(who, args, from) : { err: 'bad' };
+  };
+
+  const allyList: Operation<'allyList'> = (who) => {
+    if (!who) return { err: 'auth' };
+    const all = members.alliances().map(joining.summary);
+    return { list: all.sort((a, b) => b.level - a.level || b.n - a.n).slice(0, LISTED) };
+  };
+
+  const allyProfile: Operation<'allyProfile'> = (who, { id }) => {
+    if (!who) return { err: 'auth' };
+    const ally = Number.isSafeInteger(id) ? members.alliance(Number(id)) : null;
+    if (!ally) return { err: 'noally' };
+    const list = membersOf(ally.id);
+    const leader = list.find(({ role }) => role === 'leader');
+    const sum = (of: (id: number) => number): number => list.reduce((all, one) => all + of(one.id), 0);
+    return {
+      ...joining.summary(ally),
+      ...(leader && { leader: { id: leader.id, name: leader.name } }),
+      ...{ created: ally.made, about: ally.about },
+      fame: sum((one) => play.towns.card(one)?.fame ?? 0),
+      pw: sum((one) => play.towns.card(one)?.power ?? 0),
+      members: list.map(({ role, name, st, hall, top }) => ({ role, name, st, hall, top })),
+    };
+  };
+
+  // The clock
+
+  let here = '';
+  let today = dayKey(Date.now());
+  /** Who is there is told when somebody comes or goes; a new day has new goals for all. */
+  function lookAround(now: number): void {
+    const lords = play.lords().map(({ account }) => account.id);
+    const line = lords.sort((a, b) => a - b).join(' ');
+    const day = dayKey(now);
+    if (line === here && day === today) return;
+    const before = new Set(here.split(' ').map(Number));
+    const moved =
+      day === today
+        ? [...lords.filter((id) => !before.has(id)), ...[...before].filter((id) => !lords.includes(id))]
+        : lords;
+    here = line;
+    today = day;
+    changed(...new Set(moved.flatMap((id) => members.of(id)?.ally ?? [])));
+  }
+
+  function tick(): void {
+    const now = Date.now();
+    attempt('The leaders', rule.mend);
+    attempt('The help', () => help.tick(now));
+    attempt('The bosses of the alliances', () => boss.tick(now));
+    attempt('The hunts', () => hunts.tick(now));
+    attempt('The Abyss', () => abyss.tick(now));
+    attempt('The feuds', () => feuds.tick(now));
+    attempt('The members', () => lookAround(now));
+    if (now - grownAt < GROWN_MS) return;
+    grownAt = now;
+    changed(...growing);
+    growing.clear();
+  }
+  const clock = every(TICK_MS, 'The alliances', tick);
+  parts.world.marks.push(({ id }) => {
+    const ally = members.alliance(members.of(id)?.ally ?? 0);
+    return ally ? { ally: ally.id, tag: ally.tag } : {};
+  });
+
+  return {
+    operations: { allyOp, akceOp, abyssOp: abyss.abyssOp, allyList, allyProfile, huntTimesSave: hunts.huntTimesSave },
+    tell,
+    told,
+    perks(account) {
+      const me = members.of(account);
+      const ally = me && members.alliance(me.ally);
+      if (!ally) return { defence: 0, march: 0, loot: 0, boss: 0 };
+      const { def, march } = allyLevelBonus(ally.level);
+      const week = funds.perks(ally.id);
+      return { ...week, defence: def + week.defence, march: march + week.march };
+    },
+    bosses: [boss.own, hunts.own],
+    close: () => clearInterval(clock),
+  };
+}

@@ -1,0 +1,176 @@
+import { ALLY_BOSS_AKCE, dayKey, dayTime, weekStartKey } from '../../../src/core/calendar';
+import { allyAtkPerk } from '../../../src/core/goods';
+import { mapBoss } from '../../../src/core/map/land';
+import { ALLY_BOSS_FROM, isAllianceBossTier } from '../../../src/core/mapboss';
+import type { AllianceBoss } from '../../../src/net/records/alliance';
+import { ALLY_BOSS_LEVELS, ALLY_BOSS_MEMBERS } from '../../../src/rules/alliance';
+import { type OwnBosses, prizePart } from '../war/ownbosses';
+import type { Coins } from './coins';
+import type { AllyDesk } from './desk';
+import { type Muster, ranked, topOf } from './muster';
+import type { Points } from './points';
+
+/** The boss that an alliance fights each week, seen by nobody else. */
+
+const SCHEMA = `
+  CREATE TABLE IF NOT EXISTS ally_bosses (
+    ally INTEGER PRIMARY KEY REFERENCES alliances ON DELETE CASCADE,
+    /* The Monday of its week. */
+    week TEXT NOT NULL,
+    boss TEXT NOT NULL
+  );
+`;
+const WEEK_MS = 7 * 86_400_000;
+const MODELS = 4;
+/** Full fights of all active members that it stands at the first level, and what each further one adds. */
+const FIGHTS = { count: 8, least: 0.6, perLevel: 0.1 } as const;
+const FIGHT_S = 90;
+/** An alliance that grows large enough late in the week waits for the next one. */
+const LATE_MS = 86_400_000;
+const TOP_THREE = 3;
+
+interface Boss {
+  readonly tier: number;
+  readonly lv: number;
+  readonly max: number;
+  readonly atk: number;
+  readonly until: number;
+  hp: number;
+  state: AllianceBoss['state'];
+  damage: Record<string, number>;
+  last?: string;
+}
+
+export interface AllyBosses {
+  record(ally: number, me: number): AllianceBoss | undefined;
+  readonly own: OwnBosses;
+  tick(now: number): void;
+}
+
+export function openAllyBosses(desk: AllyDesk, muster: Muster, points: Points, coins: Coins): AllyBosses {
+  const { db, play, members, chat, changed } = desk;
+  db.exec(SCHEMA);
+  const one = db.prepare('SELECT week, boss FROM ally_bosses WHERE ally = ?');
+  const put = db.prepare('INSERT OR REPLACE INTO ally_bosses (ally, week, boss) VALUES (?, ?, ?)');
+
+  function bossOf(ally: number): { readonly week: string; readonly boss: Boss } | null {
+    const row = one.get(ally) as { week: string; boss: string } | undefined;
+    return row ? { week: row.week, boss: JSON.parse(row.boss) as Boss } : null;
+  }
+  const allyOf = (tier: number): number => Math.floor((tier - ALLY_BOSS_FROM) / MODELS);
+  const nameOf = (id: number): string => play.accounts.byId(id)?.name ?? '?';
+
+  function spawn(ally: number, week: string, lv: number): void {
+    const { dps, body } = muster.strength(ally);
+    const turn = Math.round(dayTime(week, 0) / WEEK_MS) % MODELS;
+    const tier = ALLY_BOSS_FROM + MODELS * ally + turn;
+    const max = Math.round(Math.max(1000, dps * FIGHT_S * FIGHTS.count * (FIGHTS.least + FIGHTS.perLevel * lv)));
+    const boss: Boss = {
+      ...{ tier, lv, max, hp: max, state: 'live', damage: {} },
+      atk: Math.round(Math.max(1, mapBoss(tier).bite * body)),
+      until: dayTime(week, 0) + WEEK_MS,
+    };
+    play.together(() => {
+      put.run(ally, week, JSON.stringify(boss));
+      chat.say(ally, 'aboss.sys.spawn', { wb: tier });
+    });
+    changed(ally);
+  }
+
+  function flee(ally: number, week: string, boss: Boss): void {
+    boss.state = 'fled';
+    play.together(() => {
+      put.run(ally, week, JSON.stringify(boss));
+      chat.say(ally, 'aboss.sys.flee', { wb: boss.tier, pct: Math.round(100 * (1 - boss.hp / boss.max)) });
+    });
+  }
+
+  function pay(ally: number, week: string, boss: Boss, last: number): void {
+    const places = ranked(boss.damage).filter(([id]) => members.of(id)?.ally === ally);
+    const total = places.reduce((sum, [, dealt]) => sum + dealt, 0);
+    const { name, killMins } = mapBoss(boss.tier);
+    for (const [i, [id, dealt]] of places.entries()) {
+      const part = Math.min(1, prizePart(i, dealt, total, places.length));
+      const gold = Math.round(killMins * (play.towns.card(id)?.income ?? 0) * part);
+      play.order(id, 0, '_wbPrize', {
+        ...{ boss: name, gold, mats: {}, relic: '', hero: 0, titan: 0, fame: 0, rank: i },
+      });
+      const more = i < TOP_THREE ? ALLY_BOSS_AKCE.top : 0;
+      coins.earn(id, ALLY_BOSS_AKCE.base + more, `aboss:${week}`);
+    }
+    const xp = 200 + 20 * boss.lv;
+    points.grow(ally, xp);
+    const top = places[0] ? nameOf(places[0][0]) : '?';
+    chat.say(ally, 'aboss.sys.kill', { wb: boss.tier, top, last: nameOf(last), n: places.length, xp });
+  }
+
+  const own: OwnBosses = {
+    has: (tier) => isAllianceBossTier(tier) && bossOf(allyOf(tier))?.boss.tier === tier,
+    meet(tier, account) {
+      const ally = allyOf(tier);
+      const { boss } = bossOf(ally) ?? {};
+      const place = muster.place(ally, 1);
+      if (members.of(account)?.ally !== ally || boss?.state !== 'live' || !place) return null;
+      const { name, cleave, cd } = mapBoss(tier);
+      const look = { name, cls: 'warrior', level: 50 + 5 * boss.lv, cleave, cd, mon: 'wb' };
+      return { fighter: { ...look, hp: boss.hp, max: boss.max, atk: boss.atk }, ...place };
+    },
+    hit(tier, account, damage) {
+      const ally = allyOf(tier);
+      const known = bossOf(ally);
+      if (known?.boss.state !== 'live') return false;
+      const { week, boss } = known;
+      const dealt = Math.min(boss.hp, Math.round(damage * (1 + allyAtkPerk(members.alliance(ally)?.level ?? 1))));
+      boss.damage[account] = (boss.damage[account] ?? 0) + dealt;
+      boss.hp -= dealt;
+      boss.last = nameOf(account);
+      const killed = boss.hp < 1;
+      if (killed) boss.state = 'killed';
+      play.together(() => {
+        if (killed) pay(ally, week, boss, account);
+        put.run(ally, week, JSON.stringify(boss));
+      });
+      changed(ally);
+      return killed;
+    },
+    live(account) {
+      const member = members.of(account);
+      const { boss } = (member && bossOf(member.ally)) ?? {};
+      const place = member && boss?.state === 'live' ? muster.place(member.ally, 1) : null;
+      if (!boss || !place) return [];
+      const { tier, hp, max, lv, until, damage } = boss;
+      return [
+        { ...{ tier, hp, max, lv, until }, ...place, state: 'idle', ally: true, ...topOf(damage, account, nameOf) },
+      ];
+    },
+    hurt: () => 0,
+    road: () => null,
+  };
+
+  return {
+    own,
+    record(ally, me) {
+      const { boss } = bossOf(ally) ?? {};
+      if (!boss) return undefined;
+      const { tier, hp, max, state, until, lv, last, damage } = boss;
+      const { top, mine, rank, players } = topOf(damage, me, nameOf);
+      return {
+        ...{ tier, hp, max, state, until, lv, top, mine, players },
+        ...(rank && { rank }),
+        ...(last && { last }),
+      };
+    },
+    tick(now) {
+      const week = weekStartKey(dayKey(now));
+      for (const { id } of members.alliances()) {
+        const known = bossOf(id);
+        if (known?.week === week) continue;
+        if (known?.boss.state === 'live') flee(id, known.week, known.boss);
+        const { state, lv = 1 } = known?.boss ?? {};
+        const late = dayTime(week, 0) + WEEK_MS - now < LATE_MS;
+        if (members.count(id) < ALLY_BOSS_MEMBERS || late) continue;
+        spawn(id, week, state === 'killed' ? Math.min(ALLY_BOSS_LEVELS, lv + 1) : lv);
+      }
+    },
+  };
+}

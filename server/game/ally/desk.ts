@@ -1,0 +1,64 @@
+import type { Database } from '../../database';
+import type { Account, Args } from '../../http';
+import type { Chat } from '../chat';
+import type { Gems } from '../gems';
+import type { Gifts } from '../gifts';
+import type { Play } from '../play';
+import type { Race } from '../race';
+import type { War } from '../war/war';
+import type { World } from '../world';
+import type { Dues } from './dues';
+import type { Member, Members } from './members';
+
+/** What all parts of an alliance's life work with. */
+export interface AllyDesk {
+  readonly db: Database;
+  readonly play: Play;
+  readonly world: World;
+  readonly war: War;
+  readonly gifts: Gifts;
+  readonly gems: Gems;
+  readonly race: Race;
+  readonly members: Members;
+  readonly chat: Chat;
+  readonly dues: Dues;
+  /** Its record has changed: every member is told. */
+  changed(...allies: number[]): void;
+  /** The same for what grows all the time: the members hear of it now and then. */
+  grown(ally: number): void;
+  /** The same for single lords. */
+  told(...accounts: number[]): void;
+}
+
+type AllyArgs = Args<'allyOp'>;
+/** Does it, or gives the code of a refusal. */
+export type AllyAct = (who: Account, args: AllyArgs) => string | undefined | Promise<string | undefined>;
+/** The same for somebody who belongs to an alliance. */
+export type MemberAct = (me: Member, args: AllyArgs) => string | undefined | Promise<string | undefined>;
+
+export const isStaff = ({ role }: Pick<Member, 'role'>): boolean => role !== 'member';
+
+export const forMember =
+  ({ members }: Pick<AllyDesk, 'members'>, act: MemberAct): AllyAct =>
+  ({ id }, args) => {
+    const me = members.of(id);
+    return me ? act(me, args) : 'noally';
+  };
+/** Leaders and officers. */
+export const forStaff = (desk: Pick<AllyDesk, 'members'>, act: MemberAct): AllyAct =>
+  forMember(desk, (me, args) => (isStaff(me) ? act(me, args) : 'role'));
+export const forLeader = (desk: Pick<AllyDesk, 'members'>, act: MemberAct): AllyAct =>
+  forMember(desk, (me, args) => (me.role === 'leader' ? act(me, args) : 'role'));
+
+// Control characters, but for the ends of lines.
+const CONTROL = /[\p{Cc}\p{Cf}]/gu;
+/** What a lord has written, trimmed and no longer than it may be; `lines` when it may have several. */
+export function wordsOf(value: unknown, most: number, lines = false): string {
+  if (typeof value !== 'string') return '';
+  const clean = value
+    .slice(0, 4 * most)
+    .normalize('NFC')
+    .replace(/\r\n?/g, '\n')
+    .replace(CONTROL, (sign) => (sign === '\n' && lines ? sign : ''));
+  return [...clean.trim()].slice(0, most).join('').trim();
+}

@@ -1,0 +1,91 @@
+import type { AskedName, OrderArgs } from '../../../src/rules/commands';
+import type { Database } from '../../database';
+import { complain } from '../faults';
+import type { Play } from '../play';
+
+/**
+ * What cities are asked to pay for their alliances. It counts once a stored city has paid; a server that stops meanwhile
+ * asks again when it starts.
+ */
+
+const SCHEMA = `
+  CREATE TABLE IF NOT EXISTS ally_dues (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    kind TEXT NOT NULL,
+    time INTEGER NOT NULL,
+    /* What it is for, as JSON. */
+    what TEXT NOT NULL,
+    /* The order to the city: its name and its number. */
+    c TEXT NOT NULL,
+    n INTEGER NOT NULL
+  );
+`;
+
+export type DueFor = Readonly<Record<string, string | number>>;
+/** Runs in the transaction that ends the debt; the city's answer is a text when it has refused. */
+export type DuePaid = (account: number, what: DueFor, answer: unknown) => void;
+
+interface Due {
+  readonly id: number;
+  readonly account: number;
+  readonly kind: string;
+  readonly what: string;
+  readonly c: AskedName;
+  readonly n: number;
+}
+
+export interface Dues {
+  /** What becomes of a kind of payment; to be set before `resume`. */
+  on(kind: string, hear: DuePaid): void;
+  ask<N extends AskedName>(
+    account: number,
+    kind: string,
+    what: DueFor,
+    order: { readonly w: 0 | 1; readonly name: N; readonly args: OrderArgs<N> },
+  ): void;
+  /** What a lord is still asked for. */
+  open(account: number, kind: string): DueFor[];
+  /** Everything of a kind that is still open. */
+  openOf(kind: string): DueFor[];
+  resume(): void;
+}
+
+export function openDues(db: Database, play: Play): Dues {
+  db.exec(SCHEMA);
+  const add = db.prepare('INSERT INTO ally_dues (account, kind, time, what, c, n) VALUES (?, ?, ?, ?, ?, ?)');
+  const end = db.prepare('DELETE FROM ally_dues WHERE id = ?');
+  const ofLord = db.prepare('SELECT what FROM ally_dues WHERE account = ? AND kind = ?');
+  const ofKind = db.prepare('SELECT what FROM ally_dues WHERE kind = ?');
+  const kinds = new Map<string, DuePaid>();
+  const read = (rows: unknown[]): DueFor[] =>
+    (rows as { what: string }[]).map(({ what }) => JSON.parse(what) as DueFor);
+
+  async function settle({ id, account, kind, what, c, n }: Due): Promise<void> {
+    const answer: unknown = await play.sureOf(account, c, n);
+    play.together(() => {
+      // Whoever was deleted meanwhile owes nothing.
+      if (end.run(id).changes) kinds.get(kind)?.(account, JSON.parse(what) as DueFor, answer);
+    });
+  }
+  const settleSoon = (due: Due): void => void settle(due).catch((error) => complain(`Dues of ${due.account}`, error));
+
+  return {
+    on: (kind, hear) => void kinds.set(kind, hear),
+    ask(account, kind, what, { w, name, args }) {
+      const text = JSON.stringify(what);
+      const due = play.together(() => {
+        const n = play.order(account, w, name, args);
+        const { lastInsertRowid } = add.run(account, kind, Date.now(), text, name, n);
+        return { id: Number(lastInsertRowid), account, kind, what: text, c: name, n };
+      });
+      settleSoon(due);
+    },
+    open: (account, kind) => read(ofLord.all(account, kind)),
+    openOf: (kind) => read(ofKind.all(kind)),
+    resume() {
+      for (const due of db.prepare('SELECT id, account, kind, what, c, n FROM ally_dues').all() as Due[])
+        settleSoon(due);
+    },
+  };
+}

@@ -1,0 +1,88 @@
+import type { AllianceRole } from '../../../src/net/records/alliance';
+import type { Database } from '../../database';
+
+/** Who belongs to which alliance. */
+
+const SCHEMA = `
+  CREATE TABLE IF NOT EXISTS alliances (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    tag TEXT NOT NULL UNIQUE,
+    name TEXT NOT NULL,
+    /* The name without large letters: two that differ in nothing else are the same. */
+    fold TEXT NOT NULL UNIQUE,
+    made INTEGER NOT NULL,
+    level INTEGER NOT NULL DEFAULT 1,
+    xp INTEGER NOT NULL DEFAULT 0,
+    about TEXT NOT NULL DEFAULT '',
+    /* Castle that applicants need. */
+    req INTEGER NOT NULL DEFAULT 0,
+    rules TEXT NOT NULL DEFAULT '',
+    rulesBy TEXT,
+    rulesAt INTEGER,
+    /* Line of the chat that stands above it, as JSON. */
+    pin TEXT
+  );
+  CREATE TABLE IF NOT EXISTS members (
+    account INTEGER PRIMARY KEY REFERENCES accounts ON DELETE CASCADE,
+    ally INTEGER NOT NULL REFERENCES alliances ON DELETE CASCADE,
+    role TEXT NOT NULL,
+    joined INTEGER NOT NULL,
+    /* What he has done for it, in all and on that day. */
+    points INTEGER NOT NULL DEFAULT 0,
+    day TEXT NOT NULL DEFAULT '',
+    today INTEGER NOT NULL DEFAULT 0
+  );
+  CREATE INDEX IF NOT EXISTS members_of ON members (ally);
+`;
+
+export interface Alliance {
+  readonly id: number;
+  readonly tag: string;
+  readonly name: string;
+  readonly made: number;
+  readonly level: number;
+  readonly xp: number;
+  readonly about: string;
+  readonly req: number;
+  readonly rules: string;
+  readonly rulesBy: string | null;
+  readonly rulesAt: number | null;
+  readonly pin: string | null;
+}
+
+export interface Member {
+  readonly id: number;
+  readonly name: string;
+  readonly ally: number;
+  readonly role: AllianceRole;
+  readonly joined: number;
+  readonly points: number;
+  readonly day: string;
+  readonly today: number;
+}
+
+export interface Members {
+  of(account: number): Member | null;
+  alliance(id: number): Alliance | null;
+  alliances(): Alliance[];
+  /** The oldest first. */
+  list(ally: number): Member[];
+  count(ally: number): number;
+}
+
+export function openMembers(db: Database): Members {
+  db.exec(SCHEMA);
+  const member = `SELECT id, name, ally, role, joined, points, day, today FROM members JOIN accounts ON id = account`;
+  const of = db.prepare(`${member} WHERE account = ?`);
+  const list = db.prepare(`${member} WHERE ally = ? ORDER BY joined, id`);
+  const count = db.prepare('SELECT count(*) AS n FROM members WHERE ally = ?');
+  const alliance = db.prepare('SELECT * FROM alliances WHERE id = ?');
+  const alliances = db.prepare('SELECT * FROM alliances ORDER BY id');
+  return {
+    of: (account) => (of.get(account) as Member | undefined) ?? null,
+    alliance: (id) => (alliance.get(id) as Alliance | undefined) ?? null,
+    alliances: () => alliances.all() as Alliance[],
+    list: (ally) => list.all(ally) as Member[],
+    count: (ally) => (count.get(ally) as { n: number }).n,
+  };
+}

@@ -1,0 +1,65 @@
+import type { AllianceDamage } from '../../../src/net/records/alliance';
+import type { AllyDesk } from './desk';
+
+/** How strong an alliance is, and where it stands. */
+
+const ACTIVE_MS = 7 * 86_400_000;
+const TOP = 10;
+
+export interface Muster {
+  /** Members who have played in the last week. */
+  active(ally: number): number[];
+  /** Damage a second of all of them together, and the health of a good hero of theirs. */
+  strength(ally: number): { readonly dps: number; readonly body: number };
+  /** Amid their cities; `n` keeps what stands there apart. None while nobody has a place on the map. */
+  place(ally: number, n: number): { readonly x: number; readonly y: number } | null;
+}
+
+export function openMuster({ db, play, world }: Pick<AllyDesk, 'db' | 'play' | 'world'>): Muster {
+  const active = db.prepare(
+    'SELECT members.account AS id FROM members JOIN cities USING (account) WHERE ally = ? AND at > ?',
+  );
+  const sites = db.prepare('SELECT avg(x) AS x, avg(y) AS y FROM sites JOIN members USING (account) WHERE ally = ?');
+  const activeOf = (ally: number): number[] =>
+    (active.all(ally, Date.now() - ACTIVE_MS) as { id: number }[]).map(({ id }) => id);
+  /** How far from the middle. */
+  const APART = 12;
+  return {
+    active: activeOf,
+    strength(ally) {
+      const cards = activeOf(ally).flatMap((id) => play.towns.card(id) ?? []);
+      const sum = (of: (card: (typeof cards)[number]) => number): number =>
+        cards.reduce((all, card) => all + of(card), 0);
+      return { dps: sum(({ dps }) => dps), body: sum(({ body }) => body) / Math.max(1, cards.length) };
+    },
+    place(ally, n) {
+      const { x, y } = sites.get(ally) as { x: number | null; y: number | null };
+      if (x === null || y === null || !world.sites().length) return null;
+      return { x: Math.round(x + APART * Math.cos(2 * n)), y: Math.round(y + APART * Math.sin(2 * n)) };
+    },
+  };
+}
+
+/** Accounts and what they have dealt, the best first. */
+export const ranked = (damage: Readonly<Record<string, number>>): [account: number, damage: number][] =>
+  Object.entries(damage)
+    .map(([id, dealt]): [number, number] => [Number(id), dealt])
+    .sort((a, b) => b[1] - a[1] || a[0] - b[0]);
+
+/** A ranking as one of them sees it. */
+export function topOf(
+  damage: Readonly<Record<string, number>>,
+  me: number,
+  nameOf: (id: number) => string,
+  squads?: Readonly<Record<string, number>>,
+): { top: AllianceDamage[]; mine: number; rank?: number; players: number; total: number } {
+  const all = ranked(damage);
+  const place = all.findIndex(([id]) => id === me);
+  return {
+    top: all.slice(0, TOP).map(([id, dmg]) => ({ id, name: nameOf(id), dmg, ...(squads && { n: squads[id] ?? 1 }) })),
+    mine: damage[me] ?? 0,
+    ...(place >= 0 && { rank: place + 1 }),
+    players: all.length,
+    total: all.reduce((sum, [, dealt]) => sum + dealt, 0),
+  };
+}

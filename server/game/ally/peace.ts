@@ -1,0 +1,96 @@
+import type { Database } from '../../database';
+import type { Operation, Operations } from '../../http';
+import { allowed } from '../attempts';
+import type { Play } from '../play';
+import { endFriendship } from '../social/friends';
+
+/** Lords who want to hear nothing of each other, and those whom the server's owner has silenced. */
+
+const SCHEMA = `
+  CREATE TABLE IF NOT EXISTS blocks (
+    account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    other INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    PRIMARY KEY (account, other)
+  ) WITHOUT ROWID;
+  /* Filled by the server's owner alone: a crowd could abuse it. */
+  CREATE TABLE IF NOT EXISTS mutes (
+    account INTEGER PRIMARY KEY REFERENCES accounts ON DELETE CASCADE,
+    until INTEGER NOT NULL
+  );
+  CREATE TABLE IF NOT EXISTS reports (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    about INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    reason TEXT NOT NULL,
+    time INTEGER NOT NULL,
+    /* What he wrote last, as JSON. */
+    lines TEXT NOT NULL
+  );
+`;
+const REASONS: readonly unknown[] = ['abuse', 'harass', 'hate', 'spam', 'other'];
+const DAY_MS = 86_400_000;
+const REPORTS_A_DAY = 5;
+const CALLS = { most: 30, within: 10_000 } as const;
+
+export interface Peace extends Operations<'blockUser' | 'reportUser'> {
+  blocks(account: number, other: number): boolean;
+  blocked(account: number): { readonly id: number; readonly name: string }[];
+  /** Until when he may not write; 0 when he may. */
+  muted(account: number): number;
+}
+
+interface Neighbours {
+  /** The last lines of one lord that another could read. */
+  linesOf(author: number, reader: number): unknown[];
+  changed(account: number): void;
+}
+
+export function openPeace(db: Database, play: Play, { linesOf, changed }: Neighbours): Peace {
+  db.exec(SCHEMA);
+  const block = db.prepare('INSERT INTO blocks (account, other) VALUES (?, ?) ON CONFLICT DO NOTHING');
+  const unblock = db.prepare('DELETE FROM blocks WHERE account = ? AND other = ?');
+  const blocks = db.prepare('SELECT 1 FROM blocks WHERE account = ? AND other = ?');
+  const blocked = db.prepare('SELECT id, name FROM blocks JOIN accounts ON id = other WHERE account = ? ORDER BY name');
+  const mute = db.prepare('SELECT until FROM mutes WHERE account = ?');
+  const add = db.prepare('INSERT INTO reports (account, about, reason, time, lines) VALUES (?, ?, ?, ?, ?)');
+  const lately = db.prepare('SELECT about FROM reports WHERE account = ? AND time > ?');
+
+  const known = (user: unknown): user is number => Number.isSafeInteger(user) && !!play.accounts.byId(user as number);
+
+  const blockUser: Operation<'blockUser'> = (who, { user, on }) => {
+    if (!who) return { err: 'auth' };
+    if (!allowed(`ally ${who.id}`, CALLS)) return { err: 'wait' };
+    if (!known(user)) return { err: 'nouser' };
+    if (user === who.id) return { err: 'self' };
+    if (on === true) {
+      block.run(who.id, user);
+      endFriendship(db, who.id, user);
+    }
+    if (on !== true) unblock.run(who.id, user);
+    changed(who.id);
+    return {};
+  };
+
+  const reportUser: Operation<'reportUser'> = (who, { user, reason }) => {
+    if (!who) return { err: 'auth' };
+    if (!known(user) || user === who.id) return { err: 'nouser' };
+    if (!REASONS.includes(reason)) return { err: 'bad' };
+    const now = Date.now();
+    const sent = lately.all(who.id, now - DAY_MS) as { about: number }[];
+    if (sent.some(({ about }) => about === user)) return { err: 'dup' };
+    if (sent.length >= REPORTS_A_DAY) return { err: 'rate' };
+    add.run(who.id, user, reason, now, JSON.stringify(linesOf(user, who.id)));
+    return {};
+  };
+
+  return {
+    blockUser,
+    reportUser,
+    blocks: (account, other) => blocks.get(account, other) !== undefined,
+    blocked: (account) => blocked.all(account) as { id: number; name: string }[],
+    muted(account) {
+      const until = (mute.get(account) as { until: number } | undefined)?.until ?? 0;
+      return until > Date.now() ? until : 0;
+    },
+  };
+}

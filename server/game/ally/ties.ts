@@ -1,0 +1,19 @@
+import type { Ties } from '../social/ties';
+import type { Members } from './members';
+import type { Peace } from './peace';
+
+/** What the rest of the server asks about alliances and the blocked. */
+export function tiesOf(members: Members, peace: Peace): Ties {
+  const ally = (account: number): number => members.of(account)?.ally ?? 0;
+  return {
+    ally,
+    tag: (account) => members.alliance(ally(account))?.tag ?? '',
+    called(id) {
+      const { name = '?', tag = '' } = members.alliance(id) ?? {};
+      return { name, tag };
+    },
+    members: (id) => members.list(id).map((member) => ({ id: member.id, since: member.joined })),
+    blocks: peace.blocks,
+    muted: (account) => peace.muted(account) > 0,
+  };
+}

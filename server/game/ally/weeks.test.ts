@@ -1,0 +1,163 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { HUNT_BOSS_FROM } from '../../../src/core/calendar';
+import { server } from '../../../src/net/address';
+import type { AllianceRecord } from '../../../src/net/records/alliance';
+import type { WorldSnapshot } from '../../../src/net/records/world';
+import { connect, type GameSession } from '../../../src/net/session';
+import { RealGame, useSockets } from '../../../tests/wire/realgame';
+import { grownCity } from '../../../tools/bench/growncity';
+
+/** The weeks of two alliances, with a calendar that the test moves. */
+
+vi.setConfig({ testTimeout: 90_000, hookTimeout: 90_000 });
+useSockets();
+const game = new RealGame();
+const MINUTE = 60_000;
+const DAY = 1440 * MINUTE;
+/** A Monday at ten in the morning, in the game's own time. */
+const MONDAY = Date.UTC(2026, 10, 9, 7);
+
+interface Lord {
+  readonly id: number;
+  readonly net: GameSession;
+  ask(name: string, args?: object): Promise<Record<string, unknown>>;
+}
+const lords: Lord[] = [];
+let frames: NodeJS.Timeout;
+
+/** The first of a tag leads. */
+function join(account: number, tag: string): void {
+  const known = game.db.prepare('SELECT id FROM alliances WHERE tag = ?').get(tag) as { id: number } | undefined;
+  const found = game.db.prepare('INSERT INTO alliances (tag, name, fold, made) VALUES (?, ?, ?, ?)');
+  const ally = known?.id ?? found.run(tag, tag, tag, Date.now()).lastInsertRowid;
+  game.db
+    .prepare('INSERT INTO members (account, ally, role, joined) VALUES (?, ?, ?, ?)')
+    .run(account, ally, known ? 'member' : 'leader', Date.now());
+}
+
+async function newLord(name: string, tag: string): Promise<Lord> {
+  const { token } = await game.ask('passwordSignIn', { mode: 'register', name, pass: 'stronghold', age: 1 });
+  const { id } = game.db.prepare('SELECT id FROM accounts WHERE name = ?').get(name) as { id: number };
+  const { net } = await connect(String(token));
+  const { sync } = net.root;
+  Object.assign(net.root, grownCity(8, 2), { sync });
+  const ids = net.root.heroes.slice(0, 4).map((hero) => hero.id);
+  net.root.parties = [{ id: 1, name: 0, made: 0, kills: 0, bosses: 0, ids }];
+  await vi.waitFor(() => expect(net.live).toBe(true));
+  await net.flush();
+  game.db.prepare('INSERT INTO sites (account, x, y) VALUES (?, ?, 500)').run(id, 300 + 20 * id);
+  join(id, tag);
+  return { id, net, ask: (call, args = {}) => game.ask(call, args, String(token)) };
+}
+
+const allyOf = ({ net }: Lord): AllianceRecord => net.news.last.ally?.ally as AllianceRecord;
+const lord = (i: number): Lord => lords[i] as Lord;
+const until = (check: () => boolean): Promise<void> =>
+  vi.waitFor(() => expect(check()).toBe(true), { timeout: 30_000, interval: 100 });
+const move = (at: number): void => void vi.setSystemTime(at);
+const giftsOf = ({ id }: Lord, like: string): number =>
+  (game.db.prepare('SELECT count(*) AS n FROM gifts WHERE account = ? AND key LIKE ?').get(id, like) as { n: number })
+    .n;
+
+beforeAll(async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: MONDAY, shouldAdvanceTime: true });
+  await game.open();
+  server.base = game.url;
+  for (const name of ['Ada', 'Bora', 'Cem']) lords.push(await newLord(name, 'WLF'));
+  for (const name of ['Deniz', 'Ela']) lords.push(await newLord(name, 'OWL'));
+  frames = setInterval(() => {
+    for (const { net } of lords) net.update();
+  }, 25);
+});
+afterAll(() => {
+  clearInterval(frames);
+  for (const { net } of lords) net.close();
+  vi.useRealTimers();
+  return game.close();
+});
+
+test('an alliance has a boss that nobody else sees, and all who strike it are paid when it falls', async () => {
+  await until(() => allyOf(lord(0))?.aboss?.state === 'live');
+  const { tier = 0, max = 0 } = allyOf(lord(0)).aboss ?? {};
+  const seen = async (who: Lord): Promise<number[]> =>
+    ((await who.ask('fetchWorld')) as unknown as WorldSnapshot).bosses?.map((one) => one.tier) ?? [];
+  expect(await seen(lord(1))).toContain(tier);
+  expect(await seen(lord(3))).not.toContain(tier);
+  expect(max).toBeGreaterThan(1000);
+  // It is almost done for: one party brings it down.
+  const row = game.db.prepare('SELECT boss FROM ally_bosses').get() as { boss: string };
+  game.db.prepare('UPDATE ally_bosses SET boss = ?').run(JSON.stringify({ ...JSON.parse(row.boss), hp: 5, atk: 1 }));
+  const ids = lord(1)
+    .net.root.heroes.slice(4, 7)
+    .map(({ id }) => id);
+  expect(await lord(3).ask('sendBossAttack', { ids, w: 0, tier })).toEqual({ err: 'boss' });
+  expect(await lord(1).ask('sendBossAttack', { ids, w: 0, tier })).toEqual({});
+  const { arrive = 0 } = lord(1).net.news.last.war?.marches[0] ?? {};
+  move(Math.max(Date.now(), arrive) + 1000);
+  await until(() => allyOf(lord(0)).aboss?.state === 'killed');
+  expect(allyOf(lord(0)).aboss?.last).toBe('Bora');
+  await until(() => allyOf(lord(1)).akce.n === 20 && allyOf(lord(0)).akce.n === 0);
+});
+
+test('a hunt pays by what all have dealt together, and its boar only hurts', async () => {
+  // Noon in the game's own time.
+  move(MONDAY + 120 * MINUTE + 5000);
+  await until(() => allyOf(lord(0))?.hunt.open !== undefined);
+  const tier = HUNT_BOSS_FROM + allyOf(lord(0)).id;
+  const ids = lord(0)
+    .net.root.heroes.slice(4, 8)
+    .map(({ id }) => id);
+  expect(await lord(0).ask('sendBossAttack', { ids, w: 0, tier })).toEqual({});
+  move(Date.now() + 3 * MINUTE);
+  await until(() => (allyOf(lord(0)).hunt.open?.mine ?? 0) > 0);
+  move(MONDAY + 151 * MINUTE);
+  await until(() => allyOf(lord(0)).hunt.last?.players === 1);
+  expect(giftsOf(lord(0), 'hunt:%')).toBe(1);
+  expect(giftsOf(lord(1), 'hunt:%')).toBe(0);
+  expect(lord(0).net.root.heroes.filter((hero) => ids.includes(hero.id) && hero.state === 'dead')).toEqual([]);
+  expect(await lord(1).ask('huntTimesSave', { times: [600] })).toEqual({ err: 'role' });
+  expect(await lord(0).ask('huntTimesSave', { times: [600, 630] })).toEqual({ err: 'bad' });
+  expect(await lord(0).ask('huntTimesSave', { times: [1200, 600] })).toEqual({});
+  await until(() => allyOf(lord(0)).hunt.slots.join() === '600,1200');
+});
+
+test('a party goes into the Abyss, does its part although the server stops meanwhile, and fells the floor', async () => {
+  const go = { op: 'go', pid: 1 };
+  expect(await lord(0).ask('abyssOp', { op: 'go', pid: 7 })).toEqual({ err: 'party' });
+  expect(await lord(0).ask('abyssOp', go)).toEqual({});
+  await lord(0).net.flush();
+  expect(await lord(0).ask('abyssOp', go)).toEqual({ err: 'partyBusy' });
+  const floors = (
+    game.db.prepare('SELECT floors FROM abysses WHERE ally = ?').get(allyOf(lord(0)).id) as { floors: string }
+  ).floors;
+  const almost = (JSON.parse(floors) as { max: number }[]).map(({ max }) => ({ max, hp: 1 }));
+  game.db.prepare('UPDATE abysses SET floors = ?').run(JSON.stringify(almost));
+  await game.restart();
+  await until(() => lords.every(({ net }) => net.live));
+  move(Date.now() + 31 * MINUTE);
+  await until(() => allyOf(lord(1)).abyss.cur === 2);
+  expect(allyOf(lord(1)).abyss.top).toMatchObject([{ tag: 'WLF', down: 1 }]);
+  expect([giftsOf(lord(0), 'aby:%'), giftsOf(lord(1), 'aby:%')]).toEqual([1, 0]);
+});
+
+test('two alliances feud from Tuesday to Saturday, and the better one wins the cup', async () => {
+  // The first pair was made when there was only one alliance.
+  game.db.exec('DELETE FROM feuds');
+  await until(() => allyOf(lord(0)).feud.foe?.tag === 'OWL' && allyOf(lord(3)).feud.foe?.tag === 'WLF');
+  move(MONDAY + DAY);
+  await until(() => allyOf(lord(0)).feud.wd === 1);
+  const day = Math.floor((Date.now() + 180 * MINUTE) / DAY);
+  const points = game.db.prepare('INSERT OR REPLACE INTO race_allies (day, ally, pts) VALUES (?, ?, ?)');
+  points.run(day, allyOf(lord(0)).id, 900);
+  points.run(day, allyOf(lord(3)).id, 400);
+  const own = game.db.prepare("INSERT INTO scores (board, term, account, score) VALUES ('raceday', ?, ?, ?)");
+  own.run(day, lord(0).id, 900);
+  own.run(day, lord(3).id, 400);
+  move(MONDAY + 6 * DAY);
+  await until(() => allyOf(lord(0)).feud.res === 'w' && allyOf(lord(3)).feud.res === 'l');
+  expect(allyOf(lord(0)).feud).toMatchObject({ cups: 1, streak: 1, total: { us: 900, them: 400 } });
+  expect([0, 1, 3, 4].map((i) => giftsOf(lord(i), 'feud:%'))).toEqual([1, 0, 1, 0]);
+  // The boss that was felled comes back stronger.
+  move(MONDAY + 7 * DAY);
+  await until(() => allyOf(lord(0)).aboss?.lv === 2 && allyOf(lord(0)).feud.res === undefined);
+});

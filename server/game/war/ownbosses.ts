@@ -1,0 +1,28 @@
+import { MAP_BOSS_RANK_SHARES, MAP_BOSS_SHARE } from '../../../src/core/mapboss';
+import type { WorldBossEntry } from '../../../src/net/records/world';
+import type { BossFight } from './worldbosses';
+
+/** Bosses that only some lords can see and fight. */
+export interface OwnBosses {
+  has(tier: number): boolean;
+  meet(tier: number, account: number, now: number): BossFight | null;
+  /** Takes the damage of a party; true when the boss falls by it. */
+  hit(tier: number, account: number, damage: number, now: number): boolean;
+  live(account: number, now: number): WorldBossEntry[];
+  /** Until when whoever falls there is hurt; 0 when he dies. */
+  hurt(now: number): number;
+  /** Ms on the way there; null for the usual road. */
+  road(distance: number): number | null;
+}
+
+/** What an alliance gives its member in war: shares that are added. */
+export interface Perks {
+  readonly defence: number;
+  readonly march: number;
+  readonly loot: number;
+  readonly boss: number;
+}
+
+/** One attacker's part of the prize, for the first ones more than the whole; places count from 0. */
+export const prizePart = (place: number, dealt: number, total: number, players: number): number =>
+  ((1 - MAP_BOSS_SHARE) * dealt) / Math.max(1, total) + MAP_BOSS_SHARE / players + (MAP_BOSS_RANK_SHARES[place] ?? 0);

@@ -1,0 +1,158 @@
+import { t } from '../../core/i18n';
+import type { AllianceOps } from '../../net/records/alliance';
+import { abyssErrText, huntErrText } from './errors';
+import { ALLY_TABS } from './view';
+import type { AllianceWindow } from './window';
+
+/** The buttons of the alliance window and of the cards. */
+
+type Act = (win: AllianceWindow, value: string, button: HTMLElement) => unknown;
+
+/** These harm somebody, and want a second press that isn't part of the first. */
+const DANGEROUS = new Set(['kick', 'lead', 'leave', 'disband']);
+const SECOND_PRESS_MS = 600;
+
+/** What a field of the window holds. */
+const field = ({ win }: AllianceWindow, name: string): string =>
+  win.box.querySelector<HTMLInputElement>(`[name=${name}]`)?.value.trim() ?? '';
+
+type UserOp = 'accept' | 'reject' | 'uninvite' | 'kick' | 'promote' | 'demote' | 'lead';
+const aboutUser =
+  (op: UserOp): Act =>
+  (win, user) =>
+    win.run(() => win.host.op(op, { user: Number(user) }));
+
+type AllyOp = 'unapply' | 'join' | 'decline';
+const aboutAlly =
+  (op: AllyOp): Act =>
+  (win, ally) =>
+    win.run(() => win.host.op(op, { ally: Number(ally) }));
+
+const fund =
+  (op: 'chest' | 'banner'): Act =>
+  (win, mins) =>
+    win.run(() => win.host.op(op, { mins: Number(mins) }), t('wch.toast.sent'));
+
+const donate =
+  (args: (value: string) => AllianceOps['donate']): Act =>
+  (win, value) =>
+    win.run(() => win.host.op('donate', args(value)));
+
+/** Leads out of the window. */
+const outside =
+  (go: Act): Act =>
+  (win, value, button) => {
+    win.win.close();
+    win.card.close();
+    go(win, value, button);
+  };
+
+async function save(win: AllianceWindow, block: string): Promise<void> {
+  const { host, chosen } = win;
+  const request =
+    block === 'rules'
+      ? () => host.op('rules', { rules: field(win, 'arules') })
+      : () => host.op('profile', { about: field(win, 'aabout'), req: Number(field(win, 'areq')) || 0 });
+  const saved = await win.run(request, t('ally.toast.saved'));
+  if (!saved || chosen.editing !== block) return;
+  chosen.editing = null;
+  win.render();
+}
+
+/** They change no more than what is shown, and work while an operation is under way. */
+const LOOKS: Readonly<Record<string, Act>> = {
+  tab({ chosen }, tab) {
+    chosen.tab = ALLY_TABS.find((id) => id === tab) ?? 'manage';
+    chosen.editing = null;
+  },
+  edit({ chosen }, block) {
+    chosen.editing = block === 'rules' || block === 'about' ? block : null;
+  },
+  appInfo({ chosen }, user) {
+    chosen.appOpen = chosen.appOpen === Number(user) ? 0 : Number(user);
+  },
+  prof: (win, id) => win.openProfile(Number(id)),
+  profClose: ({ card }) => card.close(),
+};
+
+const ORDERS: Readonly<Record<string, Act>> = {
+  refresh(win) {
+    win.chosen.list = null;
+    win.render();
+    return win.loadList();
+  },
+  found: (win) => win.run(() => win.host.op('found', { name: field(win, 'aname'), tag: field(win, 'atag') })),
+  apply: (win, ally) => win.run(() => win.host.op('apply', { ally: Number(ally) }), t('ally.toast.applied')),
+  ...{ unapply: aboutAlly('unapply'), join: aboutAlly('join'), decline: aboutAlly('decline') },
+  ...{ accept: aboutUser('accept'), reject: aboutUser('reject'), uninvite: aboutUser('uninvite') },
+  ...{ promote: aboutUser('promote'), demote: aboutUser('demote'), lead: aboutUser('lead'), kick: aboutUser('kick') },
+  leave: (win) => win.run(() => win.host.op('leave', {})),
+  disband: (win) => win.run(() => win.host.op('disband', {})),
+  invite(win) {
+    const name = field(win, 'ainv');
+    return name && win.run(() => win.host.op('invite', { name }), t('ally.toast.invited', { name }));
+  },
+  save: (win, block) => save(win, block),
+  unblock: (win, user) => win.run(() => win.host.unblock(Number(user))),
+
+  assist: (win, id) => win.run(() => win.host.op('assistHelp', { id: Number(id) }), t('assist.toast.helped')),
+  assistAll: (win) => win.run(() => win.host.op('assistAll', {}), t('assist.toast.helped')),
+  donate: donate((mins) => ({ mins: Number(mins) })),
+  mat: donate((mat) => ({ mat })),
+  chest: fund('chest'),
+  banner: fund('banner'),
+  feud: (win) => win.run(() => win.host.op('feud', {})),
+  hearth: (win, kind) => win.run(() => win.host.coins('hearth', { kind }), t('hearth.toast.lit'), huntErrText),
+  akBuy: (win, item) => win.run(() => win.host.coins('buy', { item }), t('akce.toast.bought'), huntErrText),
+  huntView({ chosen }, view) {
+    chosen.huntView = view === 'shop' ? 'shop' : 'hunt';
+  },
+  huntSave(win) {
+    const times = [field(win, 'hs0'), field(win, 'hs1')].filter((time) => time !== '').map(Number);
+    return win.run(() => win.host.huntTimes(times), t('hunt.toast.saved'), huntErrText);
+  },
+  abyPick({ chosen }, open) {
+    chosen.abyPick = open === '1';
+  },
+  abyGo(win, pid) {
+    win.chosen.abyPick = false;
+    return win.run(() => win.host.abyss({ pid: Number(pid) }), t('aby.toast.sent'), abyssErrText);
+  },
+  recall: (win, march) => win.run(() => win.host.recall(Number(march)), t('ally.toast.recalled')),
+
+  dm(win, id, { dataset }) {
+    win.card.close();
+    win.host.dm(Number(id), dataset['n'] ?? '?');
+  },
+  help: outside(({ host }, city) => host.map(Number(city), 'help')),
+  map: outside(({ host }, city) => host.map(Number(city))),
+  car: outside(({ host }, id, { dataset }) => host.caravan?.(Number(id), dataset['n'] ?? '?')),
+  joinRally: outside(({ host }, rally) => host.joinRally(Number(rally))),
+  boss: outside(({ host }, tier) => host.boss(Number(tier))),
+  pvp: outside(({ host }) => host.pvp()),
+};
+
+/** The first press of a dangerous button only arms it; any other button takes the threat back. */
+function holdsBack(win: AllianceWindow, action: string, value: string): boolean {
+  const { chosen } = win;
+  const name = `${action}:${value}`;
+  const now = performance.now();
+  if (DANGEROUS.has(action)) {
+    if (chosen.armed !== name) {
+      chosen.armed = name;
+      win.armedAt = now;
+      return true;
+    }
+    if (now - win.armedAt < SECOND_PRESS_MS) return true;
+  }
+  chosen.armed = '';
+  return false;
+}
+
+export async function actAlly(win: AllianceWindow, action: string, value: string, button: HTMLElement): Promise<void> {
+  const looks = Object.hasOwn(LOOKS, action) ? LOOKS[action] : undefined;
+  const act = looks ?? (Object.hasOwn(ORDERS, action) ? ORDERS[action] : undefined);
+  if (!act || (win.chosen.busy && !looks)) return;
+  if (!holdsBack(win, action, value)) await act(win, value, button);
+  win.render();
+}

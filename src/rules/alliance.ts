@@ -1,0 +1,43 @@
+/** What an alliance gives its members, what it asks of them, and how much of it a day holds. */
+
+export const ALLY_MAX_LEVEL = 10;
+/** Points that lead from a level to the next one; 0 at the top. */
+export const allyNextLevel = (level: number): number => (level < ALLY_MAX_LEVEL ? 1000 * level : 0);
+
+/** Shares of a member's defence and of the speed of his marches, and how many members there may be. */
+export const allyLevelBonus = (level: number): { def: number; march: number; cap: number } => ({
+  def: 0.01 * level,
+  march: 0.02 * level,
+  cap: 20 + 2 * level,
+});
+
+/** Castle and price of a new alliance: minutes of income, but no less than so much gold. */
+export const ALLY_FOUND = { hall: 3, minutes: 120, least: 12_000 } as const;
+export const ALLY_NAME = { least: 3, most: 24 } as const;
+export const ALLY_TAG_LENGTH = 3;
+export const ALLY_RULES_MAX = 2000;
+export const ALLY_ABOUT_MAX = 300;
+/** The highest castle that applicants can be asked for. */
+export const ALLY_REQ_MAX = 10;
+
+/** Points that a member can earn in a day, one for each minute of income that he gives. */
+export const ALLY_DAY_POINTS = 120;
+export const ALLY_DONATIONS = [10, 30, 60, 120] as const;
+export const ALLY_GOLD_A_MINUTE = 100;
+export const ALLY_MATS = { n: 5, points: 15 } as const;
+/** Points that a week must bring for each member before the hearth burns. */
+export const HEARTH_NEED = 60;
+
+/** Helps that a member can give in a day. */
+export const HELPS_A_DAY = 10;
+/** Builds that take so long ask for help by themselves, if their lord wants it. */
+export const AUTO_HELP_MINUTES = 10;
+export const HUNT_MEMBERS = 2;
+export const ALLY_BOSS_MEMBERS = 3;
+export const ALLY_BOSS_LEVELS = 10;
+export const ALLY_QUEST_POINTS = { goal: 40, chest: 100 } as const;
+
+export const ABYSS_TRIPS = { day: 2, week: 10 } as const;
+
+/** What raids and fields bring in a Blood Feud, and what its end pays. */
+export const FEUD = { raid: 80, raids: 30, field: 100, akce: 30, least: 100, streak: 3 } as const;
