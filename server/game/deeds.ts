@@ -11,8 +11,8 @@ const WEEK_MS = 7 * 86_400_000;
 /** Points of a raid that was won, one that was repelled, and any other that was fought. */
 const RAID_POINTS = { won: 3, repelled: 2, fought: 1 } as const;
 
-/** Scouts and bosses have no target in the city, and a shield is no fight. */
-const RAIDS = "brief ->> 'part' IS NOT NULL AND brief ->> 'bounced' IS NULL";
+/** Scouts and bosses have no target in the city, a shield is no fight, and Realm Lords count in no ranking. */
+const RAIDS = "brief ->> 'part' IS NOT NULL AND brief ->> 'bounced' IS NULL AND coalesce(brief ->> 'foeId', 1) > 0";
 const WON = "(brief ->> 'side' = 'att' AND brief ->> 'won')";
 const REPELLED = "(brief ->> 'side' = 'def' AND NOT brief ->> 'won')";
 
@@ -22,9 +22,6 @@ export interface Deed {
   readonly board: 'war' | 'boss';
   readonly points: number;
 }
-
-/** The attack that was won, and not only a share in a fight. */
-export const isRaidWon = ({ board, points }: Deed): boolean => board === 'war' && points === RAID_POINTS.won;
 
 export interface Deeds {
   /** All since the last call. */
@@ -43,7 +40,7 @@ export function openDeeds(db: Database): Deeds {
      FROM war_reports, counted_reports WHERE id > last AND ${RAIDS}
      UNION ALL
      SELECT account, time, 'boss', more ->> 'dealt'
-     FROM war_reports, counted_reports WHERE id > last AND more ->> 'dealt' > 0`,
+     FROM war_reports, counted_reports WHERE id > last AND more ->> 'dealt' > 0 AND brief ->> 'nest' IS NULL`,
   );
   const counted = db.prepare(
     `UPDATE counted_reports SET last = r.id FROM (SELECT max(id) AS id FROM war_reports) AS r WHERE r.id > last`,

@@ -6,7 +6,7 @@ import type { Database } from '../database';
 import type { Operation, Operations } from '../http';
 import { allowed } from './attempts';
 import { type Boards, type Entry, regionOf, standing } from './boards';
-import { isRaidWon, openDeeds } from './deeds';
+import { openDeeds } from './deeds';
 import type { Gems } from './gems';
 import { type Link, type Message, send } from './links';
 import type { Play } from './play';
@@ -199,11 +199,9 @@ export function openRanks(
     counted = now;
     const { s } = seasonAt(now);
     db.transaction(() => {
-      for (const deed of deeds.fresh()) {
-        const { account, time, board, points } = deed;
+      for (const { account, time, board, points } of deeds.fresh()) {
         boards.add(board, seasonAt(time).s, account, points);
-        if (isRaidWon(deed)) race.score(account, 'raid');
-        else if (board === 'boss') race.score(account, 'wboss');
+        if (board === 'boss') race.score(account, 'wboss');
       }
       endSeasons(s);
       for (const { id, power, fame, arena } of play.towns.cards()) {

@@ -72,6 +72,8 @@ export interface CityCard {
   readonly arena: number;
   /** Gold that comes in each minute. */
   readonly income: number;
+  /** It hoards more gold than raiders can carry off. */
+  readonly rich: boolean;
   /** Title beside the city's name, empty for none. */
   readonly title: string;
   /** Chosen looks by slot. */

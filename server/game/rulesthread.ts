@@ -46,6 +46,7 @@ const { dispatchCommand } = await import('../../src/rules/commands');
 const { cleanCopy } = await import('../../src/rules/clean');
 const { DAILY_FLAGS, dailyDone } = await import('../../src/rules/daily');
 const { loadCity } = await import('../../src/rules/migrate');
+const { isRichTarget } = await import('../../src/rules/raiddefence');
 const { scoutSlots } = await import('../../src/rules/assist');
 const { teamEngines } = await import('../../src/rules/court');
 const { heroBattleSnapshot } = await import('../../src/rules/field/snapshot');
@@ -192,6 +193,7 @@ function cardOf(root: City): CityCard {
     fame: sum(cityFame(root)),
     arena: sum(Math.max(0, ...cities.map(({ arena }) => (arena.wins + arena.losses ? arena.rating : 0)))),
     income: sum(steadyIncome(root)),
+    rich: isRichTarget(root),
     title: root.col.show ?? '',
     looks: root.cosm.sel,
     land: (root.tes ?? []).map(({ i, id, lv }) => ({ i, id, lv })),

@@ -19,7 +19,6 @@ import { type Listener, openPlay, type Play } from './play';
 import { openRace } from './race';
 import { openRanks } from './ranks';
 import { openSocial } from './social/social';
-import { alliedOperations } from './war/allied';
 import { openWar } from './war/war';
 import { openWorld } from './world';
 
@@ -74,16 +73,25 @@ export async function startGame(db: Database): Promise<Play> {
   listeners.set('chat', chat.hear);
   openCubeRank(play);
   const world = openWorld(db, play);
-  const war = openWar(db, play, world, {
-    perks: (account) => alliances.perks(account),
-    bosses: () => alliances.bosses,
-    together: (a, b) => ties.ally(a) !== 0 && ties.ally(a) === ties.ally(b),
-  });
-  const gems = openGems(db, play, war);
   const gifts = openGifts(db, play);
-  const social = openSocial(db, play, { world, war, gifts, ties });
   const boards = openBoards(db);
   const race = openRace(db, play, { world, boards, gifts, ties });
+  const war = openWar(db, play, world, {
+    gifts,
+    race,
+    allied: {
+      of: ties.ally,
+      tag: ties.tag,
+      members: (ally) => ties.members(ally).map(({ id }) => id),
+      perks: (account) => alliances.perks(account),
+      bosses: () => alliances.bosses,
+      say: chat.say,
+      changed: (ally) => alliances.changed(ally),
+      earn: (...coins) => alliances.earn(...coins),
+    },
+  });
+  const gems = openGems(db, play, war);
+  const social = openSocial(db, play, { world, war, gifts, ties });
   social.onCaravan.push((account) => race.score(account, 'caravan'));
   const ranks = openRanks(db, play, { world, boards, ties, gems, race });
   const alliances = openAlliances({ db, play, world, war, gifts, gems, race, members, chat });
@@ -101,7 +109,6 @@ export async function startGame(db: Database): Promise<Play> {
     ...war.operations,
     ...gems.operations,
     ...social.operations,
-    ...alliedOperations,
     ...alliances.operations,
     ...chat.operations,
     moonBoard: moon.moonBoard,

@@ -97,7 +97,7 @@ interface CardRow {
 
 /** What cards lack that were written before these fields were. */
 const LATER_FIELDS = {
-  ...{ sky: null, wonders: 0, moon: { n: -1, kills: 0 }, cube: null, sales: [] },
+  ...{ sky: null, wonders: 0, moon: { n: -1, kills: 0 }, cube: null, sales: [], rich: false },
   deeds: {
     ...{ kills: 0, bosses: 0, missions: 0, lairs: 0, earned: 0, bazaar: 0 },
     ...{ built: 0, levels: 0, runes: 0, gear: 0 },
@@ -215,12 +215,16 @@ export function openTowns(db: Database, together: (work: () => void) => void): T
   const cards = `SELECT id, name, card FROM cities JOIN accounts ON id = account WHERE card IS NOT NULL`;
   const oneCard = db.prepare(`${cards} AND id = ?`);
   const allCards = db.prepare(cards);
-  const cardOf = ({ id, name, card }: CardRow): Neighbour => ({
-    ...LATER_FIELDS,
-    ...(JSON.parse(card) as CityCard),
-    id,
-    name,
-  });
+  /** The whole world is compared again and again: each card is read only once, and all of them when first asked for. */
+  let complete = false;
+  const read = new Map<number, { readonly text: string; readonly card: Neighbour }>();
+  function cardOf({ id, name, card: text }: CardRow): Neighbour {
+    const known = read.get(id);
+    if (known?.text === text) return known.card;
+    const card = { ...LATER_FIELDS, ...(JSON.parse(text) as CityCard), id, name };
+    read.set(id, { text, card });
+    return card;
+  }
 
   const card = (id: number): Neighbour | null => {
     const row = oneCard.get(id) as CardRow | undefined;
@@ -233,6 +237,7 @@ export function openTowns(db: Database, together: (work: () => void) => void): T
     const shown = JSON.stringify(woken.card);
     put.run(town.id, Buffer.from(woken.state), woken.at, town.ep + 1, ev, fresh ? 1 : 0, woken.off, town.lang, shown);
     Object.assign(town, { at: woken.at, ep: town.ep + 1, ev, no: 0, commands: [] });
+    card(town.id);
   }
 
   return {
@@ -278,12 +283,19 @@ export function openTowns(db: Database, together: (work: () => void) => void): T
         c,
         a: JSON.parse(a) as unknown[],
       })),
-    cards: () => (allCards.all() as CardRow[]).map(cardOf),
+    cards() {
+      if (!complete) for (const row of allCards.all() as CardRow[]) cardOf(row);
+      complete = true;
+      return [...read.values()].map((known) => known.card);
+    },
     card,
     onKept,
     giveAway: (...row) => void giveAway.run(...row),
     sold: (id) => (sold.all(id) as { w: number; hid: number; n: number }[]).map(({ w, hid, n }) => [w, hid, n]),
     all: () => towns.values(),
-    forget: (id) => void towns.delete(id),
+    forget(id) {
+      towns.delete(id);
+      read.delete(id);
+    },
   };
 }

@@ -20,10 +20,15 @@ const SCHEMA = `
   );
 `;
 
+/** Everybody asks for the same map: it is drawn anew no more often than that. */
+const MAP_MS = 2000;
+
 export interface Site {
   readonly id: number;
   readonly x: number;
   readonly y: number;
+  /** What its lord's parties gain and lose by it on their way. */
+  readonly land?: SiteLand | null;
 }
 
 /** What other parts of the server know of a city and show on the map. */
@@ -45,7 +50,7 @@ export interface World {
 export function openWorld(db: Database, play: Play): World {
   db.exec(SCHEMA);
   const all = db.prepare('SELECT account AS id, x, y FROM sites');
-  const one = db.prepare('SELECT account AS id, x, y FROM sites WHERE account = ?');
+  const one = db.prepare('SELECT account AS id, x, y, land FROM sites WHERE account = ?');
   const add = db.prepare('INSERT INTO sites (account, x, y) VALUES (?, ?, ?)');
   const lands = db.prepare('SELECT account AS id, land FROM sites');
   const keepLand = db.prepare('UPDATE sites SET land = ? WHERE account = ?');
@@ -53,7 +58,16 @@ export function openWorld(db: Database, play: Play): World {
   const layers: MapLayer[] = [];
 
   const sites = (): Site[] => all.all() as Site[];
-  const site = (id: number): Site | null => (one.get(id) as Site | undefined) ?? null;
+  function site(id: number): Site | null {
+    const row = one.get(id) as (Omit<Site, 'land'> & { land: string | null }) | undefined;
+    return row ? { ...row, land: row.land === null ? null : (JSON.parse(row.land) as SiteLand) } : null;
+  }
+
+  let map: { readonly until: number; readonly cities: WorldCity[] } | null = null;
+  function sharedCities(now: number): WorldCity[] {
+    if (!map || map.until <= now || map.until > now + MAP_MS) map = { until: now + MAP_MS, cities: cities() };
+    return map.cities;
+  }
 
   function cities(): WorldCity[] {
     const places = new Map(sites().map((place) => [place.id, place]));
@@ -75,6 +89,7 @@ export function openWorld(db: Database, play: Play): World {
   }
 
   function settleLand(): void {
+    map = null;
     const rows = cities().map(({ id, x, y, hall, ally, sp }) => ({
       id,
       ...hexAt(x, y),
@@ -95,7 +110,7 @@ export function openWorld(db: Database, play: Play): World {
     if (!who) return { err: 'auth' };
     const now = Date.now();
     const placed = site(who.id) !== null;
-    const shown: WorldSnapshot = { now, placed, ...(placed && { me: who.id }), cities: cities() };
+    const shown: WorldSnapshot = { now, placed, ...(placed && { me: who.id }), cities: sharedCities(now) };
     return Object.assign(shown, ...layers.map((layer) => layer(who, now)));
   };
 

@@ -107,6 +107,19 @@ export const DARK_NESTS: readonly DarkNest[] = [
 export const NEST_NOROLE_MUL = 0.5;
 /** More spoils for whoever called the rally. */
 export const NEST_OPENER_BONUS = 0.1;
+/** Lords whom a rally on a nest needs, and full prizes that one of them gets in a day. */
+export const NEST_LORDS = 3;
+export const NEST_FULL_PRIZES = 5;
+/** From so many stars on a nest's shield holds unless a tank and a healer have come. */
+export const NEST_SHIELD_STARS = 4;
+
+const TANKS: readonly string[] = ['tank', 'golem'];
+const HEALERS: readonly string[] = ['priest'];
+/** What of it is there among the classes of a rally. */
+export const nestRoles = (classes: readonly string[]): { readonly tank: boolean; readonly healer: boolean } => ({
+  tank: classes.some((id) => TANKS.includes(id)),
+  healer: classes.some((id) => HEALERS.includes(id)),
+});
 
 export interface NestNews {
   raid: number;

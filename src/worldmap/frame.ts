@@ -197,7 +197,8 @@ function marchEnds(map: WorldMapWindow, march: WarMarch): [Point, Point] | null 
     return city ? [city.x, city.y] : null;
   };
   const spot: Point | null = bx !== undefined && by !== undefined ? [bx, by] : null;
-  const start = at(rally && state === 'out' && via ? via : from);
+  // Whoever has no city comes from the place that is told.
+  const start = from < 0 ? spot : at(rally && state === 'out' && via ? via : from);
   const away = boss !== undefined || nest !== undefined || kind === 'car' || kind === 'esc';
   let end = away ? spot : at(to);
   if (state === 'back' && spot) end = spot;

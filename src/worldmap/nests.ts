@@ -3,13 +3,20 @@ import { MATERIAL_BY_ID } from '../core/materials';
 import { clamp } from '../core/math';
 import type { NestEntry } from '../net/records/world';
 import { durationText } from '../panels/timefmt';
-import { DARK_NESTS, NEST_ICON, NEST_NOROLE_MUL, NEST_OPENER_BONUS, nestStars } from '../rules/season';
+import {
+  DARK_NESTS,
+  NEST_FULL_PRIZES,
+  NEST_ICON,
+  NEST_LORDS,
+  NEST_NOROLE_MUL,
+  NEST_OPENER_BONUS,
+  NEST_SHIELD_STARS,
+  nestRoles,
+  nestStars,
+} from '../rules/season';
 import { disc, glyph, type Project } from './symbols';
 
 /** Dark nests: targets for the rallies of an alliance. */
-
-const DAILY_REWARDS = 5;
-const MIN_PLAYERS = 3;
 
 export const nestRadius = (scale: number, star: number): number => clamp(6 + scale * 5, 8, 15) + star;
 
@@ -42,7 +49,7 @@ function spoilsText(star: number): string {
     extra: extra.join(''),
     akce,
     opener: Math.round(NEST_OPENER_BONUS * 100),
-    daily: DAILY_REWARDS,
+    daily: NEST_FULL_PRIZES,
   });
 }
 
@@ -68,11 +75,13 @@ export function nestCardHtml(nest: NestEntry, context: NestContext): string {
     mine ? `<span>${t('nest.card.mine')}</span><b>${fmtNum(mine)}</b>` : '',
   ];
   const role =
-    star >= 4 ? `<div class="wnote">${t('nest.card.role', { n: Math.round(NEST_NOROLE_MUL * 100) })}</div>` : '';
+    star >= NEST_SHIELD_STARS
+      ? `<div class="wnote">${t('nest.card.role', { n: Math.round(NEST_NOROLE_MUL * 100) })}</div>`
+      : '';
   return `<div class="wname"><b>${NEST_ICON} ${t('nest.title')}</b> <span class="goldc">${nestStars(star)}</span></div>
     <div class="bar red"><i style="width:${(healthOf(nest) * 100).toFixed(1)}%"></i></div>
     <div class="wnote">❤️ ${fmtNum(hp)} / ${fmtNum(max)} · ${t('nest.card.until', { time: durationText(until - now) })}</div>
-    <div class="wnote">${t('nest.card.min', { n: MIN_PLAYERS })}</div>${role}
+    <div class="wnote">${t('nest.card.min', { n: NEST_LORDS })}</div>${role}
     <div class="kv">${rows.join('')}</div>
     <div class="wnote muted">${spoilsText(star)}</div><div class="wnote muted">${t('nest.card.desc')}</div>
     ${nestActions(nest, context)}`;
@@ -134,12 +143,10 @@ export function drawNests(
   }
 }
 
-const TANKS = new Set(['tank', 'golem']);
-const HEALERS = new Set(['priest']);
-
 /** Tells whether a squad has what a strong nest asks for. */
 export function nestSquadNote(star: number, classes: readonly string[]): string {
-  if (star < 4) return '';
-  const mark = (among: ReadonlySet<string>): string => (classes.some((id) => among.has(id)) ? '✅' : '❌');
-  return `<div class="wnote">${t('nest.map.role', { tank: mark(TANKS), heal: mark(HEALERS) })}</div><div class="wnote muted">${t('nest.map.roleHint')}</div>`;
+  if (star < NEST_SHIELD_STARS) return '';
+  const { tank, healer } = nestRoles(classes);
+  const mark = (there: boolean): string => (there ? '✅' : '❌');
+  return `<div class="wnote">${t('nest.map.role', { tank: mark(tank), heal: mark(healer) })}</div><div class="wnote muted">${t('nest.map.roleHint')}</div>`;
 }

@@ -1,15 +1,12 @@
 import { execFileSync } from 'node:child_process';
-import { createHash } from 'node:crypto';
 import { copyFileSync, mkdirSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
 import { WebSocket } from 'ws';
-import { openDatabase } from '../../server/database';
-import { openAccounts } from '../../server/game/accounts';
-import { openTowns } from '../../server/game/towns';
 import { startOwnServer } from '../ownserver';
 import { grownCity } from './growncity';
+import { settleLords, tokenOf } from './lordstore';
 import type { Row } from './row';
 
 /** How long saves take while many lords with grown cities play at once, and how much memory the server needs then. */
@@ -22,28 +19,6 @@ const SAVE_EVERY_MS = 3000;
 /** They come one after the other in the first part of the time, which doesn't count. */
 const ARRIVING = 0.4;
 const MEDIAN_GOAL_MS = 1000;
-
-const tokenOf = (id: number): string => `bench-${id}`;
-
-/** Accounts and cities go straight into the store: the server itself lets in so many newcomers only slowly. */
-function settle(folder: string, state: string): void {
-  const db = openDatabase(folder);
-  openAccounts(db, () => {});
-  openTowns(db, (work) => work());
-  const account = db.prepare("INSERT INTO accounts (id, name, pass, made) VALUES (?, ?, '', 0)");
-  const token = db.prepare('INSERT INTO tokens (hash, account, used) VALUES (?, ?, ?)');
-  const city = db.prepare('INSERT INTO cities (account, state, at, ep, ev, fresh) VALUES (?, ?, ?, 0, 0, 0)');
-  const packed = gzipSync(state);
-  db.transaction(() => {
-    for (let id = 1; id <= LORDS; id++) {
-      account.run(id, `Lord${id}`);
-      token.run(createHash('sha256').update(tokenOf(id)).digest('base64'), id, Date.now());
-      city.run(id, packed, Date.now());
-    }
-  })();
-  db.exec('PRAGMA wal_checkpoint(TRUNCATE)');
-  db.close();
-}
 
 /** Plays until the time is over; `stored` gets how long each save took, also of those that a later one replaced. */
 async function play(url: string, id: number, city: Buffer, until: number, stored: number[]): Promise<void> {
@@ -83,7 +58,7 @@ export async function bench(): Promise<readonly Row[]> {
   const folder = mkdtempSync(join(tmpdir(), 'vandrith-lords-'));
   const city = { ...grownCity(HEROES, 3), sync: { ev: 0, ep: 1 } };
   const state = JSON.stringify(city);
-  settle(folder, state);
+  settleLords(folder, state, LORDS);
   // This process holds its lock on the file until it ends: the server gets a copy.
   const own = join(folder, 'own');
   mkdirSync(own);

@@ -1,7 +1,6 @@
 import { dayKey } from '../../../src/core/calendar';
-import { nextRnightStart } from '../../../src/core/rnight';
 import type { AllianceMember, AllianceRecord, AllianceState } from '../../../src/net/records/alliance';
-import { ALLY_BOSS_MEMBERS, allyLevelBonus, allyNextLevel } from '../../../src/rules/alliance';
+import { allyLevelBonus, allyNextLevel } from '../../../src/rules/alliance';
 import type { Account, Operation, Operations } from '../../http';
 import { allowed } from '../attempts';
 import { attempt, every } from '../faults';
@@ -10,7 +9,7 @@ import { pushesOf } from '../pushes';
 import type { OwnBosses, Perks } from '../war/ownbosses';
 import { openAbyss } from './abyss';
 import { openAllyBosses } from './bosses';
-import { openCoins } from './coins';
+import { type Coins, openCoins } from './coins';
 import { type AllyAct, type AllyDesk, forMember, isStaff } from './desk';
 import { openDues } from './dues';
 import { openFeuds } from './feuds';
@@ -41,6 +40,8 @@ export interface Alliances {
   told(account: number): void;
   perks(account: number): Perks;
   readonly bosses: readonly OwnBosses[];
+  readonly earn: Coins['earn'];
+  changed(ally: number): void;
   close(): void;
 }
 
@@ -91,7 +92,6 @@ export function openAlliances(parts: Omit<AllyDesk, 'changed' | 'grown' | 'told'
     const { id, level, xp, rules, rulesBy, rulesAt, about, pin } = ally;
     const staff = isStaff(me);
     const aboss = boss.record(id, me.id);
-    const enough = members.count(id) >= ALLY_BOSS_MEMBERS;
     return {
       ...joining.summary(ally),
       role: me.role,
@@ -108,7 +108,7 @@ export function openAlliances(parts: Omit<AllyDesk, 'changed' | 'grown' | 'told'
       akce: coins.record(me.id),
       ...funds.record(me),
       feud: feuds.record(id, me.id),
-      rnight: { ok: enough, next: nextRnightStart(Date.now()) },
+      rnight: parts.war.night(id),
       abyss: abyss.record(id, me.id),
     };
   }
@@ -225,6 +225,8 @@ export function openAlliances(parts: Omit<AllyDesk, 'changed' | 'grown' | 'told'
       return { ...week, defence: def + week.defence, march: march + week.march };
     },
     bosses: [boss.own, hunts.own],
+    earn: coins.earn,
+    changed,
     close: () => clearInterval(clock),
   };
 }

@@ -92,6 +92,7 @@ test('an alliance has a boss that nobody else sees, and all who strike it are pa
     .map(({ id }) => id);
   expect(await lord(3).ask('sendBossAttack', { ids, w: 0, tier })).toEqual({ err: 'boss' });
   expect(await lord(1).ask('sendBossAttack', { ids, w: 0, tier })).toEqual({});
+  await until(() => lord(1).net.news.last.war?.marches.length === 1);
   const { arrive = 0 } = lord(1).net.news.last.war?.marches[0] ?? {};
   move(Math.max(Date.now(), arrive) + 1000);
   await until(() => allyOf(lord(0)).aboss?.state === 'killed');

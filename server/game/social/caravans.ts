@@ -145,14 +145,21 @@ export function openCaravans(
       const minutes = (caravan.arrive - caravan.depart) / MINUTE_MS;
       const fame = Math.round((1 + minutes / 10) * (robbed ? 0.5 : 1));
       const brief = { car: 2, won: true, gold };
-      const names = { attName: from, defName: to };
+      const cv = { from, to, esc: [], gold, goods, safe: !robbed };
       for (const [account, direction, name] of [
         [sender, 'from', to],
         [receiver, 'to', from],
       ] as const) {
         play.order(account, realmOf(account), '_caravan', { direction, name, fame, robbed });
         for (const hear of onArrival) hear(account);
-        report(account, { ...brief, side: direction === 'from' ? 'att' : 'def', foe: name }, names);
+        report(
+          account,
+          { ...brief, side: direction === 'from' ? 'att' : 'def', foe: name },
+          {
+            ...{ attName: from, defName: to, fame },
+            cv: { ...cv, ...(direction === 'to' && { role: 'to' }) },
+          },
+        );
       }
     });
   }

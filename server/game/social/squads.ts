@@ -1,6 +1,7 @@
 import { randomInt } from 'node:crypto';
 import { mulberry32 } from '../../../src/core/rand';
 import type { Fighter } from '../../../src/core/types/battle';
+import type { CaravanLoad } from '../../../src/net/records/reports';
 import type { WarMarch } from '../../../src/net/records/war';
 import { twoTeamBattle } from '../../../src/rules/field/twoteam';
 import { DEAD_LOCK_MS } from '../../../src/rules/war';
@@ -208,9 +209,12 @@ export function openSquads(
     party.flatMap(({ heroId }, i) => ((hp[i] ?? 0) <= 0 && heroId !== undefined ? [heroId] : []));
 
   /** There is nobody to rob any more. */
-  function miss(squad: StoredSquad): void {
+  function miss(squad: StoredSquad, caravan: Caravan | null): void {
     const { id, account, foe } = squad;
-    const names = { attName: nameOf(account), defName: foe };
+    const why: CaravanLoad['why'] = !caravan ? 'gone' : caravan.robbed ? 'robbed' : 'shield';
+    const to = caravan ? nameOf(caravan.receiver) : '?';
+    const cv: CaravanLoad = { from: foe, to, esc: [], gold: 0, goods: {}, why };
+    const names = { attName: nameOf(account), defName: foe, cv };
     const report = war.report(account, { side: 'att', foe, car: 1, won: false, bounced: true }, names);
     const trip = { trip: TRIP_FROM + id, fallen: [], lock: 0, won: false, foe, gold: 0, moves: [] };
     play.order(account, 1, '_raidRep', { ...trip, bounced: true, sleep: false, report });
@@ -223,14 +227,20 @@ export function openSquads(
     const guards = [...caravans.guards(caravan), ...escorts.flatMap((one) => one.party)];
     const { timeline, hp } = twoTeamBattle(mulberry32(randomInt(2 ** 31)), [...party], guards, FIGHT_S);
     const won = guards.every((_, i) => (hp[1][i] ?? 0) <= 0);
-    const loot = { ...NO_LOOT, ...(won ? caravans.rob(caravan.id) : null) };
+    const took = won ? caravans.rob(caravan.id) : null;
+    const loot = { ...NO_LOOT, ...took };
     const fallen = fallenOf(party, hp[0]);
     const me = nameOf(account);
     const dead = (side: readonly Fighter[], left: readonly number[]): string[] =>
       side.flatMap(({ name }, i) => ((left[i] ?? 0) <= 0 ? [name] : []));
     const [attDead, defDead] = [dead(party, hp[0]), dead(guards, hp[1])];
     const brief = { car: 1, won, gold: loot.gold, deadAtt: attDead.length, deadDef: defDead.length };
-    const battle = { attName: me, defName: foe, att: party, def: guards, timeline, loot, attDead, defDead };
+    const cv: CaravanLoad = {
+      ...{ from: foe, to: nameOf(caravan.receiver), gold: caravan.gold, goods: caravan.goods },
+      esc: [...new Set(escorts.map((one) => nameOf(one.account)))],
+      ...(took && { took }),
+    };
+    const battle = { attName: me, defName: foe, att: party, def: guards, timeline, loot, attDead, defDead, cv };
     const report = war.report(account, { ...brief, side: 'att', foe }, battle);
     for (const other of new Set([caravan.sender, caravan.receiver, ...escorts.map((one) => one.account)]))
       if (play.accounts.byId(other)) war.report(other, { ...brief, side: 'def', foe: me }, battle);
@@ -262,7 +272,7 @@ export function openSquads(
       else turn(squad, []);
       war.tellLord(squad.account);
     } else if (!caravan || caravan.robbed || war.shielded(caravan.sender) || war.shielded(caravan.receiver))
-      miss(squad);
+      miss(squad, caravan);
     else fight(squad, caravan);
   }
 

@@ -39,6 +39,8 @@ export interface WarLord {
   def: DefenceTactic;
   /** Moves of the defence; null leaves them to the city. */
   moves: string[] | null;
+  /** Moves of his last raid: he begins the next one with them. */
+  raidMoves?: readonly string[];
 }
 
 export interface WarLords {

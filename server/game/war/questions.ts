@@ -16,6 +16,7 @@ import type { RaidPart } from '../../../src/rules/war';
 export type Question =
   | { readonly about: 'defence'; readonly part: RaidPart }
   | { readonly about: 'stock' }
+  | { readonly about: 'garrison' }
   | { readonly about: 'purse'; readonly w: 0 | 1 }
   | { readonly about: 'sold'; readonly w: 0 | 1; readonly sale: number }
   | {
@@ -55,6 +56,8 @@ export interface StoredParty {
 export interface Answers {
   readonly defence: Defence;
   readonly party: StoredParty;
+  /** How strong the city of the New Realm is, for the waves of the Black Raid Night. */
+  readonly garrison: { readonly hp: number; readonly atk: number; readonly level: number };
   /** The city that can pay a gift to the alliance, the old one first; none when neither can. */
   readonly chest: { readonly w: 0 | 1 | null };
   /** The damage that a party can do there at its best, or why it can't go. */
@@ -72,6 +75,7 @@ export interface Answers {
 }
 
 const TOP = 5;
+const GARRISON = 10;
 
 function defenceOf(city: City, part: RaidPart): Defence {
   const { list, home, help, watch, towers } = raidDefence(city, part, [], 0);
@@ -98,7 +102,23 @@ function partyOf(root: City, w: 0 | 1, ids: readonly number[]): StoredParty {
   return { party: all.filter(({ heroId }) => heroId !== undefined && ids.includes(heroId)), best };
 }
 
+/** Health of ten good heroes, and the damage that the best ten deal in a second. */
+function garrisonOf({ realm }: City): Answers['garrison'] {
+  if (!realm) return { hp: 0, atk: 0, level: 0 };
+  const heroes = realm.heroes
+    .map((hero) => heroBattleSnapshot(realm, hero))
+    .sort((a, b) => fieldPower([b]) - fieldPower([a]))
+    .slice(0, GARRISON);
+  const sum = (of: (fighter: Fighter) => number): number => heroes.reduce((all, fighter) => all + of(fighter), 0);
+  return {
+    hp: Math.round((GARRISON * sum(({ hp, max = hp }) => max)) / Math.max(1, heroes.length)),
+    atk: Math.round(sum(({ atk, cd }) => atk / cd)),
+    level: Math.max(1, ...heroes.map(({ level }) => level)),
+  };
+}
+
 export function answerQuestion(city: City, question: Question): Answers[keyof Answers] {
+  if (question.about === 'garrison') return garrisonOf(city);
   if (question.about === 'defence') return defenceOf(city, question.part);
   if (question.about === 'party') return partyOf(city, question.w, question.ids);
   if (question.about === 'purse') {

@@ -24,6 +24,8 @@ export interface WarReports {
   readonly operations: Operations<'fetchWarReports' | 'fetchWarReport'>;
   add(account: number, brief: object, more: object): number;
   unread(account: number): number;
+  /** The tactic of each city that a lord's scouts have seen since then, and when. */
+  scouted(account: number, since: number): ReadonlyMap<number, readonly [tactic: string, at: number]>;
 }
 
 interface ReportRow {
@@ -49,6 +51,10 @@ export function openReports(
   const one = db.prepare('SELECT id, time, seen, brief, more FROM war_reports WHERE account = ? AND id = ?');
   const open = db.prepare('UPDATE war_reports SET seen = 1 WHERE id = ?');
   const unread = db.prepare('SELECT count(*) AS n FROM war_reports WHERE account = ? AND seen = 0');
+  const scouted = db.prepare(
+    `SELECT time, more ->> '$.foeId' AS foe, more ->> '$.intel.tac' AS tactic FROM war_reports
+     WHERE account = ? AND time > ? AND brief ->> 'scout' = 1 ORDER BY id`,
+  );
   const briefOf = ({ id, time, seen, brief }: Omit<ReportRow, 'more'>): ReportBrief => ({
     ...(JSON.parse(brief) as ReportBrief),
     id,
@@ -74,5 +80,11 @@ export function openReports(
     add: (account, brief, more) =>
       Number(insert.run(account, Date.now(), JSON.stringify(brief), JSON.stringify(more)).lastInsertRowid),
     unread: (account) => (unread.get(account) as { n: number }).n,
+    scouted: (account, since) =>
+      new Map(
+        (scouted.all(account, since) as { time: number; foe: number; tactic: string | null }[]).flatMap(
+          ({ time, foe, tactic }) => (tactic ? [[foe, [tactic, time] as const] as const] : []),
+        ),
+      ),
   };
 }

@@ -4,9 +4,8 @@ import { fieldPower } from '../../../src/rules/field/resolve';
 import { isRaidTarget, moveSlots, movesArg } from '../../../src/rules/war';
 import type { Operation, Operations } from '../../http';
 import { allowed } from '../attempts';
-import type { Play } from '../play';
-import type { World } from '../world';
-import type { WarLords } from './lords';
+import type { WarDesk } from './desk';
+import type { Revenge } from './revenge';
 
 /** Whom a lord could fight, and how it might end. */
 
@@ -20,16 +19,12 @@ const ESTIMATES = { most: 60, within: 30_000 } as const;
 
 const chance = (ratio: number): 0 | 1 | 2 => (ratio >= 1.25 ? 2 : ratio >= 0.8 ? 1 : 0);
 
-export function openRivals({
-  play,
-  world,
-  lords,
-}: {
-  readonly play: Play;
-  readonly world: World;
-  readonly lords: WarLords;
-}): Operations<'fetchRivals' | 'fetchRaidEstimate'> {
-  const present = (account: number): boolean => play.lords().some((link) => link.account.id === account);
+export function openRivals(desk: WarDesk, revenge: Revenge): Operations<'fetchRivals' | 'fetchRaidEstimate'> {
+  const { db, play, world, lords, allied } = desk;
+  const raided = db.prepare(
+    `SELECT brief ->> 'foeId' AS foe, max(time) AS time FROM war_reports
+     WHERE account = ? AND brief ->> 'side' = 'att' AND brief ->> 'part' IS NOT NULL GROUP BY foe`,
+  );
 
   const fetchRivals: Operation<'fetchRivals'> = (who) => {
     if (!who) return { err: 'auth' };
@@ -37,31 +32,36 @@ export function openRivals({
     const home = world.site(who.id);
     if (!own || !home) return { rows: [], pw: own?.power ?? 0 };
     const now = Date.now();
-    const all = world.sites().flatMap(({ id, x, y }): RivalRow[] => {
-      const card = id === who.id ? null : play.towns.card(id);
-      if (!card) return [];
-      const { shield, kind } = lords.get(id);
-      const k = card.power / Math.max(1, own.power);
-      const d = Math.round(Math.hypot(x - home.x, y - home.y));
-      const safe = shield > now && { shield, sleep: kind === 'sleep' };
-      return [
-        {
-          id,
-          name: card.name,
-          online: present(id),
-          d,
-          hall: card.hall,
-          k,
-          win: chance(1 / Math.max(0.01, k)),
-          ...safe,
-        },
-      ];
+    const rights = new Set(revenge.rights(who.id, now).map(({ foe }) => foe));
+    const last = new Map((raided.all(who.id) as { foe: number; time: number }[]).map(({ foe, time }) => [foe, time]));
+    // Others of the alliance are no rivals.
+    const friends = new Set([who.id, ...allied.members(allied.of(who.id))]);
+    const places = new Map(world.sites().map((site) => [site.id, site]));
+    const all = play.towns.cards().flatMap((card) => {
+      const site = friends.has(card.id) ? undefined : places.get(card.id);
+      if (!site) return [];
+      const d = Math.round(Math.hypot(site.x - home.x, site.y - home.y));
+      return [{ card, d, k: card.power / Math.max(1, own.power) }];
     });
+    const rowOf = ({ card, d, k }: (typeof all)[number]): RivalRow => {
+      const { id, name, hall, rich } = card;
+      const { shield, kind } = lords.get(id);
+      const tag = allied.tag(id);
+      return {
+        ...{ id, name, online: play.present(id), d, hall, k, win: chance(1 / Math.max(0.01, k)) },
+        ...(shield > now && { shield, sleep: kind === 'sleep' }),
+        ...(tag && { tag }),
+        ...(rights.has(id) && { rev: true }),
+        ...(rich && { rich: true }),
+        ...(last.has(id) && { last: last.get(id) ?? 0 }),
+      };
+    };
     const within = ([lo, hi]: readonly [number, number]): RivalRow[] =>
       all
         .filter(({ k }) => k >= lo && k <= hi)
         .sort((a, b) => a.d - b.d)
-        .slice(0, RIVALS);
+        .slice(0, RIVALS)
+        .map(rowOf);
     const equals = within(RANGE);
     const wide = equals.length < FEW_RIVALS;
     return { me: who.id, rows: wide ? within(RANGE_WIDE) : equals, ...(wide && { wide }), pw: own.power };

@@ -1,5 +1,4 @@
 import { siteEffects } from '../../../src/core/hexres';
-import { normSiteLand } from '../../../src/core/map/land';
 import { tripFactor } from '../../../src/core/map/sites';
 import { marchSeconds } from '../../../src/rules/war';
 import type { Site } from '../world';
@@ -11,10 +10,10 @@ interface Point {
   readonly y: number;
 }
 
-/** One way, in ms; an attack feels the land of the city that it goes to. */
-export function roadMs(from: Site & { readonly land?: unknown }, to: Point, hostile: boolean): number {
+/** One way, in ms; the own land shortens it or not, and an attack feels that of its goal. */
+export function roadMs(from: Site, to: Point, hostile: boolean): number {
   const dist = Math.hypot(to.x - from.x, to.y - from.y);
-  const land = siteEffects(normSiteLand(from.land ?? null)).out;
+  const land = siteEffects(from.land ?? null).out;
   return Math.round(
     marchSeconds(dist) * tripFactor({ x: from.x, y: from.y }, { x: to.x, y: to.y }, hostile) * land * 1000,
   );

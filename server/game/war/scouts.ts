@@ -1,11 +1,8 @@
 import { SCOUT_TIME_FACTOR, SCOUT_VIEW_LEVEL } from '../../../src/rules/assist';
-import type { Database } from '../../database';
 import type { Operation, Operations } from '../../http';
 import { complain } from '../faults';
-import type { Play } from '../play';
-import type { World } from '../world';
-import type { WarLords } from './lords';
-import type { WarReports } from './reports';
+import { heroesWith } from './aid';
+import type { WarDesk } from './desk';
 import { roadMs } from './road';
 
 /** Scouts on the road, and what they have seen. */
@@ -38,21 +35,12 @@ interface ScoutRow extends Omit<Scout, 'to' | 'toName'> {
   readonly target: number;
 }
 
-interface Camp {
-  readonly db: Database;
-  readonly play: Play;
-  readonly world: World;
-  readonly lords: WarLords;
-  readonly reports: WarReports;
-  tellLord(...accounts: number[]): void;
-}
-
 export interface Scouts extends Operations<'sendScout'> {
   of(account: number): Scout[];
   tick(now: number): void;
 }
 
-export function openScouts({ db, play, world, lords, reports, tellLord }: Camp): Scouts {
+export function openScouts({ db, play, world, lords, reports, trips, race, told }: WarDesk): Scouts {
   db.exec(SCHEMA);
   const add = db.prepare('INSERT INTO scouts (account, target, depart, arrive, lv) VALUES (?, ?, ?, ?, ?)');
   const remove = db.prepare('DELETE FROM scouts WHERE id = ?');
@@ -86,7 +74,7 @@ export function openScouts({ db, play, world, lords, reports, tellLord }: Camp):
       scouted.set(pair, now + PAUSE_MS);
       const arrive = now + Math.round(roadMs(home, site, true) * SCOUT_TIME_FACTOR);
       add.run(who.id, site.id, now, arrive, lv);
-      tellLord(who.id);
+      told(who.id);
       return {};
     });
   };
@@ -97,25 +85,27 @@ export function openScouts({ db, play, world, lords, reports, tellLord }: Camp):
     if (shield > now) return { lv, shieldLeft: shield - now, sleep: kind === 'sleep' };
     const city = await play.look(to, { about: 'defence', part: 'treasury' });
     if (!city) return { lv };
-    const { heroes, wall, towers, tower, muster, guards, help, treasury, top } = city;
+    const { heroes, wall, towers, tower, muster, guards, treasury, top } = city;
+    const help = heroesWith(trips, to);
     const seen: Record<keyof typeof SCOUT_VIEW_LEVEL, unknown> = {
       ...{ heroes, wall, muster, guards, help, treasury, top },
       tower: [towers, tower],
       tac: def,
     };
-    const told = Object.entries(seen).filter(([key]) => lv >= SCOUT_VIEW_LEVEL[key as keyof typeof SCOUT_VIEW_LEVEL]);
-    return { lv, ...Object.fromEntries(told) };
+    const shown = Object.entries(seen).filter(([key]) => lv >= SCOUT_VIEW_LEVEL[key as keyof typeof SCOUT_VIEW_LEVEL]);
+    return { lv, ...Object.fromEntries(shown) };
   }
 
   async function report(scout: Scout, now: number): Promise<void> {
     const { id, account, to, toName } = scout;
     const intel = await intelOf(scout, now);
-    db.transaction(() => {
+    play.together(() => {
       remove.run(id);
       reports.add(account, { side: 'att', foe: toName, scout: 1 }, { defName: toName, foeId: to, intel });
       reports.add(to, { side: 'def', foe: play.accounts.byId(account)?.name ?? '', scout: 2 }, {});
-    })();
-    tellLord(account, to);
+      race.score(account, 'scout');
+    });
+    told(account, to);
   }
 
   function tick(now: number): void {

@@ -13,26 +13,35 @@ const SCHEMA = `
     trip TEXT NOT NULL
   );
 `;
+/** Of a party that waits for others. */
+export const NEVER = Number.MAX_SAFE_INTEGER;
 
 export interface Loot {
   readonly gold: number;
   readonly goods: Readonly<Record<string, number>>;
   readonly mats: Readonly<Record<string, number>>;
 }
+export const NO_LOOT: Loot = { gold: 0, goods: {}, mats: {} };
 
 export interface Trip {
   /** The city that it left: 0 at home, 1 in the New Realm. */
   readonly w: 0 | 1;
-  /** The city that it raids, or the boss that it fights. */
+  /** The city that it raids or helps; 0 for a boss or a nest. */
   readonly to: number;
   readonly boss?: number;
+  readonly nest?: number;
+  /** It stands by an ally. */
+  readonly help?: true;
+  /** The rally that it belongs to, and the lord whose city that one gathers at. */
+  readonly rally?: number;
+  readonly via?: number;
   readonly foe: string;
-  /** Nothing for a boss. */
+  /** Only raids have one. */
   readonly part: RaidPart | '';
   readonly party: readonly Fighter[];
   readonly moves: readonly string[];
   readonly engines: readonly EngineLevel[];
-  /** Where it goes. */
+  /** Where it goes, or where it turned. */
   readonly x: number;
   readonly y: number;
   readonly depart: number;
@@ -47,11 +56,16 @@ export interface Trip {
   sent?: number;
   /** Number of the order with which the raided city was told of the battle. */
   hit?: number;
-  state: 'out' | 'back';
+  /** Parties that stood by the city then. */
+  stood?: readonly number[];
+  /** `gather`: on its way to the rally, or waiting there; `station`: in the ally's city. */
+  state: 'out' | 'back' | 'gather' | 'station';
   back?: number;
   /** How long the way out is for a party that was hurried on it, in ms. */
   road?: number;
   ret?: number;
+  /** It was called back on its way. */
+  turned?: true;
   /** How many are still on their feet. */
   n: number;
   won?: boolean;
@@ -65,16 +79,18 @@ export interface StoredTrip extends Trip {
 }
 
 export interface Trips {
-  add(account: number, trip: Trip): StoredTrip;
+  add(account: number, trip: Trip, due: number): StoredTrip;
   keep(trip: StoredTrip, due: number): void;
   end(trip: StoredTrip): void;
-  all(): StoredTrip[];
-  due(now: number): StoredTrip[];
+  all(): readonly StoredTrip[];
+  find(id: number): StoredTrip | undefined;
+  due(now: number): readonly StoredTrip[];
 }
 
 interface TripRow {
   readonly id: number;
   readonly account: number;
+  readonly due: number;
   readonly trip: string;
 }
 
@@ -83,19 +99,34 @@ export function openTrips(db: Database): Trips {
   const insert = db.prepare('INSERT INTO trips (account, due, trip) VALUES (?, ?, ?)');
   const update = db.prepare('UPDATE trips SET due = ?, trip = ? WHERE id = ?');
   const remove = db.prepare('DELETE FROM trips WHERE id = ?');
-  const all = db.prepare('SELECT id, account, trip FROM trips ORDER BY id');
-  const due = db.prepare('SELECT id, account, trip FROM trips WHERE due <= ? ORDER BY due');
-  const read = (rows: unknown[]): StoredTrip[] =>
-    (rows as TripRow[]).map(({ id, account, trip }) => ({ ...(JSON.parse(trip) as Trip), id, account }));
+  const all = db.prepare('SELECT id, account, due, trip FROM trips ORDER BY id');
+  /** Every lord who is told asks for all of them: each is read only once. */
+  let known = new Map<number, { readonly text: string; readonly trip: StoredTrip }>();
+  function rows(): { readonly due: number; readonly trip: StoredTrip }[] {
+    const read: typeof known = new Map();
+    const list = (all.all() as TripRow[]).map(({ id, account, due, trip: text }) => {
+      const before = known.get(id);
+      const trip = before?.text === text ? before.trip : { ...(JSON.parse(text) as Trip), id, account };
+      read.set(id, { text, trip });
+      return { due, trip };
+    });
+    known = read;
+    return list;
+  }
   const text = ({ id: _id, account: _account, ...trip }: StoredTrip): string => JSON.stringify(trip);
   return {
-    add(account, trip) {
-      const { lastInsertRowid } = insert.run(account, trip.arrive, JSON.stringify(trip));
+    add(account, trip, due) {
+      const { lastInsertRowid } = insert.run(account, due, JSON.stringify(trip));
       return { ...trip, id: Number(lastInsertRowid), account };
     },
-    keep: (trip, at) => void update.run(at, text(trip), trip.id),
+    keep: (trip, due) => void update.run(due, text(trip), trip.id),
     end: ({ id }) => void remove.run(id),
-    all: () => read(all.all()),
-    due: (now) => read(due.all(now)),
+    all: () => rows().map(({ trip }) => trip),
+    find: (id) => rows().find(({ trip }) => trip.id === id)?.trip,
+    due: (now) =>
+      rows()
+        .filter(({ due }) => due <= now)
+        .sort((a, b) => a.due - b.due)
+        .map(({ trip }) => trip),
   };
 }

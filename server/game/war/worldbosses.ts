@@ -123,7 +123,7 @@ export function openBosses(
       .sort((a, b) => b[1] - a[1] || a[0] - b[0]);
 
   /** A deed is done whole or not at all: a fall without its prizes would leave the boss standing after a new start. */
-  const whole = <T>(deed: () => T): T => db.transaction(deed)();
+  const whole = play.together;
 
   function pay(tier: number, places: readonly [number, number][], total: number): void {
     const { name, killMins, mats, fame, relic, titan, titan1 } = mapBoss(tier);

@@ -50,6 +50,26 @@ export interface ScoutIntel {
   readonly top?: readonly { readonly cls: string; readonly lv: number; readonly pow: number }[];
 }
 
+interface Load {
+  readonly gold: number;
+  readonly goods: Readonly<Record<string, number>>;
+}
+
+/** What a report tells of a caravan. */
+export interface CaravanLoad extends Load {
+  readonly from: string;
+  readonly to: string;
+  /** Lords whose heroes rode along. */
+  readonly esc: readonly string[];
+  /** `to` for whoever received it. */
+  readonly role?: 'to';
+  /** Nobody robbed it. */
+  readonly safe?: boolean;
+  /** Why there was nothing to rob. */
+  readonly why?: 'gone' | 'robbed' | 'ally' | 'shield';
+  readonly took?: Load;
+}
+
 export interface WarReport extends ReportBrief {
   readonly attName: string;
   readonly defName: string;
@@ -64,8 +84,13 @@ export interface WarReport extends ReportBrief {
   readonly mul?: number;
   readonly prize?: number;
   readonly why?: RaidWhy;
-  /** Damage dealt to a boss. */
+  /** Damage dealt to a boss or a nest, and the health that a nest has left. */
   readonly dealt?: number;
+  readonly left?: number;
+  /** The nest's shield held, and so many of ours were wounded. */
+  readonly split?: boolean;
+  readonly hurt?: number;
+  readonly cv?: CaravanLoad;
   /** Our fighters among those of a rally. */
   readonly own?: readonly number[];
   readonly who?: readonly { readonly name: string; readonly dmg: number }[];

@@ -144,7 +144,7 @@ function alliesBanners({ me, rallies = [], allyIn = [] }: WarState, now: number)
     const text = t(own ? 'ally.banner.rallyMine' : 'ally.banner.rally', {
       by: esc(byName),
       foe: esc(toName),
-      n: players,
+      p: players,
       time,
     });
     const join = `<button class="btn sm gold" data-act="rallyJoin" data-v="${id}">${t('ally.rally.join')}</button>`;

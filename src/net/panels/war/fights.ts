@@ -1,4 +1,5 @@
 import { esc } from '../../../core/esc';
+import { GOOD_BY_ID } from '../../../core/goods';
 import { fmtNum, fmtPct, t } from '../../../core/i18n';
 import { mapBossModel } from '../../../core/mapboss';
 import type { Fighter } from '../../../core/types/battle';
@@ -9,7 +10,7 @@ import { SIEGE_ENGINES, WAR_MOVES } from '../../../rules/moves';
 import type { RaidBattle, RaidWhy } from '../../../rules/raiddefence';
 import { DEFENCE_FAME } from '../../../rules/raiddefence';
 import { DEAD_LOCK_MS, RICH_MUL, TACTIC_EDGE } from '../../../rules/war';
-import type { WarReport } from '../../records/reports';
+import type { CaravanLoad, WarReport } from '../../records/reports';
 import { percent, tacticLabel } from './plan';
 import { revengeButton, revengePerks } from './reports';
 
@@ -201,8 +202,83 @@ function bossFight(report: WarReport): BattleRecord {
   };
 }
 
+// Nests
+
+/** A nest lies in the dens of the first bosses. */
+const NEST_LAIR = 0;
+
+function nestFight(report: WarReport): BattleRecord {
+  const { won = false, bounced, dealt = 0, left = 0, split, hurt = 0, timeline = [], defName } = report;
+  const foe = esc(defName);
+  const damage = para('goldc', t('nest.fight.dmg', { dmg: fmtNum(dealt), left: fmtNum(Math.round(left)) }));
+  const outcome = won ? para('good', t('nest.fight.killed', { foe })) : para('goldc', t('nest.fight.fought', { foe }));
+  const fought = !bounced && timeline.length > 0;
+  const details = [
+    split ? para('bad', t('nest.log.split')) : '',
+    hurt ? para('muted', t('nest.fight.hurt', { n: hurt })) : '',
+    timeline.length ? damageTables(report) : '',
+  ];
+  return {
+    title: t('nest.fight.title', { foe: defName }),
+    ...sidesOf(report),
+    result: (bounced ? para('muted', t('nest.fight.gone', { foe })) : outcome + damage) + details.join(''),
+    ...(fought && { epic: epicOf(report, 'boss', 0) }),
+    lair: NEST_LAIR,
+    ...(!won && { ends: [t('view.arenashow.victory'), t('view.arenashow.stands')] as const }),
+  };
+}
+
+// Caravans
+
+function loadText({
+  gold,
+  goods,
+}: {
+  readonly gold: number;
+  readonly goods: Readonly<Record<string, number>>;
+}): string {
+  const list = Object.entries(goods).map(([id, n]) => `${GOOD_BY_ID[id]?.icon ?? '📦'} ${n}`);
+  return [...(gold > 0 ? [`💰 ${fmtNum(gold)}`] : []), ...list].join(' · ') || '—';
+}
+
+function caravanOutcome(report: WarReport, load: CaravanLoad): string {
+  const { side, car, won, bounced, fame = 0, foe: name } = report;
+  const foe = esc(name);
+  const took = load.took ? para('goldc', loadText(load.took)) : '';
+  if (car === 2) {
+    const come = t(load.role === 'to' ? 'car.fight.got' : 'car.fight.sent', { foe });
+    const way = load.safe ? para('good', t('car.fight.safe')) : para('muted', t('car.fight.wasRobbed'));
+    return para('good', `${come} ${loadText(load)} · ⭐ +${fame}`) + way;
+  }
+  if (side === 'att') {
+    if (bounced) return para('muted', t(`car.fight.why.${load.why ?? 'gone'}`));
+    return won ? para('good', t('car.fight.robbed')) + took : para('bad', t('car.fight.repelled'));
+  }
+  return won ? para('bad', t('car.fight.lost', { foe })) + took : para('good', t('car.fight.held', { foe }));
+}
+
+function caravanFight(report: WarReport): BattleRecord {
+  const { side, car, cv, foe } = report;
+  const load: CaravanLoad = cv ?? { from: report.defName, to: '', esc: [], gold: 0, goods: {} };
+  const attacked = side === 'att';
+  const riders = load.esc.length ? ` · 🛡️ ${names(load.esc)}` : '';
+  const robbery = attacked ? 'car.fight.attTitle' : 'car.fight.defTitle';
+  return {
+    title: t(car === 2 ? 'car.fight.arriveTitle' : robbery, { foe }),
+    ...sidesOf(report),
+    ...(car === 2 && { won: true }),
+    result: [
+      caravanOutcome(report, load),
+      para('', small(`🐫 ${esc(load.from)} → ${esc(load.to)}${riders}`)),
+      car === 1 ? fallenHtml(report, attacked) : '',
+    ].join(''),
+  };
+}
+
 export function fightFromReport(report: WarReport): BattleRecord {
-  const fight = report.boss === undefined ? raidFight(report) : bossFight(report);
+  const { nest, cv, boss } = report;
+  const other = boss === undefined ? raidFight : bossFight;
+  const fight = (nest ? nestFight : cv ? caravanFight : other)(report);
   return { ...fight, show: fight.timeline.length > 0 };
 }
 

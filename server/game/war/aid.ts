@@ -1,0 +1,77 @@
+import type { Fighter } from '../../../src/core/types/battle';
+import type { Operation } from '../../http';
+import { allies, type WarDesk } from './desk';
+import { fallenIds, type Parties } from './parties';
+import { NEVER, type StoredTrip, type Trips } from './trips';
+
+/** Reinforcements: parties that stand by an ally until they are called home. */
+
+/** Heroes of others who may stand in a city, those under way among them. */
+const GUESTS_MAX = 12;
+
+export interface Aid {
+  readonly sendHelp: Operation<'sendHelp'>;
+  /** Parties that stand in a city of a lord. */
+  guests(host: number): StoredTrip[];
+  /** Those of them who fell, by their places among all guests; `what` says how their cities are told. */
+  fell(guests: readonly StoredTrip[], places: readonly number[], tell: (trip: StoredTrip, ids: number[]) => void): void;
+  /** One has reached its goal. */
+  arrive(trip: StoredTrip): void;
+  /** Whoever is no ally any more goes home. */
+  tick(): void;
+}
+
+export const fightersOf = (trips: readonly StoredTrip[]): Fighter[] =>
+  trips.flatMap(({ account, party }) => party.map((fighter) => ({ ...fighter, u: account })));
+
+/** Heroes of allies who stand in a city. */
+export const heroesWith = (trips: Trips, host: number): number =>
+  trips
+    .all()
+    .reduce((n, { help, state, to, n: heroes }) => n + (help && state === 'station' && to === host ? heroes : 0), 0);
+
+export function openAid(desk: WarDesk, parties: Parties): Aid {
+  const { trips, world, race, nameOf, told, allied } = desk;
+  const coming = (host: number): StoredTrip[] =>
+    trips.all().filter(({ help, to, state }) => help && to === host && state !== 'back');
+
+  const sendHelp: Aid['sendHelp'] = (who, args) => {
+    const party = parties.partyOf(who, args, 'help');
+    if (!who) return { err: 'auth' };
+    if (typeof party === 'string') return { err: party };
+    const site = Number.isSafeInteger(args.to) ? world.site(Number(args.to)) : null;
+    if (!site || site.id === who.id) return { err: 'target' };
+    if (!allies(desk, who.id, site.id)) return { err: 'notally' };
+    const there = coming(site.id).reduce((n, trip) => n + trip.n, 0);
+    if (there + party.ids.length > GUESTS_MAX) return { err: 'helpFull' };
+    const arrive = Date.now() + parties.road(who.id, party.home, site, false);
+    return parties.send(who.id, party, { to: site.id, foe: nameOf(site.id), x: site.x, y: site.y, arrive, help: true });
+  };
+
+  return {
+    sendHelp,
+    guests: (host) => coming(host).filter(({ state }) => state === 'station'),
+    fell(guests, places, tell) {
+      let from = 0;
+      for (const trip of guests) {
+        const own = places.filter((i) => i >= from && i < from + trip.party.length).map((i) => i - from);
+        from += trip.party.length;
+        const ids = fallenIds(trip.party, own);
+        if (ids.length) tell(trip, ids);
+      }
+    },
+    arrive(trip) {
+      if (!allies(desk, trip.account, trip.to)) return parties.turn(trip);
+      trips.keep({ ...trip, state: 'station' }, NEVER);
+      race.score(trip.account, 'help');
+      told(trip.account, trip.to);
+    },
+    tick() {
+      for (const trip of trips.all()) {
+        if (!trip.help || trip.state === 'back' || !trip.party.length || parties.busy(trip)) continue;
+        if (allied.of(trip.account) && allies(desk, trip.account, trip.to) && world.site(trip.to)) continue;
+        parties.recall(trip);
+      }
+    },
+  };
+}

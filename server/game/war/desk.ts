@@ -1,0 +1,49 @@
+import type { Database } from '../../database';
+import type { Gifts } from '../gifts';
+import type { Play } from '../play';
+import type { Race } from '../race';
+import type { World } from '../world';
+import type { WarLords } from './lords';
+import type { OwnBosses, Perks } from './ownbosses';
+import type { WarReports } from './reports';
+import type { Trips } from './trips';
+
+/** What lords get from their alliances in war. */
+export interface Allied {
+  /** The alliance of a lord, 0 for none, and its members. */
+  of(account: number): number;
+  members(ally: number): readonly number[];
+  /** The short name of his alliance. */
+  tag(account: number): string;
+  perks(account: number): Perks;
+  /** Bosses that only the members of one alliance see. */
+  bosses(): readonly OwnBosses[];
+  /** Tells an alliance something, or the whole world for 0; `key` is that of a text. */
+  say(ally: number, key: string, args?: Readonly<Record<string, string | number>>): void;
+  /** Its record has changed: the members are told. */
+  changed(ally: number): void;
+  /** Alliance Coins; false when those were paid before. */
+  earn(account: number, coins: number, key: string): boolean;
+}
+
+/** What all parts of the war work with. */
+export interface WarDesk {
+  readonly db: Database;
+  readonly play: Play;
+  readonly world: World;
+  readonly gifts: Gifts;
+  readonly race: Race;
+  readonly allied: Allied;
+  readonly lords: WarLords;
+  readonly trips: Trips;
+  readonly reports: WarReports;
+  nameOf(account: number): string;
+  /** How many moves a lord may play in a battle. */
+  slots(account: number): number;
+  /** How a lord's war stands has changed: he is told. */
+  told(...accounts: number[]): void;
+}
+
+/** Two lords of one alliance. */
+export const allies = ({ allied }: Pick<WarDesk, 'allied'>, one: number, other: number): boolean =>
+  allied.of(one) !== 0 && allied.of(one) === allied.of(other);

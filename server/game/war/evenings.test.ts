@@ -1,0 +1,97 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { RNIGHT_WAVE_GAP, RNIGHT_WAVES } from '../../../src/core/rnight';
+import type { AllianceRecord } from '../../../src/net/records/alliance';
+import { freeForMarch } from '../../../src/rules/war';
+import { type Lord, Lords } from '../../../tests/wire/lords';
+import { RealGame, useSockets } from '../../../tests/wire/realgame';
+
+/** What the evenings bring without any lord's doing, with a calendar that the test moves. */
+
+vi.setConfig({ testTimeout: 90_000, hookTimeout: 90_000 });
+useSockets();
+const game = new RealGame();
+const MINUTE = 60_000;
+const DAY = 1440 * MINUTE;
+/** A Monday at eight in the evening, in the game's own time. */
+const MONDAY = Date.UTC(2026, 10, 9, 17);
+let lords: Lords;
+const all: Lord[] = [];
+
+beforeAll(async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: MONDAY - DAY / 2 });
+  await game.open();
+  lords = new Lords(game);
+  for (const [i, name] of ['Adarin', 'Borarin', 'Cemarin'].entries()) all.push(await lords.enter(name, 600 + 20 * i));
+  lords.ally('WLF', ...all);
+  game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0)").run();
+});
+afterAll(async () => {
+  lords.close();
+  vi.useRealTimers();
+  await game.close();
+});
+
+const until = (check: () => boolean): Promise<void> =>
+  vi.waitFor(() => expect(check(), String(check)).toBe(true), { timeout: 45_000, interval: 50 });
+const move = (at: number): void => void vi.setSystemTime(at);
+const nightOf = ({ net }: Lord): Partial<AllianceRecord['rnight']> => net.news.last.ally?.ally?.rnight ?? {};
+
+test('a Realm Lord declares his raid at eight, comes in Raid Hour, and his defeat counts in no ranking', async () => {
+  let threatened: Lord | undefined;
+  let evening = MONDAY;
+  for (; !threatened; evening += DAY) {
+    expect(evening).toBeLessThan(MONDAY + 6 * DAY);
+    game.db.prepare('UPDATE cities SET at = ?').run(evening);
+    move(evening + 1000);
+    await new Promise((done) => setTimeout(done, 1500));
+    threatened = all.find((lord) => lord.war().threats?.length);
+  }
+  const { at = 0, part } = threatened.war().threats?.[0] ?? {};
+  expect(at).toBeGreaterThan(Date.now() + 60 * MINUTE);
+  move(at + 1000);
+  const { war, id } = threatened;
+  await until(() => war().marches.some(({ from, to }) => from < 0 && to === id));
+  expect(war().threats).toEqual([]);
+  const key = `m${war().marches[0]?.id}`;
+  expect(await threatened.ask('setTactic', { key, side: 'def', tac: 'sortie' })).toEqual({});
+  move(at + 5 * MINUTE + 1000);
+  await until(() => war().marches.length === 0);
+  const { list } = (await threatened.ask('fetchWarReports')) as { list: { id: number }[] };
+  expect(list[0]).toMatchObject({ side: 'def', part, foeId: expect.any(Number) });
+  expect(await threatened.ask('fetchWarReport', { id: list[0]?.id })).toMatchObject({
+    why: { tac: ['storm', 'sortie'] },
+  });
+  expect(war().rev).toEqual([]);
+});
+
+test('twenty waves come for each city once, allies stand by each other, and every prize is paid once', async () => {
+  const [ada, bo] = all as [Lord, Lord];
+  const sunday = MONDAY + 6 * DAY;
+  move(sunday - 60 * MINUTE);
+  const ids = bo.net.root.heroes.filter(freeForMarch).slice(0, 4);
+  expect(await bo.ask('sendHelp', { to: ada.id, w: 0, ids: ids.map(({ id }) => id) })).toEqual({});
+  move(sunday - 4 * MINUTE);
+  await until(() => ada.war().help === 4);
+  await until(() => game.db.prepare("SELECT 1 FROM chat_lines WHERE sys = 'rnight.sys.soon'").get() !== undefined);
+
+  for (let wave = 1; wave <= RNIGHT_WAVES; wave++) {
+    move(sunday + (wave - 1) * RNIGHT_WAVE_GAP + 1000);
+    await until(() => nightOf(ada).on?.rows.length === 3);
+    await until(() => nightOf(ada).on?.rows.every((row) => row.fell || row.wave === wave) === true);
+    if (wave === 7) await game.restart();
+    if (wave === 7) await until(() => all.every(({ net }) => net.live));
+  }
+  const { rows = [], held = 0 } = nightOf(ada).on ?? {};
+  expect(held).toBe(rows.reduce((sum, row) => sum + row.held, 0));
+  expect(held).toBeGreaterThan(0);
+  expect(rows.find(({ id }) => id === bo.id)?.help).toBeGreaterThan(0);
+  for (const { id, held: own, fell } of rows) {
+    const orders = game.db.prepare("SELECT count(*) AS n FROM events WHERE account = ? AND c = '_rnight'").get(id);
+    expect(orders).toMatchObject({ n: own + (fell ? 1 : 0) });
+  }
+  move(sunday + 41 * MINUTE);
+  await until(() => nightOf(ada).last !== undefined);
+  expect(nightOf(ada)).toMatchObject({ last: { held, rank: 1, allies: 1 } });
+  const gifts = game.db.prepare("SELECT count(*) AS n FROM gifts WHERE key LIKE 'nightbest:%'").get();
+  expect(gifts).toMatchObject({ n: rows.filter((row) => row.held).length });
+});

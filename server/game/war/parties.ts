@@ -1,0 +1,177 @@
+import type { Fighter } from '../../../src/core/types/battle';
+import { DEAD_LOCK_MS } from '../../../src/rules/war';
+import type { Account } from '../../http';
+import type { Site } from '../world';
+import { partyAnswer } from './answers';
+import type { WarDesk } from './desk';
+import { roadMs } from './road';
+import { type Loot, NEVER, NO_LOOT, type StoredTrip, type Trip } from './trips';
+
+/** How parties leave their cities and come home again. */
+
+/** Parties against others that a lord may have on the road, and those that stand by allies. */
+const SQUADS_MAX = 2;
+const PARTY_MAX = 12;
+
+export interface Party {
+  readonly ids: readonly number[];
+  readonly w: 0 | 1;
+  readonly home: Site;
+}
+/** Where a party goes, and what for. */
+export type Plan = Pick<Trip, 'to' | 'foe' | 'x' | 'y' | 'arrive'> &
+  Partial<Pick<Trip, 'boss' | 'nest' | 'help' | 'rally' | 'via' | 'part' | 'moves' | 'state'>>;
+
+interface Point {
+  readonly x: number;
+  readonly y: number;
+}
+
+interface Outcome {
+  readonly fallen?: readonly number[];
+  readonly won?: boolean;
+  readonly loot?: Loot;
+  readonly fame?: number;
+}
+
+export interface Parties {
+  /** The party of a call, or why it can't leave. */
+  partyOf(
+    who: Account | null,
+    sent: { readonly ids?: unknown; readonly w?: unknown },
+    errand: 'attack' | 'help',
+  ): Party | string;
+  /** Ms that a lord's party needs for a way; an attack feels the land of the city that it goes to. */
+  road(account: number, from: Site, to: Point, hostile: boolean): number;
+  /** Sends it; the city may refuse. */
+  send(account: number, party: Party, plan: Plan): Promise<Record<never, never> | { readonly err: string }>;
+  /** Asks again for a party whose city hadn't answered when the server stopped. */
+  resume(trip: StoredTrip): Promise<boolean>;
+  /** While a city is asked for a trip, the clock leaves it alone. */
+  alone<T>(trip: StoredTrip, work: () => Promise<T>): Promise<T>;
+  busy(trip: StoredTrip): boolean;
+  /** Sends a party home from where it is. */
+  turn(trip: StoredTrip, outcome?: Outcome): void;
+  /** Calls one back that hasn't arrived, or stands somewhere. */
+  recall(trip: StoredTrip): void;
+  comeHome(trip: StoredTrip): void;
+}
+
+export const fallenIds = (party: readonly Fighter[], places: readonly number[]): number[] =>
+  places.flatMap((i) => party[i]?.heroId ?? []);
+/** Heroes who fell abroad can be raised from then on. */
+export const lockUntil = (now: number): number => now + DEAD_LOCK_MS;
+/** A party that strikes; those who stand by others have their own limit. */
+const attacks = ({ help, state }: StoredTrip): boolean => !help && state !== 'back';
+
+export function openParties(desk: WarDesk): Parties {
+  const { play, world, trips, lords, allied, told } = desk;
+  const busy = new Set<number>();
+
+  async function alone<T>(trip: StoredTrip, work: () => Promise<T>): Promise<T> {
+    busy.add(trip.id);
+    try {
+      return await work();
+    } finally {
+      busy.delete(trip.id);
+    }
+  }
+
+  const partyOf: Parties['partyOf'] = (who, { ids, w }, errand) => {
+    if (!who) return 'auth';
+    const home = world.site(who.id);
+    if (!home) return 'unplaced';
+    if (!play.present(who.id)) return 'offline';
+    const heroes = Array.isArray(ids) ? ids.filter((id): id is number => Number.isSafeInteger(id)) : [];
+    if (!heroes.length) return 'empty';
+    if (heroes.length > PARTY_MAX || (w !== 0 && w !== 1)) return 'bad';
+    const mine = trips.all().filter((trip) => trip.account === who.id);
+    if (mine.some((trip) => !trip.party.length)) return 'wait';
+    if (errand === 'attack') return mine.filter(attacks).length >= SQUADS_MAX ? 'max' : { ids: heroes, w, home };
+    const helps = mine.filter(({ help, state }) => help && state !== 'back');
+    return helps.length >= SQUADS_MAX ? 'helpMax' : { ids: heroes, w, home };
+  };
+
+  /** Takes the party that a city sends; without one the trip is over. */
+  async function gather(trip: StoredTrip): Promise<boolean> {
+    const { account, w, ids = [], sent = 0, arrive, rally, foe } = trip;
+    const answer = await play.answerTo(account, '_march', sent);
+    const stored = await play.look(account, { about: 'party', w, ids });
+    const party = stored ? partyAnswer(answer, ids, stored) : [];
+    play.together(() => {
+      if (party.length) trips.keep({ ...trip, party, n: party.length }, rally ? NEVER : arrive);
+      else {
+        // Whoever has left all the same comes home.
+        const home = { trip: trip.id, loot: NO_LOOT, fame: 0, foe, boss: true };
+        if (Array.isArray(answer)) play.order(account, w, '_raidBack', home);
+        trips.end(trip);
+      }
+    });
+    told(account, trip.to);
+    return party.length > 0;
+  }
+
+  const road: Parties['road'] = (account, from, to, hostile) =>
+    Math.round(roadMs(from, to, hostile) / (1 + allied.perks(account).march));
+
+  function turn(trip: StoredTrip, { fallen = [], won = false, loot = NO_LOOT, fame = 0 }: Outcome = {}): void {
+    const now = Date.now();
+    const party = trip.party.filter(({ heroId }) => heroId === undefined || !fallen.includes(heroId));
+    const home = world.site(trip.account);
+    const gathered = trip.rally !== undefined && home !== null;
+    const way = gathered ? road(trip.account, home, trip, false) : (trip.road ?? trip.arrive - trip.depart);
+    const back = now + way;
+    if (party.length)
+      trips.keep({ ...trip, state: 'back', ret: now, back, party, n: party.length, won, loot, fame }, back);
+    else trips.end(trip);
+    told(trip.account, trip.to);
+  }
+
+  return {
+    partyOf,
+    road,
+    alone,
+    busy: ({ id }) => busy.has(id),
+    resume: gather,
+    async send(account, { ids, w }, plan) {
+      const now = Date.now();
+      const { part = '', help } = plan;
+      const trip = play.together((): StoredTrip => {
+        const engines = w === 1 && part ? (play.towns.card(account)?.engines ?? []) : [];
+        const party = { w, party: [], engines, depart: now, ids, n: ids.length, moves: [], state: 'out' as const };
+        const tactic = part && { atac: lords.get(account).att };
+        // The number comes first: the city ties its heroes to it.
+        const started = trips.add(account, { ...party, part, ...plan, ...tactic }, plan.arrive);
+        const order = { trip: started.id, heroes: ids, part: help ? ('help' as const) : part || ('boss' as const) };
+        const sent = play.order(account, w, '_march', { ...order, foe: plan.foe });
+        trips.keep({ ...started, sent }, plan.arrive);
+        return { ...started, sent };
+      });
+      return (await alone(trip, () => gather(trip))) ? {} : { err: 'busy' };
+    },
+    turn,
+    recall(trip) {
+      const now = Date.now();
+      const home = world.site(trip.account);
+      // Whoever stands at the goal has the whole way before him.
+      if (trip.state === 'station' || now >= trip.arrive || !home) return turn(trip);
+      const gone = now - trip.depart;
+      const share = gone / Math.max(1, trip.arrive - trip.depart);
+      const spot = (trip.state === 'gather' && world.site(trip.via ?? 0)) || trip;
+      const place = { x: home.x + (spot.x - home.x) * share, y: home.y + (spot.y - home.y) * share };
+      const back = now + gone;
+      trips.keep({ ...trip, ...place, state: 'back', ret: now, back, turned: true, won: false }, back);
+      told(trip.account, trip.to);
+    },
+    comeHome(trip) {
+      const { id, account, w, loot = NO_LOOT, fame = 0, foe, boss, nest } = trip;
+      const gold = Math.round(loot.gold * (1 + allied.perks(account).loot));
+      const afar = boss !== undefined || nest !== undefined;
+      play.together(() => {
+        play.order(account, w, '_raidBack', { trip: id, loot: { ...loot, gold }, fame, foe, boss: afar });
+        trips.end(trip);
+      });
+      told(account);
+    },
+  };
+}

@@ -1,0 +1,123 @@
+import { REVENGE_SHIELD_MS } from '../../../src/rules/war';
+import type { WarDesk } from './desk';
+
+/** What lords owe each other: rights of revenge, arch-enemies, and the banners of the beaten on the winners' walls. */
+
+const SCHEMA = `
+  CREATE TABLE IF NOT EXISTS rights (
+    account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    foe INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    until INTEGER NOT NULL,
+    PRIMARY KEY (account, foe)
+  ) WITHOUT ROWID;
+  CREATE TABLE IF NOT EXISTS banners (
+    holder INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    loser INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    until INTEGER NOT NULL,
+    PRIMARY KEY (holder, loser)
+  ) WITHOUT ROWID;
+  CREATE TABLE IF NOT EXISTS showdowns (
+    account INTEGER PRIMARY KEY REFERENCES accounts ON DELETE CASCADE,
+    n INTEGER NOT NULL
+  );
+`;
+const HOUR_MS = 3_600_000;
+const RIGHT_MS = 24 * HOUR_MS;
+const BANNER_MS = 24 * HOUR_MS;
+const BANNERS = 5;
+/** A looted city is left in peace. */
+const LOOTED_MS = 8 * HOUR_MS;
+const WEEK_MS = 7 * 24 * HOUR_MS;
+const REVENGE_FAME = 2;
+const SHOWDOWN_FAME = 10;
+/** Marks of a report. */
+const PERK = { revenge: 1, showdown: 2, retaken: 4 } as const;
+
+export interface Banner {
+  readonly id: number;
+  readonly name: string;
+  readonly until: number;
+}
+interface Nemesis {
+  readonly id: number;
+  readonly name: string;
+  readonly n: number;
+}
+
+export interface Verdict {
+  readonly perk: number;
+  readonly fame: number;
+  /** Until when the beaten lord may take revenge. */
+  readonly right: number;
+  readonly shield: number;
+}
+
+export interface Revenge {
+  rights(account: number, now: number): { readonly foe: number; readonly until: number }[];
+  wall(account: number, now: number): Banner[];
+  nemesis(account: number, now: number): Nemesis | undefined;
+  showdowns(account: number): number;
+  /** A lord has looted another: settles what was open between them, and opens the next account. */
+  won(account: number, foe: number, fame: number, now: number): Verdict;
+  /** He was beaten off: the right is used up all the same. */
+  lost(account: number, foe: number): void;
+  tick(now: number): void;
+}
+
+export function openRevenge({
+  db,
+  world,
+}: {
+  readonly db: WarDesk['db'];
+  readonly world: Pick<WarDesk['world'], 'settleLand'>;
+}): Revenge {
+  db.exec(SCHEMA);
+  const rights = db.prepare('SELECT foe, until FROM rights WHERE account = ? AND until > ?');
+  const grant = db.prepare('INSERT OR REPLACE INTO rights (account, foe, until) VALUES (?, ?, ?)');
+  const use = db.prepare('DELETE FROM rights WHERE account = ? AND foe = ?');
+  const wall = db.prepare(
+    `SELECT loser AS id, name, until FROM banners JOIN accounts ON id = loser
+     WHERE holder = ? AND until > ? ORDER BY until DESC LIMIT ${BANNERS}`,
+  );
+  const hang = db.prepare('INSERT OR REPLACE INTO banners (holder, loser, until) VALUES (?, ?, ?)');
+  const takeDown = db.prepare('DELETE FROM banners WHERE holder = ? AND loser = ?');
+  const fallen = db.prepare('DELETE FROM banners WHERE until <= ?');
+  const nemesis = db.prepare(
+    `SELECT accounts.id, name, count(*) AS n FROM war_reports JOIN accounts ON accounts.id = brief ->> 'foeId'
+     WHERE account = ? AND time > ? AND brief ->> 'side' = 'def' AND brief ->> 'won' = 1
+     GROUP BY accounts.id ORDER BY n DESC, max(time) DESC LIMIT 1`,
+  );
+  const showdowns = db.prepare('SELECT n FROM showdowns WHERE account = ?');
+  const showdown = db.prepare('INSERT INTO showdowns (account, n) VALUES (?, 1) ON CONFLICT DO UPDATE SET n = n + 1');
+
+  const rightsOf: Revenge['rights'] = (account, now) => rights.all(account, now) as { foe: number; until: number }[];
+  const nemesisOf: Revenge['nemesis'] = (account, now) => nemesis.get(account, now - WEEK_MS) as Nemesis | undefined;
+
+  return {
+    rights: rightsOf,
+    wall: (account, now) => wall.all(account, now) as Banner[],
+    nemesis: nemesisOf,
+    showdowns: (account) => (showdowns.get(account) as { n: number } | undefined)?.n ?? 0,
+    won(account, foe, fame, now) {
+      const avenged = rightsOf(account, now).some((right) => right.foe === foe);
+      const duel = nemesisOf(account, now)?.id === foe;
+      const retaken = takeDown.run(foe, account).changes > 0;
+      use.run(account, foe);
+      if (duel) showdown.run(account);
+      hang.run(account, foe, now + BANNER_MS);
+      grant.run(foe, account, now + RIGHT_MS);
+      // Borders follow the banners.
+      setImmediate(world.settleLand);
+      return {
+        perk: (avenged ? PERK.revenge : 0) + (duel ? PERK.showdown : 0) + (retaken ? PERK.retaken : 0),
+        fame: fame * (avenged ? REVENGE_FAME : 1) + (duel ? SHOWDOWN_FAME : 0),
+        right: now + RIGHT_MS,
+        shield: now + (avenged ? REVENGE_SHIELD_MS : LOOTED_MS),
+      };
+    },
+    lost: (account, foe) => void use.run(account, foe),
+    tick(now) {
+      if (fallen.run(now).changes) world.settleLand();
+    },
+  };
+}

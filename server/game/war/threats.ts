@@ -1,0 +1,184 @@
+import { dayKey, dayTime, raidHourWindow } from '../../../src/core/calendar';
+import { CLASS_BY_ID } from '../../../src/core/classes';
+import { mulberry32 } from '../../../src/core/rand';
+import type { Fighter } from '../../../src/core/types/battle';
+import type { WarMarch, WarState } from '../../../src/net/records/war';
+import { fieldPower } from '../../../src/rules/field/resolve';
+import { type DefenceTactic, RAID_PARTS, type RaidPart, squadSize } from '../../../src/rules/war';
+import { complain } from '../faults';
+import { REALM_LORDS } from '../realmlords';
+import type { WarDesk } from './desk';
+import type { Raids } from './raids';
+
+/** The Realm Lords declare raids every evening, so that Raid Hour never passes quietly. */
+
+const SCHEMA = `
+  CREATE TABLE IF NOT EXISTS threats (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    day TEXT NOT NULL,
+    lord INTEGER NOT NULL,
+    part TEXT NOT NULL,
+    /* When he leaves. */
+    at INTEGER NOT NULL,
+    dtac TEXT,
+    over INTEGER NOT NULL DEFAULT 0,
+    UNIQUE (account, day)
+  );
+`;
+const MINUTE_MS = 60_000;
+const DAY_MS = 86_400_000;
+/** Declared at eight, for the hour after nine. */
+const DECLARED_AT = 20 * 60;
+const DECLARES_MS = 5 * MINUTE_MS;
+const LEAVES = { from: 5, to: 45 } as const;
+const ROAD_MS = 5 * MINUTE_MS;
+const CHANCE = 0.6;
+const HALL = 3;
+/** Beside the power of those who defend the part. */
+const POWER = [0.7, 1] as const;
+const LOOT_MINUTES = 60;
+/** Where he comes from, beside the city. */
+const CAMP = 150;
+const LOOTED_MS = 8 * 60 * MINUTE_MS;
+/** Marches are told by number; those of lords are counted from 1. */
+const MARCH_FROM = 2_000_000_000;
+const BAND = ['warrior', 'ranger', 'mage', 'berserker', 'rogue', 'priest'] as const;
+
+interface Threat {
+  readonly id: number;
+  readonly account: number;
+  readonly lord: number;
+  readonly part: RaidPart;
+  readonly at: number;
+  readonly dtac: DefenceTactic | null;
+}
+
+export interface Threats {
+  of(account: number, now: number): NonNullable<WarState['threats']>;
+  /** Those who have left for a lord's city. */
+  marches(account: number): WarMarch[];
+  setTactic(march: number, account: number, tactic: DefenceTactic): boolean;
+  tick(now: number): void;
+}
+
+const lordName = (id: number): string => REALM_LORDS.find((lord) => lord.id === id)?.name ?? '?';
+
+export function openThreats(desk: WarDesk, { raids }: { raids: Raids }): Threats {
+  const { db, play, world, lords, allied, nameOf, told } = desk;
+  db.exec(SCHEMA);
+  const active = db.prepare('SELECT account AS id FROM cities WHERE at > ?');
+  const looted = db.prepare(
+    `SELECT 1 FROM war_reports WHERE account = ? AND time > ? AND brief ->> 'side' = 'def' AND brief ->> 'won' = 1`,
+  );
+  const declare = db.prepare(
+    'INSERT INTO threats (account, day, lord, part, at) VALUES (?, ?, ?, ?, ?) ON CONFLICT DO NOTHING',
+  );
+  const ofLord = db.prepare('SELECT * FROM threats WHERE account = ? AND over = 0');
+  const due = db.prepare('SELECT * FROM threats WHERE over = 0 AND at <= ?');
+  const end = db.prepare('UPDATE threats SET over = 1 WHERE id = ?');
+  const setTactic = db.prepare('UPDATE threats SET dtac = ? WHERE id = ? AND account = ? AND over = 0 AND at <= ?');
+  const old = db.prepare('DELETE FROM threats WHERE at < ?');
+  const open = (account: number): Threat[] => ofLord.all(account) as Threat[];
+  const fighting = new Set<number>();
+  let declared = '';
+
+  function threaten(account: number, day: string, evening: number): void {
+    // The same for everybody who asks again tonight.
+    const random = mulberry32(account * 7919 + Math.floor(evening / DAY_MS));
+    if (random() >= CHANCE) return;
+    const lord = REALM_LORDS[Math.floor(random() * REALM_LORDS.length)];
+    const part = RAID_PARTS[Math.floor(random() * RAID_PARTS.length)] ?? 'treasury';
+    const minutes = LEAVES.from + Math.floor(random() * (LEAVES.to - LEAVES.from));
+    const at = evening + (60 + minutes) * MINUTE_MS;
+    if (!lord || !declare.run(account, day, lord.id, part, at).changes) return;
+    const ally = allied.of(account);
+    const min = Math.round((at + ROAD_MS - Date.now()) / MINUTE_MS);
+    if (ally) allied.say(ally, 'ally.sys.rivalPlan', { att: lord.name, def: nameOf(account), min, to: account });
+    told(account);
+  }
+
+  function declareAll(now: number): void {
+    const day = dayKey(now);
+    const evening = dayTime(day, DECLARED_AT);
+    if (day === declared || now < evening || now >= evening + DECLARES_MS) return;
+    declared = day;
+    old.run(now - 2 * DAY_MS);
+    const hour = raidHourWindow(now);
+    const there = new Set((active.all(now - 7 * DAY_MS) as { id: number }[]).map(({ id }) => id));
+    for (const { id } of world.sites()) {
+      const safe = lords.get(id).shield > hour.from || looted.get(id, dayTime(day, 0));
+      if (there.has(id) && !safe && (play.towns.card(id)?.hall ?? 0) >= HALL) threaten(id, day, evening);
+    }
+  }
+
+  /** As many as the lord himself could send, and a little weaker than those who await them. */
+  async function bandOf({ id, account, lord, part }: Threat): Promise<Fighter[]> {
+    const city = await play.look(account, { about: 'defence', part });
+    const card = play.towns.card(account);
+    if (!city || !card) return [];
+    const band = Array.from({ length: squadSize(card.hall) }, (_, i): Fighter => {
+      const cls = BAND[i % BAND.length] ?? 'warrior';
+      const name = i ? `${lordName(lord)} ${i + 1}` : lordName(lord);
+      return { name, cls, level: Math.max(1, card.top), hp: 100, atk: 10, cd: CLASS_BY_ID[cls]?.cd ?? 1 };
+    });
+    const [least, most] = POWER;
+    const power = city.power * (least + (most - least) * mulberry32(id)());
+    const measure = power / Math.max(1, fieldPower(band));
+    return band.map((one) => ({ ...one, hp: Math.max(1, Math.round(one.hp * measure)), atk: one.atk * measure }));
+  }
+
+  async function arrive(threat: Threat): Promise<void> {
+    const { id, account, lord, part, dtac } = threat;
+    const foe = lordName(lord);
+    const attackers = lords.get(account).shield > Date.now() ? [] : await bandOf(threat);
+    // Written first: whoever stops the server has driven him off.
+    end.run(id);
+    if (attackers.length) {
+      const attack = { foe, part, attackers, kind: 'raid', capMinutes: LOOT_MINUTES, brief: { foeId: lord, part } };
+      const battle = await raids.strike(account, { ...attack, ...(dtac && { route: dtac }) });
+      if (battle?.won) lords.protect(account, Date.now() + LOOTED_MS, 'raided');
+    }
+    told(account);
+  }
+
+  function marchOf({ id, account, lord, part, at, dtac }: Threat): WarMarch[] {
+    const site = world.site(account);
+    if (!site) return [];
+    return [
+      {
+        ...{ id: MARCH_FROM + id, kind: 'raid', state: 'out', from: lord, fromName: lordName(lord), part },
+        ...{ to: account, toName: nameOf(account), n: squadSize(play.towns.card(account)?.hall ?? 1) },
+        ...{ depart: at, arrive: at + ROAD_MS, bx: site.x - CAMP, by: site.y },
+        ...(dtac && { dtac }),
+      },
+    ];
+  }
+
+  let gone = new Set<number>();
+  return {
+    of: (account, now) =>
+      open(account)
+        .filter(({ at }) => at > now)
+        .map(({ id, at, lord, part }) => ({ id, at, byName: lordName(lord), part })),
+    marches: (account) =>
+      open(account)
+        .filter(({ at }) => at <= Date.now())
+        .flatMap(marchOf),
+    setTactic: (march, account, tactic) => setTactic.run(tactic, march - MARCH_FROM, account, Date.now()).changes > 0,
+    tick(now) {
+      declareAll(now);
+      const left = due.all(now) as Threat[];
+      for (const threat of left) {
+        const { id, account, at } = threat;
+        if (!gone.has(id)) told(account, ...allied.members(allied.of(account)));
+        if (now < at + ROAD_MS || fighting.has(id)) continue;
+        fighting.add(id);
+        arrive(threat)
+          .catch((error) => complain(`The raid ${id} of a Realm Lord`, error))
+          .finally(() => fighting.delete(id));
+      }
+      gone = new Set(left.map(({ id }) => id));
+    },
+  };
+}

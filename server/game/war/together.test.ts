@@ -1,0 +1,186 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { freeForMarch } from '../../../src/rules/war';
+import { type Lord, Lords } from '../../../tests/wire/lords';
+import { RealGame, useSockets } from '../../../tests/wire/realgame';
+
+/** What lords do for each other and against each other in war, through the real server. */
+
+vi.setConfig({ testTimeout: 90_000, hookTimeout: 90_000 });
+useSockets();
+const game = new RealGame();
+let lords: Lords;
+let ada: Lord;
+let bo: Lord;
+let cem: Lord;
+let foe: Lord;
+
+beforeAll(async () => {
+  await game.open();
+  lords = new Lords(game);
+  [ada, bo, cem, foe] = [
+    await lords.enter('Adalet', 600),
+    await lords.enter('Borana', 620),
+    await lords.enter('Cemalet', 640),
+    await lords.enter('Rivalin', 700),
+  ];
+  lords.ally('WLF', ada, bo, cem);
+  game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0)").run();
+});
+afterAll(async () => {
+  lords.close();
+  await game.close();
+});
+
+const until = (check: () => boolean): Promise<void> =>
+  vi.waitFor(() => expect(check(), String(check)).toBe(true), { timeout: 45_000, interval: 100 });
+/** Lets the next thing happen to every party and rally. */
+function hurry(): void {
+  game.db.prepare('UPDATE rallies SET due = 0').run();
+  game.db.prepare('UPDATE trips SET due = 0 WHERE due < 9000000000000000').run();
+}
+const party = ({ net }: Lord, from: number, n: number): number[] =>
+  net.root.heroes
+    .filter((hero) => hero.raid === undefined && freeForMarch(hero))
+    .slice(from, from + n)
+    .map(({ id }) => id);
+const abroad = ({ net }: Lord): number => net.root.heroes.filter(({ raid }) => raid !== undefined).length;
+const reportsOf = async (lord: Lord) => (await lord.ask('fetchWarReports')).list as Record<string, unknown>[];
+
+test('allies gather against a rival, whom a friend has come to help, and share what he loses', async () => {
+  const other = await lords.enter('Helperin', 720);
+  lords.ally('FOX', foe, other);
+  expect(await other.ask('sendHelp', { to: ada.id, ids: party(other, 0, 2), w: 0 })).toEqual({ err: 'notally' });
+  expect(await other.ask('sendHelp', { to: foe.id, ids: party(other, 0, 2), w: 0 })).toEqual({});
+  await until(() => foe.war().marches.length === 1);
+  hurry();
+  await until(() => foe.war().help === 2);
+
+  const raid = { to: foe.id, part: 'treasury', w: 0 };
+  expect(await ada.ask('openRally', { ...raid, ids: party(ada, 0, 8), wait: 45 })).toEqual({ err: 'bad' });
+  expect(await ada.ask('openRally', { ...raid, ids: party(ada, 0, 8), wait: 60 })).toEqual({});
+  expect(await bo.ask('openRally', { ...raid, ids: party(bo, 0, 8), wait: 60 })).toEqual({ err: 'rally' });
+  await until(() => bo.war().rallies?.length === 1);
+  const rally = bo.war().rallies?.[0]?.id;
+  expect(await foe.ask('joinRally', { rally, ids: party(foe, 0, 2), w: 0 })).toEqual({ err: 'noally' });
+  expect(await bo.ask('joinRally', { rally, ids: party(bo, 0, 8), w: 0 })).toEqual({});
+  expect(await bo.ask('joinRally', { rally, ids: party(bo, 0, 2), w: 0 })).toEqual({ err: 'joined' });
+  // He learns of it when it has set out, and not with what tactic.
+  expect(foe.war().marches).toHaveLength(1);
+  hurry();
+  await until(() => foe.war().marches.filter(({ kind }) => kind === 'rally').length === 2);
+  const [first] = foe.war().marches.filter(({ kind }) => kind === 'rally');
+  expect(first).not.toHaveProperty('atac');
+  expect(await foe.ask('setTactic', { key: `r${rally}`, side: 'def', tac: 'oil' })).toEqual({});
+  expect(await bo.ask('setTactic', { key: `r${rally}`, side: 'att', tac: 'night' })).toEqual({ err: 'bad' });
+
+  const gold = foe.net.root.treasury;
+  hurry();
+  await until(() => ada.war().marches.every(({ state }) => state === 'back') && (ada.war().rallies?.length ?? 0) === 0);
+  const [lost] = await reportsOf(foe);
+  const shares = [(await reportsOf(ada))[0], (await reportsOf(bo))[0]];
+  expect(lost).toMatchObject({ side: 'def', foe: 'Adalet', rally: 2 });
+  expect(shares).toMatchObject([{ rally: 2, won: lost?.['won'] }, { rally: 2 }]);
+  expect(shares.reduce((sum, one) => sum + Number(one?.['gold']), 0)).toBe(lost?.['gold']);
+  if (lost?.['won']) {
+    expect(foe.net.root.treasury).toBeLessThan(gold);
+    expect(foe.war().rev).toMatchObject([{ foe: ada.id }]);
+  }
+  hurry();
+  await until(() => [ada, bo].every((lord) => lord.war().marches.length === 0 && abroad(lord) === 0));
+
+  const [guest] = other.war().marches;
+  expect(await ada.ask('recallMarch', { march: guest?.id })).toEqual({ err: 'bad' });
+  if (guest) {
+    expect(await foe.ask('recallMarch', { march: guest.id })).toEqual({});
+    hurry();
+    await until(() => other.war().marches.length === 0 && abroad(other) === 0);
+  }
+  expect(foe.war().help).toBe(0);
+});
+
+test('only three lords together can strike a nest; its wounds stay, and its fall pays all of them', async () => {
+  await until(() => game.db.prepare('SELECT count(*) AS n FROM nests').get() !== undefined);
+  const { nests } = (await ada.ask('fetchWorld')) as { nests: { id: number; hp: number }[] };
+  const nest = nests[0]?.id;
+  const gather = async (...members: Lord[]): Promise<void> => {
+    const [lead, ...rest] = members;
+    if (!lead) return;
+    expect(await lead.ask('openNestRally', { nest, ids: party(lead, 0, 8), w: 0, wait: 60 })).toEqual({});
+    await until(() => lead.war().rallies?.length === 1);
+    const rally = lead.war().rallies?.[0]?.id;
+    for (const lord of rest) expect(await lord.ask('joinRally', { rally, ids: party(lord, 0, 8), w: 0 })).toEqual({});
+    hurry();
+    await until(() => lead.war().rallies?.[0]?.state !== 'gather');
+    hurry();
+    await until(() => members.every((lord) => lord.war().marches.every(({ state }) => state === 'back')));
+    hurry();
+    await until(() => members.every((lord) => lord.war().marches.length === 0 && abroad(lord) === 0));
+  };
+  expect(await foe.ask('openNestRally', { nest: -1, ids: party(foe, 0, 2), w: 0, wait: 60 })).toEqual({ err: 'nest' });
+  await gather(ada, bo);
+  expect((await reportsOf(ada))[0]).toMatchObject({ nest, bounced: true });
+
+  game.db.prepare("UPDATE nests SET nest = json_set(nest, '$.hp', 1) WHERE id = ?").run(nest);
+  await gather(ada, bo, cem);
+  expect((await reportsOf(cem))[0]).toMatchObject({ nest, won: true, rally: 3 });
+  await until(() => [ada, bo, cem].every(({ net }) => net.root.log.some(({ msg }) => msg.includes('Spoils of'))));
+  expect(((await ada.ask('fetchWorld')) as { nests: object[] }).nests).not.toContainEqual(
+    expect.objectContaining({ id: nest }),
+  );
+  const coins = game.db.prepare('SELECT count(*) AS n FROM ally_coins').get();
+  expect(coins).toMatchObject({ n: 3 });
+});
+
+test('whoever leaves the alliance leaves its rallies and its cities, and a leader takes his rally with him', async () => {
+  expect(await bo.ask('sendHelp', { to: ada.id, ids: party(bo, 0, 2), w: 0 })).toEqual({});
+  const raid = { to: 0, tier: 0, part: '', w: 0, wait: 30 };
+  expect(await cem.ask('openRally', { ...raid, ids: party(cem, 0, 4) })).toEqual({});
+  await until(() => bo.war().rallies?.length === 1);
+  const rally = bo.war().rallies?.[0]?.id;
+  expect(await bo.ask('joinRally', { rally, ids: party(bo, 0, 4), w: 0 })).toEqual({});
+  game.db.prepare('DELETE FROM members WHERE account = ?').run(bo.id);
+  await until(() => bo.war().marches.length === 2 && bo.war().marches.every(({ state }) => state === 'back'));
+  const squad = cem.war().marches[0]?.id;
+  expect(await cem.ask('recallMarch', { march: squad })).toEqual({});
+  hurry();
+  await until(() => [bo, cem].every((lord) => lord.war().marches.length === 0 && abroad(lord) === 0));
+  expect(game.db.prepare('SELECT count(*) AS n FROM rallies').get()).toMatchObject({ n: 0 });
+});
+
+test('a rally that the server forgets on its way is fought once, and everybody comes home but those of a lord who is gone', async () => {
+  game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0)").run();
+  const guest = await lords.enter('Visitorin', 740);
+  game.db
+    .prepare('INSERT INTO members (account, ally, role, joined) SELECT ?, ally, role, 0 FROM members WHERE account = ?')
+    .run(guest.id, ada.id);
+  const raid = { to: foe.id, part: 'store', w: 0, wait: 120 };
+  expect(await ada.ask('openRally', { ...raid, ids: party(ada, 0, 6) })).toEqual({});
+  await until(() => guest.war().rallies?.length === 1);
+  const rally = guest.war().rallies?.[0]?.id;
+  for (const lord of [cem, guest])
+    expect(await lord.ask('joinRally', { rally, ids: party(lord, 0, 4), w: 0 })).toEqual({});
+  hurry();
+  await until(() => foe.war().marches.filter(({ kind }) => kind === 'rally').length === 3);
+  expect(await guest.ask('deleteAccount', { name: guest.name })).toEqual({});
+
+  const battles = (): number =>
+    (
+      game.db.prepare("SELECT count(*) AS n FROM events WHERE account = ? AND c = '_raidHit'").get(foe.id) as {
+        n: number;
+      }
+    ).n;
+  const before = battles();
+  const reports = (await reportsOf(foe)).length;
+  // Her city doesn't answer while the line is down: the server stops with the battle in the air.
+  foe.net.ws?.close();
+  hurry();
+  await until(() => battles() === before + 1);
+  await game.restart();
+  await until(() => [ada, cem, foe].every(({ net }) => net.live));
+  hurry();
+  await until(() => [ada, cem].every((lord) => lord.war().marches.every(({ state }) => state === 'back')));
+  expect(battles()).toBe(before + 1);
+  expect(await reportsOf(foe)).toHaveLength(reports + 1);
+  hurry();
+  await until(() => [ada, cem].every((lord) => lord.war().marches.length === 0 && abroad(lord) === 0));
+});
