@@ -9,6 +9,9 @@ const HELP = `npm run shot -- <what> [options]      writes a PNG into shots/
 
   page [path]                        the running game
   model <file:function> [levels]     levels: 3 · 1,4,9 · 1-6 · all; for kinds: bat,giant+0x886644
+  object <ids> [sides]               dungeon scenery, every variant from three sides: kaya,mese:1 · a catalogue: nature
+  creature <ids> [moments]           dungeon creatures from three sides; a habitat: orman; moments: poses ·
+                                     walk:1.5,atk0:0.4,atk1:0.6,hit:0.8,dead:1
   panel <file:function>              markup of a ...Html function in the game's styles
   scene [hour]                       the city at that hour; --with tools/gallery/realm for one of the New Realm
   ground <tiers>                     battle grounds as their fights are seen: 0;6;7:hall;9+storm/oil
@@ -52,6 +55,8 @@ function address(): string | null {
   const gallery = (query: Record<string, string>): string => `/gallery.html?${new URLSearchParams(query)}`;
   if (kind === 'page') return `/${what.replace(/^\//, '')}`;
   if (kind === 'model' && what) return gallery({ model: what, level: more, view: values.view });
+  if (kind === 'object' && what) return gallery({ object: what, how: more });
+  if (kind === 'creature' && what) return gallery({ creature: what, how: more });
   if (kind === 'panel' && what) return gallery({ panel: what, with: values.with, in: values.in });
   if (kind === 'scene') {
     const { cam, rain, site } = values;

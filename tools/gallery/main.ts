@@ -1,5 +1,6 @@
 import { esc } from '../../src/core/esc';
 import { showBattle } from './battle';
+import { dungeonShelf, showDungeonThings } from './dungeon';
 import { playableEffects, showEffects } from './effects';
 import { findShowable, listShowables, loadFunction, MODELS, PANELS, type Shelf } from './exports';
 import { showGrounds } from './ground';
@@ -75,14 +76,22 @@ async function show(query: URLSearchParams): Promise<void> {
     const at = query.get('moments') || '1,4,8,12,16,end';
     await showBattle({ kind: battle, at, many: Number(query.get('many')) || 6 });
   } else if (model) await showModel(model, query.get('level') ?? '', (query.get('view') ?? 'three') as ViewSide);
-  else if (panel) await showPanel(panel, fixture, query.get('in') ?? '');
+  else if (query.has('object') || query.has('creature')) {
+    document.body.className = 'shelf-stage';
+    showDungeonThings(query.get('object') ?? '', query.get('creature') ?? '', query.get('how') ?? '');
+  } else if (panel) await showPanel(panel, fixture, query.get('in') ?? '');
   else if (query.get('ground')) await showGrounds(query.get('ground') ?? '');
   else if (query.has('scene')) {
     const cam = (query.get('cam') || '0').split(',').map(Number);
     await showScene(Number(query.get('scene') || 12), fixture, { cam, rain: Number(query.get('rain')) });
   } else {
     const hours = [0, 6, 9, 12, 18, 21].map((hour) => `<a href="?scene=${hour}">${hour}:00</a>`).join(' ');
-    const shelves = [await list('Models', 'model', MODELS), await list('Panels', 'panel', PANELS), listEffects()];
+    const shelves = [
+      await list('Models', 'model', MODELS),
+      await list('Panels', 'panel', PANELS),
+      listEffects(),
+      dungeonShelf(),
+    ];
     document.body.innerHTML = `<div class="shelf-list"><p><a href="?sounds">Sounds and music</a></p><h2>The city at</h2><p>${hours}</p>${shelves.join('')}</div>`;
   }
 }

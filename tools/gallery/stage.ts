@@ -67,8 +67,11 @@ function tiling(count: number, width: number, height: number, shape: number): [c
   return best;
 }
 
-/** Shows models side by side at one scale, each on its own ground. Drag turns them, the wheel moves closer. */
-export function showOnStage(variants: readonly Variant[], side: ViewSide): void {
+/**
+ * Shows models side by side, each on its own ground, at one scale or each as large as its tile.
+ * Drag turns them, the wheel moves closer.
+ */
+export function showOnStage(variants: readonly Variant[], side: ViewSide, fitEach = false): void {
   const renderer = new WebGLRenderer({ antialias: true, preserveDrawingBuffer: true });
   renderer.shadowMap.enabled = true;
   renderer.setPixelRatio(window.devicePixelRatio);
@@ -97,7 +100,8 @@ export function showOnStage(variants: readonly Variant[], side: ViewSide): void 
     return { label: variant.label, measures: measures(variant.model), turntable };
   });
   const size = bounds.getSize(new Vector3());
-  const reach = Math.max(Math.hypot(size.x, size.z) / 2, size.y / 2, 0.2);
+  const reachOf = (box: Vector3): number => Math.max(Math.hypot(box.x, box.z) / 2, box.y / 2, 0.2);
+  let reach = reachOf(size);
 
   const floor = new Mesh(
     new PlaneGeometry(reach * 60, reach * 60),
@@ -178,6 +182,17 @@ export function showOnStage(variants: readonly Variant[], side: ViewSide): void 
     renderer.setScissorTest(true);
     labels.replaceChildren();
     places.forEach(({ label, measures, turntable }, i) => {
+      const box = boxes[i];
+      if (fitEach && box) {
+        const own = box.getSize(new Vector3());
+        reach = reachOf(own);
+        person.visible = Math.max(own.x, own.y, own.z) > SMALL;
+        person.position.set(box.max.x + 0.45, 0, Math.min(box.max.z, 0.3));
+        frame(
+          person.visible && person.parent ? [box, new Box3().setFromObject(person)] : [box],
+          tileWidth / tileHeight,
+        );
+      }
       const x = (i % columns) * tileWidth;
       const y = Math.floor(i / columns) * tileHeight;
       turntable.visible = true;

@@ -1,0 +1,3 @@
+import type { CreatureDef } from '../def';
+
+export const buzTilkisi: CreatureDef | null = null;

@@ -1,0 +1,3 @@
+import type { CreatureDef } from '../def';
+
+export const magaraYarasasi: CreatureDef | null = null;

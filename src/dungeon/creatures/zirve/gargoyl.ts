@@ -1,0 +1,3 @@
+import type { CreatureDef } from '../def';
+
+export const kiragiGargoyli: CreatureDef | null = null;

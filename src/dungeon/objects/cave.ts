@@ -1,0 +1,4 @@
+import type { ObjectTable } from './type';
+
+/** The deep cave. */
+export const CAVE: ObjectTable = {};

@@ -1,0 +1,4 @@
+import type { ObjectTable } from './type';
+
+/** The glacier valley. */
+export const GLACIER: ObjectTable = {};

@@ -1,0 +1,4 @@
+import type { ObjectTable } from './type';
+
+/** The frozen castle on the summit. */
+export const SUMMIT: ObjectTable = {};

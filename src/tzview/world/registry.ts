@@ -1,0 +1,67 @@
+import type { BufferGeometry } from 'three';
+import { CAVE } from '../../dungeon/objects/cave';
+import { FALLS } from '../../dungeon/objects/falls';
+import { GLACIER } from '../../dungeon/objects/glacier';
+import { HUNT } from '../../dungeon/objects/hunt';
+import { NATURE } from '../../dungeon/objects/nature';
+import { PROPS } from '../../dungeon/objects/props';
+import { SUMMIT } from '../../dungeon/objects/summit';
+import type { ObjectTable, ObjectType } from '../../dungeon/objects/type';
+import { VOLCANO } from '../../dungeon/objects/volcano';
+import { mergeParts, withWind } from '../../dungeon/shapes/merge';
+import { makeRng } from '../../dungeon/shapes/noise';
+
+/** Every kind of scenery that a dungeon map can place, and its shapes, built once for all worlds. */
+
+export const CATALOGUES: Readonly<Record<string, ObjectTable>> = {
+  nature: NATURE,
+  props: PROPS,
+  hunt: HUNT,
+  volcano: VOLCANO,
+  falls: FALLS,
+  glacier: GLACIER,
+  cave: CAVE,
+  summit: SUMMIT,
+};
+
+export const OBJECTS = new Map<string, ObjectType>(Object.values(CATALOGUES).flatMap((table) => Object.entries(table)));
+
+const shapes = new Map<string, BufferGeometry>();
+
+export function registerObject(id: string, type: Partial<ObjectType> & Pick<ObjectType, 'build'>): void {
+  OBJECTS.set(id, { variants: 1, radius: 0, blob: 0, scale: [1, 1], ...type });
+}
+
+/** The type of an id that a map names. */
+export function objectType(id: string): ObjectType {
+  const type = OBJECTS.get(id);
+  if (!type) throw new Error(`Bilinmeyen harita objesi: ${id}`);
+  return type;
+}
+
+/** A number of its own for each name, so that a type always grows the same. */
+function nameSeed(name: string): number {
+  let h = 2166136261;
+  for (let i = 0; i < name.length; i++) h = Math.imul(h ^ name.charCodeAt(i), 16777619);
+  return h >>> 0;
+}
+
+/** Shared by all who place it; variants wrap around. */
+export function objectGeometry(id: string, variant = 0): BufferGeometry {
+  const { variants, build } = objectType(id);
+  const v = ((variant % variants) + variants) % variants;
+  const key = `${id}/${v}`;
+  let geometry = shapes.get(key);
+  if (!geometry) {
+    geometry = withWind(mergeParts(build(makeRng(nameSeed(id) + v * 7919), v)));
+    geometry.name = key;
+    shapes.set(key, geometry);
+  }
+  return geometry;
+}
+
+/** Once no world stands any more. */
+export function disposeWorldAssets(): void {
+  for (const geometry of shapes.values()) geometry.dispose();
+  shapes.clear();
+}
