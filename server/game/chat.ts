@@ -73,6 +73,8 @@ export interface Chat {
   readonly operations: Operations<'chatHistory' | 'blockUser' | 'reportUser'>;
   readonly peace: Peace;
   readonly hear: Listener;
+  /** Each adds to a lord's lines how his name is shown. */
+  readonly marks: ((author: number) => Partial<ChatMessage>)[];
   /** Tells an alliance something, or the whole world for 0; `key` is that of a text. */
   say(ally: number, key: string, args?: Readonly<Record<string, string | number>>): void;
   /** A lord's own line in the channel of his alliance. */
@@ -101,7 +103,10 @@ export function openChat(db: Database, play: Play, members: Members, changed: (a
   const pinned = db.prepare(
     'SELECT name, text FROM chat_lines JOIN accounts ON accounts.id = author WHERE chat_lines.id = ? AND ally = ?',
   );
-  const listOf = (lines: unknown[]): ChatMessage[] => (lines as Line[]).reverse().map(messageOf);
+  const marks: Chat['marks'] = [];
+  const shown = (line: Line): ChatMessage =>
+    Object.assign(messageOf(line), ...(line.author === null ? [] : marks.map((mark) => mark(line.author ?? 0))));
+  const listOf = (lines: unknown[]): ChatMessage[] => (lines as Line[]).reverse().map(shown);
 
   const chatHistory: Operation<'chatHistory'> = (who) => {
     if (!who) return { err: 'auth' };
@@ -124,7 +129,7 @@ export function openChat(db: Database, play: Play, members: Members, changed: (a
   function tell(id: number | bigint): void {
     const line = one.get(id) as Line | undefined;
     if (!line) return;
-    const m = messageOf(line);
+    const m = shown(line);
     for (const lord of play.lords()) if (hears(lord, line)) send(lord, { t: 'chat', m });
   }
 
@@ -155,6 +160,7 @@ export function openChat(db: Database, play: Play, members: Members, changed: (a
     operations: { chatHistory, blockUser: peace.blockUser, reportUser: peace.reportUser },
     peace,
     hear,
+    marks,
     say(ally, key, args = {}) {
       const row = [ally ? 'a' : 'w', null, null, ally || null, Date.now(), '', key, JSON.stringify(args)];
       const { lastInsertRowid } = add.run(...row);

@@ -16,9 +16,11 @@ import { openGifts } from './gifts';
 import { openMoonBoard } from './moonboard';
 import { openMurals } from './murals';
 import { type Listener, openPlay, type Play } from './play';
+import { openPvp } from './pvp/pvp';
 import { openRace } from './race';
 import { openRanks } from './ranks';
 import { openSocial } from './social/social';
+import { openTokens } from './token/tokens';
 import { openWar } from './war/war';
 import { openWorld } from './world';
 
@@ -66,6 +68,8 @@ export async function startGame(db: Database): Promise<Play> {
     social.tell(link);
     race.tell(link);
     alliances.tell(link);
+    pvp.tell(link);
+    tokens.tell(link);
   });
   const members = openMembers(db);
   const chat = openChat(db, play, members, (account) => alliances.told(account));
@@ -95,6 +99,8 @@ export async function startGame(db: Database): Promise<Play> {
   social.onCaravan.push((account) => race.score(account, 'caravan'));
   const ranks = openRanks(db, play, { world, boards, ties, gems, race });
   const alliances = openAlliances({ db, play, world, war, gifts, gems, race, members, chat });
+  const pvp = openPvp(db, play, { gems, members, world, race, feuds: alliances.feuds, say: chat.say });
+  const tokens = openTokens(db, play, { world, war, boards, members, chat });
   const moon = openMoonBoard(db, play, boards, gems);
   const counting = every(RANKS_MS, 'The rankings', () => {
     attempt('The seasons', ranks.count);
@@ -109,6 +115,8 @@ export async function startGame(db: Database): Promise<Play> {
     ...war.operations,
     ...gems.operations,
     ...social.operations,
+    ...pvp.operations,
+    ...tokens.operations,
     ...alliances.operations,
     ...chat.operations,
     moonBoard: moon.moonBoard,
@@ -126,6 +134,8 @@ export async function startGame(db: Database): Promise<Play> {
       social.close();
       race.close();
       alliances.close();
+      pvp.close();
+      tokens.close();
       return play.close();
     },
   };

@@ -4,7 +4,7 @@ import { call, callOp } from '../net/api';
 import type { AllianceState } from '../net/records/alliance';
 import { ChatPanel } from '../panels/alliance/chat';
 import { AllianceWindow } from '../panels/alliance/window';
-import { type Behind, openDoor } from '../panels/doors';
+import { type Behind, enter } from '../panels/doors';
 import { closeWindows } from '../panels/window';
 import { AUTO_HELP_MINUTES } from '../rules/alliance';
 import { isOn } from '../view/pace/switches';
@@ -50,7 +50,7 @@ function makeWindow(shell: Shell): AllianceWindow {
     map: (city, mode) => ui.windows.world?.open({ city, ...(mode && { mode }) }),
     boss: (boss) => ui.windows.world?.open({ boss }),
     joinRally: (id) => ui.windows.world?.join(id),
-    pvp: () => openDoor(ui, 'pvp'),
+    pvp: () => enter(ui, 'pvp', (pvp) => pvp.open('field')),
     dm: (id, name) => ui.windows.chat?.openDm?.(id, name),
     ...(ui.windows.friends && { caravan }),
     changed: () => {
@@ -97,7 +97,7 @@ function makeChat(shell: Shell, ally: AllianceWindow): ChatPanel {
         }),
       ),
     reinforce: (city) => leave(() => ui.windows.world?.open({ city, mode: 'help' })),
-    watchField: () => openDoor(ui, 'pvp'),
+    watchField: (id) => enter(ui, 'pvp', (pvp) => pvp.watch(id)),
     changed: () => {
       ui.dirty = true;
     },

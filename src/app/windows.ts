@@ -6,8 +6,10 @@ import type { Shell } from './context';
 import { friends } from './friends';
 import { gemShop } from './gems';
 import { heroMarket } from './heromarket';
+import { pvpBattles } from './pvp';
 import { realmRace } from './race';
 import { moonRanking, rankings } from './rankings';
+import { parvelite } from './tokens';
 import { valeDoor } from './vale';
 import { warReports } from './warreports';
 
@@ -26,9 +28,11 @@ const WINDOWS: { readonly [K in keyof Doors]?: (shell: Shell) => (Doors[K] & UiW
   assist: buildHelp,
   gems: gemShop,
   moon: moonRanking,
+  pvp: pvpBattles,
   race: realmRace,
   ranks: rankings,
   reports: warReports,
+  tok: parvelite,
   xfer: heroMarket,
 };
 

@@ -2,7 +2,7 @@ import { t } from '../core/i18n';
 import { call } from '../net/api';
 import type { WorldSnapshot } from '../net/records/world';
 import { closeModal } from '../panels/dialogs/frame';
-import { openDoor } from '../panels/doors';
+import { enter, openDoor } from '../panels/doors';
 import { introStore } from '../panels/intro';
 import type { MapFocus } from '../panels/uitypes';
 import { type Overlay, putOnTop } from '../panels/window';
@@ -89,6 +89,12 @@ export function wireWorldMap(shell: Shell): WorldDoor {
           get: () => session.news.last.neigh ?? null,
           ask: () => session.neighAsk(),
           open: () => ui.act('neigh'),
+        },
+        pvp: {
+          onHills() {
+            shown?.close();
+            enter(ui, 'pvp', (pvp) => pvp.open('hills'));
+          },
         },
       }),
       friends: {

@@ -328,9 +328,21 @@ const CHAIN_PRICES: Partial<Record<CosSlot, number>> = {
   crestColor: 80,
   crestIcon: 60,
 };
-export const SHOP_PRICES: Readonly<Record<string, number>> = Object.fromEntries(
-  COSMETICS.filter((look) => look.src === 'chain').map((look) => [look.id, CHAIN_PRICES[look.slot] ?? 0]),
-);
+/** Looks that are sold in one month only, the castle's first: of that there are so many and no more. */
+export const TOKEN_SHOWCASES: Readonly<Record<string, readonly string[]>> = {
+  comet: ['keep.cometfire', 'icon.comet', 'hero.cometfire'],
+  eclipse: ['keep.eclipse', 'wall.eclipse', 'hue.eclipse'],
+  prism: ['keep.prismatic', 'icon.orb', 'banner.aurora'],
+  ember: ['keep.emberfall', 'icon.nova', 'banner.cinder'],
+};
+export const SHOWCASE_COPIES = 100;
+
+const pricesOf = (looks: readonly Cosmetic[]): Readonly<Record<string, number>> =>
+  Object.fromEntries(looks.map(({ id, slot }) => [id, CHAIN_PRICES[slot] ?? 0]));
+const chainLooks = COSMETICS.filter((look) => look.src === 'chain');
+const showcased = new Set(Object.values(TOKEN_SHOWCASES).flat());
+export const SHOP_PRICES = pricesOf(chainLooks.filter(({ id }) => !showcased.has(id)));
+export const SHOWCASE_PRICES = pricesOf(chainLooks.filter(({ id }) => showcased.has(id)));
 /** Share of a sale that the market keeps. */
 export const MARKET_FEE = 0.05;
 /** The lowest and the highest asking price, in parts of the showcase's. */
@@ -338,6 +350,6 @@ export const MARKET_MIN_SHARE = 0.5;
 const MARKET_MAX_SHARE = 5;
 
 export function marketPriceRange(id: string): [low: number, high: number] {
-  const price = SHOP_PRICES[id] ?? 0;
+  const price = SHOP_PRICES[id] ?? SHOWCASE_PRICES[id] ?? 0;
   return [Math.ceil(MARKET_MIN_SHARE * price), MARKET_MAX_SHARE * price];
 }

@@ -5,8 +5,10 @@ import type { FeedbackAnswer } from './records/feedback';
 import type { FriendsInfo, FriendsOps } from './records/friends';
 import type { GemOps, GemRecord } from './records/gems';
 import type { MarketInfo, MarketOps } from './records/market';
+import type { ArenaRecord, FieldRecord, PvpOps } from './records/pvp';
 import type { MoonBoard, WonderBoard } from './records/ranks';
 import type { ReportList, WarReport } from './records/reports';
+import type { TokenOps, TokenWalletOps } from './records/token';
 import type { RaidEstimate, RivalList, WorldSnapshot } from './records/world';
 
 /**
@@ -112,6 +114,20 @@ export interface Calls {
   friendsList: Call<None, FriendsInfo>;
   xferInfo: Call<None, MarketInfo>;
 
+  // Battles between the lords of the New Realm
+  pvpArenaFight: Call<PvpOps['pvpArenaFight']>;
+  pvpFieldSign: Call<PvpOps['pvpFieldSign']>;
+  pvpFieldTactic: Call<PvpOps['pvpFieldTactic']>;
+  pvpDeclare: Call<PvpOps['pvpDeclare']>;
+  pvpGiveTitle: Call<PvpOps['pvpGiveTitle']>;
+  pvpAskTitle: Call<PvpOps['pvpAskTitle']>;
+  pvpShopBuy: Call<PvpOps['pvpShopBuy']>;
+  loadArenaFight: Call<{ readonly id: number }, ArenaRecord>;
+  loadFieldFight: Call<{ readonly id: number }, FieldRecord>;
+
+  /** A look for tokens. */
+  tokBuyOp: Call<{ readonly id: string }>;
+
   // The pictures of the city walls
   fetchMurals: Call<
     World & { readonly city?: number; readonly scope?: 'ally' },
@@ -133,6 +149,8 @@ export interface OpCalls {
   abyssOp: AbyssOps;
   friendsOp: FriendsOps;
   xferOp: MarketOps;
+  tokOp: TokenOps;
+  tokWalletOp: TokenWalletOps;
   feedback: {
     list: Call<{ readonly dev: string }, FeedbackAnswer>;
     send: Call<

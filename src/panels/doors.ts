@@ -21,7 +21,7 @@ export interface Doors {
   kk: Door;
   moon: { open(): void };
   mural: MuralDoor;
-  pvp: Door & { open(tab?: string, flag?: boolean): void };
+  pvp: PvpDoor;
   race: RaceDoor;
   ranks: { open(tab?: 'neigh', over?: boolean): void };
   /** Battles and scouts, as the server tells of them. */
@@ -80,6 +80,12 @@ export type Behind<K extends keyof Doors> = Doors[K] & UiWindow;
 export interface Door {
   open(...args: never[]): void;
   dot(): number;
+}
+
+export interface PvpDoor extends Door {
+  open(tab?: string, live?: boolean): void;
+  /** Shows a battle between alliances. */
+  watch(battle: number): void;
 }
 
 export interface FriendsDoor extends Door {

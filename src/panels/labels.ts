@@ -4,7 +4,7 @@ import { esc } from '../core/esc';
 import { t } from '../core/i18n';
 import { isAllianceBossTier, mapBossModel } from '../core/mapboss';
 import { stakeTierIcon } from '../core/tuning';
-import { BANNER_COLORS, PVP_LEAGUES, PVP_TACTIC_ICONS, type PvpTactic } from '../rules/pvp';
+import { BANNER_COLORS, FIELD_OWN, FIELD_SIDE, PVP_LEAGUES, PVP_TACTIC_ICONS, type PvpTactic } from '../rules/pvp';
 
 /** Short names and marks that several windows of the online modes share. */
 
@@ -70,8 +70,5 @@ const PVP_ERRORS = known(
   'pvp.err',
   'bad offline realm busy revenge tickets foe honor limit noally role closed full many cd target safe pending gold owned gladMax lord nouser self jest thcd nolord lordself asked hd',
 );
-/** Heroes that an alliance may send into a battle, and one lord of them. */
-const FIELD_SIDE = 50;
-const FIELD_OWN = 5;
 export const pvpErrorText = (code: string): string =>
   t(PVP_ERRORS.get(code) ?? 'pvp.err.net', { n: code === 'full' ? FIELD_SIDE : FIELD_OWN });

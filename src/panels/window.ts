@@ -85,7 +85,7 @@ export class PanelWindow {
       });
     }
     this.el.addEventListener('click', (event) => this.#click(event));
-    windowStack.add({ z, key: () => (this.isOpen ? key : null), re: () => this.render(true) });
+    windowStack.add({ z, key: () => (this.isOpen ? content.key : null), re: () => this.render(true) });
   }
 
   get isOpen(): boolean {

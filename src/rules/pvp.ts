@@ -31,6 +31,14 @@ export const PVP_LEAGUES = [
   { id: 'legend', icon: '👑', color: '#d79bff', min: 1700, fame: 100, honor: 350 },
 ] as const;
 export const ARENA_WIN = { fame: 10, honor: 15 } as const;
+/** Heroes of an arena team, and fights of a day. */
+export const ARENA_TEAM = 10;
+export const ARENA_TICKETS = 5;
+/** Tickets that honour buys in a day. */
+export const TICKETS_BOUGHT = 5;
+/** Heroes that an alliance may send into a battle, and one lord of them. */
+export const FIELD_SIDE = 50;
+export const FIELD_OWN = 5;
 
 /** A hero's titles are bits of one number, in this order. */
 export const PVP_TITLES = (['glad', 'hero', 'champ', 'conq', 'breaker', 'warden', 'siege'] as const).map((id) => ({
@@ -102,7 +110,6 @@ export const TITLE_ICONS: Readonly<Record<ThroneTitle, string>> = {
 // The team
 
 const GLADIATOR_WINS = 10;
-const TEAM_SIZE = 10;
 const pvpOf = (city: City): PvpRecord => (city.pvp ??= { team: [], tac: 'charge' });
 const notInRealm = (city: City): string | null => (isRealm(city) ? null : t('pvp.err.realm'));
 const heroOf = (city: City, id: number): Hero | undefined =>
@@ -122,7 +129,7 @@ export const heroReadyFilter =
 export function setPvpTeam(city: City, ids: readonly number[]): string | null {
   const error = notInRealm(city);
   if (error) return error;
-  const team = heroesOf(city, ids).slice(0, TEAM_SIZE);
+  const team = heroesOf(city, ids).slice(0, ARENA_TEAM);
   pvpOf(city).team = team.map(({ id }) => id);
   return null;
 }
@@ -135,7 +142,7 @@ export function setPvpTactic(city: City, tactic: PvpTactic): string | null {
 }
 
 /** Those on the lord's list come first, then the strongest. */
-export function pvpTeamOf(city: City, filter: (hero: Hero) => boolean = pvpReady, n = TEAM_SIZE): Hero[] {
+export function pvpTeamOf(city: City, filter: (hero: Hero) => boolean = pvpReady, n = ARENA_TEAM): Hero[] {
   const ready = city.heroes.filter(filter);
   const listed = (city.pvp?.team ?? []).flatMap((id) => ready.filter((hero) => hero.id === id));
   const rest = ready

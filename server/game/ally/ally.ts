@@ -12,7 +12,7 @@ import { openAllyBosses } from './bosses';
 import { type Coins, openCoins } from './coins';
 import { type AllyAct, type AllyDesk, forMember, isStaff } from './desk';
 import { openDues } from './dues';
-import { openFeuds } from './feuds';
+import { type Feuds, openFeuds } from './feuds';
 import { openFunds } from './funds';
 import { openHelp } from './help';
 import { openHunts } from './hunts';
@@ -42,6 +42,7 @@ export interface Alliances {
   readonly bosses: readonly OwnBosses[];
   readonly earn: Coins['earn'];
   changed(ally: number): void;
+  readonly feuds: Pick<Feuds, 'rival' | 'fieldWon'>;
   close(): void;
 }
 
@@ -227,6 +228,7 @@ export function openAlliances(parts: Omit<AllyDesk, 'changed' | 'grown' | 'told'
     bosses: [boss.own, hunts.own],
     earn: coins.earn,
     changed,
+    feuds,
     close: () => clearInterval(clock),
   };
 }

@@ -2,6 +2,7 @@ import { dayKey, daysBetween, dayTime, weekStartKey } from '../../../src/core/ca
 import type { BloodFeud, FeudResult } from '../../../src/net/records/alliance';
 import { FEUD } from '../../../src/rules/alliance';
 import { raceSlot } from '../../../src/rules/race';
+import { FEUD_FINAL_SHARE } from '../../../src/rules/season';
 import type { Coins } from './coins';
 import type { AllyDesk } from './desk';
 import type { Muster } from './muster';
@@ -22,6 +23,15 @@ const SCHEMA = `
     us INTEGER NOT NULL DEFAULT 0,
     them INTEGER NOT NULL DEFAULT 0,
     PRIMARY KEY (ally, week)
+  ) WITHOUT ROWID;
+  /* What field battles have brought an alliance; the final is Saturday's. */
+  CREATE TABLE IF NOT EXISTS feud_fields (
+    battle INTEGER NOT NULL,
+    ally INTEGER NOT NULL REFERENCES alliances ON DELETE CASCADE,
+    week TEXT NOT NULL,
+    pts INTEGER NOT NULL,
+    final INTEGER NOT NULL,
+    PRIMARY KEY (battle, ally)
   ) WITHOUT ROWID;
   CREATE TABLE IF NOT EXISTS feud_fame (
     ally INTEGER PRIMARY KEY REFERENCES alliances ON DELETE CASCADE,
@@ -64,7 +74,21 @@ interface Score {
   readonly total: { readonly us: number; readonly them: number };
 }
 
+/** A field battle that an alliance has won. */
+export interface WonField {
+  readonly id: number;
+  readonly ally: number;
+  /** 0 for troops of the server. */
+  readonly foe: number;
+  readonly fighters: number;
+  /** Saturday's battle. */
+  readonly weekly: boolean;
+}
+
 export interface Feuds {
+  /** Whom an alliance has its feud with this week, 0 for nobody or the Realm Lords. */
+  rival(ally: number): number;
+  fieldWon(field: WonField): void;
   record(ally: number, me: number): BloodFeud;
   tick(now: number): void;
 }
@@ -98,6 +122,15 @@ export function openFeuds(desk: AllyDesk, muster: Muster, coins: Coins): Feuds {
        AND more ->> 'mul' >= ${EVEN}`,
   );
 
+  const addField = db.prepare(
+    'INSERT INTO feud_fields (battle, ally, week, pts, final) VALUES (?, ?, ?, ?, ?) ON CONFLICT DO NOTHING',
+  );
+  const fields = db.prepare(
+    'SELECT coalesce(sum(pts), 0) AS pts, coalesce(sum(final), 0) AS final FROM feud_fields WHERE ally = ? AND week = ?',
+  );
+
+  const fieldsOf = (ally: number, week: string): { pts: number; final: number } =>
+    fields.get(ally, week) as { pts: number; final: number };
   const fameOf = (ally: number): { cups: number; streak: number; best: number } =>
     (fame.get(ally) as { cups: number; streak: number; best: number } | undefined) ?? { cups: 0, streak: 0, best: 0 };
 
@@ -119,7 +152,14 @@ export function openFeuds(desk: AllyDesk, muster: Muster, coins: Coins): Feuds {
     const won = (a: number, b: number): number =>
       foe ? Math.min(FEUD.raids, (raids.get(a, b, from, to) as { n: number }).n) : 0;
     const even = { us: won(ally, foe), them: won(foe, ally) };
-    const bonus = { us: FEUD.raid * even.us, them: FEUD.raid * even.them };
+    const inField = (side: number): number => {
+      const { pts, final } = fieldsOf(side, week);
+      return pts + final;
+    };
+    const bonus = {
+      us: FEUD.raid * even.us + inField(ally),
+      them: FEUD.raid * even.them + (foe ? inField(foe) : 0),
+    };
     const sum = (side: 'us' | 'them'): number => days.reduce((all, one) => all + one[side], bonus[side]);
     return { days, raids: even, bonus, total: { us: sum('us'), them: sum('them') } };
   }
@@ -221,7 +261,32 @@ export function openFeuds(desk: AllyDesk, muster: Muster, coins: Coins): Feuds {
     changed(ally);
   }
 
+  const feudOf = (ally: number, now: number): Feud | undefined =>
+    one.get(ally, weekStartKey(dayKey(now))) as Feud | undefined;
+
+  function fieldWon({ id, ally, foe, fighters, weekly }: WonField): void {
+    const now = Date.now();
+    const feud = feudOf(ally, now);
+    if (!feud || feud.res) return;
+    const rival = foe !== 0 && foe === feud.foe;
+    const { total } = scoreOf(feud, now);
+    const kind = rival ? 'rival' : foe ? 'other' : 'ai';
+    const share = FEUD_FINAL_SHARE[kind];
+    const least = FEUD_FINAL_SHARE[`${kind}Min`];
+    const final = weekly ? Math.max(least, Math.round(share * (total.us + total.them))) : 0;
+    const pts = rival ? FEUD.field * fighters : 0;
+    if (pts + final <= 0 || !addField.run(id, ally, feud.week, pts, final).changes) return;
+    if (final) chat.say(ally, `feud.sys.final.${kind}`, { n: final });
+    if (final && rival) {
+      const { tag = '', name = '' } = members.alliance(ally) ?? {};
+      chat.say(foe, 'feud.sys.finalLost', { tag, foe: name, n: final });
+    }
+    changed(ally, ...(rival ? [foe] : []));
+  }
+
   return {
+    rival: (ally) => feudOf(ally, Date.now())?.foe ?? 0,
+    fieldWon,
     record(ally, me) {
       const now = Date.now();
       const week = weekStartKey(dayKey(now));
@@ -239,7 +304,7 @@ export function openFeuds(desk: AllyDesk, muster: Muster, coins: Coins): Feuds {
         ...(feud?.res && { res: feud.res }),
         ...{ theme: slot.theme, themeEnd: slot.end, days: score.days, bonus: score.bonus, raids: score.raids },
         total: feud?.res ? { us: feud.us, them: feud.them } : score.total,
-        ...{ me: partOf(me, week), final: 0 },
+        ...{ me: partOf(me, week), final: fieldsOf(ally, week).final },
       };
     },
     tick(now) {

@@ -7,6 +7,7 @@ import { assistAsk, chestPrice } from '../../../src/rules/assist';
 import { fieldPower } from '../../../src/rules/field/resolve';
 import { heroBattleSnapshot } from '../../../src/rules/field/snapshot';
 import { type GemItem, gemRefusal } from '../../../src/rules/gems';
+import { heroReadyFilter, isPvpTactic, type PvpTactic, pvpFighter, pvpTeamOf } from '../../../src/rules/pvp';
 import { raidDefence } from '../../../src/rules/raiddefence';
 import { abyssBest } from '../../../src/rules/trips';
 import type { RaidPart } from '../../../src/rules/war';
@@ -17,6 +18,15 @@ export type Question =
   | { readonly about: 'defence'; readonly part: RaidPart }
   | { readonly about: 'stock' }
   | { readonly about: 'garrison' }
+  | {
+      /** Heroes of the New Realm: those named, or the best, as far as they can fight at a time; at any if it is null. */
+      readonly about: 'fighters';
+      readonly ids: readonly number[] | null;
+      readonly at: number | null;
+      readonly most: number;
+    }
+  | { readonly about: 'armour'; readonly hero: number }
+  | { readonly about: 'look'; readonly look: string }
   | { readonly about: 'purse'; readonly w: 0 | 1 }
   | { readonly about: 'sold'; readonly w: 0 | 1; readonly sale: number }
   | {
@@ -66,6 +76,10 @@ export interface Answers {
   readonly build: readonly [kind: string, level: number, left: number] | 'nobuild' | 'short';
   /** All that raiders could find in it. */
   readonly stock: Loot;
+  readonly fighters: { readonly f: Fighter[]; readonly tac: PvpTactic };
+  /** Tier of a hero's Gladiator Armour; -1 for one who isn't there. */
+  readonly armour: { readonly tier: number };
+  readonly look: { readonly owned: boolean };
   /** What a buyer of heroes has: gold, and beds for them. */
   readonly purse: { readonly gold: number; readonly room: number };
   /** A hero as his city has let him go. */
@@ -117,10 +131,28 @@ function garrisonOf({ realm }: City): Answers['garrison'] {
   };
 }
 
+function fightersOf({ realm }: City, { ids, at, most }: Extract<Question, { about: 'fighters' }>): Answers['fighters'] {
+  if (!realm) return { f: [], tac: 'charge' };
+  const ready = at === null ? () => true : heroReadyFilter(at);
+  const able = (hero: Hero): boolean => hero.state !== 'gone' && hero.state !== 'dead' && ready(hero);
+  const heroes = ids
+    ? ids.flatMap((id) => realm.heroes.filter((hero) => hero.id === id && able(hero)))
+    : pvpTeamOf(realm, able, most);
+  const tac = realm.pvp?.tac;
+  const f = heroes.slice(0, most).map((hero) => pvpFighter(realm, hero));
+  return { f, tac: isPvpTactic(tac) ? tac : 'charge' };
+}
+
 export function answerQuestion(city: City, question: Question): Answers[keyof Answers] {
   if (question.about === 'garrison') return garrisonOf(city);
   if (question.about === 'defence') return defenceOf(city, question.part);
   if (question.about === 'party') return partyOf(city, question.w, question.ids);
+  if (question.about === 'fighters') return fightersOf(city, question);
+  if (question.about === 'look') return { owned: city.cosm.own.includes(question.look) };
+  if (question.about === 'armour') {
+    const hero = city.realm?.heroes.find(({ id, state }) => id === question.hero && state !== 'gone');
+    return { tier: hero ? (hero.glad ?? 0) : -1 };
+  }
   if (question.about === 'purse') {
     const buyer = question.w === 1 ? city.realm : city;
     if (!buyer) return { gold: 0, room: 0 };

@@ -127,13 +127,13 @@ export interface PvpState {
   readonly banner: number;
 }
 
-/** What has just happened; `code` says why it failed. */
+/** What has just happened; `err` says why it failed. */
 export interface PvpPush {
   readonly k: 'fought' | 'defended' | 'field' | 'err';
   readonly id?: number;
   readonly won?: boolean;
   readonly name?: string;
-  readonly code?: string;
+  readonly err?: string;
 }
 
 // Recorded battles

@@ -47,13 +47,13 @@ export interface TokenWallet {
   readonly wd?: {
     readonly hold?: string;
     readonly until?: number;
-    readonly can: boolean;
+    readonly can: number;
     readonly warm?: number;
     readonly left: number;
     /** A share of the sum. */
     readonly fee: number;
   };
-  readonly harvest?: { readonly cum: number; readonly claimed: number; readonly live: boolean };
+  readonly harvest?: { readonly cum: number; readonly claimed: number; readonly live: number };
   readonly stake?: number;
   readonly tier?: number;
 }

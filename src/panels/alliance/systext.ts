@@ -3,13 +3,11 @@ import { fmtNum, hasText, t } from '../../core/i18n';
 import { keepName } from '../../core/keep';
 import { mapBoss } from '../../core/map/land';
 import { MECH_MARK_NAMES } from '../../core/tuning';
+import { pvpLogText } from '../../net/panels/pvp/log';
 import type { AllianceState } from '../../net/records/alliance';
 import type { ChatMessage } from '../../net/records/chat';
 import type { WarState } from '../../net/records/war';
-import { isPvpTactic, isThroneTitle, PVP_TACTIC_ICONS, TITLE_ICONS } from '../../rules/pvp';
 import { nestName } from '../../rules/season';
-import { hillName } from '../labels';
-import { fmtWhen } from '../timefmt';
 
 /** The server's own lines in the chat: their words, and the places that they lead to. */
 
@@ -46,27 +44,8 @@ const isNumber = (value: unknown): value is number => typeof value === 'number' 
 
 // Words that each reader gets in his own language
 
-function armyLabel(name: string, hill: number): string {
-  if (name === '#ai') return t('pvp.aiArmy');
-  return name === '#g' ? t('pvp.guard', { hill: hillName(Math.max(0, hill)) }) : name;
-}
-
-const tactic = (id: unknown): string => (isPvpTactic(id) ? `${PVP_TACTIC_ICONS[id]} ${t(`pvp.tac.${id}`)}` : '');
-
-function fieldWords(args: Args, words: Words): void {
-  const { hl, us, ta, tb, ti, at } = args;
-  const hill = isNumber(hl) ? hl : -1;
-  for (const [key, value] of Object.entries(words)) if (typeof value === 'string') words[key] = armyLabel(value, hill);
-  if (hill >= 0) words['hill'] = hillName(hill);
-  if (isNumber(us)) words['side'] = t(us ? 'pvp.us' : 'pvp.them');
-  if (tactic(ta)) words['ours'] = tactic(ta);
-  if (tactic(tb)) words['theirs'] = tactic(tb);
-  if (isThroneTitle(ti)) words['ti'] = `${TITLE_ICONS[ti]} ${t(`pvp.th.${ti}`)}`;
-  if (isNumber(at)) words['when'] = fmtWhen(at);
-}
-
 const WORDS: Readonly<Record<string, (args: Args, words: Words) => void>> = {
-  pvp: fieldWords,
+  pvp: (_, words) => pvpLogText(words),
   keep({ kp, gold }, words) {
     if (isNumber(kp)) words['keep'] = keepName(kp);
     if (isNumber(gold)) words['gold'] = fmtNum(gold);

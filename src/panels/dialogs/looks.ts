@@ -23,9 +23,10 @@ import {
   showcaseOf,
 } from '../../core/cosmrules';
 import { esc } from '../../core/esc';
-import { fmtNum, NUM_LOCALE, t } from '../../core/i18n';
+import { fmtNum, t } from '../../core/i18n';
 import type { City } from '../../core/types/city';
 import { wondersOpen } from '../../core/wonders';
+import { monthName } from '../../net/panels/token/format';
 import { ACHIEVEMENTS } from '../../rules/achievements';
 import { CUBE_MEDAL_SHOP } from '../../rules/kup/record';
 import { paintCrest } from '../../view/crest';
@@ -71,10 +72,6 @@ function crestWith(root: City, look: Cosmetic): Crest {
 }
 
 // What a locked look asks for
-
-function monthName(month: string): string {
-  return new Date(`${month}-15T12:00:00Z`).toLocaleDateString(NUM_LOCALE, { month: 'long' });
-}
 
 function shopTerms({ id, gem = 0 }: Cosmetic, now: number | undefined): string {
   const month = now === undefined ? '' : showcaseMonth(id, now);

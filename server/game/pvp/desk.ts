@@ -1,0 +1,32 @@
+import type { PvpPush } from '../../../src/net/records/pvp';
+import type { Database } from '../../database';
+import type { Feuds } from '../ally/feuds';
+import type { Members } from '../ally/members';
+import type { Gems } from '../gems';
+import type { Play } from '../play';
+import type { Race } from '../race';
+import type { World } from '../world';
+import type { PvpLords } from './lords';
+import type { Wounds } from './wounds';
+
+/** What all parts of the battles between lords work with. */
+export interface PvpDesk {
+  readonly db: Database;
+  readonly play: Play;
+  readonly gems: Gems;
+  readonly members: Members;
+  readonly world: World;
+  readonly race: Pick<Race, 'score'>;
+  readonly feuds: Pick<Feuds, 'rival' | 'fieldWon'>;
+  readonly lords: PvpLords;
+  readonly wounds: Wounds;
+  /** Tells an alliance something in its channel, or the whole world for 0; `key` is that of a text. */
+  say(ally: number, key: string, args?: Readonly<Record<string, string | number>>): void;
+  /** Their records have changed. */
+  changed(...accounts: number[]): void;
+  /** Something has just happened to a lord. */
+  push(account: number, event: PvpPush): void;
+}
+
+export const inRealm = ({ play }: Pick<PvpDesk, 'play'>, account: number): boolean =>
+  (play.towns.card(account)?.realm ?? 0) > 0;

@@ -1,0 +1,96 @@
+import { hillDayWindow } from '../../../src/core/calendar';
+import type { HillState } from '../../../src/net/records/pvp';
+import { HILLS, hillBonus } from '../../../src/rules/pvp';
+import { inRealm, type PvpDesk } from './desk';
+
+/** Who holds the Banner Hills, and what their members gain by it. */
+
+const SCHEMA = `
+  CREATE TABLE IF NOT EXISTS hills (
+    id INTEGER PRIMARY KEY,
+    /* Alliances may end: then the hill is free. */
+    ally INTEGER NOT NULL,
+    until INTEGER NOT NULL,
+    safe INTEGER NOT NULL
+  );
+`;
+const HELD_MS = 7 * 86_400_000;
+const SAFE_MS = 86_400_000;
+const BONUS_MAX = 0.3;
+
+export type Hill = Pick<HillState, 'id' | 'until' | 'safe'> & { readonly ally: number };
+
+export interface Hills {
+  /** 0 for `ally` when only guards stand on it. */
+  get(id: number): Hill;
+  all(): Hill[];
+  take(id: number, ally: number, protect: boolean): void;
+  /** Frees what is over, and tells cities whose bonus has changed. */
+  tick(now: number): void;
+}
+
+export function openHills(desk: PvpDesk): Hills {
+  const { db, play, members, lords, say, changed } = desk;
+  db.exec(SCHEMA);
+  const rows = db.prepare('SELECT * FROM hills');
+  const put = db.prepare('INSERT OR REPLACE INTO hills (id, ally, until, safe) VALUES (?, ?, ?, ?)');
+  const drop = db.prepare('DELETE FROM hills WHERE id = ?');
+
+  function all(): Hill[] {
+    const held = (rows.all() as Hill[]).filter(({ ally }) => members.alliance(ally));
+    return HILLS.map(({ id }) => held.find((hill) => hill.id === id) ?? { id, ally: 0, until: 0, safe: 0 });
+  }
+
+  function free(now: number): void {
+    for (const { id, ally, until } of rows.all() as Hill[]) {
+      if (until > now && members.alliance(ally)) continue;
+      play.together(() => {
+        drop.run(id);
+        if (members.alliance(ally)) say(ally, 'pvp.sys.hillFree', { hl: id });
+      });
+      changed(...play.lords().map(({ account }) => account.id));
+    }
+  }
+
+  /** Newcomers gain it, too, and whoever leaves the alliance loses it. */
+  function tellBonuses(): void {
+    const bonus = new Map<number, number>();
+    for (const { id, ally } of all()) {
+      const { tier = 1 } = HILLS.find((hill) => hill.id === id) ?? {};
+      if (ally) bonus.set(ally, Math.min(BONUS_MAX, (bonus.get(ally) ?? 0) + hillBonus(tier)));
+    }
+    const shares = new Map<number, number>();
+    for (const [ally, share] of bonus) for (const { id } of members.list(ally)) shares.set(id, share);
+    const known = new Map(lords.all().map(({ account, hill }) => [account, hill]));
+    for (const account of new Set([...shares.keys(), ...known.keys()])) {
+      const share = shares.get(account) ?? 0;
+      if (share === (known.get(account) ?? 0) || !inRealm(desk, account)) continue;
+      play.together(() => {
+        play.order(account, 1, '_hills', { share });
+        lords.change(account, { hill: share });
+      });
+    }
+  }
+
+  /** Told to the world as it begins; a server that was asleep then keeps silent. */
+  let last = Date.now();
+  function tellHillDay(now: number): void {
+    const { from, to } = hillDayWindow(now);
+    if (last < from && now >= from) say(0, 'pvp.sys.world.hillDay', { n: Math.round((to - from) / 60_000) });
+    last = now;
+  }
+
+  return {
+    get: (id) => all().find((hill) => hill.id === id) ?? { id, ally: 0, until: 0, safe: 0 },
+    all,
+    take(id, ally, protect) {
+      const now = Date.now();
+      put.run(id, ally, now + HELD_MS, protect ? now + SAFE_MS : 0);
+    },
+    tick(now) {
+      tellHillDay(now);
+      free(now);
+      tellBonuses();
+    },
+  };
+}

@@ -1,0 +1,115 @@
+import { DAY_OFFSET_MS } from '../../../src/core/calendar';
+import type { PvpState } from '../../../src/net/records/pvp';
+import { PVP_LEAGUES, PVP_TITLE_BITS, PVP_TITLES } from '../../../src/rules/pvp';
+import { shared } from '../shared';
+import { inRealm, type PvpDesk } from './desk';
+import { type PvpLord, START_RATING } from './lords';
+
+/** The weeks of the arena league: who stands where, and what its end brings. */
+
+const SCHEMA = `
+  /* The last week that was paid. */
+  CREATE TABLE IF NOT EXISTS arena_weeks (n INTEGER PRIMARY KEY);
+`;
+const WEEK_MS = 7 * 86_400_000;
+/** Monday 5 January 2026, when the first season began. */
+const FIRST = Date.UTC(2026, 0, 5) - DAY_OFFSET_MS;
+export const seasonAt = (ms: number): number => Math.floor((ms - FIRST) / WEEK_MS) + 1;
+export const seasonEnd = (n: number): number => FIRST + n * WEEK_MS;
+
+/** With fewer lords than this the leagues keep their own ratings. */
+const CROWD = 20;
+/** The share of lords that stands below each league. */
+const BELOW = [0, 0.4, 0.7, 0.9, 0.98] as const;
+const SEASON_MINUTES = [30, 60, 120, 240, 360] as const;
+const CHAMPION = PVP_TITLE_BITS[PVP_TITLES.findIndex(({ id }) => id === 'champ')] ?? 0;
+const CHAMPIONS_FROM = 3;
+/** What everybody asks for is worked out no more often than this. */
+const SHARED_MS = 2000;
+const SHOWN = 100;
+
+export interface League {
+  leagueOf(rating: number): number;
+  cuts(): readonly number[] | undefined;
+  table(): PvpState['rank'];
+  /** Pays for weeks that are over. */
+  tick(now: number): void;
+}
+
+/** Those who have fought this week, the best first. */
+const rankedOf = (lords: readonly PvpLord[]): PvpLord[] =>
+  lords.filter(({ w, l }) => w + l > 0).sort((a, b) => b.rating - a.rating || a.account - b.account);
+
+function cutsOf(ranked: readonly PvpLord[]): readonly number[] | undefined {
+  if (ranked.length < CROWD) return undefined;
+  return BELOW.map((share) => {
+    const above = Math.max(1, Math.round(ranked.length * (1 - share)));
+    return share ? (ranked[above - 1]?.rating ?? 0) : 0;
+  });
+}
+
+function leagueIn(cuts: readonly number[] | undefined, rating: number): number {
+  const starts = cuts ?? PVP_LEAGUES.map(({ min }) => min);
+  return Math.max(0, starts.filter((start) => rating >= start).length - 1);
+}
+
+export function openLeague(desk: PvpDesk): League {
+  const { db, play, lords, members, say, changed } = desk;
+  db.exec(SCHEMA);
+  const last = db.prepare('SELECT max(n) AS n FROM arena_weeks');
+  const mark = db.prepare('INSERT INTO arena_weeks (n) VALUES (?)');
+
+  const stand = shared(SHARED_MS, () => {
+    const ranked = rankedOf(lords.all());
+    const cuts = cutsOf(ranked);
+    const table = ranked.slice(0, SHOWN).flatMap(({ account, rating, w, l }) => {
+      const name = play.accounts.byId(account)?.name;
+      const tag = members.alliance(members.of(account)?.ally ?? 0)?.tag;
+      return name ? [{ id: account, lg: leagueIn(cuts, rating), name, ...(tag && { tag }), w, l, rating }] : [];
+    });
+    return { cuts, table };
+  });
+
+  function payWeek(n: number): void {
+    const all = lords.all();
+    const ranked = rankedOf(all);
+    const cuts = cutsOf(ranked);
+    for (const { account, rating, team } of ranked) {
+      const lg = leagueIn(cuts, rating);
+      const { fame = 0, honor = 0 } = PVP_LEAGUES[lg] ?? {};
+      const ttl =
+        lg >= CHAMPIONS_FROM ? (JSON.parse(team) as number[]).map((id): [number, number] => [id, CHAMPION]) : [];
+      if (inRealm(desk, account)) {
+        const prize = { lg, fame, ttl, mins: SEASON_MINUTES[lg] ?? 0 };
+        const result = { k: 'season' as const, won: false, foe: '', hurt: [], until: 0, win: [], ...prize };
+        play.order(account, 1, '_pvpRes', { result });
+      }
+      lords.honour(account, 'season', honor);
+      lords.change(account, { lastLg: lg });
+    }
+    const fought = new Set(ranked.map(({ account }) => account));
+    for (const { account, rating } of all) {
+      const fresh = Math.round((START_RATING + rating) / 2);
+      const idle = fought.has(account) ? {} : { lastLg: -1 };
+      lords.change(account, { rating: fresh, best: fresh, w: 0, l: 0, foesAt: 0, ...idle });
+    }
+    mark.run(n);
+    if (ranked.length) say(0, 'pvp.sys.world.season', { n });
+  }
+
+  return {
+    leagueOf: (rating) => leagueIn(stand().cuts, rating),
+    cuts: () => stand().cuts,
+    table: () => stand().table,
+    tick(now) {
+      const current = seasonAt(now);
+      const { n } = last.get() as { n: number | null };
+      if (n === null) mark.run(current - 1);
+      if (n === null || n >= current - 1) return;
+      // Each week is paid by itself, also when the server has slept through several.
+      for (let week = n + 1; week < current; week++) play.together(() => payWeek(week));
+      stand.renew();
+      changed(...play.lords().map(({ account }) => account.id));
+    },
+  };
+}

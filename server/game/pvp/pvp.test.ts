@@ -1,0 +1,263 @@
+import { gunzipSync, gzipSync } from 'node:zlib';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { dayKey, weekStartKey } from '../../../src/core/calendar';
+import type { City } from '../../../src/core/types/city';
+import { server } from '../../../src/net/address';
+import type { PvpPush, PvpState } from '../../../src/net/records/pvp';
+import { connect, type GameSession } from '../../../src/net/session';
+import { pvpTeamOf } from '../../../src/rules/pvp';
+import { FEUD_FINAL_SHARE } from '../../../src/rules/season';
+import { RealGame, useSockets } from '../../../tests/wire/realgame';
+import { grownCity } from '../../../tools/bench/growncity';
+
+/** Battles between lords, through the calls and the socket of the real server, while the calendar runs ahead. */
+
+vi.setConfig({ testTimeout: 90_000, hookTimeout: 90_000 });
+useSockets();
+const game = new RealGame();
+let sessions: GameSession[] = [];
+let frames: NodeJS.Timeout;
+
+/** A Monday morning. */
+const START = Date.UTC(2026, 10, 2, 6);
+const FRAME = 25;
+const HOUR = 3_600_000;
+const DAY = 24 * HOUR;
+
+beforeAll(async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: START });
+  await game.open();
+  server.base = game.url;
+  frames = setInterval(() => {
+    // The calendar stands wherever a test puts it, and goes on from there.
+    vi.setSystemTime(Date.now() + FRAME);
+    for (const session of sessions) session.update();
+  }, FRAME);
+});
+afterEach(() => {
+  for (const session of sessions) session.close();
+  sessions = [];
+});
+afterAll(async () => {
+  clearInterval(frames);
+  vi.useRealTimers();
+  await game.close();
+});
+
+const until = (check: () => boolean): Promise<void> =>
+  vi.waitFor(() => expect(check()).toBe(true), { timeout: 15_000, interval: 50 });
+
+class Lord {
+  net!: GameSession;
+  events: PvpPush[] = [];
+  constructor(
+    readonly id: number,
+    readonly name: string,
+    readonly token: string,
+  ) {}
+  ask = (op: string, args: object = {}): Promise<Record<string, unknown>> => game.ask(op, args, this.token);
+  get pvp(): PvpState {
+    const state = this.net.news.last.pvp?.state;
+    if (!state) throw new Error('no news of battles');
+    return state;
+  }
+  get realm(): City {
+    if (!this.net.root.realm) throw new Error('no New Realm');
+    return this.net.root.realm;
+  }
+  async enter(): Promise<void> {
+    const { net } = await connect(this.token, null);
+    this.net = net;
+    sessions.push(net);
+    net.listen('pvp', ({ event }) => {
+      if (event) this.events.push(event);
+    });
+    await net.flush();
+    await until(() => net.news.last.pvp !== undefined);
+  }
+}
+
+function storedCity(id: number): City {
+  const { state } = game.db.prepare('SELECT state FROM cities WHERE account = ?').get(id) as { state: Uint8Array };
+  return JSON.parse(gunzipSync(state).toString()) as City;
+}
+
+async function newLord(name: string, heroes = 12): Promise<Lord> {
+  const { token } = await game.ask('passwordSignIn', { mode: 'register', name, pass: 'stronghold', age: 1 });
+  const { id } = game.db.prepare('SELECT id FROM accounts WHERE name = ?').get(name) as { id: number };
+  const lord = new Lord(id, name, String(token));
+  await lord.enter();
+  lord.net.close();
+  sessions = sessions.filter((net) => net !== lord.net);
+  await vi.waitFor(() => expect(game.play.present(id)).toBe(false));
+  const city = grownCity(4, 1);
+  city.realm = grownCity(heroes, 1, { x: 168, y: 525 });
+  city.treasury = 1e6;
+  const { sync } = storedCity(id);
+  game.db.prepare('UPDATE cities SET state = ? WHERE account = ?').run(gzipSync(JSON.stringify({ ...city, sync })), id);
+  await lord.enter();
+  return lord;
+}
+
+const honourOf = ({ id }: Lord): number =>
+  (game.db.prepare('SELECT sum(change) AS n FROM honor_log WHERE account = ?').get(id) as { n: number | null }).n ?? 0;
+
+test('a lonely lord fights Shadow Lords until his tickets are used, shops, and the week pays him once', async () => {
+  const ada = await newLord('Adalet');
+  await until(() => ada.pvp.foes.length === 6);
+  expect(ada.pvp.foes.every(({ ai, n }) => ai && n === 10)).toBe(true);
+  const powers = ada.pvp.foes.map(({ power }) => power);
+  expect(Math.max(...powers) / Math.min(...powers)).toBeGreaterThan(1.4);
+
+  expect(await ada.ask('pvpArenaFight', { foe: 12345, rev: 0 })).toEqual({ err: 'foe' });
+  for (let fight = 1; fight <= 5; fight++) {
+    // Whom she has just read of may have been replaced already.
+    await vi.waitFor(async () => {
+      const [weakest] = [...ada.pvp.foes].sort((a, b) => a.power - b.power);
+      expect(await ada.ask('pvpArenaFight', { foe: weakest?.id, rev: 0 })).toEqual({});
+    }, 10_000);
+    await until(() => ada.events.length === fight);
+    await until(() => ada.pvp.tickets === 5 - fight);
+    // Wounds would empty the team before the tickets are.
+    for (const hero of ada.realm.heroes) hero.hurt = undefined;
+  }
+  expect(await ada.ask('pvpArenaFight', { foe: ada.pvp.foes[0]?.id, rev: 0 })).toEqual({ err: 'tickets' });
+  const { w, l, honor, rating, fights } = ada.pvp;
+  expect([w + l, fights.length, honor]).toEqual([5, 5, honourOf(ada)]);
+  const record = await ada.ask('loadArenaFight', { id: fights[0]?.id });
+  expect(record).toMatchObject({ att: ada.id, def: 0, ai: true });
+
+  game.db.prepare('UPDATE pvp_lords SET honor = honor + 500').run();
+  expect(await ada.ask('pvpShopBuy', { item: 'ticket' })).toEqual({});
+  const [hero] = ada.realm.heroes;
+  expect(await ada.ask('pvpShopBuy', { item: 'glad', hero: hero?.id })).toEqual({});
+  expect(await ada.ask('pvpShopBuy', { item: 'glad', hero: hero?.id })).toEqual({ err: 'busy' });
+  expect(await ada.ask('pvpShopBuy', { item: 'banner', color: 3 })).toEqual({});
+  await until(() => hero?.glad === 1 && ada.pvp.banner === 3);
+  expect(ada.pvp).toMatchObject({ tickets: 1, honor: honor + 500 - 20 - 60 - 100 });
+
+  const gold = ada.realm.treasury;
+  vi.setSystemTime(START + 7 * DAY);
+  await until(() => ada.pvp.season > 0 && ada.pvp.w === 0);
+  expect(ada.pvp.rating).toBe(Math.round((1000 + rating) / 2));
+  expect(ada.pvp.lastLg).toBeGreaterThanOrEqual(0);
+  await until(() => ada.realm.log.some(({ msg }) => msg.includes('season over')));
+  expect(ada.realm.treasury).toBeGreaterThan(gold);
+  const paid = honourOf(ada);
+  await game.restart();
+  await until(() => ada.net.live);
+  expect(honourOf(ada)).toBe(paid);
+});
+
+test('a lord who was beaten while away may strike back once, without a ticket', async () => {
+  const [bora, cem] = [await newLord('Borazan'), await newLord('Cemalet', 3)];
+  await cem.net.flush();
+  game.db.prepare('UPDATE pvp_lords SET foesAt = 0').run();
+  await until(() => bora.pvp.foes.some(({ id }) => id === cem.id));
+  expect(await bora.ask('pvpArenaFight', { foe: cem.id, rev: 0 })).toEqual({});
+  await until(() => cem.events.some(({ k }) => k === 'defended'));
+  const [insult] = cem.pvp.fights;
+  expect(insult).toMatchObject({ mine: false, won: true, canRev: true, att: bora.id });
+  expect(bora.pvp.rating + cem.pvp.rating).toBe(2000);
+  expect(cem.realm.heroes.every(({ hurt }) => hurt === undefined)).toBe(true);
+
+  expect(await bora.ask('pvpArenaFight', { foe: cem.id, rev: insult?.id })).toEqual({ err: 'revenge' });
+  const { tickets } = cem.pvp;
+  const before = honourOf(cem);
+  expect(await cem.ask('pvpArenaFight', { foe: bora.id, rev: insult?.id })).toEqual({});
+  await until(() => cem.events.some(({ k }) => k === 'fought'));
+  await until(() => cem.pvp.fights[0]?.rev === true);
+  expect(cem.pvp.tickets).toBe(tickets);
+  expect([6, 30]).toContain(honourOf(cem) - before);
+  expect(await cem.ask('pvpArenaFight', { foe: bora.id, rev: insult?.id })).toEqual({ err: 'revenge' });
+  // Wounds end by the server's clock.
+  vi.setSystemTime(Date.now() + HOUR);
+  await until(() => cem.realm.heroes.every(({ hurt }) => hurt === undefined));
+  expect(await bora.ask('loadArenaFight', { id: 1 })).toEqual({ err: 'bad' });
+});
+
+function found(tag: string, ...lords: Lord[]): number {
+  const add = 'INSERT INTO alliances (tag, name, fold, made) VALUES (?, ?, ?, 0)';
+  const ally = Number(game.db.prepare(add).run(tag, `The ${tag}`, tag.toLowerCase()).lastInsertRowid);
+  const join = game.db.prepare('INSERT INTO members (account, ally, role, joined) VALUES (?, ?, ?, 0)');
+  for (const [i, { id }] of lords.entries()) join.run(id, ally, i ? 'member' : 'leader');
+  return ally;
+}
+
+test('alliances meet on Saturday, and who takes the first hill rules the realm', async () => {
+  const [dila, emre, fatih] = [await newLord('Dilara'), await newLord('Emrah'), await newLord('Fatihan', 6)];
+  const lords = [dila, emre, fatih];
+  const [wolves, owls] = [found('WLF', dila, emre), found('OWL', fatih)];
+  const feud = game.db.prepare("INSERT OR REPLACE INTO feuds (ally, week, foe, tag, name) VALUES (?, ?, ?, '', '')");
+  for (const [ally, foe] of [
+    [wolves, owls],
+    [owls, wolves],
+  ])
+    feud.run(ally, weekStartKey(dayKey(Date.now())), foe);
+  const team = (lord: Lord, n: number): number[] => pvpTeamOf(lord.realm, () => true, n).map(({ id }) => id);
+  const sign = (lord: Lord, id: number, n: number) => lord.ask('pvpFieldSign', { id, heroes: team(lord, n) });
+  expect(await sign(dila, 0, 6)).toEqual({ err: 'many' });
+  expect(await dila.ask('pvpFieldSign', { id: 0, heroes: [987_654] })).toEqual({ err: 'bad' });
+  expect(await emre.ask('pvpFieldTactic', { id: 0, tac: 'wall' })).toEqual({ err: 'role' });
+  for (const lord of lords) expect(await sign(lord, 0, 5)).toEqual({});
+  expect(await dila.ask('pvpFieldTactic', { id: 0, tac: 'wall' })).toEqual({});
+  await until(() => emre.pvp.fields[0]?.signed === 10 && emre.pvp.fields[0].tac === 'wall');
+  expect(emre.pvp.fields[0]).toMatchObject({ kind: 'week', state: 'open', at: emre.pvp.weekly, my: team(emre, 5) });
+
+  const start = emre.pvp.weekly;
+  vi.setSystemTime(start - 60_000);
+  expect(await sign(fatih, 0, 3)).toEqual({ err: 'closed' });
+  vi.setSystemTime(start);
+  await until(() => lords.every(({ events }) => events.some(({ k }) => k === 'field')));
+  const [field] = fatih.pvp.fields;
+  expect(field).toMatchObject({ state: 'live', a: { tag: 'WLF' }, b: { tag: 'OWL' }, mine: 'b' });
+  expect(field?.won).toBeUndefined();
+  const { own } = (await fatih.ask('loadFieldFight', { id: field?.id })) as { own: object };
+  expect(Object.keys(own)).toHaveLength(3);
+  vi.setSystemTime(start + 600_000);
+  await until(() => fatih.pvp.fields[0]?.state === 'done');
+  expect(fatih.pvp.fields[0]?.won).toBe(1);
+  expect(lords.map(honourOf)).toEqual([40, 40, 10]);
+  const told = (key: string) => game.db.prepare('SELECT 1 FROM chat_lines WHERE sys = ?').get(key) !== undefined;
+  expect(['start', 'tactic', 'won', 'lost', 'mvp'].filter((key) => !told(`pvp.sys.${key}`))).toEqual([]);
+  await until(() => emre.realm.heroes.some(({ pvpW }) => pvpW === 1));
+  // Saturday's battle is the final of the feud.
+  await until(() => (emre.net.news.last.ally?.ally?.feud?.final ?? 0) >= FEUD_FINAL_SHARE.rivalMin);
+
+  // Nobody but guards stands on the hills yet, and on Hill Day there are half as many.
+  const hillDay = dila.pvp.hillDay.from;
+  expect(await dila.ask('pvpDeclare', { hill: 0, hours: 2, hd: false })).toEqual({ err: 'bad' });
+  expect(await dila.ask('pvpDeclare', { hill: 0, hours: 4, hd: true })).toEqual({ err: 'hd' });
+  vi.setSystemTime(hillDay - 13 * HOUR);
+  await until(() => dila.net.live);
+  const gold = dila.net.root.treasury;
+  expect(await dila.ask('pvpDeclare', { hill: 0, hours: 4, hd: true })).toEqual({});
+  await until(() => dila.net.root.treasury < gold);
+  // The war stands once the city that pays for it is stored.
+  await until(() => dila.pvp.fields.some(({ kind }) => kind === 'hill'));
+  expect(await dila.ask('pvpDeclare', { hill: 1, hours: 4, hd: false })).toEqual({ err: 'cd' });
+  const id = dila.pvp.hills[0]?.fight;
+  for (const lord of [dila, emre]) expect(await sign(lord, Number(id), 5)).toEqual({});
+  vi.setSystemTime(hillDay);
+  await until(() => dila.pvp.fields.some((one) => one.id === id && one.state === 'live'));
+  vi.setSystemTime(hillDay + 600_000);
+  await until(() => fatih.pvp.hills[0]?.ally?.tag === 'WLF');
+  await until(() => emre.realm.pvp?.hill === 0.2);
+  expect(fatih.realm.pvp?.hill).toBeUndefined();
+
+  await until(() => dila.pvp.throne.me);
+  expect(await fatih.ask('pvpGiveTitle', { title: 'builder', name: 'Emrah' })).toEqual({ err: 'lord' });
+  expect(await fatih.ask('pvpAskTitle', { title: 'jester' })).toEqual({ err: 'bad' });
+  expect(await fatih.ask('pvpAskTitle', { title: 'trader' })).toEqual({});
+  await until(() => dila.pvp.throne.reqs.length === 1);
+  expect(await dila.ask('pvpGiveTitle', { title: 'trader', user: fatih.id })).toEqual({});
+  await until(() => fatih.realm.throne?.id === 'trader');
+  expect(await dila.ask('pvpGiveTitle', { title: 'trader', name: 'emrah' })).toEqual({ err: 'thcd' });
+  expect(await fatih.ask('pvpAskTitle', { title: 'hunter' })).toEqual({ err: 'asked' });
+
+  // Next Saturday only one alliance comes: the Lords' Army meets it.
+  expect(await sign(fatih, 0, 5)).toEqual({});
+  vi.setSystemTime(fatih.pvp.weekly);
+  await until(() => fatih.pvp.fields[0]?.state === 'live');
+  expect(fatih.pvp.fields[0]?.b).toBeUndefined();
+});

@@ -1,0 +1,122 @@
+import { BANNER_COLORS, GLAD_MAX, gladCost, PVP_SHOP, TICKETS_BOUGHT } from '../../../src/rules/pvp';
+import type { Account, Args, Operation } from '../../http';
+import { allowed } from '../attempts';
+import { complain } from '../faults';
+import { inRealm, type PvpDesk } from './desk';
+import { today } from './lords';
+
+/** What lords buy for honour. */
+
+const SCHEMA = `
+  /* Armour that is paid for, while the city hasn't told yet whether its hero has got it. */
+  CREATE TABLE IF NOT EXISTS armour_orders (
+    account INTEGER PRIMARY KEY REFERENCES accounts ON DELETE CASCADE,
+    cost INTEGER NOT NULL,
+    /* Number of the order to the city. */
+    n INTEGER NOT NULL
+  );
+`;
+const CALLS = { most: 30, within: 10_000 } as const;
+
+interface ArmourOrder {
+  readonly account: number;
+  readonly cost: number;
+  readonly n: number;
+}
+
+export interface HonourShop {
+  readonly pvpShopBuy: Operation<'pvpShopBuy'>;
+}
+
+export function openHonourShop(desk: PvpDesk): HonourShop {
+  const { db, play, lords, changed } = desk;
+  db.exec(SCHEMA);
+  const add = db.prepare('INSERT INTO armour_orders (account, cost, n) VALUES (?, ?, ?)');
+  const end = db.prepare('DELETE FROM armour_orders WHERE account = ?');
+  const open = db.prepare('SELECT * FROM armour_orders WHERE account = ?');
+  const all = db.prepare('SELECT * FROM armour_orders');
+  const costOf = (id: string): number => PVP_SHOP.find((item) => item.id === id)?.cost ?? 0;
+
+  function buy(account: number, item: 'ticket' | 'salve' | 'drum'): string {
+    const lord = lords.get(account);
+    const cost = costOf(item);
+    const { day, used, bought } = today(lord, Date.now());
+    if (lord.honor < cost) return 'honor';
+    if (item === 'ticket' && bought >= TICKETS_BOUGHT) return 'limit';
+    if (item === 'drum' && lord.drum) return 'limit';
+    play.together(() => {
+      if (item === 'ticket') lords.change(account, { day, used, bought: bought + 1 });
+      else if (item === 'drum') lords.change(account, { drum: 1 });
+      else play.order(account, 0, '_heal', { until: -1 });
+      lords.honour(account, item, -cost);
+    });
+    return '';
+  }
+
+  function fly(account: number, color: unknown): string {
+    const { banners, honor } = lords.get(account);
+    const i = Number(color);
+    if (!Number.isSafeInteger(color) || i < 0 || i >= BANNER_COLORS.length) return 'bad';
+    const owned = JSON.parse(banners) as number[];
+    const cost = i === 0 || owned.includes(i) ? 0 : costOf('banner');
+    if (honor < cost) return 'honor';
+    play.together(() => {
+      lords.change(account, { banner: i, ...(cost && { banners: JSON.stringify([...owned, i]) }) });
+      lords.honour(account, 'banner', -cost);
+    });
+    return '';
+  }
+
+  // Armour: the city may still refuse, and then the honour comes back
+
+  async function settle({ account, cost, n }: ArmourOrder): Promise<void> {
+    const answer = await play.sureOf(account, '_glad', n);
+    play.together(() => {
+      if (end.run(account).changes && typeof answer === 'string') lords.honour(account, 'refund', cost);
+    });
+    changed(account);
+  }
+  const settleSoon = (order: ArmourOrder): void =>
+    void settle(order).catch((error) => complain(`Armour for ${order.account}`, error));
+
+  async function forge(account: number, hero: unknown): Promise<string> {
+    if (!Number.isSafeInteger(hero)) return 'bad';
+    // Its price follows from the tier before it, which the city has yet to store.
+    if (open.get(account)) return 'busy';
+    const armour = await play.look(account, { about: 'armour', hero: hero as number });
+    const tier = armour?.tier ?? -1;
+    if (tier < 0) return 'bad';
+    if (tier >= GLAD_MAX) return 'gladMax';
+    const cost = gladCost(tier);
+    if (open.get(account)) return 'busy';
+    if (lords.get(account).honor < cost) return 'honor';
+    const order = play.together(() => {
+      const n = play.order(account, 1, '_glad', { hero: hero as number });
+      add.run(account, cost, n);
+      lords.honour(account, 'glad', -cost);
+      return { account, cost, n };
+    });
+    settleSoon(order);
+    return '';
+  }
+
+  function purchase({ id }: Account, { item, hero, color }: Args<'pvpShopBuy'>): string | Promise<string> {
+    if (item === 'ticket' || item === 'salve' || item === 'drum') return buy(id, item);
+    if (item === 'glad') return forge(id, hero);
+    return item === 'banner' ? fly(id, color) : 'bad';
+  }
+
+  const pvpShopBuy: Operation<'pvpShopBuy'> = async (who, args) => {
+    if (!who) return { err: 'auth' };
+    if (!allowed(`pvp ${who.id}`, CALLS)) return { err: 'busy' };
+    if (!play.present(who.id)) return { err: 'offline' };
+    if (!inRealm(desk, who.id)) return { err: 'realm' };
+    const err = await purchase(who, args);
+    changed(who.id);
+    return err ? { err } : {};
+  };
+
+  // What was under way when the server stopped.
+  for (const order of all.all() as ArmourOrder[]) settleSoon(order);
+  return { pvpShopBuy };
+}

@@ -1,0 +1,35 @@
+import type { Database } from '../../database';
+import type { Play } from '../play';
+
+/** Wounds end by the server's clock: it tells the cities when. */
+
+const SCHEMA = `
+  CREATE TABLE IF NOT EXISTS wounds (
+    account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    until INTEGER NOT NULL
+  );
+`;
+
+export interface Wounds {
+  add(account: number, until: number): void;
+  /** Heals what has healed by now. */
+  tick(now: number): void;
+}
+
+export function openWounds(db: Database, play: Play): Wounds {
+  db.exec(SCHEMA);
+  const add = db.prepare('INSERT INTO wounds (account, until) VALUES (?, ?)');
+  const due = db.prepare('SELECT DISTINCT account FROM wounds WHERE until <= ?');
+  const remove = db.prepare('DELETE FROM wounds WHERE account = ? AND until <= ?');
+  return {
+    add: (account, until) => void add.run(account, until),
+    tick(now) {
+      for (const { account } of due.all(now) as { account: number }[]) {
+        play.together(() => {
+          play.order(account, 0, '_heal', { until: now });
+          remove.run(account, now);
+        });
+      }
+    },
+  };
+}

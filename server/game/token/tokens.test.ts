@@ -1,0 +1,108 @@
+import { gunzipSync, gzipSync } from 'node:zlib';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import type { City } from '../../../src/core/types/city';
+import { server } from '../../../src/net/address';
+import type { TokenState } from '../../../src/net/records/token';
+import { connect, type GameSession } from '../../../src/net/session';
+import { RealGame, useSockets } from '../../../tests/wire/realgame';
+import { grownCity } from '../../../tools/bench/growncity';
+
+/** Every PVN and every look is in one place, whatever the cities answer and whenever the server stops. */
+
+vi.setConfig({ testTimeout: 90_000, hookTimeout: 90_000 });
+useSockets();
+const game = new RealGame();
+let sessions: GameSession[] = [];
+let frames: NodeJS.Timeout;
+
+beforeAll(async () => {
+  await game.open();
+  server.base = game.url;
+  frames = setInterval(() => {
+    for (const session of sessions) session.update();
+  }, 25);
+});
+afterEach(() => {
+  for (const session of sessions) session.close();
+  sessions = [];
+});
+afterAll(async () => {
+  clearInterval(frames);
+  await game.close();
+});
+
+const until = (check: () => boolean): Promise<void> =>
+  vi.waitFor(() => expect(check()).toBe(true), { timeout: 20_000, interval: 50 });
+const owned = (id: number): readonly string[] => {
+  const { state } = game.db.prepare('SELECT state FROM cities WHERE account = ?').get(id) as { state: Uint8Array };
+  return (JSON.parse(gunzipSync(state).toString()) as City).cosm.own;
+};
+
+async function newLord(name: string) {
+  const { token } = await game.ask('passwordSignIn', { mode: 'register', name, pass: 'stronghold', age: 1 });
+  const { id } = game.db.prepare('SELECT id FROM accounts WHERE name = ?').get(name) as { id: number };
+  const first = await connect(String(token), null);
+  await first.net.flush();
+  first.net.close();
+  await vi.waitFor(() => expect(game.play.present(id)).toBe(false));
+  const city = { ...grownCity(3, 1), realm: grownCity(2, 0.1, { x: 168, y: 525 }) };
+  const { state } = game.db.prepare('SELECT state FROM cities WHERE account = ?').get(id) as { state: Uint8Array };
+  const { sync } = JSON.parse(gunzipSync(state).toString()) as City;
+  game.db.prepare('UPDATE cities SET state = ? WHERE account = ?').run(gzipSync(JSON.stringify({ ...city, sync })), id);
+  // Whoever has just come earns nothing yet.
+  game.db.prepare('UPDATE accounts SET made = 0 WHERE id = ?').run(id);
+  const { net } = await connect(String(token), null);
+  sessions.push(net);
+  await net.flush();
+  const ask = (op: string, args: object = {}) => game.ask(op, args, String(token));
+  const tok = (): TokenState => {
+    if (!net.news.last.tok) throw new Error('no news of tokens');
+    return net.news.last.tok;
+  };
+  return { id, net, ask, tok };
+}
+
+test('tokens buy looks, numbered ones change hands, and the sums agree after a stop', async () => {
+  const [ada, bora] = [await newLord('Adamant'), await newLord('Boranoa')];
+  await until(() => ada.net.news.last.tok !== undefined);
+  expect(ada.tok().gate).toMatchObject({ ok: false, why: 'terms' });
+  const look = ada.tok().vit?.items[0]?.id ?? '';
+  expect(await ada.ask('tokBuyOp', { id: look })).toEqual({ err: 'terms' });
+  for (const lord of [ada, bora]) expect(await lord.ask('tokOp', { op: 'terms', v: 1 })).toEqual({});
+  expect(await ada.ask('tokBuyOp', { id: look })).toEqual({ err: 'tok' });
+  game.db.prepare('UPDATE token_purses SET n = 1000000').run();
+
+  expect(await ada.ask('tokBuyOp', { id: 'keep.harvest' })).toEqual({ err: 'month' });
+  expect(await ada.ask('tokBuyOp', { id: look })).toEqual({});
+  expect(await ada.ask('tokBuyOp', { id: look })).toEqual({ err: 'owned' });
+  await until(() => ada.net.root.cosm.own.includes(look));
+  await game.restart();
+  await until(() => game.db.prepare('SELECT 1 FROM token_orders').get() === undefined);
+  await until(() => ada.net.live && bora.net.live && ada.tok().gate.ok);
+  expect(ada.tok()).toMatchObject({ n: 600_000, spent: 400_000, mk: { own: [{ item: look, serial: 1 }] } });
+
+  const copy = ada.tok().mk?.own[0]?.id;
+  expect(await bora.ask('tokOp', { op: 'list', item: copy, pvn: 300 })).toEqual({ err: 'notOwned' });
+  expect(await ada.ask('tokOp', { op: 'list', item: copy, pvn: 3 })).toEqual({ err: 'price' });
+  expect(await ada.ask('tokOp', { op: 'list', item: copy, pvn: 300 })).toEqual({});
+  await ada.net.flush();
+  await until(() => bora.tok().mk?.list.length === 1);
+  expect(owned(ada.id)).not.toContain(look);
+  const sale = bora.tok().mk?.list[0]?.id;
+  expect(await ada.ask('tokOp', { op: 'mbuy', id: sale })).toEqual({ err: 'mine' });
+  expect(await bora.ask('tokOp', { op: 'mbuy', id: sale })).toEqual({});
+  await game.restart();
+  await until(() => game.db.prepare('SELECT 1 FROM token_orders').get() === undefined);
+  await until(() => bora.net.live && ada.net.live && ada.tok().n === 600_000 + 285_000);
+  expect(owned(bora.id)).toContain(look);
+  expect(bora.tok()).toMatchObject({ n: 700_000, mk: { own: [{ item: look, serial: 1 }], list: [] } });
+  expect(await bora.ask('tokOp', { op: 'list', item: copy, pvn: 300 })).toEqual({ err: 'lock' });
+
+  // The Council: the weight is the root of the balance.
+  const poll = bora.tok().polls?.find(({ done }) => !done);
+  expect(await bora.ask('tokOp', { op: 'vote', id: poll?.id, k: 2 })).toEqual({});
+  expect(await bora.ask('tokOp', { op: 'propose', id: poll?.id, text: 'More cats' })).toEqual({ err: 'poll' });
+  await until(() => ada.tok().polls?.find(({ id }) => id === poll?.id)?.opts[2]?.w === 26.46);
+  expect(await bora.ask('tokOp', { op: 'donate', n: 10 })).toEqual({ err: 'ally' });
+  expect(await bora.ask('tokWalletOp', { op: 'mail', mail: 'a@b.cd' })).toEqual({ err: 'mail' });
+});

@@ -1,0 +1,103 @@
+import { playCue } from '../audio/mixer';
+import { t } from '../core/i18n';
+import type { BattleRecord } from '../core/types/battlerecord';
+import { call } from '../net/api';
+import { fieldFightView, pvpFightView, sideIn } from '../net/panels/pvp/log';
+import { isPvpTab, PvpPanel } from '../net/panels/pvp/panel';
+import type { PvpPush } from '../net/records/pvp';
+import type { Behind } from '../panels/doors';
+import { notYet } from '../panels/notyet';
+import type { ToastAction } from '../panels/uitypes';
+import { closeWindows } from '../panels/window';
+import type { Shell } from './context';
+
+/** The battles between the lords of the New Realm, and the fights that are watched there. */
+export function pvpBattles({ session, ui, root, watchId }: Shell): Behind<'pvp'> | undefined {
+  if (watchId !== null) return;
+  const info = () => session.news.last.pvp?.state ?? null;
+  const me = (): number => session.news.last.war?.me ?? 0;
+
+  /** The battles were left for a fight, and open again after it. */
+  let comeBack = false;
+  const closed = ui.onModalClose;
+  ui.onModalClose = () => {
+    closed?.();
+    if (comeBack) panel.open();
+    comeBack = false;
+  };
+
+  /** Shows a fight; the battles come back when its dialog closes, if they were open. */
+  async function watch(load: () => Promise<BattleRecord | null>): Promise<void> {
+    const record = await load();
+    if (!record) return ui.toast(t('pvp.w.err'), 'err');
+    const { isOpen } = panel;
+    closeWindows();
+    ui.windows.fight.open(record);
+    comeBack = isOpen;
+  }
+
+  const watchArena = (id: number): Promise<void> =>
+    watch(async () => {
+      const fight = await call('loadArenaFight', { id });
+      return fight.err === undefined ? pvpFightView(fight, me()) : null;
+    });
+  const watchField = (id: number): Promise<void> =>
+    watch(async () => {
+      const battle = await call('loadFieldFight', { id });
+      return battle.err === undefined ? fieldFightView(battle, sideOf(id) ?? sideIn(battle, me())) : null;
+    });
+  const sideOf = (id: number): 0 | 1 | undefined => {
+    const own = info()?.fields.find((field) => field.id === id);
+    return own && (own.mine === 'b' ? 1 : 0);
+  };
+
+  const panel = new PvpPanel({
+    root,
+    me,
+    ally: () => session.news.last.ally?.ally?.id ?? 0,
+    now: () => session.serverNow(),
+    info,
+    setTeam: (heroes) => session.exec(1, 'pvpTeam', { heroes }) ?? null,
+    setTactic: (tactic) => session.exec(1, 'pvpTac', { tactic }) ?? null,
+    ask: (name, args) => call(name, args),
+    toast: (text, kind) => ui.toast(text, kind),
+    onArena: (id) => void watchArena(id),
+    onField: (id) => void watchField(id),
+    onMap() {
+      closeWindows();
+      ui.windows.world?.open();
+    },
+  });
+
+  function tell(event: PvpPush): void {
+    const { k, id = 0, won, name = '' } = event;
+    const action = (key: string, run: () => Promise<void>): ToastAction => ({ label: t(key), run: () => void run() });
+    if (k === 'fought') void watchArena(id);
+    else if (k === 'defended') {
+      const replay = action('pvp.replay', () => watchArena(id));
+      ui.toast(t(won ? 'pvp.toast.defWon' : 'pvp.toast.defLost', { foe: name }), won ? 'ok' : 'err', replay);
+    } else if (k === 'field') {
+      playCue('horn');
+      ui.toast(
+        t('pvp.toast.field'),
+        'ok',
+        action('pvp.watch', () => watchField(id)),
+      );
+    }
+  }
+
+  session.listen('pvp', ({ event }) => {
+    panel.onPvp(event);
+    if (event) tell(event);
+    ui.dirty = true;
+  });
+  return {
+    open(tab = '', live = false) {
+      if (tab === 'keep' && !panel.keep) return notYet(ui, t('pvp.tab.keep'));
+      closeWindows();
+      panel.open(isPvpTab(tab) ? tab : undefined, live);
+    },
+    dot: () => panel.dot(),
+    watch: (battle) => void watchField(battle),
+  };
+}
