@@ -13,10 +13,14 @@ const folder = mkdtempSync(join(tmpdir(), 'delve-'));
 const db = openDatabase(folder);
 db.exec('CREATE TABLE accounts (id INTEGER PRIMARY KEY); INSERT INTO accounts VALUES (1), (2)');
 const settled: DelveEnd[] = [];
-const delves = openDelves(db, (_, end) => {
-  settled.push(end);
-  return end.win ? 30 : 0;
-});
+const delves = openDelves(
+  db,
+  (work) => db.transaction(work)(),
+  (_, end) => {
+    settled.push(end);
+    return end.win ? 30 : 0;
+  },
+);
 afterAll(async () => {
   await delves.close();
   db.close();

@@ -110,8 +110,15 @@ const lost = ({ run }: Delve, why: PassageVerdict['why'] = 'left'): PassageVerdi
   guards: (run.guards ?? []).map(({ hpf }) => hpf),
 });
 
-/** `settle` does what an end does to keep and heroes, exactly once for each attempt, and tells what the stone lost. */
-export function openDelves(db: Database, settle: (delve: Delve, end: DelveEnd) => number): Delves {
+/**
+ * `settle` does what an end does to keep and heroes, exactly once for each attempt, and tells what the stone lost.
+ * `together` is one transaction of the store.
+ */
+export function openDelves(
+  db: Database,
+  together: <T>(work: () => T) => T,
+  settle: (delve: Delve, end: DelveEnd) => number,
+): Delves {
   db.exec(SCHEMA);
   const add = db.prepare('INSERT INTO keep_delves (account, keep, start, run) VALUES (?, ?, ?, ?)');
   const find = db.prepare('SELECT id, account, keep, start, run, answer FROM keep_delves WHERE id = ? AND account = ?');
@@ -132,13 +139,14 @@ export function openDelves(db: Database, settle: (delve: Delve, end: DelveEnd) =
     run: JSON.parse(run) as RunSetup,
   });
 
-  const close = db.transaction((delve: Delve, end: DelveEnd): DelveAnswer => {
-    const sab = settle(delve, end);
-    const { win, hp, why, down, err } = end;
-    const answer: DelveAnswer = err ? { err } : { res: { win, hp, sab, why, down } };
-    put.run(JSON.stringify(answer), delve.id);
-    return answer;
-  });
+  const close = (delve: Delve, end: DelveEnd): DelveAnswer =>
+    together(() => {
+      const sab = settle(delve, end);
+      const { win, hp, why, down, err } = end;
+      const answer: DelveAnswer = err ? { err } : { res: { win, hp, sab, why, down } };
+      put.run(JSON.stringify(answer), delve.id);
+      return answer;
+    });
 
   async function judged(delve: Delve, inp: unknown): Promise<DelveAnswer> {
     const passed = Date.now() - delve.start;

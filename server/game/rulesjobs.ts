@@ -97,8 +97,20 @@ export interface CityCard {
   readonly sales: readonly HeroOnSale[];
   /** What its lord has claimed. */
   readonly daily: DailyClaims;
+  /** Its city in the New Realm, null without one. */
+  readonly lands: RealmCard | null;
   /** How its towers stand in the latest Cube Realm event that it took part in. */
   readonly cube: CubeScore | null;
+}
+
+export interface RealmCard {
+  /** Gold that comes in each minute. */
+  readonly income: number;
+  /** Health and damage in a second of a good hero: the mean of the sixteen best. */
+  readonly best: { readonly hp: number; readonly dps: number };
+  /** The wage on the notice for diggers, 0 without one, and who digs below a keep: number and level. */
+  readonly wage: number;
+  readonly diggers: readonly (readonly [hero: number, level: number])[];
 }
 
 /** Counters that only rise, over both cities. */

@@ -16,6 +16,7 @@ import {
   type LooseCommand,
   type ReadJob,
   type ReadSave,
+  type RealmCard,
   SAVE_MAX,
   type WakeJob,
   type Woken,
@@ -52,6 +53,7 @@ const { teamEngines } = await import('../../src/rules/court');
 const { heroBattleSnapshot } = await import('../../src/rules/field/snapshot');
 const { cubeBossDealt, cubeBossTier } = await import('../../src/rules/kup/record');
 const { carryOut } = await import('../../src/rules/serverorders');
+const { pvpFighter } = await import('../../src/rules/pvp');
 const { gameTick } = await import('../../src/rules/tick');
 const { askingPrice } = await import('../../src/sim/sale');
 const { setEffects } = await import('../../src/sim/events');
@@ -174,6 +176,26 @@ function dailyClaims(root: City): DailyClaims {
 /** Sums of sound numbers may still be none. */
 const sum = (n: number): number => (Number.isFinite(n) ? Math.round(n) : 0);
 
+/** As many as a lord can send against a keep. */
+const REALM_BEST = 16;
+
+function realmCard({ realm }: City): RealmCard | null {
+  if (!realm) return null;
+  const best = realm.heroes
+    .filter(({ state }) => state !== 'gone')
+    .map((hero) => pvpFighter(realm, hero))
+    .sort((a, b) => (b.atk / b.cd) * b.hp - (a.atk / a.cd) * a.hp)
+    .slice(0, REALM_BEST);
+  const mean = (of: (fighter: (typeof best)[number]) => number): number =>
+    sum(best.reduce((all, fighter) => all + of(fighter), 0) / Math.max(1, best.length));
+  return {
+    income: sum(steadyIncome(realm)),
+    best: { hp: mean(({ hp }) => hp), dps: mean(({ atk, cd }) => atk / cd) },
+    wage: sum(realm.digN ?? 0),
+    diggers: realm.heroes.flatMap(({ id, level, dig }) => (dig ? [[id, level] as const] : [])),
+  };
+}
+
 function cardOf(root: City): CityCard {
   const { pn, pk } = normMoonRecord(root.evz);
   const cities = root.realm ? [root, root.realm] : [root];
@@ -207,6 +229,7 @@ function cardOf(root: City): CityCard {
     sales: cities.flatMap((city, w) => salesOf(city, w === 1 ? 1 : 0)),
     daily: dailyClaims(root),
     cube: cubeScore(root),
+    lands: realmCard(root),
   };
 }
 

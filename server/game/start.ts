@@ -13,6 +13,7 @@ import { attempt, every } from './faults';
 import { openFeedback } from './feedback';
 import { openGems } from './gems';
 import { openGifts } from './gifts';
+import { openKeeps } from './keep/keeps';
 import { openMoonBoard } from './moonboard';
 import { openMurals } from './murals';
 import { type Listener, openPlay, type Play } from './play';
@@ -101,6 +102,10 @@ export async function startGame(db: Database): Promise<Play> {
   const alliances = openAlliances({ db, play, world, war, gifts, gems, race, members, chat });
   const pvp = openPvp(db, play, { gems, members, world, race, feuds: alliances.feuds, say: chat.say });
   const tokens = openTokens(db, play, { world, war, boards, members, chat });
+  const keeps = openKeeps(db, play, {
+    ...{ members, chat, gifts, gems, coins: alliances.coins },
+    ...{ honour: pvp.honour, tokens: tokens.ledger },
+  });
   const moon = openMoonBoard(db, play, boards, gems);
   const counting = every(RANKS_MS, 'The rankings', () => {
     attempt('The seasons', ranks.count);
@@ -119,6 +124,7 @@ export async function startGame(db: Database): Promise<Play> {
     ...tokens.operations,
     ...alliances.operations,
     ...chat.operations,
+    ...keeps.operations,
     moonBoard: moon.moonBoard,
     wonderRank: ranks.wonderRank,
   });
@@ -127,8 +133,9 @@ export async function startGame(db: Database): Promise<Play> {
   listeners.set('neigh', ranks.neigh);
   return {
     ...play,
-    close: () => {
+    close: async () => {
       clearInterval(counting);
+      await keeps.close();
       war.close();
       gems.close();
       social.close();

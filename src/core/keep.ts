@@ -51,6 +51,10 @@ export const KEEP_ZONES: readonly (readonly KeepZone[])[] = [
 export const keepGateCount = (keep: number): number => KEEP_GATE_DIRS[keep]?.length ?? 0;
 export const keepZoneCount = (keep: number): number => KEEP_ZONES[keep]?.length ?? 0;
 
+/** Battles are also fought in the camps before the gates and in the rooms below: those count from here on. */
+export const KEEP_CAMPS = 80;
+export const KEEP_ROOMS = 90;
+
 export const KEEP_ZONE_ICONS: Readonly<Record<KeepZoneKind, string>> = { gate: '🚪', out: '🏕️', in: '🏯', hall: '💠' };
 export const KEEP_PASS_ICON = '🕳️';
 
@@ -64,6 +68,9 @@ export interface KeepWarWindow {
   from: number;
   to: number;
 }
+
+/** Minutes after the start of the war at which a planned attack may arrive. */
+export const KEEP_PLAN_MINUTES = [0, 5, 10, 15, 20, 30, 40, 50] as const;
 
 /** The war that runs at a moment, or else the next one. */
 export function keepWarWindow(ms: number, minutes = KEEP_WINDOW.to - KEEP_WINDOW.from): KeepWarWindow {
@@ -105,7 +112,7 @@ const MARCH_UNKNOWN = 300;
 const KEEPWARD_MARCH = 0.7;
 
 /** How long a squad of this New Realm city marches to a keep. */
-export function keepMarchTime(realm: City, keep: number): number {
+export function keepMarchTime(realm: Pick<City, 'sky'>, keep: number): number {
   const isle = KEEP_ISLES[keep];
   const { sky } = realm;
   const way = isle && sky ? dist(sky.x, sky.y, isle.x, isle.y) : MARCH_UNKNOWN;

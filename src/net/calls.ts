@@ -4,6 +4,16 @@ import type { ChatHistory, ChatOps } from './records/chat';
 import type { FeedbackAnswer } from './records/feedback';
 import type { FriendsInfo, FriendsOps } from './records/friends';
 import type { GemOps, GemRecord } from './records/gems';
+import type {
+  KeepOps,
+  KeepOverview,
+  KeepState,
+  KeepTape,
+  KeepTapeEntry,
+  KeepWarEntry,
+  KeepWave,
+  SameKeepState,
+} from './records/keep';
 import type { MarketInfo, MarketOps } from './records/market';
 import type { ArenaRecord, FieldRecord, PvpOps } from './records/pvp';
 import type { MoonBoard, WonderBoard } from './records/ranks';
@@ -98,6 +108,18 @@ export interface Calls {
   fetchWarReports: Call<None, ReportList>;
   fetchWarReport: Call<{ readonly id: number }, WarReport>;
 
+  // The War of Dominion; `keepOp` does what is done in it
+  fetchKeepInfo: Call<None, KeepOverview>;
+  /** `v`: the version that the page has, 0 at first. */
+  keepStateFetch: Call<{ readonly keep: number; readonly v: number }, KeepState | SameKeepState>;
+  loadKeepFight: Call<{ readonly id: number }, KeepWave>;
+  /** `live` as long as that war goes on. */
+  keepTapeFetch: Call<{ readonly week: string; readonly keep: number }, KeepTape>;
+  fetchKeepTapes: Call<None, { readonly list: readonly KeepTapeEntry[] }>;
+  fetchKeepWars: Call<None, { readonly list: readonly KeepWarEntry[] }>;
+  /** How many diggers a member may have in a keep's mine. */
+  setDigLimit: Call<{ readonly keep: number; readonly user: number; readonly n: number }>;
+
   // Gems
   gemInfo: Call<None, GemRecord>;
   gemSpend: Call<GemOps['gemSpend']>;
@@ -149,6 +171,7 @@ export interface OpCalls {
   abyssOp: AbyssOps;
   friendsOp: FriendsOps;
   xferOp: MarketOps;
+  keepOp: KeepOps;
   tokOp: TokenOps;
   tokWalletOp: TokenWalletOps;
   feedback: {

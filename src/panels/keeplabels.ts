@@ -1,20 +1,26 @@
 import { esc } from '../core/esc';
-import { t } from '../core/i18n';
+import { fmtNum, t } from '../core/i18n';
 import {
   DELVE,
+  isKeepFocus,
+  isKeepUpgrade,
+  KEEP_CAMPS,
   KEEP_FOCUS_ICONS,
   KEEP_NAME_TAGS,
   KEEP_PASS_ICON,
   KEEP_ROOM_BOSSES,
+  KEEP_ROOMS,
   KEEP_UPGRADE_ICONS,
   KEEP_ZONE_ICONS,
   KEEP_ZONES,
   type KeepFocus,
   type KeepId,
   type KeepUpgrade,
+  keepName,
   keepZoneCount,
 } from '../core/keep';
 import type { Health } from '../net/records/keep';
+import { isPvpTactic, PVP_TACTIC_ICONS } from '../rules/pvp';
 import { hillName, known } from './labels';
 
 /** What things of the war for the Sky Keeps are called, in its panel, its live view and the reports. */
@@ -22,8 +28,6 @@ import { hillName, known } from './labels';
 /** Milliseconds between two questions how the keeps stand, during a war and in peace. */
 export const KEEP_POLL_ACTIVE = 3000;
 export const KEEP_POLL_IDLE = 30_000;
-/** Minutes after the start of the war at which a planned attack may arrive. */
-export const KEEP_PLAN_MINUTES = [0, 5, 10, 15, 20, 30, 40, 50] as const;
 
 const KEEP_ERRORS = known(
   'keep.err',
@@ -77,6 +81,36 @@ export function zoneIcon(keep: KeepId, zone: number): string {
 
 /** By its direction, north first. */
 export const innerGateLabel = (dir: number): string => t('keep.zone.igate', { dir: t(`keep.dir.${dir}`) });
+
+/** Also of the camps before the gates and the boss rooms, which battles count among the zones. */
+export function keepZoneName(keep: KeepId, zone: number): string {
+  const dir = (gate: number): { dir: string } => ({ dir: t(`keep.dir.${gate}`) });
+  if (zone >= KEEP_ROOMS) {
+    const boss = KEEP_ROOM_BOSSES[keep]?.[zone - KEEP_ROOMS];
+    return boss ? t('keep.zone.room', { boss: bossLabel(boss.id) }) : '?';
+  }
+  if (zone >= KEEP_CAMPS) return t('keep.zone.camp', dir(zone - KEEP_CAMPS));
+  if (zone === keepZoneCount(keep)) return t('keep.zone.pass');
+  const { kind, gate = 0 } = KEEP_ZONES[keep]?.[zone] ?? {};
+  return kind ? t(`keep.zone.${kind}`, kind === 'gate' ? dir(gate) : {}) : '?';
+}
+
+/** Adds to what the server tells of the war the words that a reader needs. */
+export function keepEventText(args: Record<string, string | number>): void {
+  const { kp, z, g, gold, tac, focus, u, b } = args;
+  if (typeof kp !== 'number') return;
+  const keep = kp === 1 ? 1 : 0;
+  args['keep'] = keepName(keep);
+  if (typeof z === 'number') {
+    const inner = typeof g === 'number' && KEEP_ZONES[keep]?.[z]?.kind === 'in';
+    args['zone'] = inner ? innerGateLabel(g) : keepZoneName(keep, z);
+  }
+  if (typeof gold === 'number') args['gold'] = fmtNum(gold);
+  if (isPvpTactic(tac)) args['tac'] = `${PVP_TACTIC_ICONS[tac]} ${t(`pvp.tac.${tac}`)}`;
+  if (isKeepFocus(focus)) args['focus'] = focusLabel(focus);
+  if (isKeepUpgrade(u)) args['upg'] = upgradeLabel(u);
+  if (typeof b === 'string') args['boss'] = bossLabel(b);
+}
 
 /** How many inner gates still stand. */
 export function innerGatesText({ ig }: { readonly ig?: readonly Health[] }): string {

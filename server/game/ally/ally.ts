@@ -41,6 +41,7 @@ export interface Alliances {
   perks(account: number): Perks;
   readonly bosses: readonly OwnBosses[];
   readonly earn: Coins['earn'];
+  readonly coins: Coins;
   changed(ally: number): void;
   readonly feuds: Pick<Feuds, 'rival' | 'fieldWon'>;
   close(): void;
@@ -227,6 +228,7 @@ export function openAlliances(parts: Omit<AllyDesk, 'changed' | 'grown' | 'told'
     },
     bosses: [boss.own, hunts.own],
     earn: coins.earn,
+    coins,
     changed,
     feuds,
     close: () => clearInterval(clock),

@@ -42,6 +42,8 @@ const GIFTS: Readonly<Partial<Record<Item['id'], Reward>>> = {
 export interface Coins {
   /** False when that has been paid before. */
   earn(account: number, n: number, key: string): boolean;
+  /** False when the lord hasn't got as many. */
+  spend(account: number, n: number, what: string): boolean;
   record(account: number): { readonly n: number; readonly used: Readonly<Record<string, number>> };
   readonly buy: Operation<'akceOp'>;
 }
@@ -81,6 +83,15 @@ export function openCoins({ db, play, gifts, dues, told }: AllyDesk): Coins {
       return true;
     });
 
+  const spend: Coins['spend'] = (account, n, what) =>
+    play.together(() => {
+      if (held(account) < n) return false;
+      note.run(account, `${what}:${randomUUID()}`, -n, Date.now());
+      change.run(account, -n);
+      told(account);
+      return true;
+    });
+
   /** The city has refused a look that it has, or gear that nobody can wear: coins and use come back. */
   dues.on('akce', (account, what, answer) => {
     if (typeof answer !== 'string') return;
@@ -111,5 +122,5 @@ export function openCoins({ db, play, gifts, dues, told }: AllyDesk): Coins {
     return {};
   };
 
-  return { earn, buy, record: (account) => ({ n: held(account), used: usedOf(account) }) };
+  return { earn, spend, buy, record: (account) => ({ n: held(account), used: usedOf(account) }) };
 }

@@ -12,7 +12,7 @@ import { inRealm, type PvpDesk } from './desk';
 import { openFields } from './fields';
 import { openHills } from './hills';
 import { openLeague, seasonAt, seasonEnd } from './league';
-import { openPvpLords, ticketsOf, today } from './lords';
+import { openPvpLords, type PvpLords, ticketsOf, today } from './lords';
 import { openHonourShop } from './shop';
 import { openThrone } from './throne';
 import { openWounds } from './wounds';
@@ -38,6 +38,8 @@ export interface Pvp {
   readonly operations: Operations<PvpCalls>;
   /** Tells a lord how his battles stand. */
   tell(link: Link): void;
+  /** Gives a lord honour, or takes it. */
+  readonly honour: PvpLords['honour'];
   close(): void;
 }
 
@@ -134,6 +136,7 @@ export function openPvp(db: Database, play: Play, needs: PvpNeeds): Pvp {
   });
 
   return {
+    honour: lords.honour,
     operations: {
       ...arena.operations,
       ...fields.operations,

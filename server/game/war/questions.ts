@@ -11,6 +11,8 @@ import { heroReadyFilter, isPvpTactic, type PvpTactic, pvpFighter, pvpTeamOf } f
 import { raidDefence } from '../../../src/rules/raiddefence';
 import { abyssBest } from '../../../src/rules/trips';
 import type { RaidPart } from '../../../src/rules/war';
+import { heroSpec } from '../../../src/vale/sim/spec';
+import type { TitanHeroSpec } from '../../../src/vale/sim/types';
 
 /** What a war wants to know of stored cities. The rules' threads work it out, for cities may be large. */
 
@@ -39,7 +41,9 @@ export type Question =
   | { readonly about: 'chest'; readonly minutes: number }
   | { readonly about: 'abyss'; readonly party: number; readonly floor: number }
   | { readonly about: 'build'; readonly w: 0 | 1; readonly plot: number }
-  | { readonly about: 'party'; readonly w: 0 | 1; readonly ids: readonly number[] };
+  | { readonly about: 'party'; readonly w: 0 | 1; readonly ids: readonly number[] }
+  | { readonly about: 'champions'; readonly ids: readonly number[] | null; readonly now: number }
+  | { readonly about: 'delvers'; readonly ids: readonly number[] };
 
 export interface Defence {
   /** Fighters in all, and the heroes, guards, helpers and towers among them. */
@@ -86,6 +90,18 @@ export interface Answers {
   readonly sold: { readonly hero: Partial<Hero> | null };
   /** Why gems can't buy that, as a code. */
   readonly purchase: string;
+  /**
+   * Heroes of the New Realm, those who are asked about or all: who can fight at that time, the strongest first, all who are
+   * known with their level and name, and who carries a Sovereign Seal.
+   */
+  readonly champions: {
+    readonly free: readonly Fighter[];
+    readonly known: readonly (readonly [id: number, level: number])[];
+    readonly names: readonly (readonly [id: number, name: string])[];
+    readonly sealed: readonly number[];
+  };
+  /** Those of the New Realm who may enter a Hidden Passage. */
+  readonly delvers: readonly TitanHeroSpec[];
 }
 
 const TOP = 5;
@@ -131,6 +147,21 @@ function garrisonOf({ realm }: City): Answers['garrison'] {
   };
 }
 
+function championsOf({ realm }: City, ids: readonly number[] | null, now: number): Answers['champions'] {
+  if (!realm) return { free: [], known: [], names: [], sealed: [] };
+  const wanted = realm.heroes.filter(({ id, state }) => state !== 'gone' && (!ids || ids.includes(id)));
+  const free = wanted
+    .filter(heroReadyFilter(now))
+    .map((hero) => ({ ...pvpFighter(realm, hero), heroId: hero.id }))
+    .sort((a, b) => (b.atk / b.cd) * b.hp - (a.atk / a.cd) * a.hp);
+  return {
+    free,
+    known: wanted.map(({ id, level }) => [id, level]),
+    names: wanted.map(({ id, name }) => [id, name]),
+    sealed: wanted.filter(({ hk }) => hk).map(({ id }) => id),
+  };
+}
+
 function fightersOf({ realm }: City, { ids, at, most }: Extract<Question, { about: 'fighters' }>): Answers['fighters'] {
   if (!realm) return { f: [], tac: 'charge' };
   const ready = at === null ? () => true : heroReadyFilter(at);
@@ -169,6 +200,8 @@ export function answerQuestion(city: City, question: Question): Answers[keyof An
     const price = chestPrice(city, question.minutes);
     return { w: city.treasury >= price ? 0 : (city.realm?.treasury ?? 0) >= price ? 1 : null };
   }
+  if (question.about === 'champions') return championsOf(city, question.ids, question.now);
+  if (question.about === 'delvers') return question.ids.flatMap((id) => heroSpec(city, 1, id) ?? []);
   if (question.about === 'abyss') return abyssBest(city, question.party, question.floor);
   if (question.about === 'build') {
     const builder = question.w === 1 ? city.realm : city;

@@ -126,6 +126,7 @@ export interface KeepMine {
     readonly name: string;
     readonly n: number;
     readonly ore: number;
+    /** His account, for `setDigLimit`. */
     readonly u: number;
     readonly max: number;
   }[];
@@ -284,6 +285,18 @@ interface KeepTarget {
 
 type Wave = { readonly ok: true; readonly id: number };
 
+/** What the server has found when it played a recording again. */
+export interface KeepDelveResult {
+  readonly win: boolean;
+  /** Health left of each hero of the party. */
+  readonly hp: readonly number[];
+  /** What the City Stone has lost. */
+  readonly sab: number;
+  readonly why: 'win' | 'wipe' | 'time' | 'left';
+  /** Guards that fell. */
+  readonly down: number;
+}
+
 /** `keepOp` by its `op`. */
 export interface KeepOps {
   go: KeepTarget & Stance & { readonly gate: number; readonly heroes: readonly number[] };
@@ -309,5 +322,6 @@ export interface KeepOps {
   boss: Call<KeepTarget & Stance & { readonly heroes: readonly number[] }, Wave>;
   stamp: { readonly hero: number };
   delve: Call<KeepTarget & { readonly heroes: readonly number[] }, { readonly id: number; readonly run: unknown }>;
-  delveEnd: { readonly id: number; readonly inp: readonly unknown[] };
+  /** The recording of an attempt; an empty one gives up. */
+  delveEnd: Call<{ readonly id: number; readonly inp: readonly number[] }, { readonly res: KeepDelveResult }>;
 }

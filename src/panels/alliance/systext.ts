@@ -1,6 +1,5 @@
 import { esc } from '../../core/esc';
 import { fmtNum, hasText, t } from '../../core/i18n';
-import { keepName } from '../../core/keep';
 import { mapBoss } from '../../core/map/land';
 import { MECH_MARK_NAMES } from '../../core/tuning';
 import { pvpLogText } from '../../net/panels/pvp/log';
@@ -8,6 +7,7 @@ import type { AllianceState } from '../../net/records/alliance';
 import type { ChatMessage } from '../../net/records/chat';
 import type { WarState } from '../../net/records/war';
 import { nestName } from '../../rules/season';
+import { keepEventText } from '../keeplabels';
 
 /** The server's own lines in the chat: their words, and the places that they lead to. */
 
@@ -46,10 +46,7 @@ const isNumber = (value: unknown): value is number => typeof value === 'number' 
 
 const WORDS: Readonly<Record<string, (args: Args, words: Words) => void>> = {
   pvp: (_, words) => pvpLogText(words),
-  keep({ kp, gold }, words) {
-    if (isNumber(kp)) words['keep'] = keepName(kp);
-    if (isNumber(gold)) words['gold'] = fmtNum(gold);
-  },
+  keep: (_, words) => keepEventText(words),
   feud({ day }, words) {
     if (isNumber(day)) words['day'] = t(`feud.day.${day}`);
   },

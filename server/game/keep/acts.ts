@@ -1,0 +1,426 @@
+import { DELVE, KEEP_OIL, KEEP_PLAN_MINUTES, KEEP_REPAIR, type KeepId, keepZoneCount } from '../../../src/core/keep';
+import {
+  attackFault,
+  callHeroes,
+  citiesOf,
+  gateArg,
+  heroArgs,
+  isStaff,
+  type KeepAct,
+  type KeepArgs,
+  type KeepDesk,
+  type KeepLord,
+  keepArg,
+  SQUAD_HEROES,
+  SQUADS_LORD,
+  sendSquad,
+  stanceArg,
+  whole,
+  zoneArg,
+} from './desk';
+import { CITIES_LEAST } from './garrison';
+import { goHome } from './road';
+import {
+  calledIn,
+  friends,
+  lineAt,
+  lordIn,
+  note,
+  type Pair,
+  plansOf,
+  postsAt,
+  type Soldier,
+  type Squad,
+  type War,
+} from './war';
+import { raid, raidable } from './waves';
+
+/** What lords do in the war for a keep: squads and guards, plans and orders, oil and mortar, pacts. */
+
+const ZONE_GUARDS = 50;
+
+export type KeepActs = Readonly<Record<string, KeepAct>>;
+
+/** Of his alliance, for those who may speak for it. */
+const staffFault = (me: KeepLord): string | undefined => (isStaff(me) ? undefined : 'role');
+export const ownFault = (war: War, { ally }: KeepLord, keep: KeepId): string | undefined =>
+  war.keeps[keep].owner === ally ? undefined : 'notown';
+
+function ownSquad(war: War, me: KeepLord, id: unknown): Squad | undefined {
+  return war.squads.find((squad) => squad.id === id && squad.lord === me.id);
+}
+
+export function squadActs(desk: KeepDesk): KeepActs {
+  return {
+    async go(me, args) {
+      const keep = keepArg(args.keep);
+      const order = stanceArg(args);
+      const gate = keep === null ? null : gateArg(keep, args.gate);
+      if (keep === null || gate === null || !order) return 'bad';
+      const squads = (): boolean =>
+        desk.war().squads.filter(({ lord, deep }) => lord === me.id && !deep).length >= SQUADS_LORD;
+      const fault = attackFault(desk, me, keep) ?? (squads() ? 'squads' : undefined);
+      if (fault) return fault;
+      const heroes = await callHeroes(desk, me.id, heroArgs(args.heroes));
+      if (typeof heroes === 'string') return heroes;
+      const late = attackFault(desk, me, keep) ?? (squads() ? 'squads' : undefined);
+      if (late) return late;
+      desk.change((siege) => void sendSquad(siege, me, heroes, { keep, gate, ...order }));
+      return undefined;
+    },
+
+    recall(me, { id }) {
+      const squad = ownSquad(desk.war(), me, id);
+      if (!squad) return 'bad';
+      if (squad.st === 'fight') return 'fighting';
+      desk.change(({ war }) => goHome(war, [squad]));
+      return undefined;
+    },
+
+    sq(me, args) {
+      const order = stanceArg(args);
+      const squad = ownSquad(desk.war(), me, args.id);
+      if (!squad || !order) return 'bad';
+      if (squad.st === 'fight') return 'fighting';
+      desk.change(() => void Object.assign(squad, order));
+      return undefined;
+    },
+
+    raid(me, { id }) {
+      const war = desk.war();
+      const squad = ownSquad(war, me, id);
+      if (!squad) return 'bad';
+      if (war.state !== 'war') return 'closed';
+      if (squad.st === 'fight') return 'fighting';
+      const { st, zone, gate, rest } = squad;
+      const near = st === 'camp' || (st === 'q' && zone === gate);
+      return desk.change((siege) => {
+        if (rest > siege.now) return 'cd';
+        const foe = near ? raidable(siege, squad) : undefined;
+        return foe ? { ok: true, id: raid(siege, squad, foe) } : 'empty';
+      });
+    },
+  };
+}
+
+// Guards
+
+/** Why so many more heroes of this lord can't stand there. */
+function roomFault(war: War, me: KeepLord, keep: KeepId, zone: number, ids: readonly number[]): string | undefined {
+  const others = (post: { lord: number; heroes: Soldier[] }): number =>
+    post.heroes.filter(({ id }) => post.lord !== me.id || !ids.includes(id)).length;
+  const idle = war.state === 'idle';
+  const count = (posts: typeof war.posts): number => posts.reduce((sum, post) => sum + others(post), ids.length);
+  const here = postsAt(war, keep, zone).filter(({ lord }) => !idle || lord !== me.id);
+  const passage = zone === keepZoneCount(keep);
+  if (count(here) > (passage ? DELVE.cap : ZONE_GUARDS)) return passage ? 'passFull' : 'full';
+  const own = war.posts.filter((post) => post.lord === me.id && post.keep === keep && !(idle && post.zone === zone));
+  return count(own) > SQUAD_HEROES ? 'many' : undefined;
+}
+
+function post(war: War, me: KeepLord, keep: KeepId, zone: number, heroes: Soldier[]): void {
+  const { id: lord, name, ally } = me;
+  const ids = heroes.map(({ id }) => id);
+  for (const one of war.posts.filter((other) => other.lord === lord && other.keep === keep)) {
+    // In peace the list is the whole of what a lord has there.
+    const leaves = war.state === 'idle' && one.zone === zone;
+    one.heroes = one.heroes.filter(({ id }) => !leaves && !ids.includes(id));
+  }
+  war.posts = war.posts.filter((one) => one.heroes.length > 0);
+  const own = war.posts.find((one) => one.lord === lord && one.keep === keep && one.zone === zone);
+  if (own) own.heroes.push(...heroes);
+  else if (heroes.length) war.posts.push({ id: ++war.count, lord, name, ally, keep, zone, heroes });
+}
+
+export function guardActs(desk: KeepDesk): KeepActs {
+  return {
+    async guard(me, args) {
+      const keep = keepArg(args.keep);
+      const zone = keep === null ? null : zoneArg(keep, args.zone, true);
+      let ids = heroArgs(args.heroes);
+      if (keep === null || zone === null || !ids) return 'bad';
+      const fault = ownFault(desk.war(), me, keep);
+      if (fault) return fault;
+      const war = desk.war();
+      if (war.state !== 'idle') {
+        const posts = war.posts.filter((one) => one.lord === me.id && one.keep === keep);
+        const standing = (inZone: boolean): number[] =>
+          posts.filter((one) => (one.zone === zone) === inZone).flatMap(({ heroes }) => heroes.map(({ id }) => id));
+        if (ids.some((id) => standing(false).includes(id))) return 'war';
+        const { fallen = [] } = war.lords[me.id] ?? {};
+        // They have fallen since he looked, or stand there already.
+        ids = ids.filter((id) => !fallen.includes(id) && !standing(true).includes(id));
+        if (!ids.length) return undefined;
+      }
+      const heroes = await callHeroes(desk, me.id, ids, keep);
+      if (typeof heroes === 'string') return heroes;
+      const late = ownFault(desk.war(), me, keep) ?? roomFault(desk.war(), me, keep, zone, ids);
+      if (late) return late;
+      desk.change((siege) => {
+        post(siege.war, me, keep, zone, heroes);
+        if (siege.war.state === 'idle') return;
+        Object.assign(lordIn(siege.war, me.id), { ally: me.ally });
+      });
+      return undefined;
+    },
+
+    unguard(me, args) {
+      const keep = keepArg(args.keep);
+      const zone = keep === null || args.zone === undefined ? undefined : zoneArg(keep, args.zone, true);
+      if (keep === null || zone === null) return 'bad';
+      const fault = ownFault(desk.war(), me, keep) ?? (desk.war().state === 'idle' ? undefined : 'war');
+      if (fault) return fault;
+      desk.change(({ war }) => {
+        const leaves = (one: War['posts'][number]): boolean =>
+          one.lord === me.id && one.keep === keep && (zone === undefined || one.zone === zone);
+        war.posts = war.posts.filter((one) => !leaves(one));
+      });
+      return undefined;
+    },
+  };
+}
+
+// Plans and orders
+
+function planFault(desk: KeepDesk, me: KeepLord, keep: KeepId): string | undefined {
+  const war = desk.war();
+  const { owner } = war.keeps[keep];
+  if (!isStaff(me)) return 'role';
+  if (owner === me.ally) return 'own';
+  if (owner && friends(war, owner, me.ally)) return 'pact';
+  return citiesOf(desk, me.ally) < CITIES_LEAST ? 'few' : undefined;
+}
+
+export function planActs(desk: KeepDesk): KeepActs {
+  return {
+    atk(me, args) {
+      const keep = keepArg(args.keep);
+      const order = stanceArg(args);
+      const gate = keep === null ? null : gateArg(keep, args.gate);
+      const at = KEEP_PLAN_MINUTES.find((minute) => minute === args.at) ?? null;
+      if (keep === null || gate === null || !order || at === null) return 'bad';
+      const fault = planFault(desk, me, keep);
+      if (fault) return fault;
+      desk.change((siege) => {
+        plansOf(siege.war, me.ally).atk[keep] = { gate, at, ...order };
+        siege.say(me.ally, 'keep.sys.plan', { name: me.name, kp: keep, z: gate, at });
+      });
+      return undefined;
+    },
+
+    atkOff(me, args) {
+      const keep = keepArg(args.keep);
+      if (keep === null) return 'bad';
+      const fault = staffFault(me);
+      if (fault) return fault;
+      desk.change(({ war }) => {
+        const plans = plansOf(war, me.ally);
+        plans.atk[keep] = null;
+        plans.joined = plans.joined.filter((one) => one.keep !== keep);
+      });
+      return undefined;
+    },
+
+    async join(me, args) {
+      const keep = keepArg(args.keep);
+      const heroes = heroArgs(args.heroes);
+      if (keep === null || !heroes || !desk.war().plans[me.ally]?.atk[keep]) return 'bad';
+      if (citiesOf(desk, me.ally) < CITIES_LEAST) return 'few';
+      if (heroes.length > SQUAD_HEROES) return 'many';
+      if (heroes.length) {
+        const found = await desk.play.look(me.id, { about: 'champions', ids: heroes, now: Date.now() });
+        if (found?.known.length !== heroes.length) return 'bad';
+      }
+      desk.change(({ war }) => {
+        const plans = plansOf(war, me.ally);
+        plans.joined = [...plans.joined.filter(({ lord }) => lord !== me.id), { lord: me.id, keep, heroes }];
+      });
+      return undefined;
+    },
+
+    unjoin(me) {
+      desk.change(({ war }) => {
+        const plans = plansOf(war, me.ally);
+        plans.joined = plans.joined.filter(({ lord }) => lord !== me.id);
+      });
+      return undefined;
+    },
+
+    order(me, args) {
+      const keep = keepArg(args.keep);
+      const order = stanceArg(args);
+      if (keep === null || !order) return 'bad';
+      const fault = staffFault(me) ?? (desk.war().state === 'idle' ? 'closed' : undefined);
+      if (fault) return fault;
+      desk.change((siege) => {
+        const squads = siege.war.squads.filter(
+          (one) => one.ally === me.ally && one.keep === keep && one.st !== 'fight',
+        );
+        for (const squad of squads) Object.assign(squad, order);
+        siege.say(me.ally, 'keep.sys.order', { name: me.name, kp: keep, ...order, n: squads.length });
+      });
+      return undefined;
+    },
+
+    def(me, args) {
+      const keep = keepArg(args.keep);
+      const order = stanceArg(args);
+      const zone = keep === null ? null : zoneArg(keep, args.zone);
+      if (keep === null || zone === null || !order) return 'bad';
+      const fault = staffFault(me) ?? ownFault(desk.war(), me, keep);
+      if (fault) return fault;
+      desk.change(({ war }) => {
+        const { def } = plansOf(war, me.ally);
+        const orders = def[keep] ?? [];
+        // No gaps, which a stored list would lose.
+        def[keep] = Array.from({ length: keepZoneCount(keep) }, (_, i) => (i === zone ? order : (orders[i] ?? null)));
+      });
+      return undefined;
+    },
+  };
+}
+
+// What the walls can do
+
+function wallOf(war: War, keep: KeepId, zone: number, g: unknown): Pair | null {
+  const place = war.keeps[keep].zones[zone];
+  return (place?.gate ?? (typeof g === 'number' ? place?.ig[g] : undefined)) || null;
+}
+
+export function wallActs(desk: KeepDesk): KeepActs {
+  function placeOf(args: KeepArgs): { keep: KeepId; zone: number; wall: Pair } | null {
+    const keep = keepArg(args.keep);
+    const zone = keep === null ? null : zoneArg(keep, args.zone);
+    const wall = keep === null || zone === null ? null : wallOf(desk.war(), keep, zone, args.g);
+    return keep === null || zone === null || !wall ? null : { keep, zone, wall };
+  }
+  const inner = ({ g }: KeepArgs, war: War, keep: KeepId, zone: number): Record<string, number> =>
+    war.keeps[keep].zones[zone]?.gate ? {} : { g: Number(g) };
+
+  return {
+    oil(me, args) {
+      const place = placeOf(args);
+      if (!place) return 'bad';
+      const { keep, zone } = place;
+      const fault = staffFault(me) ?? ownFault(desk.war(), me, keep);
+      if (fault) return fault;
+      if (desk.war().state !== 'war') return 'closed';
+      return desk.change((siege) => {
+        const { war, now } = siege;
+        const ground = war.keeps[keep].zones[zone];
+        const gate = inner(args, war, keep, zone);
+        const line = lineAt(war, keep, zone, now).filter((squad) => gate.g === undefined || squad.gate === gate.g);
+        if (!ground || ground.oil > now) return 'cd';
+        if (!line.length) return 'empty';
+        if (!desk.coins.spend(me.id, KEEP_OIL.akce, 'oil')) return 'akce';
+        for (const hero of line.flatMap(({ heroes }) => heroes)) {
+          hero.hp = Math.max(1, Math.round(hero.hp * (1 - KEEP_OIL.dmg)));
+        }
+        ground.oil = now + KEEP_OIL.cd;
+        const n = line.reduce((sum, { heroes }) => sum + heroes.length, 0);
+        note(siege, 'oil', { tag: calledIn(war, me.ally).tag, kp: keep, z: zone, n, ...gate });
+        return undefined;
+      });
+    },
+
+    repair(me, args) {
+      const place = placeOf(args);
+      if (!place) return 'bad';
+      const { keep, zone, wall } = place;
+      const fault = staffFault(me) ?? ownFault(desk.war(), me, keep);
+      if (fault) return fault;
+      if (desk.war().state !== 'war') return 'closed';
+      return desk.change((siege) => {
+        const { war, now } = siege;
+        const ground = war.keeps[keep].zones[zone];
+        if (!ground || ground.fix > now || ground.wave) return 'cd';
+        if (wall[0] <= 0) return 'broken';
+        if (wall[0] >= wall[1]) return 'whole';
+        if (!desk.coins.spend(me.id, KEEP_REPAIR.akce, 'repair')) return 'akce';
+        wall[0] = Math.min(wall[1], Math.round(wall[0] + KEEP_REPAIR.pct * wall[1]));
+        ground.fix = now + KEEP_REPAIR.cd;
+        const gate = inner(args, war, keep, zone);
+        note(siege, 'repair', { tag: calledIn(war, me.ally).tag, kp: keep, z: zone, ...gate });
+        return undefined;
+      });
+    },
+  };
+}
+
+// Pacts
+
+export function pactActs(desk: KeepDesk): KeepActs {
+  const other = ({ ally }: KeepArgs, me: KeepLord): number =>
+    whole(ally, 1, Number.MAX_SAFE_INTEGER) !== null && ally !== me.ally && desk.members.alliance(Number(ally))
+      ? Number(ally)
+      : 0;
+  const atWar = (): boolean => desk.war().state === 'war' || desk.war().state === 'settle';
+  /** Each has one a week, even one that was broken. */
+  const has = (ally: number): boolean =>
+    desk.war().pacts.some(({ ok, off, from, to }) => (ok || off) && (from === ally || to === ally));
+  const between = (a: number, b: number) =>
+    desk.war().pacts.find(({ off, from, to }) => !off && ((from === a && to === b) || (from === b && to === a)));
+  const called = (ally: number): Record<string, string> => {
+    const { tag = '', name = '' } = desk.members.alliance(ally) ?? {};
+    return { tag, ally: name };
+  };
+
+  return {
+    pact(me, args) {
+      const to = other(args, me);
+      if (!to) return 'bad';
+      const fault = staffFault(me);
+      if (fault) return fault;
+      if (atWar()) return 'pactWar';
+      if (has(me.ally) || has(to)) return 'pactHas';
+      if (between(me.ally, to)) return 'pactSent';
+      if (citiesOf(desk, to) < CITIES_LEAST) return 'few';
+      desk.change((siege) => {
+        siege.war.pacts.push({ from: me.ally, to, ok: false });
+        siege.say(me.ally, 'keep.sys.pactSent', called(to));
+        siege.say(to, 'keep.sys.pactOffer', called(me.ally));
+      });
+      return undefined;
+    },
+
+    pactOk(me, args) {
+      const from = other(args, me);
+      if (!from) return 'bad';
+      const fault = staffFault(me);
+      if (fault) return fault;
+      if (atWar()) return 'pactWar';
+      if (has(me.ally) || has(from)) return 'pactHas';
+      const offer = between(me.ally, from);
+      if (offer?.to !== me.ally) return 'bad';
+      desk.change((siege) => {
+        const both = [me.ally, from];
+        offer.ok = true;
+        siege.war.pacts = siege.war.pacts.filter(
+          (one) => one === offer || ![one.from, one.to].some((id) => both.includes(id)),
+        );
+        siege.say(me.ally, 'keep.sys.pactOn', called(from));
+        siege.say(from, 'keep.sys.pactOn', called(me.ally));
+      });
+      return undefined;
+    },
+
+    pactNo(me, args) {
+      const ally = other(args, me);
+      const pact = ally ? between(me.ally, ally) : undefined;
+      if (!pact) return 'bad';
+      const fault = staffFault(me);
+      if (fault) return fault;
+      if (atWar() && (pact.ok || pact.from !== me.ally)) return 'pactWar';
+      desk.change((siege) => {
+        if (!pact.ok) {
+          siege.war.pacts = siege.war.pacts.filter((one) => one !== pact);
+          return;
+        }
+        Object.assign(pact, { ok: false, off: true });
+        siege.say(me.ally, 'keep.sys.pactOff', called(ally));
+        siege.say(ally, 'keep.sys.pactOff', called(me.ally));
+      });
+      return undefined;
+    },
+  };
+}

@@ -1,0 +1,141 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import { neutralInput, normaliseInput, TitanRecorder } from '../../../src/vale/sim/input';
+import { newRun } from '../../../src/vale/sim/newrun';
+import { runStep } from '../../../src/vale/sim/step';
+import { PARTY } from '../../../src/vale/sim/testparty';
+import type { RunSetup } from '../../../src/vale/sim/types';
+import { openDatabase } from '../../database';
+import type { KeepDesk, KeepLord } from './desk';
+import { newWar } from './garrison';
+import { openMines } from './mine';
+import { openPassage } from './passage';
+import type { Siege, War } from './war';
+
+/** What goes on below a keep, with cities that say what the test wants. */
+
+const folder = mkdtempSync(join(tmpdir(), 'below-'));
+const db = openDatabase(folder);
+db.exec('CREATE TABLE accounts (id INTEGER PRIMARY KEY); INSERT INTO accounts VALUES (1), (2)');
+afterAll(async () => {
+  await passage.delves.close();
+  db.close();
+  rmSync(folder, { recursive: true });
+});
+
+const OWNERS = 7;
+const RAIDERS = 8;
+const lord = (id: number, ally: number): KeepLord =>
+  ({
+    id,
+    name: `Lord ${id}`,
+    ally,
+    role: 'leader',
+    card: { name: `Lord ${id}`, realm: 5, lands: { wage: 900 } },
+  }) as KeepLord;
+const [ada, bo] = [lord(1, OWNERS), lord(2, RAIDERS)];
+
+let war: War;
+const orders: unknown[][] = [];
+const paid: [string, [number, number][]][] = [];
+const hurt = vi.fn();
+const siege = (): Siege => ({
+  ...{ war, now: Date.now(), seed: () => 1, say: () => {}, event: () => {}, hurt, fought: () => {}, over: () => {} },
+});
+const level = 90;
+const hero = (id: number) => ({ name: 'H', cls: 'warrior', level, hp: 1000, atk: 10, cd: 1, heroId: id });
+const desk = {
+  war: () => war,
+  change: <T>(work: (now: Siege) => T): T => work(siege()),
+  realm: () => [ada, bo, lord(3, RAIDERS), lord(4, RAIDERS)].map((one) => ({ ...one, joined: 0 })),
+  below: () => [],
+  members: { of: (id: number) => [ada, bo].find((one) => one.id === id) ?? null, list: () => [ada] },
+  play: {
+    accounts: { byId: () => ({}) },
+    towns: { onKept: [] },
+    lords: () => [{ account: { id: 1 } }],
+    order: (...order: unknown[]) => orders.push(order),
+    // His city sends one more than it was asked for, and one whom nobody knows.
+    ask: async () => [1, 2, 3, 4, 5, 99],
+    look: async (id: number, { about, ids }: { about: string; ids: number[] }) => {
+      if (about === 'delvers') return id === 2 ? PARTY : PARTY.slice(0, 1).map((spec) => ({ ...spec, id: 50 }));
+      const known = ids.filter((one) => one < 99);
+      return { free: known.map(hero), known: known.map((one) => [one, level]), names: [], sealed: [] };
+    },
+  },
+  tokens: {
+    ...{ row: () => ({ n: 0 }), book: () => {}, dig: () => {}, week: () => ({ emit: 1000 }) },
+    payDeeds: (source: string, deeds: ReadonlyMap<number, number>) => paid.push([source, [...deeds]]),
+  },
+} as unknown as KeepDesk;
+const mines = openMines(desk);
+const passage = openPassage(db, desk, (work) => db.transaction(work)());
+const act = async (op: string, args: object): Promise<unknown> => passage.acts[op]?.(bo, args);
+
+beforeEach(() => {
+  war = newWar();
+  war.keeps[1].owner = OWNERS;
+  orders.length = 0;
+});
+
+test('heroes dig for their lord in peace, the horn calls them home, and the week pays by their ore', async () => {
+  const start = Date.now();
+  mines.tick(start);
+  await vi.waitFor(() => expect(war.mines[1].shifts).toHaveLength(4));
+  // Whoever was sent for nothing walks home.
+  expect(orders).toEqual([[1, 1, '_digBack', { heroes: [5, 99] }]]);
+  const [record] = mines.records(ada);
+  expect(record).toMatchObject({
+    keep: 1,
+    open: true,
+    gal: [
+      [4, 10],
+      [0, 10],
+    ],
+    max: 4,
+    mul: 1,
+  });
+  war.mines[1].shifts = war.mines[1].shifts.map((shift) => ({ ...shift, from: start - 2 * 3_600_000 }));
+  mines.close(siege());
+  expect(orders[1]).toEqual([1, 1, '_digBack', { heroes: [1, 2, 3, 4] }]);
+  expect(war.mines[1].ore[1]).toBeCloseTo(4 * 2 * level, 0);
+  // After eight weeks half of it goes to those who attack the keep.
+  war.keeps[1].weeks = 8;
+  war.lords[2] = { ...({} as War['lords'][number]), ally: RAIDERS, part: [false, true] };
+  mines.pay(siege());
+  const [, shares] = paid[0] ?? [];
+  expect(shares?.map(([id, ore]) => [id, Math.round(ore)])).toEqual([
+    [1, 360],
+    [2, 360],
+  ]);
+});
+
+test('four heroes who beat the guards of the passage stand in the hall, and the stone bears their marks', async () => {
+  war.state = 'war';
+  const guard = { id: 50, f: hero(50), hp: 1 };
+  war.posts.push({ id: 40, lord: 1, name: 'Ada', ally: OWNERS, keep: 1, zone: 5, heroes: [guard] });
+  const ids = PARTY.map(({ id }) => id);
+  const { id, run: setup } = (await act('delve', { keep: 1, heroes: ids })) as {
+    id: number;
+    run: RunSetup;
+  };
+  expect(setup.guards).toMatchObject([{ u: true, hpf: 0.001 }]);
+  const run = newRun(setup);
+  const recorder = new TitanRecorder(setup.seed, setup.diff, setup.party, setup);
+  const input = normaliseInput({ ...neutralInput(), auto: true });
+  while (run.done === 0) {
+    recorder.push(input);
+    runStep(run, input);
+  }
+  db.prepare('UPDATE keep_delves SET start = start - ?').run(run.time * 1000);
+  const [, max] = war.keeps[1].stone;
+  const sab = Math.round(0.03 * max);
+  const answer = await act('delveEnd', { id, inp: recorder.rle() });
+  expect(answer).toMatchObject({ res: { win: true, sab, down: 1 } });
+  expect(war.keeps[1].stone[0]).toBe(max - sab);
+  expect(war.squads).toMatchObject([{ lord: 2, keep: 1, zone: 4, st: 'q', deep: true }]);
+  expect(war.posts).toEqual([]);
+  expect(hurt).toHaveBeenCalledWith(1, 1, [50]);
+});

@@ -1,0 +1,170 @@
+import {
+  isKeepFocus,
+  KEEP_IDS,
+  type KeepId,
+  keepGateCount,
+  keepMarchTime,
+  keepZoneCount,
+} from '../../../src/core/keep';
+import type { Fighter } from '../../../src/core/types/battle';
+import { isPvpTactic } from '../../../src/rules/pvp';
+import type { Args } from '../../http';
+import type { Coins } from '../ally/coins';
+import type { Member, Members } from '../ally/members';
+import type { Chat } from '../chat';
+import type { Gems } from '../gems';
+import type { Gifts } from '../gifts';
+import type { Play } from '../play';
+import type { Neighbour } from '../towns';
+import { CITIES_LEAST } from './garrison';
+import { friends, lordIn, type Siege, type Soldier, type Squad, type Stance, type War } from './war';
+
+/** What all parts of the War of Dominion work with, and what a lord may do in it. */
+
+/** Parvelite, for a server that has it. Amounts are thousandths of a PVN. */
+export interface KeepTokens {
+  row(account: number): { readonly n: number };
+  book(account: number, change: number, kind: string, info?: string): void;
+  /** Shares out a week's sum by what each has done for it; `key` names the event, which is paid once. */
+  payDeeds(source: 'mine' | 'war' | 'kboss', deeds: ReadonlyMap<number, number>, key: string): void;
+  dig(account: number, ore: number): void;
+  /** `emit`: whole PVN of this week. */
+  week(account: number): { readonly emit: number };
+}
+
+export interface KeepNeeds {
+  readonly members: Members;
+  readonly chat: Pick<Chat, 'say' | 'peace'>;
+  readonly gifts: Gifts;
+  readonly gems: Pick<Gems, 'earn'>;
+  readonly coins: Pick<Coins, 'earn' | 'spend' | 'record'>;
+  readonly honour?: (account: number, kind: string, n: number) => void;
+  readonly tokens?: KeepTokens;
+}
+
+/** A city of the New Realm, and the alliance of its lord. */
+export interface RealmLord {
+  readonly id: number;
+  readonly ally: number;
+  readonly joined: number;
+  readonly card: Neighbour;
+}
+
+export interface KeepDesk extends KeepNeeds {
+  readonly play: Play;
+  /** As it stands; only `change` may touch it. */
+  war(): War;
+  /** One step of the war: all of it is stored and told, or nothing. */
+  change<T>(work: (siege: Siege) => T): T;
+  realm(): readonly RealmLord[];
+  /** Heroes whom a lord leads through a Hidden Passage now. */
+  below(lord: number): readonly number[];
+}
+
+// Who asks
+
+export interface KeepLord extends Member {
+  /** His city in the New Realm. */
+  readonly card: Neighbour;
+}
+export type KeepArgs = Args<'keepOp'>;
+/** An answer, the code of a refusal, or nothing when it is done. */
+export type KeepAnswer = object | string | undefined;
+export type KeepAct = (me: KeepLord, args: KeepArgs) => KeepAnswer | Promise<KeepAnswer>;
+
+export const citiesOf = (desk: Pick<KeepDesk, 'realm'>, ally: number): number =>
+  desk.realm().filter((lord) => lord.ally === ally).length;
+
+export const isStaff = ({ role }: Pick<Member, 'role'>): boolean => role !== 'member';
+
+/** Why he may not attack a keep; nothing when he may. */
+export function attackFault(desk: KeepDesk, { id, ally }: KeepLord, keep: KeepId): string | undefined {
+  const war = desk.war();
+  const { owner } = war.keeps[keep];
+  const fights = war.lords[id]?.ally;
+  if ((war.state !== 'muster' && war.state !== 'war') || (fights && fights !== ally)) return 'closed';
+  if (owner === ally) return 'own';
+  if (owner && friends(war, owner, ally)) return 'pact';
+  return citiesOf(desk, ally) < CITIES_LEAST ? 'few' : undefined;
+}
+
+// What he says
+
+export const keepArg = (value: unknown): KeepId | null => KEEP_IDS.find((k) => k === value) ?? null;
+export const whole = (value: unknown, from: number, to: number): number | null =>
+  Number.isSafeInteger(value) && Number(value) >= from && Number(value) <= to ? Number(value) : null;
+export const gateArg = (keep: KeepId, value: unknown): number | null => whole(value, 0, keepGateCount(keep) - 1);
+/** The Hidden Passage comes after the last zone. */
+export const zoneArg = (keep: KeepId, value: unknown, passage = false): number | null =>
+  whole(value, 0, keepZoneCount(keep) - (passage ? 0 : 1));
+export function stanceArg({ tac, focus }: KeepArgs): Stance | null {
+  return isPvpTactic(tac) && isKeepFocus(focus) ? { tac, focus } : null;
+}
+/** Numbers of heroes, none of them twice. */
+export function heroArgs(value: unknown): number[] | null {
+  if (!Array.isArray(value) || value.length > 64 || !value.every((id) => Number.isSafeInteger(id))) return null;
+  return new Set(value).size === value.length ? (value as number[]) : null;
+}
+
+// His heroes
+
+export const SQUAD_HEROES = 8;
+export const SQUADS_LORD = 2;
+
+export const soldierOf = (f: Fighter): Soldier => ({ id: f.heroId ?? 0, f, hp: f.hp });
+
+/** Those who have something to do at a keep; `but` is one whose guards don't count. */
+export function busyHeroes(desk: KeepDesk, lord: number, but?: KeepId): Set<number> {
+  const { squads, posts } = desk.war();
+  const bands = [...squads, ...posts.filter(({ keep }) => keep !== but)].filter((band) => band.lord === lord);
+  return new Set([...bands.flatMap(({ heroes }) => heroes.map(({ id }) => id)), ...desk.below(lord)]);
+}
+
+export function isSore({ lords }: War, lord: number, hero: number, now: number): boolean {
+  const { fallen = [], sore = {} } = lords[lord] ?? {};
+  return fallen.includes(hero) || (sore[hero] ?? 0) > now;
+}
+
+/** Heroes as strong as their stored city knows them, or why they can't go. */
+export async function callHeroes(
+  desk: KeepDesk,
+  lord: number,
+  ids: readonly number[] | null,
+  but?: KeepId,
+): Promise<Soldier[] | string> {
+  if (!ids?.length) return 'bad';
+  if (ids.length > SQUAD_HEROES) return 'many';
+  const busy = (): boolean => {
+    const taken = busyHeroes(desk, lord, but);
+    return ids.some((id) => taken.has(id));
+  };
+  if (busy()) return 'busy';
+  const now = Date.now();
+  const found = await desk.play.look(lord, { about: 'champions', ids, now });
+  if (!found || found.known.length < ids.length) return 'bad';
+  // Meanwhile he may have sent them elsewhere.
+  if (busy()) return 'busy';
+  const ready = found.free.length === ids.length && !ids.some((id) => isSore(desk.war(), lord, id, now));
+  return ready ? found.free.map(soldierOf) : 'hurt';
+}
+
+export const marchTime = ({ card: { sky } }: Pick<KeepLord, 'card'>, keep: KeepId): number =>
+  keepMarchTime(sky ? { sky: { x: sky[0], y: sky[1] } } : {}, keep);
+
+/** A new squad on its way. */
+export function sendSquad(
+  { war, now }: Siege,
+  me: KeepLord,
+  heroes: Soldier[],
+  order: Stance & { readonly keep: KeepId; readonly gate: number },
+): Squad {
+  const { keep, gate, tac, focus } = order;
+  const { id: lord, name, ally } = me;
+  const squad: Squad = {
+    ...{ id: ++war.count, lord, name, ally, keep, zone: gate, heroes, gate, tac, focus },
+    ...{ st: 'march', t0: now, arr: now + Math.round(marchTime(me, keep)), rest: 0 },
+  };
+  lordIn(war, lord).ally = ally;
+  war.squads.push(squad);
+  return squad;
+}

@@ -1,0 +1,201 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { keepWarWindow } from '../../../src/core/keep';
+import type { KeepOverview, KeepState, KeepTape, KeepWave } from '../../../src/net/records/keep';
+import { resolveField } from '../../../src/rules/field/resolve';
+import { type Lord, Lords } from '../../../tests/wire/lords';
+import { RealGame, useSockets } from '../../../tests/wire/realgame';
+import { grownCity } from '../../../tools/bench/growncity';
+
+/** A week of the War of Dominion through the real server, with a calendar that the test moves. */
+
+vi.setConfig({ testTimeout: 120_000, hookTimeout: 90_000 });
+useSockets();
+const game = new RealGame();
+const MINUTE = 60_000;
+/** A Monday at ten in the morning, in the game's own time. */
+const MONDAY = Date.UTC(2026, 10, 9, 7);
+const { muster, from } = keepWarWindow(MONDAY);
+const STANCE = { tac: 'charge', focus: 'weak' };
+
+let lords: Lords;
+let ada: Lord;
+let bo: Lord;
+let cem: Lord;
+let loner: Lord;
+
+const info = async (lord: Lord): Promise<KeepOverview> => (await lord.ask('fetchKeepInfo')) as unknown as KeepOverview;
+const act = (lord: Lord, op: string, args: object = {}) => lord.ask('keepOp', { op, ...args });
+const heroes = ({ net }: Lord, first: number, n: number): number[] =>
+  [...(net.root.realm?.heroes ?? [])]
+    .sort((a, b) => b.level - a.level)
+    .slice(first, first + n)
+    .map(({ id }) => id);
+/** Some who stay at home. */
+async function resting(lord: Lord, n: number): Promise<number[]> {
+  const { squads, guards, fallen } = await info(lord);
+  const out = new Set([...fallen, ...[...squads, ...guards].flatMap((band) => band.heroes)]);
+  return heroes(lord, 0, 20)
+    .filter((id) => !out.has(id))
+    .slice(0, n);
+}
+const clock = (): number => (game.db.prepare('SELECT at FROM keep_clock').get() as { at: number }).at;
+
+/** Lets the war go on, in steps that a server still takes for its own. */
+async function play(until: () => Promise<boolean>): Promise<void> {
+  for (let i = 0; i < 90 && !(await until()); i++) {
+    const next = Date.now() + 55_000;
+    vi.setSystemTime(next);
+    await vi.waitFor(() => expect(clock()).toBeGreaterThanOrEqual(next), { timeout: 10_000, interval: 20 });
+  }
+  expect(await until()).toBe(true);
+}
+
+beforeAll(async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: MONDAY, shouldAdvanceTime: true });
+  await game.open();
+  lords = new Lords(game);
+  const enter = (name: string, x: number): Promise<Lord> =>
+    lords.enter(name, x, (city) => {
+      city.realm = grownCity(20, 1, { x: 168, y: 525 });
+      for (const hero of city.realm.heroes) Object.assign(hero, { state: 'town', hurt: 0, level: 70 });
+    });
+  [ada, bo, cem] = [await enter('Adalet', 600), await enter('Borana', 620), await enter('Cemalet', 640)];
+  loner = await enter('Lonerin', 700);
+  lords.ally('WLF', ada, bo, cem);
+});
+afterAll(async () => {
+  lords.close();
+  vi.useRealTimers();
+  await game.close();
+});
+
+test('in peace lords plan and nobody marches', async () => {
+  const { state, can, cities, win } = await vi.waitFor(async () => {
+    const now = await info(ada);
+    expect(now.cities).toBe(3);
+    return now;
+  }, 5000);
+  expect({ state, can, cities, win }).toEqual({
+    state: 'idle',
+    can: true,
+    cities: 3,
+    win: { from, to: from + 60 * MINUTE },
+  });
+  const go = { keep: 1, gate: 0, heroes: heroes(ada, 0, 8), ...STANCE };
+  expect(await act(ada, 'go', go)).toEqual({ err: 'closed' });
+  expect(await act(loner, 'go', go)).toEqual({ err: 'noally' });
+  expect(await act(bo, 'atk', { keep: 1, gate: 0, at: 5, ...STANCE })).toEqual({ err: 'role' });
+  expect(await act(ada, 'atk', { keep: 1, gate: 3, at: 5, ...STANCE })).toEqual({ err: 'bad' });
+  expect(await act(ada, 'atk', { keep: 1, gate: 0, at: 0, ...STANCE })).toEqual({});
+  expect(await act(bo, 'join', { keep: 1, heroes: [] })).toEqual({});
+  expect((await info(bo)).join).toEqual({ keep: 1, heroes: [] });
+  expect((await info(loner)).atk).toEqual([null, null]);
+});
+
+test('the alliance takes the Sister Keep, although the server stops between two waves', async () => {
+  vi.setSystemTime(muster + 2000);
+  await vi.waitFor(async () => expect((await info(ada)).state).toBe('muster'), 10_000);
+  for (const lord of [ada, bo, cem]) {
+    for (const first of lord === bo ? [0] : [0, 8]) {
+      expect(await act(lord, 'go', { keep: 1, gate: 0, heroes: heroes(lord, first, 8), ...STANCE })).toEqual({});
+    }
+  }
+  expect(await act(ada, 'go', { keep: 1, gate: 0, heroes: heroes(ada, 0, 1), ...STANCE })).toEqual({ err: 'squads' });
+  expect(await act(bo, 'raid', { id: (await info(ada)).squads[0]?.id })).toEqual({ err: 'bad' });
+
+  await play(async () => (await info(ada)).keeps[1]?.zones?.some(({ w }) => w !== undefined) === true);
+  const { keeps } = await info(ada);
+  const id = keeps[1]?.zones?.find(({ w }) => w)?.w;
+  const wave = (await loner.ask('loadKeepFight', { id })) as unknown as KeepWave;
+  expect(wave).toMatchObject({ keep: 1, zone: 0, entry: 0, state: 'live' });
+  expect(resolveField(wave.input).end).toBeGreaterThan(0);
+  expect(Object.keys(wave.own ?? {})).toContain(String(ada.id));
+
+  const near = (await ada.ask('keepStateFetch', { keep: 1, v: 0 })) as unknown as KeepState;
+  const far = (await loner.ask('keepStateFetch', { keep: 1, v: 0 })) as unknown as KeepState;
+  expect(near.squads[0]).toHaveProperty('h');
+  expect(near.zones[0]).toHaveProperty('d');
+  expect(far.squads[0]).not.toHaveProperty('h');
+  expect(far.zones[0]).toMatchObject({ fog: 1 });
+
+  // Whoever gives up at once never got in.
+  const four = { keep: 1, heroes: await resting(bo, 4) };
+  const below = await act(bo, 'delve', four);
+  expect(below).toMatchObject({ run: { map: 'passage', party: [{}, {}, {}, {}], kr: { t: 300 } } });
+  expect(await act(bo, 'delve', four)).toEqual({ err: 'delving' });
+  expect((await info(bo)).delve).toMatchObject({ keep: 1, id: below['id'] });
+  expect(await act(bo, 'delveEnd', { id: below['id'], inp: [] })).toMatchObject({ res: { win: false, sab: 0 } });
+  expect((await info(bo)).fallen).not.toContain(four.heroes[0]);
+
+  await play(async () => (await info(ada)).log.some(({ k }) => k === 'gate' || k === 'held'));
+  const before = await info(ada);
+  await game.restart();
+  const after = await info(ada);
+  expect(after.squads.map(({ id: one }) => one)).toEqual(before.squads.map(({ id: one }) => one));
+  expect(after.win).toEqual(before.win);
+
+  await play(async () => (await info(ada)).keeps[1]?.owner?.tag === 'WLF');
+  const taken = await info(bo);
+  expect(taken.log.map(({ k }) => k)).toContain('take');
+  expect(taken.guards.length + (await info(ada)).guards.length + (await info(cem)).guards.length).toBeGreaterThan(0);
+  expect(await act(ada, 'go', { keep: 1, gate: 0, heroes: heroes(ada, 16, 2), ...STANCE })).toEqual({ err: 'own' });
+  expect(await act(ada, 'repair', { keep: 1, zone: 0 })).toEqual({ err: 'akce' });
+  expect(await ada.ask('keepTapeFetch', { week: '2026-11-12', keep: 1 })).toEqual({ err: 'live' });
+});
+
+test('a war that nobody could end is over as it stood, and all who fought are paid once', async () => {
+  vi.setSystemTime(Date.now() + 45 * MINUTE);
+  await vi.waitFor(async () => expect((await info(ada)).state).toBe('idle'), 15_000);
+  const now = await info(ada);
+  expect(now).toMatchObject({ seals: 1, akce: 20, last: { took: [false, true] } });
+  await vi.waitFor(async () => expect(await info(ada)).toMatchObject({ bonus: 0.05, tax: [0, 0] }), 5000);
+  await vi.waitFor(async () => expect((await info(loner)).tax).toEqual([0, 0.015]), 5000);
+  expect(now.win.from).toBe(from + 7 * 1440 * MINUTE);
+  await vi.waitFor(() => expect(loner.net.root.realm?.pvp?.keep?.t).toEqual([0, 0.015]), 20_000);
+  const { list } = (await ada.ask('fetchKeepWars')) as { list: { week: string }[] };
+  expect(list).toMatchObject([{ week: '2026-11-12', took: [false, true], owners: [null, { tag: 'WLF' }] }]);
+  const tape = (await loner.ask('keepTapeFetch', { week: '2026-11-12', keep: 1 })) as unknown as KeepTape;
+  const rows = (kind: string) => tape.rows.filter(([, row]) => row[0] === kind);
+  expect(rows('S')).not.toHaveLength(0);
+  expect(rows('w').length).toBeGreaterThan(2);
+  expect(rows('b').every(([, row]) => row[7] === '')).toBe(true);
+  const { list: waves } = (await ada.ask('fetchKeepTapes')) as { list: object[] };
+  expect(waves.length).toBeGreaterThan(0);
+});
+
+test('the new owners live in their keep: guards, bosses, decrees, seals', async () => {
+  const guard = (lord: Lord, zone: number, first: number, n: number) =>
+    act(lord, 'guard', { keep: 1, zone, heroes: heroes(lord, first, n) });
+  // Those who fell in the war lie in bed for an hour.
+  vi.setSystemTime(Date.now() + 90 * MINUTE);
+  await act(ada, 'unguard', { keep: 1 });
+  expect(await guard(loner, 0, 0, 4)).toEqual({ err: 'noally' });
+  expect(await guard(ada, 0, 0, 9)).toEqual({ err: 'many' });
+  expect(await guard(ada, 0, 0, 8)).toEqual({});
+  expect(await guard(ada, 1, 8, 1)).toEqual({ err: 'many' });
+  expect(await guard(ada, 1, 7, 1)).toEqual({});
+  expect((await info(ada)).guards.map(({ zone, heroes: { length } }) => [zone, length])).toEqual([
+    [0, 7],
+    [1, 1],
+  ]);
+
+  const boss = { keep: 1, heroes: heroes(ada, 8, 8), tac: 'charge', focus: 'strong' };
+  expect(await act(ada, 'boss', boss)).toMatchObject({ ok: true });
+  const { life, tries } = await info(ada);
+  expect(tries).toBe(1);
+  expect(life[0]?.rows).toMatchObject([{ name: 'Adalet', n: 1 }]);
+  expect(life[0]?.rooms[0]?.hp).toBeLessThan(life[0]?.rooms[0]?.max ?? 0);
+
+  expect(await act(bo, 'decree', { keep: 1, text: 'Mine' })).toEqual({ err: 'role' });
+  expect(await act(ada, 'decree', { keep: 1, text: 'No tax on honey' })).toEqual({});
+  expect(await act(ada, 'decree', { keep: 1, text: 'Again' })).toEqual({ err: 'decreed' });
+  expect((await info(loner)).keeps[1]?.decree).toBe('No tax on honey');
+  expect(await act(ada, 'upg', { keep: 1, kind: 'gate' })).toEqual({ err: 'treasury' });
+
+  // Nobody does more than ten things in ten seconds.
+  vi.setSystemTime(Date.now() + 15_000);
+  const [hero] = heroes(ada, 0, 1);
+  expect(await act(ada, 'stamp', { hero })).toEqual({});
+  expect(ada.net.root.realm?.heroes.find(({ id }) => id === hero)?.hk).toBe(1);
+  expect(await act(ada, 'stamp', { hero })).toEqual({ err: 'noseal' });
+});

@@ -1,0 +1,190 @@
+import { dayKey } from '../../../src/core/calendar';
+import {
+  isKeepUpgrade,
+  KEEP_NICK_PRICE,
+  KEEP_ROOM_BOSSES,
+  KEEP_UPGRADES,
+  type KeepId,
+  type KeepUpgrade,
+} from '../../../src/core/keep';
+import { wordsOf } from '../ally/desk';
+import { type KeepActs, ownFault } from './acts';
+import { callHeroes, heroArgs, isStaff, type KeepDesk, type KeepLord, keepArg, stanceArg } from './desk';
+import { levelOf, roomSide } from './garrison';
+import { calledIn, lordIn, type Siege, type Squad, type War } from './war';
+import { fightRoom } from './waves';
+
+/** Life in a keep between the wars: bosses below it, its upgrades, and what its Sovereign proclaims. */
+
+const UPGRADE_MAX = 3;
+/** Minutes of a city's income that the first level of an upgrade costs; each further one three times as much. */
+const UPGRADE_PRICE = 600;
+export const TRIES_A_DAY = 3;
+const ROOM_COINS = 5;
+/** Minutes of income for everybody who has hurt a boss that fell. */
+const ROOM_GOLD = 20;
+const DECREE = 120;
+const EPITHET = 40;
+const MILLI = 1000;
+
+export const upgradePrice = ({ income, keeps }: War, keep: KeepId, upgrade: KeepUpgrade): number =>
+  Math.round(UPGRADE_PRICE * 3 ** levelOf(keeps[keep], upgrade) * Math.max(1, income));
+
+export const openRoom = ({ keeps }: War, keep: KeepId): number => keeps[keep].rooms.findIndex(({ hp }) => hp > 0);
+
+export const triesOf = ({ lords }: War, lord: number, now: number): number => {
+  const { day, n } = lords[lord]?.tries ?? { day: '', n: 0 };
+  return day === dayKey(now) ? n : 0;
+};
+
+export function lifeActs(desk: KeepDesk): KeepActs {
+  const { coins, gifts, play, tokens } = desk;
+
+  function payRoom(siege: Siege, keep: KeepId, room: number, last: string): void {
+    const { war } = siege;
+    const place = war.keeps[keep];
+    const hunters = place.hunters.filter((one) => one.room === room && one.dmg > 0);
+    const key = `keeproom:${war.week}:${keep}:${place.since}:${room}`;
+    for (const { lord } of hunters) {
+      coins.earn(lord, ROOM_COINS, key);
+      gifts.give(lord, key, { gold: ROOM_GOLD }, { w: 1 });
+    }
+    const done = openRoom(war, keep) < 0;
+    const b = KEEP_ROOM_BOSSES[keep]?.[room]?.id ?? '';
+    const line = { kp: keep, b, name: last, n: hunters.length };
+    siege.say(place.owner, done ? 'keep.sys.bossLast' : 'keep.sys.bossDown', line);
+    if (!done) return;
+    const lastTry = new Map(place.hunters.map(({ lord, heroes }) => [lord, heroes]));
+    for (const [lord, heroes] of lastTry) play.order(lord, 1, '_keepKadim', { keep, boss: '', heroes });
+  }
+
+  function strike(siege: Siege, me: KeepLord, squad: Squad): { ok: true; id: number } | string {
+    const { war, now } = siege;
+    const { keep } = squad;
+    const room = openRoom(war, keep);
+    const boss = war.keeps[keep].rooms[room];
+    if (!boss) return 'cleared';
+    const wave = fightRoom(siege, squad, room, roomSide(war, keep, room));
+    const dmg = Math.round(boss.hp - (wave.hp[1][0] ?? boss.hp));
+    boss.hp -= dmg;
+    const heroes = squad.heroes.map(({ id }) => id);
+    const { hunters } = war.keeps[keep];
+    const known = hunters.find((one) => one.lord === me.id && one.room === room);
+    // The latest try stands last.
+    war.keeps[keep].hunters = [
+      ...hunters.filter((one) => one !== known),
+      { lord: me.id, name: me.name, room, dmg: (known?.dmg ?? 0) + dmg, n: (known?.n ?? 0) + 1, heroes },
+    ];
+    lordIn(war, me.id).tries = { day: dayKey(now), n: triesOf(war, me.id, now) + 1 };
+    const fallen = heroes.filter((_, i) => (wave.hp[0][i] ?? 0) <= 0);
+    if (fallen.length) siege.hurt(me.id, keep, fallen);
+    if (boss.hp <= 0) payRoom(siege, keep, room, me.name);
+    return { ok: true, id: wave.id };
+  }
+
+  return {
+    async boss(me, args) {
+      const keep = keepArg(args.keep);
+      const order = stanceArg(args);
+      if (keep === null || !order) return 'bad';
+      const fault = (): string | undefined => {
+        const war = desk.war();
+        if (ownFault(war, me, keep)) return 'notown';
+        if (war.state !== 'idle') return 'cd';
+        if (openRoom(war, keep) < 0) return 'cleared';
+        return triesOf(war, me.id, Date.now()) >= TRIES_A_DAY ? 'tries' : undefined;
+      };
+      const early = fault();
+      if (early) return early;
+      const heroes = await callHeroes(desk, me.id, heroArgs(args.heroes));
+      if (typeof heroes === 'string') return heroes;
+      const late = fault();
+      if (late) return late;
+      return desk.change((siege) => {
+        const { id: lord, name, ally } = me;
+        const id = ++siege.war.count;
+        const band = { id, lord, name, ally, keep, zone: 0, heroes, gate: 0, ...order };
+        return strike(siege, me, { ...band, st: 'fight', t0: siege.now, arr: siege.now, rest: 0 });
+      });
+    },
+
+    upg(me, args) {
+      const keep = keepArg(args.keep);
+      const { kind } = args;
+      if (keep === null || !isKeepUpgrade(kind)) return 'bad';
+      const war = desk.war();
+      const place = war.keeps[keep];
+      if (!isStaff(me)) return 'role';
+      if (ownFault(war, me, keep)) return 'notown';
+      if (war.state !== 'idle') return 'cd';
+      if (levelOf(place, kind) >= UPGRADE_MAX) return 'max';
+      if (kind === 'depth' && !tokens) return 'off';
+      const gold = upgradePrice(war, keep, kind);
+      if (place.treasury < gold) return 'treasury';
+      desk.change((siege) => {
+        place.treasury -= gold;
+        const i = KEEP_UPGRADES.indexOf(kind);
+        place.lv = place.lv.map((level, k) => (k === i ? level + 1 : level));
+        siege.say(me.ally, 'keep.sys.upg', { name: me.name, u: kind, kp: keep, n: levelOf(place, kind), gold });
+      });
+      return undefined;
+    },
+
+    decree(me, args) {
+      const keep = keepArg(args.keep);
+      if (keep === null) return 'bad';
+      const war = desk.war();
+      if (me.role !== 'leader') return 'role';
+      if (ownFault(war, me, keep)) return 'notown';
+      if (desk.chat.peace.muted(me.id)) return 'muted';
+      if (war.keeps[keep].decreeWeek === war.week) return 'decreed';
+      const text = wordsOf(args.text, DECREE);
+      if (!text || text.length < String(args.text).trim().length) return 'bad';
+      desk.change((siege) => {
+        Object.assign(siege.war.keeps[keep], { decree: text, decreeWeek: war.week });
+        const { tag } = calledIn(siege.war, me.ally);
+        siege.say(0, 'keep.sys.world.decree', { name: me.name, tag, kp: keep, text });
+      });
+      return undefined;
+    },
+
+    nick(me, args) {
+      const keep = keepArg(args.keep);
+      if (keep === null) return 'bad';
+      const war = desk.war();
+      if (me.role !== 'leader') return 'role';
+      if (ownFault(war, me, keep)) return 'notown';
+      if (!tokens) return 'off';
+      if (war.keeps[keep].nickWeek === war.week) return 'nicked';
+      const text = wordsOf(args.text, EPITHET);
+      if (!text || text.length < String(args.text).trim().length) return 'bad';
+      if (tokens.row(me.id).n < KEEP_NICK_PRICE * MILLI) return 'tok';
+      desk.change((siege) => {
+        tokens.book(me.id, -KEEP_NICK_PRICE * MILLI, 'nick', text);
+        Object.assign(siege.war.keeps[keep], { nick: text, nickWeek: war.week });
+        const { tag } = calledIn(siege.war, me.ally);
+        siege.say(0, 'keep.sys.world.nick', { name: me.name, tag, kp: keep, text });
+      });
+      return undefined;
+    },
+
+    async stamp(me, { hero }) {
+      if (!Number.isSafeInteger(hero)) return 'bad';
+      const id = Number(hero);
+      const has = (): boolean => (desk.war().lords[me.id]?.seals ?? 0) > 0;
+      if (!has()) return 'noseal';
+      const found = await play.look(me.id, { about: 'champions', ids: [id], now: Date.now() });
+      if (found?.sealed.includes(id)) return 'sealed';
+      if (!found?.known.length || !play.present(me.id)) return 'bad';
+      if (!has()) return 'noseal';
+      const n = desk.change(({ war }) => {
+        lordIn(war, me.id).seals--;
+        return play.order(me.id, 1, '_keepSeal', { hero: id });
+      });
+      const answer = await play.answerTo(me.id, '_keepSeal', n);
+      if (typeof answer !== 'string') return undefined;
+      desk.change(({ war }) => void lordIn(war, me.id).seals++);
+      return 'bad';
+    },
+  };
+}

@@ -1,0 +1,126 @@
+import type { KeepId } from '../../../src/core/keep';
+import type { KeepDefender, KeepState } from '../../../src/net/records/keep';
+import { isWarden } from './garrison';
+import type { StoredWar, TapeRow } from './store';
+import { calledIn, friends, type Keep, lineAt, postsAt, type Soldier, type Squad, type War } from './war';
+
+/** The war for a keep as somebody of an alliance sees it: the foe's lists lie in the fog. */
+
+/** A squad walks from its pier for so long; before it comes in sight only its friends know of it. */
+export const WALK_MS = 20_000;
+const SIGHT_MS = 60_000;
+
+export const inSight = ({ st, arr }: Squad, now: number): boolean => st !== 'march' || arr - WALK_MS - now <= SIGHT_MS;
+
+/** Who sees everything of a zone: its own people, and whoever fights or waits there. */
+function sees(war: War, k: KeepId, zone: number, ally: number, now: number): boolean {
+  if (!ally) return false;
+  if (friends(war, war.keeps[k].owner, ally)) return true;
+  const fights = war.squads.some(
+    (one) => one.keep === k && one.zone === zone && one.st === 'fight' && one.ally === ally,
+  );
+  return fights || lineAt(war, k, zone, now).some((one) => friends(war, one.ally, ally));
+}
+
+function zonesOf(war: War, k: KeepId, ally: number, now: number, names: string[]): KeepState['zones'] {
+  const place = (name: string): number => {
+    if (!names.includes(name)) names.push(name);
+    return names.indexOf(name);
+  };
+  const defender = ({ f, hp }: Soldier, player: number, warden: 0 | 1): KeepDefender => [
+    f.cls,
+    hp,
+    f.hp,
+    player,
+    warden,
+  ];
+  return war.keeps[k].zones.map(({ gate, ig, own, wave, oil, fix }, z) => {
+    const posts = postsAt(war, k, z);
+    const heroes = posts.reduce((sum, post) => sum + post.heroes.length, 0);
+    const wardens = own.filter(isWarden).length;
+    const list = () => [
+      ...posts.flatMap((post) => post.heroes.map((hero) => defender(hero, place(post.name), 0))),
+      ...own.map((one) => defender(one, -1, isWarden(one) ? 1 : 0)),
+    ];
+    return {
+      ...(gate && { gate }),
+      ...(ig.length && { ig }),
+      ...(wave && { w: wave }),
+      ...(oil > now && { oil }),
+      ...(fix > now && { fix }),
+      ...(sees(war, k, z, ally, now)
+        ? { d: list() }
+        : { fog: 1 as const, n: heroes + own.length - wardens, wn: wardens }),
+    };
+  });
+}
+
+/** All of it but the viewer's own squads, which his allies don't share. */
+export function stateFor(war: War, k: KeepId, ally: number, now: number, v: number): Omit<KeepState, 'my'> {
+  const keep: Keep = war.keeps[k];
+  const [hp, max] = keep.stone;
+  const shown = war.squads.filter((one) => one.keep === k && (inSight(one, now) || friends(war, one.ally, ally)));
+  const waves = war.waves.filter((one) => one.keep === k);
+  const ids = [...new Set([keep.owner, ...shown.map((one) => one.ally), ...waves.map((one) => one.ally)])].filter(
+    Boolean,
+  );
+  const pn: string[] = [];
+  const zones = zonesOf(war, k, ally, now, pn);
+  return {
+    ...{ v, now, k, gw: WALK_MS, war: { state: war.state, from: war.from, to: war.to } },
+    ...{ owner: ids.indexOf(keep.owner), als: ids.map((id) => ({ id, ...calledIn(war, id) })), pn },
+    ...{ stone: [hp, max, keep.seal > now ? keep.seal : 0] as const, zones },
+    squads: shown.map(({ id, ally: of, gate, zone, st, t0, arr, heroes, name }) => ({
+      ...{ id, al: ids.indexOf(of), gate, zone, st, t0, arr, n: heroes.length },
+      ...(ally !== 0 &&
+        friends(war, of, ally) && {
+          p: name,
+          h: heroes.map(({ f, hp: left }) => [f.cls, left, f.hp, ...(f.mk ? [f.mk] : [])] as const as SquadHero),
+        }),
+    })),
+    waves: waves.map((one) => [one.id, one.zone, one.at, one.end, one.entry, ids.indexOf(one.ally)]),
+    log: war.log.filter(({ a }) => a?.['kp'] === undefined || a['kp'] === k),
+  };
+}
+type SquadHero = readonly [cls: string, hp: number, max: number, mark?: number];
+
+// The record of a war
+
+type Tape = readonly (readonly [time: number, row: TapeRow])[];
+
+const counted = (list: unknown): [heroes: number, wardens: number] => {
+  const all = Array.isArray(list) ? list : [];
+  const wardens = all.filter((cls) => cls === 'warden').length;
+  return [all.length - wardens, wardens];
+};
+
+/** Lays the fog on the truth: an alliance remembers those whom it stood with or fought. */
+export function fogged(tape: Tape, ally: number): Tape {
+  const fought = new Set(
+    tape.flatMap(([, [kind, , , zone, , , , by]]) => (kind === 'w' && by === ally && ally ? [zone] : [])),
+  );
+  let owner = 0;
+  const seen = (zone: number): boolean => ally !== 0 && (owner === ally || fought.has(zone));
+  return tape.map(([time, row]): Tape[number] => {
+    const [kind] = row;
+    if (kind === 'k' || kind === 'S') owner = Number(row[2]);
+    if (kind === 'S' && Array.isArray(row[6])) {
+      const zones = (row[6] as unknown[][]).map(([hp, max, defenders, ...inner], zone) => [
+        ...[hp, max, seen(zone) ? defenders : counted(defenders)],
+        ...inner,
+      ]);
+      return [time, [...(row.slice(0, 6) as unknown as TapeRow), zones]];
+    }
+    if (kind === 'z' && !seen(Number(row[2]))) {
+      return [time, [...(row.slice(0, 8) as unknown as TapeRow), counted(row[8]), ...row.slice(9)]];
+    }
+    if (kind === 'b' && (row[3] !== ally || !ally)) {
+      const classes = Array.isArray(row[6]) ? row[6].map(() => 'warrior') : [];
+      return [time, [...(row.slice(0, 6) as unknown as TapeRow), classes, '', []]];
+    }
+    return [time, row];
+  });
+}
+
+export const alliancesOf = ({ als }: StoredWar) =>
+  Object.entries(als).map(([id, called]) => ({ id: Number(id), ...called }));

@@ -1,0 +1,237 @@
+import { KEEP_IDS, type KeepId } from '../../../src/core/keep';
+import type { KeepMine } from '../../../src/net/records/keep';
+import { complain } from '../faults';
+import type { Played } from '../towns';
+import { isStaff, type KeepDesk, type KeepLord, keepArg, whole } from './desk';
+import { levelOf } from './garrison';
+import type { Mine, Shift, Siege, War } from './war';
+
+/** The Parvelite below the keeps: their owners' heroes dig it in peace, shift by shift. */
+
+const HOUR_MS = 3_600_000;
+const SHIFT_MS = 8 * HOUR_MS;
+const CALL_MS = 600_000;
+/** Heroes whom a save made so soon after the call doesn't know yet. */
+const NEWS_MS = 60_000;
+const GALLERIES = [3, 2] as const;
+const SLOTS = { first: 10, perLevel: 10 } as const;
+const DEEPER = 0.05;
+const LIMIT = 4;
+const LIMIT_MOST = 8;
+/** Whoever holds a keep for long must share its mine with those who attack it. */
+const HOLD = { weeks: 3, less: 0.1, least: 0.5 } as const;
+/** The mine's part of the week's Parvelite. */
+const MINE_PART = 0.3;
+const MILLI = 1000;
+
+export interface Mines {
+  /** What a lord sees of them. */
+  records(me: KeepLord): KeepMine[];
+  setLimit(
+    me: KeepLord,
+    args: { readonly keep?: unknown; readonly user?: unknown; readonly n?: unknown },
+  ): string | null;
+  /** Ends shifts, and calls for diggers now and then. */
+  tick(now: number): void;
+  /** Everybody goes home when the horn calls. */
+  close(siege: Siege): void;
+  /** The week's ore becomes Parvelite. */
+  pay(siege: Siege): void;
+}
+
+const oreOf = (war: War, keep: KeepId, { level, from, until }: Shift, now: number): number =>
+  (level * Math.max(0, Math.min(now, until) - from) * (1 + DEEPER * levelOf(war.keeps[keep], 'depth'))) / HOUR_MS;
+
+export const shareOfHolders = (weeks: number): number =>
+  Math.max(HOLD.least, 1 - HOLD.less * Math.max(0, weeks - HOLD.weeks));
+
+export function openMines(desk: KeepDesk): Mines {
+  const { play, tokens, members } = desk;
+  const calling = new Set<string>();
+  let calledAt = 0;
+
+  const slotsOf = (war: War, keep: KeepId): number => SLOTS.first + SLOTS.perLevel * levelOf(war.keeps[keep], 'depth');
+  const limitOf = ({ limits }: Mine, lord: number): number => limits[lord] ?? LIMIT;
+  const isOpen = (war: War, keep: KeepId): boolean =>
+    Boolean(tokens) && war.state === 'idle' && war.keeps[keep].owner !== 0;
+
+  /** All that was dug this week, with the shifts that go on. */
+  function oreNow(war: War, keep: KeepId, now: number): Map<number, number> {
+    const { ore, shifts } = war.mines[keep];
+    const all = new Map(Object.entries(ore).map(([lord, n]) => [Number(lord), n]));
+    for (const shift of shifts) all.set(shift.lord, (all.get(shift.lord) ?? 0) + oreOf(war, keep, shift, now));
+    return all;
+  }
+
+  function end({ war, now }: Siege, keep: KeepId, shifts: readonly Shift[], walk: boolean): void {
+    const mine = war.mines[keep];
+    mine.shifts = mine.shifts.filter((shift) => !shifts.includes(shift));
+    const home = new Map<number, number[]>();
+    for (const shift of shifts) {
+      const ore = oreOf(war, keep, shift, now);
+      mine.ore[shift.lord] = (mine.ore[shift.lord] ?? 0) + ore;
+      tokens?.dig(shift.lord, ore);
+      home.set(shift.lord, [...(home.get(shift.lord) ?? []), shift.hero]);
+    }
+    if (!walk) return;
+    for (const [lord, heroes] of home) if (play.accounts.byId(lord)) play.order(lord, 1, '_digBack', { heroes });
+  }
+
+  // Calling for diggers
+
+  function freeSlots(war: War, keep: KeepId): number[] {
+    const used = war.mines[keep].shifts.map(({ gallery }) => gallery);
+    return Array.from({ length: GALLERIES[keep] }, (_, g) => g).flatMap((g) => {
+      const free = slotsOf(war, keep) - used.filter((one) => one === g).length;
+      return Array.from({ length: Math.max(0, free) }, () => g);
+    });
+  }
+  const roomFor = (war: War, keep: KeepId, lord: number): number => {
+    const own = war.mines[keep].shifts.filter((shift) => shift.lord === lord).length;
+    return Math.min(freeSlots(war, keep).length, limitOf(war.mines[keep], lord) - own);
+  };
+
+  async function call(lord: number, name: string, keep: KeepId): Promise<void> {
+    const from = Date.now();
+    const room = roomFor(desk.war(), keep, lord);
+    if (room < 1) return;
+    const answer = await play.ask(lord, 1, '_digCall', { keep, count: room, time: from });
+    if (typeof answer === 'string' || !answer?.length) return;
+    const found = await play.look(lord, { about: 'champions', ids: answer, now: from });
+    const levels = new Map(found?.known);
+    const names = new Map((found?.names ?? []).map(([id, called]) => [id, called]));
+    const diggers = [...new Set(answer)].filter((id) => levels.has(id)).slice(0, room);
+    desk.change((siege) => {
+      const { war } = siege;
+      const free = isOpen(war, keep) ? freeSlots(war, keep) : [];
+      const hired = diggers.slice(0, free.length).map(
+        (hero, i): Shift => ({
+          ...{ lord, name, hero, heroName: names.get(hero) ?? '', level: levels.get(hero) ?? 0 },
+          ...{ gallery: free[i] ?? 0, from, until: from + SHIFT_MS },
+        }),
+      );
+      war.mines[keep].shifts.push(...hired);
+      // The horn has called meanwhile, or his city has sent somebody whom nobody knows.
+      const back = answer.filter((id) => !hired.some(({ hero }) => hero === id));
+      if (back.length) play.order(lord, 1, '_digBack', { heroes: back });
+    });
+  }
+
+  function callAll(): void {
+    const war = desk.war();
+    const present = new Set(play.lords().map(({ account }) => account.id));
+    for (const keep of KEEP_IDS.filter((k) => isOpen(war, k))) {
+      for (const { id, ally, card } of desk.realm()) {
+        const key = `${id} ${keep}`;
+        if (ally !== war.keeps[keep].owner || !present.has(id) || !card.lands?.wage || calling.has(key)) continue;
+        calling.add(key);
+        call(id, card.name, keep)
+          .catch((error) => complain(`Diggers of ${id}`, error))
+          .finally(() => calling.delete(key));
+      }
+    }
+  }
+
+  /** A digger who is back in the city that was just stored was called home by his lord. */
+  play.towns.onKept.push(({ now: { id, lands } }: Played) => {
+    const out = new Set(lands?.diggers.map(([hero]) => hero));
+    const news = Date.now() - NEWS_MS;
+    const left = KEEP_IDS.map((k) =>
+      desk.war().mines[k].shifts.filter((shift) => shift.lord === id && shift.from < news && !out.has(shift.hero)),
+    );
+    if (left.some(({ length }) => length > 0)) {
+      desk.change((siege) => KEEP_IDS.forEach((k) => void end(siege, k, left[k] ?? [], false)));
+    }
+  });
+
+  // What a lord sees
+
+  function rowsOf(war: War, keep: KeepId, ally: number, ore: ReadonlyMap<number, number>): KeepMine['rows'] {
+    const mine = war.mines[keep];
+    return members.list(ally).map(({ id, name }) => ({
+      ...{ name, n: mine.shifts.filter(({ lord }) => lord === id).length, ore: Math.round(ore.get(id) ?? 0) },
+      ...{ u: id, max: limitOf(mine, id) },
+    }));
+  }
+
+  function recordOf(war: War, keep: KeepId, me: KeepLord, now: number): KeepMine {
+    const mine = war.mines[keep];
+    const place = war.keeps[keep];
+    const ore = oreNow(war, keep, now);
+    const all = KEEP_IDS.flatMap((k) => [...oreNow(war, k, now).values()]).reduce((sum, n) => sum + n, 0);
+    const own = ore.get(me.id) ?? 0;
+    const mul = shareOfHolders(place.weeks);
+    const pool = (tokens?.week(me.id).emit ?? 0) * MILLI * MINE_PART;
+    return {
+      ...{ keep, open: isOpen(war, keep), max: limitOf(mine, me.id), mul, hold: place.weeks },
+      gal: Array.from({ length: GALLERIES[keep] }, (_, g) => [
+        mine.shifts.filter(({ gallery }) => gallery === g).length,
+        slotsOf(war, keep),
+      ]),
+      mine: mine.shifts
+        .filter(({ lord }) => lord === me.id)
+        .map(({ heroName, until, gallery }) => ({ name: heroName, until, g: gallery })),
+      ore: Math.round(own),
+      total: Math.round([...ore.values()].reduce((sum, n) => sum + n, 0)),
+      est: all > 0 ? Math.round((pool * own * mul) / all) : 0,
+      ...(isStaff(me) && { rows: rowsOf(war, keep, me.ally, ore) }),
+    };
+  }
+
+  return {
+    records(me) {
+      const war = desk.war();
+      const now = Date.now();
+      const owned = KEEP_IDS.filter((k) => war.keeps[k].owner === me.ally);
+      return tokens ? owned.map((k) => recordOf(war, k, me, now)) : [];
+    },
+    setLimit(me, { keep: which, user, n }) {
+      const keep = keepArg(which);
+      const limit = whole(n, 0, LIMIT_MOST);
+      if (keep === null || limit === null) return 'bad';
+      if (!isStaff(me)) return 'role';
+      if (desk.war().keeps[keep].owner !== me.ally) return 'notown';
+      if (!Number.isSafeInteger(user) || members.of(Number(user))?.ally !== me.ally) return 'bad';
+      desk.change(({ war }) => {
+        war.mines[keep].limits[Number(user)] = limit;
+      });
+      return null;
+    },
+    tick(now) {
+      const over = KEEP_IDS.map((k) =>
+        desk
+          .war()
+          .mines[k].shifts.filter(
+            ({ lord, until }) => until <= now || members.of(lord)?.ally !== desk.war().keeps[k].owner,
+          ),
+      );
+      if (over.some(({ length }) => length > 0)) {
+        desk.change((siege) => KEEP_IDS.forEach((k) => void end(siege, k, over[k] ?? [], true)));
+      }
+      if (now - calledAt < CALL_MS && now >= calledAt) return;
+      calledAt = now;
+      callAll();
+    },
+    close: (siege) => KEEP_IDS.forEach((k) => void end(siege, k, siege.war.mines[k].shifts, true)),
+    pay({ war, now }) {
+      const deeds = new Map<number, number>();
+      const add = (lord: number, ore: number): void => void deeds.set(lord, (deeds.get(lord) ?? 0) + ore);
+      for (const k of KEEP_IDS) {
+        const { weeks, owner } = war.keeps[k];
+        const mul = shareOfHolders(weeks);
+        const ore = oreNow(war, k, now);
+        const raiders = Object.entries(war.lords).filter(([, { part, ally }]) => part[k] && ally !== owner);
+        const rest = [...ore.values()].reduce((sum, n) => sum + n * (1 - mul), 0);
+        for (const [lord, n] of ore) add(lord, n * mul);
+        for (const [lord] of raiders) add(Number(lord), rest / raiders.length);
+        Object.assign(war.mines[k], { ore: {}, shifts: [] });
+      }
+      if (deeds.size) tokens?.payDeeds('mine', deeds, `keepmine:${war.week}`);
+      const hunts = new Map<number, number>();
+      for (const { lord, dmg } of war.keeps.flatMap(({ hunters }) => hunters)) {
+        hunts.set(lord, (hunts.get(lord) ?? 0) + dmg);
+      }
+      if (hunts.size) tokens?.payDeeds('kboss', hunts, `keepboss:${war.week}`);
+    },
+  };
+}

@@ -1,0 +1,161 @@
+import { KEEP_IDS, KEEP_UPGRADES, KEEP_ZONES, type KeepId, keepZoneCount } from '../../../src/core/keep';
+import type { KeepLife, KeepOverview, KeepRecord, KeepSquad, KeepZone } from '../../../src/net/records/keep';
+import { citiesOf, isStaff, type KeepDesk, type KeepLord } from './desk';
+import { CITIES_LEAST } from './garrison';
+import { openRoom, triesOf, upgradePrice } from './life';
+import type { Mines } from './mine';
+import { type Band, calledIn, lineAt, postsAt, type Squad, type War } from './war';
+
+/** What the keep panel, the map and the live view are told in one answer. */
+
+const RANKS = 30;
+const HUNTERS = 10;
+
+const sum = <T>(list: readonly T[], of: (one: T) => number): number => list.reduce((all, one) => all + of(one), 0);
+const healthOf = (bands: readonly Pick<Band, 'heroes'>[]): { n: number; hp: number; max: number } => {
+  const heroes = bands.flatMap((band) => band.heroes);
+  return { n: heroes.length, hp: sum(heroes, ({ hp }) => hp), max: sum(heroes, ({ f }) => f.hp) };
+};
+
+const allianceOf = (war: War, id: number) => (id ? { id, ...calledIn(war, id) } : null);
+
+function zoneOf(war: War, k: KeepId, z: number, now: number): KeepZone {
+  const place = war.keeps[k].zones[z];
+  const { gate = null, ig = [], own = [], wave = 0, oil = 0, fix = 0 } = place ?? {};
+  const line = lineAt(war, k, z, now);
+  const [first] = line;
+  return {
+    ...healthOf([...postsAt(war, k, z), { heroes: own }]),
+    q: sum(line, ({ heroes }) => heroes.length),
+    ...(first && { qa: calledIn(war, first.ally).tag }),
+    ...(wave && { w: wave }),
+    ...(gate && { gate }),
+    ...(ig.length && { ig, iq: ig.map((_, g) => line.filter((one) => one.gate === g).length) }),
+    ...(oil > now && { oil }),
+    ...(fix > now && { fix }),
+  };
+}
+
+function keepOf(desk: KeepDesk, k: KeepId, ally: number, now: number): KeepRecord {
+  const war = desk.war();
+  const keep = war.keeps[k];
+  const { owner, since, treasury, lv, stone, seal, decree, nick } = keep;
+  const lord = owner && desk.members.list(owner).find(({ role }) => role === 'leader');
+  const alliance = allianceOf(war, owner);
+  const passage = keepZoneCount(k);
+  const ours = [...war.squads.filter(({ st }) => st !== 'march' && st !== 'home'), ...war.posts].filter(
+    (band) => band.keep === k && band.ally === ally,
+  );
+  const inside = war.delves.filter((one) => one.keep === k).length;
+  return {
+    ...{ id: k, since, treasury, lv, stone: [stone[0], stone[1], seal > now ? seal : 0] as const },
+    owner: alliance && { ...alliance, banner: 0 },
+    ...(lord && { lord: lord.name }),
+    ...(decree && { decree }),
+    ...(nick && { nick }),
+    ...(war.state !== 'idle' && { zones: keep.zones.map((_, z) => zoneOf(war, k, z, now)) }),
+    ...((war.state !== 'idle' || (ally !== 0 && owner === ally)) && {
+      pass: { ...healthOf(postsAt(war, k, passage)), in: inside },
+    }),
+    ...(ally && {
+      our: Array.from({ length: passage + 1 }, (_, z) =>
+        sum(
+          ours.filter(({ zone }) => zone === z),
+          ({ heroes }) => heroes.length,
+        ),
+      ),
+    }),
+  };
+}
+
+function squadOf(squad: Squad): KeepSquad {
+  const { id, keep, zone, st, arr, heroes, tac, focus } = squad;
+  return { id, keep, zone, st, at: arr, heroes: heroes.map((one) => one.id), ...healthOf([squad]), tac, focus };
+}
+
+function lifeOf(war: War, k: KeepId): KeepLife {
+  const { rooms, hunters, decreeWeek, nickWeek } = war.keeps[k];
+  const open = openRoom(war, k);
+  const rows = new Map<number, { name: string; dmg: number; n: number }>();
+  for (const { lord, name, dmg, n } of hunters) {
+    const row = rows.get(lord) ?? { name, dmg: 0, n: 0 };
+    rows.set(lord, { name, dmg: row.dmg + dmg, n: row.n + n });
+  }
+  return {
+    keep: k,
+    rooms: rooms.map(({ hp, max }, i) => ({ i, st: hp <= 0 ? 'down' : i === open ? 'open' : 'shut', hp, max })),
+    rows: [...rows.values()].sort((a, b) => b.dmg - a.dmg).slice(0, HUNTERS),
+    cost: KEEP_UPGRADES.map((upgrade) => upgradePrice(war, k, upgrade)),
+    ...{ decreed: decreeWeek === war.week, nicked: nickWeek === war.week },
+  };
+}
+
+const rankOf = (war: War): KeepOverview['rank'] =>
+  [...war.tally]
+    .sort((a, b) => b.stone - a.stone || b.kills - a.kills || b.waves - a.waves)
+    .slice(0, RANKS)
+    .map(({ ally, keep, stone, kills, waves }) => {
+      const { tag, name } = calledIn(war, ally);
+      return { tag, name, kp: keep, stone: Math.round(stone), kills, waves };
+    });
+
+/** What an alliance has agreed and planned; nobody else sees it. */
+function allianceView(desk: KeepDesk, me: KeepLord) {
+  const war = desk.war();
+  const { ally, id, role } = me;
+  const plans = war.plans[ally];
+  const joined = plans?.joined.find(({ lord }) => lord === id);
+  const called = (other: number) => {
+    const { tag = '', name = '' } = desk.members.alliance(other) ?? {};
+    return { id: other, tag, name };
+  };
+  const bound = new Set(war.pacts.filter(({ ok, off }) => ok || off).flatMap(({ from, to }) => [from, to]));
+  const size = new Map<number, number>();
+  for (const lord of desk.realm()) size.set(lord.ally, (size.get(lord.ally) ?? 0) + 1);
+  const foes = [...size].filter(([other, n]) => other && other !== ally && n >= CITIES_LEAST && !bound.has(other));
+  const talks = isStaff(me) && war.state !== 'war' && war.state !== 'settle';
+  return {
+    ...{ ally: called(ally), role },
+    ...(joined && { join: { keep: joined.keep, heroes: joined.heroes } }),
+    atk: KEEP_IDS.map((k) => plans?.atk[k] ?? null),
+    joined: KEEP_IDS.map((k) => plans?.joined.filter(({ keep }) => keep === k).length ?? 0),
+    def: KEEP_IDS.map((k) => (KEEP_ZONES[k] ?? []).map((_, z) => plans?.def[k]?.[z] ?? null)),
+    pacts: war.pacts
+      .filter(({ off, from, to }) => !off && (from === ally || to === ally))
+      .map(({ ok, from, to }) => ({ ally: called(from + to - ally), ok, mine: from === ally })),
+    ...(talks && { foes: bound.has(ally) ? [] : foes.map(([other]) => called(other)) }),
+    life: KEEP_IDS.filter((k) => war.keeps[k].owner === ally).map((k) => lifeOf(war, k)),
+  };
+}
+
+const NO_ALLIANCE = { atk: [null, null], joined: [0, 0], def: [[], []], pacts: [], life: [] } as const;
+
+/** `me` is null for a lord without an alliance. */
+export function overviewFor(desk: KeepDesk, mines: Mines, account: number, me: KeepLord | null): KeepOverview {
+  const war = desk.war();
+  const now = Date.now();
+  const cities = me ? citiesOf(desk, me.ally) : 0;
+  const ally = me?.ally ?? 0;
+  const his = war.lords[account];
+  const [great = 0, sister = 0, bonus = 0] = (his?.told ?? '').split(' ').map(Number);
+  const delve = war.delves.find(({ lord }) => lord === account);
+  const { last } = war;
+  return {
+    ...{ now, state: war.state, win: { from: war.from, to: war.to } },
+    keeps: KEEP_IDS.map((k) => keepOf(desk, k, ally, now)),
+    ...{ can: cities >= CITIES_LEAST, cities, bonus, tax: [great, sister] as const },
+    ...{ akce: desk.coins.record(account).n, seals: his?.seals ?? 0 },
+    guards: war.posts
+      .filter(({ lord }) => lord === account)
+      .map(({ keep, zone, heroes }) => ({ keep, zone, heroes: heroes.map(({ id }) => id) })),
+    squads: war.squads.filter(({ lord }) => lord === account).map(squadOf),
+    ...{ fallen: his?.fallen ?? [], tries: triesOf(war, account, now) },
+    ...{ digOn: desk.tokens !== undefined, dig: me ? mines.records(me) : [] },
+    ...(me ? allianceView(desk, me) : NO_ALLIANCE),
+    ...(delve && { delve: { keep: delve.keep, id: delve.id, dl: delve.dl } }),
+    ...(his && his.delveAt > now && { delveAt: his.delveAt }),
+    log: war.log,
+    ...(last && { last: { owners: last.owners.map((id) => allianceOf(war, id)), took: last.took } }),
+    rank: rankOf(war),
+  };
+}

@@ -1,0 +1,212 @@
+import { gunzipSync, gzipSync } from 'node:zlib';
+import type { KeepId } from '../../../src/core/keep';
+import type { FieldBattleInput } from '../../../src/core/types/battle';
+import type { Database } from '../../database';
+import { newWar } from './garrison';
+import type { Called, War, Wave } from './war';
+
+/** What is kept of the War of Dominion: how it stands, its battles, and the record of each war. */
+
+const SCHEMA = `
+  CREATE TABLE IF NOT EXISTS keep_state (
+    id INTEGER PRIMARY KEY CHECK (id = 1),
+    war TEXT NOT NULL
+  );
+  /* Up to when the war has been lived through. */
+  CREATE TABLE IF NOT EXISTS keep_clock (
+    id INTEGER PRIMARY KEY CHECK (id = 1),
+    at INTEGER NOT NULL
+  );
+  CREATE TABLE IF NOT EXISTS keep_waves (
+    id INTEGER PRIMARY KEY,
+    keep INTEGER NOT NULL,
+    zone INTEGER NOT NULL,
+    entry INTEGER NOT NULL,
+    at INTEGER NOT NULL,
+    end INTEGER NOT NULL,
+    /* Its sides, as JSON, and all that it takes to fight it again, packed. */
+    a TEXT NOT NULL,
+    b TEXT NOT NULL,
+    input BLOB NOT NULL,
+    /* Of its attackers; null while it goes on. */
+    won INTEGER
+  );
+  CREATE INDEX IF NOT EXISTS old_keep_waves ON keep_waves (at);
+  CREATE TABLE IF NOT EXISTS keep_fighters (
+    account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    wave INTEGER NOT NULL REFERENCES keep_waves ON DELETE CASCADE,
+    s INTEGER NOT NULL,
+    /* Places of his heroes in their side, as JSON. */
+    places TEXT NOT NULL,
+    PRIMARY KEY (account, wave)
+  ) WITHOUT ROWID;
+  CREATE INDEX IF NOT EXISTS fighters_of ON keep_fighters (wave);
+  CREATE TABLE IF NOT EXISTS keep_wars (
+    week TEXT PRIMARY KEY,
+    start INTEGER NOT NULL,
+    end INTEGER NOT NULL,
+    last INTEGER NOT NULL,
+    /* Alliances that had to do with it, the owners after it, and which keeps were taken, as JSON. */
+    als TEXT NOT NULL,
+    owners TEXT,
+    took TEXT
+  );
+  CREATE TABLE IF NOT EXISTS keep_tape (
+    id INTEGER PRIMARY KEY,
+    week TEXT NOT NULL REFERENCES keep_wars ON DELETE CASCADE,
+    keep INTEGER NOT NULL,
+    time INTEGER NOT NULL,
+    row TEXT NOT NULL
+  );
+  CREATE INDEX IF NOT EXISTS tape_of ON keep_tape (week, keep);
+`;
+const KEPT_MS = 28 * 86_400_000;
+
+export type TapeRow = readonly [kind: string, ...rest: readonly unknown[]];
+export interface Side extends Called {
+  readonly ally: number;
+}
+export interface StoredWave {
+  readonly id: number;
+  readonly keep: KeepId;
+  readonly zone: number;
+  readonly entry: number;
+  readonly at: number;
+  readonly end: number;
+  readonly won: 0 | 1 | null;
+  readonly a: Side;
+  readonly b: Side;
+}
+export interface StoredWar {
+  readonly week: string;
+  readonly start: number;
+  readonly end: number;
+  readonly last: number;
+  readonly als: Readonly<Record<number, Called>>;
+  readonly owners: readonly [number, number] | null;
+  readonly took: readonly [boolean, boolean] | null;
+}
+
+export interface KeepStore {
+  load(): { readonly war: War; readonly at: number };
+  save(war: War): void;
+  clock(at: number): void;
+  fought(war: War, wave: Wave, input: FieldBattleInput): void;
+  over(wave: number, won: boolean): void;
+  wave(id: number): (StoredWave & { readonly input: FieldBattleInput }) | null;
+  fighters(wave: number): { readonly id: number; readonly name: string; readonly s: 0 | 1; readonly i: number[] }[];
+  /** A lord's battles since then, the newest first. */
+  wavesOf(account: number, since: number): (StoredWave & { readonly s: 0 | 1 })[];
+  tape(war: War, now: number, keep: KeepId, rows: readonly TapeRow[]): void;
+  /** What a war has come to. */
+  finish(war: War, now: number): void;
+  wars(): StoredWar[];
+  rows(week: string, keep: KeepId): (readonly [time: number, row: TapeRow])[];
+  dropOld(now: number): void;
+}
+
+type Json<T, K extends keyof T> = Omit<T, K> & { readonly [P in K]: string };
+
+export function openKeepStore(db: Database): KeepStore {
+  db.exec(SCHEMA);
+  const state = db.prepare('SELECT war FROM keep_state');
+  const put = db.prepare('INSERT OR REPLACE INTO keep_state (id, war) VALUES (1, ?)');
+  const clock = db.prepare('SELECT at FROM keep_clock');
+  const setClock = db.prepare('INSERT OR REPLACE INTO keep_clock (id, at) VALUES (1, ?)');
+  const addWave = db.prepare(
+    'INSERT INTO keep_waves (id, keep, zone, entry, at, end, a, b, input) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)',
+  );
+  const addFighter = db.prepare('INSERT INTO keep_fighters (account, wave, s, places) VALUES (?, ?, ?, ?)');
+  const endWave = db.prepare('UPDATE keep_waves SET won = ? WHERE id = ?');
+  const about = 'id, keep, zone, entry, at, end, a, b, won';
+  const oneWave = db.prepare(`SELECT ${about}, input FROM keep_waves WHERE id = ?`);
+  const fighters = db.prepare(
+    'SELECT accounts.id, name, s, places FROM keep_fighters JOIN accounts ON accounts.id = account WHERE wave = ?',
+  );
+  const ownWaves = db.prepare(
+    `SELECT ${about}, s FROM keep_fighters JOIN keep_waves ON id = wave WHERE account = ? AND at >= ? ORDER BY at DESC`,
+  );
+  const putWar = db.prepare(
+    `INSERT INTO keep_wars (week, start, end, last, als) VALUES (?, ?, ?, ?, ?) ON CONFLICT DO UPDATE
+     SET start = excluded.start, end = excluded.end, last = excluded.last, als = excluded.als`,
+  );
+  const endWar = db.prepare('UPDATE keep_wars SET owners = ?, took = ? WHERE week = ?');
+  const wars = db.prepare('SELECT * FROM keep_wars ORDER BY start DESC');
+  const addRow = db.prepare('INSERT INTO keep_tape (week, keep, time, row) VALUES (?, ?, ?, ?)');
+  const rows = db.prepare('SELECT time, row FROM keep_tape WHERE week = ? AND keep = ? ORDER BY id');
+  const dropWaves = db.prepare('DELETE FROM keep_waves WHERE at < ?');
+  const dropWars = db.prepare('DELETE FROM keep_wars WHERE start < ?');
+
+  const waveOf = <T extends Json<StoredWave, 'a' | 'b'>>(row: T) => ({
+    ...row,
+    a: JSON.parse(row.a) as Side,
+    b: JSON.parse(row.b) as Side,
+  });
+  const noteWar = ({ week, from, to, names }: War, now: number): void => {
+    putWar.run(week, from, to, now, JSON.stringify(names));
+  };
+
+  return {
+    load() {
+      const row = state.get() as { war: string } | undefined;
+      const { at = 0 } = (clock.get() as { at: number } | undefined) ?? {};
+      return { war: row ? (JSON.parse(row.war) as War) : newWar(), at };
+    },
+    save: (war) => void put.run(JSON.stringify(war)),
+    clock: (at) => void setClock.run(at),
+    fought(war, { id, keep, zone, entry, at, end, ally, foe, refs }, input) {
+      const side = (of: number, { name = '', tag = '' }: FieldBattleInput['a']): string =>
+        JSON.stringify({ ally: of, name, tag });
+      const packed = gzipSync(JSON.stringify(input), { level: 1 });
+      addWave.run(id, keep, zone, entry, at, end, side(ally, input.a), side(foe, input.b), packed);
+      const lords = new Map([...war.squads, ...war.posts].map((band) => [band.id, band.lord]));
+      refs.forEach((side, s) => {
+        const places = new Map<number, number[]>();
+        side.forEach(([band], i) => {
+          const lord = lords.get(band);
+          if (lord !== undefined) places.set(lord, [...(places.get(lord) ?? []), i]);
+        });
+        for (const [lord, list] of places) addFighter.run(lord, id, s, JSON.stringify(list));
+      });
+    },
+    over: (wave, won) => void endWave.run(won ? 1 : 0, wave),
+    wave(id) {
+      const row = oneWave.get(id) as (Json<StoredWave, 'a' | 'b'> & { input: Uint8Array }) | undefined;
+      return row ? { ...waveOf(row), input: JSON.parse(gunzipSync(row.input).toString()) as FieldBattleInput } : null;
+    },
+    fighters: (wave) =>
+      (fighters.all(wave) as { id: number; name: string; s: 0 | 1; places: string }[]).map(({ places, ...one }) => ({
+        ...one,
+        i: JSON.parse(places) as number[],
+      })),
+    wavesOf: (account, since) =>
+      (ownWaves.all(account, since) as (Json<StoredWave, 'a' | 'b'> & { s: 0 | 1 })[]).map(waveOf),
+    tape(war, now, keep, list) {
+      if (!list.length) return;
+      noteWar(war, now);
+      for (const row of list) addRow.run(war.week, keep, now, JSON.stringify(row));
+    },
+    finish(war, now) {
+      noteWar(war, now);
+      if (war.last) endWar.run(JSON.stringify(war.last.owners), JSON.stringify(war.last.took), war.week);
+    },
+    wars: () =>
+      (wars.all() as (Omit<StoredWar, 'als' | 'owners' | 'took'> & Record<'als' | 'owners' | 'took', string>)[]).map(
+        ({ als, owners, took, ...war }) => ({
+          ...war,
+          als: JSON.parse(als) as StoredWar['als'],
+          owners: JSON.parse(owners ?? 'null') as StoredWar['owners'],
+          took: JSON.parse(took ?? 'null') as StoredWar['took'],
+        }),
+      ),
+    rows: (week, keep) =>
+      (rows.all(week, keep) as { time: number; row: string }[]).map(({ time, row }) => [
+        time,
+        JSON.parse(row) as TapeRow,
+      ]),
+    dropOld(now) {
+      dropWaves.run(now - KEPT_MS);
+      dropWars.run(now - KEPT_MS);
+    },
+  };
+}

@@ -1,0 +1,176 @@
+import { KEEP_IDS, KEEP_REWARDS, KEEP_TAX, type KeepId } from '../../../src/core/keep';
+import type { PvpResult } from '../../../src/rules/args';
+import { complain } from '../faults';
+import type { KeepDesk } from './desk';
+import { bestAt, bonusOf, type Result, resultsOf } from './taking';
+import { calledIn, lordIn, type Siege, type War } from './war';
+
+/** What the keeps take from the cities of the New Realm, and what they and the war give back. */
+
+const HOUR_MS = 3_600_000;
+const DAY_MS = 86_400_000;
+/** A city may have earned more than it does now. */
+const DUE_TRUST = 2;
+const SHARE = 0.6;
+/** Who joined only for the share gets none. */
+const SHARE_AFTER_MS = 3 * DAY_MS;
+const TAKE_GEMS = 20;
+/** What the week's Parvelite for the war is shared out by. */
+const WAR_SHARES: Readonly<Record<Result['tier'], number>> = { take: 3, hold: 2, try: 1 };
+
+/** Of each keep, and the bonus of his own. */
+export function sharesOf(war: War, ally: number): readonly [great: number, sister: number, bonus: number] {
+  const tax = (k: KeepId): number => {
+    const { owner } = war.keeps[k];
+    return owner && owner !== ally ? KEEP_TAX[k] : 0;
+  };
+  return [tax(0), tax(1), Math.round(bonusOf(war, ally) * 100) / 100];
+}
+
+export interface Treasury {
+  /** Tells the cities whose taxes or bonus have changed. */
+  tellShares(): void;
+  /** Collects what the cities of those who play have put aside. */
+  collect(now: number): void;
+  /** The weekly part of the owners' members. */
+  shareOut(siege: Siege): void;
+  payWar(siege: Siege): void;
+}
+
+export function openTreasury(desk: KeepDesk): Treasury {
+  const { play, gifts, coins, gems, members } = desk;
+  const asking = new Set<number>();
+
+  // Dues
+
+  function credit(lord: number, [great, sister]: readonly [number, number]): void {
+    desk.change(({ war, now }) => {
+      const his = lordIn(war, lord);
+      const income = desk.realm().find(({ id }) => id === lord)?.card.lands?.income ?? 0;
+      const minutes = Math.min(7 * DAY_MS, now - his.dueAt) / 60_000;
+      KEEP_IDS.forEach((k) => {
+        const most = DUE_TRUST * KEEP_TAX[k] * income * minutes;
+        const due = k === 0 ? great : sister;
+        war.keeps[k].treasury += Math.max(0, Math.floor(Math.min(due, most)));
+      });
+      Object.assign(his, { due: 0, dueAt: now });
+    });
+  }
+
+  async function hear(lord: number, n: number): Promise<void> {
+    asking.add(lord);
+    try {
+      const answer = await play.sureOf(lord, '_keepDue', n);
+      credit(lord, typeof answer === 'string' || !answer ? [0, 0] : answer);
+    } finally {
+      asking.delete(lord);
+    }
+  }
+  const hearSoon = (lord: number, n: number): void =>
+    void hear(lord, n).catch((error) => complain(`Dues of ${lord}`, error));
+
+  function askDue(lord: number, now: number): void {
+    const { due = 0, dueAt = 0, told = '' } = desk.war().lords[lord] ?? {};
+    if (asking.has(lord) || !told) return;
+    if (due) hearSoon(lord, due);
+    else if (now - dueAt >= HOUR_MS) {
+      const n = desk.change(({ war }) => {
+        const order = play.order(lord, 1, '_keepDue', {});
+        lordIn(war, lord).due = order;
+        return order;
+      });
+      hearSoon(lord, n);
+    }
+  }
+
+  // Rewards
+
+  function payResult(siege: Siege, { lord, keep, tier, win, titles }: Result): void {
+    const { war } = siege;
+    const { mins, honor, akce, chest } = KEEP_REWARDS[tier];
+    const key = `keep:${war.week}:${keep}`;
+    const result: PvpResult = {
+      ...{ k: 'keep' as const, won: tier !== 'try', foe: '', hurt: [], until: 0, mins, fame: 0 },
+      ...{ win: [...win], ttl: titles.map(([hero, bit]): [number, number] => [hero, bit]), kp: keep, tier },
+    };
+    play.order(lord, 1, '_pvpRes', { result });
+    coins.earn(lord, akce, key);
+    desk.honour?.(lord, 'keep', honor);
+    if (tier !== 'try') lordIn(war, lord).seals++;
+    if (tier !== 'take') return;
+    gifts.give(lord, key, { chest }, { w: 1 });
+    gems.earn(lord, 'keep', TAKE_GEMS, key);
+  }
+
+  function tellEnd(siege: Siege, k: KeepId): void {
+    const { war } = siege;
+    const { owner } = war.keeps[k];
+    for (const [what, line] of [
+      ['stone', 'breaker'],
+      ['kills', 'warden'],
+    ] as const) {
+      const best = bestAt(war, k, what);
+      if (best) siege.say(best.ally, `keep.sys.${line}`, { name: best.name, kp: k });
+    }
+    if (!owner) {
+      siege.say(0, 'keep.sys.world.endNpc', { kp: k });
+      return;
+    }
+    const { tag, name } = calledIn(war, owner);
+    siege.say(owner, war.owners[k] === owner ? 'keep.sys.held' : 'keep.sys.won', { kp: k });
+    siege.say(0, 'keep.sys.world.end', { tag, ally: name, kp: k });
+    const lord = members.list(owner).find(({ role }) => role === 'leader');
+    if (lord) siege.say(0, 'keep.sys.world.lord', { name: lord.name, tag, kp: k });
+  }
+
+  return {
+    tellShares() {
+      const war = desk.war();
+      // Taxes go to whoever holds a keep in the end, not to each who takes it.
+      if (war.state !== 'idle' && !war.paid) return;
+      const news = desk.realm().flatMap(({ id, ally }) => {
+        const shares = sharesOf(war, ally);
+        const told = shares.join(' ');
+        // A city that was never told of any tax needs no word that there is none.
+        const before = war.lords[id]?.told ?? '';
+        return told === before || (!before && shares.every((n) => n === 0)) ? [] : [{ id, shares, told }];
+      });
+      if (!news.length) return;
+      desk.change(({ war: current, now }) => {
+        for (const { id, shares, told } of news) {
+          const [great, sister, bonus] = shares;
+          const his = lordIn(current, id);
+          if (!his.told) his.dueAt = now;
+          his.told = told;
+          play.order(id, 1, '_keep', { great, sister, bonus });
+        }
+      });
+    },
+    collect(now) {
+      for (const { account } of play.lords()) askDue(account.id, now);
+    },
+    shareOut(siege) {
+      const { war, now } = siege;
+      for (const k of KEEP_IDS) {
+        const keep = war.keeps[k];
+        const lords = desk.realm().filter(({ ally, joined }) => ally === keep.owner && joined <= now - SHARE_AFTER_MS);
+        const gold = keep.owner && lords.length ? Math.floor((SHARE * keep.treasury) / lords.length) : 0;
+        if (gold < 1) continue;
+        keep.treasury -= gold * lords.length;
+        for (const { id } of lords) gifts.give(id, `keepshare:${war.week}:${k}`, { coin: gold }, { w: 1 });
+        siege.say(keep.owner, 'keep.sys.share', { kp: k, gold, n: lords.length });
+      }
+    },
+    payWar(siege) {
+      const { war } = siege;
+      const there = resultsOf(war, (lord, ally) => members.of(lord)?.ally === ally).filter(({ lord }) =>
+        play.accounts.byId(lord),
+      );
+      for (const result of there) payResult(siege, result);
+      const parts = new Map<number, number>();
+      for (const { lord, tier } of there) parts.set(lord, Math.max(parts.get(lord) ?? 0, WAR_SHARES[tier]));
+      if (parts.size) desk.tokens?.payDeeds('war', parts, `keepwar:${war.week}`);
+      for (const k of KEEP_IDS) tellEnd(siege, k);
+    },
+  };
+}
