@@ -234,8 +234,10 @@ function showCity(loop: FrameLoop): boolean {
   attempt(talk, loop);
   const drawn = view.drawing.drawn !== before;
   if (drawn) attempt(tellLoad, loop);
-  loop.first?.();
-  loop.first = null;
+  if (view.drawing.warm !== 'soon') {
+    loop.first?.();
+    loop.first = null;
+  }
   return drawn && !ui.covered(0);
 }
 

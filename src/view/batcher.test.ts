@@ -1,4 +1,16 @@
-import { BoxGeometry, type BufferGeometry, Group, Mesh, MeshBasicMaterial, Scene, SphereGeometry } from 'three';
+import {
+  type BatchedMesh,
+  BoxGeometry,
+  type BufferGeometry,
+  Group,
+  Mesh,
+  MeshBasicMaterial,
+  PerspectiveCamera,
+  Scene,
+  SphereGeometry,
+  type Vector2,
+  type WebGLRenderer,
+} from 'three';
 import { expect, test } from 'vitest';
 import { InstanceBatcher } from './batcher';
 import { HIDDEN_LAYER } from './variants';
@@ -88,4 +100,30 @@ test('an edited geometry is taken again as long as it fits', () => {
   first.geometry.setAttribute('position', large.getAttribute('position'));
   pass(2);
   expect(isTaken(first)).toBe(false);
+});
+
+test('what is far away or throws a shadow is drawn in its lighter form, and an edited shape in none of the old ones', () => {
+  const scene = new Scene();
+  const loose = (segments: number): BufferGeometry => boxOf(segments).toNonIndexed();
+  const mesh = new Mesh(loose(8), material);
+  scene.add(mesh);
+  const batch = new InstanceBatcher(scene, material, (_geometry, take) => take([7, 6, 5, 4, 3].map(loose)));
+  batch.update([mesh]);
+  const drawn = scene.children.find((child): child is BatchedMesh => 'isBatchedMesh' in child) as BatchedMesh;
+  const camera = new PerspectiveCamera(40);
+  const renderer = { getDrawingBufferSize: (size: Vector2) => size.set(800, 400) } as unknown as WebGLRenderer;
+  /** Segments along an edge of the box as it is drawn from so far. */
+  const segments = (): number => Math.sqrt((drawn.getGeometryRangeAt(drawn.getGeometryIdAt(0))?.vertexCount ?? 0) / 36);
+  const from = (distance: number): number => {
+    camera.position.z = distance;
+    camera.updateMatrixWorld();
+    drawn.onBeforeRender(renderer, scene, camera, drawn.geometry, material, null as never);
+    return segments();
+  };
+  expect([5, 25, 45, 70, 400].map(from)).toEqual([8, 7, 6, 5, 4]);
+  drawn.onBeforeShadow(renderer, scene, camera, camera, drawn.geometry, material, null as never);
+  expect(segments()).toBe(3);
+  mesh.geometry.getAttribute('position').needsUpdate = true;
+  batch.update([mesh]);
+  expect(from(400)).toBe(8);
 });

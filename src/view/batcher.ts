@@ -1,18 +1,40 @@
-import { BatchedMesh, type BufferGeometry, type Material, Matrix4, type Mesh, type Object3D, type Scene } from 'three';
+import {
+  BatchedMesh,
+  type BufferGeometry,
+  type Camera,
+  type Material,
+  Matrix4,
+  type Mesh,
+  type Object3D,
+  type Scene,
+  Vector2,
+} from 'three';
+import { type askForms, FORM_CELLS, type LightForms } from './detail/forms';
 import { HIDDEN_LAYER } from './variants';
 
-/** Draws the city's many small still meshes as instances of a few batches, one for each layout of their geometry. */
+/**
+ * Draws the city's many small still meshes as instances of a few batches, one for each layout of their geometry.
+ * What is far away is drawn in a lighter form, and so is what throws a shadow.
+ */
 
 /** A mesh that moved this many frames in a row is drawn on its own from then on. */
 const RESTLESS_MOVES = 90;
 const HIDDEN_MASK = 2 ** HIDDEN_LAYER;
 const DEFAULT_MASK = 1;
+/** A form is good enough when it was made for pixels of at most this many of the screen's. */
+const FORM_PX = 1.75;
+/** The form that throws shadows comes after those for the eye. */
+const SHADOW_FORM = FORM_CELLS.length + 1;
 
 interface GeometrySlot {
   readonly gid: number;
+  /** Its lighter forms, from the finest on, once they are made. */
+  forms: readonly number[];
   /** Items that use it. */
   n: number;
-  readonly v: number;
+  /** Vertices, and how many of them are the shape's own. */
+  v: number;
+  readonly room: number;
   readonly i: number;
   ver: number;
 }
@@ -22,7 +44,7 @@ interface BatchBucket {
   readonly cast: boolean;
   readonly recv: boolean;
   readonly sig: string;
-  readonly bm: BatchedMesh;
+  readonly bm: LayeredBatch;
   readonly geos: Map<BufferGeometry, GeometrySlot>;
   maxV: number;
   maxI: number;
@@ -39,6 +61,7 @@ interface BatchItem {
   readonly mesh: Mesh;
   readonly b: BatchBucket;
   geo: BufferGeometry;
+  slot: GeometrySlot;
   readonly iid: number;
   vis: boolean;
   readonly m: Matrix4;
@@ -92,6 +115,54 @@ function takeMatrix(to: Matrix4, from: Matrix4): boolean {
   return changed;
 }
 
+const screen = new Vector2();
+
+/** Chooses a form for everything in it right before it is drawn. */
+class LayeredBatch extends BatchedMesh {
+  /** What it draws, by the number of the instance. */
+  readonly drawn: (BatchItem | undefined)[] = [];
+
+  override onBeforeRender(...args: Parameters<Object3D['onBeforeRender']>): void {
+    const [renderer, , camera] = args;
+    renderer.getDrawingBufferSize(screen);
+    this.fit(camera, (screen.y / 2) * (camera.projectionMatrix.elements[5] as number));
+    super.onBeforeRender(...args);
+  }
+
+  override onBeforeShadow(...args: Parameters<Object3D['onBeforeShadow']>): void {
+    for (const item of this.drawn) if (item) this.show(item, SHADOW_FORM);
+    super.onBeforeShadow(...args);
+  }
+
+  /** `focal` is how many pixels a unit covers at a distance of one. */
+  private fit(camera: Camera, focal: number): void {
+    const [x, y, z] = [12, 13, 14].map((place) => camera.matrixWorld.elements[place] as number) as [
+      number,
+      number,
+      number,
+    ];
+    for (const item of this.drawn) {
+      if (!item?.slot.forms.length) continue;
+      const { elements } = item.m;
+      const distance = Math.hypot(
+        (elements[12] as number) - x,
+        (elements[13] as number) - y,
+        (elements[14] as number) - z,
+      );
+      const pixel = (FORM_PX * distance) / focal;
+      let form = 0;
+      while (form < FORM_CELLS.length && (FORM_CELLS[form] as number) <= pixel) form++;
+      this.show(item, form);
+    }
+  }
+
+  /** 0 for the shape itself. */
+  private show({ iid, slot }: BatchItem, form: number): void {
+    const { forms, gid } = slot;
+    this.setGeometryIdAt(iid, forms[form - 1] ?? gid);
+  }
+}
+
 export class InstanceBatcher {
   private readonly buckets = new Map<string, BatchBucket>();
   private readonly items = new Map<Mesh, BatchItem>();
@@ -104,6 +175,8 @@ export class InstanceBatcher {
   constructor(
     private readonly scene: Scene,
     private readonly material: Material,
+    /** Makes lighter forms; without it everything is drawn as it is. */
+    private readonly ask: typeof askForms | null = null,
   ) {}
 
   /** Meshes taken over, and batches that draw them. */
@@ -170,8 +243,8 @@ export class InstanceBatcher {
     item.seen = this.pass;
     const { mesh, b } = item;
     if (mesh.geometry !== item.geo) {
-      const slot = this.acquire(b, mesh.geometry);
-      b.bm.setGeometryIdAt(item.iid, slot.gid);
+      item.slot = this.acquire(b, mesh.geometry);
+      b.bm.setGeometryIdAt(item.iid, item.slot.gid);
       this.release(b, item.geo);
       item.geo = mesh.geometry;
     }
@@ -197,7 +270,8 @@ export class InstanceBatcher {
     const slot = bucket.geos.get(geometry);
     const version = geometryVersion(geometry);
     if (!slot || slot.ver === version) return true;
-    if (vertexCount(geometry) > slot.v || indexCount(geometry) > slot.i) return false;
+    if (vertexCount(geometry) > slot.room || indexCount(geometry) > slot.i) return false;
+    this.dropForms(bucket, slot);
     bucket.bm.setGeometryAt(slot.gid, geometry);
     slot.ver = version;
     return true;
@@ -246,16 +320,19 @@ export class InstanceBatcher {
     bucket.bm.setMatrixAt(iid, mesh.matrixWorld);
     if (!visible) bucket.bm.setVisibleAt(iid, false);
     mesh.layers.mask = HIDDEN_MASK;
-    this.items.set(mesh, {
+    const item: BatchItem = {
       mesh,
       b: bucket,
       geo: mesh.geometry,
+      slot,
       iid,
       vis: visible,
       m: new Matrix4().copy(mesh.matrixWorld),
       moved: 0,
       seen: this.pass,
-    });
+    };
+    bucket.bm.drawn[iid] = item;
+    this.items.set(mesh, item);
   }
 
   private open(
@@ -268,7 +345,7 @@ export class InstanceBatcher {
     const maxV = Math.max(4096, Math.ceil(1.1 * v));
     const maxI = geometry.index ? Math.max(8192, Math.ceil(1.1 * i)) : 0;
     const maxN = Math.max(32, Math.ceil(1.5 * n));
-    const bm = new BatchedMesh(maxN, maxV, maxI, this.material);
+    const bm = new LayeredBatch(maxN, maxV, maxI, this.material);
     bm.castShadow = castShadow;
     bm.receiveShadow = receiveShadow;
     bm.frustumCulled = false;
@@ -320,19 +397,43 @@ export class InstanceBatcher {
       const v = vertexCount(geometry);
       const i = indexCount(geometry);
       this.makeRoom(bucket, v, i, 0);
-      slot = { gid: bucket.bm.addGeometry(geometry), n: 0, v, i, ver: geometryVersion(geometry) };
+      const gid = bucket.bm.addGeometry(geometry);
+      slot = { gid, forms: [], n: 0, v, room: v, i, ver: geometryVersion(geometry) };
       bucket.geos.set(geometry, slot);
       bucket.usedV += v;
       bucket.usedI += i;
+      this.refine(bucket, geometry, slot);
     }
     slot.n++;
     return slot;
   }
 
+  private refine(bucket: BatchBucket, geometry: BufferGeometry, slot: GeometrySlot): void {
+    const { ver } = slot;
+    this.ask?.(geometry, (forms: LightForms) => {
+      if (bucket.geos.get(geometry) !== slot || slot.ver !== ver || slot.forms.length) return;
+      const v = forms.reduce((sum, form) => sum + vertexCount(form), 0);
+      this.makeRoom(bucket, v, 0, 0);
+      slot.forms = forms.map((form) => bucket.bm.addGeometry(form));
+      slot.v += v;
+      bucket.usedV += v;
+    });
+  }
+
+  /** They are no longer those of the shape; whoever shows one goes back to the shape itself first. */
+  private dropForms(bucket: BatchBucket, slot: GeometrySlot): void {
+    if (!slot.forms.length) return;
+    for (const item of bucket.bm.drawn) if (item?.slot === slot) bucket.bm.setGeometryIdAt(item.iid, slot.gid);
+    for (const gid of slot.forms) bucket.bm.deleteGeometry(gid);
+    slot.forms = [];
+    bucket.deadV += slot.v - slot.room;
+    slot.v = slot.room;
+  }
+
   private release(bucket: BatchBucket, geometry: BufferGeometry): void {
     const slot = bucket.geos.get(geometry);
     if (!slot || --slot.n > 0) return;
-    bucket.bm.deleteGeometry(slot.gid);
+    for (const gid of [slot.gid, ...slot.forms]) bucket.bm.deleteGeometry(gid);
     bucket.deadV += slot.v;
     bucket.deadI += slot.i;
     bucket.geos.delete(geometry);
@@ -341,6 +442,7 @@ export class InstanceBatcher {
   private drop(item: BatchItem): void {
     const { b, mesh } = item;
     b.bm.deleteInstance(item.iid);
+    b.bm.drawn[item.iid] = undefined;
     b.n--;
     this.release(b, item.geo);
     if (mesh.layers.mask === HIDDEN_MASK) mesh.layers.mask = DEFAULT_MASK;

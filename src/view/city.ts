@@ -41,6 +41,7 @@ import { CityCam, focus, toggleDeep } from './camera';
 import type { ComboShown } from './combos';
 import { DecoCuller } from './culler';
 import { Daylight, HEMI_DAY } from './daylight';
+import { askForms } from './detail/forms';
 import { Shows } from './fights';
 import { updateFrame } from './frame';
 import { buildGround } from './ground';
@@ -197,7 +198,7 @@ export class CityView {
     this.light.skyDay.set(this.wd.sky);
 
     this.renderer = makeRenderer(canvas);
-    this.batch = switchOn('vd_batch') ? new InstanceBatcher(this.scene, this.lambert) : null;
+    this.batch = switchOn('vd_batch') ? new InstanceBatcher(this.scene, this.lambert, askForms) : null;
     this.decoCull = switchOn('vd_cull') ? new DecoCuller(this.scene) : null;
     if (this.batch || this.decoCull) {
       this.raycaster.layers.enable(HIDDEN_LAYER);

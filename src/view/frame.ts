@@ -23,6 +23,7 @@ import { needsDraw, refreshShadows, startAct } from './redraw';
 import { updateSelection } from './rings';
 import { syncWall } from './wall';
 import { syncAddons } from './walladdons';
+import { isWarm } from './warmup';
 import { updateGate } from './warp';
 
 /** One frame of the city: everything follows the record, moves on, and is drawn if anything changed. */
@@ -212,6 +213,7 @@ export function updateFrame(view: CityView, city: City, dt: number, events: read
   updateLair(view, dt);
   syncEpicBar(view);
   const resumed = drawing.skipRun > 0;
+  if (!isWarm(view)) return;
   if (!needsDraw(view)) {
     drawing.skipped++;
     drawing.skipRun++;

@@ -99,8 +99,8 @@ function mechHooks(view: CityView, fx: EffectsEngine): MechHooks {
 
 /** Makes programs ready before their first picture. */
 function prepare({ post, renderer, camera, scene }: CityView, root: Object3D): void {
-  if (post) post.prepare(root, scene, camera);
-  else void renderer.compileAsync(root, camera, scene).catch(() => {});
+  const ready = post ? post.prepare(root, scene, camera) : renderer.compileAsync(root, camera, scene);
+  void ready.catch(() => {});
 }
 
 export function hangEffects(view: CityView): Hung {

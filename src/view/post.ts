@@ -93,12 +93,13 @@ export class PostPipeline {
   }
 
   /** Makes the programs of something new ready for the target that the scene is drawn into. */
-  prepare(part: Object3D, scene: Scene, camera: PerspectiveCamera): void {
+  prepare(part: Object3D, scene: Scene, camera: PerspectiveCamera): Promise<unknown> {
     const { renderer, sceneRT } = this;
     const target = renderer.getRenderTarget();
     renderer.setRenderTarget(sceneRT);
-    void renderer.compileAsync(part, camera, scene);
+    const ready = renderer.compileAsync(part, camera, scene);
     renderer.setRenderTarget(target);
+    return ready;
   }
 
   /** Draws a frame; `strength` is the daylight, or what stands for it. */

@@ -9,6 +9,8 @@ import type { ActivityRecord } from './types';
 
 /** What the last drawn frame showed, and until when all of them are drawn. */
 export class Drawing {
+  /** Whether the programs of the first picture are there. */
+  warm: 'no' | 'soon' | 'yes' = 'no';
   readonly act: ActivityRecord = { anim: false, movers: 0, fight: 0, big: 0, still: false };
   dirty = true;
   drawUntil = 0;

@@ -39,6 +39,8 @@ export async function openBrowser(): Promise<Browser> {
 }
 
 export interface Screen {
+  /** A phone or tablet. */
+  readonly touch?: boolean;
   readonly width?: number;
   readonly height?: number;
   readonly lang?: 'en' | 'tr';
@@ -52,8 +54,11 @@ export interface OpenPage {
 
 /** A fresh visitor: nothing is stored but the language. Close it with `page.context().close()`. */
 export async function openPage(browser: Browser, url: string, screen: Screen = {}): Promise<OpenPage> {
-  const { width = 1200, height = 800, lang = 'en' } = screen;
-  const context = await browser.newContext({ viewport: { width, height }, locale: lang });
+  const { width = 1200, height = 800, lang = 'en', touch = false } = screen;
+  const context = await browser.newContext({
+    ...{ viewport: { width, height }, locale: lang },
+    ...(touch && { hasTouch: true, isMobile: true, deviceScaleFactor: 2 }),
+  });
   await context.addInitScript((id) => {
     // Without an origin of its own, such as about:blank, a page has no storage.
     if (location.protocol.startsWith('http') && !localStorage.getItem('vandrith_lang')) {

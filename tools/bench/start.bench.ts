@@ -54,7 +54,29 @@ async function sizes(): Promise<Row[]> {
   }
 }
 
-async function firstFrame(): Promise<Row> {
+declare global {
+  interface Window {
+    /** Programs that were ordered and needed at once, so that the picture had to wait. */
+    awaited: number;
+  }
+}
+
+function countAwaited(): void {
+  const { linkProgram, useProgram } = WebGL2RenderingContext.prototype;
+  const ordered = new Set<WebGLProgram>();
+  window.awaited = 0;
+  WebGL2RenderingContext.prototype.linkProgram = function (program) {
+    if (!ordered.size) queueMicrotask(() => ordered.clear());
+    ordered.add(program);
+    linkProgram.call(this, program);
+  };
+  WebGL2RenderingContext.prototype.useProgram = function (program) {
+    if (program && ordered.delete(program)) window.awaited++;
+    useProgram.call(this, program);
+  };
+}
+
+async function firstFrame(): Promise<readonly Row[]> {
   const [server, browser] = await Promise.all([startOwnServer(), openBrowser()]);
   try {
     const { page } = await openPage(browser, `${server.url}/`);
@@ -64,14 +86,19 @@ async function firstFrame(): Promise<Row> {
     await page.check('[name=age]');
     // By now the player has typed for a while and the city's code is there.
     await page.waitForLoadState('networkidle');
+    await page.evaluate(countAwaited);
     const start = performance.now();
     await page.click('[data-k=register]');
     await page.waitForSelector('#gate.out', { state: 'attached' });
-    return { name: 'sign-in to first frame', value: performance.now() - start, unit: 'ms, drawn in software' };
+    const value = performance.now() - start;
+    return [
+      { name: 'sign-in to first frame', value, unit: 'ms, drawn in software' },
+      { name: 'shaders that the first frame waits for', value: await page.evaluate(() => window.awaited), unit: '' },
+    ];
   } finally {
     await browser.close();
     await server.stop();
   }
 }
 
-export const bench = async (): Promise<readonly Row[]> => [...(await sizes()), await firstFrame()];
+export const bench = async (): Promise<readonly Row[]> => [...(await sizes()), ...(await firstFrame())];

@@ -1,4 +1,5 @@
 import type { Browser, Page } from 'playwright-core';
+import { GFX_LEVELS, type GfxLevel } from '../../src/view/pace/gfx';
 import { openBrowser, openPage } from '../../tests/browser/page';
 import { startOwnServer } from '../ownserver';
 import type { Row } from './row';
@@ -7,23 +8,59 @@ import type {} from './viewstage';
 /** What it takes to draw a full city at high quality, and whether ten minutes of play leave anything behind. */
 
 const MINUTE = 60;
+const FORMS_MS = 6000;
+const PHONE_GOALS: Readonly<Partial<Record<GfxLevel, number>>> = { low: 300_000, high: 700_000 };
 
 /** A place of the New Realm with everything that an isle can have. */
 const REALM_SITE = '168,525';
 
-async function stage(browser: Browser, url: string, query = ''): Promise<Page> {
-  const { page } = await openPage(browser, `${url}/gallery.html${query}`, { width: 1280, height: 720 });
+const DESK = { width: 1280, height: 720 };
+const PHONE = { width: 844, height: 390, touch: true };
+
+interface Stage {
+  readonly query?: string;
+  readonly level?: GfxLevel;
+  readonly screen?: typeof DESK;
+}
+
+async function stage(browser: Browser, url: string, wish: Stage = {}): Promise<Page> {
+  const { query = '', level = 'high', screen = DESK } = wish;
+  const { page } = await openPage(browser, `${url}/gallery.html${query}`, screen);
   await page.waitForSelector('body[data-shown]');
-  await page.evaluate(() => localStorage.setItem('vd_gfxq', 'high'));
+  await page.evaluate((chosen) => localStorage.setItem('vd_gfxq', chosen), level);
   await page.evaluate("import('/tools/bench/viewstage.ts')");
   // The first frames load shaders and textures.
   await page.evaluate(() => window.bench.play(3, 20));
   return page;
 }
 
+/** Triangles of a frame once the lighter forms of all buildings are made, which happens beside the page. */
+async function settledTriangles(page: Page): Promise<number> {
+  let [before, now] = [0, Number.POSITIVE_INFINITY];
+  while (Math.abs(now - before) > 0.01 * now || before === 0) {
+    before = Number.isFinite(now) ? now : 0;
+    await page.waitForTimeout(FORMS_MS);
+    now = (await page.evaluate(() => window.bench.play(1, 20))).triangles;
+  }
+  return now;
+}
+
+/** What a phone draws at each level of the graphics settings. */
+async function phoneRows(browser: Browser, url: string): Promise<readonly Row[]> {
+  const rows: Row[] = [];
+  for (const level of GFX_LEVELS) {
+    const page = await stage(browser, url, { level, screen: PHONE });
+    const value = await settledTriangles(page);
+    const goal = PHONE_GOALS[level];
+    rows.push({ name: `triangles on a phone, ${level}`, value, unit: 'a frame', ...(goal && { goal }) });
+    await page.close();
+  }
+  return rows;
+}
+
 /** The same for a city of the New Realm, whose land has more to draw. */
 async function realmRows(browser: Browser, url: string): Promise<readonly Row[]> {
-  const page = await stage(browser, url, `?site=${REALM_SITE}`);
+  const page = await stage(browser, url, { query: `?site=${REALM_SITE}` });
   const near = await page.evaluate(() => window.bench.play(15, 20));
   await page.close();
   return [
@@ -62,6 +99,7 @@ export async function bench(): Promise<readonly Row[]> {
       { name: 'memory', value: before, unit: 'MiB' },
       { name: 'more memory after ten minutes', value: after - before, unit: 'MiB', goal: 5 },
       ...(await realmRows(browser, server.url)),
+      ...(await phoneRows(browser, server.url)),
     ];
   } finally {
     await browser.close();
