@@ -1,4 +1,227 @@
+import { crystalAltar } from './glacier-altar';
+import { furTent, igloo } from './glacier-camp';
+import { fishingHole, sled, stoneCairn } from './glacier-gear';
+import { iceArch, iceBridge, iceCave, iceFloe } from './glacier-ice';
+import { frostGrass, frozenTree, iceFlower, snowyPine } from './glacier-plants';
+import { frozenWarrior, mammothSkeleton } from './glacier-relics';
+import { iceRock, iceSpire, snowPile, snowyRock } from './glacier-rocks';
+import { glacierWall } from './glacier-wall';
 import type { ObjectTable } from './type';
 
+const group = 'buzul';
+const ICE_LIGHT = 0x8fe4ff;
+const FIRE_LIGHT = 0xffb060;
+
+/** A collider for each of the stones around the altar. */
+const altarStone = (k: number): readonly [x: number, z: number, r: number] => {
+  const angle = Math.PI / 6 + (k * Math.PI) / 3;
+  return [3.85 * Math.cos(angle), 3.85 * Math.sin(angle), 0.55];
+};
+
 /** The glacier valley. */
-export const GLACIER: ObjectTable = {};
+export const GLACIER: ObjectTable = {
+  buzulDuvar: {
+    name: 'Buzul Duvarı',
+    group,
+    variants: 3,
+    radius: 0,
+    blob: 0,
+    scale: [1, 1],
+    line: 6,
+    lineR: 1.6,
+    show: 6,
+    build: glacierWall,
+  },
+  buzKaya: { name: 'Buz Kayası', group, variants: 3, radius: 0.9, blob: 1.4, scale: [0.8, 1.3], build: iceRock },
+  buzSivri: {
+    name: 'Buz Sivrisi',
+    group,
+    variants: 3,
+    radius: 0.7,
+    blob: 1.2,
+    scale: [0.85, 1.2],
+    light: { color: ICE_LIGHT, r: 2.4 },
+    build: iceSpire,
+  },
+  karliCam: { name: 'Karlı Çam', group, variants: 3, radius: 0.45, blob: 1.8, scale: [0.9, 1.2], build: snowyPine },
+  karliKaya: { name: 'Karlı Kaya', group, variants: 3, radius: 1.1, blob: 1.6, scale: [0.8, 1.3], build: snowyRock },
+  karYigini: {
+    name: 'Kar Yığını',
+    group,
+    variants: 3,
+    radius: 0,
+    blob: 0,
+    scale: [0.8, 1.3],
+    cast: false,
+    build: snowPile,
+  },
+  donmusAgac: {
+    name: 'Donmuş Ağaç',
+    group,
+    variants: 3,
+    radius: 0.35,
+    blob: 1,
+    scale: [0.9, 1.15],
+    build: frozenTree,
+  },
+  buzKemer: {
+    name: 'Buz Kemeri',
+    group,
+    variants: 1,
+    radius: 0,
+    blob: 0,
+    scale: [1, 1],
+    colliders: [
+      [-2.85, 0, 1],
+      [2.8, 0, 1],
+    ],
+    show: 9,
+    build: iceArch,
+  },
+  iglo: {
+    name: 'İglo',
+    group,
+    variants: 1,
+    radius: 0,
+    blob: 2.6,
+    scale: [1, 1],
+    colliders: [
+      [0, 0, 2],
+      [0, 2.4, 1],
+    ],
+    light: { color: FIRE_LIGHT, r: 4.2, at: [0, 3.5], y: 0.7 },
+    show: 7,
+    build: igloo,
+  },
+  mamutIskeleti: {
+    name: 'Mamut İskeleti',
+    group,
+    variants: 1,
+    radius: 0,
+    blob: 0,
+    scale: [1, 1],
+    colliders: [
+      [-3, -1, 1],
+      [-1.7, -0.5, 1.3],
+      [-0.35, 0, 1.35],
+      [0.95, 0.45, 1.25],
+      [2.3, 1.1, 1.1],
+      [3.3, 2.5, 0.9],
+    ],
+    show: 11,
+    build: mammothSkeleton,
+  },
+  buzMagara: {
+    name: 'Buz Mağarası',
+    group,
+    variants: 1,
+    radius: 0,
+    blob: 0,
+    scale: [1, 1],
+    colliders: [
+      [0, -1.5, 2.5],
+      [-2.1, 0.7, 1.15],
+      [2.1, 0.7, 1.15],
+      [-2.6, -1, 1.6],
+      [2.6, -1, 1.6],
+    ],
+    light: { color: 0x4fa8ff, r: 3.4, at: [0, 2.3] },
+    points: { agiz: [0, 0, 2.2] },
+    show: 10,
+    build: iceCave,
+  },
+  donmusSavasci: {
+    name: 'Donmuş Savaşçı',
+    group,
+    variants: 2,
+    radius: 0.8,
+    blob: 1.3,
+    scale: [1, 1],
+    build: frozenWarrior,
+  },
+  kristalSunak: {
+    name: 'Kristal Sunak',
+    group,
+    variants: 1,
+    radius: 0,
+    blob: 0,
+    scale: [1, 1],
+    colliders: [[0, 0, 2.5], ...[0, 1, 2, 3, 4, 5].map(altarStone)],
+    light: { color: ICE_LIGHT, r: 4.8, y: 2.6 },
+    show: 9,
+    build: crystalAltar,
+  },
+  buzParcasi: {
+    name: 'Buz Parçası',
+    group,
+    variants: 3,
+    radius: 0,
+    blob: 0,
+    scale: [0.8, 1.3],
+    water: [-8, -0.9],
+    cast: false,
+    build: iceFloe,
+  },
+  kizak: { name: 'Kızak', group, variants: 2, radius: 0.8, blob: 1.2, scale: [1, 1], build: sled },
+  balikDeligi: {
+    name: 'Balık Deliği',
+    group,
+    variants: 1,
+    radius: 0.6,
+    blob: 0,
+    scale: [1, 1],
+    show: 4,
+    build: fishingHole,
+  },
+  tasIsaret: { name: 'Taş İşaret', group, variants: 2, radius: 0.4, blob: 0.7, scale: [0.95, 1.1], build: stoneCairn },
+  donukOt: {
+    name: 'Donuk Ot',
+    group,
+    variants: 3,
+    radius: 0,
+    blob: 0,
+    scale: [0.8, 1.4],
+    cast: false,
+    build: frostGrass,
+  },
+  buzCicegi: {
+    name: 'Buz Çiçeği',
+    group,
+    variants: 3,
+    radius: 0,
+    blob: 0,
+    scale: [0.9, 1.4],
+    cast: false,
+    light: { color: ICE_LIGHT, r: 1.2 },
+    build: iceFlower,
+  },
+  kurkCadir: {
+    name: 'Kürk Çadır',
+    group,
+    variants: 1,
+    radius: 0,
+    blob: 3,
+    scale: [1, 1],
+    colliders: [
+      [0, 0, 2.2],
+      [-3.4, -0.9, 0.6],
+      [-2.6, -2.5, 0.6],
+      [-1.2, -3.4, 0.6],
+      [0.2, -3.5, 0.6],
+    ],
+    light: { color: FIRE_LIGHT, r: 4.4, at: [0, 2.6], y: 0.9 },
+    show: 9,
+    build: furTent,
+  },
+  buzKopru: {
+    name: 'Buz Köprüsü',
+    group,
+    variants: 1,
+    radius: 0,
+    blob: 0,
+    scale: [1, 1],
+    deck: { L: 8, W: 2.4, H: 0.5 },
+    show: 9,
+    build: iceBridge,
+  },
+};

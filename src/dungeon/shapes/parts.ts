@@ -1,4 +1,4 @@
-import { type BufferGeometry, Quaternion, Vector3 } from 'three';
+import { type BufferGeometry, Euler, Quaternion, Vector3 } from 'three';
 import { distanceBetween, lerpPoint, type Point3 } from '../../models/kit';
 import { ballGeo, boxGeo, coneGeo, cylGeo, extrudeGeo, leafOutline } from './geo';
 import { eulerQuat, flatParts, type PartList, type ShapePart } from './merge';
@@ -36,6 +36,11 @@ const way = new Vector3();
 /** The shortest turn that lays +y onto a direction; none for no direction. */
 export function standAlong([x, y, z]: Point3): Quaternion {
   return new Quaternion().setFromUnitVectors(UP, way.set(x, y, z).normalize());
+}
+
+/** Turns about z, then x, then y: a thing is tilted first and then faced about the vertical. */
+export function tiltQuat(x: number, y: number, z = 0): Quaternion {
+  return new Quaternion().setFromEuler(new Euler(x, y, z, 'YXZ'));
 }
 
 export interface SpanFrame {
