@@ -25,6 +25,7 @@ import { cityTour } from './citytour';
 import { clearOfPanel } from './clearview';
 import { closeDoors } from './closeddoors';
 import type { Shell } from './context';
+import { wireCubeRealm } from './cuberealm';
 import { frameLoop } from './frame';
 import { GameUi } from './gameui';
 import { makeHost } from './hosts';
@@ -193,6 +194,7 @@ function wireWays(shell: Shell): void {
     shell.leaving = true;
     void session.flush().then(toMainMenu);
   };
+  wireCubeRealm(shell);
   if (shell.watchId === null) {
     ui.windows.tours.cityTour = () => void cityTour(shell);
     ui.windows.cube.top = askCubeTop;

@@ -7,6 +7,7 @@ import type { Shell } from './context';
 
 /** From the press on until the Vale is open or has failed to. */
 let busy = false;
+export const valeLoads = (): boolean => busy;
 
 /** False when it couldn't be loaded or opened. */
 async function load(shell: Shell, open: (vale: typeof import('../vale/open')) => boolean): Promise<boolean> {

@@ -142,7 +142,7 @@ function updateEffects(view: CityView, dt: number): void {
   const { cullFrustum: frustum, mechs, beam, fx, loot, skfx } = view;
   const { act } = view.drawing;
   const { lair } = view.shows;
-  const { dust } = view.places;
+  const { dust, kupg } = view.places;
   const stir = (live: boolean | undefined): void => {
     if (live) act.anim = true;
   };
@@ -151,6 +151,7 @@ function updateEffects(view: CityView, dt: number): void {
     stir(dust?.live(frustum));
     if (!act.anim) stir(view.isle?.live(view.camera, frustum));
     if (!act.anim) stir(view.places.vale?.live(frustum));
+    if (!act.anim && kupg?.group.visible) stir(kupg.open > 0.01 && view.inView(kupg.x, 6, kupg.z, 8));
   }
   mechs.update(dt, view.time, view.canvas.height, view.camera.fov);
   stir(mechs.live);

@@ -9,6 +9,7 @@ import { EffectsEngine } from '../fx/engine';
 import { HeroEffects } from '../fx/hero';
 import { LootDrops, type LootHost } from '../fx/loot';
 import { ZoneEffects } from '../fx/zones';
+import { CubeRealmGate } from '../kupview/kupgate';
 import { SkyGate } from '../scenery/skyisle/skygate';
 import { TownsFolk } from '../scenery/townsfolk';
 import { ValeGate } from '../scenery/zones/moongate';
@@ -17,7 +18,7 @@ import { ridgePass } from '../scenery/zones/ridgepass';
 import type { CityView } from './city';
 import { instancedDeco } from './deco';
 import { makeLabel } from './labelkit';
-import { makeCubeGate, makeDungeonGates } from './later/places';
+import { makeDungeonGates } from './later/places';
 import { touch } from './pace/gfx';
 import type { PortalScene } from './portal/scene';
 import type { Ally, CubeGate, DungeonGates, HeroFigure, InstancedDeco, MechHooks } from './types';
@@ -147,7 +148,7 @@ export function hangGates(view: CityView): void {
     labels.tzLabels = DUNGEONS.map(() => makeLabel(view, 'lbl zone'));
     labels.tzStoneLabel = makeLabel(view, 'lbl zone');
   }
-  places.kupg = makeCubeGate();
+  places.kupg = new CubeRealmGate(view.lambert, touch || view.fxLow);
   labels.kupLabel = makeLabel(view, 'lbl zone');
   view.isle?.build(scene, view.lambert, (mesh) => view.decoCull?.add(mesh));
   const moonlit = zones.findIndex((zone) => zone.moon);

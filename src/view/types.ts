@@ -558,6 +558,8 @@ export interface DungeonGates {
 
 export interface CubeGate {
   readonly built: boolean;
+  /** How far it has opened, 0 to 1. */
+  readonly open: number;
   readonly group: Group;
   readonly x: number;
   readonly z: number;

@@ -306,7 +306,9 @@ export function kupSide(ui: Ui): string {
   const away = cube.kupHide || gate.ro ? undefined : cubeAwaySummary(s, cube.kupFrom);
   if (!gate.ro) markCubeSeen(ui.account, home.kup?.run);
   const top = ui.mp ? cube.kupTop : undefined;
-  const watch = run && cube.watch ? button('kupWatch', '', t('kup.watch'), { cls: 'gold' }) : '';
+  // The last event's towers stand until the next one.
+  const watch =
+    (run || kup.last.length > 0) && cube.watch ? button('kupWatch', '', t('kup.watch'), { cls: 'gold' }) : '';
   const tour = cube.watch ? button('kupTour', '', t('kup.tour'), { title: t('kup.tourTitle') }) : '';
   return [
     sideHead('🧊', t('kup.name'), t('kup.sub')),

@@ -42,7 +42,7 @@ const DIG = 1;
 const BUILD = 2;
 const WOOD_PER_HERO = 14;
 const ORE_PER_HERO = 5;
-const CHEST_POINTS = 6;
+export const CHEST_POINTS = 6;
 
 /** How gladly each kind of hero gathers, digs and builds, in the order of `CUBE_TRAITS`. */
 const JOB_TASTE = [

@@ -55,7 +55,7 @@ export interface NightOutcome {
 }
 
 const KILL_POINTS = 2;
-const CLEAN_POINTS = 15;
+export const CLEAN_POINTS = 15;
 
 /** A whole number of creatures; the fraction is left to luck. */
 function countDraw(amount: number, draw: () => number): number {

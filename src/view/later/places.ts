@@ -1,5 +1,5 @@
 import { Group } from 'three';
-import type { BossModels, CubeGate, DungeonGates } from '../types';
+import type { BossModels, DungeonGates } from '../types';
 
 /** Stand-ins for the great places around the city: they can be asked for everything and show nothing yet. */
 
@@ -27,10 +27,3 @@ export const makeDungeonGates = (): DungeonGates => ({
   build: nothing,
   update: nothing,
 });
-
-/** Unseen, so that its name doesn't hang in the air. */
-export function makeCubeGate(): CubeGate {
-  const group = new Group();
-  group.visible = false;
-  return { built: true, group, x: 0, z: 0, build: nothing, update: nothing };
-}

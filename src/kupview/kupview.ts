@@ -1,0 +1,150 @@
+import './kupview.css';
+import { InstancedMesh, type Material, NoToneMapping, type Object3D, Texture } from 'three';
+import { quality } from '../view/pace/gfx';
+import { arrive, camStep, focusHome } from './camera';
+import { readHidden } from './ceremonyact';
+import { frame } from './frame';
+import { listen } from './input';
+import { SKY_COLOR } from './light';
+import { makeView } from './stage';
+import type { CubeRealmView, KupOptions } from './types';
+
+/** The Cube Realm opens over the city, takes the screen, and gives everything back when it closes. */
+
+const LONGEST_STEP = 0.1;
+
+declare global {
+  /** The tour's view, for those who want to try something in it. */
+  var __kupv: CubeRealmView | undefined;
+}
+
+let shown: KupWindow | null = null;
+
+class KupWindow {
+  private readonly view: CubeRealmView;
+  private readonly off = new AbortController();
+
+  constructor(private readonly cfg: KupOptions) {
+    this.view = makeView(cfg);
+  }
+
+  start(): void {
+    const { view, cfg } = this;
+    const { host } = cfg;
+    document.body.append(view.el);
+    if (cfg.demo) globalThis.__kupv = view;
+    else view.cerHide = readHidden();
+    const { signal } = this.off;
+    listen(view, () => this.close(), signal);
+    addEventListener('resize', () => this.resize(), { signal });
+    focusHome(view);
+    arrive(view);
+    camStep(view, 0);
+    view.R.shadowMap.enabled = view.cast;
+    if (host) {
+      host.enter((dt) => this.frame(dt));
+      view.R.setClearColor(SKY_COLOR, 1);
+      view.R.toneMapping = NoToneMapping;
+    } else {
+      this.loop();
+    }
+    this.resize();
+  }
+
+  /** A view that fails leaves nothing of itself behind; the host tells the player. */
+  private frame(dt: number): void {
+    try {
+      frame(this.view, dt);
+    } catch (error) {
+      this.close();
+      throw error;
+    }
+  }
+
+  /** Without a host it draws by itself, as often as the settings allow. */
+  private loop(): void {
+    let last = performance.now();
+    let owed = 0;
+    const step = (now: number): void => {
+      if (this.view.closed) return;
+      requestAnimationFrame(step);
+      owed += Math.min(LONGEST_STEP, (now - last) / 1000);
+      last = now;
+      if (owed < 1 / quality().fps - 0.002) return;
+      const dt = Math.min(LONGEST_STEP, owed);
+      owed = 0;
+      this.frame(dt);
+    };
+    requestAnimationFrame(step);
+  }
+
+  private resize(): void {
+    const { view, cfg } = this;
+    if (!cfg.host) view.R.setSize(innerWidth, innerHeight, false);
+    view.width = Math.max(1, view.R.domElement.clientWidth);
+    view.height = Math.max(1, view.R.domElement.clientHeight);
+    view.camera.aspect = view.width / view.height;
+    view.camera.updateProjectionMatrix();
+  }
+
+  close(): void {
+    const { view, cfg } = this;
+    if (view.closed) return;
+    view.closed = true;
+    if (shown === this) shown = null;
+    if (globalThis.__kupv === view) globalThis.__kupv = undefined;
+    this.off.abort();
+    try {
+      cfg.host?.leave();
+    } catch (error) {
+      console.error('[kup]', error);
+    }
+    view.el.remove();
+    release(view);
+    cfg.onClose?.();
+  }
+}
+
+// Giving back
+
+function free(material: Material): void {
+  for (const value of Object.values(material)) if (value instanceof Texture) value.dispose();
+  material.dispose();
+}
+
+interface Drawn extends Object3D {
+  readonly geometry?: { dispose(): void };
+  readonly material?: Material | Material[];
+}
+
+function release(view: CubeRealmView): void {
+  const materials = new Set<Material>([...view.carryMat, ...view.focMats]);
+  const geometries = new Set<{ dispose(): void }>([view.unit, ...view.geoCache.values()]);
+  for (const { base, head } of view.turKits.values()) for (const part of [...base, ...head]) geometries.add(part);
+  view.scene.traverse((object: Drawn) => {
+    if (object instanceof InstancedMesh) object.dispose();
+    if (object.geometry) geometries.add(object.geometry);
+    for (const material of [object.material ?? []].flat()) materials.add(material);
+  });
+  for (const geometry of geometries) geometry.dispose();
+  for (const material of materials) free(material);
+  view.isle.dispose();
+  view.sun.shadow.dispose();
+  view.geoCache.clear();
+  if (view.cfg.host) return;
+  view.R.dispose();
+  view.R.forceContextLoss();
+}
+
+/** Only one is ever open. */
+export function openKupView(cfg: KupOptions): void {
+  shown?.close();
+  const next = new KupWindow(cfg);
+  shown = next;
+  try {
+    next.start();
+  } catch (error) {
+    next.close();
+    throw error;
+  }
+}

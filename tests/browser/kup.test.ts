@@ -1,0 +1,105 @@
+import type { Browser, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, inject, test } from 'vitest';
+import type {} from './kupstage';
+import { openBrowser, openPage } from './page';
+
+let browser: Browser;
+let page: Page;
+
+beforeAll(async () => {
+  browser = await openBrowser();
+  ({ page } = await openPage(browser, `${inject('url')}/gallery.html`));
+  // As a text, so that nobody but the page resolves it.
+  await page.evaluate("import('/tests/browser/kupstage.ts')");
+}, 60_000);
+afterAll(() => browser.close());
+
+/** What the towers look like at a share of a phase. */
+const teamsAt = (phase: number, share: number) =>
+  page.evaluate(
+    ([i, f]) => {
+      window.kup.at(i, f);
+      window.kup.frames(2);
+      return window.kup.teams();
+    },
+    [phase, share] as const,
+  );
+
+test('a whole event shows what the rules made of it, phase by phase', async () => {
+  await page.evaluate(() => {
+    window.kup.open(2);
+    window.kup.blind(true);
+  });
+  let lost = 0;
+  let bridges = 0;
+  for (let phase = 2; phase < 72; phase++) {
+    const night = phase % 2 === 1;
+    const start = await teamsAt(phase, 0);
+    const peak = await teamsAt(phase, 0.855);
+    const end = await teamsAt(phase, 0.998);
+    expect(end.length).toBeGreaterThan(0);
+    for (const [k, { seen, result, crew, partner, team }] of end.entries()) {
+      const label = `phase ${phase}, team ${team}`;
+      if (!result) throw new Error(`${label}: the rules say nothing of it`);
+      const { f0, p0 = 0, f1, p1 = 0 } = result;
+      // The smallest step is a cube, of which a floor of a spiral stair has five.
+      expect(Math.abs((start[k]?.seen.top ?? -1) - f0 - p0), label).toBeLessThan(0.25);
+      expect(Math.abs(seen.top - f1 - p1), label).toBeLessThan(0.25);
+      expect(seen.base, label).toBeCloseTo(result.b1, 5);
+      expect(seen.heroes, label).toEqual(crew.slice(0, 5));
+      expect(seen.fallen, label).toEqual(night ? crew.filter((id) => result.fall.includes(id)) : []);
+      expect(seen.creatures, label).toBe(night ? result.kills : 0);
+      expect(seen.chests, label).toBe(night ? 0 : Math.min(12, result.ch));
+      if (result.lost > 0) {
+        lost++;
+        expect((peak[k]?.seen.top ?? 0) - seen.top, label).toBeGreaterThan(result.lost - 1);
+      }
+      if (partner !== undefined && seen.bridge !== undefined) {
+        bridges++;
+        expect(Math.abs(seen.bridge - (result.bb ?? 0)), label).toBeLessThan(1 / 16);
+      }
+    }
+  }
+  expect(Math.min(lost, bridges)).toBeGreaterThan(0);
+}, 240_000);
+
+test('who comes late sees the same moment', async () => {
+  const [lived, late] = await page.evaluate(() => {
+    const moment = () => {
+      const { towers, mobs, boss, T } = window.kup.view;
+      const spots = mobs.filter(({ t0, t2 }) => t0 < T && t2 > T).map(({ cx, cz }) => [cx, cz].map(Math.round));
+      return {
+        towers: towers.map(({ bd, pw, po }) => [bd.shown, pw, po]),
+        spots,
+        king: boss && [boss.x, boss.z].map(Math.round),
+      };
+    };
+    window.kup.again();
+    window.kup.open(67, 0.5);
+    window.kup.frames(600);
+    const seen = moment();
+    window.kup.open(67, 0.5 + 599 / 36_000);
+    window.kup.frames(1);
+    return [seen, moment()];
+  });
+  expect(late).toEqual(lived);
+  expect(late.spots.length).toBeGreaterThan(0);
+}, 120_000);
+
+test('only one is ever open, and Escape gives everything back', async () => {
+  const [open, left] = await page.evaluate(() => {
+    const { kup } = window;
+    const state = () => [document.querySelectorAll('#kupv').length, kup.playing, kup.held()];
+    kup.blind(false);
+    kup.again();
+    kup.open(20);
+    kup.open(20);
+    kup.frames(2);
+    const before = state();
+    dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }));
+    return [before, state()];
+  });
+  expect(open).toEqual([1, true, expect.any(Number)]);
+  expect(open?.[2]).toBeGreaterThan(50);
+  expect(left).toEqual([0, false, 0]);
+});

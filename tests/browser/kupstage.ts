@@ -1,0 +1,107 @@
+import type { CueName } from '../../src/audio/cues';
+import { openKupView } from '../../src/kupview/kupview';
+import { guidedTour } from '../../src/kupview/tourcity';
+import type { CubeRealmView, KupHost } from '../../src/kupview/types';
+import { CUBE_WEEK_PHASES, cubePhaseStart, PHASE_MS } from '../../src/rules/kup/record';
+import { makeRenderer } from '../../src/view/renderer';
+import { loadStyles } from '../../tools/gallery/styles';
+
+/** Runs in the page: the Cube Realm with an event clock that stands where the test sets it. */
+
+await loadStyles();
+document.body.innerHTML = '<canvas id="game" style="position:fixed;inset:0"></canvas>';
+const renderer = makeRenderer(document.querySelector('#game') as HTMLCanvasElement);
+renderer.setPixelRatio(1);
+renderer.setSize(innerWidth, innerHeight);
+
+const FIRST = CUBE_WEEK_PHASES * 2900;
+let tour = guidedTour(cubePhaseStart(FIRST));
+const { render } = renderer;
+const heard: CueName[] = [];
+let now = cubePhaseStart(FIRST + 2);
+let held: ((dt: number) => void) | null = null;
+
+const host: KupHost = {
+  renderer,
+  enter(next) {
+    document.body.classList.add('axon');
+    held = next;
+  },
+  leave() {
+    document.body.classList.remove('axon');
+    held = null;
+  },
+  sfx: (cue) => heard.push(cue),
+};
+
+const stage = {
+  renderer,
+  heard,
+  /** From the event's first day again. */
+  again(): void {
+    tour = guidedTour(cubePhaseStart(FIRST));
+  },
+  get view(): CubeRealmView {
+    if (!globalThis.__kupv) throw new Error('No tour is open.');
+    return globalThis.__kupv;
+  },
+  get playing(): boolean {
+    return held !== null;
+  },
+  /** Opens it at a share of one of the event's phases; answers the milliseconds that took. */
+  open(phase: number, share = 0, demo = true): number {
+    stage.at(phase, share);
+    tour.s(now);
+    const start = performance.now();
+    openKupView({ s: tour.s, now: () => now, host, demo });
+    const spent = performance.now() - start;
+    if (demo) stage.view.speed = 1;
+    return spent;
+  },
+  at(phase: number, share = 0): void {
+    now = cubePhaseStart(FIRST + phase) + share * PHASE_MS;
+  },
+  /** Everything but the picture, which takes a second in software. */
+  blind(on: boolean): void {
+    renderer.render = on ? () => {} : render;
+  },
+  /** What the graphics card holds. */
+  held: (): number => renderer.info.memory.geometries + renderer.info.memory.textures,
+  /** What is to be seen of each team, and what the rules have made of it. */
+  teams() {
+    const { view } = stage;
+    const cur = view.run?.cur;
+    return view.towers.map((tv) => ({
+      team: tv.id,
+      seen: {
+        top: tv.top,
+        cubes: tv.bd.shown,
+        base: tv.b,
+        heroes: view.heroes.filter((fig) => fig.tv === tv).map(({ id }) => id),
+        fallen: view.heroes.filter(({ tv: own, fallU }) => own === tv && fallU >= 0).map(({ id }) => id),
+        bridge: view.brShow.get(tv.id),
+        chests: tv.ch.length,
+        creatures: view.mobs.filter(({ k }) => k === tv.k).length,
+      },
+      result: cur?.t.find(({ id }) => id === tv.id),
+      crew: tv.team.h,
+      partner: tv.team.br,
+    }));
+  },
+  /** Lives on for so many frames of a thirtieth of a second, while the event's clock runs alongside. */
+  frames(count: number): number[] {
+    return Array.from({ length: count }, () => {
+      now += 1000 / 30;
+      const start = performance.now();
+      held?.(1 / 30);
+      return performance.now() - start;
+    });
+  },
+};
+
+declare global {
+  interface Window {
+    kup: typeof stage;
+  }
+}
+window.kup = stage;
