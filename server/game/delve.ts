@@ -1,10 +1,10 @@
 import { randomInt } from 'node:crypto';
-import { Worker } from 'node:worker_threads';
 import { DELVE } from '../../src/core/keep';
 import { packedSteps } from '../../src/vale/sim/input';
 import { PASSAGE_STEPS, type PassageVerdict, passageRun } from '../../src/vale/sim/passage';
 import type { GuardSetup, RunSetup, TitanHeroSpec } from '../../src/vale/sim/types';
 import type { Database } from '../database';
+import { Judge } from './judge';
 
 /**
  * Attempts on the Hidden Passage. The lord plays on his own device and sends what his hands did; here it is played again,
@@ -29,12 +29,12 @@ const SCHEMA = `
 const GRACE_S = 5;
 /** Whoever gives up so soon never got in: his device could not open the passage. */
 const UNOPENED_MS = 20_000;
-/** No recording takes this long to play again unless the judge hangs. */
-const PATIENCE_MS = 60_000;
+const THREAD = new URL('./delvethread.ts', import.meta.url);
 
-const THREAD = new URL('./delvethread.ts', import.meta.url).href;
-/** A thread doesn't inherit the loader that reads TypeScript. */
-const START = `import('tsx/esm/api').then(({ register }) => { register(); return import(${JSON.stringify(THREAD)}); })`;
+interface Recording {
+  readonly run: RunSetup;
+  readonly inp: readonly number[];
+}
 
 export interface Delve {
   readonly id: number;
@@ -67,41 +67,6 @@ interface Row extends Omit<Delve, 'run'> {
   readonly answer: string | null;
 }
 
-/** Plays recordings again in a thread of its own, one after the other. */
-class Judge {
-  #worker: Worker | null = null;
-  #turn: Promise<unknown> = Promise.resolve();
-
-  ask(run: RunSetup, inp: readonly number[]): Promise<PassageVerdict> {
-    const verdict = this.#turn.then(() => this.#judge(run, inp));
-    this.#turn = verdict.catch(() => {});
-    return verdict;
-  }
-
-  async #judge(run: RunSetup, inp: readonly number[]): Promise<PassageVerdict> {
-    const worker = (this.#worker ??= new Worker(START, { eval: true }));
-    const hangs = setTimeout(() => worker.terminate(), PATIENCE_MS);
-    try {
-      return await new Promise((answered, failed) => {
-        worker.once('message', answered);
-        worker.once('error', failed);
-        worker.once('exit', () => failed(new Error('the judge has stopped')));
-        worker.postMessage({ run, inp });
-      });
-    } catch (error) {
-      this.#worker = null;
-      throw error;
-    } finally {
-      clearTimeout(hangs);
-      worker.removeAllListeners();
-    }
-  }
-
-  async stop(): Promise<void> {
-    await this.#worker?.terminate();
-  }
-}
-
 const lost = ({ run }: Delve, why: PassageVerdict['why'] = 'left'): PassageVerdict => ({
   win: false,
   hp: run.party.map(() => 0),
@@ -129,7 +94,7 @@ export function openDelves(
     'SELECT id, account, keep, start, run, answer FROM keep_delves WHERE start < ? AND answer IS NULL',
   );
   const put = db.prepare('UPDATE keep_delves SET answer = ? WHERE id = ? AND answer IS NULL');
-  const judge = new Judge();
+  const judge = new Judge<Recording, PassageVerdict>(THREAD);
   const judging = new Map<number, Promise<DelveAnswer>>();
   const delveOf = ({ id, account, keep, start, run }: Row): Delve => ({
     id,
@@ -154,7 +119,7 @@ export function openDelves(
     if (passed > DELVE.ms || steps < 0 || steps > PASSAGE_STEPS) return close(delve, { ...lost(delve), err: 'bad' });
     if (steps === 0) return close(delve, { ...lost(delve), ...(passed < UNOPENED_MS && { unhurt: true }) });
     if (steps / 30 > passed / 1000 + GRACE_S) return close(delve, { ...lost(delve), err: 'fast' });
-    return close(delve, await judge.ask(delve.run, inp as readonly number[]));
+    return close(delve, await judge.ask({ run: delve.run, inp: inp as readonly number[] }));
   }
 
   return {

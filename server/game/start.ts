@@ -8,6 +8,7 @@ import { tiesOf } from './ally/ties';
 import { allowed } from './attempts';
 import { openBoards } from './boards';
 import { openChat } from './chat';
+import { openCourt } from './court/court';
 import { openCubeRank } from './cuberank';
 import { attempt, every } from './faults';
 import { openFeedback } from './feedback';
@@ -100,6 +101,7 @@ export async function startGame(db: Database): Promise<Play> {
   social.onCaravan.push((account) => race.score(account, 'caravan'));
   const ranks = openRanks(db, play, { world, boards, ties, gems, race });
   const alliances = openAlliances({ db, play, world, war, gifts, gems, race, members, chat });
+  const court = openCourt(db, play, { war, gifts, gems, ties, say: chat.say });
   const pvp = openPvp(db, play, { gems, members, world, race, feuds: alliances.feuds, say: chat.say });
   const tokens = openTokens(db, play, { world, war, boards, members, chat });
   const keeps = openKeeps(db, play, {
@@ -124,6 +126,7 @@ export async function startGame(db: Database): Promise<Play> {
     ...tokens.operations,
     ...alliances.operations,
     ...chat.operations,
+    ...court.operations,
     ...keeps.operations,
     moonBoard: moon.moonBoard,
     wonderRank: ranks.wonderRank,
@@ -141,6 +144,7 @@ export async function startGame(db: Database): Promise<Play> {
       social.close();
       race.close();
       alliances.close();
+      await court.close();
       pvp.close();
       tokens.close();
       return play.close();

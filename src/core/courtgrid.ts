@@ -108,18 +108,21 @@ export interface CourtTrap {
 }
 
 export const COURT_TRAPS = {
-  spike: { lv: 1, r: 1.2, dmg: 0.5 },
+  spike: { lv: 1, r: 1.2, dmg: 0.3 },
   icetrap: { lv: 3, r: 1.5, dmg: 0.1, stun: 1.5, slow: 0.5 },
-  barrel: { lv: 2, r: 2, dmg: 0.6 },
+  barrel: { lv: 2, r: 2, dmg: 0.25 },
   tar: { lv: 4, r: 1.5, fire: 0.06, fireT: 6 },
   net: { lv: 5, r: 1.5, stun: 3, estun: 0.5 },
-  bomb: { lv: 6, r: 2.2, dmg: 0.8, eng: 2, near: 1, fuse: 0.8 },
+  bomb: { lv: 6, r: 2.2, dmg: 0.35, eng: 2, near: 1, fuse: 0.8 },
   lurk: { lv: 7, r: 1.5, near: 1.5, ghp: 1, gatk: 0.6 },
 } as const satisfies Readonly<Record<string, CourtTrap>>;
 export type CourtTrapKind = keyof typeof COURT_TRAPS;
 export const COURT_TRAP_KINDS = Object.keys(COURT_TRAPS) as readonly CourtTrapKind[];
 
 export interface CourtEngine {
+  /** Health in good heroes, and cells a second. */
+  readonly hp: number;
+  readonly speed: number;
   readonly r: number;
   readonly min?: number;
   readonly delay?: number;
@@ -131,20 +134,24 @@ export interface CourtEngine {
 }
 
 export const KK_ENG = {
-  cat: { r: 12, min: 4, delay: 1.4, ud: 0.6, bd: 3, aoe: 1.6, cd: 5 },
-  ram: { r: 0, ud: 0, bd: 5, cd: 2 },
-  bal: { r: 11, ud: 3, bd: 1.2, cd: 3 },
-  tower: { r: 0, ud: 0, bd: 0, cd: 3 },
+  cat: { hp: 3, speed: 1.6, r: 12, min: 4, delay: 1.4, ud: 0.6, bd: 3, aoe: 1.6, cd: 5 },
+  ram: { hp: 7, speed: 2, r: 0, ud: 0, bd: 5, cd: 2 },
+  bal: { hp: 3, speed: 1.8, r: 11, ud: 3, bd: 1.2, cd: 3 },
+  tower: { hp: 9, speed: 1.6, r: 0, ud: 0, bd: 0, cd: 3 },
 } as const satisfies Readonly<Record<string, CourtEngine>>;
 export type CourtEngineKind = keyof typeof KK_ENG;
 export const ENGINE_KINDS = Object.keys(KK_ENG) as readonly CourtEngineKind[];
 
 export const COURT_TUNING = {
   /** What a level adds to traps, towers and barracks. */
-  levelMul: (lv: number): number => 1 + 0.08 * (lv - 1),
+  levelMul: (lv: number): number => 1 + 0.035 * (lv - 1),
+  /** What the court's level does to the damage of its towers: high courts have more of them. */
+  tdm: (lv: number): number => 1 / (1 + 0.07 * (lv - 1) + 0.012 * (lv - 1) * (lv - 1)),
+  /** What a workshop level adds to engines. */
+  engineMul: (lv: number): number => 1 + 0.1 * (lv - 1),
   /** Health of a structure, and the share of it that each kind has; what has none can't fall. */
-  shp: 90,
-  hp: { hq: 4, store: 1.2, barracks: 1.2, wall: 0.12, gate: 0.1, moat: 0 },
+  shp: 70,
+  hp: { hq: 4, store: 1.2, barracks: 1.2, wall: 0.045, gate: 0.04, moat: 0 },
   /** Share of health at which a hero retreats. */
   retreat: 0.2,
   heal: 1.5,
@@ -162,6 +169,22 @@ export const COURT_TUNING = {
   soldiers: (lv: number): number => (lv >= 5 ? 4 : 3),
   soldierAtk: 0.6,
   lurkers: (lv: number): number => (lv >= 8 ? 3 : 2),
+  /** Cells from his post that a guard goes after somebody. */
+  leash: 8,
+  /** Defenders on a wall are covered; a fall from it takes this share of their health, and stuns for seconds. */
+  topCover: 0.75,
+  topFall: 0.25,
+  fallStun: 1,
+  /** What hammers do to buildings, and what arrows and spells do. */
+  breakClose: 1.6,
+  breakFar: 0.75,
+  /** Arrows and fire against the ram. */
+  arrowRam: 0.4,
+  /** Engines against walls, and against everything else. */
+  engineWall: 1,
+  engineHouse: 0.7,
+  /** The City Stone strikes back: seconds between pulses, cells around it, share of a hero's health, from empty to full. */
+  pulse: { cd: 5, r: [2.5, 5], dmg: [0.03, 0.08] },
 } as const;
 
 export const isTower = (kind: string): kind is CourtTowerKind => Object.hasOwn(COURT_TOWER_STATS, kind);

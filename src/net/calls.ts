@@ -1,6 +1,7 @@
 import type { MuralLikes, MuralTop } from '../core/mural';
 import type { AbyssOps, AllianceCoinOps, AllianceOps, AllianceProfile, AllianceSummary } from './records/alliance';
 import type { ChatHistory, ChatOps } from './records/chat';
+import type { CourtInfo, CourtOps, CourtReplay } from './records/court';
 import type { FeedbackAnswer } from './records/feedback';
 import type { FriendsInfo, FriendsOps } from './records/friends';
 import type { GemOps, GemRecord } from './records/gems';
@@ -136,6 +137,9 @@ export interface Calls {
   friendsList: Call<None, FriendsInfo>;
   xferInfo: Call<None, MarketInfo>;
 
+  // Stone Sieges
+  courtInfo: Call<None, CourtInfo>;
+  courtReplay: Call<{ readonly id: number }, CourtReplay>;
   // Battles between the lords of the New Realm
   pvpArenaFight: Call<PvpOps['pvpArenaFight']>;
   pvpFieldSign: Call<PvpOps['pvpFieldSign']>;
@@ -169,6 +173,7 @@ export interface OpCalls {
   allyOp: AllianceOps;
   akceOp: AllianceCoinOps;
   abyssOp: AbyssOps;
+  courtOp: CourtOps;
   friendsOp: FriendsOps;
   xferOp: MarketOps;
   keepOp: KeepOps;

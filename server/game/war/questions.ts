@@ -13,6 +13,7 @@ import { abyssBest } from '../../../src/rules/trips';
 import type { RaidPart } from '../../../src/rules/war';
 import { heroSpec } from '../../../src/vale/sim/spec';
 import type { TitanHeroSpec } from '../../../src/vale/sim/types';
+import { type BanditCourt, banditCourt, type StoredCourt, storedCourt } from '../court/stored';
 
 /** What a war wants to know of stored cities. The rules' threads work it out, for cities may be large. */
 
@@ -41,6 +42,8 @@ export type Question =
   | { readonly about: 'chest'; readonly minutes: number }
   | { readonly about: 'abyss'; readonly party: number; readonly floor: number }
   | { readonly about: 'build'; readonly w: 0 | 1; readonly plot: number }
+  | { readonly about: 'court'; readonly now: number }
+  | { readonly about: 'bandits'; readonly now: number; readonly seed: number; readonly strength: number }
   | { readonly about: 'party'; readonly w: 0 | 1; readonly ids: readonly number[] }
   | { readonly about: 'champions'; readonly ids: readonly number[] | null; readonly now: number }
   | { readonly about: 'delvers'; readonly ids: readonly number[] };
@@ -70,6 +73,8 @@ export interface StoredParty {
 export interface Answers {
   readonly defence: Defence;
   readonly party: StoredParty;
+  readonly court: StoredCourt;
+  readonly bandits: BanditCourt;
   /** How strong the city of the New Realm is, for the waves of the Black Raid Night. */
   readonly garrison: { readonly hp: number; readonly atk: number; readonly level: number };
   /** The city that can pay a gift to the alliance, the old one first; none when neither can. */
@@ -177,6 +182,8 @@ function fightersOf({ realm }: City, { ids, at, most }: Extract<Question, { abou
 export function answerQuestion(city: City, question: Question): Answers[keyof Answers] {
   if (question.about === 'garrison') return garrisonOf(city);
   if (question.about === 'defence') return defenceOf(city, question.part);
+  if (question.about === 'court') return storedCourt(city, question.now);
+  if (question.about === 'bandits') return banditCourt(city, question);
   if (question.about === 'party') return partyOf(city, question.w, question.ids);
   if (question.about === 'fighters') return fightersOf(city, question);
   if (question.about === 'look') return { owned: city.cosm.own.includes(question.look) };

@@ -1,7 +1,8 @@
 import type { CourtLayout } from '../../core/types/court';
+import type { CourtEvent, CourtSetup } from '../../core/types/siege';
 import type { Call } from '../calls';
 
-/** Sieges of the Stone Court. Times are server ms. The records of a battle itself stand with its simulation. */
+/** Sieges of the Stone Court. Times are server ms. */
 
 export interface CourtBond {
   readonly ally: boolean;
@@ -86,16 +87,22 @@ export interface CourtResult {
 
 type None = Readonly<Record<never, never>>;
 
-/** `courtOp` by its `op`. `Setup` and `Event` are those of the simulation. */
-export interface CourtOps<Setup, Event> {
+/** A siege that was fought: `su` with its groups and aims. */
+export interface CourtReplay {
+  readonly su: CourtSetup;
+  readonly evs: readonly CourtEvent[];
+}
+
+/** `courtOp` by its `op`. */
+export interface CourtOps {
   /** `foe` to take revenge on. */
   find: Call<{ readonly next?: 1; readonly foe?: number }, CourtFind>;
   cancel: None;
-  go: Call<{ readonly id: number }, { readonly su: Setup; readonly flagCost: number }>;
+  go: Call<{ readonly id: number }, { readonly su: CourtSetup; readonly flagCost: number }>;
   end: Call<
     {
       readonly id: number;
-      readonly evs: readonly Event[];
+      readonly evs: readonly CourtEvent[];
       readonly grp: readonly number[];
       readonly pri: readonly string[];
     },

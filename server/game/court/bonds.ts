@@ -1,0 +1,88 @@
+import type { CourtBond } from '../../../src/net/records/court';
+import { BOND_CUT_WAIT } from '../../../src/rules/court';
+import type { Database } from '../../database';
+import type { Ties } from '../social/ties';
+
+/** Lords who stand by the City Stones of their allies. */
+
+const SCHEMA = `
+  CREATE TABLE IF NOT EXISTS court_bonds (
+    lord INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    owner INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    since INTEGER NOT NULL,
+    PRIMARY KEY (lord, owner)
+  ) WITHOUT ROWID;
+`;
+const BONDS_MAX = 2;
+
+export interface Bonds {
+  /** Those who are bound to a stone, the first ones first. */
+  on(owner: number): number[];
+  of(account: number): CourtBond;
+  /** Why he can't, or nothing once it is done. */
+  bind(account: number, to: number): string;
+  cut(account: number, to: number): string;
+}
+
+interface Neighbours {
+  readonly ties: Ties;
+  readonly nameOf: (account: number) => string;
+  readonly hasCourt: (account: number) => boolean;
+}
+
+export function openBonds(db: Database, { ties, nameOf, hasCourt }: Neighbours): Bonds {
+  db.exec(SCHEMA);
+  const on = db.prepare('SELECT lord AS id, since FROM court_bonds WHERE owner = ? ORDER BY since, lord');
+  const mine = db.prepare('SELECT owner AS id, since FROM court_bonds WHERE lord = ? ORDER BY since, owner');
+  const add = db.prepare('INSERT INTO court_bonds (lord, owner, since) VALUES (?, ?, ?)');
+  const drop = db.prepare('DELETE FROM court_bonds WHERE lord = ? AND owner = ?');
+
+  /** A bond ends when one of the two leaves their alliance. */
+  function kept(rows: unknown[], account: number): { id: number; since: number }[] {
+    const ally = ties.ally(account);
+    return (rows as { id: number; since: number }[]).filter(({ id }) => {
+      if (ally && ties.ally(id) === ally) return true;
+      drop.run(id, account);
+      drop.run(account, id);
+      return false;
+    });
+  }
+  const onStone = (owner: number): number[] => kept(on.all(owner), owner).map(({ id }) => id);
+  const ofLord = (lord: number) => kept(mine.all(lord), lord);
+
+  return {
+    on: onStone,
+    of(account) {
+      const ally = ties.ally(account);
+      const bound = ofLord(account);
+      const others = ally ? ties.members(ally).map(({ id }) => id) : [];
+      return {
+        ally: ally !== 0,
+        on: onStone(account).map((id) => ({ name: nameOf(id) })),
+        mine: bound.map(({ id, since }) => ({ u: id, name: nameOf(id), free: since + BOND_CUT_WAIT })),
+        cand: others
+          .filter((id) => id !== account && hasCourt(id) && !bound.some((bond) => bond.id === id))
+          .map((id) => ({ u: id, name: nameOf(id), n: onStone(id).length })),
+      };
+    },
+    bind(account, to) {
+      if (!hasCourt(account)) return 'none';
+      if (to === account) return 'self';
+      const ally = ties.ally(account);
+      if (!ally || ties.ally(to) !== ally) return 'ally';
+      if (!hasCourt(to)) return 'nokk';
+      const bound = ofLord(account);
+      if (bound.some(({ id }) => id === to)) return '';
+      if (bound.length >= BONDS_MAX) return 'max';
+      add.run(account, to, Date.now());
+      return '';
+    },
+    cut(account, to) {
+      const bond = ofLord(account).find(({ id }) => id === to);
+      if (!bond) return 'bad';
+      if (Date.now() - bond.since < BOND_CUT_WAIT) return 'hold';
+      drop.run(account, to);
+      return '';
+    },
+  };
+}

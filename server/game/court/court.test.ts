@@ -1,0 +1,182 @@
+import { gunzipSync, gzipSync } from 'node:zlib';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import type { City } from '../../../src/core/types/city';
+import type { CourtEvent, CourtSetup } from '../../../src/core/types/siege';
+import { siegeOutcome } from '../../../src/court/sim/outcome';
+import { runRecorded } from '../../../src/court/sim/replay';
+import { server } from '../../../src/net/address';
+import type { CourtFind, CourtInfo, CourtReplay, CourtResult } from '../../../src/net/records/court';
+import { connect, type GameSession } from '../../../src/net/session';
+import { courtTerrain, kkOpen } from '../../../src/rules/court';
+import { kkAutoPlan } from '../../../src/rules/courtgen';
+import { RealGame, useSockets } from '../../../tests/wire/realgame';
+import { grownCity } from '../../../tools/bench/growncity';
+
+/** Stone Sieges through the calls of the real server, as a page makes them. */
+
+vi.setConfig({ testTimeout: 90_000, hookTimeout: 90_000 });
+useSockets();
+const game = new RealGame();
+let sessions: GameSession[] = [];
+let frames: NodeJS.Timeout;
+
+beforeAll(async () => {
+  await game.open();
+  server.base = game.url;
+  frames = setInterval(() => {
+    for (const session of sessions) session.update();
+  }, 25);
+});
+afterEach(() => {
+  for (const session of sessions) session.close();
+  sessions = [];
+});
+afterAll(async () => {
+  clearInterval(frames);
+  await game.close();
+});
+
+interface Lord {
+  readonly id: number;
+  readonly token: string;
+  ask<T = { err?: string }>(name: string, args?: object): Promise<T & { err?: string }>;
+}
+
+function storedRealm({ id }: Lord): City {
+  const { state } = game.db.prepare('SELECT state FROM cities WHERE account = ?').get(id) as { state: Uint8Array };
+  const { realm } = JSON.parse(gunzipSync(state).toString()) as City;
+  if (!realm) throw new Error('no realm');
+  return realm;
+}
+
+async function enter({ token }: Lord): Promise<GameSession> {
+  const { net } = await connect(token, null);
+  sessions.push(net);
+  await net.flush();
+  return net;
+}
+
+const GOLD = 5_000_000;
+const PATIENCE = { timeout: 30_000, interval: 200 };
+
+/** A lord with a New Realm, a court in it and gold in its stone. */
+async function courtLord(name: string): Promise<Lord> {
+  const { token } = await game.ask('passwordSignIn', { mode: 'register', name, pass: 'stronghold', age: 1 });
+  const { id } = game.db.prepare('SELECT id FROM accounts WHERE name = ?').get(name) as { id: number };
+  const lord: Lord = {
+    ...{ id, token: String(token) },
+    ask: async (op, args = {}) => (await game.ask(op, args, String(token))) as never,
+  };
+  (await enter(lord)).close();
+  await vi.waitFor(() => expect(game.play.present(id)).toBe(false));
+  const city = grownCity(8, 1);
+  const realm = grownCity(8, 1, { x: 10, y: 10 });
+  Object.assign(realm.plots.find(({ type }) => type === 'townhall') ?? {}, { level: 5 });
+  realm.treasury = GOLD;
+  expect(kkOpen(realm)).toBeUndefined();
+  if (realm.kk) realm.kk.st = GOLD;
+  const old = game.db.prepare('SELECT state FROM cities WHERE account = ?').get(id) as { state: Uint8Array };
+  const { sync } = JSON.parse(gunzipSync(old.state).toString()) as City;
+  const state = gzipSync(JSON.stringify({ ...city, realm, sync }));
+  game.db.prepare('UPDATE cities SET state = ? WHERE account = ?').run(state, id);
+  (await enter(lord)).close();
+  await vi.waitFor(() => expect(game.play.present(id)).toBe(false));
+  game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0)").run();
+  return lord;
+}
+
+test('a siege counts as the server fights it again, once, and its victim can watch it and strike back', async () => {
+  const [ada, bo] = [await courtLord('Adalet'), await courtLord('Borabey')];
+  const info = await ada.ask<CourtInfo>('courtInfo');
+  expect(info).toMatchObject({ on: true, lg: 0, r: 1000, rank: 0, runs: [], bond: { ally: false } });
+
+  const find = await ada.ask<CourtFind>('courtOp', { op: 'find' });
+  expect(find).toMatchObject({ foe: { name: 'Borabey', bot: false, rev: false } });
+  expect(find.def.layout.posts.every(({ hide }) => hide === 0)).toBe(true);
+  expect(await ada.ask('courtOp', { op: 'go', id: find.id + 1 })).toEqual({ err: 'bad' });
+  const { su } = await ada.ask<{ su: CourtSetup }>('courtOp', { op: 'go', id: find.id });
+  expect(await ada.ask('courtOp', { op: 'find', next: 1 })).toEqual({ err: 'busy' });
+  expect(storedRealm(bo).kk?.L.items.length).toBe(su.layout.items.length);
+
+  const { grp, pri, evs: landing } = kkAutoPlan(su, courtTerrain(su.terr), 'flat');
+  const evs: CourtEvent[] = [...landing, { t: 900, k: 'ult', u: 0 }];
+  const end = (more: object = {}) =>
+    ada.ask<CourtResult>('courtOp', { op: 'end', id: find.id, evs, grp, pri, ...more });
+  expect(await end({ grp: [] })).toEqual({ err: 'plan' });
+  for (const forged of [
+    [{ t: 0, k: 'drop', u: 0, x: 3.5, z: 1 }],
+    [{ t: 0, k: 'flag', b: 'length' }],
+    [{ t: 0, k: 'end', stars: 3 }],
+    [
+      { t: 9, k: 'end' },
+      { t: 8, k: 'end' },
+    ],
+    [{ t: 0, k: 'constructor' }],
+  ]) {
+    expect(await end({ evs: forged })).toEqual({ err: 'evs' });
+  }
+  expect(await end()).toEqual({ err: 'fast' });
+  game.db.prepare('UPDATE court_sieges SET start = start - 200000').run();
+  const [result, again] = await Promise.all([end(), end({ evs: [{ t: 0, k: 'end' }] })]);
+  const setup = { ...su, grp, pri };
+  const { stars, pct, hq, t, share } = siegeOutcome(runRecorded(setup, evs), setup);
+  expect(result).toMatchObject({ stars, pct, hq, t });
+  expect(again).toEqual(result);
+  expect([result.loot.gold > 0, share.st > 0]).toEqual([true, true]);
+
+  const [run] = (await bo.ask<CourtInfo>('courtInfo')).runs;
+  expect(run).toMatchObject({ atk: false, attName: 'Adalet', stars, d: -result.rating, bot: false });
+  expect(await bo.ask<CourtReplay>('courtReplay', { id: run?.id })).toEqual({ su: setup, evs });
+  const cem = await courtLord('Cemalettin');
+  expect(await cem.ask('courtReplay', { id: run?.id })).toEqual({ err: 'gone' });
+  const net = await enter(bo);
+  await vi.waitFor(async () => {
+    await net.flush();
+    expect(storedRealm(bo).kk?.st).toBeLessThan(GOLD - 0.9 * result.loot.gold);
+  }, PATIENCE);
+
+  const revenge = await bo.ask<CourtFind>('courtOp', { op: 'find', foe: ada.id });
+  expect(revenge).toMatchObject({ foe: { name: 'Adalet', rev: true } });
+});
+
+test('nobody gains by leaving a battle', async () => {
+  const dilek = await courtLord('Dilekhan');
+  const { id, foe } = await dilek.ask<CourtFind>('courtOp', { op: 'find' });
+  expect(foe.name).not.toBe('Dilekhan');
+  const { su } = await dilek.ask<{ su: CourtSetup }>('courtOp', { op: 'go', id });
+  game.db.prepare('UPDATE court_sieges SET start = start - 1000000 WHERE answer IS NULL').run();
+  expect(await dilek.ask('courtOp', { op: 'end', id, evs: [], grp: [], pri: [] })).toEqual({ err: 'bad' });
+  await vi.waitFor(async () => expect((await dilek.ask<CourtInfo>('courtInfo')).runs).toHaveLength(1), PATIENCE);
+  const { r, l } = await dilek.ask<CourtInfo>('courtInfo');
+  expect([r < 1000, l]).toEqual([true, 1]);
+  const net = await enter(dilek);
+  await vi.waitFor(async () => {
+    await net.flush();
+    expect(storedRealm(dilek).heroes.some(({ hurt = 0 }) => hurt > Date.now())).toBe(true);
+  }, PATIENCE);
+  const hurt = storedRealm(dilek).heroes.filter((hero) => (hero.hurt ?? 0) > Date.now());
+  expect(hurt.map((hero) => hero.id).sort()).toEqual(
+    su.att
+      .filter(({ mech }) => !mech)
+      .map((hero) => hero.id)
+      .sort(),
+  );
+});
+
+test('a declared siege comes when it is due, can be watched, and then hits the stone', async () => {
+  const eda = await courtLord('Edanurhan');
+  game.db.prepare("INSERT INTO court_declared VALUES (?, 'Osric', ?)").run(eda.id, Date.now());
+  const row = () =>
+    game.db.prepare('SELECT id, answer FROM court_sieges WHERE def = ?').get(eda.id) as
+      | { id: number; answer: string | null }
+      | undefined;
+  await vi.waitFor(() => expect(row()).toBeDefined(), PATIENCE);
+  const { su, evs } = await eda.ask<CourtReplay>('courtReplay', { id: row()?.id });
+  const { stars, share } = siegeOutcome(runRecorded(su, evs), su);
+  expect(row()?.answer).toBeNull();
+  game.db.prepare('UPDATE court_sieges SET over = 0 WHERE def = ?').run(eda.id);
+  await vi.waitFor(() => expect(row()?.answer).toBe('{}'), PATIENCE);
+  const [run] = (await eda.ask<CourtInfo>('courtInfo')).runs;
+  expect(run).toMatchObject({ sg: true, bot: true, atk: false, stars, rev: false, attName: 'Osric' });
+  expect((run?.gold ?? 0) > 0).toBe(share.st > 0);
+});

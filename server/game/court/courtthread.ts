@@ -1,0 +1,11 @@
+import { parentPort } from 'node:worker_threads';
+import { siegeOutcome } from '../../../src/court/sim/outcome';
+import { runRecorded } from '../../../src/court/sim/replay';
+import type { SiegeRecord, SiegeVerdict } from './sieges';
+
+parentPort?.on('message', ({ su, evs }: SiegeRecord) => {
+  const state = runRecorded(su, evs);
+  const landed = state.u.slice(0, state.nHero).flatMap(({ dep, i }) => (dep ? [i] : []));
+  const verdict: SiegeVerdict = { ...siegeOutcome(state, su), flags: state.flags, landed };
+  parentPort?.postMessage(verdict);
+});

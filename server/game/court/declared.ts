@@ -1,0 +1,121 @@
+import { randomInt } from 'node:crypto';
+import { DAY_OFFSET_MS } from '../../../src/core/calendar';
+import type { CourtFighter, CourtSetup } from '../../../src/core/types/siege';
+import { courtTerrain } from '../../../src/rules/court';
+import { COURT_PLAN_MODES, kkAutoPlan } from '../../../src/rules/courtgen';
+import type { Database } from '../../database';
+import type { Chat } from '../chat';
+import { complain } from '../faults';
+import type { Play } from '../play';
+import { REALM_LORDS } from '../realmlords';
+import type { Ties } from '../social/ties';
+import type { War } from '../war/war';
+import type { Sieges } from './sieges';
+
+/** Now and then bandits declare a siege: their lord has a quarter of an hour to put his court in order. */
+
+const SCHEMA = `
+  CREATE TABLE IF NOT EXISTS court_declared (
+    account INTEGER PRIMARY KEY REFERENCES accounts ON DELETE CASCADE,
+    foe TEXT NOT NULL,
+    due INTEGER NOT NULL
+  );
+`;
+const MINUTE_MS = 60_000;
+const NOTICE_MS = 15 * MINUTE_MS;
+/** The city counts the muster of a quarter of an hour on top. */
+const NOTICE_S = 1800;
+const REST_MS = 72 * 60 * MINUTE_MS;
+/** A lord has sat down before anybody comes. */
+const SETTLED_MS = 10 * MINUTE_MS;
+/** Nobody waits for a siege that a sleeping server has missed. */
+const MISSED_MS = 5 * MINUTE_MS;
+const HOURS = { from: 10, to: 23 } as const;
+const STONE_FROM = 2;
+const STRENGTH = 0.85;
+
+interface Declared {
+  readonly account: number;
+  readonly foe: string;
+  readonly due: number;
+}
+
+interface Neighbours {
+  readonly war: Pick<War, 'shielded'>;
+  readonly ties: Ties;
+  readonly sieges: Sieges;
+  readonly say: Chat['say'];
+}
+
+export function openDeclared(
+  db: Database,
+  play: Play,
+  { war, ties, sieges, say }: Neighbours,
+): { tick(now: number): void } {
+  db.exec(SCHEMA);
+  const all = db.prepare('SELECT * FROM court_declared');
+  const add = db.prepare('INSERT INTO court_declared (account, foe, due) VALUES (?, ?, ?)');
+  const drop = db.prepare('DELETE FROM court_declared WHERE account = ?');
+  /** Since when each lord has been there. */
+  const since = new Map<number, number>();
+
+  function callOff({ account }: Declared): void {
+    play.together(() => {
+      drop.run(account);
+      play.order(account, 1, '_kkAn', { seconds: 0, foe: '' });
+    });
+  }
+
+  function declare(account: number, now: number): void {
+    const foe = REALM_LORDS[randomInt(REALM_LORDS.length)]?.name ?? '?';
+    play.together(() => {
+      add.run(account, foe, now + NOTICE_MS);
+      play.order(account, 1, '_kkAn', { seconds: NOTICE_S, foe });
+    });
+    const ally = ties.ally(account);
+    const def = play.accounts.byId(account)?.name ?? '?';
+    if (ally) say(ally, 'ally.sys.kkSiege', { att: foe, def, min: NOTICE_MS / MINUTE_MS });
+  }
+
+  async function strike(one: Declared): Promise<void> {
+    const { account, foe } = one;
+    const court = await play.look(account, { about: 'court', now: Date.now() });
+    if (!court?.defence || court.att.length === 0 || sieges.besieged(account)) {
+      callOff(one);
+      return;
+    }
+    const att = court.att.map((hero): CourtFighter => ({ ...hero, atk: hero.atk * STRENGTH, hp: hero.hp * STRENGTH }));
+    const { defence, eng, ref } = court;
+    const su: CourtSetup = { ...defence, att, eng, attRef: ref, seed: randomInt(2 ** 32), grp: [], pri: [] };
+    const mode = COURT_PLAN_MODES[randomInt(COURT_PLAN_MODES.length)] ?? 'flat';
+    const { grp, pri, evs } = kkAutoPlan(su, courtTerrain(su.terr), mode);
+    await sieges.endure(account, foe, { su: { ...su, grp, pri }, evs }, court.most);
+  }
+
+  function mayBeSieged(account: number, now: number): boolean {
+    const hour = new Date(now + DAY_OFFSET_MS).getUTCHours();
+    if (hour < HOURS.from || hour >= HOURS.to || now - (since.get(account) ?? now) < SETTLED_MS) return false;
+    if ((play.towns.card(account)?.court ?? 0) < STONE_FROM || war.shielded(account)) return false;
+    return now - sieges.endured(account) >= REST_MS;
+  }
+
+  return {
+    tick(now) {
+      const waiting = new Set<number>();
+      for (const one of all.all() as Declared[]) {
+        waiting.add(one.account);
+        if (war.shielded(one.account) || now > one.due + MISSED_MS) callOff(one);
+        else if (now >= one.due) {
+          drop.run(one.account);
+          strike(one).catch((error) => complain(`The siege of ${one.account}`, error));
+        }
+      }
+      const present = new Set(play.lords().map(({ account }) => account.id));
+      for (const id of since.keys()) if (!present.has(id)) since.delete(id);
+      for (const id of present) {
+        if (!since.has(id)) since.set(id, now);
+        if (!waiting.has(id) && mayBeSieged(id, now)) declare(id, now);
+      }
+    },
+  };
+}

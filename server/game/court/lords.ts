@@ -1,0 +1,154 @@
+import type { CourtInfo } from '../../../src/net/records/court';
+import { COURT_LEAGUES } from '../../../src/rules/court';
+import type { Database } from '../../database';
+
+/** What lords are worth as besiegers and besieged, period by period. */
+
+const SCHEMA = `
+  CREATE TABLE IF NOT EXISTS court_lords (
+    account INTEGER PRIMARY KEY REFERENCES accounts ON DELETE CASCADE,
+    r INTEGER NOT NULL DEFAULT 1000,
+    w INTEGER NOT NULL DEFAULT 0,
+    l INTEGER NOT NULL DEFAULT 0,
+    dw INTEGER NOT NULL DEFAULT 0,
+    dl INTEGER NOT NULL DEFAULT 0,
+    per INTEGER NOT NULL,
+    /* League and rank of the period before, as JSON. */
+    last TEXT,
+    /* Heroes of his last squad, as JSON. */
+    team TEXT NOT NULL DEFAULT '[]',
+    /* Searches since his last siege, when the last one was, and whom they found, as JSON. */
+    n INTEGER NOT NULL DEFAULT 0,
+    searched INTEGER NOT NULL DEFAULT 0,
+    found TEXT NOT NULL DEFAULT '[]'
+  );
+`;
+/** Monday 5 January 2026, 00:00 of the game's time. */
+const FIRST_PERIOD = Date.UTC(2026, 0, 4, 21);
+const PERIOD_MS = 14 * 86_400_000;
+const MIDDLE = 1000;
+const TOP = 10;
+const HOUR_MS = 3_600_000;
+const FOUND_KEPT = 5;
+/** What a search costs at most, in minutes of income. */
+const SEARCH_MAX = 10;
+
+export const periodAt = (now: number): number => 1 + Math.floor((now - FIRST_PERIOD) / PERIOD_MS);
+export const periodEnd = (per: number): number => FIRST_PERIOD + per * PERIOD_MS;
+export const leagueOf = (rating: number): number =>
+  Math.max(0, COURT_LEAGUES.filter(({ min }) => rating >= min).length - 1);
+
+interface Row {
+  readonly account: number;
+  readonly r: number;
+  readonly w: number;
+  readonly l: number;
+  readonly dw: number;
+  readonly dl: number;
+  readonly last: string | null;
+  readonly team: string;
+  readonly n: number;
+  readonly searched: number;
+  readonly found: string;
+}
+
+export interface Prize {
+  readonly account: number;
+  readonly per: number;
+  readonly lg: number;
+  /** 0 above ten. */
+  readonly rank: number;
+  readonly team: readonly number[];
+}
+
+export interface CourtLords {
+  rating(account: number): number;
+  /** Minutes of income that his next search costs, and whom the last ones found. */
+  search(
+    account: number,
+    now: number,
+  ): { readonly minutes: number; readonly n: number; readonly found: readonly number[] };
+  searched(account: number, foe: number, now: number): void;
+  /** He has set out: searches begin anew. */
+  marched(account: number, team: readonly number[]): void;
+  /** A siege's end: how a rating changes, and whether that lord counts it as won. */
+  score(account: number, side: 'att' | 'def', change: number, won: boolean): void;
+  standing(account: number, tagOf: (account: number) => string, now: number): Omit<CourtInfo, 'on' | 'runs' | 'bond'>;
+  /** Ends periods that are over, and tells whom they pay. */
+  turnPeriod(now: number): Prize[];
+}
+
+export function openCourtLords(db: Database): CourtLords {
+  db.exec(SCHEMA);
+  const find = db.prepare('SELECT * FROM court_lords WHERE account = ?');
+  const add = db.prepare('INSERT INTO court_lords (account, per) VALUES (?, ?) ON CONFLICT DO NOTHING');
+  const noteSearch = db.prepare('UPDATE court_lords SET n = ?, searched = ?, found = ? WHERE account = ?');
+  const march = db.prepare('UPDATE court_lords SET n = 0, team = ? WHERE account = ?');
+  const count = {
+    att: db.prepare('UPDATE court_lords SET r = max(0, r + ?), w = w + ?, l = l + ? WHERE account = ?'),
+    def: db.prepare('UPDATE court_lords SET r = max(0, r + ?), dw = dw + ?, dl = dl + ? WHERE account = ?'),
+  };
+  const ranked = db.prepare(
+    `SELECT court_lords.*, name FROM court_lords JOIN accounts ON id = account
+     WHERE per = ? AND w + l > 0 ORDER BY r DESC, w DESC, account`,
+  );
+  const past = db.prepare('SELECT DISTINCT per FROM court_lords WHERE per < ? ORDER BY per');
+  const placed = db.prepare('UPDATE court_lords SET last = ? WHERE account = ?');
+  const anew = db.prepare(
+    `UPDATE court_lords SET r = ${MIDDLE} + (r - ${MIDDLE}) / 2, w = 0, l = 0, dw = 0, dl = 0, per = ? WHERE per = ?`,
+  );
+
+  function rowOf(account: number): Row {
+    add.run(account, periodAt(Date.now()));
+    return find.get(account) as Row;
+  }
+  const scoreOf = ({ r, w, l, dw, dl }: Row) => ({ lg: leagueOf(r), r, w, l, dw, dl });
+
+  return {
+    rating: (account) => (find.get(account) as Row | undefined)?.r ?? MIDDLE,
+    search(account, now) {
+      const { n, searched, found } = rowOf(account);
+      const since = now - searched < HOUR_MS ? n : 0;
+      return { minutes: Math.min(SEARCH_MAX, since), n: since, found: JSON.parse(found) as number[] };
+    },
+    searched(account, foe, now) {
+      const { n, found } = this.search(account, now);
+      const last = foe ? [...found, foe].slice(-FOUND_KEPT) : found;
+      noteSearch.run(n + 1, now, JSON.stringify(last), account);
+    },
+    marched(account, team) {
+      rowOf(account);
+      march.run(JSON.stringify(team), account);
+    },
+    score(account, side, change, won) {
+      rowOf(account);
+      count[side].run(change, won ? 1 : 0, won ? 0 : 1, account);
+    },
+    standing(account, tagOf, now) {
+      const own = rowOf(account);
+      const per = periodAt(now);
+      const rows = ranked.all(per) as (Row & { name: string })[];
+      const last = own.last ? (JSON.parse(own.last) as { lg: number; rk: number }) : undefined;
+      return {
+        ...scoreOf(own),
+        ...{ rank: 1 + rows.findIndex((row) => row.account === account), per, perEnd: periodEnd(per) },
+        ...(last && { last }),
+        cuts: COURT_LEAGUES.map(({ min }) => min),
+        top: rows.slice(0, TOP).map((row) => ({ ...scoreOf(row), name: row.name, tag: tagOf(row.account) })),
+      };
+    },
+    turnPeriod(now) {
+      const current = periodAt(now);
+      const prizes: Prize[] = [];
+      for (const { per } of past.all(current) as { per: number }[]) {
+        for (const [i, { account, r, team }] of (ranked.all(per) as Row[]).entries()) {
+          const rank = i < TOP ? i + 1 : 0;
+          prizes.push({ account, per, lg: leagueOf(r), rank, team: JSON.parse(team) as number[] });
+          placed.run(JSON.stringify({ lg: leagueOf(r), rk: i + 1 }), account);
+        }
+        anew.run(current, per);
+      }
+      return prizes;
+    },
+  };
+}

@@ -1,0 +1,84 @@
+import { KK_MAX_LV, KK_TOWER_KINDS } from '../../../src/core/courtgrid';
+import { clamp } from '../../../src/core/math';
+import type { City } from '../../../src/core/types/city';
+import type { CourtDefence, CourtFighter, CourtStrength, SiegeEngine } from '../../../src/core/types/siege';
+import {
+  courtTerrain,
+  courtTowerKinds,
+  incomePerMinute,
+  layoutSaveError,
+  RAID_SHARE_MAX,
+  raidTake,
+  stoneOpenPart,
+  teamEngines,
+} from '../../../src/rules/court';
+import { attackerFighters, courtRef, courtTeam, kkDefenseSetup } from '../../../src/rules/courtarmy';
+import { bestCourtLayout, courtLayout } from '../../../src/rules/courtgen';
+
+/** What Stone Sieges need to know of a stored city. */
+
+export interface StoredCourt {
+  /** Null without a court. */
+  readonly defence: CourtDefence | null;
+  /** Gold in the stone that no seal protects, and what one siege can take of it. */
+  readonly open: number;
+  readonly most: number;
+  /** Until then the stone is spared; a siege of it has been declared. */
+  readonly spared: number;
+  readonly declared: boolean;
+  /** Gold a minute, and in the treasury. */
+  readonly income: number;
+  readonly treasury: number;
+  readonly att: readonly CourtFighter[];
+  readonly eng: readonly SiegeEngine[];
+  readonly ref: CourtStrength;
+}
+
+const NONE: StoredCourt = {
+  ...{ defence: null, open: 0, most: 0, spared: 0, declared: false, income: 0, treasury: 0, att: [], eng: [] },
+  ref: { atk: 0, hp: 0 },
+};
+
+export function storedCourt({ realm }: City, now: number): StoredCourt {
+  const court = realm?.kk;
+  const defence = realm && kkDefenseSetup(realm, now);
+  if (!court || !defence) return NONE;
+  // A layout that has become wrong, as by a tower torn down, must not leave the stone bare.
+  const sound = !layoutSaveError(realm, court, court.L);
+  const drawn = (): CourtDefence['layout'] =>
+    courtLayout('ring', court.lv, courtTerrain(court.terr), courtTowerKinds(realm), defence.guards.length);
+  return {
+    defence: sound ? defence : { ...defence, layout: drawn() },
+    open: stoneOpenPart(court),
+    most: raidTake(realm, { st: RAID_SHARE_MAX }).st,
+    ...{ spared: court.sc ?? 0, declared: court.an !== undefined },
+    ...{ income: incomePerMinute(realm), treasury: Math.max(0, realm.treasury) },
+    att: attackerFighters(realm, courtTeam(realm, now)),
+    ...{ eng: teamEngines(court, now), ref: courtRef(realm) },
+  };
+}
+
+export interface BanditCourt {
+  readonly defence: CourtDefence | null;
+  readonly income: number;
+}
+
+/** Bandits live as well as their neighbour: a court by his measure, held by men like his own. */
+export function banditCourt(
+  { realm }: City,
+  { now, seed, strength }: { readonly now: number; readonly seed: number; readonly strength: number },
+): BanditCourt {
+  const court = realm?.kk;
+  if (!court) return { defence: null, income: 0 };
+  const lv = clamp(court.lv + (seed % 3) - 1, 1, KK_MAX_LV);
+  const terr = 1 + (seed % 1_000_000);
+  const weaker = <T extends CourtStrength>(one: T): T => ({ ...one, atk: one.atk * strength, hp: one.hp * strength });
+  const guards = attackerFighters(realm, courtTeam(realm, now))
+    .slice(0, Math.min(8, 1 + lv))
+    .map(weaker);
+  const layout = bestCourtLayout(lv, courtTerrain(terr), KK_TOWER_KINDS.slice(0, 1 + lv), guards.length, 1);
+  return {
+    defence: { terr, layout, ref: weaker(courtRef(realm)), guards, fill: 0.5 },
+    income: incomePerMinute(realm),
+  };
+}

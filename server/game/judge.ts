@@ -1,0 +1,50 @@
+import { once } from 'node:events';
+import { Worker } from 'node:worker_threads';
+
+/** Plays recordings again in a thread of its own, one after the other: a lord's word for how a fight ended counts nothing. */
+
+/** No recording takes this long to play again unless the judge hangs. */
+const PATIENCE_MS = 60_000;
+
+export class Judge<Record, Verdict> {
+  readonly #start: string;
+  #worker: Worker | null = null;
+  #turn: Promise<unknown> = Promise.resolve();
+
+  /** The file that judges: it answers each message with one. */
+  constructor(thread: URL) {
+    // A thread doesn't inherit the loader that reads TypeScript.
+    this.#start = `import('tsx/esm/api').then(({ register }) => { register(); return import(${JSON.stringify(thread.href)}); })`;
+  }
+
+  ask(record: Record): Promise<Verdict> {
+    const verdict = this.#turn.then(() => this.#judge(record));
+    this.#turn = verdict.catch(() => {});
+    return verdict;
+  }
+
+  async #judge(record: Record): Promise<Verdict> {
+    const worker = (this.#worker ??= new Worker(this.#start, { eval: true }));
+    const hangs = setTimeout(() => worker.terminate(), PATIENCE_MS);
+    const waiting = new AbortController();
+    worker.postMessage(record);
+    try {
+      // Only these listeners may go afterwards: the worker hears its thread through some of its own.
+      const [verdict] = await Promise.race([
+        once(worker, 'message', waiting),
+        once(worker, 'exit', waiting).then(() => Promise.reject(new Error('the judge has stopped'))),
+      ]);
+      return verdict as Verdict;
+    } catch (error) {
+      this.#worker = null;
+      throw error;
+    } finally {
+      clearTimeout(hangs);
+      waiting.abort();
+    }
+  }
+
+  async stop(): Promise<void> {
+    await this.#worker?.terminate();
+  }
+}

@@ -1,0 +1,50 @@
+import { KK_HZ, KK_T } from '../../src/core/courtgrid';
+import { dist2 } from '../../src/core/math';
+import type { CourtEvent, CourtSetup } from '../../src/core/types/siege';
+import { kkFeed, newKk } from '../../src/court/sim/state';
+import { kkStep } from '../../src/court/sim/step';
+import type { CourtState, CourtUnit } from '../../src/court/sim/types';
+import { courtTerrain } from '../../src/rules/court';
+import { type CourtPlanMode, kkAutoPlan } from '../../src/rules/courtgen';
+
+/** Lords who besiege courts by themselves. A plain one lands his squad and watches; a keen one gives orders, too. */
+
+export type Lord = 'plain' | 'keen';
+
+/** Seconds before the end in which nothing is worth saving any more. */
+const FINALE = 25;
+
+/** Whoever has used his big skill turns back when he is badly hurt: it is best spent just before. */
+function worthIt({ u, t }: CourtState, unit: CourtUnit): boolean {
+  const { role } = unit.spec;
+  const last = unit.hp < 0.3 * unit.mx || t > KK_T - FINALE;
+  if (role === 'heal' || role === 'ward') {
+    const near = u.filter((one) => one.side === 0 && one.dep && !one.out && dist2(unit.x, unit.z, one.x, one.z) <= 36);
+    return last || near.filter(({ hp, mx }) => hp < 0.5 * mx).length > 1;
+  }
+  return last || (role === 'buff' && t - unit.depT > 8);
+}
+
+function flags(state: CourtState): CourtEvent[] {
+  return state.tick === 0 && state.stone >= 0 ? [{ t: 0, k: 'flag', b: state.stone }] : [];
+}
+
+function ordersOf(state: CourtState): CourtEvent[] {
+  const t = state.tick;
+  const skills = state.u
+    .slice(0, state.nHero)
+    .filter((unit) => unit.dep && !unit.out && !unit.ult && !unit.wantUlt && worthIt(state, unit))
+    .map(({ i }): CourtEvent => ({ t, k: 'ult', u: i }));
+  return [...flags(state), ...skills];
+}
+
+/** Fights a whole siege; `su` is given the lord's own groups and aims. */
+export function besiege(su: CourtSetup, lord: Lord, mode: CourtPlanMode): CourtState {
+  const { grp, pri, evs } = kkAutoPlan(su, courtTerrain(su.terr), mode);
+  const state = newKk({ ...su, grp, pri }, evs);
+  while (!state.end) {
+    if (lord === 'keen' && state.tick % (KK_HZ / 2) === 0) kkFeed(state, ordersOf(state));
+    kkStep(state);
+  }
+  return state;
+}
