@@ -105,6 +105,10 @@ export function limbChain(
   return parts;
 }
 
+export function times<T>(count: number, make: (k: number) => T): T[] {
+  return Array.from({ length: count }, (_, k) => make(k));
+}
+
 /** Places things around a circle: x = sin, z = cos. An open arc includes both of its ends. */
 export function radial(
   count: number,
