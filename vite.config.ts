@@ -23,6 +23,8 @@ export default defineConfig({
     // The 3D library alone is larger than the size at which the bundler starts to warn.
     chunkSizeWarningLimit: 1200,
   },
+  // The painters' words are loaded before they begin.
+  worker: { format: 'es' },
   // Every dependency of the page is a module already; without a shared cache several servers can run side by side.
   optimizeDeps: { noDiscovery: true },
   // The sources may be read over the network, the players' accounts not.

@@ -1,19 +1,26 @@
 import type { BattleRecord } from '../core/types/battlerecord';
 import type { City } from '../core/types/city';
 import type { GameSession } from '../net/session';
+import type { FightRecord } from '../panels/fight/show';
 import type { ToastAction } from '../panels/uitypes';
+import type { RallyRow } from '../rules/orders/war';
+import type { RaidBattle } from '../rules/raiddefence';
 import type { CityView } from '../view/city';
 import type { GameUi } from './gameui';
 import type { CinematicHost } from './hosts';
 
-/** Where fights that the server tells of are watched; the battle reports bring it. */
+/** Where fights are watched: told in a dialog, on the board of a field battle, or in 3D. */
 export interface FightDoor {
+  /** Tells a fight blow by blow; the window it was opened from comes back after it. */
+  tell(fight: BattleRecord): void;
+  /** Plays a battle between lords, seen from one side: the player's own where it isn't given. */
+  board(fight: FightRecord, side?: 0 | 1): void;
   /** Offers a fight that may still have to be loaded. */
   watchAction(load: () => Promise<BattleRecord | null | undefined>): ToastAction;
   /** Plays a fight in the city unless something lies over it. */
   showLiveFight(fight: BattleRecord, title: string): void;
   /** A raid on the own city, from the result of the server's event. */
-  defence(result: unknown, foe: string, part: string, rally: unknown): BattleRecord;
+  defence(result: RaidBattle, foe: string, part: string, rally?: readonly RallyRow[]): BattleRecord;
   /** One of the player's own raids; nothing when its report can't be had. */
   report(id: number): Promise<BattleRecord | null>;
 }

@@ -1,26 +1,21 @@
 import { t } from '../core/i18n';
 import { call } from '../net/api';
-import { fightFromReport, raidDefenceLog } from '../net/panels/war/fights';
+import { fightFromReport } from '../net/panels/war/fights';
 import { warPlanHtml } from '../net/panels/war/plan';
 import { scoutReportHtml, warReportsHtml } from '../net/panels/war/reports';
-import type { ReportList, WarReport } from '../net/records/reports';
+import type { ReportList } from '../net/records/reports';
 import { closeModal, openModal } from '../panels/dialogs/frame';
 import { protoOn } from '../panels/proto';
 import type { UiWindow } from '../panels/uitypes';
 import { closeWindows } from '../panels/window';
-import type { RaidBattle } from '../rules/raiddefence';
 import type { Shell } from './context';
+import { askReport } from './fights';
 import { tacticActions } from './tactics';
 
 /** The reports of battles and scouts, and the fights that they tell of. */
 
 async function askReports(): Promise<ReportList | null> {
   const answer = await call('fetchWarReports');
-  return answer.err === undefined ? answer : null;
-}
-
-async function askReport(id: number): Promise<WarReport | null> {
-  const answer = await call('fetchWarReport', { id });
   return answer.err === undefined ? answer : null;
 }
 
@@ -63,23 +58,6 @@ export function warReports(shell: Shell): { open(): void } & UiWindow {
     if (boss === undefined && nest === undefined && !car) ui.track('report_open', { side, won });
     ui.windows.fight.open(fightFromReport(report));
   }
-
-  shell.fights = {
-    watchAction: (load) => ({
-      label: t('war.toast.watch'),
-      async run() {
-        const record = await load();
-        if (record) ui.windows.fight.open(record);
-      },
-    }),
-    // Battles are told in the dialog; nothing plays by itself over the city.
-    showLiveFight: () => {},
-    defence: (result, foe, part) => raidDefenceLog(result as RaidBattle, foe, shell.name, part || 'treasury', now()),
-    async report(id) {
-      const report = await askReport(id);
-      return report && fightFromReport(report);
-    },
-  };
 
   return {
     open: () => void open(),

@@ -27,6 +27,8 @@ const TICK_MS = 1000;
 /** Something that lies over the city, and over the windows that were opened before it. */
 export interface Overlay {
   readonly isOpen: boolean;
+  /** Shows it again as it was, where it can be. */
+  open?(): void;
   close(): void;
   /** What Back does in it, where that is more than closing it. */
   back?(): void;
@@ -53,6 +55,13 @@ export function closeTopWindow(): boolean {
 /** Another view takes the screen. */
 export function closeWindows(): void {
   for (const overlay of opened.splice(0)) if (overlay.isOpen) overlay.close();
+}
+
+/** Closes them too; the answer brings back the one that was on top. */
+export function setWindowsAside(): () => void {
+  const top = opened.filter((overlay) => overlay.isOpen).at(-1);
+  closeWindows();
+  return () => top?.open?.();
 }
 
 /** A window with a backdrop above the interface. It is built once, then shown and hidden. */

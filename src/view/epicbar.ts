@@ -1,7 +1,8 @@
 import { fmtNum, t } from '../core/i18n';
 import { bannerColor } from '../figures/banners';
 import type { CityView } from './city';
-import { resultCard, shareImage } from './later/shows';
+import { resultCard } from './resultcard';
+import { shareImage } from './shareimage';
 import type { DuelCard, EpicStat, ShownBattle, ShownEpic } from './types';
 
 /** The score of a long battle, and the card with its result. */
@@ -107,6 +108,7 @@ export function dropEpicCard(view: CityView): void {
 }
 
 export function showEpicCard(view: CityView, show: ShownBattle, { sum, names, won, att }: ShownEpic): void {
+  view.shows.epicTold = true;
   if (!sum) return;
   const attacking = att === 0;
   const card = resultCard(sum, names, won, attacking);
@@ -188,7 +190,7 @@ export function syncEpicBar(view: CityView): void {
   }
   showWaves(bar, epic);
   const after = plunders(epic) ? CARD_AFTER_LOOT : CARD_AFTER;
-  if (!shows.epicCardEl && show.endAge >= after) showEpicCard(view, show, epic);
+  if (!shows.epicTold && show.endAge >= after) showEpicCard(view, show, epic);
   show.epicStat(stat);
   showDuel(bar, show.duelCards);
   const key = statKey(stat);

@@ -27,6 +27,8 @@ export class Shows {
   epicEl: HTMLElement | null = null;
   epicKey = '';
   epicCardEl: HTMLElement | null = null;
+  /** The result of this battle has been shown: closing its card doesn't bring it back. */
+  epicTold = false;
   showRate: 1 | 2 = 1;
   /** Battles before the city's gate; the first one brings the room that shows them. */
   gate: GateBattle | null = null;
@@ -73,6 +75,7 @@ function dropEpicBar(view: CityView): void {
   if (shows.epicEl !== shows.lairBar) shows.epicEl?.remove();
   shows.epicEl = null;
   dropEpicCard(view);
+  shows.epicTold = false;
   shows.showRate = 1;
 }
 
@@ -103,7 +106,9 @@ export async function watchFight(view: CityView, result: BattleRecord): Promise<
   const asked = ++shows.asked;
   if (result.lair !== undefined) {
     await loadWarViews();
-    if (asked !== shows.asked || enterLair(view, result, result.lair)) return;
+    // Towers and weapons stand on the wall as the buildings they are.
+    const { look = result.theirs } = result;
+    if (asked !== shows.asked || enterLair(view, { ...result, theirs: look }, result.lair)) return;
   }
   const show = await openGateBattle(view);
   if (!show || asked !== shows.asked) return;
@@ -118,8 +123,8 @@ export async function watchFight(view: CityView, result: BattleRecord): Promise<
   else show.start(result, x, z, true, ring);
   shows.veilAt = [x, z];
   view.follow = null;
-  const long = result.epic !== undefined && result.epic.kind !== 'boss';
-  view.focus(...polarPoint(wallR + (long ? 13 : 4), SHOW_GATE), long ? 44 : 26);
+  const army = result.epic?.kind === 'raid' || Boolean(result.formation);
+  view.focus(...polarPoint(wallR + (army ? 13 : 4), SHOW_GATE), army ? 44 : 26);
   dropEpicBar(view);
   if (!show.epic) return;
   shows.epicEl = epicBar(view, show.epic, '✖', t('ui.common.close'), () => {

@@ -92,6 +92,10 @@ export function openRaids(
      WHERE account = ? AND time > ? AND brief ->> 'foeId' = ? AND brief ->> 'side' = 'att' AND brief ->> 'won' = 1`,
   );
 
+  /** Who came together, as they joined. */
+  const lordsOf = (squads: readonly StoredTrip[]): { u: number; n: string }[] =>
+    squads.map(({ account }) => ({ u: account, n: nameOf(account) }));
+
   const target: Raids['target'] = (account, to) => {
     const site = Number.isSafeInteger(to) ? world.site(Number(to)) : null;
     if (!site || site.id === account) return 'target';
@@ -187,6 +191,7 @@ export function openRaids(
       defName: foe,
       attDead: deadAtt.map((i) => attackers[i]?.name ?? ''),
       defDead: deadDef,
+      ...(squads.length > 1 && { ral: lordsOf(squads) }),
     };
     const counts = { part, won, ...rally, deadDef: deadDef.length };
 
@@ -248,7 +253,7 @@ export function openRaids(
         ...{ bossShare: 0, capMinutes: 0, engines, attMoves: moves, defMoves },
         ...{ tactic: lead.atac ?? ('storm' as const), route: lead.dtac ?? def },
         hour: raidHourWindow(now).on ? RAID_HOUR_MUL : 1,
-        ...(squads.length > 1 && { rally: squads.map((squad) => ({ u: squad.account, n: squad.party.length })) }),
+        ...(squads.length > 1 && { rally: lordsOf(squads) }),
       };
       const hit =
         lead.hit ??

@@ -81,6 +81,9 @@ test('allies gather against a rival, whom a friend has come to help, and share w
   expect(lost).toMatchObject({ side: 'def', foe: 'Adalet', rally: 2 });
   expect(shares).toMatchObject([{ rally: 2, won: lost?.['won'] }, { rally: 2 }]);
   expect(shares.reduce((sum, one) => sum + Number(one?.['gold']), 0)).toBe(lost?.['gold']);
+  expect(await foe.ask('fetchWarReport', { id: lost?.['id'] })).toMatchObject({
+    ral: [ada, bo].map(({ id, name }) => ({ u: id, n: name })),
+  });
   if (lost?.['won']) {
     expect(foe.net.root.treasury).toBeLessThan(gold);
     expect(foe.war().rev).toMatchObject([{ foe: ada.id }]);

@@ -1,4 +1,5 @@
 import type { Fighter, TimelineEntry } from '../../core/types/battle';
+import type { RallyRow } from '../../rules/orders/war';
 import type { RaidWhy } from '../../rules/raiddefence';
 import type { EngineLevel } from '../../rules/war';
 
@@ -94,6 +95,8 @@ export interface WarReport extends ReportBrief {
   /** Our fighters among those of a rally. */
   readonly own?: readonly number[];
   readonly who?: readonly { readonly name: string; readonly dmg: number }[];
+  /** Its lords, as they joined. */
+  readonly ral?: readonly RallyRow[];
 }
 
 export interface ReportList {

@@ -32,8 +32,8 @@ const seed = (value: unknown): number => (argInt(value) || 0) >>> 0;
 const level = (value: unknown): number => Math.max(1, argInt(value) || 1);
 const onOff = (value: unknown): boolean => value === 1 || value === true;
 
-/** The lords of a rally: who, how many fighters, the colour of the banner. */
-export type RallyRow = { readonly u: number; readonly n: number; readonly bn?: number };
+/** The lords of a rally: who, by what name, the colour of the banner. */
+export type RallyRow = { readonly u: number; readonly n: string; readonly bn?: number };
 
 /** Raids, marches, bosses, nests and the nights of the black raid. Times such as `until` are server ms. */
 export const warOrders = {

@@ -1,11 +1,11 @@
 import { esc } from '../../../core/esc';
 import { GOOD_BY_ID } from '../../../core/goods';
 import { fmtNum, fmtPct, t } from '../../../core/i18n';
-import { mapBossModel } from '../../../core/mapboss';
+import { MAP_BOSSES, mapBossModel } from '../../../core/mapboss';
 import type { Fighter } from '../../../core/types/battle';
-import type { BattleRecord, EpicRecord } from '../../../core/types/battlerecord';
+import type { BattleRecord } from '../../../core/types/battlerecord';
 import { raidPartLabel } from '../../../panels/labels';
-import { eachDamage, movesBySide, seenFrom } from '../../../rules/field/replay';
+import { eachDamage, movesBySide } from '../../../rules/field/replay';
 import { SIEGE_ENGINES, WAR_MOVES } from '../../../rules/moves';
 import type { RaidBattle, RaidWhy } from '../../../rules/raiddefence';
 import { DEFENCE_FAME } from '../../../rules/raiddefence';
@@ -13,23 +13,13 @@ import { DEAD_LOCK_MS, RICH_MUL, TACTIC_EDGE } from '../../../rules/war';
 import type { CaravanLoad, WarReport } from '../../records/reports';
 import { percent, tacticLabel } from './plan';
 import { revengeButton, revengePerks } from './reports';
+import { epicOf, sidesOf, siegeLook } from './summary';
 
 /** Turns a report into a fight that can be replayed: we are always on the left. */
 
 const para = (cls: string, text: string): string => (text ? `<div class="${cls}">${text}</div>` : '');
 const small = (text: string): string => (text ? `<small class="muted">${text}</small>` : '');
 const names = (list: readonly string[] = []): string => esc(list.join(', '));
-
-/** Both sides as we see them. */
-const sidesOf = ({ side, att = [], def = [], timeline = [], won = false }: WarReport) =>
-  seenFrom(side === 'att' ? 0 : 1, [att, def], timeline, won);
-
-/** What makes a fight great: who met, who came to whom, and what gold was at stake. */
-function epicOf({ side, attName, defName }: WarReport, kind: 'raid' | 'boss', gold: number): EpicRecord {
-  return side === 'att'
-    ? { kind, names: [attName, defName], att: 0, gold }
-    : { kind, names: [defName, attName], att: 1, gold };
-}
 
 function fallenHtml({ side, attDead = [], defDead = [] }: WarReport, locked: boolean): string {
   const [ours, theirs] = side === 'att' ? [attDead, defDead] : [defDead, attDead];
@@ -116,12 +106,16 @@ function raidOutcome(report: WarReport, attacked: boolean): string {
 const SIEGE_LAIR = { day: 9, night: 10 } as const;
 
 /** What a siege looks like to those who lay it. */
-function siegeOf({ why }: WarReport): Pick<BattleRecord, 'lair' | 'siege'> {
-  if (!why) return { lair: SIEGE_LAIR.day };
+function siegeOf(report: WarReport): Partial<BattleRecord> {
+  const { why, defName } = report;
+  const watch = { watch: t('war.fight.watchSiege'), watchTitle: t('war.fight.watchSiegeT', { foe: defName }) };
+  if (!why) return { ...watch, lair: SIEGE_LAIR.day };
   const [tac, dtac] = why.tac;
   return {
+    ...watch,
     lair: tac === 'night' ? SIEGE_LAIR.night : SIEGE_LAIR.day,
     siege: { tac, dtac, ...(why.sg.length > 0 && { eng: why.sg }) },
+    ...siegeLook(report),
   };
 }
 
@@ -178,6 +172,14 @@ function damageTables({ att = [], timeline = [], own, who = [], attDead = [] }: 
   return table(t('wb.fight.byHero'), ours) + lords;
 }
 
+/** Where a boss of the map is fought. */
+function lairOf(boss: number): Partial<BattleRecord> {
+  const model = mapBossModel(boss);
+  const lair = MAP_BOSSES[model]?.lair;
+  if (lair === undefined) return {};
+  return { lair: model, watch: t('wb.fight.watch', { lair }), watchTitle: t('wb.fight.watchTitle', { lair }) };
+}
+
 function bossFight(report: WarReport): BattleRecord {
   const { side, boss = 0, won = false, bounced, dealt = 0, loot, timeline = [], attName, defName } = report;
   const attacked = side === 'att';
@@ -197,7 +199,7 @@ function bossFight(report: WarReport): BattleRecord {
     ...sidesOf(report),
     result: outcome + fallenHtml(report, false) + tables,
     ...(!bounced && timeline.length > 0 && { epic: epicOf(report, 'boss', 0) }),
-    ...(attacked && { lair: mapBossModel(boss) }),
+    ...(attacked && lairOf(boss)),
     ...(attacked && !won && { ends: [t('view.arenashow.victory'), t('view.arenashow.stands')] as const }),
   };
 }
@@ -283,7 +285,14 @@ export function fightFromReport(report: WarReport): BattleRecord {
 }
 
 /** A raid on the own city, from what the battle left there. */
-export function raidDefenceLog(battle: RaidBattle, foe: string, city: string, part: string, now: number): BattleRecord {
+export function raidDefenceLog(
+  battle: RaidBattle,
+  foe: string,
+  city: string,
+  part: string,
+  now: number,
+  rally: WarReport['ral'] = [],
+): BattleRecord {
   const { won, loot, deadAtt, deadDef, att } = battle;
   const fallen = (i: number): string => (att[i] as Fighter | undefined)?.name ?? '';
   return fightFromReport({
@@ -291,5 +300,6 @@ export function raidDefenceLog(battle: RaidBattle, foe: string, city: string, pa
     ...{ id: 0, time: now, side: 'def', foe, part, won, gold: loot.gold, seen: true },
     ...{ deadAtt: deadAtt.length, deadDef: deadDef.length, attName: foe, defName: city },
     ...{ attDead: deadAtt.map(fallen), defDead: deadDef },
+    ...(rally.length > 1 && { rally: rally.length, ral: rally }),
   });
 }
