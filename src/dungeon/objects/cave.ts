@@ -1,4 +1,235 @@
-import type { ObjectTable } from './type';
+import { BRIDGE_DECK, GIANT_CRYSTAL_TIP, VENT_MOUTH_Y } from './cave-kit';
+import { batRoost, gasVent, spiderWeb } from './cave-lairs';
+import { glowMoss, glowMushroomPatch, lightShaft, mushroomTree } from './cave-life';
+import { explorerCamp, mineLantern, mineRail, mineScaffold } from './cave-mine';
+import { caveCrystalCluster, caveInPile, giantCrystal, rockColumn, stalagmiteCluster, wormHole } from './cave-rock';
+import { bonePile, giantFossil, stoneBridge } from './cave-ruins';
+import { TEMPLE_PILLARS, undergroundTemple } from './cave-temple';
+import { caveWall } from './cave-wall';
+import type { ObjectTable, ObjectType } from './type';
+
+const group = 'magara';
+/** Many of them cannot be bumped into, or only where `colliders` say. */
+const open = { group, radius: 0, blob: 0, scale: [1, 1] } as const satisfies Partial<ObjectType>;
 
 /** The deep cave. */
-export const CAVE: ObjectTable = {};
+export const CAVE: ObjectTable = {
+  magaraDuvar: { ...open, name: 'Mağara Duvarı', variants: 3, build: caveWall, line: 6, lineR: 1.6, show: 6 },
+  kayaSutun: {
+    group,
+    name: 'Kaya Sütunu',
+    variants: 3,
+    radius: 1.25,
+    blob: 2.2,
+    scale: [0.9, 1.1],
+    build: rockColumn,
+  },
+  dikit: { group, name: 'Dikit', variants: 3, radius: 0.6, blob: 1, scale: [0.8, 1.3], build: stalagmiteCluster },
+  kristalKume: {
+    group,
+    name: 'Kristal Kümesi',
+    variants: 3,
+    radius: 0.7,
+    blob: 1,
+    scale: [0.85, 1.25],
+    build: caveCrystalCluster,
+    light: { color: 0xa8d8ff, r: 2.4 },
+  },
+  devKristal: {
+    ...open,
+    name: 'Dev Kristal',
+    variants: 1,
+    build: giantCrystal,
+    light: { color: 0x8fe8ff, r: 5.5, y: 2.6 },
+    points: { uc: GIANT_CRYSTAL_TIP },
+    colliders: [
+      [0, 0, 1.6],
+      [1.6, 0.7, 0.6],
+      [-1.45, 0.85, 0.5],
+    ],
+    show: 6.5,
+  },
+  isikMantari: {
+    ...open,
+    name: 'Işık Mantarı',
+    variants: 3,
+    scale: [0.8, 1.4],
+    build: glowMushroomPatch,
+    cast: false,
+    light: { color: 0x7ff0e0, r: 1.4 },
+  },
+  mantarAgaci: {
+    group,
+    name: 'Mantar Ağacı',
+    variants: 3,
+    radius: 0.45,
+    blob: 2,
+    scale: [0.9, 1.15],
+    build: mushroomTree,
+    light: { color: 0x8ff0ff, r: 3.4 },
+    show: 5,
+  },
+  isikYosunu: {
+    ...open,
+    name: 'Işık Yosunu',
+    variants: 3,
+    scale: [0.8, 1.5],
+    build: glowMoss,
+    cast: false,
+    light: { color: 0x7affc0, r: 1.8 },
+    show: 3.6,
+  },
+  isikHuzmesi: {
+    ...open,
+    name: 'Işık Huzmesi',
+    variants: 2,
+    build: lightShaft,
+    cast: false,
+    receive: false,
+    light: { color: 0xfff0c8, r: 4.6, y: 1.4 },
+    show: 5,
+  },
+  tasKopru: { ...open, name: 'Taş Köprü', variants: 1, build: stoneBridge, deck: BRIDGE_DECK, show: 10 },
+  madenIskelesi: {
+    ...open,
+    name: 'Maden İskelesi',
+    variants: 2,
+    build: mineScaffold,
+    colliders: [
+      [-1.55, 0, 0.35],
+      [1.55, 0, 0.35],
+    ],
+    show: 5,
+  },
+  madenRayi: {
+    ...open,
+    name: 'Maden Rayı',
+    variants: 2,
+    build: mineRail,
+    line: 2,
+    lineR: 0.01,
+    cast: false,
+    show: 2.6,
+  },
+  madenFeneri: {
+    group,
+    name: 'Maden Feneri',
+    variants: 2,
+    radius: 0.25,
+    blob: 0.5,
+    scale: [1, 1],
+    build: mineLantern,
+    light: { color: 0xffb04a, r: 5.5, at: [0.62, 0], y: 2 },
+    show: 2.6,
+  },
+  gazBacasi: {
+    group,
+    name: 'Gaz Bacası',
+    variants: 2,
+    radius: 0.7,
+    blob: 1,
+    scale: [0.9, 1.2],
+    build: gasVent,
+    light: { color: 0x9cff5a, r: 2.2 },
+    points: { agiz: [0, VENT_MOUTH_Y, 0] },
+    show: 4,
+  },
+  devFosil: {
+    ...open,
+    name: 'Dev Fosil',
+    variants: 1,
+    build: giantFossil,
+    light: { color: 0xffb43a, r: 1.6, at: [5.7, 0.4] },
+    colliders: [
+      [-4.2, 0.3, 1.3],
+      [-2, 0.2, 1.7],
+      [0.3, 0.1, 1.8],
+      [2.5, 0.2, 1.7],
+      [4.6, -0.4, 1.4],
+      [5.8, 0.2, 0.9],
+    ],
+    show: 12.5,
+  },
+  orumcekAgi: {
+    ...open,
+    name: 'Örümcek Ağı',
+    variants: 2,
+    build: spiderWeb,
+    colliders: [
+      [-1.85, 0, 0.5],
+      [1.85, 0, 0.45],
+    ],
+    show: 5,
+  },
+  yarasaTunegi: {
+    ...open,
+    name: 'Yarasa Tüneği',
+    variants: 1,
+    build: batRoost,
+    colliders: [
+      [-3, 0.1, 1.3],
+      [2.9, 0, 0.9],
+    ],
+    show: 8.5,
+  },
+  yeraltiTapinagi: {
+    ...open,
+    name: 'Yeraltı Tapınağı',
+    variants: 1,
+    build: undergroundTemple,
+    light: { color: 0x6fffe0, r: 5.2, at: [0, 0.6], y: 2 },
+    points: { sunak: [0, 1.85, 0.6] },
+    colliders: [
+      [0, 0.6, 1],
+      [0, -1.5, 0.75],
+      ...TEMPLE_PILLARS.map(([x, z]) => [x, z, 0.55] as const),
+      [-2.6, -4.2, 0.85],
+      [2.6, -4.2, 0.85],
+      // Nobody walks through the dark doorway between the piers.
+      [-0.9, -4.2, 0.6],
+      [0.9, -4.2, 0.6],
+    ],
+    show: 11,
+  },
+  gocukYigini: {
+    group,
+    name: 'Göçük Yığını',
+    variants: 3,
+    radius: 1.3,
+    blob: 2,
+    scale: [0.85, 1.25],
+    build: caveInPile,
+  },
+  kemikYigini: {
+    group,
+    name: 'Kemik Yığını',
+    variants: 3,
+    radius: 0,
+    blob: 0.8,
+    scale: [0.85, 1.2],
+    build: bonePile,
+  },
+  kasifKampi: {
+    ...open,
+    name: 'Kâşif Kampı',
+    variants: 1,
+    build: explorerCamp,
+    light: { color: 0x9fffe8, r: 1.6, at: [1.85, -1.05], y: 1.1 },
+    colliders: [
+      [-1.3, -0.9, 1.2],
+      [1.85, -1.05, 0.55],
+      [2.35, -0.55, 0.4],
+      [2.6, -1.55, 0.35],
+    ],
+    show: 7,
+  },
+  solucanDeligi: {
+    ...open,
+    name: 'Solucan Deliği',
+    variants: 1,
+    build: wormHole,
+    cast: false,
+    points: { agiz: [0, 0, 0] },
+    show: 10,
+  },
+};

@@ -73,6 +73,8 @@ export interface LoftOptions {
   readonly b?: boolean | Point3 | undefined;
   /** The point that the bands look away from, in place of the rings' middles. */
   readonly ref?: Point3 | undefined;
+  /** All diagonals run the same way; otherwise they alternate. */
+  readonly straight?: boolean | undefined;
 }
 
 function capRing(triangles: Triangle[], ring: readonly Point3[], apex: Point3, inside: Point3): void {
@@ -82,7 +84,10 @@ function capRing(triangles: Triangle[], ring: readonly Point3[], apex: Point3, i
 }
 
 /** A hull over rings of equally many points. */
-export function loftGeo(rings: readonly (readonly Point3[])[], { a, b, ref }: LoftOptions = {}): BufferGeometry {
+export function loftGeo(
+  rings: readonly (readonly Point3[])[],
+  { a, b, ref, straight }: LoftOptions = {},
+): BufferGeometry {
   const triangles: Triangle[] = [];
   const middles = rings.map(ringCentroid);
   for (let i = 0; i + 1 < rings.length; i++) {
@@ -92,7 +97,7 @@ export function loftGeo(rings: readonly (readonly Point3[])[], { a, b, ref }: Lo
     for (let k = 0; k < ring.length; k++) {
       const j = (k + 1) % ring.length;
       const [p, q, r, s] = [ring[k], ring[j], next[k], next[j]] as [Point3, Point3, Point3, Point3];
-      if ((i + k) % 2) {
+      if (!straight && (i + k) % 2) {
         pushFacingTri(triangles, p, r, q, inside);
         pushFacingTri(triangles, q, r, s, inside);
       } else {
@@ -153,7 +158,7 @@ export function latticeGeo(
 /** Constant, from start to end, or worked out from how far along the path a ring stands. */
 export type TubeRadius = number | readonly [start: number, end: number] | ((along: number, k: number) => number);
 
-export interface TubeOptions {
+export interface TubeOptions extends Pick<LoftOptions, 'straight'> {
   /** Draws a smooth curve of this many stretches through the path. */
   readonly smooth?: number | undefined;
   readonly up?: Point3 | undefined;
@@ -184,7 +189,7 @@ export function tubeGeo(
   sides = 5,
   opts: TubeOptions = {},
 ): BufferGeometry {
-  const { smooth, phase = 0, rough, rng, sx = 1, sy = 1, point, capA = true, capB = true } = opts;
+  const { smooth, phase = 0, rough, rng, sx = 1, sy = 1, point, capA = true, capB = true, straight } = opts;
   const points = smooth ? smoothCurvePoints(path, smooth) : path;
   const last = points.length - 1;
   const at = (k: number): Point3 => points[clamp(k, 0, last)] as Point3;
@@ -211,8 +216,8 @@ export function tubeGeo(
       ];
     });
   });
-  if (point) return loftGeo(rings.slice(0, -1), { a: capA, b: at(last) });
-  return loftGeo(rings, { a: capA, b: capB });
+  if (point) return loftGeo(rings.slice(0, -1), { a: capA, b: at(last), straight });
+  return loftGeo(rings, { a: capA, b: capB, straight });
 }
 
 /** Fields of the part that a tube or spike hands on. */
