@@ -19,7 +19,7 @@ const HELP = `npm run shot -- <what> [options]      writes a PNG into shots/
                                      skills · effects · bosses · combos · plain · moments · words ·
                                      boss:nova@frost
   battle <kind> [moments]            a recorded battle at some seconds of its show: raid 1,6,12,end ·
-                                     arena · field · a boss by its name; --many on each side
+                                     allies · arena · field · a boss by its name; --many on each side
   list                               what can be shown
 
   --size 1200x800   --lang en|tr   --out file.png   --wait ms

@@ -15,6 +15,10 @@ import type { SiegeFormation } from './types';
 
 // Without a page there is no picture of broken ground.
 vi.mock('../fx/kit', async (kit) => ({ ...(await kit<typeof import('../fx/kit')>()), shadowTexture: () => null }));
+vi.mock('../figures/banners', async (banners) => ({
+  ...(await banners<typeof import('../figures/banners')>()),
+  bannerTexture: () => null,
+}));
 
 const CLASSES = Object.keys(CLASS_BY_ID);
 const BOSSES = ['golem', 'demon', 'death', 'broodmother', 'lichking', 'kp:king', 'boar', 'glutton', 'leviathan'];
@@ -167,7 +171,8 @@ it.each(Object.entries(KINDS))(
 
       const stat: EpicStat = { n: [0, 0], hp: [0, 0], mo: [0, 0], loot: 0 };
       show.epicStat(stat);
-      expect(stat.n, about).toEqual(standing(end));
+      const troops = ([0, 1] as const).map((side) => show.troops?.standing(side) ?? 0);
+      expect(stat.n, about).toEqual(standing(end).map((n, side) => n + (troops[side] ?? 0)));
       expect(stat.loot, about).toBe(kind === 'raid' && record.won ? 1 : -1);
       show.keep(false);
       expect(show.active).toBe(false);

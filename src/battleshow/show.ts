@@ -2,11 +2,13 @@ import { type Group, type Object3D, type Scene, SkinnedMesh, type Vector3 } from
 import type { CueName } from '../audio/cues';
 import { playCue } from '../audio/mixer';
 import type { BattleRecord, EpicRecord } from '../core/types/battlerecord';
+import type { BattleFlags } from '../figures/battleflags';
 import type { CutawayMaterials, FinisherKind } from '../figures/cutaway';
 import { isFighter } from '../figures/fighter';
 import type { BattleTimeline } from '../figures/morale';
 import { SmokeGlowClouds } from '../figures/puffs';
 import type { RingWall } from '../figures/ringwall';
+import type { TroopCrowd } from '../figures/troops';
 import type { EffectsEngine } from '../fx/engine';
 import type { HeroEffects } from '../fx/hero';
 import type { MonsterEffects } from '../fx/monster';
@@ -17,7 +19,7 @@ import { FighterMarks } from './marks';
 import { MECH_MOVES } from './mechs';
 import { skipShow, stepShow } from './play';
 import { startShow } from './start';
-import type { CameraShot, Duel, MechMoves, ShowFighter, Side, SiegeFormation, Troops, WaveFlags, Xyz } from './types';
+import type { CameraShot, Duel, MechMoves, ShowFighter, Side, SiegeFormation, Xyz } from './types';
 
 /**
  * Plays a recorded battle in a scene of its host. Nothing here changes how it ended: health follows the record, entry
@@ -99,8 +101,8 @@ export class BattleShow implements ShownBattle {
   // Courage and crowds
   mo: BattleTimeline | null = null;
   routed = false;
-  troops: Troops | null = null;
-  banners: WaveFlags | null = null;
+  troops: TroopCrowd | null = null;
+  banners: BattleFlags | null = null;
   wvGo: number[] = [];
   wvSay: number[] = [];
   wvCall = 0;

@@ -2,8 +2,11 @@ import { clamp } from '../core/math';
 import type { TimelineEntry } from '../core/types/battle';
 import type { BattleRecord } from '../core/types/battlerecord';
 import { bannerColor } from '../figures/banners';
+import { BattleFlags } from '../figures/battleflags';
+import type { TroopPlan } from '../figures/company';
 import { BattleTimeline, healthPool } from '../figures/morale';
 import type { RingWall } from '../figures/ringwall';
+import { TroopCrowd } from '../figures/troops';
 import { addColossi } from '../rules/field/replay';
 import { touch } from '../view/pace/gfx';
 import { setUpCamera } from './camera';
@@ -14,7 +17,7 @@ import { lead, lift, move, WALK_SPEED } from './move';
 import { type Muster, musterSide } from './muster';
 import { playSilently } from './play';
 import type { BattleShow } from './show';
-import type { ShowFighter, Side, SiegeFormation, TroopPlan } from './types';
+import type { ShowFighter, Side, SiegeFormation } from './types';
 
 /** A battle is set up: its ground, its pace, its fighters, and what has happened before anybody looked. */
 
@@ -71,6 +74,8 @@ function gapsOf(timeline: readonly TimelineEntry[]): number[] {
 
 // Crowds
 
+const SPARK = 0xffe8b0;
+
 const standsForMany = ({ st, fixed, of }: ShowFighter): boolean => !st && !fixed && !of.mon;
 
 function troopPlan(show: BattleShow, { att, wall }: SiegeFormation, waves: number): TroopPlan {
@@ -95,19 +100,21 @@ function troopPlan(show: BattleShow, { att, wall }: SiegeFormation, waves: numbe
 }
 
 function raiseTroops(show: BattleShow, siege: SiegeFormation, waves: number): void {
-  const { troops, banners, f, hp, ep, sgn, axis } = show;
+  const { f, hp, ep, sgn, axis, scene, fx } = show;
+  show.troops ??= new TroopCrowd(scene, (x, z) => fx.burst(x, z, SPARK, 3, 2.5, 0.1, 0.7));
   const max = f.map((side) => side.map((fighter) => fighter.max));
   const include = (side: Side, i: number): boolean => {
     const fighter = f[side][i];
     return fighter !== undefined && standsForMany(fighter);
   };
-  troops?.build(f, include, hp, max, troopPlan(show, siege, waves));
-  if (waves < 2 || !banners) return;
+  show.troops.build(f, include, hp, max, troopPlan(show, siege, waves));
+  if (waves < 2) return;
   const members = Array.from({ length: waves }, (_, k) =>
     f[siege.att].flatMap((fighter) => (fighter.wv === k ? [fighter.i] : [])),
   );
   const end = sgn[siege.att];
-  banners.build(ep?.waves ?? [], members, f[siege.att], [-axis[0] * end, -axis[1] * end]);
+  show.banners ??= new BattleFlags(scene);
+  show.banners.build(ep?.waves ?? [], members, f[siege.att], [-axis[0] * end, -axis[1] * end]);
 }
 
 // Time

@@ -1,7 +1,6 @@
 import type { Group, Object3D } from 'three';
 import type { AttackStyle } from '../core/classes';
 import type { FieldFighter } from '../core/types/battle';
-import type { BattleWave } from '../core/types/battlerecord';
 import type { BodyKind, KnockRecord } from '../figures/knock';
 import type { BossKit, BossMove } from '../fx/bosskits';
 import type { FxElement } from '../fx/tables';
@@ -271,62 +270,4 @@ export interface MechMoves<Show> {
   step(show: Show, fighter: ShowFighter, dt: number, held: boolean): void;
   stomp(show: Show, fighter: ShowFighter): void;
   end(show: Show, fighter: ShowFighter): void;
-}
-
-/** The soldiers around the heroes of a great battle. */
-export interface Troops {
-  /** How many of them fight hand to hand, and where one of them does. */
-  readonly fights: number;
-  readonly fightAt: { readonly x: number; readonly z: number };
-  build(
-    fighters: readonly (readonly ShowFighter[])[],
-    include: (side: Side, i: number) => boolean,
-    health: readonly (readonly number[])[],
-    max: readonly (readonly number[])[],
-    plan: TroopPlan,
-  ): void;
-  /** `cheering` is the side that has won, -1 while they fight. */
-  update(
-    dt: number,
-    fighters: readonly (readonly ShowFighter[])[],
-    health: readonly (readonly number[])[],
-    cheering: Side | -1,
-  ): void;
-  skip(fighters: readonly (readonly ShowFighter[])[], health: readonly (readonly number[])[]): void;
-  /** A side runs; tells how many did, and where they were. */
-  rout(side: Side, out?: { x: number; z: number }): number;
-  standing(side: Side): number;
-  each(visit: (x: number, z: number) => void): void;
-  clear(): void;
-}
-
-/** The ground of the crowds: the battle's axis, the ends of both sides, and what they can't walk through. */
-export interface TroopPlan {
-  readonly ax: number;
-  readonly az: number;
-  readonly px: number;
-  readonly pz: number;
-  readonly sgn: readonly [number, number];
-  readonly width: number;
-  readonly budget: number;
-  readonly bounds: {
-    readonly wall?: { readonly a: number; readonly dir: number };
-    readonly camp?: { readonly a: number; readonly dir: number; readonly half: number };
-    readonly gate?: { readonly a: number; readonly half: number };
-  };
-  grp?(side: Side, i: number): number;
-  tint?(side: Side, wave: number): string;
-}
-
-/** The flags of allied lords' troops. */
-export interface WaveFlags {
-  build(
-    waves: readonly BattleWave[],
-    members: readonly (readonly number[])[],
-    fighters: readonly ShowFighter[],
-    forward: readonly [x: number, z: number],
-  ): void;
-  at(wave: number): { readonly x: number; readonly z: number } | null;
-  update(dt: number, fighters: readonly ShowFighter[]): void;
-  clear(): void;
 }

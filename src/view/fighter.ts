@@ -11,7 +11,6 @@ import { weaponReach } from '../models/heroes/weapons';
 import { meshCache } from '../models/kit';
 import type { CityView } from './city';
 import { heroGeometry, heroWeapon } from './herogeo';
-import { colossusFigure, guardianFigure, keepModel, rigFigure } from './later/fighters';
 import { monGeometry } from './mongeo';
 import type { Fighter3D, SiegeModel } from './types';
 
@@ -88,8 +87,7 @@ function monsterBody(view: CityView, type: string): Fighter3D['body'] {
   if (boss) return boss;
   const geometry = monGeometry(view, type);
   if (view.beasts.bosses?.hasBossModel(type) && hasRigAttack(geometry)) {
-    const figure = rigFigure(geometry, clamp(r, 1.8, 2.4), fly ? 1.2 : 0, color);
-    if (figure) return figure;
+    return view.beasts.bosses.rigFigure(geometry, clamp(r, 1.8, 2.4), fly ? 1.2 : 0, color);
   }
   const body = bossMesh(geometry, view.lambert);
   body.castShadow = true;
@@ -114,17 +112,6 @@ function armed(view: CityView, id: string, body: Mesh): Mesh {
   return body;
 }
 
-function keepBody(view: CityView, kind: string): Fighter3D['body'] | null {
-  const guardian = guardianFigure(kind);
-  if (guardian) return guardian;
-  const geometry = keepModel(kind);
-  if (!geometry) return null;
-  const body = new Mesh(geometry, view.lambert);
-  body.castShadow = true;
-  body.userData.barY = topOf(geometry) + 0.35;
-  return body;
-}
-
 /**
  * `kind` is nothing for a hero of class `id`, `kolos`, `kp:` and a keep's figure, `bld:` and a building, or a kind of
  * monster; `extra` is the tier of a hero's mech or of the Colossus.
@@ -133,8 +120,9 @@ export function makeFighter(view: CityView, id: string | undefined, kind?: strin
   if (kind?.startsWith('bld:')) return siegeBuilding(view, kind.slice(4));
   const cls = id !== undefined && CLASS_BY_ID[id] ? id : 'warrior';
   let body: Fighter3D['body'] | null = null;
-  if (kind === 'kolos') body = colossusFigure(extra ?? 1, view.lambert, view.fieldShadow);
-  else if (kind?.startsWith('kp:')) body = keepBody(view, kind.slice(3));
+  const { bosses } = view.beasts;
+  if (kind === 'kolos') body = bosses?.colossusFigure(extra ?? 1, view.lambert, view.fieldShadow) ?? null;
+  else if (kind?.startsWith('kp:')) body = bosses?.keepFigure(kind.slice(3), view.lambert) ?? null;
   else if (kind && MONSTERS[kind]) body = monsterBody(view, kind);
   if (!body) {
     const hero = heroBody(view, cls);

@@ -1,4 +1,4 @@
-import { BoxGeometry, type Mesh, MeshLambertMaterial, Scene } from 'three';
+import { BoxGeometry, type Mesh, MeshLambertMaterial, Object3D, Scene } from 'three';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { newCity } from '../core/newcity';
 import type { ViewEvent } from '../core/types/events';
@@ -111,6 +111,7 @@ test('great bosses take their own bodies as these load, one kind a frame', () =>
       return new BoxGeometry();
     },
     topAt: () => 3,
+    ...{ keepFigure: () => null, colossusFigure: () => new Object3D(), rigFigure: () => new Object3D() },
     makeProcBoss: () => {
       throw new Error('None of these moves by itself.');
     },

@@ -414,6 +414,11 @@ export interface BossModels {
   /** Height of a body at size 1, with room for its name. */
   topAt(type: string): number;
   makeProcBoss(proc: string, light: boolean): ProcBoss;
+  /** A guardian, gate or stone of a keep. */
+  keepFigure(key: string, material: Material): Object3D | null;
+  colossusFigure(mark: number, material: Material, shadow: boolean): Object3D;
+  /** A boss with bones, which walks and strikes by itself. */
+  rigFigure(geometry: BufferGeometry, scale: number, lift: number, color: number): Object3D;
 }
 
 export interface SiegeModel {

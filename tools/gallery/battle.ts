@@ -28,7 +28,7 @@ import { People } from '../../src/view/heroes';
 import { loadBossModels } from '../../src/view/later/places';
 import { Beasts } from '../../src/view/monsters';
 
-/** A recorded battle on a meadow at several moments: arena, raid, field, or a boss by its name. */
+/** A recorded battle on a meadow at several moments: arena, raid, allies, field, or a boss by its name. */
 
 export interface BattleShot {
   readonly kind: string;
@@ -61,11 +61,12 @@ function staged(kind: string, many: number): { record: BattleRecord; siege: fals
     const record = { title: 'The field', ours, theirs, timeline, won, formation: true, epic: epic('field') };
     return { record, siege: false };
   }
-  if (kind === 'arena' || kind === 'raid') {
+  if (kind === 'arena' || kind === 'raid' || kind === 'allies') {
     const { timeline, won } = twoTeamBattle(draw, ours, theirs, 90, [{ s: 0, id: 'volley' }]);
     const record = { title: kind, ours, theirs, timeline, won };
     if (kind === 'arena') return { record, siege: false };
-    return { record: { ...record, epic: epic('raid') }, siege: SIEGE };
+    const waves = kind === 'allies' ? [{ u: 1, name: 'Ada', bn: 4 }, { u: 2, name: 'Bora' }] : []; // biome-ignore format: two lords
+    return { record: { ...record, epic: { ...epic('raid'), waves } }, siege: SIEGE };
   }
   const boss = { name: kind, cls: 'warrior', level: 40, hp: 9000, atk: 240, cd: 1.4, cleave: 3, mon: kind };
   const { timeline, won } = twoTeamBattle(draw, ours, [boss]);

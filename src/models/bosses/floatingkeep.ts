@@ -12,33 +12,24 @@ import {
   type Placement,
   RIGHT_ANGLE,
 } from '../kit';
-import { shadeByHeight } from '../vertexkit';
-import { KEEP_THEMES, type KeepTheme } from './keeps';
+import { KEEP_THEMES, type KeepTheme, keepBlock, stoneShade } from './keeps';
 
 /** A whole Sky Keep on its floating rock, to be seen from afar. */
 
 const GOLD = 0xe8b83a;
-/** Nothing of the keep stands on ground that would darken it. */
-const FAR_BELOW = 1000;
 const { STONE } = DETAIL_MAT;
 
-const block = (w: number, h: number, d: number, color: number, at: Placement): BufferGeometry =>
-  coloredMesh(boxPrim(w, h, d), color, { ...at, m: STONE });
-
-/** Weathered: no two faces have quite the same tone. */
-const weathered = (part: BufferGeometry, strength = 0.2): BufferGeometry => shadeByHeight(part, strength, -FAR_BELOW);
-
 const drum = (top: number, bottom: number, h: number, sides: number, color: number, at: Placement): BufferGeometry =>
-  weathered(coloredMesh(cylinderPrim(top, bottom, h, sides), color, { ...at, m: STONE }));
+  stoneShade(coloredMesh(cylinderPrim(top, bottom, h, sides), color, { ...at, m: STONE }));
 
 function rock(r: number, random: () => number): BufferGeometry[] {
   const hanging = (radius: number, height: number, sides: number, color: number, at: Placement): BufferGeometry =>
     coloredMesh(conePrim(radius, height, sides), color, { ...at, rx: Math.PI, m: STONE });
-  const parts = [weathered(hanging(r, 1.5 * r, 14, 0x6a6258, { y: -0.75 * r - 1.5 }), 0.35)];
+  const parts = [stoneShade(hanging(r, 1.5 * r, 14, 0x6a6258, { y: -0.75 * r - 1.5 }), 0.35)];
   for (let i = 0; i < 10; i++) {
     const [angle, away] = [2 * Math.PI * random(), r * (0.4 + 0.5 * random())];
     const at = { x: Math.cos(angle) * away, y: -0.35 * r - 1.5 - 0.2 * r * random(), z: Math.sin(angle) * away };
-    parts.push(weathered(hanging(0.18 * r, 0.5 * r, 6, 0x5a544c, at), 0.3));
+    parts.push(stoneShade(hanging(0.18 * r, 0.5 * r, 6, 0x5a544c, at), 0.3));
   }
   parts.push(coloredMesh(cylinderPrim(r, 0.98 * r, 3, 20), 0x5e8a4a, { y: -1.5, m: DETAIL_MAT.GRASS }));
   return parts;
@@ -50,7 +41,7 @@ function ringWall(radius: number, towers: number, { stone, ban }: KeepTheme): Bu
   for (let k = 0; k < 28; k++) {
     const a = (2 * Math.PI * k) / 28;
     const at = (r: number, y: number): Placement => ({ x: Math.cos(a) * r, y, z: Math.sin(a) * r, ry: -a });
-    parts.push(block(1.6, 6, length, stone, at(radius, 3)), block(0.8, 1, 1, stone, at(radius + 0.4, 6.5)));
+    parts.push(keepBlock(1.6, 6, length, stone, at(radius, 3)), keepBlock(0.8, 1, 1, stone, at(radius + 0.4, 6.5)));
   }
   for (let k = 0; k < towers; k++) {
     const a = -RIGHT_ANGLE + (2 * Math.PI * k) / towers;
@@ -62,8 +53,8 @@ function ringWall(radius: number, towers: number, { stone, ban }: KeepTheme): Bu
 
 function castle(half: number, { stone, ban, trim }: KeepTheme): BufferGeometry[] {
   const parts = [
-    block(2 * half, 14, 2 * half, stone, { y: 7 }),
-    block(2 * half + 1, 1, 2 * half + 1, hexScale(stone, 0.75), { y: 14.5 }),
+    keepBlock(2 * half, 14, 2 * half, stone, { y: 7 }),
+    keepBlock(2 * half + 1, 1, 2 * half + 1, hexScale(stone, 0.75), { y: 14.5 }),
     drum(4, 4.6, 10, 12, hexLighten(stone, 0.05), { y: 20 }),
     coloredMesh(conePrim(5, 9, 12), ban, { y: 29.5 }),
     coloredMesh(new TorusGeometry(3.4, 0.25, 8, 24), GOLD, { y: 38, rx: RIGHT_ANGLE }),

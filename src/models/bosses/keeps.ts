@@ -1,7 +1,8 @@
 import type { BufferGeometry } from 'three';
 import { prismPart } from '../buildings/kit/solids';
 import { DETAIL_MAT } from '../detail';
-import { boxPrim, coloredMesh, cylinderPrim, joinParts, spherePrim } from '../kit';
+import { boxPrim, coloredMesh, cylinderPrim, joinParts, type Placement, spherePrim } from '../kit';
+import { shadeByHeight } from '../vertexkit';
 
 /** The colours of the two Sky Keeps, and what is built in them. */
 
@@ -18,7 +19,17 @@ export const KEEP_THEMES: readonly [KeepTheme, KeepTheme] = [
   { stone: 0x9aa4b4, crystal: 0xc89aff, ban: 0x2f4a96, trim: 0xd4dae4 },
 ];
 
-const { CLOTH, PLANK } = DETAIL_MAT;
+const { CLOTH, PLANK, STONE } = DETAIL_MAT;
+/** Nothing of a keep stands on ground that would darken it. */
+const FAR_BELOW = 1000;
+
+export const keepBlock = (w: number, h: number, d: number, color: number, at: Placement): BufferGeometry =>
+  coloredMesh(boxPrim(w, h, d), color, { ...at, m: STONE });
+
+/** Weathered: no two faces have quite the same tone. */
+export const stoneShade = (part: BufferGeometry, strength = 0.2): BufferGeometry =>
+  shadeByHeight(part, strength, -FAR_BELOW);
+
 const PENNANT = [[0, 0], [0, -1.2], [3, -0.95], [2.3, -0.6], [3, -0.25]] as const; // biome-ignore format: a swallow tail
 
 /** Flies over the castle of those whose alliance holds the keep. */
