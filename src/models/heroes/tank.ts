@@ -59,9 +59,9 @@ export function profileRadiusAt(profile: Profile, height: number): number {
 // Armour
 
 /** The plate is flatter in front than at the sides. */
-const CHEST = { sx: 0.86, sz: 1.08 } as const;
+export const CHEST = { sx: 0.86, sz: 1.08 } as const;
 
-function breastplate(lash: boolean): Profile {
+export function breastplate(lash: boolean): Profile {
   const waist = lash ? 0.86 : 1;
   return [
     [0.36 * waist, 0.5],
@@ -164,7 +164,7 @@ function arms(): BufferGeometry[] {
 
 // Shield
 
-const KITE = [
+export const KITE = [
   [-0.31, 0.4],
   [-0.16, 0.46],
   [0, 0.48],

@@ -1,11 +1,19 @@
 import type { BodyBuilder } from '../heroes/parts';
+import { ENGINEER_SKINS } from './engineer';
+import { MAGE_SKINS } from './mage';
 import { RANGER_SKINS } from './ranger';
+import { ROGUE_SKINS } from './rogue';
+import { TANK_SKINS } from './tank';
 import { WARRIOR_SKINS } from './warrior';
 
 /** Bodies that a player bought for a hero, by skin id; a class adds its two as one table. */
 export const SKIN_BUILDERS: Readonly<Record<string, BodyBuilder>> = {
   ...WARRIOR_SKINS,
   ...RANGER_SKINS,
+  ...MAGE_SKINS,
+  ...TANK_SKINS,
+  ...ROGUE_SKINS,
+  ...ENGINEER_SKINS,
 };
 
 export function findSkinBuilder(skinId: string | null | undefined): BodyBuilder | null {
