@@ -1,6 +1,8 @@
 import type { BodyBuilder } from '../heroes/parts';
 import { ENGINEER_SKINS } from './engineer';
+import { GAMBLER_SKINS } from './gambler';
 import { MAGE_SKINS } from './mage';
+import { MEDIC_SKINS } from './medic';
 import { RANGER_SKINS } from './ranger';
 import { ROGUE_SKINS } from './rogue';
 import { TANK_SKINS } from './tank';
@@ -14,6 +16,8 @@ export const SKIN_BUILDERS: Readonly<Record<string, BodyBuilder>> = {
   ...TANK_SKINS,
   ...ROGUE_SKINS,
   ...ENGINEER_SKINS,
+  ...MEDIC_SKINS,
+  ...GAMBLER_SKINS,
 };
 
 export function findSkinBuilder(skinId: string | null | undefined): BodyBuilder | null {
