@@ -1,5 +1,6 @@
 import type { BattleRecord } from '../core/types/battlerecord';
 import type { City } from '../core/types/city';
+import type { CourtViews } from '../court/designer/host';
 import type { GameSession } from '../net/session';
 import type { FightRecord } from '../panels/fight/show';
 import type { ToastAction } from '../panels/uitypes';
@@ -59,6 +60,8 @@ export interface Shell {
   /** The world map asks for a place. */
   placingProbe: () => boolean;
   fights: FightDoor | null;
+  /** The court in 3D: what is built of it. */
+  readonly courtViews: CourtViews;
   /** Opens the replay of a siege of the Stone Court. */
   courtReplay: ((id: number, title: string) => void) | null;
 }

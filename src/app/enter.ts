@@ -108,6 +108,7 @@ function makeShell({ net: session, snap, name, watch }: StartResult, target: Wat
     placed: true,
     placingProbe: () => false,
     fights: null,
+    courtViews: {},
     courtReplay: null,
   };
 }

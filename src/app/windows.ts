@@ -3,6 +3,7 @@ import type { UiWindow } from '../panels/uitypes';
 import { addWindow } from '../panels/windows';
 import { allianceWindow, buildHelp, chatPanel } from './alliance';
 import type { Shell } from './context';
+import { stoneCourt } from './courtdoor';
 import { friends } from './friends';
 import { gemShop } from './gems';
 import { heroMarket } from './heromarket';
@@ -27,6 +28,7 @@ const WINDOWS: { readonly [K in keyof Doors]?: (shell: Shell) => (Doors[K] & UiW
   chat: chatPanel,
   assist: buildHelp,
   gems: gemShop,
+  kk: stoneCourt,
   moon: moonRanking,
   pvp: pvpBattles,
   race: realmRace,

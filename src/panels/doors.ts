@@ -18,7 +18,7 @@ export interface Doors {
   friends: FriendsDoor;
   gems: GemDoor;
   /** The Stone Court. */
-  kk: Door;
+  kk: CourtDoor;
   moon: { open(): void };
   mural: MuralDoor;
   pvp: PvpDoor;
@@ -80,6 +80,13 @@ export type Behind<K extends keyof Doors> = Doors[K] & UiWindow;
 export interface Door {
   open(...args: never[]): void;
   dot(): number;
+}
+
+export interface CourtDoor extends Door {
+  /** Where an attack or a replay comes back to. */
+  openAttack(): void;
+  /** Besieges the own court once more. */
+  fullTrial(): void;
 }
 
 export interface PvpDoor extends Door {

@@ -64,6 +64,10 @@ export const KEEP_BLESS_MUL = 1.5;
 /** Seconds that a siege locks the stone, and the longest notice of one. */
 export const STONE_LOCK = 300;
 export const SIEGE_NOTICE_MAX = 3600;
+/** Seconds of the notice that are left when a declared siege is due. */
+export const SIEGE_DUE = 900;
+/** Share of its cap from which the stone calls for its lord. */
+const STONE_FULL = 0.98;
 /** Server ms for which a robbed stone is spared. */
 export const STONE_COOLDOWN = 21_600_000;
 /** A held siege pays ten minutes of income, and as much to each bonder times this. */
@@ -135,6 +139,10 @@ export const incomePerMinute = (city: City): number => Math.max(20, steadyIncome
 export const stoneCap = (city: City, court: Court): number =>
   Math.round(stoneCapFactor(court.lv) * incomePerMinute(city));
 const stoneRoom = (city: City, court: Court): number => Math.max(0, stoneCap(city, court) - court.st);
+export const stoneFull = (city: City, court: Court): boolean => court.st >= STONE_FULL * stoneCap(city, court);
+/** The stone needs its lord: it is full, or somebody has declared a siege. */
+export const stoneCalls = (city: City): boolean =>
+  city.kk !== undefined && (city.kk.an !== undefined || stoneFull(city, city.kk));
 export const stoneOpenPart = (court: Court): number => Math.floor(Math.max(0, court.st) * (1 - STONE_SEALED));
 export const hasKeepBonus = (city: City): boolean => (city.pvp?.keep?.b ?? 0) > 0;
 
@@ -465,8 +473,7 @@ export function courtAnnounced(city: City, seconds: number, foe: string): void {
   const fresh = court.an === undefined;
   court.an = Math.min(SIEGE_NOTICE_MAX, seconds);
   court.anBy = foe;
-  // Word comes a quarter of an hour before the muster ends.
-  if (fresh) pushLog(city, t('kk.log.an', { foe, m: Math.max(1, Math.round((seconds - 900) / 60)) }), 'bad');
+  if (fresh) pushLog(city, t('kk.log.an', { foe, m: Math.max(1, Math.round((seconds - SIEGE_DUE) / 60)) }), 'bad');
 }
 
 export function courtSieged(city: City, foe: string): void {
