@@ -1,4 +1,6 @@
 import type { BodyBuilder } from '../heroes/parts';
+import { BERSERKER_SKINS } from './berserker';
+import { CYBORG_SKINS } from './cyborg';
 import { ENGINEER_SKINS } from './engineer';
 import { GAMBLER_SKINS } from './gambler';
 import { MAGE_SKINS } from './mage';
@@ -18,6 +20,8 @@ export const SKIN_BUILDERS: Readonly<Record<string, BodyBuilder>> = {
   ...ENGINEER_SKINS,
   ...MEDIC_SKINS,
   ...GAMBLER_SKINS,
+  ...BERSERKER_SKINS,
+  ...CYBORG_SKINS,
 };
 
 export function findSkinBuilder(skinId: string | null | undefined): BodyBuilder | null {
