@@ -97,6 +97,7 @@ function makeChat(shell: Shell, ally: AllianceWindow): ChatPanel {
         }),
       ),
     reinforce: (city) => leave(() => ui.windows.world?.open({ city, mode: 'help' })),
+    openKeeps: () => ui.onKeepTab?.(),
     watchField: (id) => enter(ui, 'pvp', (pvp) => pvp.watch(id)),
     changed: () => {
       ui.dirty = true;

@@ -22,7 +22,6 @@ import { chosen, isOn } from '../view/pace/switches';
 import { wireAccount } from './account';
 import { cityTour } from './citytour';
 import { clearOfPanel } from './clearview';
-import { closeDoors } from './closeddoors';
 import type { Shell } from './context';
 import { wireCubeRealm } from './cuberealm';
 import { wireFights } from './fights';
@@ -171,7 +170,6 @@ function followSettings({ view }: Shell): void {
 
 function wireWays(shell: Shell): void {
   const { ui, session } = shell;
-  closeDoors(ui);
   ui.onSave = () => void session.save();
   ui.onFlush = () => session.flush();
   ui.onSettings = () => followSettings(shell);

@@ -6,13 +6,14 @@ import { fieldFightView, pvpFightView, sideIn } from '../net/panels/pvp/log';
 import { isPvpTab, PvpPanel } from '../net/panels/pvp/panel';
 import type { PvpPush } from '../net/records/pvp';
 import type { Behind } from '../panels/doors';
-import { notYet } from '../panels/notyet';
 import type { ToastAction } from '../panels/uitypes';
 import { closeWindows } from '../panels/window';
 import type { Shell } from './context';
+import { openKeepWar } from './keepwar';
 
 /** The battles between the lords of the New Realm, and the fights that are watched there. */
-export function pvpBattles({ session, ui, root, watchId }: Shell): Behind<'pvp'> | undefined {
+export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
+  const { session, ui, root, watchId } = shell;
   if (watchId !== null) return;
   const info = () => session.news.last.pvp?.state ?? null;
   const me = (): number => session.news.last.war?.me ?? 0;
@@ -69,6 +70,8 @@ export function pvpBattles({ session, ui, root, watchId }: Shell): Behind<'pvp'>
     },
   });
 
+  openKeepWar(shell, panel, (load) => void watch(load));
+
   function tell(event: PvpPush): void {
     const { k, id = 0, won, name = '' } = event;
     const action = (key: string, run: () => Promise<void>): ToastAction => ({ label: t(key), run: () => void run() });
@@ -93,7 +96,6 @@ export function pvpBattles({ session, ui, root, watchId }: Shell): Behind<'pvp'>
   });
   return {
     open(tab = '', live = false) {
-      if (tab === 'keep' && !panel.keep) return notYet(ui, t('pvp.tab.keep'));
       closeWindows();
       panel.open(isPvpTab(tab) ? tab : undefined, live);
     },

@@ -3,6 +3,7 @@ import { fmtNum, t } from '../core/i18n';
 import { SKY_BOSS_TIER } from '../core/mapboss';
 import { REALM_FOUND_COST } from '../core/tuning';
 import type { City } from '../core/types/city';
+import { call } from '../net/api';
 import type { WorldSnapshot } from '../net/records/world';
 import { closeModal } from '../panels/dialogs/frame';
 import type { SkyDoor } from '../panels/doors';
@@ -110,6 +111,10 @@ export function wireSkyMap(shell: Shell, world: WorldDoor): void {
   const open = (): void => void show(browse);
   const door: SkyDoor & UiWindow = {
     open,
+    async keeps() {
+      const info = await call('fetchKeepInfo');
+      return info.err === undefined ? info : null;
+    },
     actions: {
       skyMap: open,
       realmMap: () => void (root.realm ? open() : show(() => ({ place: founding(), others: ask(skyOthers) }))),

@@ -93,6 +93,14 @@ export const KEEP_FOCUS_ICONS: Readonly<Record<KeepFocus, string>> = {
 /** Fighters who are no player's hero; whoever shows them puts a text in place of the tag. */
 export const KEEP_NAME_TAGS = { warden: '#w', npc: '#n', gate: '#gate', stone: '#stone', side: '#kg' } as const;
 
+/** New Realm cities that an alliance needs to attack. */
+export const CITIES_LEAST = 3;
+/** Heroes in a squad; as many of a lord guard one keep. */
+export const SQUAD_HEROES = 8;
+/** Tries of a lord at the boss rooms. */
+export const TRIES_A_DAY = 3;
+export const UPGRADE_TOP = 3;
+
 // What it costs and gives
 
 /** By keep: its owners' extra tax and experience in the New Realm, and the share of everybody's tax it takes. */

@@ -1,6 +1,7 @@
 import { esc } from '../core/esc';
 import { fmtNum, t } from '../core/i18n';
 import {
+  CITIES_LEAST,
   DELVE,
   isKeepFocus,
   isKeepUpgrade,
@@ -18,6 +19,8 @@ import {
   type KeepUpgrade,
   keepName,
   keepZoneCount,
+  SQUAD_HEROES,
+  TRIES_A_DAY,
 } from '../core/keep';
 import type { Health } from '../net/records/keep';
 import { isPvpTactic, PVP_TACTIC_ICONS } from '../rules/pvp';
@@ -33,7 +36,7 @@ const KEEP_ERRORS = known(
   'keep.err',
   'bad noally closed realm own few squads many busy hurt notown war full fighting pact role akce cd empty broken whole pactWar pactHas pactSent cleared tries sealed noseal max treasury muted decreed four delving fast passFull nicked words tok off',
 );
-const KEEP_LIMITS = { n: 3, max: 8, day: 3, cap: DELVE.cap } as const;
+const KEEP_LIMITS = { n: CITIES_LEAST, max: SQUAD_HEROES, day: TRIES_A_DAY, cap: DELVE.cap } as const;
 export const keepErrorText = (code: string): string => t(KEEP_ERRORS.get(code) ?? 'keep.err.net', KEEP_LIMITS);
 
 export const focusLabel = (focus: KeepFocus): string => `${KEEP_FOCUS_ICONS[focus]} ${t(`keep.focus.${focus}`)}`;

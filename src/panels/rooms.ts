@@ -1,3 +1,5 @@
+import type { KeepId } from '../core/keep';
+import type { KeepOverview } from '../net/records/keep';
 import type { Actions } from './action';
 import { closeModal, openModal } from './dialogs/frame';
 import { goIn } from './doors';
@@ -16,7 +18,7 @@ export class Tours implements UiWindow {
   tzWatch?: (run: number) => void;
   tzTour?: (dungeon: number) => void;
   /** The war for a Sky Keep as it happens. */
-  keepLive?: (keep: number, info?: unknown) => void;
+  keepLive?: (keep: KeepId, info?: KeepOverview) => void;
   readonly actions: Actions;
 
   constructor(readonly ui: Ui) {

@@ -18,6 +18,8 @@ export interface WindowContent {
   act(action: string, value: string, button: HTMLElement): void;
   /** Each second while it is open. */
   tick(): void;
+  /** One step back inside it; false when there is none, and the window closes. */
+  back?(): boolean;
   /** However it was closed. */
   closed?(): void;
 }
@@ -122,6 +124,10 @@ export class PanelWindow {
     this.content.closed?.();
   }
 
+  back(): void {
+    if (!this.content.back?.()) this.close();
+  }
+
   /** Draws what has changed; `anew` also what looks the same. */
   render(anew = false): void {
     if (!this.isOpen) return;
@@ -154,6 +160,6 @@ export class PanelWindow {
     const above = [...windowStack].some((other) => other.z > this.content.z && other.key());
     if (above) return;
     event.stopPropagation();
-    if (event.key === 'Escape') this.close();
+    if (event.key === 'Escape') this.back();
   };
 }

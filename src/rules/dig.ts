@@ -16,7 +16,7 @@ import { heroRewardRef } from './missions';
 
 type Refusal = string | null;
 
-const DIG_WAGE_MIN = 50;
+export const DIG_WAGE_MIN = 50;
 export const DIG_WAGE_MAX = 1e12;
 /** Wages that the notice offers, as multiples of the fair one. */
 export const DIG_WAGE_PRESETS = [0.5, 1, 1.5, 2, 3] as const;

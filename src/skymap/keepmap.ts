@@ -1,5 +1,6 @@
 import { KEEP_GATE_DIRS, KEEP_ZONES, type KeepZone } from '../core/keep';
 import { isleRadius, KEEP_ISLES, type SkyIsle } from '../core/map/isles';
+import type { KeepMapLayout } from '../net/panels/keep/map';
 import { canvas, decoded, encoded, picture } from './canvas';
 import { imgCacheGet, imgCachePut } from './imgcache';
 import { warmMargin } from './layout';
@@ -10,24 +11,7 @@ import { ringPoint } from './townshape';
 
 /** The close-up of a keep in its panel: a picture of isle and town, and where zones, squads and routes lie on it. */
 
-type Spot = { readonly x: number; readonly y: number };
-
-/** Spots are in percent of the box; paths, routes and inner gates in map units, as in the box itself. */
-export interface KeepMapLayout {
-  readonly k: 0 | 1;
-  readonly box: readonly [x: number, y: number, w: number, h: number];
-  /** Badges by zone; the Hidden Passage comes last. */
-  readonly at: readonly Spot[];
-  /** By gate: where squads wait, and where they camp. */
-  readonly front: readonly Spot[];
-  readonly camp: readonly Spot[];
-  /** By zone, as SVG paths with the even-odd rule. */
-  readonly area: readonly string[];
-  /** By gate, as SVG points. */
-  readonly route: readonly string[];
-  readonly shore: string;
-  readonly ig: readonly (readonly [x: number, y: number])[];
-}
+type Spot = KeepMapLayout['at'][number];
 
 const TURN = 2 * Math.PI;
 const tenth = (v: number): number => Math.round(10 * v) / 10;

@@ -1,4 +1,13 @@
-import { DELVE, KEEP_OIL, KEEP_PLAN_MINUTES, KEEP_REPAIR, type KeepId, keepZoneCount } from '../../../src/core/keep';
+import {
+  CITIES_LEAST,
+  DELVE,
+  KEEP_OIL,
+  KEEP_PLAN_MINUTES,
+  KEEP_REPAIR,
+  type KeepId,
+  keepZoneCount,
+  SQUAD_HEROES,
+} from '../../../src/core/keep';
 import {
   attackFault,
   callHeroes,
@@ -11,14 +20,12 @@ import {
   type KeepDesk,
   type KeepLord,
   keepArg,
-  SQUAD_HEROES,
   SQUADS_LORD,
   sendSquad,
   stanceArg,
   whole,
   zoneArg,
 } from './desk';
-import { CITIES_LEAST } from './garrison';
 import { goHome } from './road';
 import {
   calledIn,

@@ -1,10 +1,12 @@
 import {
+  CITIES_LEAST,
   isKeepFocus,
   KEEP_IDS,
   type KeepId,
   keepGateCount,
   keepMarchTime,
   keepZoneCount,
+  SQUAD_HEROES,
 } from '../../../src/core/keep';
 import type { Fighter } from '../../../src/core/types/battle';
 import { isPvpTactic } from '../../../src/rules/pvp';
@@ -16,7 +18,6 @@ import type { Gems } from '../gems';
 import type { Gifts } from '../gifts';
 import type { Play } from '../play';
 import type { Neighbour } from '../towns';
-import { CITIES_LEAST } from './garrison';
 import { friends, lordIn, type Siege, type Soldier, type Squad, type Stance, type War } from './war';
 
 /** What all parts of the War of Dominion work with, and what a lord may do in it. */
@@ -108,7 +109,6 @@ export function heroArgs(value: unknown): number[] | null {
 
 // His heroes
 
-export const SQUAD_HEROES = 8;
 export const SQUADS_LORD = 2;
 
 export const soldierOf = (f: Fighter): Soldier => ({ id: f.heroId ?? 0, f, hp: f.hp });

@@ -1,4 +1,5 @@
 import {
+  CITIES_LEAST,
   KEEP_IDS,
   KEEP_NAME_TAGS,
   KEEP_ROOM_BOSSES,
@@ -166,8 +167,6 @@ export interface RealmCity {
   readonly hp: number;
   readonly dps: number;
 }
-/** Cities in the New Realm that an alliance needs to attack. */
-export const CITIES_LEAST = 3;
 const CITIES_MOST = 8;
 
 const mean = (list: readonly number[]): number => list.reduce((sum, n) => sum + n, 0) / Math.max(1, list.length);

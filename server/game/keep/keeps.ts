@@ -1,5 +1,5 @@
 import { randomInt } from 'node:crypto';
-import { KEEP_IDS, type KeepId } from '../../../src/core/keep';
+import { CITIES_LEAST, KEEP_IDS, type KeepId } from '../../../src/core/keep';
 import type { KeepState } from '../../../src/net/records/keep';
 import type { Database } from '../../database';
 import type { Account, Args, Operation, Operations } from '../../http';
@@ -20,7 +20,7 @@ import {
   TICK_MS,
 } from './course';
 import { type KeepDesk, type KeepLord, type KeepNeeds, keepArg, type RealmLord } from './desk';
-import { CITIES_LEAST, measure } from './garrison';
+import { measure } from './garrison';
 import { lifeActs } from './life';
 import { alliancesOf, fogged, inSight, stateFor, WALK_MS } from './live';
 import { openMines } from './mine';

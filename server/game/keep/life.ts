@@ -6,6 +6,8 @@ import {
   KEEP_UPGRADES,
   type KeepId,
   type KeepUpgrade,
+  TRIES_A_DAY,
+  UPGRADE_TOP,
 } from '../../../src/core/keep';
 import { wordsOf } from '../ally/desk';
 import { type KeepActs, ownFault } from './acts';
@@ -16,10 +18,8 @@ import { fightRoom } from './waves';
 
 /** Life in a keep between the wars: bosses below it, its upgrades, and what its Sovereign proclaims. */
 
-const UPGRADE_MAX = 3;
 /** Minutes of a city's income that the first level of an upgrade costs; each further one three times as much. */
 const UPGRADE_PRICE = 600;
-export const TRIES_A_DAY = 3;
 const ROOM_COINS = 5;
 /** Minutes of income for everybody who has hurt a boss that fell. */
 const ROOM_GOLD = 20;
@@ -117,7 +117,7 @@ export function lifeActs(desk: KeepDesk): KeepActs {
       if (!isStaff(me)) return 'role';
       if (ownFault(war, me, keep)) return 'notown';
       if (war.state !== 'idle') return 'cd';
-      if (levelOf(place, kind) >= UPGRADE_MAX) return 'max';
+      if (levelOf(place, kind) >= UPGRADE_TOP) return 'max';
       if (kind === 'depth' && !tokens) return 'off';
       const gold = upgradePrice(war, keep, kind);
       if (place.treasury < gold) return 'treasury';

@@ -1,7 +1,6 @@
-import { KEEP_IDS, KEEP_UPGRADES, KEEP_ZONES, type KeepId, keepZoneCount } from '../../../src/core/keep';
+import { CITIES_LEAST, KEEP_IDS, KEEP_UPGRADES, KEEP_ZONES, type KeepId, keepZoneCount } from '../../../src/core/keep';
 import type { KeepLife, KeepOverview, KeepRecord, KeepSquad, KeepZone } from '../../../src/net/records/keep';
 import { citiesOf, isStaff, type KeepDesk, type KeepLord } from './desk';
-import { CITIES_LEAST } from './garrison';
 import { openRoom, triesOf, upgradePrice } from './life';
 import type { Mines } from './mine';
 import { type Band, calledIn, lineAt, postsAt, type Squad, type War } from './war';

@@ -1,15 +1,6 @@
+import { SQUAD_HEROES } from '../../../src/core/keep';
 import { complain } from '../faults';
-import {
-  busyHeroes,
-  isSore,
-  type KeepDesk,
-  type KeepLord,
-  marchTime,
-  SQUAD_HEROES,
-  SQUADS_LORD,
-  sendSquad,
-  soldierOf,
-} from './desk';
+import { busyHeroes, isSore, type KeepDesk, type KeepLord, marchTime, SQUADS_LORD, sendSquad, soldierOf } from './desk';
 import { calledIn, friends, note, type Plans, type War } from './war';
 
 /** What happens without its lord: planned attacks set off, and the guards take up their arms. */

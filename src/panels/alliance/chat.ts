@@ -49,6 +49,8 @@ export interface ChatHost {
   joinRally(id: number): void;
   target(target: MapTarget): void;
   reinforce(city: number): void;
+  /** The war for the Sky Keeps. */
+  openKeeps(): void;
   watchField(id: number): void;
   /** What the buttons show has changed. */
   changed(): void;
@@ -359,6 +361,7 @@ export class ChatPanel implements Overlay {
       this.host.target({ city: Number(city), ...(w && { boss: Number(w) }), ...(k && { nest: Number(k) }) }),
     help: (city) => this.host.reinforce(Number(city)),
     field: (id) => this.host.watchField(Number(id)),
+    keep: () => this.host.openKeeps(),
   };
 
   // Drawing

@@ -85,6 +85,11 @@ function playerLine({ host }: ChatPanel, line: ChatMessage): string {
   return `<div class="${cls}" id="cm${ch}${id}"><b>${mark}${nameLink(from, name, id)}${toWhom}</b> ${esc(text)} ${chatTime(time, host.now())}</div>`;
 }
 
+/** Lines about the Sky Keeps after which there is something to do there. */
+const KEEP_CALLS: ReadonlySet<string> = new Set(
+  ['muster', 'plan', 'pactOffer', 'gateThem', 'zoneLost', 'delveIn', 'raided'].map((line) => `keep.sys.${line}`),
+);
+
 function lineButtons({ host }: ChatPanel, line: ChatMessage): string {
   const { sys, args = {} } = line;
   const war = host.war();
@@ -105,6 +110,7 @@ function lineButtons({ host }: ChatPanel, line: ChatMessage): string {
   if (sys === 'pvp.sys.start' && Number(args['fid']) > 0) {
     buttons.push(button('field', Number(args['fid']), `👁️ ${t('pvp.watch')}`));
   }
+  if (sys && KEEP_CALLS.has(sys)) buttons.push(button('keep', 0, t('pvp.tab.keep')));
   return buttons.join('');
 }
 

@@ -2,6 +2,7 @@ import { playCue } from '../../audio/mixer';
 import { CLASS_BY_ID } from '../../core/classes';
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
+import { KEEP_ZONE_ICONS } from '../../core/keep';
 import { MAP_BOSSES } from '../../core/mapboss';
 import { clamp } from '../../core/math';
 import type { Fighter, TimelineEntry } from '../../core/types/battle';
@@ -29,11 +30,17 @@ const TONES = ['own', 'foe'] as const;
 
 const boxId = (side: number, i: number): string => `f${side}_${i}`;
 
+/** Gate and stone of a Sky Keep are fought down like fighters. */
+function structureIcon(mon = ''): string | undefined {
+  if (mon.startsWith('kp:gate')) return KEEP_ZONE_ICONS.gate;
+  return mon.startsWith('kp:stone') ? KEEP_ZONE_ICONS.hall : undefined;
+}
+
 function fighterHtml(fighter: Fighter, side: number, i: number): string {
   const { cls, level, hp, mk, mon, name } = fighter;
   const colossus = isColossus(fighter);
   const hero = `${CLASS_BY_ID[cls]?.icon ?? ''}${mk ? '🦾' : ''} ${esc(firstName(fighter))} <small>${levelLabel(level)}</small>`;
-  const beast = `${MAP_BOSSES.find((boss) => boss.mon === mon)?.icon ?? '👹'} ${esc(name)}`;
+  const beast = `${MAP_BOSSES.find((boss) => boss.mon === mon)?.icon ?? structureIcon(mon) ?? '👹'} ${esc(name)}`;
   const label = colossus
     ? `🤖 ${t('uzay.kolos.name')} <small>${levelLabel(level)}</small>`
     : mon !== undefined

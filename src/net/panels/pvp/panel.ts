@@ -26,7 +26,7 @@ const TAB_ICONS: Readonly<Record<PvpTab, string>> = {
   rank: '🏆',
 };
 /** While the server is carrying something out one may still look around. */
-const FREE = new Set(['tab', 'map', 'arena', 'field']);
+const FREE = new Set(['tab', 'map', 'arena', 'field', 'kmk', 'kmz', 'krefresh']);
 /** A war is declared with the second press. */
 const ASKED_TWICE = new Set(['declare', 'hill']);
 
@@ -59,7 +59,11 @@ export interface KeepTab {
   /** `live`: the lord wants to see the war itself. */
   open(live: boolean): void;
   close(): void;
+  /** One step back inside it; false when there is none. */
+  back(): boolean;
   tick(): void;
+  /** The window has been drawn anew, or would have been were it open. */
+  drawn(): void;
 }
 
 export const isPvpTab = (value: string): value is PvpTab => PVP_TABS.some((tab) => tab === value);
@@ -91,7 +95,8 @@ export class PvpPanel implements PvpButtons {
       cards: () => protoOn('pvp'),
       html: (cards) => this.#html(cards),
       act: (action, value) => this.act(action, value),
-      tick: () => this.keep?.tick(),
+      tick: () => this.#tick(),
+      back: () => this.keep?.back() ?? false,
       closed: () => this.#forget(),
     });
     // What is chosen for a hill says which of them can be attacked.
@@ -118,6 +123,11 @@ export class PvpPanel implements PvpButtons {
 
   render(): void {
     this.win.render();
+    this.keep?.drawn();
+  }
+
+  #tick(): void {
+    if (this.tab === 'keep') this.keep?.tick();
   }
 
   /** What waits in it: battles that are being fought, and lords who have earned a revenge. */
@@ -133,10 +143,18 @@ export class PvpPanel implements PvpButtons {
     this.render();
   }
 
+  #field(name: string): HTMLInputElement | HTMLSelectElement | null {
+    return this.win.box.querySelector(`[name="${name}"]`);
+  }
+
   /** What is chosen or typed in a field of the window. */
   chosen(name: string): string {
-    const field = this.win.box.querySelector<HTMLInputElement | HTMLSelectElement>(`[name="${name}"]`);
-    return field?.value.trim() ?? '';
+    return this.#field(name)?.value.trim() ?? '';
+  }
+
+  clear(name: string): void {
+    const field = this.#field(name);
+    if (field) field.value = '';
   }
 
   #forget(): void {
@@ -185,15 +203,21 @@ export class PvpPanel implements PvpButtons {
 
   // What its buttons do
 
-  async run<N extends keyof PvpOps>(name: N, args: PvpOps[N], done = ''): Promise<boolean> {
+  /** The window waits for an answer of the server and tells how it came out; a refusal comes back as null. */
+  async settle<A extends Answer>(asked: Promise<A>, done = '', refusal = pvpErrorText): Promise<A | null> {
     this.busy = true;
     this.render();
-    const { err } = await this.host.ask(name, args);
+    const answer = await asked;
     this.busy = false;
-    if (err) this.host.toast(err.startsWith('#') ? err.slice(1) : pvpErrorText(err), 'err');
+    const { err } = answer;
+    if (err) this.host.toast(refusal(err), 'err');
     else if (done) this.host.toast(done, 'ok');
     this.render();
-    return !err;
+    return err ? null : answer;
+  }
+
+  async run<N extends keyof PvpOps>(name: N, args: PvpOps[N], done = ''): Promise<boolean> {
+    return (await this.settle(this.host.ask(name, args), done)) !== null;
   }
 
   #ordered(refusal: string | null): void {

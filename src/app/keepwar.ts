@@ -1,0 +1,84 @@
+import { t } from '../core/i18n';
+import { type KeepId, keepName } from '../core/keep';
+import type { BattleRecord } from '../core/types/battlerecord';
+import { call, callOp } from '../net/api';
+import { keepFightView } from '../net/panels/keep/fight';
+import type { KeepPictures } from '../net/panels/keep/map';
+import { KeepWarPanel } from '../net/panels/keep/panel';
+import type { PvpPanel } from '../net/panels/pvp/panel';
+import { closeModal } from '../panels/dialogs/frame';
+import { notYet } from '../panels/notyet';
+import type { RunSetup } from '../vale/sim/types';
+import type { Shell } from './context';
+import { keepLiveDoor } from './keeplive';
+import { enterPassage } from './vale';
+
+/** The war for the Sky Keeps: its tab among the battles, and all ways that lead there. */
+
+/** `watch` shows a recorded fight, and brings the battles back after it. */
+export function openKeepWar(
+  shell: Shell,
+  pvp: PvpPanel,
+  watch: (load: () => Promise<BattleRecord | null>) => void,
+): void {
+  const { session, ui } = shell;
+  const { tours } = ui.windows;
+  const view = keepLiveDoor(shell);
+  const back = (): void => pvp.open('keep');
+
+  let pictures: KeepPictures | null = null;
+  let asked = false;
+  async function loadPictures(): Promise<void> {
+    asked = true;
+    try {
+      pictures = await import('../skymap/keepmap');
+      pvp.render();
+    } catch (error) {
+      console.error(error);
+      asked = false;
+    }
+  }
+
+  const wave = (id: number) => async (): Promise<BattleRecord | null> => {
+    const answer = await call('loadKeepFight', { id });
+    const { war, ally } = session.news.last;
+    return answer.err === undefined ? keepFightView(answer, war?.me ?? 0, ally?.ally?.tag) : null;
+  };
+
+  pvp.keep = new KeepWarPanel(pvp, {
+    onWave: (id) => watch(wave(id)),
+    onLive(keep, info, zone) {
+      if (view) view.live(keep, info, zone, back);
+      else notYet(ui, t('keep.map3.open'));
+    },
+    ...(view && { onReplay: (week: string, keep: KeepId) => view.replay(week, keep, back) }),
+    live3d: () => view?.ready() ?? false,
+    onDelve(id, run, keep) {
+      view?.close();
+      pvp.close();
+      void enterPassage(shell, {
+        run: run as RunSetup,
+        keep: keepName(keep),
+        end: (inp) => callOp('keepOp', 'delveEnd', { id, inp }),
+        back,
+      });
+    },
+    dig(wage) {
+      ui.track('dig_notice', { on: wage !== null });
+      const refusal = wage === null ? session.exec(1, 'digCancel') : session.exec(1, 'digNotice', { wage });
+      return refusal ?? null;
+    },
+    pictures() {
+      if (!asked) void loadPictures();
+      return pictures;
+    },
+  });
+
+  ui.onKeepTab = () => {
+    closeModal(ui);
+    ui.windows.pvp?.open('keep');
+  };
+  if (!view) return;
+  tours.keepTour = () => view.tour();
+  tours.keepLive = (keep, info) => view.live(keep, info ?? null, undefined, () => ui.act('skyMap'));
+}
