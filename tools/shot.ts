@@ -12,6 +12,8 @@ const HELP = `npm run shot -- <what> [options]      writes a PNG into shots/
   object <ids> [sides]               dungeon scenery, every variant from three sides: kaya,mese:1 · a catalogue: nature
   creature <ids> [moments]           dungeon creatures from three sides; a habitat: orman; moments: poses ·
                                      walk:1.5,atk0:0.4,atk1:0.6,hit:0.8,dead:1
+  land <map> [views]                 a dungeon's land at each of its hours: ormanAcikligi "0,3,40;-45,-27,16,0.55,0.84"
+                                     views are x,z,distance,turn,tilt; --hour gunduz|gunBatimi|gece for one of them
   panel <file:function>              markup of a ...Html function in the game's styles
   scene [hour]                       the city at that hour; --with tools/gallery/realm for one of the New Realm
   ground <tiers>                     battle grounds as their fights are seen: 0;6;7:hall;9+storm/oil
@@ -45,6 +47,7 @@ const { values, positionals } = parseArgs({
     until: { type: 'string', default: '' },
     many: { type: 'string', default: '' },
     width: { type: 'string', default: '' },
+    hour: { type: 'string', default: '' },
     night: { type: 'boolean', default: false },
     lite: { type: 'boolean', default: false },
   },
@@ -57,6 +60,7 @@ function address(): string | null {
   if (kind === 'model' && what) return gallery({ model: what, level: more, view: values.view });
   if (kind === 'object' && what) return gallery({ object: what, how: more });
   if (kind === 'creature' && what) return gallery({ creature: what, how: more });
+  if (kind === 'land' && what) return gallery({ land: what, views: more, hour: values.hour });
   if (kind === 'panel' && what) return gallery({ panel: what, with: values.with, in: values.in });
   if (kind === 'scene') {
     const { cam, rain, site } = values;

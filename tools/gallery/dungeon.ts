@@ -3,6 +3,7 @@ import { esc } from '../../src/core/esc';
 import { CREATURES, HABITATS } from '../../src/dungeon/creatures/catalog';
 import { createCreature } from '../../src/dungeon/creatures/creature';
 import { lowPolyMaterial } from '../../src/dungeon/shapes/material';
+import { DUNGEON_MAPS } from '../../src/tzview/world/atlas';
 import { CATALOGUES, objectGeometry, objectType } from '../../src/tzview/world/registry';
 import { showOnStage } from './stage';
 import type { Variant } from './variants';
@@ -80,5 +81,6 @@ export function dungeonShelf(): string {
   };
   const scenery = Object.entries(CATALOGUES).map(([name, table]) => row(name, 'object', [name, ...Object.keys(table)]));
   const habitats = row('creatures', 'creature', [...Object.keys(HABITATS), ...CREATURES.keys()]);
-  return `<h2>Dungeons</h2>${scenery.join('')}${habitats}`;
+  const lands = row('lands', 'land', Object.keys(DUNGEON_MAPS));
+  return `<h2>Dungeons</h2>${lands}${scenery.join('')}${habitats}`;
 }

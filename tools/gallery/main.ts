@@ -4,6 +4,7 @@ import { dungeonShelf, showDungeonThings } from './dungeon';
 import { playableEffects, showEffects } from './effects';
 import { findShowable, listShowables, loadFunction, MODELS, PANELS, type Shelf } from './exports';
 import { showGrounds } from './ground';
+import { showLand } from './land';
 import { showPanel } from './panel';
 import { showScene } from './scene';
 import { showSounds } from './sounds';
@@ -81,7 +82,9 @@ async function show(query: URLSearchParams): Promise<void> {
     showDungeonThings(query.get('object') ?? '', query.get('creature') ?? '', query.get('how') ?? '');
   } else if (panel) await showPanel(panel, fixture, query.get('in') ?? '');
   else if (query.get('ground')) await showGrounds(query.get('ground') ?? '');
-  else if (query.has('scene')) {
+  else if (query.get('land')) {
+    await showLand({ map: query.get('land') ?? '', views: query.get('views') ?? '', hour: query.get('hour') ?? '' });
+  } else if (query.has('scene')) {
     const cam = (query.get('cam') || '0').split(',').map(Number);
     await showScene(Number(query.get('scene') || 12), fixture, { cam, rain: Number(query.get('rain')) });
   } else {

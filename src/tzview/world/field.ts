@@ -126,6 +126,8 @@ function tierLine({ z, line }: Tier, x: number): number {
   return before[1];
 }
 
+const basin = (d: number): number => (d >= SHORE ? 0 : -0.95 * smoothstep(0, 1.8, SHORE - d));
+
 /** Of several ramps the last one counts. */
 function rampAt({ ramps }: Tier, x: number): Ramp | undefined {
   for (let i = ramps.length - 1; i >= 0; i--) {
@@ -251,17 +253,17 @@ export class TerrainField {
   }
 
   private basinDepth(x: number, z: number): number {
-    const d = this.staticDist(x, z);
-    return d >= SHORE ? 0 : -0.95 * smoothstep(0, 1.8, SHORE - d);
+    return basin(this.staticDist(x, z));
+  }
+
+  /** How far the ground dips at these distances from still water and from a surge channel. */
+  dip(still: number, channel: number): number {
+    const h = basin(still);
+    return channel < SHORE ? Math.min(h, -0.42 * smoothstep(0, 1.1, SHORE - channel)) : h;
   }
 
   groundAt(x: number, z: number): number {
-    let h = this.basinDepth(x, z);
-    if (this.channels.length) {
-      const d = this.channelDist(x, z);
-      if (d < SHORE) h = Math.min(h, -0.42 * smoothstep(0, 1.1, SHORE - d));
-    }
-    return h + this.tierAt(x, z);
+    return this.dip(this.staticDist(x, z), this.channelDist(x, z)) + this.tierAt(x, z);
   }
 
   /** How high the terraces lift the ground here. */

@@ -1,0 +1,28 @@
+/** Milliseconds after which a slice of work starts nothing new. The longest single step, one shape, takes 47. */
+const SLICE = 3;
+
+/**
+ * Runs work step by step and lets the page draw and answer in between. A message comes back sooner than a timer,
+ * which browsers hold for 4 ms and longer in the background.
+ */
+export async function inSlices<T>(work: Generator<void, T>, signal?: AbortSignal): Promise<T> {
+  const { port1, port2 } = new MessageChannel();
+  const turn = (): Promise<void> =>
+    new Promise((resolve) => {
+      port1.onmessage = () => resolve();
+      port2.postMessage(null);
+    });
+  try {
+    for (;;) {
+      await turn();
+      signal?.throwIfAborted();
+      const end = performance.now() + SLICE;
+      do {
+        const step = work.next();
+        if (step.done) return step.value;
+      } while (performance.now() < end);
+    }
+  } finally {
+    port1.close();
+  }
+}
