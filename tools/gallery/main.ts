@@ -7,6 +7,7 @@ import { showGrounds } from './ground';
 import { showLand } from './land';
 import { showPanel } from './panel';
 import { showScene } from './scene';
+import { showSiege } from './siege';
 import { showSounds } from './sounds';
 import { showOnStage, type ViewSide } from './stage';
 import { loadStyles } from './styles';
@@ -76,6 +77,9 @@ async function show(query: URLSearchParams): Promise<void> {
     await loadStyles();
     const at = query.get('moments') || '1,4,8,12,16,end';
     await showBattle({ kind: battle, at, many: Number(query.get('many')) || 6 });
+  } else if (query.has('siege')) {
+    await loadStyles();
+    await showSiege({ at: query.get('siege') || '0,12,22,60', cam: query.get('cam') ?? '' });
   } else if (model) await showModel(model, query.get('level') ?? '', (query.get('view') ?? 'three') as ViewSide);
   else if (query.has('object') || query.has('creature')) {
     document.body.className = 'shelf-stage';

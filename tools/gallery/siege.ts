@@ -1,0 +1,136 @@
+import { PCFSoftShadowMap, WebGLRenderer } from 'three';
+import { CLASSES } from '../../src/core/classes';
+import { KK_HZ, KK_MAX_LV, KK_TOWER_KINDS } from '../../src/core/courtgrid';
+import type { CourtSetup } from '../../src/core/types/siege';
+import { CourtScene } from '../../src/court/scene';
+import { kkFeed, newKk } from '../../src/court/sim/state';
+import { kkStep } from '../../src/court/sim/step';
+import { fighter, REF } from '../../src/court/sim/testcourt';
+import type { CourtFx } from '../../src/court/sim/types';
+import { loadEffectModule } from '../../src/fx/settings';
+import { courtTerrain, workshopEngines, workshopSlots } from '../../src/rules/court';
+import { courtLayout, kkAutoPlan } from '../../src/rules/courtgen';
+
+/** A siege of the largest court at several moments, with what its picture costs. */
+
+export interface SiegeShot {
+  /** Seconds of the battle, with commas; `0` is the planning. */
+  readonly at: string;
+  /** Point of the grid and zoom: `28,28,0.4`. */
+  readonly cam: string;
+}
+
+const DT = 1 / KK_HZ;
+const TERRAIN = 12;
+const HEROES = 12;
+const GUARDS = 8;
+const WORKSHOP = 10;
+/** Second at which the heroes use their big skills. */
+const SKILLS_AT = 20;
+
+/** As much as a court and an army can hold. */
+function largest(): CourtSetup {
+  const party = (n: number, from: number, strength: number) =>
+    Array.from({ length: n }, (_, i) =>
+      fighter(CLASSES[(from + 3 * i) % CLASSES.length]?.id ?? '', i, strength, i === 1 ? 2 : 0),
+    );
+  const lv = KK_MAX_LV;
+  const guards = party(GUARDS, 1, 1);
+  const att = party(HEROES, 0, 1.6);
+  const eng = workshopEngines(WORKSHOP).slice(0, workshopSlots(WORKSHOP));
+  return {
+    ...{ terr: TERRAIN, ref: REF, guards, att, fill: 0.8, look: 0, seed: 5 },
+    layout: courtLayout('ring', lv, courtTerrain(TERRAIN), KK_TOWER_KINDS, guards.length, lv, 3),
+    eng: eng.map((k) => ({ k, lv: WORKSHOP })),
+    grp: att.map((_, i) => i % 4),
+    pri: att.map(() => 'near'),
+  };
+}
+
+export async function showSiege({ at, cam }: SiegeShot): Promise<void> {
+  const moments = at.split(',').map(Number);
+  const columns = Math.ceil(Math.sqrt(moments.length));
+  const [width = 0, height = 0] = [innerWidth / columns, innerHeight / Math.ceil(moments.length / columns)].map(
+    Math.floor,
+  );
+  if (!width || !height) return;
+  await loadEffectModule();
+  const renderer = new WebGLRenderer({ antialias: true, preserveDrawingBuffer: true });
+  renderer.shadowMap.enabled = true;
+  renderer.shadowMap.type = PCFSoftShadowMap;
+  renderer.shadowMap.autoUpdate = false;
+  renderer.setSize(width, height);
+  const { domElement: canvas } = renderer;
+  canvas.style.cssText += 'position:fixed;left:0;top:0;opacity:0;pointer-events:none';
+  const layer = document.createElement('div');
+  document.body.append(canvas, layer);
+
+  const setup = largest();
+  const { evs, cells } = landing(setup);
+  const state = newKk(setup, evs);
+  const skills = setup.att.map((_, u) => ({ t: SKILLS_AT * KK_HZ + 5 * u, k: 'ult', u }) as const);
+  kkFeed(state, skills);
+  const scene = new CourtScene(renderer, layer, state, true, undefined);
+  scene.eye.resize();
+  scene.setPlan(state, cells);
+  scene.showStrip(true);
+  const [x, z, zoom] = cam.split(',').map(Number);
+  if (zoom) scene.eye.lookAt(x ?? 0, z ?? 0, zoom, 0.01);
+
+  // Only the moments themselves are drawn: the frames between them tell what the script costs.
+  const draw = renderer.render.bind(renderer);
+  renderer.render = () => {};
+  const frame = (fx: readonly CourtFx[]): void => scene.frame(state, DT, fx, -1, state.tick > 0, (i) => i % 2 > 0);
+  for (const moment of moments) {
+    if (moment > 0) {
+      scene.clearLabels();
+      scene.showStrip(false);
+    }
+    const script: number[] = [];
+    // Nothing of what flew and burned earlier is still in the air.
+    while (state.t < moment && !state.end) {
+      kkStep(state);
+      if (state.t < moment - 3) continue;
+      const from = performance.now();
+      frame(state.fx);
+      script.push(performance.now() - from);
+    }
+    renderer.render = draw;
+    frame([]);
+    renderer.render = () => {};
+    const { calls, triangles } = renderer.info.render;
+    const usual = script.sort((a, b) => a - b)[script.length >> 1] ?? 0;
+    const cost = `${calls} calls · ${Math.round(triangles / 1000)}k · ${usual.toFixed(1)} ms`;
+    document.body.append(tile(canvas, layer, [width, height], `${state.t.toFixed(0)} s ${state.end} · ${cost}`));
+  }
+  scene.dispose();
+  canvas.remove();
+  layer.remove();
+}
+
+/** The landing that the game itself would choose. */
+function landing(setup: CourtSetup) {
+  const { evs } = kkAutoPlan(setup, courtTerrain(setup.terr), 'flat');
+  const cells = new Map(evs.flatMap((event) => (event.k === 'drop' ? [[event.u, event] as const] : [])));
+  return { evs, cells };
+}
+
+function tile(
+  canvas: HTMLCanvasElement,
+  layer: HTMLElement,
+  [w, h]: readonly [number, number],
+  words: string,
+): HTMLElement {
+  const box = document.createElement('div');
+  box.style.cssText = `position:relative;float:left;overflow:hidden;width:${w}px;height:${h}px`;
+  const picture = document.createElement('img');
+  picture.src = canvas.toDataURL();
+  const over = layer.cloneNode(true) as HTMLElement;
+  over.style.cssText = 'position:absolute;inset:0';
+  const label = document.createElement('div');
+  label.className = 'shelf-label';
+  label.style.cssText = 'position:absolute;left:6px;top:4px';
+  label.textContent = words;
+  box.append(picture, over, label);
+  return box;
+}
