@@ -1,47 +1,17 @@
 import { t } from '../core/i18n';
 import type { KeepId } from '../core/keep';
-import type { KeepOverview, KeepTape } from '../net/records/keep';
+import type { KeepOverview } from '../net/records/keep';
 import { closeModal } from '../panels/dialogs/frame';
 import { closeWindows } from '../panels/window';
 import { makeFighter } from '../view/fighter';
 import { getLowGfx } from '../view/pace/gfx';
-import type { Fighter3D } from '../view/types';
 import type { Shell } from './context';
-import type { CinematicHost } from './hosts';
 
 /** The ways into the war for the Sky Keeps in 3D: as it happens, from its tape, and as a sample battle. */
 
-export interface KeepViewOptions {
-  readonly host: CinematicHost;
-  makeFighter(cls: string | undefined, kind?: string, skin?: number): Fighter3D;
-  /** However it was left. */
-  onClose(): void;
-}
-
-export interface KeepLiveOptions extends KeepViewOptions {
-  readonly k: KeepId;
-  readonly info: KeepOverview | null;
-  readonly zone?: number;
-  now(): number;
-  /** The player wants to see the other keep. */
-  onKeep(keep: KeepId): void;
-}
-
-interface OpenView {
-  close(): void;
-}
-
-/** What `keeplive/open` offers. */
-export interface KeepRooms {
-  openKeepLiveNet(options: KeepLiveOptions): OpenView;
-  /** A text says why there is none. */
-  loadTape(week: string, keep: KeepId): Promise<KeepTape | 'live' | 'net' | 'keep'>;
-  openKeepReplay(options: KeepViewOptions & { readonly track: KeepTape }): OpenView;
-  openKeepTour(options: KeepViewOptions): OpenView;
-}
-
-/** Nothing while the view isn't part of the game. */
-const load = import.meta.glob<KeepRooms>('../keeplive/open.ts')['../keeplive/open.ts'];
+type Rooms = typeof import('../keeplive/open');
+type Options = Parameters<Rooms['openKeepTour']>[0];
+type OpenView = ReturnType<Rooms['openKeepTour']>;
 
 export interface KeepLiveDoor {
   /** This device can show it. */
@@ -53,19 +23,18 @@ export interface KeepLiveDoor {
   close(): void;
 }
 
-export function keepLiveDoor(shell: Shell): KeepLiveDoor | null {
-  if (!load) return null;
+/** `panel` is what the player orders the war with; it stands beside the picture. */
+export function keepLiveDoor(shell: Shell, panel: () => Options['panel']): KeepLiveDoor {
   const { ui, session, view } = shell;
   let busy = false;
   let failed = false;
   let open: OpenView | null = null;
   let goBack = true;
 
-  type Options = Omit<KeepViewOptions, 'host'>;
-  async function show(make: (rooms: KeepRooms, options: KeepViewOptions) => OpenView | null, back = () => {}) {
+  async function show(make: (rooms: Rooms, options: Options) => OpenView, back = () => {}) {
     const { host } = shell;
-    if (!load || !host || busy || shell.heldFrame || view.inputLocked) return;
-    const options: Options = {
+    if (!host || busy || shell.heldFrame || view.inputLocked) return;
+    const options: Omit<Options, 'host'> = {
       makeFighter: (cls, kind, skin) => makeFighter(view, cls, kind, skin),
       onClose() {
         open = null;
@@ -76,7 +45,7 @@ export function keepLiveDoor(shell: Shell): KeepLiveDoor | null {
     };
     busy = true;
     try {
-      const rooms = await load();
+      const rooms = await import('../keeplive/open');
       open = make(rooms, { ...options, host });
     } catch (error) {
       console.error(error);
@@ -105,12 +74,13 @@ export function keepLiveDoor(shell: Shell): KeepLiveDoor | null {
       void show((rooms, options) => {
         closeModal(ui);
         closeWindows();
-        return rooms.openKeepLiveNet({ ...options, ...where });
+        const beside = panel();
+        return rooms.openKeepLiveNet({ ...options, ...where, ...(beside && { panel: beside }) });
       }, back);
     },
     async replay(week, keep, back) {
       ui.track('replay', { k: 'keeptape' });
-      const tape = await load().then((rooms) => rooms.loadTape(week, keep));
+      const tape = await import('../keeplive/open').then((rooms) => rooms.loadTape(week, keep));
       if (typeof tape === 'string') {
         ui.toast(t(`klv.rp.${tape === 'keep' ? 'none' : tape}`), 'err');
         return;

@@ -1,5 +1,4 @@
-import { t } from '../core/i18n';
-import { type KeepId, keepName } from '../core/keep';
+import { keepName } from '../core/keep';
 import type { BattleRecord } from '../core/types/battlerecord';
 import { call, callOp } from '../net/api';
 import { keepFightView } from '../net/panels/keep/fight';
@@ -7,7 +6,6 @@ import type { KeepPictures } from '../net/panels/keep/map';
 import { KeepWarPanel } from '../net/panels/keep/panel';
 import type { PvpPanel } from '../net/panels/pvp/panel';
 import { closeModal } from '../panels/dialogs/frame';
-import { notYet } from '../panels/notyet';
 import type { RunSetup } from '../vale/sim/types';
 import type { Shell } from './context';
 import { keepLiveDoor } from './keeplive';
@@ -23,7 +21,7 @@ export function openKeepWar(
 ): void {
   const { session, ui } = shell;
   const { tours } = ui.windows;
-  const view = keepLiveDoor(shell);
+  const view = keepLiveDoor(shell, () => war);
   const back = (): void => pvp.open('keep');
 
   let pictures: KeepPictures | null = null;
@@ -45,16 +43,13 @@ export function openKeepWar(
     return answer.err === undefined ? keepFightView(answer, war?.me ?? 0, ally?.ally?.tag) : null;
   };
 
-  pvp.keep = new KeepWarPanel(pvp, {
+  const war = new KeepWarPanel(pvp, {
     onWave: (id) => watch(wave(id)),
-    onLive(keep, info, zone) {
-      if (view) view.live(keep, info, zone, back);
-      else notYet(ui, t('keep.map3.open'));
-    },
-    ...(view && { onReplay: (week: string, keep: KeepId) => view.replay(week, keep, back) }),
-    live3d: () => view?.ready() ?? false,
+    onLive: (keep, info, zone) => view.live(keep, info, zone, back),
+    onReplay: (week, keep) => view.replay(week, keep, back),
+    live3d: () => view.ready(),
     onDelve(id, run, keep) {
-      view?.close();
+      view.close();
       pvp.close();
       void enterPassage(shell, {
         run: run as RunSetup,
@@ -74,11 +69,12 @@ export function openKeepWar(
     },
   });
 
+  pvp.keep = war;
+
   ui.onKeepTab = () => {
     closeModal(ui);
     ui.windows.pvp?.open('keep');
   };
-  if (!view) return;
   tours.keepTour = () => view.tour();
   tours.keepLive = (keep, info) => view.live(keep, info ?? null, undefined, () => ui.act('skyMap'));
 }

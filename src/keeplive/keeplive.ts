@@ -1,0 +1,235 @@
+import './keeplive.css';
+import { InstancedMesh, type Material, NoToneMapping, type Object3D } from 'three';
+import { clamp } from '../core/math';
+import { quality } from '../view/pace/gfx';
+import { arrive, camStep, focusHome } from './camera';
+import { focusZone, restart, secondOf, syncWave, tellEvent } from './fight';
+import { stepShudder } from './gates';
+import { hudStep } from './hud';
+import { listen } from './input';
+import { ageNews } from './news';
+import { attachPanel, centre, paintPanel } from './panel';
+import { listenBar, paintBar, stepReplay } from './replaybar';
+import { makeView, SKY } from './stage';
+import { type KeepLiveView, type KeepViewOptions, sceneOf } from './view';
+
+/** The war for a Sky Keep takes the screen, and gives everything back when it closes. */
+
+const LONGEST_STEP = 0.1;
+const HUD_EVERY = 0.25;
+/** Seconds of battle that the show may differ from the server's clock, and of rest between two corrections. */
+const DRIFT = 1.5;
+const RESYNC = 2;
+
+let shown: KeepWindow | null = null;
+
+export class KeepWindow {
+  readonly view: KeepLiveView;
+  private readonly off = new AbortController();
+  private entered = false;
+
+  constructor(cfg: KeepViewOptions) {
+    this.view = makeView(cfg);
+  }
+
+  start(): void {
+    const { view } = this;
+    const { cfg, el } = view;
+    document.body.append(el);
+    const { signal } = this.off;
+    listen(view, () => this.close(), signal);
+    listenBar(view, signal);
+    addEventListener('resize', () => this.resize(), { signal });
+    document.addEventListener('visibilitychange', () => (view.resync ||= !document.hidden), { signal });
+    this.enter();
+    this.resize();
+    focusHome(view);
+    arrive(view);
+    cfg.replay?.src.seek(view.vt, true);
+    attachPanel(view, signal);
+    this.firstZone();
+    paintPanel(view);
+  }
+
+  private firstZone(): void {
+    const { view } = this;
+    const { zone, panel, demo } = view.cfg;
+    const first = zone ?? sceneOf(view)?.zones.find(({ wave }) => wave)?.id;
+    if (first === undefined || !view.world.zones[first]) {
+      view.auto = !demo;
+      return;
+    }
+    focusZone(view, first);
+    if (!panel || zone === undefined) return;
+    view.picked = zone;
+    view.panelOn = true;
+  }
+
+  private enter(): void {
+    const { R, cast, cfg } = this.view;
+    if (cfg.host) {
+      this.entered = true;
+      cfg.host.enter((dt) => this.frame(dt));
+    } else this.loop();
+    R.setClearColor(SKY, 1);
+    R.toneMapping = NoToneMapping;
+    R.autoClear = true;
+    R.shadowMap.enabled = cast;
+  }
+
+  /** A view that fails leaves nothing of itself behind; the host tells the player. */
+  private frame(dt: number): void {
+    if (this.view.closed || document.hidden) return;
+    try {
+      step(this.view, dt);
+    } catch (error) {
+      this.close();
+      throw error;
+    }
+  }
+
+  /** Without a host it draws by itself, as often as the settings allow. */
+  private loop(): void {
+    let last = performance.now();
+    let owed = 0;
+    const next = (now: number): void => {
+      if (this.view.closed) return;
+      requestAnimationFrame(next);
+      owed += Math.min(LONGEST_STEP, (now - last) / 1000);
+      last = now;
+      if (owed < 1 / quality().fps - 0.002) return;
+      const dt = Math.min(LONGEST_STEP, owed);
+      owed = 0;
+      this.frame(dt);
+    };
+    requestAnimationFrame(next);
+  }
+
+  private resize(): void {
+    const { view } = this;
+    if (!view.cfg.host) view.R.setSize(innerWidth, innerHeight, false);
+    view.width = Math.max(1, view.R.domElement.clientWidth);
+    view.height = Math.max(1, view.R.domElement.clientHeight);
+    view.camera.aspect = view.width / view.height;
+    view.camera.updateProjectionMatrix();
+    centre(view);
+  }
+
+  close(): void {
+    const { view } = this;
+    if (view.closed) return;
+    view.closed = true;
+    if (shown === this) shown = null;
+    const { cfg, show, el } = view;
+    for (const part of [
+      () => this.off.abort(),
+      () => cfg.src.dispose?.(),
+      () => show.dispose(),
+      () => this.entered && cfg.host?.leave(),
+      () => el.remove(),
+      () => release(view),
+      () => cfg.onClose?.(),
+    ]) {
+      try {
+        part();
+      } catch (error) {
+        console.error('[klv]', error);
+      }
+    }
+  }
+}
+
+// A frame
+
+function readClock(view: KeepLiveView, dt: number): void {
+  view.time += dt;
+  if (view.cfg.replay) stepReplay(view, dt);
+  else if (view.cfg.demo) view.vt += 1000 * dt * view.speed;
+  else view.vt = view.cfg.now();
+}
+
+/** What is live keeps to the server's clock. */
+function keepStep(view: KeepLiveView, dt: number): void {
+  const { cfg, wave, show } = view;
+  view.resyncT -= dt;
+  if (cfg.demo || cfg.replay || !wave || !show.active) {
+    view.resync = false;
+    return;
+  }
+  const second = secondOf(view, wave);
+  const drifted = second > 1 && Math.abs(second - show.clock) > DRIFT && view.resyncT <= 0;
+  if (!view.resync && !drifted) return;
+  view.resync = false;
+  view.resyncT = RESYNC;
+  restart(view);
+}
+
+function step(view: KeepLiveView, dt: number): void {
+  const { cfg, show, world, camera, tokens, marks, fx, R, scene } = view;
+  readClock(view, dt);
+  cfg.src.tick?.();
+  for (const event of cfg.src.events?.() ?? []) tellEvent(view, event);
+  const running = view.auto ? sceneOf(view)?.zones.find(({ wave }) => wave)?.id : undefined;
+  if (running !== undefined) {
+    view.auto = false;
+    focusZone(view, running);
+  }
+  syncWave(view);
+  keepStep(view, dt);
+  const still = cfg.replay !== undefined && (view.held || view.paused || view.drag !== null);
+  show.update(still ? 0 : dt);
+  stepShudder(view, dt);
+  world.update(dt, view.time, camera.position);
+  marks?.update(view.time);
+  camStep(view, dt);
+  tokens.update(view.time, clamp(view.dist / 95, 1, 2.6), view.vt, camera.position);
+  fx.update(dt, view.width, view.height);
+  ageNews(view, dt);
+  view.hudT -= dt;
+  if (view.hudT <= 0) {
+    view.hudT = HUD_EVERY;
+    hudStep(view);
+    if (++view.paints % 4 === 0) paintPanel(view);
+  }
+  paintBar(view);
+  if (view.cast) R.shadowMap.needsUpdate = true;
+  R.setRenderTarget(null);
+  R.render(scene, camera);
+}
+
+// Giving back
+
+interface Drawn extends Object3D {
+  readonly geometry?: { dispose(): void };
+  readonly material?: Material | Material[];
+}
+
+function release(view: KeepLiveView): void {
+  view.world.dispose();
+  view.marks?.dispose();
+  view.tokens.dispose();
+  view.disposeFigures();
+  view.scene.traverse((object: Drawn) => {
+    if (object instanceof InstancedMesh) object.dispose();
+    object.geometry?.dispose();
+    for (const material of [object.material ?? []].flat()) material.dispose();
+  });
+  view.sun.shadow.dispose();
+  if (view.cfg.host) return;
+  view.R.dispose();
+  view.R.forceContextLoss();
+}
+
+/** Only one is ever open. */
+export function openKeepLive(cfg: KeepViewOptions): KeepWindow {
+  shown?.close();
+  const next = new KeepWindow(cfg);
+  shown = next;
+  try {
+    next.start();
+  } catch (error) {
+    next.close();
+    throw error;
+  }
+  return next;
+}
