@@ -23,6 +23,7 @@ import { wireAccount } from './account';
 import { cityTour } from './citytour';
 import { clearOfPanel } from './clearview';
 import type { Shell } from './context';
+import { wireSieges } from './courtbattle';
 import { wireCubeRealm } from './cuberealm';
 import { wireFights } from './fights';
 import { frameLoop } from './frame';
@@ -190,6 +191,7 @@ function wireWays(shell: Shell): void {
     void session.flush().then(toMainMenu);
   };
   wireCubeRealm(shell);
+  wireSieges(shell);
   if (shell.watchId === null) {
     ui.windows.tours.cityTour = () => void cityTour(shell);
     ui.windows.cube.top = askCubeTop;

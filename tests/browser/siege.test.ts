@@ -1,0 +1,130 @@
+import type { Browser, CDPSession, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, inject, test } from 'vitest';
+import { openBrowser, openPage } from './page';
+import type {} from './siegestage';
+
+/** A siege of a Stone Court on a phone, with fingers. */
+
+let browser: Browser;
+let page: Page;
+let cdp: CDPSession;
+
+beforeAll(async () => {
+  browser = await openBrowser();
+  ({ page } = await openPage(browser, `${inject('url')}/gallery.html`, { width: 844, height: 390, touch: true }));
+  cdp = await page.context().newCDPSession(page);
+  // As a text, so that nobody but the page resolves it.
+  await page.evaluate("import('/tests/browser/siegestage.ts')");
+  await page.evaluate(() => window.siege.blind(true));
+}, 60_000);
+afterAll(() => browser?.close());
+
+const frames = (n: number) => page.evaluate((count) => window.siege.frames(count), n);
+const text = (selector: string) => page.locator(selector).first().innerText();
+const landed = () => page.locator('.kkvcard.put').count();
+
+async function press(action: string): Promise<void> {
+  await page.locator(`[data-a="${action}"]`).first().tap();
+  await frames(1);
+}
+
+async function tapCell(x: number, z: number): Promise<void> {
+  const spot = await page.evaluate(([cx, cz]) => window.siege.spot(cx, cz), [x, z] as const);
+  await page.touchscreen.tap(spot.x, spot.y);
+  await frames(1);
+}
+
+test('a siege is led with fingers, and its recording ends as it did', async () => {
+  await page.evaluate(() => window.siege.open());
+  await frames(5);
+  await press('deploy');
+  await frames(60);
+
+  await press('unit:0');
+  await tapCell(53.5, 28.5);
+  expect(await landed()).toBe(1);
+  // Inside the court nobody lands.
+  await tapCell(34.5, 33.5);
+  expect([await landed(), await text('.kkvmsg.err')]).toEqual([1, expect.stringContaining('outer strip')]);
+
+  const zoom = await page.evaluate(() => window.siege.zoom());
+  const pinch = (type: 'touchStart' | 'touchMove' | 'touchEnd', apart: number) =>
+    cdp.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: type === 'touchEnd' ? [] : [-1, 1].map((side, id) => ({ x: 420 + side * apart, y: 200, id })),
+    });
+  await pinch('touchStart', 40);
+  await pinch('touchMove', 80);
+  await pinch('touchEnd', 0);
+  expect(await page.evaluate(() => window.siege.zoom())).toBeCloseTo(zoom / 2, 1);
+  expect(await landed()).toBe(1);
+
+  await press('go');
+  await frames(300);
+  await press('ult:0');
+  await frames(6000);
+  await page.waitForFunction(() => window.siege.outcome !== null);
+  await frames(120);
+  const [seen, fought, kinds] = await page.evaluate(() => {
+    const { truth, evs } = window.siege;
+    return [truth, window.siege.again(), evs.map(({ k }) => k)] as const;
+  });
+  expect(fought).toEqual(seen);
+  expect(kinds.filter((kind) => kind === 'drop')).toHaveLength(12);
+  expect(kinds).toContain('ult');
+  expect(await text('.kkvres h2')).toBe(seen?.stars ? 'Victory' : 'Defeat');
+
+  await press('home');
+  expect(await page.evaluate(() => [window.siege.closed, window.siege.playing])).toEqual(['home', false]);
+
+  // Whoever watches it sees the same, in half the time.
+  await page.evaluate(() => {
+    const { siege } = window;
+    if (siege.su) siege.open({ su: siege.su, replay: siege.evs });
+    siege.outcome = siege.truth = null;
+  });
+  await frames(100);
+  await press('speed');
+  await frames(3200);
+  await expect.poll(() => page.evaluate(() => window.siege.truth)).toEqual(seen);
+  await frames(120);
+  await press('again');
+  expect(await page.evaluate(() => window.siege.closed)).toBe('again');
+}, 120_000);
+
+test('while the server is away the result waits, and a battle that breaks is still told of', async () => {
+  await page.evaluate(() => {
+    window.siege.away = 3;
+    window.siege.open();
+  });
+  await frames(5);
+  await press('deploy');
+  // In the place of the last button, so a double tap doesn't start the attack.
+  await press('go');
+  expect(await page.locator('[data-a="ai"]').count()).toBe(1);
+  await frames(20);
+  await press('go');
+  await frames(20);
+  await press('end');
+  await frames(2);
+  const later = async (selector: string): Promise<string> => {
+    await frames(3);
+    return (await page.locator(selector).count()) ? text(selector) : '';
+  };
+  await expect.poll(() => later('[data-a="retry"]:enabled'), { timeout: 15_000 }).toBe('↻');
+  await press('retry');
+  await expect.poll(() => later('.kkvres h2')).toBe('Defeat');
+  await press('home');
+
+  const told = await page.evaluate(async () => {
+    const { siege } = window;
+    siege.open();
+    siege.frames(2);
+    siege.broken = true;
+    siege.frames(1);
+    siege.broken = false;
+    await Promise.resolve();
+    return { closed: siege.closed, evs: siege.evs, left: document.querySelectorAll('#kkv').length };
+  });
+  expect(told).toEqual({ closed: 'home', evs: [{ k: 'end', t: 0 }], left: 0 });
+}, 60_000);

@@ -1,0 +1,135 @@
+import { Vector3 } from 'three';
+import type { CueName } from '../../src/audio/cues';
+import { KK_N, KK_TOWER_KINDS } from '../../src/core/courtgrid';
+import type { CourtEvent, CourtSetup } from '../../src/core/types/siege';
+import type { BattleOutcome, CourtBattleCfg, CourtHost } from '../../src/court/battle';
+import { localOutcome } from '../../src/court/localoutcome';
+import { openKkBattle } from '../../src/court/open';
+import { CourtScene } from '../../src/court/scene';
+import { siegeOutcome } from '../../src/court/sim/outcome';
+import { runRecorded } from '../../src/court/sim/replay';
+import { fighter, REF } from '../../src/court/sim/testcourt';
+import type { CourtOutcome } from '../../src/court/sim/types';
+import { courtTerrain } from '../../src/rules/court';
+import { courtLayout } from '../../src/rules/courtgen';
+import { makeRenderer } from '../../src/view/renderer';
+import { loadStyles } from '../../tools/gallery/styles';
+
+/** Runs in the page: sieges of one court, whose frames come when the test asks for them. */
+
+await loadStyles();
+document.body.innerHTML = '<canvas id="game" style="position:fixed;inset:0"></canvas>';
+const renderer = makeRenderer(document.querySelector('#game') as HTMLCanvasElement);
+renderer.setPixelRatio(1);
+renderer.setSize(innerWidth, innerHeight);
+
+const { render } = renderer;
+const heard: CueName[] = [];
+let held: ((dt: number) => void) | null = null;
+
+const host: CourtHost = {
+  renderer,
+  enter(frame) {
+    held = frame;
+  },
+  leave() {
+    held = null;
+  },
+  sfx: (cue) => heard.push(cue),
+  pal: () => undefined,
+  quiet: () => {},
+};
+
+/** The battle's scene, caught at its first frame. */
+let scene: CourtScene | null = null;
+const { frame } = CourtScene.prototype;
+CourtScene.prototype.frame = function (...args) {
+  scene = this;
+  if (stage.broken) throw new Error('broken');
+  frame.apply(this, args);
+};
+
+const LEVEL = 5;
+const NAMES = ['Ayla Demir', 'Bora Kaya', 'Cem Aksoy', 'Defne Su', 'Ege Tan', 'Feride Ok', 'Gökhan Er', 'Hale Ay'];
+
+/** A court of middle strength, and eight heroes with all four engines against it. */
+export function siegeSetup(strength = 1.3): CourtSetup {
+  const terr = 7;
+  const layout = courtLayout('ring', LEVEL, courtTerrain(terr), KK_TOWER_KINDS, 3, LEVEL, 1);
+  const named = (cls: string, i: number, by = strength) => ({ ...fighter(cls, i + 1, by), name: NAMES[i] ?? '?' });
+  const att = ['tank', 'warrior', 'ranger', 'healer', 'mage', 'warrior', 'ranger', 'tank'].map((cls, i) =>
+    named(cls, i),
+  );
+  const guards = ['warrior', 'ranger', 'tank'].map((cls, i) => named(cls, i, 1));
+  const eng = (['cat', 'ram', 'bal', 'tower'] as const).map((k) => ({ k, lv: 4 }));
+  return {
+    ...{ terr, layout, ref: REF, guards, fill: 0.6, att, eng, seed: 11, grp: att.map(() => 0) },
+    pri: att.map(() => 'tower'),
+  };
+}
+
+const stage = {
+  heard,
+  /** Every frame fails. */
+  broken: false,
+  outcome: null as BattleOutcome | null,
+  /** The same as the simulation tells it. */
+  truth: null as CourtOutcome | null,
+  evs: [] as readonly CourtEvent[],
+  su: null as CourtSetup | null,
+  closed: '',
+  get playing(): boolean {
+    return held !== null;
+  },
+  /** How many times the server can't be reached. */
+  away: 0,
+  open(more: Partial<CourtBattleCfg> = {}, strength?: number): boolean {
+    stage.closed = '';
+    return openKkBattle(host, {
+      ...{ su: siegeSetup(strength), title: 'Kaan · Lv 5', trial: false, planT: 120, flagCost: 12_000 },
+      pot: { open: 800_000, max: 400_000 },
+      canFlag: () => true,
+      async finish(evs, state, su) {
+        if (stage.away-- > 0) throw new Error('away');
+        stage.evs = evs;
+        stage.su = su;
+        stage.truth = siegeOutcome(state, su);
+        stage.outcome = { ...localOutcome(state, su, ''), loot: { gold: 312_000, chest: 1 }, rating: 18, fixM: 60 };
+        return stage.outcome;
+      },
+      done(again) {
+        stage.closed = again ? 'again' : 'home';
+      },
+      ...more,
+    });
+  },
+  /** Everything but the picture, which takes a second in software. */
+  blind(on: boolean): void {
+    renderer.render = on ? () => {} : render;
+  },
+  frames(n: number, dt = 1 / 30): void {
+    for (let i = 0; i < n && held; i++) held(dt);
+  },
+  /** After the window has changed. */
+  size(): void {
+    renderer.setSize(innerWidth, innerHeight);
+    dispatchEvent(new Event('resize'));
+  },
+  calls: (): number => renderer.info.render.calls,
+  /** Where on the page a point of the court's ground is seen. */
+  spot(x: number, z: number): { x: number; y: number } {
+    if (!scene) throw new Error('Nothing has been drawn.');
+    const { x: px, y: py } = new Vector3(x - KK_N / 2, 0.2, z - KK_N / 2).project(scene.eye.camera);
+    return { x: ((px + 1) / 2) * innerWidth, y: ((1 - py) / 2) * innerHeight };
+  },
+  zoom: (): number => scene?.eye.cam.zoom ?? 0,
+  /** What the recording ends with, fought again without a picture. */
+  again: (): CourtOutcome | null => stage.su && siegeOutcome(runRecorded(stage.su, stage.evs), stage.su),
+};
+
+declare global {
+  interface Window {
+    siege: typeof stage;
+  }
+}
+window.siege = stage;
