@@ -25,6 +25,7 @@ import { clearOfPanel } from './clearview';
 import type { Shell } from './context';
 import { wireSieges } from './courtbattle';
 import { wireCubeRealm } from './cuberealm';
+import { wireDungeons } from './dungeons';
 import { wireFights } from './fights';
 import { frameLoop } from './frame';
 import { GameUi } from './gameui';
@@ -191,6 +192,7 @@ function wireWays(shell: Shell): void {
     void session.flush().then(toMainMenu);
   };
   wireCubeRealm(shell);
+  wireDungeons(shell);
   wireSieges(shell);
   if (shell.watchId === null) {
     ui.windows.tours.cityTour = () => void cityTour(shell);

@@ -15,13 +15,13 @@ import { TownsFolk } from '../scenery/townsfolk';
 import { ValeGate } from '../scenery/zones/moongate';
 import { lairPitDecal } from '../scenery/zones/pithaze';
 import { ridgePass } from '../scenery/zones/ridgepass';
+import { DungeonGates } from '../tzview/tzgate';
 import type { CityView } from './city';
 import { instancedDeco } from './deco';
 import { makeLabel } from './labelkit';
-import { makeDungeonGates } from './later/places';
 import { touch } from './pace/gfx';
 import type { PortalScene } from './portal/scene';
-import type { Ally, CubeGate, DungeonGates, HeroFigure, InstancedDeco, MechHooks } from './types';
+import type { Ally, CubeGate, HeroFigure, InstancedDeco, MechHooks } from './types';
 
 /** Hangs into the city what other areas make: effects, loot, mechs, townsfolk, battles, gates. */
 
@@ -144,7 +144,7 @@ export function hangGates(view: CityView): void {
     labels.passLabel = makeLabel(view, 'lbl zone');
   });
   if (view.realm) {
-    places.tzg = makeDungeonGates();
+    places.tzg = new DungeonGates(view.lambert, touch || view.fxLow);
     labels.tzLabels = DUNGEONS.map(() => makeLabel(view, 'lbl zone'));
     labels.tzStoneLabel = makeLabel(view, 'lbl zone');
   }

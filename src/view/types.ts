@@ -552,15 +552,6 @@ export interface LairScene extends Adaptive {
   dispose(): void;
 }
 
-export interface DungeonGates {
-  readonly built: boolean;
-  readonly group: Group;
-  readonly gates: readonly { readonly d: number; readonly x: number; readonly z: number }[];
-  readonly stone: Point;
-  build(scene: Scene, city: City): void;
-  update(city: City, time: number, dt: number): void;
-}
-
 export interface CubeGate {
   readonly built: boolean;
   /** How far it has opened, 0 to 1. */

@@ -128,7 +128,12 @@ export function eggEye(look: EggEye): BufferGeometry[] {
   return blinkMark(parts);
 }
 
-export function eggBlush(elevation: number, azimuth: number, radius: number, color = 0xff9a8a): BufferGeometry {
+export function eggBlush(
+  elevation: number,
+  azimuth: number,
+  radius: number,
+  color: PartColor = 0xff9a8a,
+): BufferGeometry {
   return coloredMesh(spherePrim(radius, 10, 7), color, { ...eggSpot(elevation, azimuth, -0.012), sx: 0.3 });
 }
 

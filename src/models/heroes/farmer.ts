@@ -66,7 +66,7 @@ export function plaidCells(cross: PartColor, stripe: PartColor, ground: PartColo
 const checker: CellColor = (row, column) => ((row + column) % 2 ? DARK_STRAW : STRAW);
 
 /** A leaf from one point to another, thin across. */
-function leafBetween(
+export function leafBetween(
   a: Point3,
   b: Point3,
   width: number,

@@ -36,7 +36,7 @@ export function golemTrim(color: number): number {
   return hslOf(color).s < GREY ? 0x2c6e9a : clothTone(color, [0.5, 0.85], [0.32, 0.5]);
 }
 
-const plate = (size: Point3, bevel: number, color: PartColor, place: Placement, turn = 0): BufferGeometry =>
+export const stonePlate = (size: Point3, bevel: number, color: PartColor, place: Placement, turn = 0): BufferGeometry =>
   seamPlate(roundedBox(...size, bevel).rotateX(turn), color, place);
 
 /** A flower that faces forward; more lobes make its petals rounder. */
@@ -54,25 +54,31 @@ export function petalOutline(radius: number, petals: number, depth: number, lobe
 /** Built along +x. */
 export function stoneFist(stone: PartColor, accent: PartColor): BufferGeometry[] {
   const knuckle = (x: number, z: number): BufferGeometry =>
-    plate([0.11, 0.13, 0.085], 0.022, hexLighten(stone, 0.06), { x, y: 0.02, z });
+    stonePlate([0.11, 0.13, 0.085], 0.022, hexLighten(stone, 0.06), { x, y: 0.02, z });
   return [
-    plate([0.28, 0.22, 0.27], 0.035, stone, { x: 0.02 }),
+    stonePlate([0.28, 0.22, 0.27], 0.035, stone, { x: 0.02 }),
     coloredMesh(alongX(cylinderPrim(0.11, 0.12, 0.12, 10)), hexScale(stone, 0.78), { x: -0.16 }),
     coloredMesh(alongX(openCylinderPrim(0.128, 0.128, 0.07, 10)), accent, { x: -0.15 }),
     coloredMesh(boxPrim(0.012, 0.075, 0.075).rotateX(Math.PI / 4), accent, { x: 0.03, y: 0.112, rz: RIGHT_ANGLE }),
     knuckle(0.165, -0.085),
     knuckle(0.18, 0),
     knuckle(0.165, 0.085),
-    plate([0.15, 0.085, 0.085], 0.022, stone, { x: 0.09, y: -0.04, z: -0.15, ry: 0.5 }),
+    stonePlate([0.15, 0.085, 0.085], 0.022, stone, { x: 0.09, y: -0.04, z: -0.15, ry: 0.5 }),
   ];
+}
+
+/** It matches the fist that is the weapon; `grown` lies on it. */
+export function golemOffFist(grown: readonly BufferGeometry[] = []): BufferGeometry[] {
+  const fist = [...stoneFist(FIST_STONE, ember()), ...grown];
+  return tagLimb(LIMB_HANDS, placeParts(fist, { x: 0.16, y: 0.56, z: -0.72, ry: 0.25, rx: -0.15 }));
 }
 
 // Body
 
 function shoulder(side: number, stone: number, bevel: number): BufferGeometry[] {
   return [
-    plate([0.52, 0.19, 0.44], bevel, stone, { x: -0.04, y: 1.07, z: 0.6 * side, rx: -0.18 * side }),
-    plate([0.38, 0.13, 0.3], 0.85 * bevel, hexLighten(stone, 0.08), {
+    stonePlate([0.52, 0.19, 0.44], bevel, stone, { x: -0.04, y: 1.07, z: 0.6 * side, rx: -0.18 * side }),
+    stonePlate([0.38, 0.13, 0.3], 0.85 * bevel, hexLighten(stone, 0.08), {
       x: -0.06,
       y: 1.21,
       z: 0.55 * side,
@@ -98,14 +104,14 @@ function bellyRune(stone: number, bevel: number): BufferGeometry[] {
     return coloredMesh(bar, ember(), { y: 0.157 * Math.cos(t), z: -0.157 * Math.sin(t) });
   });
   return [
-    plate([0.1, 0.36, 0.48], bevel, stone, eggSpot(up, 0, -0.012)),
+    stonePlate([0.1, 0.36, 0.48], bevel, stone, eggSpot(up, 0, -0.012)),
     coloredMesh(facingX(new TorusGeometry(0.12, 0.026, 5, 18)), ember(), eggSpot(up, 0, 0.042)),
     coloredMesh(new OctahedronGeometry(0.06), emberLight(), { ...eggSpot(up, 0, 0.042), sx: 0.4, sy: 1.3 }),
     ...placeParts(bars, eggSpot(up, 0, 0.042)),
   ];
 }
 
-function sash(color: number): BufferGeometry[] {
+export function golemSash(color: number): BufferGeometry[] {
   const [y, azimuth] = [0.29, -0.9];
   const radius = bodyRadiusAt(y, 0.035);
   const spot = (out: number, a: number): { x: number; z: number } => ({
@@ -152,31 +158,44 @@ function cracks(): BufferGeometry[] {
 
 // Face
 
-function golemFace(lash: boolean, dark: number): BufferGeometry[] {
+export interface GolemFace {
+  readonly brow: (block: BufferGeometry, place: Placement) => BufferGeometry;
+  readonly socket: PartColor;
+  readonly eye: PartColor;
+  readonly lash?: PartColor;
+  readonly blush?: PartColor;
+  readonly smile?: PartColor;
+  readonly mouth?: PartColor;
+  readonly tooth?: PartColor;
+}
+
+export function golemFace(lash: boolean, look: GolemFace): BufferGeometry[] {
   const eyes = SIDES.flatMap((side) => {
-    const brow = lash
-      ? plate([0.13, 0.09, 0.3], 0.035, dark, eggSpot(0.5, 0.24 * side, 0.02), -0.12 * side)
-      : plate([0.13, 0.11, 0.3], 0.028, dark, eggSpot(0.5, 0.24 * side, 0.02), -0.32 * side);
+    const block = lash
+      ? roundedBox(0.13, 0.09, 0.3, 0.035).rotateX(-0.12 * side)
+      : roundedBox(0.13, 0.11, 0.3, 0.028).rotateX(-0.32 * side);
     return [
-      brow,
-      coloredMesh(spherePrim(0.095, 9, 6), ember(), { ...eggSpot(0.3, 0.27 * side, -0.012), sx: 0.45 }),
-      coloredMesh(spherePrim(0.04, 7, 5), emberLight(), { ...eggSpot(0.31, 0.27 * side, 0.018), sx: 0.5 }),
+      look.brow(block, eggSpot(0.5, 0.24 * side, 0.02)),
+      coloredMesh(spherePrim(0.095, 9, 6), look.socket, { ...eggSpot(0.3, 0.27 * side, -0.012), sx: 0.45 }),
+      coloredMesh(spherePrim(0.04, 7, 5), look.eye, { ...eggSpot(0.31, 0.27 * side, 0.018), sx: 0.5 }),
     ];
   });
   if (!lash) {
     return [
       ...eyes,
-      eggBox([0.05, 0.06, 0.26], 0x2a2420, [0.04, 0, -0.005]),
-      ...SIDES.map((side) => coloredMesh(conePrim(0.03, 0.08, 5), 0xe6dccb, eggSpot(0.015, 0.12 * side, 0.02))),
+      eggBox([0.05, 0.06, 0.26], look.mouth ?? 0x2a2420, [0.04, 0, -0.005]),
+      ...SIDES.map((side) =>
+        coloredMesh(conePrim(0.03, 0.08, 5), look.tooth ?? 0xe6dccb, eggSpot(0.015, 0.12 * side, 0.02)),
+      ),
     ];
   }
   return [
     ...eyes,
     ...SIDES.flatMap((side) => [
-      eggBox([0.018, 0.065, 0.028], LINE, [0.37, 0.44 * side, 0.008], 1.3 * side),
-      eggBlush(0.08, 0.44 * side, 0.07, 0xff8a8a),
+      eggBox([0.018, 0.065, 0.028], look.lash ?? LINE, [0.37, 0.44 * side, 0.008], 1.3 * side),
+      eggBlush(0.08, 0.44 * side, 0.07, look.blush ?? 0xff8a8a),
     ]),
-    arcTorus(0.09, 0.022, LINE, eggSpot(0.08, 0, 0.004), true, 0.8 * Math.PI),
+    arcTorus(0.09, 0.022, look.smile ?? LINE, eggSpot(0.08, 0, 0.004), true, 0.8 * Math.PI),
   ];
 }
 
@@ -211,18 +230,21 @@ export function golemBody(color: number, lash = false): BodyBuild {
   const bevel = lash ? 0.055 : 0.035;
   const egg = coloredMesh(spherePrim(EGG_BODY.r, 22, 16), lash ? 0xc6b4ac : 0xaaa498, { y: EGG_BODY.y, sy: 1.2 });
   const feet = SIDES.map((side) =>
-    plate([0.26, 0.12, 0.19], lash ? 0.04 : 0.032, dark, { x: 0.12, y: 0.07, z: 0.22 * side }),
+    stonePlate([0.26, 0.12, 0.19], lash ? 0.04 : 0.032, dark, { x: 0.12, y: 0.07, z: 0.22 * side }),
   );
-  const offFist = placeParts(stoneFist(FIST_STONE, ember()), { x: 0.16, y: 0.56, z: -0.72, ry: 0.25, rx: -0.15 });
   const p = [
     heightRamp(egg, 0.15, 1.45, 0.72, 1.08),
     ...tagLimb(LIMB_ROBE, feet),
     ...SIDES.flatMap((side) => shoulder(side, stone, bevel)),
     ...bellyRune(stone, bevel),
-    ...sash(golemTrim(color)),
+    ...golemSash(golemTrim(color)),
     ...cracks(),
-    ...golemFace(lash, dark),
-    ...tagLimb(LIMB_HANDS, offFist),
+    ...golemFace(lash, {
+      brow: (block, place) => seamPlate(block, dark, place),
+      socket: ember(),
+      eye: emberLight(),
+    }),
+    ...golemOffFist(),
     ...(lash ? vineCrown() : daisy()),
   ];
   return { p, hands: { c: stone } };

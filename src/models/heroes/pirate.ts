@@ -69,7 +69,8 @@ function sashColor(color: number): number {
   return s > 0.25 && (h < 0.07 || h > 0.9) ? 0xd89a2a : 0x9e1c26;
 }
 
-function coatPoint(polar: number, azimuth: number, offset = 0): Point3 {
+/** On the long coat; polar 0 is the top. */
+export function coatPoint(polar: number, azimuth: number, offset = 0): Point3 {
   const reach = 0.6 + offset;
   return [
     reach * Math.sin(polar) * Math.cos(azimuth),
@@ -81,7 +82,7 @@ function coatPoint(polar: number, azimuth: number, offset = 0): Point3 {
 // Hats
 
 /** Radius and height of each ring of a brim, from the crown outward. */
-type BrimProfile = (azimuth: number) => readonly (readonly [radius: number, height: number])[];
+export type BrimProfile = (azimuth: number) => readonly (readonly [radius: number, height: number])[];
 
 /**
  * A brim that may be turned up anywhere around. The colours are of the bands between the profile's rings, seen from
@@ -369,34 +370,42 @@ export function pirateFace(lash: boolean): BufferGeometry[] {
   ];
 }
 
-function beard(): BufferGeometry[] {
+/** Beads on its two braids, the weapon side first. */
+export function pirateBeard(
+  color: PartColor,
+  beads: readonly [PartColor, PartColor],
+  [radius, length, y]: Point3 = [0.145, 0.3, 0.475],
+): BufferGeometry[] {
   return [
-    coloredMesh(conePrim(0.145, 0.3, 12).rotateZ(Math.PI), BEARD, { x: 0.555, y: 0.475, sx: 0.5, sy: 1, sz: 0.92 }),
-    coloredMesh(spherePrim(1, 14, 9), BEARD, { x: 0.55, y: 0.585, sx: 0.1, sy: 0.115, sz: 0.17 }),
+    coloredMesh(conePrim(radius, length, 12).rotateZ(Math.PI), color, { x: 0.555, y, sx: 0.5, sy: 1, sz: 0.92 }),
+    coloredMesh(spherePrim(1, 14, 9), color, { x: 0.55, y: 0.585, sx: 0.1, sy: 0.115, sz: 0.17 }),
     ...SIDES.flatMap((side) => {
       const lock = spherePrim(0.1, 8, 5)
         .scale(0.5, 0.55, 1.5)
         .rotateX(-0.45 * side);
       return [
-        tubeBetween([0.6, 0.5, 0.07 * side], [0.625, 0.41, 0.08 * side], 0.028, 0.022, BEARD, 6),
-        coloredMesh(spherePrim(0.032, 6, 4), side > 0 ? GOLD : RED, { x: 0.63, y: 0.395, z: 0.08 * side }),
-        coloredMesh(lock, BEARD, eggSpot(0.09, 0.15 * side)),
+        tubeBetween([0.6, 0.5, 0.07 * side], [0.625, 0.41, 0.08 * side], 0.028, 0.022, color, 6),
+        coloredMesh(spherePrim(0.032, 6, 4), beads[side > 0 ? 0 : 1], { x: 0.63, y: 0.395, z: 0.08 * side }),
+        coloredMesh(lock, color, eggSpot(0.09, 0.15 * side)),
       ];
     }),
   ];
 }
 
-function darkCurls(): BufferGeometry[] {
+export function pirateCurls(color: PartColor): BufferGeometry[] {
   const curls: readonly Point3[] = [
     [0.3, 0.115, 0],
     [0.08, 0.1, 0.05],
     [-0.12, 0.082, 0.02],
   ];
   return [
-    eggShell(0.6, [12, 5], HAIR, [0.75, 1.7], [Math.PI - 1.15, Math.PI + 1.15]),
+    eggShell(0.6, [12, 5], color, [0.75, 1.7], [Math.PI - 1.15, Math.PI + 1.15]),
     ...SIDES.flatMap((side) =>
       curls.map(([up, radius, around]) =>
-        coloredMesh(spherePrim(radius, 8, 6), HAIR, { ...eggSpot(up, side * (1.95 + around), 0.5 * radius), sy: 1.12 }),
+        coloredMesh(spherePrim(radius, 8, 6), color, {
+          ...eggSpot(up, side * (1.95 + around), 0.5 * radius),
+          sy: 1.12,
+        }),
       ),
     ),
   ];
@@ -404,7 +413,7 @@ function darkCurls(): BufferGeometry[] {
 
 // Clothes
 
-function lapel(side: number, color: PartColor): BufferGeometry {
+export function lapel(side: number, color: PartColor): BufferGeometry {
   const cuts: readonly (readonly [polar: number, width: number])[] = [
     [1.68, 0.36],
     [1.9, 0.24],
@@ -420,12 +429,23 @@ function lapel(side: number, color: PartColor): BufferGeometry {
   return gridSurfaceByNormals([inner, outer], [normals, normals], color);
 }
 
+/** Knotted on the off side. */
+export function waistSash(color: PartColor): BufferGeometry[] {
+  const knot = coatPoint(2.1877, -0.75, 0.07);
+  return [
+    coloredMesh(new TorusGeometry(0.515, 0.058, 6, 22), color, { y: 0.36, rx: RIGHT_ANGLE, sx: 1, sy: 1, sz: 1.2 }),
+    coloredMesh(spherePrim(0.065, 7, 5), color, at(knot)),
+    ...[0.2, -0.22].map((turn) =>
+      tubeBetween([knot[0], knot[1] - 0.03, knot[2]], coatPoint(2.3377, -0.75 + turn, 0.05), 0.042, 0.026, color, 6),
+    ),
+  ];
+}
+
 function clothes(coat: number, sash: number): BufferGeometry[] {
   const light = hexLighten(coat, 0.2);
   const front = (radius: number, color: number, polar: readonly [number, number]): BufferGeometry =>
     eggShell(radius, [6, 4], color, polar, [-0.55, 0.55], 1.21);
   const open = 0.95;
-  const knot = coatPoint(2.1877, -0.75, 0.07);
   return [
     eggShell(0.6, [18, 7], coat, [1.7, Math.PI], [0.5, 2 * Math.PI - 0.5], 1.21),
     front(0.59, 0xf6f0e2, [1.75, 2.37]),
@@ -439,56 +459,60 @@ function clothes(coat: number, sash: number): BufferGeometry[] {
       hexScale(coat, 0.75),
       { y: 0.71 },
     ),
-    coloredMesh(new TorusGeometry(0.515, 0.058, 6, 22), sash, { y: 0.36, rx: RIGHT_ANGLE, sx: 1, sy: 1, sz: 1.2 }),
-    coloredMesh(spherePrim(0.065, 7, 5), sash, at(knot)),
-    ...[0.2, -0.22].map((turn) =>
-      tubeBetween([knot[0], knot[1] - 0.03, knot[2]], coatPoint(2.3377, -0.75 + turn, 0.05), 0.042, 0.026, sash, 6),
-    ),
+    ...waistSash(sash),
   ];
 }
 
-function cutlassHilt(): BufferGeometry[] {
+export function cutlassHilt(sheath: PartColor, guard: PartColor, grip: PartColor): BufferGeometry[] {
   return [
-    tubeBetween([0.24, 0.44, -0.52], [-0.22, 0.2, -0.53], 0.045, 0.032, LEATHER, 7),
-    coloredMesh(shellZone(0.075, [10, 3], [0, RIGHT_ANGLE]), GOLD, { x: 0.25, y: 0.45, z: -0.52, rz: -0.95 }),
-    tubeBetween([0.27, 0.47, -0.52], [0.35, 0.53, -0.52], 0.025, 0.025, HILT, 6),
+    tubeBetween([0.24, 0.44, -0.52], [-0.22, 0.2, -0.53], 0.045, 0.032, sheath, 7),
+    coloredMesh(shellZone(0.075, [10, 3], [0, RIGHT_ANGLE]), guard, { x: 0.25, y: 0.45, z: -0.52, rz: -0.95 }),
+    tubeBetween([0.27, 0.47, -0.52], [0.35, 0.53, -0.52], 0.025, 0.025, grip, 6),
   ];
 }
 
-function bandana(): BufferGeometry[] {
+export function bandana(color: PartColor): BufferGeometry[] {
   const tails: readonly (readonly [number, number])[] = [
     [-0.03, 0.35],
     [0.04, 0.15],
   ];
   return [
-    coloredMesh(openCylinderPrim(0.372, 0.456, 0.1, 22), RED, { y: 1.285 }),
-    coloredMesh(spherePrim(0.07, 7, 5), RED, { x: -0.3, y: 1.27, z: -0.3 }),
+    coloredMesh(openCylinderPrim(0.372, 0.456, 0.1, 22), color, { y: 1.285 }),
+    coloredMesh(spherePrim(0.07, 7, 5), color, { x: -0.3, y: 1.27, z: -0.3 }),
     ...tails.map(([dz, rz]) =>
-      coloredMesh(boxPrim(0.025, 0.22, 0.075), RED, { x: -0.36, y: 1.15, z: -0.3 + dz, rz, rx: -4 * dz }),
+      coloredMesh(boxPrim(0.025, 0.22, 0.075), color, { x: -0.36, y: 1.15, z: -0.3 + dz, rz, rx: -4 * dz }),
     ),
   ];
+}
+
+/** A boot, and a peg with a ring. */
+export function pirateLegs(boot: PartColor, ring: PartColor, peg: PartColor): BufferGeometry[] {
+  const pegLeg = [
+    tubeBetween([0.05, 0, 0.25], [0.05, 0.3, 0.25], 0.045, 0.075, peg, 8),
+    coloredMesh(openCylinderPrim(0.055, 0.055, 0.04, 8), ring, { x: 0.05, y: 0.035, z: 0.25 }),
+  ];
+  return [eggFoot(-1, boot), ...tagLimb(LIMB_FEET, pegLeg)];
+}
+
+export function pirateEarring(lash: boolean, color: PartColor): BufferGeometry {
+  const ring = facingX(new TorusGeometry(lash ? 0.085 : 0.075, 0.018, 5, 14));
+  return coloredMesh(ring, color, { ...eggSpot(-0.02, -1.42, 0.03), ry: 1.07 });
 }
 
 export function pirateBody(color: number, lash = false): BodyBuild {
   const coat = pirateTrim(color);
   const light = hexLighten(coat, 0.2);
-  const earring = facingX(new TorusGeometry(lash ? 0.085 : 0.075, 0.018, 5, 14));
-  const pegLeg = [
-    tubeBetween([0.05, 0, 0.25], [0.05, 0.3, 0.25], 0.045, 0.075, WOOD, 8),
-    coloredMesh(openCylinderPrim(0.055, 0.055, 0.04, 8), 0x8a929e, { x: 0.05, y: 0.035, z: 0.25 }),
-  ];
   const p = [
     eggShell(0.58, [16, 7], SKIN, [0.55, 1.95]),
     ...clothes(coat, sashColor(color)),
-    ...cutlassHilt(),
-    eggFoot(-1, LEATHER),
-    ...tagLimb(LIMB_FEET, pegLeg),
+    ...cutlassHilt(LEATHER, GOLD, HILT),
+    ...pirateLegs(LEATHER, 0x8a929e, WOOD),
     ...cuffedHand(EGG_HAND, SKIN, light, [0.12, 0.1]),
     ...cuffedHand(OFF_HAND, SKIN, light, [0.12, 0.1]),
     ...pirateFace(lash),
-    ...(lash ? darkCurls() : beard()),
-    coloredMesh(earring, GOLD, { ...eggSpot(-0.02, -1.42, 0.03), ry: 1.07 }),
-    ...bandana(),
+    ...(lash ? pirateCurls(HAIR) : pirateBeard(BEARD, [GOLD, RED])),
+    pirateEarring(lash, GOLD),
+    ...bandana(RED),
     ...placeParts(lash ? plumedHat(light, coat) : tricornHat(), { y: 1.325, rz: lash ? 0.06 : 0.04 }),
     ...placeParts(parrot(), { x: 0.02, y: 0.83, z: 0.6, rx: 0.12 }),
   ];

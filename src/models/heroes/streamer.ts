@@ -7,6 +7,7 @@ import {
   cylinderPrim,
   hexLighten,
   hexScale,
+  type PartColor,
   type Point3,
   placeParts,
   RIGHT_ANGLE,
@@ -79,27 +80,29 @@ function hoodie(cloth: number): BufferGeometry[] {
         coloredMesh(boxPrim(0.035, 0.06, 0.035), 0xd8d8e0, { x: end[0], y: end[1] - 0.025, z: end[2] }),
       ];
     }),
-    ...playButton(),
+    ...playButton(0xe8303e, 0xffffff),
     ...foldedHood(cloth, trim),
   ];
 }
 
-function playButton(): BufferGeometry[] {
+/** On the pouch of the hoodie. */
+export function playButton(button: PartColor, sign: PartColor): BufferGeometry[] {
   const triangle = flatPolygon(
     [
       [0, 0.045, 0.035],
       [0, -0.045, 0.035],
       [0, 0, -0.05],
     ],
-    0xffffff,
+    sign,
   );
   return [
-    coloredMesh(boxPrim(0.03, 0.15, 0.2), 0xe8303e, eggSpot(-0.66, 0, 0.055)),
+    coloredMesh(boxPrim(0.03, 0.15, 0.2), button, eggSpot(-0.66, 0, 0.055)),
     ...placeParts([triangle], eggSpot(-0.66, 0, 0.072)),
   ];
 }
 
-function foldedHood(cloth: number, trim: number): BufferGeometry[] {
+/** The bag comes first. */
+export function foldedHood(cloth: number, trim: number): BufferGeometry[] {
   const opening = [
     coloredMesh(flatRing(0.2, 0.05, 16), trim, { sz: 1.2 }),
     coloredMesh(spherePrim(0.2, 12, 4), hexScale(cloth, 0.42), { y: -0.012, sy: 0.25, sz: 1.2 }),
@@ -121,6 +124,13 @@ function sneaker(side: number): BufferGeometry[] {
 }
 
 // Head
+
+export function streamerMouth(lash: boolean): BufferGeometry[] {
+  return [
+    ...eggGrin(0, 0.15, lash ? 0x8a2a3a : 0x5a1e1e),
+    coloredMesh(spherePrim(0.0675, 7, 5), 0xff6f80, { ...eggSpot(-0.093 / EGG_BODY.r, 0, 0.018), sx: 0.4, sz: 1.3 }),
+  ];
+}
 
 export function streamerFace(lash: boolean): BufferGeometry[] {
   const [eye, up] = [0.145, 0.3];
@@ -150,8 +160,7 @@ export function streamerFace(lash: boolean): BufferGeometry[] {
         eggBlush(up - 1.6 * unit, side * (0.36 + 1.45 * unit), 0.62 * eye),
       ];
     }),
-    ...eggGrin(0, 0.15, lash ? 0x8a2a3a : 0x5a1e1e),
-    coloredMesh(spherePrim(0.0675, 7, 5), 0xff6f80, { ...eggSpot(-0.093 / EGG_BODY.r, 0, 0.018), sx: 0.4, sz: 1.3 }),
+    ...streamerMouth(lash),
   ];
 }
 
@@ -178,17 +187,42 @@ function hair(lash: boolean): BufferGeometry[] {
   ];
 }
 
-function catEar(side: number, color: number): BufferGeometry[] {
+export function catEar(side: number, color: PartColor, lining: PartColor): BufferGeometry[] {
   const inner = flatPolygon(
     [
       [0.046, -0.08, -0.045],
       [0.046, -0.08, 0.045],
       [0.021, 0.03, 0],
     ],
-    ultraGlow(MAGENTA, 1.5),
+    lining,
   );
   const ear = coloredMesh(conePrim(0.11, 0.2, 4), color, { ry: Math.PI / 4, sx: 0.55 });
   return placeParts([ear, inner], at(eggPoint(1, side * RIGHT_ANGLE, 0.12), { rx: 0.55 * side }));
+}
+
+/** Half of the band over the head. */
+export function headphoneBand(side: number, out: number, color: PartColor): BufferGeometry[] {
+  const band = [0, 1, 2, 3].map((r) =>
+    eggPoint(0.42 + ((RIGHT_ANGLE - 0.42) * r) / 3, side * RIGHT_ANGLE, out + (r === 1 || r === 2 ? 0.012 : 0)),
+  );
+  return band
+    .slice(1)
+    .flatMap((point, r) => [
+      tubeBetween(band[r] as Point3, point, 0.04, 0.04, color, 8, true),
+      coloredMesh(spherePrim(0.04, 8, 6), color, at(point)),
+    ]);
+}
+
+export function microphoneBoom(color: PartColor, ball: PartColor): BufferGeometry[] {
+  const [bend, mouth]: readonly [Point3, Point3] = [
+    [0.4, 0.72, 0.52],
+    [0.54, 0.72, 0.32],
+  ];
+  return [
+    tubeBetween([0.05, 0.9, 0.64], bend, 0.02, 0.02, color, 5, true),
+    tubeBetween(bend, mouth, 0.02, 0.02, color, 5, true),
+    coloredMesh(spherePrim(0.055, 7, 5), ball, at(mouth)),
+  ];
 }
 
 function headphones(lash: boolean): BufferGeometry[] {
@@ -201,27 +235,15 @@ function headphones(lash: boolean): BufferGeometry[] {
     }),
   ];
   SIDES.forEach((side, i) => {
-    const band = [0, 1, 2, 3].map((r) =>
-      eggPoint(0.42 + ((RIGHT_ANGLE - 0.42) * r) / 3, side * RIGHT_ANGLE, out + (r === 1 || r === 2 ? 0.012 : 0)),
-    );
-    band.slice(1).forEach((point, r) => {
-      parts.push(tubeBetween(band[r] as Point3, point, 0.04, 0.04, color, 8, true));
-      parts.push(coloredMesh(spherePrim(0.04, 8, 6), color, at(point)));
-    });
+    parts.push(...headphoneBand(side, out, color));
     const cup = [
       coloredMesh(spherePrim(0.18, 10, 8).rotateZ(RIGHT_ANGLE), color, { sx: 0.55 }),
       coloredMesh(facingX(new TorusGeometry(0.115, 0.032, 5, 14)), ultraGlow(rings[i] ?? MAGENTA, 1.8), { x: 0.085 }),
     ];
     parts.push(...placeParts(cup, eggSpot(0.3, side * RIGHT_ANGLE, 0.07)));
-    if (lash) parts.push(...catEar(side, color));
+    if (lash) parts.push(...catEar(side, color, ultraGlow(MAGENTA, 1.5)));
   });
-  const mouth: Point3 = [0.54, 0.72, 0.32];
-  return [
-    ...parts,
-    tubeBetween([0.05, 0.9, 0.64], [0.4, 0.72, 0.52], 0.02, 0.02, color, 5, true),
-    tubeBetween([0.4, 0.72, 0.52], mouth, 0.02, 0.02, color, 5, true),
-    coloredMesh(spherePrim(0.055, 7, 5), 0x3a3a46, at(mouth)),
-  ];
+  return [...parts, ...microphoneBoom(color, 0x3a3a46)];
 }
 
 // The camera that follows, on a stick over the shoulder

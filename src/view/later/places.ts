@@ -1,9 +1,4 @@
-import { Group } from 'three';
-import type { BossModels, DungeonGates } from '../types';
-
-/** Stand-ins for the great places around the city: they can be asked for everything and show nothing yet. */
-
-const nothing = (): void => {};
+import type { BossModels } from '../types';
 
 /** The bodies of the great bosses load after the city; without them plain monsters stand in. */
 export async function loadBossModels(): Promise<BossModels | null> {
@@ -19,12 +14,3 @@ export async function loadBossModels(): Promise<BossModels | null> {
     return null;
   }
 }
-
-export const makeDungeonGates = (): DungeonGates => ({
-  built: true,
-  group: new Group(),
-  gates: [],
-  stone: [0, 0],
-  build: nothing,
-  update: nothing,
-});

@@ -16,6 +16,8 @@ export const ICE_DEEP = 0x4aa3e0;
 export const RUNE_GLOW = 0x7fd8ff;
 export const ICE_ROOT = 0x2b5f94;
 export const FROST_WHITE = 0xe8f4ff;
+/** The rim of whoever dissolves up here. */
+export const FROST_EDGE = 0xa8e8ff;
 
 /** A faceted shard from a point at the origin over its widest ring to its tip. */
 export function shardGeo(radius: number, length: number, sides = 5, belt = 0.3): BufferGeometry {

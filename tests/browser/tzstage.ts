@@ -1,0 +1,98 @@
+import type { CueName } from '../../src/audio/cues';
+import { DUNGEONS } from '../../src/core/dungeons';
+import type { DungeonRunRecord, RunMember, RunSetup } from '../../src/core/types/dungeon';
+import { runResult } from '../../src/rules/dungeonsim';
+import type { DungeonHost, DungeonViewConfig } from '../../src/tzview/types';
+import { openTzTour, openTzView } from '../../src/tzview/tzview';
+import { makeRenderer } from '../../src/view/renderer';
+import { loadStyles } from '../../tools/gallery/styles';
+
+/** Runs in the page: a dungeon's view with a clock in the test's hands. */
+
+await loadStyles();
+document.body.innerHTML = '<canvas id="game" style="position:fixed;inset:0"></canvas>';
+const renderer = makeRenderer(document.querySelector('#game') as HTMLCanvasElement);
+renderer.setPixelRatio(1);
+renderer.setSize(innerWidth, innerHeight);
+renderer.shadowMap.enabled = true;
+
+const { render } = renderer;
+const heard: CueName[] = [];
+let held: ((dt: number) => void) | null = null;
+let close = (): void => {};
+
+const host: DungeonHost = {
+  renderer,
+  enter(next) {
+    document.body.classList.add('axon');
+    held = next;
+  },
+  leave() {
+    document.body.classList.remove('axon');
+    held = null;
+  },
+  sfx: (cue) => heard.push(cue),
+};
+
+const TEAM: readonly (readonly [string, string, RunMember['role'], number])[] = [
+  ['Alara', 'tank', 'tank', 1.9],
+  ['Bora', 'warrior', 'melee', 1.9],
+  ['Ceren', 'ranger', 'range', 9],
+  ['Deniz', 'priest', 'heal', 8],
+  ['Ece', 'mage', 'range', 8],
+  ['Fırat', 'rogue', 'melee', 1.9],
+];
+
+/** A team as strong as the dungeon's measure, or so many times stronger. */
+function setup(d: number, seed: number, strength: number): RunSetup {
+  const team = TEAM.map(([n, c, role, rg], i): RunMember => {
+    const hp = 1000 * strength * (role === 'tank' ? 1.6 : 1);
+    return { id: i + 1, n, c, L: 120, hp, cd: 1, dps: 100 * strength, rg, sp: 4.2, pot: 2, role, rgn: 0 };
+  });
+  return { d, seed, ref: { dps: 100, hp: 1000 }, team, lv: 3 };
+}
+
+const stage = {
+  renderer,
+  heard,
+  get playing(): boolean {
+    return held !== null;
+  },
+  setup,
+  open(set: RunSetup, more: Partial<DungeonViewConfig> = {}): void {
+    const { icon = '', name = '' } = DUNGEONS[set.d] ?? {};
+    close = openTzView(host, { set, title: `${icon} ${name}`, ...more });
+  },
+  tour(d: number, pow = 1): void {
+    close = openTzTour(host, d, pow);
+  },
+  close: () => close(),
+  /** Until the land stands. */
+  async ready(): Promise<void> {
+    while (document.querySelector('#tzv.loading')) await new Promise((done) => setTimeout(done, 20));
+  },
+  frames(n: number, dt = 1 / 30): void {
+    for (let i = 0; i < n; i++) held?.(dt);
+  },
+  /** Everything but the picture, which takes long in software. */
+  blind(on: boolean): void {
+    renderer.render = on ? () => {} : render;
+  },
+  /** What the graphics card holds. */
+  held: (): number => renderer.info.memory.geometries + renderer.info.memory.textures,
+  press: (part: string): void => document.querySelector<HTMLElement>(`#tzv ${part}`)?.click(),
+  /** How the rules have the run end, and what the city writes down of it. */
+  result: runResult,
+  record(set: RunSetup): DungeonRunRecord {
+    const { t, ok, room } = runResult(set);
+    return { t: 0, d: set.d, ok, names: [], fallen: 0, room, gold: 1234, cut: 300, xp: 90, dur: t, set };
+  },
+  text: (part: string): string => document.querySelector(`#tzv ${part}`)?.textContent ?? '',
+};
+
+declare global {
+  interface Window {
+    tz: typeof stage;
+  }
+}
+window.tz = stage;
