@@ -70,8 +70,9 @@ it.each([
 
   // What the 3D show needs beside the blows.
   expect(attacker).toMatchObject({ lair: 10, siege: { tac: 'night', dtac: 'gates', eng: [['cat', 2]] } });
-  expect(attacker.epic).toEqual({ kind: 'raid', names: [ATTACKER, 'Bora'], att: 0, gold: loot.gold });
-  expect(defender.epic).toEqual({ kind: 'raid', names: ['Bora', ATTACKER], att: 1, gold: loot.gold });
+  expect(attacker.epic).toMatchObject({ kind: 'raid', names: [ATTACKER, 'Bora'], att: 0, gold: loot.gold });
+  const sum = { fell: [battle.deadDef.length, battle.deadAtt.length], good: !won };
+  expect(defender.epic).toMatchObject({ kind: 'raid', names: ['Bora', ATTACKER], att: 1, gold: loot.gold, sum });
   // A title is a text; only the result is markup.
   expect(defender.title).toContain(ATTACKER);
   expect(defender.result).not.toContain('& S');
