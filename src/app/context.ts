@@ -12,10 +12,10 @@ import type { CinematicHost } from './hosts';
 
 /** Where fights are watched: told in a dialog, on the board of a field battle, or in 3D. */
 export interface FightDoor {
-  /** Tells a fight blow by blow; the window it was opened from comes back after it. */
-  tell(fight: BattleRecord): void;
-  /** Plays a battle between lords, seen from one side: the player's own where it isn't given. */
-  board(fight: FightRecord, side?: 0 | 1): void;
+  /** Tells a fight blow by blow. The window it was opened from comes back after it, by `back` if it has a way of its own. */
+  tell(fight: BattleRecord, back?: () => void): void;
+  /** Plays a battle between lords, seen from that side unless the player fought on the other. */
+  board(fight: FightRecord, side: 0 | 1, back?: () => void): void;
   /** Offers a fight that may still have to be loaded. */
   watchAction(load: () => Promise<BattleRecord | null | undefined>): ToastAction;
   /** Plays a fight in the city unless something lies over it. */

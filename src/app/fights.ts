@@ -49,12 +49,14 @@ export function wireFights(shell: Shell): void {
   }
 
   const door: FightDoor = {
-    tell(fight) {
-      goBack = setWindowsAside();
+    tell(fight, back) {
+      const aside = setWindowsAside();
+      goBack = back ?? aside;
       ui.windows.fight.open(fight);
     },
-    board(fight, side) {
-      goBack = setWindowsAside();
+    board(fight, side, back) {
+      const aside = setWindowsAside();
+      goBack = back ?? aside;
       const me = (): number => session.news.last.war?.me ?? 0;
       const host = {
         open(html: string): HTMLElement {
@@ -72,7 +74,7 @@ export function wireFights(shell: Shell): void {
           else openDoor(ui, 'pvp');
         },
       };
-      new FightViewer(fight, fight.own[String(me())]?.s ?? side ?? 0, host).start();
+      new FightViewer(fight, fight.own[String(me())]?.s ?? side, host).start();
     },
     watchAction: (load) => ({
       label: t('war.toast.watch'),

@@ -1,11 +1,11 @@
+import { t } from '../core/i18n';
 import { keepName } from '../core/keep';
-import type { BattleRecord } from '../core/types/battlerecord';
 import { call, callOp } from '../net/api';
-import { keepFightView } from '../net/panels/keep/fight';
 import type { KeepPictures } from '../net/panels/keep/map';
 import { KeepWarPanel } from '../net/panels/keep/panel';
 import type { PvpPanel } from '../net/panels/pvp/panel';
 import { closeModal } from '../panels/dialogs/frame';
+import { keepFight } from '../panels/fight/show';
 import type { RunSetup } from '../vale/sim/types';
 import type { Shell } from './context';
 import { keepLiveDoor } from './keeplive';
@@ -13,12 +13,7 @@ import { enterPassage } from './vale';
 
 /** The war for the Sky Keeps: its tab among the battles, and all ways that lead there. */
 
-/** `watch` shows a recorded fight, and brings the battles back after it. */
-export function openKeepWar(
-  shell: Shell,
-  pvp: PvpPanel,
-  watch: (load: () => Promise<BattleRecord | null>) => void,
-): void {
+export function openKeepWar(shell: Shell, pvp: PvpPanel): void {
   const { session, ui } = shell;
   const { tours } = ui.windows;
   const view = keepLiveDoor(shell, () => war);
@@ -37,14 +32,17 @@ export function openKeepWar(
     }
   }
 
-  const wave = (id: number) => async (): Promise<BattleRecord | null> => {
-    const answer = await call('loadKeepFight', { id });
-    const { war, ally } = session.news.last;
-    return answer.err === undefined ? keepFightView(answer, war?.me ?? 0, ally?.ally?.tag) : null;
-  };
+  async function watchWave(id: number): Promise<void> {
+    const wave = await call('loadKeepFight', { id });
+    if (wave.err !== undefined) return ui.toast(t('pvp.w.err'), 'err');
+    view.close();
+    const tag = session.news.last.ally?.ally?.tag;
+    const side = tag && wave.input.b.tag === tag ? 1 : 0;
+    shell.fights?.board(keepFight(wave), side, pvp.isOpen ? back : undefined);
+  }
 
   const war = new KeepWarPanel(pvp, {
-    onWave: (id) => watch(wave(id)),
+    onWave: (id) => void watchWave(id),
     onLive: (keep, info, zone) => view.live(keep, info, zone, back),
     onReplay: (week, keep) => view.replay(week, keep, back),
     live3d: () => view.ready(),

@@ -1,8 +1,7 @@
 import { playCue } from '../audio/mixer';
 import { t } from '../core/i18n';
-import type { BattleRecord } from '../core/types/battlerecord';
 import { call } from '../net/api';
-import { fieldFightView, pvpFightView, sideIn } from '../net/panels/pvp/log';
+import { pvpFightView } from '../net/panels/pvp/log';
 import { isPvpTab, PvpPanel } from '../net/panels/pvp/panel';
 import type { PvpPush } from '../net/records/pvp';
 import type { Behind } from '../panels/doors';
@@ -18,39 +17,19 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
   const info = () => session.news.last.pvp?.state ?? null;
   const me = (): number => session.news.last.war?.me ?? 0;
 
-  /** The battles were left for a fight, and open again after it. */
-  let comeBack = false;
-  const closed = ui.onModalClose;
-  ui.onModalClose = () => {
-    closed?.();
-    if (comeBack) panel.open();
-    comeBack = false;
-  };
-
-  /** Shows a fight; the battles come back when its dialog closes, if they were open. */
-  async function watch(load: () => Promise<BattleRecord | null>): Promise<void> {
-    const record = await load();
-    if (!record) return ui.toast(t('pvp.w.err'), 'err');
-    const { isOpen } = panel;
-    closeWindows();
-    ui.windows.fight.open(record);
-    comeBack = isOpen;
+  const missing = (): void => ui.toast(t('pvp.w.err'), 'err');
+  const back = (): (() => void) | undefined => (panel.isOpen ? () => panel.open() : undefined);
+  async function watchArena(id: number): Promise<void> {
+    const fight = await call('loadArenaFight', { id });
+    if (fight.err !== undefined) missing();
+    else shell.fights?.tell(pvpFightView(fight, me()), back());
   }
-
-  const watchArena = (id: number): Promise<void> =>
-    watch(async () => {
-      const fight = await call('loadArenaFight', { id });
-      return fight.err === undefined ? pvpFightView(fight, me()) : null;
-    });
-  const watchField = (id: number): Promise<void> =>
-    watch(async () => {
-      const battle = await call('loadFieldFight', { id });
-      return battle.err === undefined ? fieldFightView(battle, sideOf(id) ?? sideIn(battle, me())) : null;
-    });
-  const sideOf = (id: number): 0 | 1 | undefined => {
-    const own = info()?.fields.find((field) => field.id === id);
-    return own && (own.mine === 'b' ? 1 : 0);
-  };
+  async function watchField(id: number): Promise<void> {
+    const battle = await call('loadFieldFight', { id });
+    const entry = info()?.fields.find((field) => field.id === id);
+    if (battle.err !== undefined) missing();
+    else shell.fights?.board(battle, entry?.mine === 'b' ? 1 : 0, back());
+  }
 
   const panel = new PvpPanel({
     root,
@@ -70,7 +49,7 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
     },
   });
 
-  openKeepWar(shell, panel, (load) => void watch(load));
+  openKeepWar(shell, panel);
 
   function tell(event: PvpPush): void {
     const { k, id = 0, won, name = '' } = event;

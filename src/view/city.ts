@@ -247,7 +247,11 @@ export class CityView {
     setFrameSource(() => this.renderer.info.render.frame);
     this.resize();
     addEventListener('resize', () => this.resize());
-    canvas.addEventListener('webglcontextrestored', () => this.invalidate());
+    canvas.addEventListener('webglcontextrestored', () => {
+      // Shadows are only cast anew when something moves.
+      this.renderer.shadowMap.needsUpdate = true;
+      this.invalidate();
+    });
     // Textures still come in over the first seconds.
     this.invalidate(3000);
   }

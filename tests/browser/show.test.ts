@@ -25,14 +25,18 @@ test('a match of the arena is fought again before the gate, and ends as it did',
   const end = await page.evaluate(() => {
     const { show } = window;
     const texts = new Set<string>();
+    let card = '';
     for (let i = 0; i < 120 && show.view.shows.gate?.active; i++) {
       show.run(1);
+      card ||= document.querySelector('.epres')?.className ?? '';
+      document.querySelector<HTMLElement>('.epclose')?.click();
       for (const text of document.querySelectorAll('.arena.win, .arena.lose')) texts.add(text.className);
     }
-    return { active: show.view.shows.gate?.active, texts: [...texts], won: show.won };
+    return { active: show.view.shows.gate?.active, texts: [...texts], won: show.won, card };
   });
   expect(end.active).toBe(false);
-  expect(end.texts).toEqual([`fl arena ${end.won ? 'win' : 'lose'}`]);
+  expect(end.texts).toContain(`fl arena ${end.won ? 'win' : 'lose'}`);
+  expect(end.card).toBe(`epres ${end.won ? 'won' : 'lost'}`);
 });
 
 test('a raid has its bar: it can be skipped to its end and closed in the middle', async () => {

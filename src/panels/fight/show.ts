@@ -149,7 +149,7 @@ export function fightShow(
 export const arenaSide = ({ att, def }: ArenaRecord, me: number): Side => (def === me && att !== me ? 1 : 0);
 
 /** What the 3D show needs of a fight of the arena, seen from one of its lords. */
-export function arenaShow(fight: ArenaRecord, seen: Seen, me: number): Partial<BattleRecord> {
+export function arenaShow(fight: ArenaRecord, seen: Seen, me: number) {
   const { input, ai, d } = fight;
   const side = arenaSide(fight, me);
   const names = [input.a.name ?? '', ai ? t('pvp.ai', { name: input.b.name ?? '' }) : (input.b.name ?? '')] as const;
@@ -161,5 +161,5 @@ export function arenaShow(fight: ArenaRecord, seen: Seen, me: number): Partial<B
   return {
     ...{ title: `🏟️ ${names[0]} ⚔️ ${names[1]}`, lair: FIELD_LAIR, formation: true, show: true },
     epic: { kind: 'field', gold: 0, names: [us, foe], sum: { ...sum, sub } },
-  };
+  } as const;
 }
