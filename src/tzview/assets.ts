@@ -1,19 +1,17 @@
 /** The land and its creatures, which load when somebody first looks into a dungeon. */
 
 async function load() {
-  const [scene, atlas, registry, creature, mesh, catalog] = await Promise.all([
+  const [scene, atlas, registry, creature, mesh] = await Promise.all([
     import('./world/scene'),
     import('./world/atlas'),
     import('./world/registry'),
     import('../dungeon/creatures/creature'),
     import('../dungeon/creatures/mesh'),
-    import('../dungeon/creatures/catalog'),
   ]);
   return {
     createWorld: scene.createWorld,
     maps: atlas.DUNGEON_MAPS,
     createCreature: creature.createCreature,
-    creatures: catalog.CREATURES,
     /** Gives back the shapes that all worlds share. */
     release(): void {
       registry.disposeWorldAssets();

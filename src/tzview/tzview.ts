@@ -1,6 +1,6 @@
 import './tzview.css';
 import { InstancedMesh, type Material, NoToneMapping, type Object3D } from 'three';
-import { DUNGEON_MOBS, DUNGEONS } from '../core/dungeons';
+import { DUNGEONS } from '../core/dungeons';
 import { SHADOW, touch } from '../view/pace/gfx';
 import { type DungeonAssets, loadDungeonAssets } from './assets';
 import { cameraStep, zoomBy } from './camera';
@@ -13,7 +13,6 @@ import { animate } from './motion';
 import { advance, runClock } from './playback';
 import { playQueue } from './sound';
 import { makeView } from './stage';
-import { standIn } from './standin';
 import { listenTour, wander } from './tour';
 import type { DungeonHost, DungeonView, DungeonViewConfig } from './types';
 import { setUniform } from './tzgate';
@@ -90,11 +89,7 @@ class DungeonViewer {
     view.land = land;
     land.setAtmosphere(view.atm, scene);
     scene.add(land.group);
-    const { creatures, createCreature } = assets;
-    view.makeBeast = (id) => {
-      if (creatures.has(id)) return createCreature(id, { castShadow: cast });
-      return standIn(DUNGEON_MOBS[id] ?? { r: 1 }, cast);
-    };
+    view.makeBeast = (id) => assets.createCreature(id, { castShadow: cast });
     buildGate(view);
     buildPowerStone(view);
     if (dungeon.haz) void this.loadEffects();

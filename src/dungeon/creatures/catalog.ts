@@ -37,19 +37,16 @@ export interface Habitat {
   readonly creatures: Readonly<Record<string, CreatureDef>>;
 }
 
-/** Leaves out whom nobody has shaped yet. */
-function habitat(name: string, creatures: Readonly<Record<string, CreatureDef | null>>): Habitat {
-  const shaped = Object.entries(creatures).filter((entry): entry is [string, CreatureDef] => entry[1] !== null);
-  return { name, creatures: Object.fromEntries(shaped) };
-}
-
 export const HABITATS: Readonly<Record<string, Habitat>> = {
-  orman: habitat('Av Ormanı', { mantarbas, caliKurdu, golKurbagasi, yosunGolemi, uluGeyik }),
-  volkan: habitat('Volkan Etekleri', { korBocegi, lavSemenderi, obsidyenAkrep, magmaDevi, volkanKaplumbagasi }),
-  selale: habitat('Büyük Şelale', { damlacik, kayaYengeci, sazBalikcili, caglayanYilani, selaleDevi }),
-  buzul: habitat('Buzul Vadisi', { kartopak, buzTilkisi, buzdisiMors, karAdami, buzulMamutu }),
-  magara: habitat('Derin Mağara', { magaraYarasasi, isikYem, kristalOrumcek, sarkitGolemi, kayaYutan }),
-  zirve: habitat('Ayaz Zirvesi', { ayazMuhafizi, kiragiGargoyli, ayazDevi, kiragiEjderi, satoBekcisi }),
+  orman: { name: 'Av Ormanı', creatures: { mantarbas, caliKurdu, golKurbagasi, yosunGolemi, uluGeyik } },
+  volkan: {
+    name: 'Volkan Etekleri',
+    creatures: { korBocegi, lavSemenderi, obsidyenAkrep, magmaDevi, volkanKaplumbagasi },
+  },
+  selale: { name: 'Büyük Şelale', creatures: { damlacik, kayaYengeci, sazBalikcili, caglayanYilani, selaleDevi } },
+  buzul: { name: 'Buzul Vadisi', creatures: { kartopak, buzTilkisi, buzdisiMors, karAdami, buzulMamutu } },
+  magara: { name: 'Derin Mağara', creatures: { magaraYarasasi, isikYem, kristalOrumcek, sarkitGolemi, kayaYutan } },
+  zirve: { name: 'Ayaz Zirvesi', creatures: { ayazMuhafizi, kiragiGargoyli, ayazDevi, kiragiEjderi, satoBekcisi } },
 };
 
 export const CREATURES: ReadonlyMap<string, CreatureDef> = new Map(

@@ -8,6 +8,7 @@ import {
   headPoint,
   hexScale,
   lerpPoint,
+  type PartColor,
   type Placement,
   type Point3,
   placeParts,
@@ -32,7 +33,9 @@ import {
   arcTorus,
   type BodyBuild,
   EGG_BODY,
+  type HandColors,
   HEAD_ANCHOR,
+  LIMB_FEET,
   LIMB_HANDS,
   LIMB_LEFT_LEG,
   LIMB_OFF_ARM,
@@ -362,58 +365,109 @@ export function gamblerBody(_color: number, lash = false): BodyBuild {
 // Bard
 
 const BARD_SKIN = 0xf0c08e;
-const LINEN = 0xf6f1e6;
 const SASH = 0xcc3038;
 const BERET = 0x8a2440;
 const NOTE = 0x30244a;
 const BARD_BOOTS = 0x7a3e22;
 const BARD_HAIR = 0x6a3a1a;
 
-function bardClothes(): BufferGeometry[] {
+/** What the bard wears; a skin brings its own. */
+export interface BardCloth {
+  readonly shirt: number;
+  readonly vest: number;
+  readonly trousers: number;
+  readonly shoes: number;
+  /** Buttons. */
+  readonly gold: number;
+}
+
+const BLUE_CLOTH: BardCloth = {
+  shirt: 0xf6f1e6,
+  vest: 0x2a64b4,
+  trousers: 0x3a2c4a,
+  shoes: BARD_BOOTS,
+  gold: GOLD,
+};
+
+/** The egg in its clothes; the vest also by itself, for whoever paints on its cells. */
+export function bardDress(
+  { shirt, vest, trousers, shoes, gold }: BardCloth,
+  cells: readonly [around: number, down: number] = [18, 6],
+): { p: BufferGeometry[]; vest: BufferGeometry } {
   const onBelly = { y: EGG_BODY.y, sy: 1.21 };
   const chest = RIGHT_ANGLE + 0.14;
-  const sash = bodyRadiusAt(0.31, 0.04);
-  return [
-    coloredMesh(sphereZone(0.6, 18, 8, chest, Math.PI - chest), LINEN, onBelly),
-    // Open at the front.
-    coloredMesh(sphereZone(0.616, 18, 6, chest, 0.58, Math.PI + 0.42, 2 * Math.PI - 0.84), 0x2a64b4, onBelly),
-    coloredMesh(sphereZone(0.612, 18, 5, RIGHT_ANGLE + 0.7, RIGHT_ANGLE - 0.7), 0x3a2c4a, onBelly),
+  // Open at the front.
+  const openVest = sphereZone(0.616, ...cells, chest, 0.58, Math.PI + 0.42, 2 * Math.PI - 0.84);
+  const vestPart = coloredMesh(openVest, vest, onBelly);
+  const p = [
+    ...eggBody(BARD_SKIN, { hands: null, feet: shoes }),
+    coloredMesh(sphereZone(0.6, 18, 8, chest, Math.PI - chest), shirt, onBelly),
+    vestPart,
+    coloredMesh(sphereZone(0.612, 18, 5, RIGHT_ANGLE + 0.7, RIGHT_ANGLE - 0.7), trousers, onBelly),
     ...SIDES.flatMap((side) => [
-      coloredMesh(conePrim(0.05, 0.12, 4), LINEN, {
+      coloredMesh(conePrim(0.05, 0.12, 4), shirt, {
         ...headPoint(EGG_BODY, -0.18, 0.16 * side, 0.03),
         rx: 0.5 * side,
       }),
       ...[-0.24, -0.4, -0.56].map((up) =>
-        coloredMesh(spherePrim(0.026, 6, 4), GOLD, headPoint(EGG_BODY, up, 0.47 * side, 0.035)),
+        coloredMesh(spherePrim(0.026, 6, 4), gold, headPoint(EGG_BODY, up, 0.47 * side, 0.035)),
       ),
-      ...[-0.3, -0.5].map((up) => {
-        const cord = headPoint(EGG_BODY, up, 1.05 * side, 0.04);
-        return arcTorus(0.055, 0.011, GOLD, cord, up < -0.4, 1.2 * Math.PI, FACE_ARC);
-      }),
+    ]),
+    // Both play the lute, free of the body.
+    ...tagLimb(LIMB_HANDS, [
+      coloredMesh(spherePrim(0.115, 7, 5), BARD_SKIN, at([0.6, 0.64, -0.3])),
+      coloredMesh(spherePrim(0.115, 7, 5), BARD_SKIN, at([0.72, 0.5, 0.26])),
+    ]),
+  ];
+  return { p, vest: vestPart };
+}
+
+/** A cord loop on the side of the vest. */
+export const vestLoop = (up: number, side: number, color: number, flip = false): BufferGeometry =>
+  arcTorus(0.055, 0.011, color, headPoint(EGG_BODY, up, 1.05 * side, 0.04), flip, 1.2 * Math.PI, FACE_ARC);
+
+/** With or without a cord around it. */
+export function bardSash(width: number, cloth: number, cord?: number): BufferGeometry[] {
+  const radius = bodyRadiusAt(0.31, 0.04);
+  const ring = (r: number, tube: number, sides: number, color: number): BufferGeometry =>
+    coloredMesh(hoop(r, tube, sides, 24), color, { y: 0.31, rx: RIGHT_ANGLE });
+  return [ring(radius, width, 6, cloth), ...(cord === undefined ? [] : [ring(radius + width, 0.014, 4, cord)])];
+}
+
+export const pointedToes = (shoes: number, tip: PartColor): BufferGeometry[] =>
+  tagLimb(
+    LIMB_FEET,
+    [-0.25, 0.25].flatMap((z) => [
+      coloredMesh(conePrim(0.055, 0.15, 6), shoes, { x: 0.36, y: 0.14, z, rz: -1 }),
+      coloredMesh(spherePrim(0.022, 5, 4), tip, { x: 0.42, y: 0.18, z }),
+    ]),
+  );
+
+function bardTrimmings(): BufferGeometry[] {
+  return [
+    ...SIDES.flatMap((side) => [
+      vestLoop(-0.3, side, GOLD),
+      vestLoop(-0.5, side, GOLD, true),
       coloredMesh(spherePrim(0.03, 6, 4), GOLD, headPoint(EGG_BODY, -0.4, 1.05 * side, 0.04)),
     ]),
-    coloredMesh(hoop(sash, 0.055, 6, 24), SASH, { y: 0.31, rx: RIGHT_ANGLE }),
-    coloredMesh(hoop(sash, 0.014, 4, 24), GOLD, { y: 0.31, rx: RIGHT_ANGLE }),
-    ...sashKnot(),
-    ...[-0.25, 0.25].flatMap((z) => [
-      coloredMesh(conePrim(0.055, 0.15, 6), BARD_BOOTS, { x: 0.36, y: 0.14, z, rz: -1 }),
-      coloredMesh(spherePrim(0.022, 5, 4), GOLD, { x: 0.42, y: 0.18, z }),
-    ]),
+    ...bardSash(0.055, SASH, GOLD),
+    ...sashKnot(SASH, GOLD),
+    ...pointedToes(BARD_BOOTS, GOLD),
   ];
 }
 
-function sashKnot(): BufferGeometry[] {
+export function sashKnot(cloth: number, fringe: number): BufferGeometry[] {
   const [x, y, z] = surfacePointArray(EGG_BODY, -0.66, -0.75, 0.06);
   const ribbons: readonly (readonly [number, number, number])[] = [
     [0.04, -0.02, -0.25],
     [-0.04, 0.03, 0.15],
   ];
   return [
-    coloredMesh(spherePrim(0.075, 7, 5), SASH, { x, y, z }),
+    coloredMesh(spherePrim(0.075, 7, 5), cloth, { x, y, z }),
     ...ribbons.flatMap(([dx, dz, rx]) => [
-      coloredMesh(boxPrim(0.03, 0.24, 0.08), SASH, { x: x + dx, y: y - 0.14, z: z + dz, rx }),
+      coloredMesh(boxPrim(0.03, 0.24, 0.08), cloth, { x: x + dx, y: y - 0.14, z: z + dz, rx }),
       ...[-0.025, 0, 0.025].map((k) =>
-        coloredMesh(boxPrim(0.01, 0.05, 0.01), GOLD, { x: x + dx, y: y - 0.28, z: z + dz + k + 0.24 * rx }),
+        coloredMesh(boxPrim(0.01, 0.05, 0.01), fringe, { x: x + dx, y: y - 0.28, z: z + dz + k + 0.24 * rx }),
       ),
     ]),
   ];
@@ -439,30 +493,31 @@ function beretFeather(): BufferGeometry[] {
   ];
 }
 
-function featheredBeret(): BufferGeometry[] {
+/** A wide beret that sits askew, with what is pinned to its back. */
+export function bardBeret(cloth: number, band: number, gold: number, pinned: BufferGeometry[]): BufferGeometry[] {
   const parts = [
-    coloredMesh(spherePrim(0.5, 18, 10), BERET, { y: 0.07, sy: 0.32 }),
-    coloredMesh(hoop(0.4, 0.045, 6, 24), hexScale(BERET, 0.78), { rx: RIGHT_ANGLE }),
-    coloredMesh(hoop(0.41, 0.014, 4, 24), GOLD, { y: 0.035, rx: RIGHT_ANGLE }),
-    coloredMesh(spherePrim(0.045, 6, 4), BERET, { y: 0.24 }),
-    ...placeParts(beretFeather(), { x: -0.3, y: 0.05, z: -0.22, rx: -1.05, rz: 0.45 }),
-    coloredMesh(spherePrim(0.04, 6, 4), GOLD, at([-0.3, 0.06, -0.24])),
+    coloredMesh(spherePrim(0.5, 18, 10), cloth, { y: 0.07, sy: 0.32 }),
+    coloredMesh(hoop(0.4, 0.045, 6, 24), band, { rx: RIGHT_ANGLE }),
+    coloredMesh(hoop(0.41, 0.014, 4, 24), gold, { y: 0.035, rx: RIGHT_ANGLE }),
+    coloredMesh(spherePrim(0.045, 6, 4), cloth, { y: 0.24 }),
+    ...pinned,
+    coloredMesh(spherePrim(0.04, 6, 4), gold, at([-0.3, 0.06, -0.24])),
   ];
   return placeParts(parts, { x: -0.04, y: 1.33, z: 0.05, rx: 0.22, rz: 0.12 });
 }
 
-function musicNote(scale: number, beamed: boolean, place: Point3): BufferGeometry[] {
+export function musicNote(scale: number, beamed: boolean, place: Point3, color: PartColor = NOTE): BufferGeometry[] {
   const head = (y: number, z: number): BufferGeometry =>
-    coloredMesh(spherePrim(0.05, 8, 6), NOTE, { y, z, sy: 0.75, sz: 1.25, rx: 0.5 });
+    coloredMesh(spherePrim(0.05, 8, 6), color, { y, z, sy: 0.75, sz: 1.25, rx: 0.5 });
   const bar = (size: Point3, y: number, z: number, rx = 0): BufferGeometry =>
-    coloredMesh(boxPrim(...size), NOTE, { y, z, rx });
+    coloredMesh(boxPrim(...size), color, { y, z, rx });
   const rest = beamed
     ? [head(-0.03, 0.16), bar([0.012, 0.21, 0.012], 0.075, 0.21), bar([0.014, 0.03, 0.17], 0.18, 0.13, 0.2)]
     : [bar([0.012, 0.08, 0.035], 0.15, 0.075, -0.6)];
   return placeParts([head(0, 0), bar([0.012, 0.19, 0.012], 0.095, 0.05), ...rest], at(place, { s: scale, ry: -0.5 }));
 }
 
-function curls(): BufferGeometry[] {
+function curls(color: PartColor, tips: PartColor): BufferGeometry[] {
   const spots: readonly (readonly [number, number, number])[] = [
     [0.42, 1.2, 0.12],
     [0.22, 1.32, 0.11],
@@ -470,47 +525,58 @@ function curls(): BufferGeometry[] {
     [0.4, 1.7, 0.13],
   ];
   return SIDES.flatMap((side) =>
-    spots.map(([up, around, radius]) =>
-      coloredMesh(spherePrim(radius, 7, 5), BARD_HAIR, headPoint(EGG_BODY, up, side * around, -0.4 * radius)),
+    spots.map(([up, around, radius], k) =>
+      coloredMesh(
+        spherePrim(radius, 7, 5),
+        k % 2 ? tips : color,
+        headPoint(EGG_BODY, up, side * around, -0.4 * radius),
+      ),
     ),
   );
 }
 
+/** Behind the ears; below it long curls, or a moustache in front. */
+export function bardHair(lash: boolean, hair: number, beard: number, tips: PartColor = hair): BufferGeometry[] {
+  const back = sphereZone(0.597, 18, 4, 0.4, lash ? 1 : 0.75, Math.PI + 1.15, 2 * Math.PI - 2.3);
+  return [
+    coloredMesh(back, hair, { y: EGG_BODY.y, sy: 1.2 }),
+    ...(lash ? curls(hair, tips) : moustache(EGG_BODY, 0.08, beard, 1.15, -0.5)),
+  ];
+}
+
+export function bardFace(lash: boolean, browC: number, freckles = false): BufferGeometry[] {
+  return heroFace(EGG_BODY, {
+    eye: 0.13,
+    up: 0.32,
+    side: 0.36,
+    look: 'wink',
+    skin: BARD_SKIN,
+    lash,
+    brow: [0.15, -0.35],
+    browLift: [0, 0.35],
+    browC,
+    mouth: 'grin',
+    mouthUp: 0,
+    mouthW: 0.12,
+    noseR: 0.065,
+    noseUp: 0.16,
+    cheek: true,
+    freckles,
+  });
+}
+
+export const BARD_HANDS: HandColors = { c: BARD_SKIN };
+
 export function bardBody(_color: number, lash = false): BodyBuild {
+  const feather = placeParts(beretFeather(), { x: -0.3, y: 0.05, z: -0.22, rx: -1.05, rz: 0.45 });
   const p = [
-    ...eggBody(BARD_SKIN, { hands: null, feet: BARD_BOOTS }),
-    ...bardClothes(),
-    ...featheredBeret(),
+    ...bardDress(BLUE_CLOTH).p,
+    ...bardTrimmings(),
+    ...bardBeret(BERET, hexScale(BERET, 0.78), GOLD, feather),
     ...musicNote(1, false, [0.08, 1.58, -0.66]),
     ...musicNote(0.75, true, [-0.05, 1.85, -0.5]),
-    // Both play the lute, free of the body.
-    ...tagLimb(LIMB_HANDS, [
-      coloredMesh(spherePrim(0.115, 7, 5), BARD_SKIN, at([0.6, 0.64, -0.3])),
-      coloredMesh(spherePrim(0.115, 7, 5), BARD_SKIN, at([0.72, 0.5, 0.26])),
-    ]),
-    ...heroFace(EGG_BODY, {
-      eye: 0.13,
-      up: 0.32,
-      side: 0.36,
-      look: 'wink',
-      skin: BARD_SKIN,
-      lash,
-      brow: [0.15, -0.35],
-      browLift: [0, 0.35],
-      browC: 0x5a3418,
-      mouth: 'grin',
-      mouthUp: 0,
-      mouthW: 0.12,
-      noseR: 0.065,
-      noseUp: 0.16,
-      cheek: true,
-      freckles: true,
-    }),
-    coloredMesh(sphereZone(0.597, 18, 4, 0.4, lash ? 1 : 0.75, Math.PI + 1.15, 2 * Math.PI - 2.3), BARD_HAIR, {
-      y: EGG_BODY.y,
-      sy: 1.2,
-    }),
-    ...(lash ? curls() : moustache(EGG_BODY, 0.08, 0x5a3418, 1.15, -0.5)),
+    ...bardFace(lash, 0x5a3418, true),
+    ...bardHair(lash, BARD_HAIR, 0x5a3418),
   ];
-  return { p, hands: { c: BARD_SKIN } };
+  return { p, hands: BARD_HANDS };
 }

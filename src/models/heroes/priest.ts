@@ -16,6 +16,7 @@ import {
   hexScale,
   lerpPoint,
   type PartColor,
+  type Placement,
   type Point3,
   placeParts,
   RIGHT_ANGLE,
@@ -38,7 +39,7 @@ import {
   finePath,
   SIDES,
 } from './egg';
-import { arcTorus, type BodyBuild, EGG_BODY, EGG_HAND, LIMB_OFF_ITEM, ultraGlow } from './parts';
+import { arcTorus, type BodyBuild, EGG_BODY, EGG_HAND, type HandColors, LIMB_OFF_ITEM, ultraGlow } from './parts';
 import { eggOutward, gridSurface, type PointGrid } from './surfaces';
 
 /** A white robe under a long cope, a book, and a halo. */
@@ -54,13 +55,42 @@ const HAIR = 0x8a4a26;
 const STAFF_GOLD = 0xf6c844;
 
 /** Closer to the body than a free hand: it carries the book. */
-export const PRIEST_FREE_HAND: Point3 = [0.2, 0.56, -0.56];
+const PRIEST_FREE_HAND: Point3 = [0.2, 0.56, -0.56];
 
-const gemPart = (radius: number, place: Parameters<typeof coloredMesh>[2]): BufferGeometry =>
-  coloredMesh(new OctahedronGeometry(radius), ultraGlow(GEM, 1.3), place);
+/** What the robe is made of; a skin brings its own. */
+export interface PriestCloth {
+  readonly robe: number;
+  readonly cope: number;
+  readonly sleeve: number;
+  /** Along the edges of the cope. */
+  readonly rim: number;
+  /** Around the chest, the waist and the hem. */
+  readonly bands: readonly [chest: number, belt: number, hem: number];
+  readonly buckle: number;
+  readonly gem: number;
+  readonly sandal: number;
+  readonly stole: readonly [cloth: number, tip: number];
+  readonly hair: number;
+}
+
+const WHITE_CLOTH: PriestCloth = {
+  robe: ROBE,
+  cope: 0xf4f0e6,
+  sleeve: ROBE,
+  rim: GOLD,
+  bands: [GOLD, GOLD, GOLD],
+  buckle: DARK_GOLD,
+  gem: GEM,
+  sandal: 0xb07a3e,
+  stole: [STOLE, GOLD],
+  hair: HAIR,
+};
+
+export const priestGem = (radius: number, place: Placement, gem = GEM, glow = 1.3): BufferGeometry =>
+  coloredMesh(new OctahedronGeometry(radius), ultraGlow(gem, glow), place);
 
 /** The cover of the book. */
-export function priestTrim(color: number): number {
+function priestTrim(color: number): number {
   return clothTone(color, [0.45, 0.8], [0.28, 0.42], 0.7);
 }
 
@@ -79,7 +109,7 @@ export function copePoint(polar: number, azimuth: number, offset = 0, lift = 0.1
 }
 
 /** How far the cope stands open at each side of the front. */
-export function copeOpening(polar: number): number {
+function copeOpening(polar: number): number {
   if (polar <= 0.72) return 0;
   if (polar < 1.25) return 1 - (1 - (polar - 0.72) / 0.53) ** 2;
   return 1 + 0.12 * Math.min(1, (polar - 1.25) / 0.7);
@@ -94,7 +124,7 @@ function copeRow(polar: number, openAt: number, offset = 0): Point3[] {
   return Array.from({ length: 17 }, (_, k) => copePoint(polar, open + (k / 16) * (2 * Math.PI - 2 * open), offset));
 }
 
-export function copeSurface(color: PartColor): BufferGeometry {
+function copeSurface(color: PartColor): BufferGeometry {
   return gridSurface(
     COPE_ROWS.map((polar) => copeRow(polar, polar)),
     color,
@@ -102,7 +132,7 @@ export function copeSurface(color: PartColor): BufferGeometry {
   );
 }
 
-export function copeTrims(color: PartColor): BufferGeometry[] {
+function copeTrims(color: PartColor): BufferGeometry[] {
   const rows = COPE_ROWS.filter((polar) => polar >= 0.72);
   const edges = SIDES.flatMap((side) => {
     const line = (inward: number, offset: number): Point3[] =>
@@ -121,7 +151,7 @@ export function robeRadius(height: number, offset = 0): number {
   return 0.603 * Math.sqrt(Math.max(0, 1 - ((height - EGG_BODY.y) / (0.603 * 1.21)) ** 2)) + offset;
 }
 
-export function robeBand(low: number, high: number, offset: number, color: PartColor): BufferGeometry {
+function robeBand(low: number, high: number, offset: number, color: PartColor): BufferGeometry {
   const band = new CylinderGeometry(robeRadius(high, offset), robeRadius(low, offset), high - low, 20, 1, true);
   return coloredMesh(band, color, { y: (low + high) / 2 });
 }
@@ -141,7 +171,7 @@ export function stoleStrip(
   return gridSurface([edge(-1), edge(1)], color, eggOutward);
 }
 
-function stole(side: number): BufferGeometry[] {
+function stole(side: number, [cloth, tip]: PriestCloth['stole']): BufferGeometry[] {
   const end: readonly (readonly [number, number])[] = [
     [-0.66, 0.54 * side],
     [-0.75, 0.52 * side],
@@ -155,7 +185,7 @@ function stole(side: number): BufferGeometry[] {
     [-0.53, 0.58 * side],
     [-0.66, 0.54 * side],
   ];
-  return [stoleStrip(finePath(fall, 12), 0.065, 0.052, STOLE), stoleStrip(end, 0.07, 0.054, GOLD)];
+  return [stoleStrip(finePath(fall, 12), 0.065, 0.052, cloth), stoleStrip(end, 0.07, 0.054, tip)];
 }
 
 // Ornaments
@@ -172,34 +202,36 @@ export function sunburstShape(long: number, middle: number, valley: number, dept
   return facingX(new ExtrudeGeometry(shape, { depth, bevelEnabled: false }).translate(0, 0, -depth / 2));
 }
 
-function backEmblem(lash: boolean): BufferGeometry[] {
+/** On the back of the cope, or of the veil that covers it; built facing forward. */
+export function placeBackEmblem(emblem: BufferGeometry[], lash: boolean): BufferGeometry[] {
   const [x, y] = copePoint(1.25, Math.PI, lash ? 0.06 : 0.024);
-  const sun = [
-    coloredMesh(sunburstShape(0.14, 0.095, 0.068, 0.05), GOLD),
-    coloredMesh(alongX(cylinderPrim(0.048, 0.048, 0.03, 10)), ultraGlow(GEM, 1.3), { x: 0.02 }),
-  ];
-  return placeParts(sun, { x, y, ry: Math.PI, rz: 0.32 });
+  return placeParts(emblem, { x, y, ry: Math.PI, rz: 0.32 });
 }
 
-function neckClasp(): BufferGeometry[] {
+const sunEmblem = (): BufferGeometry[] => [
+  coloredMesh(sunburstShape(0.14, 0.095, 0.068, 0.05), GOLD),
+  coloredMesh(alongX(cylinderPrim(0.048, 0.048, 0.03, 10)), ultraGlow(GEM, 1.3), { x: 0.02 }),
+];
+
+export function neckClasp(setting = DARK_GOLD, gem = GEM): BufferGeometry[] {
   const [x, y] = copePoint(0.72, 0, 0.03);
   // Flat on the cloth, which leans back here.
   const rz = RIGHT_ANGLE - 0.72;
   return [
-    coloredMesh(new OctahedronGeometry(0.075), DARK_GOLD, { x, y: y - 0.04, rz, sx: 0.35, sy: 1.25 }),
-    gemPart(0.05, { x: x + 0.02, y: y - 0.04, rz, sx: 0.55, sy: 1.3 }),
+    coloredMesh(new OctahedronGeometry(0.075), setting, { x, y: y - 0.04, rz, sx: 0.35, sy: 1.25 }),
+    priestGem(0.05, { x: x + 0.02, y: y - 0.04, rz, sx: 0.55, sy: 1.3 }, gem),
   ];
 }
 
-function holyBook(color: number): BufferGeometry[] {
+/** The ornaments lie on its front cover, at x 0.045. */
+function holyBook(color: number, ornaments: BufferGeometry[]): BufferGeometry[] {
   const spine = hexScale(color, 0.7);
   const parts = [
     coloredMesh(boxPrim(0.016, 0.28, 0.21), color, { x: 0.035 }),
     coloredMesh(boxPrim(0.016, 0.28, 0.21), spine, { x: -0.035 }),
     coloredMesh(boxPrim(0.056, 0.26, 0.19), 0xf6eed8, { z: 0.006 }),
     coloredMesh(boxPrim(0.086, 0.28, 0.02), spine, { z: -0.1 }),
-    coloredMesh(alongX(cylinderPrim(0.055, 0.055, 0.01, 12)), GOLD, { x: 0.045 }),
-    gemPart(0.03, { x: 0.05, sx: 0.5 }),
+    ...ornaments,
   ];
   return tagLimb(LIMB_OFF_ITEM, placeParts(parts, { x: 0.3, y: 0.62, z: -0.54, ry: 0.5, rz: 0.35 }));
 }
@@ -212,7 +244,7 @@ function halo(): BufferGeometry {
 // Head
 
 /** The eyes are closed in a smile, so they never blink. */
-export function priestFace(lash: boolean): BufferGeometry[] {
+function priestFace(lash: boolean): BufferGeometry[] {
   const up = 0.3;
   const unit = 0.12 / EGG_BODY.r;
   const brow: Point3 = lash ? [0.048, 0.0264, 0.144] : [0.048, 0.036, 0.162];
@@ -236,26 +268,28 @@ export function priestFace(lash: boolean): BufferGeometry[] {
   ];
 }
 
-function circlet(): BufferGeometry[] {
-  const line = (lift: number): Point3[] =>
-    Array.from({ length: 7 }, (_, k) => {
-      const around = -0.5 + k / 6;
-      return eggPoint(0.7 - 0.24 * Math.abs(around) + lift, around, 0.012);
-    });
-  const locks = SIDES.flatMap((side) => [
-    coloredMesh(spherePrim(0.13, 8, 6), HAIR, {
+function sideLocks(hair: number): BufferGeometry[] {
+  return SIDES.flatMap((side) => [
+    coloredMesh(spherePrim(0.13, 8, 6), hair, {
       ...eggSpot(0.78, 0.2 * side, -0.02),
       rx: 0.5 * side,
       sx: 0.45,
       sy: 0.8,
       sz: 1.3,
     }),
-    coloredMesh(spherePrim(0.075, 7, 6), HAIR, { ...eggSpot(0.28, 0.93 * side, -0.01), sx: 0.4, sy: 2 }),
+    coloredMesh(spherePrim(0.075, 7, 6), hair, { ...eggSpot(0.28, 0.93 * side, -0.01), sx: 0.4, sy: 2 }),
   ]);
+}
+
+export function circlet(band = GOLD, gem = GEM): BufferGeometry[] {
+  const line = (lift: number): Point3[] =>
+    Array.from({ length: 7 }, (_, k) => {
+      const around = -0.5 + k / 6;
+      return eggPoint(0.7 - 0.24 * Math.abs(around) + lift, around, 0.012);
+    });
   return [
-    ...locks,
-    gridSurface([line(0), line(0.035)], GOLD, eggOutward),
-    gemPart(0.04, { ...eggSpot(0.63, 0, 0.02), sx: 0.5, sy: 1.5 }),
+    gridSurface([line(0), line(0.035)], band, eggOutward),
+    priestGem(0.04, { ...eggSpot(0.63, 0, 0.02), sx: 0.5, sy: 1.5 }, gem),
   ];
 }
 
@@ -268,11 +302,12 @@ const VEIL_ROWS: readonly (readonly [polar: number, half: number])[] = [
   [HEM, 0.52],
 ];
 
-function veil(): BufferGeometry[] {
+/** Its rows tell where something can be sewn on. */
+export function priestVeil(cloth: number, band: number): { p: BufferGeometry[]; rows: PointGrid } {
   const columns = Array.from({ length: 9 }, (_, t) => t);
   const bulge = (t: number): number => Math.sin((Math.PI * t) / 8);
   const fold = (t: number, depth: number): number =>
-    depth * (0.5 + 0.5 * bulge(t)) + 0.012 * bulge(t) * Math.sin(2.2 * t);
+    0.012 + depth * (0.5 + 0.5 * bulge(t)) + 0.012 * bulge(t) * Math.sin(2.2 * t);
   const azimuth = (half: number, t: number): number => Math.PI - half + (t / 8) * 2 * half;
   const rows: Point3[][] = VEIL_ROWS.map(([polar, half], j) =>
     columns.map((t) => copePoint(polar, azimuth(half, t), fold(t, 0.022 + 0.004 * j), 0.1)),
@@ -290,32 +325,53 @@ function veil(): BufferGeometry[] {
       return [x * out, y, z * out];
     });
   const border: PointGrid = [between(above, last, 0.7), between(last, hem, 0), between(last, hem, 0.6)];
-  return [gridSurface([...rows, hem], 0xdde9fb, eggOutward), gridSurface(border, GOLD, eggOutward)];
+  const grid = [...rows, hem];
+  return { p: [gridSurface(grid, cloth, eggOutward), gridSurface(border, band, eggOutward)], rows: grid };
 }
 
-export function priestBody(color: number, lash = false): BodyBuild {
+/** All but what crowns the priest: clasp or circlet, emblem and halo. */
+export function priestDress(
+  color: number,
+  lash: boolean,
+  cloth: PriestCloth,
+  bookOrnaments: BufferGeometry[],
+): BufferGeometry[] {
   const medallion = robeRadius(0.525, 0.04);
-  const p = [
+  const [chest, belt, hem] = cloth.bands;
+  return [
     eggShell(0.58, [16, 6], SKIN, [0.5, 1.8]),
-    eggShell(0.603, [20, 6], ROBE, [1.66, Math.PI], undefined, 1.21),
-    robeBand(0.69, 0.735, 0.012, GOLD),
-    robeBand(0.48, 0.57, 0.018, GOLD),
-    robeBand(0.15, 0.21, 0.012, GOLD),
-    coloredMesh(alongX(cylinderPrim(0.075, 0.075, 0.03, 12)), DARK_GOLD, { x: medallion, y: 0.525 }),
-    gemPart(0.05, { x: medallion + 0.02, y: 0.525, sx: 0.5, sy: 1.3 }),
-    ...SIDES.map((side) => eggFoot(side, 0xb07a3e)),
-    ...SIDES.flatMap(stole),
-    ...cuffedHand(EGG_HAND, SKIN, ROBE),
-    ...cuffedHand(PRIEST_FREE_HAND, SKIN, ROBE),
-    ...holyBook(priestTrim(color)),
+    eggShell(0.603, [20, 6], cloth.robe, [1.66, Math.PI], undefined, 1.21),
+    robeBand(0.69, 0.735, 0.012, chest),
+    robeBand(0.48, 0.57, 0.018, belt),
+    robeBand(0.15, 0.21, 0.012, hem),
+    coloredMesh(alongX(cylinderPrim(0.075, 0.075, 0.03, 12)), cloth.buckle, { x: medallion, y: 0.525 }),
+    priestGem(0.05, { x: medallion + 0.02, y: 0.525, sx: 0.5, sy: 1.3 }, cloth.gem),
+    ...SIDES.map((side) => eggFoot(side, cloth.sandal)),
+    ...SIDES.flatMap((side) => stole(side, cloth.stole)),
+    ...cuffedHand(EGG_HAND, SKIN, cloth.sleeve),
+    ...cuffedHand(PRIEST_FREE_HAND, SKIN, cloth.sleeve),
+    ...holyBook(priestTrim(color), bookOrnaments),
     ...priestFace(lash),
-    copeSurface(0xf4f0e6),
-    ...copeTrims(GOLD),
-    ...backEmblem(lash),
-    ...(lash ? [...circlet(), ...veil()] : neckClasp()),
+    ...(lash ? sideLocks(cloth.hair) : []),
+    copeSurface(cloth.cope),
+    ...copeTrims(cloth.rim),
+  ];
+}
+
+export const PRIEST_HANDS: HandColors = { c: SKIN };
+
+export function priestBody(color: number, lash = false): BodyBuild {
+  const seal = [
+    coloredMesh(alongX(cylinderPrim(0.055, 0.055, 0.01, 12)), GOLD, { x: 0.045 }),
+    priestGem(0.03, { x: 0.05, sx: 0.5 }),
+  ];
+  const p = [
+    ...priestDress(color, lash, WHITE_CLOTH, seal),
+    ...placeBackEmblem(sunEmblem(), lash),
+    ...(lash ? [...circlet(), ...priestVeil(0xdde9fb, GOLD).p] : neckClasp()),
     halo(),
   ];
-  return { p, hands: { c: SKIN } };
+  return { p, hands: PRIEST_HANDS };
 }
 
 // Weapon

@@ -40,7 +40,16 @@ import {
   facingX,
   SIDES,
 } from './egg';
-import { arcTorus, type BodyBuild, EGG_BODY, glowColor, LIMB_HANDS, lathePart, openCylinderPrim } from './parts';
+import {
+  arcTorus,
+  type BodyBuild,
+  EGG_BODY,
+  glowColor,
+  type HandColors,
+  LIMB_HANDS,
+  lathePart,
+  openCylinderPrim,
+} from './parts';
 import { beadRing, gridSurface, type Outward } from './surfaces';
 
 /** Feathers, antlers and bones, and a drum held up to the sky. */
@@ -60,6 +69,35 @@ const LINE = 0x2a1a14;
 
 const WEAPON_HAND: Point3 = [0.36, 0.6, 0.54];
 const DRUM_HAND: Point3 = [0.26, 0.8, -0.74];
+
+interface DrumColors {
+  readonly frame: PartColor;
+  readonly face: PartColor;
+  readonly back: PartColor;
+  readonly star: PartColor;
+  readonly centre: PartColor;
+  readonly ring: PartColor;
+  readonly bells: PartColor;
+}
+
+/** What the shaman wears; a skin brings its own. */
+export interface ShamanCloth {
+  readonly hide: number;
+  readonly belt: number;
+  readonly buckle: PartColor;
+  readonly ribbons: readonly PartColor[];
+  readonly boots: number;
+  /** Hair on the neck. */
+  readonly nape: number;
+  readonly tunic: number;
+  readonly hem: PartColor;
+  readonly sleeve: number;
+  readonly cuff: number;
+  readonly collar: readonly [bead: number, gap: number] | null;
+  readonly drum: DrumColors;
+  /** Stiff hide does not swing. */
+  readonly stiff?: boolean;
+}
 
 const sideways: Outward = ([x, , z]) => [x, 0, z];
 
@@ -81,11 +119,11 @@ export function shellPoint(polar: number, azimuth: number, offset = 0): Point3 {
 }
 
 /** The angle from the top at which the shell has a height. */
-export function shellPolarAt(height: number): number {
+function shellPolarAt(height: number): number {
   return Math.acos(clamp((height - EGG_BODY.y) / SHELL.ry, -1, 1));
 }
 
-export function shellBand(low: number, high: number, offset: number, color: PartColor, segments = 16): BufferGeometry {
+function shellBand(low: number, high: number, offset: number, color: PartColor, segments = 16): BufferGeometry {
   const radius = (height: number): number => (SHELL.r + offset) * Math.sin(shellPolarAt(height));
   const band = openCylinderPrim(radius(high), radius(low), high - low, segments);
   return coloredMesh(band, color, { y: (low + high) / 2 });
@@ -93,14 +131,14 @@ export function shellBand(low: number, high: number, offset: number, color: Part
 
 // Feathers, antlers, braids
 
-export function featherParts(length = 1): BufferGeometry[] {
+function featherParts(length = 1, vane: PartColor = FEATHER, tip: PartColor = FEATHER_TIP): BufferGeometry[] {
   return [
-    coloredMesh(spherePrim(0.07, 7, 5), FEATHER, { y: 0.22 * length, sx: 0.14, sy: 3 * length, sz: 0.8 }),
-    coloredMesh(spherePrim(0.05, 7, 4), FEATHER_TIP, { y: 0.43 * length, sx: 0.16, sy: 1.1 * length, sz: 0.85 }),
+    coloredMesh(spherePrim(0.07, 7, 5), vane, { y: 0.22 * length, sx: 0.14, sy: 3 * length, sz: 0.8 }),
+    coloredMesh(spherePrim(0.05, 7, 4), tip, { y: 0.43 * length, sx: 0.16, sy: 1.1 * length, sz: 0.85 }),
   ];
 }
 
-export function shamanAntlers(side: number, lash: boolean): BufferGeometry[] {
+function shamanAntlers(side: number, lash: boolean): BufferGeometry[] {
   const branch = (a: Point3, b: Point3, from: number, to: number, color = ANTLER): BufferGeometry =>
     tubeBetween(a, b, from, to, color, 7, true);
   const joint = (point: Point3, radius: number): BufferGeometry =>
@@ -140,7 +178,13 @@ const BRAID_PATH: readonly Point3[] = [
   [0.5, 0.76, 0.93],
 ];
 
-function beadBraid(side: number, tie: number): BufferGeometry[] {
+/** Ends in a tie, and in what `tip` makes for its end. */
+export function beadBraid(
+  side: number,
+  [odd, even]: readonly [number, number],
+  tie: PartColor,
+  tip: (end: Point3) => BufferGeometry[],
+): BufferGeometry[] {
   const spot = (f: number): Point3 => {
     const u = Math.min(4.999, 5 * f);
     const i = Math.floor(u);
@@ -150,21 +194,32 @@ function beadBraid(side: number, tie: number): BufferGeometry[] {
   const beads = Array.from({ length: 9 }, (_, j) =>
     coloredMesh(
       spherePrim(0.064 - 0.002 * j, 7, 4),
-      j % 2 ? BRAID : hexScale(BRAID, 1.45),
+      j % 2 ? odd : even,
       at(spot(j / 8), { sy: 1.45, rx: (j % 2 ? 0.5 : -0.5) * side }),
     ),
   );
-  const [x, y, z] = spot(1);
-  return [
-    ...beads,
-    coloredMesh(cylinderPrim(0.045, 0.045, 0.05, 8), tie, { x, y: y - 0.075, z }),
-    ...placeParts(featherParts(0.5), { x: x + 0.02, y: y - 0.09, z, rz: Math.PI - 0.25, rx: 0.3 * side }),
-  ];
+  const end = spot(1);
+  const [x, y, z] = end;
+  return [...beads, coloredMesh(cylinderPrim(0.045, 0.045, 0.05, 8), tie, { x, y: y - 0.075, z }), ...tip(end)];
+}
+
+/** At the end of a braid. */
+export const hangingFeather = ([x, y, z]: Point3, vane?: PartColor, tip?: PartColor): BufferGeometry[] =>
+  placeParts(featherParts(0.5, vane, tip), { x: x + 0.02, y: y - 0.09, z, rz: Math.PI - 0.25, rx: 0.3 * Math.sign(z) });
+
+/** Three that stand fanned out at the back of the head. */
+export function crownFeathers(spread: number, middle: number, vane?: PartColor, tip?: PartColor): BufferGeometry[] {
+  const fan = [
+    [-spread, 0.9],
+    [0, middle],
+    [spread, 0.9],
+  ] as const;
+  return fan.flatMap(([rx, length]) => placeParts(featherParts(length, vane, tip), { x: -0.4, y: 1.45, rx, rz: 0.55 }));
 }
 
 // Face
 
-export function cheekMarks(side: number, lash: boolean): BufferGeometry[] {
+function cheekMarks(side: number, lash: boolean): BufferGeometry[] {
   if (lash) {
     return [-1, 0, 1].map((t) =>
       coloredMesh(spherePrim(0.02, 6, 4), RED, { ...eggSpot(0.07 + 0.03 * t * t, side * (0.66 + 0.09 * t)), sx: 0.4 }),
@@ -176,7 +231,11 @@ export function cheekMarks(side: number, lash: boolean): BufferGeometry[] {
   });
 }
 
-export function shamanFace(lash: boolean): BufferGeometry[] {
+export function shamanFace(
+  lash: boolean,
+  iris: PartColor = 0x3a2614,
+  marks: (side: number) => BufferGeometry[] = (side) => cheekMarks(side, lash),
+): BufferGeometry[] {
   const [eye, up] = [0.115, 0.25];
   const unit = eye / EGG_BODY.r;
   return [
@@ -190,11 +249,11 @@ export function shamanFace(lash: boolean): BufferGeometry[] {
       const blush = eggBlush(up - 1.6 * unit, side * (0.35 + 1.4 * unit), 0.7 * eye);
       return [
         // The highlights sit toward the middle of the face.
-        ...eggEye({ up, around, eye, iris: 0x3a2614, gaze: [-0.22, -0.05 * side], glint: [-0.22, -0.2 * side] }),
+        ...eggEye({ up, around, eye, iris, gaze: [-0.22, -0.05 * side], glint: [-0.22, -0.2 * side] }),
         slyLid(EGG_BODY, up, around, eye, hexScale(SKIN, 0.92), -0.12, lash ? 0 : 0.12),
         eggBox(brow, lash ? 0x4a2e1a : 0x3a2618, [up + 1.2 * unit, around, 0.05 * eye], side * (lash ? 0.15 : 0.3)),
         ...(lash ? [...lashes, blush] : []),
-        ...cheekMarks(side, lash),
+        ...marks(side),
       ];
     }),
     coloredMesh(spherePrim(lash ? 0.055 : 0.065, 7, 5), hexScale(SKIN, 0.88), eggSpot(0.09, 0, 0.012)),
@@ -205,17 +264,10 @@ export function shamanFace(lash: boolean): BufferGeometry[] {
 // Clothes
 
 /** Cloth strips that hang from the belt, each swept toward its own side. */
-function hangingStrips(cloth: number): BufferGeometry[] {
-  const strips: readonly (readonly [azimuth: number, color: number])[] = [
-    [0.62, RED],
-    [-0.55, ORANGE],
-    [0.95, hexLighten(cloth, 0.25)],
-    [-0.9, FEATHER],
-    [Math.PI - 0.45, RED],
-    [Math.PI + 0.5, ORANGE],
-  ];
+function hangingStrips(colors: readonly PartColor[]): BufferGeometry[] {
+  const azimuths = [0.62, -0.55, 0.95, -0.9, Math.PI - 0.45, Math.PI + 0.5];
   const [top, end] = [shellPolarAt(0.36), shellPolarAt(0.24)];
-  return strips.map(([azimuth, color]) => {
+  return azimuths.map((azimuth, k) => {
     const edge = (side: number): Point3[] => {
       const line = [top, (top + end) / 2, end].map((polar, n) => {
         const half = 0.07 / (SHELL.r * Math.sin(polar));
@@ -224,12 +276,12 @@ function hangingStrips(cloth: number): BufferGeometry[] {
       const [x, , z] = line[2] as Point3;
       return [...line, [1.02 * x, 0.16, 1.02 * z]];
     };
-    return swayHanging(gridSurface([edge(-1), edge(1)], color, sideways), 0.8);
+    return gridSurface([edge(-1), edge(1)], colors[k % colors.length] ?? FEATHER, sideways);
   });
 }
 
 /** Longer at the back, with a zigzag hem. */
-function tunic(cloth: number): BufferGeometry[] {
+function tunic(cloth: number, edge: PartColor): BufferGeometry[] {
   const hems = Array.from({ length: 17 }, (_, k) => {
     const azimuth = ((k % 16) / 16) * 2 * Math.PI;
     return { azimuth, hem: 2.12 + 0.1 * (1 - Math.cos(azimuth)) + (k % 2 ? 0.1 : 0) };
@@ -238,7 +290,7 @@ function tunic(cloth: number): BufferGeometry[] {
     hems.map(({ azimuth, hem }) => shellPoint(polar(hem), azimuth, offset));
   const cover = [row(() => 1.82, 0.02), row((hem) => (1.82 + hem) / 2, 0.03), row((hem) => hem, 0.04)];
   const trim = [row((hem) => hem - 0.05, 0.043), row((hem) => hem + 0.004, 0.043)];
-  return swayHanging([gridSurface(cover, cloth, sideways), gridSurface(trim, ORANGE, sideways)], 0.5);
+  return [gridSurface(cover, cloth, sideways), gridSurface(trim, edge, sideways)];
 }
 
 function cap(cloth: number): BufferGeometry[] {
@@ -265,13 +317,6 @@ function cap(cloth: number): BufferGeometry[] {
     coloredMesh(alongX(cylinderPrim(0.095, 0.095, 0.03, 14)), GOLD),
     coloredMesh(facingX(new CircleGeometry(0.07, 14)), glowColor(0xdff2ff), { x: 0.016 }),
   ];
-  const feathers = (
-    [
-      [-0.45, 0.9],
-      [0, 1.05],
-      [0.45, 0.9],
-    ] as const
-  ).flatMap(([rx, length]) => swayStanding(placeParts(featherParts(length), { x: -0.4, y: 1.45, rx, rz: 0.55 }), 1.3));
   return [
     side,
     top,
@@ -280,7 +325,7 @@ function cap(cloth: number): BufferGeometry[] {
     coloredMesh(openCylinderPrim(0.477, 0.478, 0.09, 18), cloth, { y: 1.37 }),
     beadRing(0.47, 0.085, 1.25, 6, BONE, OLD_BONE, { sides: 5, steps: 24, squash: 0.85 }),
     ...placeParts(emblem, { x: 0.475, y: 1.44, rz: 0.12 }),
-    ...feathers,
+    ...crownFeathers(0.45, 1.05).flatMap((feather) => swayStanding(feather, 1.3)),
   ];
 }
 
@@ -298,63 +343,99 @@ function starShape(long: number, short: number): BufferGeometry {
   return facingX(new ShapeGeometry(new Shape(outline)));
 }
 
-function drum(cloth: number): BufferGeometry[] {
+function drum({ frame, face, back, star, centre, ring, bells }: DrumColors): BufferGeometry[] {
   const disc = (radius: number): BufferGeometry => facingX(new CircleGeometry(radius, 18));
   const parts = [
-    coloredMesh(alongX(openCylinderPrim(0.32, 0.32, 0.075, 18)), 0x7a4a26),
-    coloredMesh(disc(0.316), 0xecd8aa, { x: 0.032 }),
-    coloredMesh(disc(0.316), 0xd8c090, { x: -0.032, ry: Math.PI }),
-    coloredMesh(starShape(0.19, 0.1), ORANGE, { x: 0.035 }),
-    coloredMesh(disc(0.085), RED, { x: 0.038 }),
-    coloredMesh(facingX(new RingGeometry(0.265, 0.295, 18)), cloth, { x: 0.034 }),
+    coloredMesh(alongX(openCylinderPrim(0.32, 0.32, 0.075, 18)), frame),
+    coloredMesh(disc(0.316), face, { x: 0.032 }),
+    coloredMesh(disc(0.316), back, { x: -0.032, ry: Math.PI }),
+    coloredMesh(starShape(0.19, 0.1), star, { x: 0.035 }),
+    coloredMesh(disc(0.085), centre, { x: 0.038 }),
+    coloredMesh(facingX(new RingGeometry(0.265, 0.295, 18)), ring, { x: 0.034 }),
     ...SIDES.map((side) =>
-      coloredMesh(spherePrim(0.035, 6, 4), GOLD, { y: -0.35 * Math.cos(0.35), z: 0.35 * side * Math.sin(0.35) }),
+      coloredMesh(spherePrim(0.035, 6, 4), bells, { y: -0.35 * Math.cos(0.35), z: 0.35 * side * Math.sin(0.35) }),
     ),
   ];
   const up = new Vector3(0, 1, 0).addScaledVector(DRUM_AXIS, -DRUM_AXIS.y).normalize();
   const turn = new Euler().setFromRotationMatrix(new Matrix4().makeBasis(DRUM_AXIS, up, DRUM_AXIS.clone().cross(up)));
   const [x, y, z] = DRUM_HAND;
   return placeParts(parts, {
-    x: x + 0.07 * DRUM_AXIS.x,
-    y: y + 0.07 * DRUM_AXIS.y,
-    z: z + 0.07 * DRUM_AXIS.z,
+    // Just clear of the hand behind it.
+    x: x + 0.095 * DRUM_AXIS.x,
+    y: y + 0.095 * DRUM_AXIS.y,
+    z: z + 0.095 * DRUM_AXIS.z,
     rx: turn.x,
     ry: turn.y,
     rz: turn.z,
   });
 }
 
-function drumArm(cloth: number): BufferGeometry[] {
+function drumArm({ sleeve, cuff, drum: colors }: ShamanCloth): BufferGeometry[] {
   const wrist: Point3 = [0.23, 0.775, -0.66];
   return tagLimb(LIMB_HANDS, [
-    tubeBetween([0.08, 0.56, -0.5], wrist, 0.09, 0.08, cloth, 8, true),
+    tubeBetween([0.08, 0.56, -0.5], wrist, 0.09, 0.08, sleeve, 8, true),
     coloredMesh(spherePrim(0.12, 8, 5), SKIN, at(DRUM_HAND)),
-    tubeBetween(wrist, [0.242, 0.783, -0.7], 0.1, 0.1, BONE, 8, true),
-    ...drum(cloth),
+    tubeBetween(wrist, [0.242, 0.783, -0.7], 0.1, 0.1, cuff, 8, true),
+    ...drum(colors),
   ]);
 }
 
+export const shellRadiusAt = (height: number, offset = 0): number => SHELL.r * Math.sin(shellPolarAt(height)) + offset;
+
+/** All but face and headgear. */
+export function shamanDress(cloth: ShamanCloth): BufferGeometry[] {
+  const { hide, belt, buckle, ribbons, boots, nape, hem, cuff, collar, stiff } = cloth;
+  const strips = hangingStrips(ribbons);
+  const skirt = tunic(cloth.tunic, hem);
+  if (!stiff) {
+    for (const strip of strips) swayHanging(strip, 0.8);
+    swayHanging(skirt, 0.5);
+  }
+  const beads = { sides: 5, steps: 24, squash: 0.75 };
+  return [
+    eggShell(0.58, [16, 6], SKIN, [0.8, 1.85]),
+    eggShell(0.61, [10, 5], nape, [0.75, 1.85], [Math.PI - 1.25, Math.PI + 1.25], 1.18),
+    eggShell(0.6, [18, 5], hide, [2, Math.PI], undefined, 1.21),
+    shellBand(0.32, 0.39, 0.018, belt, 18),
+    coloredMesh(alongX(cylinderPrim(0.06, 0.06, 0.03, 10)), buckle, { x: shellRadiusAt(0.355, 0.03), y: 0.355 }),
+    ...strips,
+    ...SIDES.map((side) => eggFoot(side, boots)),
+    ...skirt,
+    ...(collar ? [beadRing(shellRadiusAt(0.58, 0.03), 0.07, 0.58, 6, ...collar, beads)] : []),
+    ...cuffedHand(WEAPON_HAND, SKIN, cuff, [0.115, 0.08]),
+    ...drumArm(cloth),
+  ];
+}
+
+const plainCloth = (cloth: number): ShamanCloth => ({
+  hide: 0x8a5632,
+  belt: LEATHER,
+  buckle: GOLD,
+  ribbons: [RED, ORANGE, hexLighten(cloth, 0.25), FEATHER],
+  boots: LEATHER,
+  nape: 0x3e2816,
+  tunic: cloth,
+  hem: ORANGE,
+  sleeve: cloth,
+  cuff: BONE,
+  collar: [BONE, OLD_BONE],
+  drum: { frame: 0x7a4a26, face: 0xecd8aa, back: 0xd8c090, star: ORANGE, centre: RED, ring: cloth, bells: GOLD },
+});
+
+export const SHAMAN_HANDS: HandColors = { c: SKIN };
+
 export function shamanBody(color: number, lash = false): BodyBuild {
   const cloth = shamanTrim(color);
-  const shellAt = (height: number, offset: number): number => SHELL.r * Math.sin(shellPolarAt(height)) + offset;
+  const braid = (side: number): BufferGeometry[] =>
+    beadBraid(side, [BRAID, hexScale(BRAID, 1.45)], side > 0 ? RED : cloth, (end) => hangingFeather(end));
   const p = [
-    eggShell(0.58, [16, 6], SKIN, [0.8, 1.85]),
-    eggShell(0.61, [10, 5], 0x3e2816, [0.75, 1.85], [Math.PI - 1.25, Math.PI + 1.25], 1.18),
-    eggShell(0.6, [18, 5], 0x8a5632, [2, Math.PI], undefined, 1.21),
-    shellBand(0.32, 0.39, 0.018, LEATHER, 18),
-    coloredMesh(alongX(cylinderPrim(0.06, 0.06, 0.03, 10)), GOLD, { x: shellAt(0.355, 0.03), y: 0.355 }),
-    ...hangingStrips(cloth),
-    ...SIDES.map((side) => eggFoot(side, LEATHER)),
-    ...tunic(cloth),
-    beadRing(shellAt(0.58, 0.03), 0.07, 0.58, 6, BONE, OLD_BONE, { sides: 5, steps: 24, squash: 0.75 }),
-    ...cuffedHand(WEAPON_HAND, SKIN, BONE, [0.115, 0.08]),
-    ...drumArm(cloth),
+    ...shamanDress(plainCloth(cloth)),
     ...shamanFace(lash),
     ...cap(cloth),
     ...SIDES.flatMap((side) => shamanAntlers(side, lash)),
-    ...(lash ? SIDES.flatMap((side) => beadBraid(side, side > 0 ? RED : cloth)) : []),
+    ...(lash ? SIDES.flatMap(braid) : []),
   ];
-  return { p, hands: { c: SKIN } };
+  return { p, hands: SHAMAN_HANDS };
 }
 
 // Weapon

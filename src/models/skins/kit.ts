@@ -52,6 +52,13 @@ export const cellColors = (part: Part, steps: number, color: (segment: number, s
     return color(Math.floor(cell / steps), cell % steps);
   });
 
+/** Colours every corner by where it lies: fades and flames. */
+export function paintPlaces(part: Part, color: (x: number, y: number, z: number) => PartColor): Part {
+  const [colors, at] = [part.getAttribute('color'), part.getAttribute('position')];
+  for (let i = 0; i < at.count; i++) colors.setXYZ(i, ...linearColor(color(at.getX(i), at.getY(i), at.getZ(i))));
+  return part;
+}
+
 // Shapes
 
 const up = new Vector3();

@@ -1,4 +1,5 @@
 import type { BodyBuilder } from '../heroes/parts';
+import { BARD_SKINS } from './bard';
 import { BERSERKER_SKINS } from './berserker';
 import { CYBORG_SKINS } from './cyborg';
 import { ENGINEER_SKINS } from './engineer';
@@ -8,8 +9,10 @@ import { GOLEM_SKINS } from './golem';
 import { MAGE_SKINS } from './mage';
 import { MEDIC_SKINS } from './medic';
 import { PIRATE_SKINS } from './pirate';
+import { PRIEST_SKINS } from './priest';
 import { RANGER_SKINS } from './ranger';
 import { ROGUE_SKINS } from './rogue';
+import { SHAMAN_SKINS } from './shaman';
 import { STREAMER_SKINS } from './streamer';
 import { TANK_SKINS } from './tank';
 import { WARRIOR_SKINS } from './warrior';
@@ -30,6 +33,9 @@ export const SKIN_BUILDERS: Readonly<Record<string, BodyBuilder>> = {
   ...GOLEM_SKINS,
   ...FARMER_SKINS,
   ...PIRATE_SKINS,
+  ...PRIEST_SKINS,
+  ...BARD_SKINS,
+  ...SHAMAN_SKINS,
 };
 
 export function findSkinBuilder(skinId: string | null | undefined): BodyBuilder | null {
