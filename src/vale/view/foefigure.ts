@@ -3,6 +3,7 @@ import { MONSTERS, type MonsterDef } from '../../core/monsters';
 import { ClipPlayer } from '../../figures/clipplayer';
 import { bossMesh, hasRigAttack, motionOf } from '../../figures/motion';
 import type { MotionRecord } from '../../models/motion';
+import { beastOf, TitanBeast } from './beast';
 
 /** The figure of a monster or a titan: what it is made of and what its movements remember. */
 
@@ -44,6 +45,8 @@ export interface FoeFigure {
   readonly clip: ClipPlayer | null;
   /** Marks the strong ones of a pack. */
   readonly elite: Mesh | null;
+  /** Its body from a model file, which is shown in place of the plain one near the camera. */
+  readonly beast: TitanBeast | null;
 }
 
 export interface FoeParts {
@@ -67,6 +70,9 @@ export function makeFoeFigure(boss: boolean, look: string, parts: FoeParts): Foe
     elite.renderOrder = 3;
     root.add(elite);
   }
+  const model = boss ? null : beastOf(look);
+  const beast = model && new TitanBeast(model, solid);
+  if (beast) root.add(beast);
   const motion = motionOf(body);
   return {
     ...{ id: -1, boss, look, def: monsterOf(look), x: 0, y: 0, z: 0, f: 0, ph: 0, st: 0, t0: 0, swing: 0, hit: 0 },
@@ -76,6 +82,7 @@ export function makeFoeFigure(boss: boolean, look: string, parts: FoeParts): Foe
       body,
       motion,
       elite,
+      beast,
       clip: motion && boss && hasRigAttack(geometry) ? new ClipPlayer(body, motion) : null,
     },
   };
@@ -86,4 +93,20 @@ export function resetFoeFigure(figure: FoeFigure, id: number, off: boolean): voi
   Object.assign(figure, { id, ph: 0, st: 0, t0: 10 * Math.random(), swing: 0, hit: 0, castK: 0, slam: 0 });
   Object.assign(figure, { offK: off ? 1 : 0, dead: 0, born: 0, kick: 0, kx: 0, kz: 0, fireT: -9 });
   figure.clip?.reset();
+}
+
+/** Near the camera its model file takes the place of the plain body; answers whether it does in this frame. */
+export function showBeast(figure: FoeFigure, near: boolean, dt: number, time: number, moving: boolean): boolean {
+  const { beast, body } = figure;
+  if (!beast) return false;
+  beast.visible = near && beast.ready && body.visible;
+  if (!beast.visible) return false;
+  beast.position.copy(body.position);
+  beast.rotation.copy(body.rotation);
+  beast.scale.copy(body.scale);
+  beast.setMat(body.material as Material);
+  beast.setShadow(body.castShadow);
+  beast.animate(dt, time + figure.t0, moving, figure.swing, figure.hit, figure.dead === 0);
+  body.visible = false;
+  return true;
 }

@@ -6,6 +6,7 @@ import { getLowGfx, onQualityChange, type QualityRecord, quality, touch } from '
 import { isActive } from '../sim/state';
 import type { RunEvent, TitanState } from '../sim/types';
 import { Atmosphere } from './atmosphere';
+import { preloadBeasts } from './beast';
 import { ValeCamera } from './camera';
 import { fireFx, playEvents } from './events';
 import { landBlows, type WaitingHit } from './hits';
@@ -68,6 +69,8 @@ export class TitanView {
     this.air = new Atmosphere(this.scene, this.shadowed);
     this.level = new TitanLevel(low, touch, this.shadowed);
     this.units = new TitanUnitViews(pal, this.q.fieldShadows, this.shadowed, skin);
+    if (low) this.units.beastCap = 0;
+    else preloadBeasts(new Set(run.units.map(({ look }) => look)));
     this.scene.add(
       this.level.group,
       this.units.group,

@@ -4,7 +4,7 @@ import { angleDiff } from '../../core/math';
 import { isFoe } from '../sim/state';
 import type { FoeUnit, TitanState, Unit } from '../sim/types';
 import { SlashArcs } from './arcs';
-import { type FoeFigure, resetFoeFigure } from './foefigure';
+import { type FoeFigure, resetFoeFigure, showBeast } from './foefigure';
 import { type FoeStage, poseFoe } from './foepose';
 import { HERO_SCALE, type HeroFigure } from './herofigure';
 import { impactIn, type PoseFrame, type PoseStage, poseHero, startSwing } from './heropose';
@@ -15,6 +15,9 @@ import { UnitLooks } from './unitlooks';
 
 /** Farther from the camera's target nobody is drawn. */
 const VIEW_RANGE = 85;
+/** Nearer foes may show a body from a model file; one that does keeps it a little longer. */
+const BEAST_RANGE = 55;
+const BEAST_SLACK = 6;
 /** Whoever moves farther in one step was put there. */
 const JUMP = 7;
 const HERO_TOP = 2.05 * HERO_SCALE;
@@ -61,6 +64,9 @@ export class TitanUnitViews implements PoseStage, FoeStage {
   private readonly pool = new Map<string, UnitView[]>();
   private stamp = 0;
   private tick = -1;
+  /** Bodies from model files: how many may be drawn, and how many were so far. */
+  beastCap = 12;
+  private beasts = 0;
 
   constructor(
     palette: HeroPalette | undefined,
@@ -102,6 +108,7 @@ export class TitanUnitViews implements PoseStage, FoeStage {
     this.tick = run.tick;
     this.stamp++;
     this.marks.begin();
+    this.beasts = 0;
     for (const unit of run.units) {
       const view = this.views.get(unit.id) ?? this.enter(run, unit);
       view.stamp = this.stamp;
@@ -140,6 +147,9 @@ export class TitanUnitViews implements PoseStage, FoeStage {
     else if (isFoe(unit)) {
       fig.y = view.py + (view.cy - view.py) * k;
       poseFoe(this, unit, fig, frame, moved);
+      const range = BEAST_RANGE + (fig.beast?.visible ? BEAST_SLACK : 0);
+      if (showBeast(fig, away < range && this.beasts < this.beastCap, frame.dt, frame.time, moved > 1e-4))
+        this.beasts++;
     }
   }
 
