@@ -4,6 +4,7 @@ import { clamp } from '../core/math';
 import { MONSTERS } from '../core/monsters';
 import { mechFighter } from '../figures/mech/statue';
 import { bossMesh, hasRigAttack } from '../figures/motion';
+import { SPRITE_SHEETS, SpriteMonster } from '../figures/sprite';
 import { ROUND_TOWER_HEIGHT, roundTower } from '../models/buildings/cityprops';
 import { buildBuildingMesh } from '../models/buildings/dispatch';
 import { handHeight } from '../models/heroes/poses';
@@ -89,6 +90,8 @@ function monsterBody(view: CityView, type: string): Fighter3D['body'] {
   if (view.beasts.bosses?.hasBossModel(type) && hasRigAttack(geometry)) {
     return view.beasts.bosses.rigFigure(geometry, clamp(r, 1.8, 2.4), fly ? 1.2 : 0, color);
   }
+  const sheet = SPRITE_SHEETS.get(type);
+  if (sheet) return new SpriteMonster(type, sheet);
   const body = bossMesh(geometry, view.lambert);
   body.castShadow = true;
   body.scale.setScalar(Math.min(2, r));
