@@ -80,6 +80,7 @@ class DungeonViewer {
     const land = await assets.createWorld(map, {
       ...{ shadows: cast, shadowMapSize: SHADOW.size, chunk: CHUNK, maxLamps: 2 },
       motes: touch ? MOTES.touch : MOTES.full,
+      events: false,
       signal: this.off.signal,
     });
     if (view.closed) {

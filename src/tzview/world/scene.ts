@@ -3,6 +3,7 @@ import { lowPolyMaterial, windDepthMaterial } from '../../dungeon/shapes/materia
 import { makeRng } from '../../dungeon/shapes/noise';
 import { batchItems } from './batches';
 import type { MapDefinition } from './def';
+import { MapEventScheduler } from './events';
 import { createCascades } from './falls';
 import { createGround } from './ground';
 import { blobsOf, LightRig, lampsOf } from './light';
@@ -30,6 +31,8 @@ export interface WorldOptions {
   readonly shadowRange?: number;
   readonly maxLamps?: number;
   readonly motes?: number;
+  /** False for a world in which nothing happens by itself. */
+  readonly events?: boolean;
   /** Ends the building; `createWorld` then rejects. */
   readonly signal?: AbortSignal;
 }
@@ -77,7 +80,7 @@ function* buildWorld(def: MapDefinition, options: WorldOptions): Generator<void,
   const inputs = moteInputs();
   const floating: Points | null = motes ? createMotes(motes, field, rng, uniforms, inputs) : null;
   yield;
-  return new DungeonWorld(def, {
+  const world = new DungeonWorld(def, {
     site,
     anchors: anchorsOf(site.items),
     uniforms,
@@ -93,6 +96,8 @@ function* buildWorld(def: MapDefinition, options: WorldOptions): Generator<void,
     moteInputs: inputs,
     light,
   });
+  world.events = new MapEventScheduler(world, options.events === false ? [] : def.events);
+  return world;
 }
 
 /** Builds a dungeon in slices, so that the page keeps drawing meanwhile. The same map always looks the same. */

@@ -28,7 +28,7 @@ export interface GroundPoint {
   readonly z: number;
 }
 
-/** Runs a map's events; whoever wants them hands one to the world. */
+/** Runs the events of a map. */
 export interface WorldEvents {
   update(dt: number, focus?: GroundPoint): void;
 }
