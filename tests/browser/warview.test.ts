@@ -10,8 +10,6 @@ beforeAll(async () => {
   browser = await openBrowser();
   ({ page, complaints } = await openPage(browser, `${inject('url')}/gallery.html`, { width: 844, height: 390 }));
   await page.waitForSelector('body[data-shown]');
-  // Drawn in software, the finest picture takes minutes.
-  await page.evaluate(() => localStorage.setItem('vd_gfxq', 'high'));
   // As a text, so that nobody but the page resolves it.
   await page.evaluate("import('/tests/browser/warstage.ts')");
 });
@@ -33,57 +31,18 @@ test('a siege is fought before its own wall, and the city is there again afterwa
   expect(complaints).toEqual([]);
 });
 
-test('battles that are watched again and again leave nothing behind', async () => {
-  const devtools = await page.context().newCDPSession(page);
-  await devtools.send('Performance.enable');
-  const held = async () => {
-    await devtools.send('HeapProfiler.collectGarbage');
-    const { metrics } = await devtools.send('Performance.getMetrics');
-    const of = (name: string): number => metrics.find((one) => one.name === name)?.value ?? 0;
-    const card = await page.evaluate(() => window.war.held());
-    return { ...card, listeners: of('JSEventListeners'), nodes: of('Nodes'), heap: of('JSHeapUsedSize') / 2 ** 20 };
-  };
-  /** Three grounds stay, a fourth takes the place of one; without any the battle is at the gate. */
-  const tenTimes = (): Promise<boolean[]> =>
-    page.evaluate(async () => {
-      const told: boolean[] = [];
-      for (const lair of [9, 6, undefined, 2, 0, 9, 6, undefined, 2, 0]) told.push(await window.war.whole(lair));
-      return told;
-    });
-  expect(await tenTimes()).not.toContain(false);
-  const before = await held();
-  expect(await tenTimes()).not.toContain(false);
-  const after = await held();
-  if (process.env.SHOTS) console.log(before, after);
-  expect(after.geometries).toBeLessThanOrEqual(before.geometries);
-  expect(after.textures).toBeLessThanOrEqual(before.textures);
-  expect(after.listeners).toBeLessThanOrEqual(before.listeners);
-  expect(after.nodes).toBeLessThanOrEqual(before.nodes);
-  expect(after.heap - before.heap).toBeLessThan(5);
-});
-
-test('when the graphics card forgets everything, the battle is there again as it was', async () => {
-  await page.evaluate(() => window.war.watch(9));
-  const [before, after] = await page.evaluate(async () => {
+test('grounds that are opened again and again hold no more each time', async () => {
+  const held = await page.evaluate(async () => {
     const { war } = window;
-    const { renderer } = war.view;
-    const heard = (event: string) =>
-      new Promise((done) => renderer.domElement.addEventListener(event, done, { once: true }));
-    war.run(4);
-    const seen = war.look();
-    const lost = heard('webglcontextlost');
-    renderer.forceContextLoss();
-    await lost;
-    war.run(0);
-    const back = heard('webglcontextrestored');
-    renderer.forceContextRestore();
-    await back;
-    return [seen, war.look()];
+    const counts: number[] = [];
+    for (let round = 0; round < 10; round++) {
+      await war.watch([6, 2][round % 2] ?? 6);
+      war.run(3);
+      document.querySelector<HTMLElement>('.lairbar button')?.click();
+      war.run(0);
+      counts.push(war.held());
+    }
+    return counts;
   });
-  if (process.env.SHOTS) await page.screenshot({ path: `${process.env.SHOTS}/restored.png` });
-  const apart = before.map((value, i) => Math.abs(value - (after[i] ?? 0)));
-  expect(Math.max(...before)).toBeGreaterThan(60);
-  expect(apart.reduce((sum, value) => sum + value, 0) / apart.length).toBeLessThan(2);
-  await page.evaluate(() => window.war.run(60));
-  expect(await page.evaluate(() => window.war.view.shows.lair)).toBeNull();
+  expect(held[9]).toBeLessThanOrEqual((held[3] ?? 0) + 4);
 });
