@@ -44,4 +44,9 @@ declare global {
     stage: typeof stage;
   }
 }
+// Nothing is drawn before the programs of the first picture are there.
+while (view.drawing.warm !== 'yes') {
+  view.update(city, 1 / 30, []);
+  await new Promise((done) => setTimeout(done, 20));
+}
 window.stage = stage;
