@@ -20,8 +20,8 @@ export default defineConfig({
           globalSetup: ['tests/browser/server.ts'],
           // Software WebGL wants every core: one page at a time, and patience.
           fileParallelism: false,
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
+          testTimeout: 120_000,
+          hookTimeout: 120_000,
           sequence: { groupOrder: 1 },
         },
       },

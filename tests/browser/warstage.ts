@@ -2,6 +2,7 @@ import { newCity } from '../../src/core/newcity';
 import { mulberry32 } from '../../src/core/rand';
 import type { FieldFighter } from '../../src/core/types/battle';
 import type { BattleRecord } from '../../src/core/types/battlerecord';
+import { battleSummary } from '../../src/rules/field/summary';
 import { twoTeamBattle } from '../../src/rules/field/twoteam';
 import { CityView } from '../../src/view/city';
 import { watchFight } from '../../src/view/fights';
@@ -20,17 +21,52 @@ const team = (name: string): FieldFighter[] =>
 const [ours, theirs] = [team('Friend'), team('Foe')];
 const fight: BattleRecord = { title: 'Fight', ours, theirs, ...twoTeamBattle(mulberry32(3), ours, theirs) };
 
+const everybody = (): boolean => true;
+const sum = battleSummary([ours, theirs], fight.timeline, { heroes: [everybody, everybody], fell: [0, 4], good: true });
+const epic = (kind: 'raid' | 'field') => ({ kind, names: ['We', 'They'], att: 0, gold: 900, sum }) as const;
+const SIEGE = 9;
+/** The last picture, a few pixels wide. */
+const small = Object.assign(document.createElement('canvas'), { width: 32, height: 18 }).getContext('2d', {
+  willReadFrequently: true,
+}) as CanvasRenderingContext2D;
+
 const stage = {
   view,
-  watch: (lair: number, more: Partial<BattleRecord> = {}): Promise<void> =>
-    watchFight(view, { ...fight, lair, ...more }),
+  /** Without a ground it is fought before the city's gate. */
+  watch: (lair?: number, more: Partial<BattleRecord> = {}): Promise<void> =>
+    watchFight(view, { ...fight, ...(lair !== undefined && { lair }), ...more }),
+  /** A great battle, skipped to its card and left. */
+  async whole(lair?: number): Promise<boolean> {
+    await stage.watch(lair, { epic: epic(lair === SIEGE ? 'raid' : 'field') });
+    stage.run(3);
+    document.querySelector<HTMLElement>('.epskip')?.click();
+    stage.run(2.5);
+    const share = document.querySelector('.epres .epshare');
+    document.querySelector<HTMLElement>('.epclose')?.click();
+    document.querySelector<HTMLElement>('.epexit')?.click();
+    stage.run(0);
+    return share !== null && !document.querySelector('.epres, .lairbar');
+  },
   /** Runs it on for some seconds, and draws the last moment. */
   run(seconds: number): void {
-    for (let t = 0; t < seconds; t += 0.05) view.shows.lair?.update(0.05, view.w, view.h);
+    for (let t = 0; t < seconds; t += 0.05) {
+      if (view.shows.lair) view.shows.lair.update(0.05, view.w, view.h);
+      else {
+        view.shows.gate?.update(0.05);
+        view.fx.update(0.05, view.w, view.h);
+      }
+    }
     view.update(city, 1 / 30, []);
   },
+  /** Draws this moment once more; its pixels. */
+  look(): number[] {
+    view.invalidate();
+    view.update(city, 0, []);
+    small.drawImage(canvas, 0, 0, 32, 18);
+    return [...small.getImageData(0, 0, 32, 18).data];
+  },
   /** What the graphics card holds. */
-  held: (): number => view.renderer.info.memory.geometries + view.renderer.info.memory.textures,
+  held: () => ({ ...view.renderer.info.memory }),
 };
 
 declare global {
