@@ -5,6 +5,7 @@ import { evz as TR } from '../../src/texts/tr/evz';
 import type { Database } from '../database';
 import type { Operation, Operations } from '../http';
 import { type Boards, standing } from './boards';
+import type { Chat } from './chat';
 import type { Gems } from './gems';
 import type { Play } from './play';
 
@@ -27,7 +28,11 @@ export interface MoonTable extends Operations<'moonBoard'> {
   count(): void;
 }
 
-export function openMoonBoard(db: Database, play: Play, boards: Boards, gems: Gems): MoonTable {
+export function openMoonBoard(
+  db: Database,
+  play: Play,
+  { boards, gems, say }: { readonly boards: Boards; readonly gems: Gems; readonly say: Chat['say'] },
+): MoonTable {
   let at = 0;
 
   function pay(moon: number): void {
@@ -38,6 +43,11 @@ export function openMoonBoard(db: Database, play: Play, boards: Boards, gems: Ge
       const [tr, en] = [message(TR, i + 1), message(EN, i + 1)];
       play.order(id, 0, '_gift', { id: GIFT_FROM - moon, reward, tr, en, from: '' });
     }
+    const names = boards
+      .table(BOARD, moon)
+      .slice(0, MOON_CHESTS.length)
+      .map(({ name }) => name);
+    if (names.length) say(0, 'evz.sys.win', { names: names.join(', ') });
   }
 
   function count(): void {

@@ -15,6 +15,7 @@ import type { Database } from '../database';
 import type { Account, Operation, Operations } from '../http';
 import { allowed } from './attempts';
 import type { Play } from './play';
+import type { Ties } from './social/ties';
 
 /** The pictures on the city walls, and what other lords think of them. */
 
@@ -74,6 +75,7 @@ function keyOf({ panel, face }: { readonly panel?: unknown; readonly face?: unkn
 export function openMurals(
   db: Database,
   play: Play,
+  { ties, areFriends }: { readonly ties: Ties; readonly areFriends: (one: number, other: number) => boolean },
 ): Operations<'fetchMurals' | 'saveMural' | 'muralReport' | 'muralLike' | 'muralTop'> {
   db.exec(SCHEMA);
   const own = db.prepare('SELECT k, d, fr, t, hide FROM murals WHERE account = ? AND world = ? ORDER BY k');
@@ -108,12 +110,17 @@ export function openMurals(
   const facesFor = (who: Account, city: number, world: 0 | 1): FaceRow[] =>
     (city === who.id ? own.all(city, world) : shown.all(city, world, who.id)) as FaceRow[];
 
+  /** The same lord, an ally or a friend. */
+  function near(one: number, other: number): boolean {
+    const ally = ties.ally(one);
+    return one === other || (ally > 0 && ally === ties.ally(other)) || areFriends(one, other);
+  }
+
   const fetchMurals: Operation<'fetchMurals'> = (who, { world, city = who?.id, scope }) => {
     if (!who) return { err: 'auth' };
     if (!isWorld(world) || !Number.isSafeInteger(city)) return { err: 'mural.err.bad' };
     const lord = city as number;
-    // There are no alliances and friends here yet, so nobody belongs to them.
-    const faces = scope === 'ally' && lord !== who.id ? [] : facesFor(who, lord, world);
+    const faces = scope === 'ally' && !near(who.id, lord) ? [] : facesFor(who, lord, world);
     return { faces, lk: likesOf(lord, world, who) };
   };
 
@@ -134,6 +141,7 @@ export function openMurals(
     const k = keyOf(args);
     const cells = typeof d === 'string' ? decodeFace(d) : null;
     if (!isWorld(world) || k === undefined || !cells) return { err: 'mural.err.bad' };
+    if (ties.muted(who.id)) return { err: 'mural.err.muted' };
     if (!allowed(`murals ${who.id}`, SAVES)) return { err: 'mural.err.rate' };
     const err = refusal(who, world, panel as number, cells, fr);
     if (err) return { err };
@@ -188,7 +196,7 @@ export function openMurals(
       const name = play.accounts.byId(city)?.name;
       if (!name || !faces.length) return [];
       const { n, wk } = likesOf(city, world, who);
-      return [{ u: city, name, tag: '', n, wk, faces: faces.map(({ k, d, fr }) => ({ k, d, fr })) }];
+      return [{ u: city, name, tag: ties.tag(city), n, wk, faces: faces.map(({ k, d, fr }) => ({ k, d, fr })) }];
     });
     const { n, wk } = likesOf(who.id, world, who);
     return { list, id: who.id, me: { n, wk } };

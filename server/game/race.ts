@@ -18,6 +18,7 @@ import {
 import type { Database } from '../database';
 import { allowed } from './attempts';
 import { type Boards, type Entry, regionOf, standing } from './boards';
+import type { Chat } from './chat';
 import { every } from './faults';
 import type { Gifts } from './gifts';
 import { type Link, type Message, send } from './links';
@@ -86,11 +87,13 @@ export function openRace(
     boards,
     gifts,
     ties,
+    say,
   }: {
     readonly world: World;
     readonly boards: Boards;
     readonly gifts: Gifts;
     readonly ties: Ties;
+    readonly say: Chat['say'];
   },
 ): Race {
   db.exec(SCHEMA);
@@ -218,7 +221,9 @@ export function openRace(
     }
     for (const week of boards.close(WEEK_BOARD, weekOf(slot.day))) {
       const best = boards.table(WEEK_BOARD, week)[0];
-      if (best) gifts.give(best.id, `raceweek:${week}`, RACE_CHAMP_REWARD);
+      if (!best) continue;
+      gifts.give(best.id, `raceweek:${week}`, RACE_CHAMP_REWARD);
+      say(0, 'race.sys.champ', { name: best.name, n: best.score });
     }
   }
 

@@ -6,6 +6,7 @@ import type { Database } from '../database';
 import type { Operation, Operations } from '../http';
 import { allowed } from './attempts';
 import { type Boards, type Entry, regionOf, standing } from './boards';
+import type { Chat } from './chat';
 import { openDeeds } from './deeds';
 import type { Gems } from './gems';
 import { type Link, type Message, send } from './links';
@@ -117,12 +118,14 @@ export function openRanks(
     ties,
     gems,
     race,
+    say,
   }: {
     readonly world: World;
     readonly boards: Boards;
     readonly ties: Ties;
     readonly gems: Gems;
     readonly race: Race;
+    readonly say: Chat['say'];
   },
 ): Ranks {
   db.exec(SCHEMA);
@@ -190,6 +193,8 @@ export function openRanks(
           play.order(account, 0, '_season', { season, awards: [...ids].slice(i, i + AWARDS_AT_ONCE) });
         gems.earn(account, 'season', firsts.has(account) ? SEASON_GEMS[1] : SEASON_GEMS.any, `season:${season}`);
       }
+      say(0, 'season.sys.world.end', { n: season });
+      if (season === now - 1) say(0, 'season.sys.world.new', { n: now });
     }
   }
 

@@ -87,6 +87,8 @@ export interface CityCard {
   readonly lookout: number;
   /** Engines that go along on raids from the New Realm. */
   readonly engines: readonly EngineLevel[];
+  /** Mark of its best robot, 0 without one. */
+  readonly mech: number;
   /** Level of its City Stone, 0 without a court. */
   readonly court: number;
   /** Days of work in its wonders. */

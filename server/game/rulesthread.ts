@@ -223,6 +223,7 @@ function cardOf(root: City): CityCard {
     body: sum(best.reduce((all, { hp, max = hp }) => all + max, 0) / Math.max(1, best.length)),
     lookout: scoutSlots(root),
     engines: court ? teamEngines(court, Date.now()).map(({ k, lv }) => [k, lv] as const) : [],
+    mech: Math.max(0, ...(root.realm?.heroes ?? []).map(({ mech }) => mech?.mk ?? 0)),
     court: court?.lv ?? 0,
     wonders: wonderTotalDays(root.wonders),
     moon: { n: pn, kills: pk },

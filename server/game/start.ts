@@ -17,6 +17,7 @@ import { openGifts } from './gifts';
 import { openKeeps } from './keep/keeps';
 import { openMoonBoard } from './moonboard';
 import { openMurals } from './murals';
+import { openNews } from './news';
 import { type Listener, openPlay, type Play } from './play';
 import { openPvp } from './pvp/pvp';
 import { openRace } from './race';
@@ -81,7 +82,7 @@ export async function startGame(db: Database): Promise<Play> {
   const world = openWorld(db, play);
   const gifts = openGifts(db, play);
   const boards = openBoards(db);
-  const race = openRace(db, play, { world, boards, gifts, ties });
+  const race = openRace(db, play, { world, boards, gifts, ties, say: chat.say });
   const war = openWar(db, play, world, {
     gifts,
     race,
@@ -99,7 +100,7 @@ export async function startGame(db: Database): Promise<Play> {
   const gems = openGems(db, play, war);
   const social = openSocial(db, play, { world, war, gifts, ties });
   social.onCaravan.push((account) => race.score(account, 'caravan'));
-  const ranks = openRanks(db, play, { world, boards, ties, gems, race });
+  const ranks = openRanks(db, play, { world, boards, ties, gems, race, say: chat.say });
   const alliances = openAlliances({ db, play, world, war, gifts, gems, race, members, chat });
   const court = openCourt(db, play, { war, gifts, gems, ties, say: chat.say });
   const pvp = openPvp(db, play, { gems, members, world, race, feuds: alliances.feuds, say: chat.say });
@@ -108,7 +109,8 @@ export async function startGame(db: Database): Promise<Play> {
     ...{ members, chat, gifts, gems, coins: alliances.coins },
     ...{ honour: pvp.honour, tokens: tokens.ledger },
   });
-  const moon = openMoonBoard(db, play, boards, gems);
+  const moon = openMoonBoard(db, play, { boards, gems, say: chat.say });
+  openNews(play, chat.say);
   const counting = every(RANKS_MS, 'The rankings', () => {
     attempt('The seasons', ranks.count);
     attempt('The moon', moon.count);
@@ -117,7 +119,7 @@ export async function startGame(db: Database): Promise<Play> {
     ...play.accounts.operations,
     ...openServices(play),
     ...openFeedback(db),
-    ...openMurals(db, play),
+    ...openMurals(db, play, { ties, areFriends: social.areFriends }),
     ...world.operations,
     ...war.operations,
     ...gems.operations,

@@ -97,7 +97,17 @@ interface CardRow {
 
 /** What cards lack that were written before these fields were. */
 const LATER_FIELDS = {
-  ...{ sky: null, court: 0, wonders: 0, moon: { n: -1, kills: 0 }, cube: null, sales: [], rich: false, lands: null },
+  ...{
+    sky: null,
+    mech: 0,
+    court: 0,
+    wonders: 0,
+    moon: { n: -1, kills: 0 },
+    cube: null,
+    sales: [],
+    rich: false,
+    lands: null,
+  },
   deeds: {
     ...{ kills: 0, bosses: 0, missions: 0, lairs: 0, earned: 0, bazaar: 0 },
     ...{ built: 0, levels: 0, runes: 0, gear: 0 },

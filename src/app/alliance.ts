@@ -47,11 +47,11 @@ function makeWindow(shell: Shell): AllianceWindow {
       const answer = await call('allyProfile', { id });
       return answer.err === undefined ? answer : null;
     },
-    map: (city, mode) => ui.windows.world?.open({ city, ...(mode && { mode }) }),
-    boss: (boss) => ui.windows.world?.open({ boss }),
-    joinRally: (id) => ui.windows.world?.join(id),
+    map: (city, mode) => ui.windows.world.open({ city, ...(mode && { mode }) }),
+    boss: (boss) => ui.windows.world.open({ boss }),
+    joinRally: (id) => ui.windows.world.join(id),
     pvp: () => enter(ui, 'pvp', (pvp) => pvp.open('field')),
-    dm: (id, name) => ui.windows.chat?.openDm?.(id, name),
+    dm: (id, name) => ui.windows.chat?.openDm(id, name),
     ...(ui.windows.friends && { caravan }),
     changed: () => {
       ui.dirty = true;
@@ -87,16 +87,16 @@ function makeChat(shell: Shell, ally: AllianceWindow): ChatPanel {
       };
       void ally.run(requests[what], done);
     },
-    joinRally: (id) => leave(() => ui.windows.world?.join(id)),
+    joinRally: (id) => leave(() => ui.windows.world.join(id)),
     target: ({ city, boss, nest }) =>
       leave(() =>
-        ui.windows.world?.open({
+        ui.windows.world.open({
           ...(city && { city }),
           ...(boss !== undefined && { boss }),
           ...(nest !== undefined && { nest }),
         }),
       ),
-    reinforce: (city) => leave(() => ui.windows.world?.open({ city, mode: 'help' })),
+    reinforce: (city) => leave(() => ui.windows.world.open({ city, mode: 'help' })),
     openKeeps: () => ui.onKeepTab?.(),
     watchField: (id) => enter(ui, 'pvp', (pvp) => pvp.watch(id)),
     changed: () => {
@@ -143,8 +143,8 @@ function makeDoors(shell: Shell): AllianceDoors {
         ally.open(tab);
       },
       openProfile: (id) => ally.openProfile(id),
-      help: (city) => ui.windows.world?.open({ city: Number(city), mode: 'help' }),
-      join: (rally) => ui.windows.world?.join(Number(rally)),
+      help: (city) => ui.windows.world.open({ city: Number(city), mode: 'help' }),
+      join: (rally) => ui.windows.world.join(Number(rally)),
       inAlly,
       rnight: () => ally.state.ally?.rnight,
       callNow() {

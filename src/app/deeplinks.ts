@@ -13,7 +13,7 @@ const LINKS: Readonly<Record<string, (ui: GameUi, tap: PushTap) => void>> = {
   },
   // Letters come in through the chat.
   dm: (ui, { uid, name = '?' }) => {
-    if (Number(uid) > 0) enter(ui, 'chat', (chat) => chat.openDm?.(Number(uid), name));
+    if (Number(uid) > 0) enter(ui, 'chat', (chat) => chat.openDm(Number(uid), name));
   },
   hunt: (ui) => enter(ui, 'social', (social) => social.openAlly('hunt')),
   rnight: (ui) => enter(ui, 'social', (social) => social.openAlly('war')),

@@ -4,7 +4,7 @@ import { call } from '../net/api';
 import { fightFromReport, raidDefenceLog } from '../net/panels/war/fights';
 import type { WarReport } from '../net/records/reports';
 import { closeModal, openModal } from '../panels/dialogs/frame';
-import { openDoor } from '../panels/doors';
+import { enter } from '../panels/doors';
 import { FightViewer } from '../panels/fight/viewer';
 import { setWindowsAside } from '../panels/window';
 import { watchFight } from '../view/fights';
@@ -70,8 +70,7 @@ export function wireFights(shell: Shell): void {
         back() {
           goBack = null;
           closeModal(ui);
-          if (fight.kind === 'keep' && ui.windows.pvp) ui.windows.pvp.open('keep');
-          else openDoor(ui, 'pvp');
+          enter(ui, 'pvp', (pvp) => pvp.open(fight.kind === 'keep' ? 'keep' : undefined));
         },
       };
       new FightViewer(fight, fight.own[String(me())]?.s ?? side, host).start();

@@ -44,10 +44,10 @@ export function friends(shell: Shell): Behind<'friends'> | undefined {
     op: (op, args) => callOp('friendsOp', op, args),
     visit: (id) => void visitCity(shell, id),
     own: () => ({ cash: [root.treasury, root.realm?.treasury ?? null], goods: root.goods }),
-    dm: (id, name) => enter(ui, 'chat', (chat) => chat.openDm?.(id, name)),
+    dm: (id, name) => enter(ui, 'chat', (chat) => chat.openDm(id, name)),
     map(id) {
       closeWindows();
-      ui.windows.world?.open({ city: id });
+      ui.windows.world.open({ city: id });
     },
   });
   session.listen('friends', (requests) => {

@@ -45,7 +45,7 @@ export const chatBadge = (n: number): number | string => (n > 99 ? '99+' : n);
 /** Gems, once the server has told how many. */
 export function gemChip(ui: GameUi): string {
   const gems = ui.windows.gems?.n();
-  return typeof gems === 'number' ? hudChip('gemShop', t('hud.x.shop'), `💎 ${fmtNum(gems)}`) : '';
+  return typeof gems === 'number' ? hudChip('gemShop', t('gem.ui.chipTitle'), `💎 ${fmtNum(gems)}`) : '';
 }
 
 /** The title that the Realm Lord has lent to one of the two cities, with the time left. */
@@ -61,7 +61,8 @@ export function titleChip(home: City): string {
 export function rnChip(ui: GameUi): string {
   const wave = ui.windows.social?.rnight()?.on?.wave;
   if (!wave) return '';
-  return hudChip('evAlly', t('rnight.title'), `🌑 ${wave}<small>/${RNIGHT_WAVES}</small>`, { cls: 'alert' });
+  const label = t('rnight.chip', { k: wave, n: RNIGHT_WAVES });
+  return hudChip('evAlly', t('rnight.chipTitle'), `🌑 ${label}`, { cls: 'alert' });
 }
 
 export function allyButton(ui: GameUi): string {

@@ -4,7 +4,6 @@ import { decodeFace, faceKey, MURAL_PANELS, type MuralLikes } from '../core/mura
 import { wallLevel } from '../core/wall';
 import { call } from '../net/api';
 import { closeModal, openModal } from '../panels/dialogs/frame';
-import type { MuralDoor } from '../panels/doors';
 import type { MuralEditor, MuralHost } from '../panels/mural/editor';
 import { muralReportHtml, muralTopHtml } from '../panels/mural/windows';
 import { putOnTop } from '../panels/window';
@@ -195,37 +194,29 @@ export function wireMurals(shell: Shell): void {
   const walls = new Walls(shell);
   makeWay(walls);
 
-  const door: MuralDoor = {
-    open: () => {
-      if (watchId === null) void openEditor(walls);
-    },
-    top: () => void showTop(walls),
+  addWindow(ui, 'mural', {
     show: () => walls.show(),
     likes: () => (watchId === null ? walls.store.lk : walls.likes),
-    like: () => {
-      if (watchId !== null) void sendLike(walls, watchId);
-    },
-    report: (value = '') => {
-      if (watchId === null) return;
-      const [key, reason] = value.split(':');
-      if (key && reason) void sendReport(walls, watchId, Number(key), reason);
-      else openModal(ui, muralReportHtml(walls.faces, key ? Number(key) : -1));
-    },
-    watch: (value) => {
-      const city = Number(value);
-      if (!Number.isInteger(city) || city === watchId) return;
-      shell.leaving = true;
-      void shell.session.flush().then(() => watchCity(city));
-    },
-  };
-  addWindow(ui, 'mural', {
-    ...door,
     actions: {
-      mural: door.open,
-      murLike: () => door.like?.(),
-      murRep: (value) => door.report?.(value),
-      murTop: () => door.top?.(),
-      murWatch: (value) => door.watch?.(value),
+      mural() {
+        if (watchId === null) void openEditor(walls);
+      },
+      murLike() {
+        if (watchId !== null) void sendLike(walls, watchId);
+      },
+      murRep(value) {
+        if (watchId === null) return;
+        const [key, reason] = value.split(':');
+        if (key && reason) void sendReport(walls, watchId, Number(key), reason);
+        else openModal(ui, muralReportHtml(walls.faces, key ? Number(key) : -1));
+      },
+      murTop: () => void showTop(walls),
+      murWatch(value) {
+        const city = Number(value);
+        if (!Number.isInteger(city) || city === watchId) return;
+        shell.leaving = true;
+        void shell.session.flush().then(() => watchCity(city));
+      },
     },
   });
 

@@ -45,7 +45,7 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
     onField: (id) => void watchField(id),
     onMap() {
       closeWindows();
-      ui.windows.world?.open();
+      ui.windows.world.open();
     },
   });
 

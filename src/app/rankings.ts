@@ -3,6 +3,7 @@ import { server } from '../net/address';
 import { call } from '../net/api';
 import { credentials } from '../net/credentials';
 import type { MoonBoard } from '../net/records/ranks';
+import { enter } from '../panels/doors';
 import { EventRankWindow } from '../panels/rank/moon';
 import { RankingsWindow } from '../panels/rank/rankings';
 import type { UiWindow } from '../panels/uitypes';
@@ -32,14 +33,14 @@ export function rankings({ session, ui, watchId }: Shell): RankingsWindow & UiWi
     now: () => session.serverNow(),
     season: () => session.news.last.season ?? null,
     request: (cat, reg, s) => session.rank(cat, reg, s),
-    onAlly: (id) => ui.windows.social?.openProfile(id),
+    onAlly: (id) => enter(ui, 'social', (social) => social.openProfile(id)),
     ...(watchId === null && {
       neigh: {
         get: () => session.news.last.neigh ?? null,
         ask: () => void session.neighAsk(),
         go(id: number) {
           ranks.close();
-          ui.windows.world?.open({ city: id });
+          ui.windows.world.open({ city: id });
         },
       },
     }),

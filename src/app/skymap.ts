@@ -6,8 +6,6 @@ import type { City } from '../core/types/city';
 import { call } from '../net/api';
 import type { WorldSnapshot } from '../net/records/world';
 import { closeModal } from '../panels/dialogs/frame';
-import type { SkyDoor } from '../panels/doors';
-import type { UiWindow } from '../panels/uitypes';
 import { type Overlay, putOnTop } from '../panels/window';
 import { addWindow } from '../panels/windows';
 import { REALM_HALL, REALM_PEOPLE, realmFoundBlock } from '../rules/lord';
@@ -69,8 +67,7 @@ export function wireSkyMap(shell: Shell, world: WorldDoor): void {
   /** The map to look around in. */
   function browse(): SkyMapOptions {
     const realm: City | undefined = root.realm;
-    const { tours, sky } = ui.windows;
-    const keeps = sky?.keeps;
+    const { tours } = ui.windows;
     const name = ui.watching || ui.account || t('ui.gate.realm');
     return {
       ...(realm?.sky && { mine: { ...realm.sky, name } }),
@@ -78,7 +75,10 @@ export function wireSkyMap(shell: Shell, world: WorldDoor): void {
       ...(realm && { lordPow: (lord: number) => lordPower(realm, lord) }),
       others: ask(skyOthers),
       boss: ask(skyBoss),
-      ...(keeps && { keeps }),
+      async keeps() {
+        const info = await call('fetchKeepInfo');
+        return info.err === undefined ? info : null;
+      },
       ...(ui.onKeepTab && { onKeep: ui.onKeepTab }),
       ...(realm && realm !== ui.s && { onCity: () => ui.onCity?.(1) }),
       onWorld: () => world.open(),
@@ -109,16 +109,11 @@ export function wireSkyMap(shell: Shell, world: WorldDoor): void {
   }
 
   const open = (): void => void show(browse);
-  const door: SkyDoor & UiWindow = {
+  addWindow(ui, 'sky', {
     open,
-    async keeps() {
-      const info = await call('fetchKeepInfo');
-      return info.err === undefined ? info : null;
-    },
     actions: {
       skyMap: open,
       realmMap: () => void (root.realm ? open() : show(() => ({ place: founding(), others: ask(skyOthers) }))),
     },
-  };
-  addWindow(ui, 'sky', door);
+  });
 }

@@ -50,7 +50,7 @@ export function onStatus({ ui, leaving }: Shell, status: SessionStatus): void {
 /** Leads to the battle reports. */
 export const reportAction = ({ ui }: Shell): ToastAction => ({
   label: t('war.toast.report'),
-  run: () => ui.windows.reports?.open(),
+  run: () => ui.windows.reports.open(),
 });
 
 function alarm({ ui }: Shell, text: string): void {

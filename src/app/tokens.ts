@@ -4,6 +4,7 @@ import { call, callOp } from '../net/api';
 import type { OpArgs } from '../net/calls';
 import { PORTAL_PATH, tokenWalletHtml } from '../net/panels/token/wallet';
 import type { TokenOps, TokenWalletOps } from '../net/records/token';
+import type { Action } from '../panels/action';
 import type { Behind } from '../panels/doors';
 import { known } from '../panels/labels';
 import { nativeBuild } from '../view/pace/power';
@@ -16,6 +17,9 @@ const ERRORS = known(
   'terms age off offline owned tok month early soldout poll weight gate words full dup ally role kasa notOwned lock listed price gone mine',
 );
 const WALLET_ERRORS = known('tok.w.err', 'terms email taken same pass code wait limit mail none locked');
+
+/** Buttons that are pressed twice. */
+const ASKING: readonly string[] = ['tokBuy', 'tokMBuy', 'tokABuy', 'tokPropose'];
 
 interface Answer {
   readonly err?: string | undefined;
@@ -121,22 +125,21 @@ export function parvelite({ session, ui, root, watchId }: Shell): Behind<'tok'> 
     tokPortal: portal,
   };
 
+  /** Any other button takes back what was asked for. */
+  const pressed =
+    (name: string, act: Act): Action =>
+    (value, element) => {
+      if (!ASKING.includes(name)) armed = '';
+      void act(value, element);
+      ui.dirty = true;
+    };
+
   session.listen('tok', () => {
     ui.dirty = true;
   });
   return {
     info,
-    web: !nativeBuild,
-    site,
-    act(name, value, element) {
-      const act = ACTS[name];
-      if (!act) return false;
-      // Any other button takes back what was asked for.
-      if (!['tokBuy', 'tokMBuy', 'tokABuy', 'tokPropose'].includes(name)) armed = '';
-      void act(value, element);
-      ui.dirty = true;
-      return true;
-    },
+    actions: Object.fromEntries(Object.entries(ACTS).map(([name, act]) => [name, pressed(name, act)])),
     html() {
       const k = info();
       if (!k) return tokenWalletHtml(null);

@@ -50,7 +50,7 @@ function everySecond(ui: GameUi, dt: number): void {
   clocks.advT -= dt;
   if (clocks.advT <= 0) {
     clocks.advT = 1;
-    clocks.advN = ui.watching ? 0 : buildAdvice(ui.s).length + (ui.windows.social?.callNow?.() ? 1 : 0);
+    clocks.advN = ui.watching ? 0 : buildAdvice(ui.s).length + (ui.windows.social?.callNow() ? 1 : 0);
     noteCosm(ui);
   }
   clocks.remT -= dt;

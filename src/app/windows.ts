@@ -1,4 +1,4 @@
-import type { Doors } from '../panels/doors';
+import type { Behind, Doors, OwnDoors } from '../panels/doors';
 import type { UiWindow } from '../panels/uitypes';
 import { addWindow } from '../panels/windows';
 import { allianceWindow, buildHelp, chatPanel } from './alliance';
@@ -16,12 +16,12 @@ import { warReports } from './warreports';
 
 /**
  * The windows that live from the session: alliance, market, rankings and their kind. A new one is its own file and a line
- * here; its type in `Doors` lets other panels lead to it as `ui.windows.name`. One that returns nothing has no place here,
- * as what belongs to the lord alone while he watches another city.
+ * here; its type in `Doors` lets other panels lead to it as `ui.windows.name`. What belongs to the lord alone returns nothing
+ * while he watches another city.
  */
-const WINDOWS: { readonly [K in keyof Doors]?: (shell: Shell) => (Doors[K] & UiWindow) | undefined } & Readonly<
-  Record<string, (shell: Shell) => UiWindow | undefined>
-> = {
+const WINDOWS: { readonly [K in keyof OwnDoors]: (shell: Shell) => Behind<K> | undefined } & {
+  readonly [K in 'ax' | 'moon' | 'ranks' | 'reports']: (shell: Shell) => Doors[K] & UiWindow;
+} = {
   ax: valeDoor,
   friends,
   social: allianceWindow,

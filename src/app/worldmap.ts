@@ -69,7 +69,7 @@ export function wireWorldMap(shell: Shell): WorldDoor {
           home: root,
           now: () => session.serverNow(),
           info: () => session.news.last.war ?? null,
-          onReports: () => ui.windows.reports?.open(),
+          onReports: () => ui.windows.reports.open(),
           toast: (text: string, kind?: 'ok' | 'err') => ui.toast(text, kind),
           onHurry: (key: string) => ui.act('hurry', key),
           tes(tile: number, id: string | null) {
@@ -82,7 +82,7 @@ export function wireWorldMap(shell: Shell): WorldDoor {
         ally: {
           id: () => session.news.last.ally?.ally?.id ?? 0,
           staff: () => !['member', undefined].includes(session.news.last.ally?.ally?.role),
-          onDm: (id: number, name: string) => ui.windows.chat?.openDm?.(id, name),
+          onDm: (id: number, name: string) => ui.windows.chat?.openDm(id, name),
           onProfile: (id: number) => ui.windows.social?.openProfile(id),
         },
         neigh: {

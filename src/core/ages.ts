@@ -53,14 +53,6 @@ export const ageOfflineSecs = (city: City): number => 3600 * ageNodeLevel(city, 
 export const ageGoldBonus = (city: City): number => START_GOLD[ageNodeLevel(city, 'gold')] ?? 0;
 export const ageClasses = (city: City): readonly string[] => COMPANIONS.slice(0, ageNodeLevel(city, 'class'));
 
-/** Ages and banners reached, as the looks ask for them: `age:2`, `banner:1`. */
-export function ageUnlocks(city: City): string[] {
-  const ids: string[] = [];
-  for (let n = 2; n <= cityAge(city); n++) ids.push(`age:${n}`);
-  for (let n = 1; n <= ageNodeLevel(city, 'banner'); n++) ids.push(`banner:${n}`);
-  return ids;
-}
-
 /** Age points for gold, counted in the unit that the New Age sets. */
 export const goldAgePoints = (n: number): number =>
   Math.min(10, Math.floor(2 * Math.log2(1 + Math.max(0, Math.floor(n)))));

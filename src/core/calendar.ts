@@ -91,7 +91,6 @@ export function cityLiveEvent(city: City): string | null {
 // The alliance's Boar Hunt, its coins and its hearth
 export const HUNT_BOSS_FROM = 10_000_000;
 export const isHuntBoss = (tier: number): boolean => tier >= HUNT_BOSS_FROM;
-export const HUNT_BOSS = { type: 'boar', icon: '🐗' } as const;
 export const HUNT_SLOT_MS = 1_800_000;
 export const huntTripTime = (distance: number): number => clamp(60 + Math.round(2 * distance), 60, 120);
 export const huntTier = (total: number, thresholds: readonly number[]): number =>

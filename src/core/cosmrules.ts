@@ -16,6 +16,7 @@ import {
 import { t } from './i18n';
 import { steadyIncome } from './income';
 import { pushLog } from './log';
+import { RNIGHT_BANNER } from './rnight';
 import { SKIN_BY_ID } from './skins';
 import type { City, CosmeticsRecord } from './types/city';
 import { wallLevel } from './wall';
@@ -26,7 +27,6 @@ import { wondersOpen } from './wonders';
 /** Looks marked as new; older ones have been seen often enough. */
 const NEW_MAX = 40;
 export const GOLD_LOOK_HALL = 10;
-const BLACK_RAID_BANNER = 'banner.rnight';
 
 const isSlot = (slot: string): slot is CosSlot => (COS_SLOTS as readonly string[]).includes(slot);
 const isRecord = (v: unknown): v is Record<string, unknown> => typeof v === 'object' && v !== null && !Array.isArray(v);
@@ -260,5 +260,5 @@ export function grantCosmetics(root: City, record: unknown): string | null {
 }
 
 export function grantRedNightCosmetic(root: City): void {
-  grantCosmetic(root, BLACK_RAID_BANNER);
+  grantCosmetic(root, RNIGHT_BANNER);
 }

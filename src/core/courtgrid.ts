@@ -231,7 +231,6 @@ export const stoneCapFactor = (lv: number): number => 240 + 60 * lv;
 // The grid
 
 export const inCourt = (x: number, z: number): boolean => x >= 0 && z >= 0 && x < KK_N && z < KK_N;
-export const courtCellOf = (x: number, z: number): number => Math.floor(z) * KK_N + Math.floor(x);
 export const inStrip = (x: number, z: number): boolean =>
   inCourt(x, z) && Math.min(x, z, KK_N - 1 - x, KK_N - 1 - z) < KK_EDGE;
 

@@ -478,9 +478,3 @@ export function dungeonBoss(dungeon: Dungeon): DungeonMob {
   if (!found) throw new Error(`The dungeon ${dungeon.id} has no boss`);
   return found;
 }
-
-export function dungeonMobCount(dungeon: Dungeon): number {
-  let count = 0;
-  for (const { mobs } of dungeon.rooms) for (const [, n] of mobs) count += n;
-  return count;
-}

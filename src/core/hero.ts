@@ -1,15 +1,6 @@
 import { buildingLevel } from './city';
-import { BASE_CLASSES, classSchool, heroClass, LODGE_CLASSES, ROCKET_CHANCE, type School, TRAIT_KEYS } from './classes';
-import {
-  cityAtkMul,
-  cityHpMul,
-  citySpeedMul,
-  guildFocus,
-  ownAtkMul,
-  ownHpMul,
-  projectALevel,
-  projectBLevel,
-} from './formulas';
+import { BASE_CLASSES, classSchool, heroClass, LODGE_CLASSES, ROCKET_CHANCE, TRAIT_KEYS } from './classes';
+import { cityAtkMul, cityHpMul, citySpeedMul, guildFocus, ownAtkMul, ownHpMul } from './formulas';
 import { t } from './i18n';
 import { heroNote } from './log';
 import { firstName, heroName } from './names';
@@ -135,42 +126,4 @@ function tiredness(hero: Hero): number {
 
 export function heroSpeed(city: City, hero: Hero, tired = tiredness(hero)): number {
   return HERO_SPEED * (heroClass(hero)?.speed ?? 4.2) * citySpeedMul(city) * tired;
-}
-
-export interface ServiceLevels {
-  temple: number;
-  monument: number;
-  blacksmith: number;
-  armorer: number;
-  inn: number;
-  alchemist: number;
-  market: number;
-  tavern: number;
-  academy: number;
-  bank: number;
-  guild: number;
-  focus: School;
-  drill: number;
-  drillB: number;
-}
-
-/** The levels that heroes look at when they decide what to do in town. */
-export function heroServiceLevels(city: City): ServiceLevels {
-  const level = (kind: string) => buildingLevel(city, kind);
-  return {
-    temple: level('temple'),
-    monument: level('monument'),
-    blacksmith: level('blacksmith'),
-    armorer: level('armorer'),
-    inn: level('inn'),
-    alchemist: level('alchemist'),
-    market: level('market'),
-    tavern: level('tavern'),
-    academy: level('academy'),
-    bank: level('bank'),
-    guild: level('guild'),
-    focus: guildFocus(city),
-    drill: projectALevel(city, 'drill'),
-    drillB: projectBLevel(city, 'drill'),
-  };
 }

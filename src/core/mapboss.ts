@@ -1,4 +1,4 @@
-import { HUNT_BOSS, isHuntBoss } from './calendar';
+import { isHuntBoss } from './calendar';
 import { t } from './i18n';
 
 /** The bosses that stand on the world map. */
@@ -109,7 +109,6 @@ export const MAP_BOSSES: readonly MapBoss[] = [
     [1200, 294, 3, 2.2, 0.003, 0], [6400, 3600, 2000, 800, 6, 0, 0.3],
     { void: 60, frost: 45 }, 'phylactery', [200_000_000, 1_200_000], { titan1: 2, still: true, cap: 1200 }),
 ];
-export const MAP_BOSS_MONSTERS: readonly string[] = [...MAP_BOSSES.map(({ mon }) => mon), HUNT_BOSS.type];
 
 /** Death himself lives above the clouds. */
 export const SKY_BOSS_TIER = 4;

@@ -2,27 +2,26 @@ import type { KeepId } from '../core/keep';
 import type { KeepOverview } from '../net/records/keep';
 import type { Actions } from './action';
 import { closeModal, openModal } from './dialogs/frame';
-import { goIn } from './doors';
 import { tourCardsHtml } from './horizon';
 import { tzTourHtml } from './side/dungeon';
 import type { Ui } from './ui';
 import type { UiWindow } from './uitypes';
 
-/** Views that take over the screen. Each is absent until it is built, or while it has no place here. */
+/** Views that take over the screen. */
 
 export class Tours implements UiWindow {
+  /** Tours that start from the own city; absent while another one is watched. */
   keepTour?: () => void;
   cityTour?: () => void;
   resimTour?: () => void;
   /** Shows a run into a dungeon; -1 for the one under way. */
-  tzWatch?: (run: number) => void;
-  tzTour?: (dungeon: number) => void;
+  tzWatch!: (run: number) => void;
+  tzTour!: (dungeon: number) => void;
   /** The war for a Sky Keep as it happens. */
   keepLive?: (keep: KeepId, info?: KeepOverview) => void;
   readonly actions: Actions;
 
   constructor(readonly ui: Ui) {
-    const watch = (run: number): void => goIn(ui, this.tzWatch, 'tz.title', (show) => show(run));
     this.actions = {
       maps: () => this.open(),
       riraTours: () => this.open(),
@@ -33,11 +32,11 @@ export class Tours implements UiWindow {
       riraSky: () => ui.act('skyMap'),
       keepTour: () => this.keepTour?.(),
       cityTour: () => this.cityTour?.(),
-      kupTour: () => goIn(ui, ui.windows.cube.watch, 'kup.name', (show) => show(true)),
-      kupWatch: () => goIn(ui, ui.windows.cube.watch, 'kup.name', (show) => show()),
-      tzTour: (value) => goIn(ui, this.tzTour, 'tz.title', (tour) => tour(Number(value))),
-      tzWatch: () => watch(-1),
-      tzReplay: (value) => watch(Number(value)),
+      kupTour: () => ui.windows.cube.watch(true),
+      kupWatch: () => ui.windows.cube.watch(),
+      tzTour: (value) => this.tzTour(Number(value)),
+      tzWatch: () => this.tzWatch(-1),
+      tzReplay: (value) => this.tzWatch(Number(value)),
       deepView: () => ui.view.toggleDeep?.(),
     };
   }

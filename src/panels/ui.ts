@@ -6,6 +6,7 @@ import type { WarState } from '../net/records/war';
 import type { GivenArgs, GiveOrder, OrderOutcome, PlayerOrderName } from '../rules/commands';
 import type { Action } from './action';
 import { cxDescState } from './kit';
+import { outcomeText } from './outcomes';
 import type * as Handles from './uitypes';
 import type { AutoDialog, Selection, UiView, UiWindow } from './uitypes';
 import { addWindows, type Windows } from './windows';
@@ -177,14 +178,19 @@ export abstract class Ui {
     return result;
   }
 
-  /** Runs a command and shows why it was refused; true when it went through. */
+  /** Runs a command and tells what came of it; true when it went through. */
   order<N extends PlayerOrderName>(name: N, ...args: GivenArgs<N>): boolean {
     // A building that waits for its new site stays when something else is ordered.
     this.moveFrom = -1;
+    const before = this.s.treasury;
     const refusal = this.cmd(name, ...args);
-    if (typeof refusal !== 'string') return true;
-    this.toast(refusal, 'err');
-    return false;
+    if (typeof refusal === 'string') {
+      this.toast(refusal, 'err');
+      return false;
+    }
+    const news = outcomeText(name, { city: this.s, args: args[0] ?? {}, gold: this.s.treasury - before });
+    if (news) this.toast(news, 'ok');
+    return true;
   }
 
   /** Runs it once nothing lies over the city. */

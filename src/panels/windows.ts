@@ -14,7 +14,7 @@ import { PartyWindow } from './dialogs/party';
 import { SpeedWindow } from './dialogs/speed';
 import { WardrobeWindow } from './dialogs/wardrobe';
 import { ZonePickWindow } from './dialogs/zonepick';
-import type { Doors } from './doors';
+import type { Doors, OwnDoors } from './doors';
 import { HeroesTab } from './left/heroes';
 import { ManageTab } from './left/manage';
 import { Tours } from './rooms';
@@ -52,13 +52,16 @@ const WINDOWS = {
   zonePick: ZonePickWindow,
 } as const satisfies Readonly<Record<string, new (ui: Ui) => UiWindow>>;
 
-export type Windows = { readonly [K in keyof typeof WINDOWS]: InstanceType<(typeof WINDOWS)[K]> } & Partial<Doors>;
+export type Windows = { readonly [K in keyof typeof WINDOWS]: InstanceType<(typeof WINDOWS)[K]> } & Doors &
+  Partial<OwnDoors>;
+
+type AllDoors = Doors & OwnDoors;
 
 /** Gives the buttons of a window their actions, and its clock its time. */
 export function addWindow<K extends string>(
   ui: Ui,
   name: K,
-  window: UiWindow & (K extends keyof Doors ? Doors[K] : unknown),
+  window: UiWindow & (K extends keyof AllDoors ? AllDoors[K] : unknown),
 ): void {
   for (const [act, run] of Object.entries(window.actions ?? {})) {
     if (ui.actions.has(act)) throw new Error(`Two windows answer the button "${act}".`);

@@ -618,10 +618,3 @@ export function runResult(set: RunSetup): RunResult {
   }
   return { t: run.t, ok: run.ok, kills: run.kills, fallen, room: run.room, key: run.key };
 }
-
-/** The camp that a run has come to after so many seconds. */
-export function campAt(set: RunSetup, seconds: number): number {
-  const run = dungeonRun(set);
-  while (!run.done && run.t < seconds) dungeonStep(run);
-  return run.room;
-}

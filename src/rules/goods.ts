@@ -30,13 +30,6 @@ export function addGoods(city: City, id: string, n: number): void {
   city.goods[id] = Math.max(0, goodCount(city, id) + n);
 }
 
-/** Everything in store; crystals and ores count only when asked for. */
-export function goodsTotal(city: City, raw = false): number {
-  let total = 0;
-  for (const good of GOODS) if (raw || !good.raw) total += goodCount(city, good.id);
-  return total;
-}
-
 // Prices
 
 const tens = (gold: number): number => Math.round(gold / 10) * 10;

@@ -7,7 +7,7 @@ import { newCity } from '../core/newcity';
 import { REALM_FOUND_COST } from '../core/tuning';
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
-import { PROJECT_BY_ID, projectCost } from '../core/wonders';
+import { PROJECTS, projectCost } from '../core/wonders';
 import { branchEffect, buyProject, EDICTS, foundRealm, giftPrice, giveGift, issueEdict, retireHero } from './lord';
 
 let city: City;
@@ -32,7 +32,7 @@ function refused(of: City, command: () => unknown, key: string, params = {}): vo
 }
 
 it('carries projects on along two branches', () => {
-  const drill = PROJECT_BY_ID['drill'];
+  const drill = PROJECTS.find(({ id }) => id === 'drill');
   if (!drill) throw new Error('no project');
   refused(city, () => buyProject(city, 'constructor', 'a'), 'game.actions.unknownProject');
   hall(city, 3);

@@ -8,7 +8,6 @@ import type { Monster } from '../core/types/monster';
 import { sectorPoint } from '../core/zonegeo';
 import { ZONES } from '../core/zones';
 import { updateMonster } from './monstertick';
-import { canWalkStraight } from './monsterwalk';
 import { newParty } from './parties';
 import { spawnMonster } from './spawn';
 import { prepareStep } from './step';
@@ -159,14 +158,4 @@ describe('raiders', () => {
     expect(monster.hp).toBe(0);
     expect(city.raid.stolen).toBe(0);
   });
-});
-
-it.each([
-  ['across open land', 100, 0, 120, 20, true],
-  ['through the wall', 70, 20, 20, 0, false],
-  ['off the map', 290, 0, 320, 0, false],
-  ['to a far front', 100, 0, 1000, 0, false],
-])('a straight walk %s', (_way, x0, z0, x1, z1, free) => {
-  prepareStep(city);
-  expect(canWalkStraight(city, x0, z0, x1, z1)).toBe(free);
 });

@@ -17,7 +17,6 @@ import {
   pushOutOfBorder,
   segmentBlocked,
   useLandOf,
-  wallRingCrossing,
   zoneBorderWalls,
 } from './obstacles';
 
@@ -96,8 +95,7 @@ test('the grid never calls a blocked move clear', () => {
       const [dx, dz] = polarPoint(draw() * 12, draw() * 360);
       if (!gridClear(x, z, x + dx, z + dz)) continue;
       clear++;
-      // These two test edge by edge.
-      expect(wallRingCrossing(x, z, x + dx, z + dz)).toBeNull();
+      // This one tests edge by edge.
       expect(detourPath(x, z, x + dx, z + dz, 'walk')).toEqual([]);
     }
     expect(clear).toBeGreaterThan(6000);

@@ -126,6 +126,10 @@ const playCombo: Reaction<'combo' | 'comboP'> = (view, { event }) => {
   else pulseCombo(view, event);
 };
 
+function familyText(view: CityView, { x, z, seen }: Told, key: string): void {
+  if (seen && view.cam.dist < SPARK_DIST) view.fx.text(x, 3, z, t(key), 'lvl', 2, 1.2);
+}
+
 const WB_SKILL_TEXTS: Readonly<Record<EventOf<'wbSkill'>['mech'], string>> = {
   enrage: 'view.view.wbEnrage',
   breath: 'view.view.wbBreath',
@@ -174,15 +178,25 @@ const REACTIONS: { readonly [K in EventKind]?: Reaction<K> } = {
   death: sparks(0x8a90a8, 8),
   plus: (view, told, city) => sparks(told.event.ok ? 0xffd070 : 0x707070, 14, 1.4)(view, told, city),
   jackpot: sparks(0xffd23a, 30, 2.4),
-  wed: sparks(0xffb0d0, 40, 4),
-  born: sparks(0xffe0f0, 18, 2),
+  wed: (view, told, city) => {
+    sparks(0xffb0d0, 40, 4)(view, told, city);
+    familyText(view, told, 'wed.fx.wed');
+  },
+  born: (view, told, city) => {
+    sparks(0xffe0f0, 18, 2)(view, told, city);
+    familyText(view, told, told.event.grown ? 'wed.fx.grown' : 'wed.fx.born');
+  },
   arrive: sparks(0xbfe4ff, 6),
   vein: sparks(0xffd070, 14),
   kkAd: sparks(0x6fe8ff, 16, 1.6),
   build: buildDust,
-  gap: (view, { x, z, seen }) => {
+  gap: (view, { event, x, z, seen }) => {
     if (seen) view.fx.dust(x, z, 4, 0x9a8a70, 40);
+    if (seen && event.open) view.fx.text(x, 6, z, t('def.view.gap'), 'crit', 2.4, 1.2);
     view.rock(0.5);
+  },
+  horde: (view, { event, x, z, seen }) => {
+    if (seen) view.fx.text(x, 5, z, t('def.view.horde', { n: event.n }), 'crit', 2.4, 1.2);
   },
   skill: castSkill,
   skillW: castSkill,

@@ -94,13 +94,6 @@ export function showLbl(view: CityView, label: Label): void {
   hang(label);
 }
 
-/** For labels that follow their figures on every frame, outside the passes. */
-export function followLabel(view: CityView, label: Label, x: number, y: number, z: number, shown: boolean): void {
-  const visible = shown && proj(view, label, x, y, z);
-  label.style.display = visible ? '' : 'none';
-  if (visible) hang(label);
-}
-
 export function unpaint(label: Label): void {
   label.lc.gen = 0;
   label.lc.vis = false;

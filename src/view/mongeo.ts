@@ -2,15 +2,15 @@ import type { BufferGeometry } from 'three';
 import { MONSTERS } from '../core/monsters';
 import { lairMound } from '../models/buildings/cityprops';
 import { monsterModel } from '../models/monsters';
+import { wholeBodyMotion } from '../models/monsters/wholebody';
 import type { CityView } from './city';
-import { plainMotion } from './later/figures';
 
 /** The geometry of a kind of monster, built once; types that look the same share it. */
 export function monGeometry(view: CityView, type: string): BufferGeometry {
   const { beasts } = view;
   const def = MONSTERS[type];
   const { model = 'blob', color = 0x8a8a8a } = def ?? {};
-  const motion = def && plainMotion(def);
+  const motion = def && wholeBodyMotion(def);
   const plain = `${model}:${color}`;
   const own = beasts.bosses?.monsterKey(type, model, color) ?? plain;
   const key = own === plain && motion ? `${plain}:${motion.kind}` : own;

@@ -10,7 +10,6 @@ import { bossMesh, bossPose, motionOf, stepPhase } from '../figures/motion';
 import type { MonsterEffects } from '../fx/monster';
 import type { CityView } from './city';
 import { makeFighter } from './fighter';
-import { type Creature, makeCreature } from './later/figures';
 import { monGeometry } from './mongeo';
 import { addRing, agLabel, labelFigure, type MonsterLook, makeMonsterLook, monDef } from './monsterlook';
 import { actMon, driveClip, dying, isWorldBoss, monsterDef, setClip } from './monstermove';
@@ -52,7 +51,6 @@ const MOVE_EPS = 0.02;
 /** Farther steps are jumps. */
 const JUMP = 8;
 const GROWTH_RATE = 3;
-const WALK_RATE = 1;
 /** How deep figures stand in the darkness of a pit. */
 const PIT_SINK = 0.6;
 /** Bosses that move by themselves are built this much too tall. */
@@ -92,8 +90,6 @@ function castShadows(mesh: Object3D): Object3D {
 
 function makeBody(view: CityView, monster: Monster, def: MonsterDef | undefined): Object3D {
   if (monster.type === 'rival') return castShadows(makeFighter(view, monster.cls ?? 'warrior').body);
-  const creature = makeCreature(def?.mob, view.lambert);
-  if (creature) return castShadows(creature);
   return procMon(view, def) ?? castShadows(typeMesh(view, monster.type, view.lambert));
 }
 
@@ -260,9 +256,7 @@ function moveFigure(view: CityView, city: City, monster: Monster, figure: Monste
   mesh.position.set(figure.x, fly + hover - pitSink(view, monster.zone, monster.x, monster.z), figure.z);
   mesh.rotation.y = figure.face;
 
-  if ('animate' in mesh) {
-    (mesh as Creature).animate(u, h, moving, monster.target >= 0, monster.atkCd, WALK_RATE);
-  } else if (motion) {
+  if (motion) {
     figure.st += ((moving ? 1 : 0) - figure.st) * Math.min(1, 5 * u);
     figure.ph = stepPhase(motion, figure.ph, jumped ? 0 : far * ease, size, u, figure.st);
     figure.by = mesh.position.y;

@@ -5,9 +5,7 @@ import {
   type Object3D,
   type PerspectiveCamera,
   type Scene,
-  SRGBColorSpace,
   SRGBTransfer,
-  UnsignedByteType,
   Vector2,
   type WebGLRenderer,
   WebGLRenderTarget,
@@ -16,7 +14,7 @@ import { GTAOPass } from 'three/examples/jsm/postprocessing/GTAOPass.js';
 import { FullScreenQuad } from 'three/examples/jsm/postprocessing/Pass.js';
 import { UnrealBloomPass } from 'three/examples/jsm/postprocessing/UnrealBloomPass.js';
 import { clamp } from '../core/math';
-import { copyMaterial, GradeLook, gradeAt, POST_SETTINGS, SAFE_COPY } from './postgrade';
+import { GradeLook, gradeAt, POST_SETTINGS, SAFE_COPY } from './postgrade';
 import { NormalPass } from './postnormals';
 
 /** The finishing touches of the ultra look: shade in corners, glow around lights, and the grade of the day. */
@@ -141,48 +139,5 @@ export class PostPipeline {
     this.fin.dispose();
     this.sceneRT.dispose();
     this.outRT.dispose();
-  }
-}
-
-/** Smooth edges for pictures drawn outside the pipeline, whatever the canvas itself can do. */
-export class ResolvePass {
-  private readonly target: WebGLRenderTarget;
-  private readonly material = copyMaterial();
-  private readonly quad = new FullScreenQuad(this.material);
-  private readonly size = new Vector2();
-
-  constructor() {
-    this.target = new WebGLRenderTarget(1, 1, {
-      samples: SAMPLES,
-      type: UnsignedByteType,
-      colorSpace: SRGBColorSpace,
-      // Colours arrive encoded and must not be decoded when they are copied.
-      internalFormat: 'RGBA8',
-    });
-    // The renderer maps tones and encodes colours only for the screen, or for what it takes for one.
-    Object.assign(this.target, { isXRRenderTarget: true });
-  }
-
-  draw(renderer: WebGLRenderer, paint: () => void): void {
-    const { target, size, material } = this;
-    renderer.getDrawingBufferSize(size);
-    if (target.width !== size.x || target.height !== size.y) target.setSize(size.x, size.y);
-    renderer.setRenderTarget(target);
-    let painted = false;
-    try {
-      paint();
-      painted = renderer.getRenderTarget() === target;
-    } finally {
-      if (renderer.getRenderTarget() === target) renderer.setRenderTarget(null);
-    }
-    if (!painted) return;
-    if (material.uniforms.tDiffuse) material.uniforms.tDiffuse.value = target.texture;
-    this.quad.render(renderer);
-  }
-
-  dispose(): void {
-    this.target.dispose();
-    this.material.dispose();
-    this.quad.dispose();
   }
 }

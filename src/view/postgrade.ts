@@ -160,20 +160,3 @@ export class GradeLook {
     this.material.needsUpdate = true;
   }
 }
-
-/** Shows a picture as it is. */
-export const copyMaterial = (): ShaderMaterial =>
-  new ShaderMaterial({
-    uniforms: { tDiffuse: { value: null } },
-    vertexShader: QUAD_VERTEX,
-    fragmentShader: /* glsl */ `
-uniform sampler2D tDiffuse;
-varying vec2 vUv;
-void main() {
-  gl_FragColor = vec4( texture2D( tDiffuse, vUv ).rgb, 1.0 );
-}
-`,
-    depthTest: false,
-    depthWrite: false,
-    toneMapped: false,
-  });

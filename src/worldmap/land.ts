@@ -234,7 +234,7 @@ function improvementRow(map: WorldMapWindow): string {
   const free = improvementSlots(hallLevel(home)) - built.length;
   const rows = [
     chips.length ? `<b>🏗️ ${t('world.card.tes')}</b> ${chips.join(' ')}` : '',
-    free > 0 ? `<span class="good">🏗️ ${t('world.tes.free', { n: free })}</span>` : '',
+    free > 0 ? `<span class="good" title="${t('world.tes.pick')}">🏗️ ${t('world.tes.free', { n: free })}</span>` : '',
   ].filter(Boolean);
   return rows.length ? `<div class="whexr">${rows.join(' ')}</div>` : '';
 }

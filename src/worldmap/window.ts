@@ -1,5 +1,5 @@
 import { fmtPct, t } from '../core/i18n';
-import { hexAt, MAP_H, MAP_UNIT, MAP_W } from '../core/map/terrain';
+import { MAP_H, MAP_UNIT, MAP_W } from '../core/map/terrain';
 import { clamp } from '../core/math';
 import type { City } from '../core/types/city';
 import { call } from '../net/api';
@@ -418,9 +418,3 @@ export class WorldMapWindow extends MapWindow {
     this.#unwatch();
   }
 }
-
-/** The hex on which a thing of the map stands. */
-export const hexOf = ({ x, y }: { readonly x: number; readonly y: number }): readonly [q: number, r: number] => {
-  const { q, r } = hexAt(x, y);
-  return [q, r];
-};

@@ -22,10 +22,10 @@ import { MonsterEffects } from '../../src/fx/monster';
 import { loadEffectModule } from '../../src/fx/settings';
 import { fieldBattle } from '../../src/rules/field/resolve';
 import { twoTeamBattle } from '../../src/rules/field/twoteam';
+import { loadBossModels } from '../../src/view/bossmodels';
 import type { CityView } from '../../src/view/city';
 import { makeFighter } from '../../src/view/fighter';
 import { People } from '../../src/view/heroes';
-import { loadBossModels } from '../../src/view/later/places';
 import { Beasts } from '../../src/view/monsters';
 
 /** A recorded battle on a meadow at several moments: arena, raid, allies, field, or a boss by its name. */

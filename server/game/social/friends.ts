@@ -48,6 +48,7 @@ const REQUESTS = { most: 5, within: 60_000 } as const;
 
 export interface Friends extends Operations<'friendsList' | 'friendsOp'> {
   tell(link: Link): void;
+  areFriends(one: number, other: number): boolean;
   /** Ends all that was between two lords, as when one blocks the other. */
   part(one: number, other: number): void;
 }
@@ -252,7 +253,7 @@ export function openFriends(
     const lk = likesOf(id);
     return lk ? { lk } : {};
   });
-  return { tell, part, friendsList, friendsOp };
+  return { tell, part, areFriends, friendsList, friendsOp };
 }
 
 /** Whoever wants to hear nothing of another is no friend of his. */

@@ -207,7 +207,7 @@ test('the race counts the theme of the hour, opens each chest once and pays the 
   for (let y = 420; y < 700; y += 12) if (!(await ilker.ask('foundCity', { x: 500, y })).err) break;
   const [world, boards] = [openWorld(game.db, game.play), openBoards(game.db)];
   const gifts = openGifts(game.db, game.play);
-  const race = openRace(game.db, game.play, { world, boards, gifts, ties: noTies });
+  const race = openRace(game.db, game.play, { world, boards, gifts, ties: noTies, say() {} });
   const hunt = themeSlot('hunt', Date.now());
   const keys = (): string[] =>
     (game.db.prepare('SELECT key FROM gifts WHERE account = ? ORDER BY id').all(ilker.id) as { key: string }[]).map(

@@ -19,6 +19,7 @@ export interface Social {
   tell(link: Link): void;
   /** Called for both lords when a caravan has arrived. */
   readonly onCaravan: ((account: number) => void)[];
+  areFriends(one: number, other: number): boolean;
   /** Ends all that was between two lords, as when one blocks the other. */
   part(one: number, other: number): void;
   close(): void;
@@ -36,12 +37,13 @@ export function openSocial(db: Database, play: Play, { world, war, gifts, ties }
   const presents = openPresents(db, play, { gifts, caravans, ties });
   const squads = openSquads(db, play, { world, war, caravans, ties });
   caravans.riders.push(squads.escorts);
-  const { tell, part, ...friends } = openFriends(db, play, world, { gifts, presents, ties });
+  const { tell, part, areFriends, ...friends } = openFriends(db, play, world, { gifts, presents, ties });
   const { close: closeMarket, ...market } = openMarket(db, play);
   return {
     operations: { ...friends, ...market, sendCaravanSquad: squads.sendCaravanSquad },
     tell,
     onCaravan: caravans.onArrival,
+    areFriends,
     part,
     close() {
       caravans.close();

@@ -130,11 +130,18 @@ export function openWar(db: Database, play: Play, world: World, { gifts, race, a
       const attack = { foe: boss.name, part: 'treasury' as const, attackers: [boss], kind: `wb${tier}` };
       raids
         .strike(to, { ...attack, bossShare: mapBoss(tier).loot, brief: { boss: tier } })
+        .then((battle) => {
+          if (!battle) return;
+          const news = { wb: tier, def: play.accounts.byId(to)?.name ?? '?' };
+          if (battle.won) allied.say(0, 'wb.sys.raided', { ...news, gold: battle.loot.gold });
+          else allied.say(0, 'wb.sys.held', news);
+        })
         .catch((error) => complain(`The boss ${tier}`, error));
     },
     (...fall) => {
       for (const hear of onBossFall) hear(...fall);
     },
+    allied,
   );
   const fights = openBossFights(desk, { parties, bosses, hurt });
   const nests: Nests = openNests(desk, { parties, hurt });

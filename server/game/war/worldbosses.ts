@@ -9,6 +9,7 @@ import { marchSeconds } from '../../../src/rules/war';
 import type { Database } from '../../database';
 import type { Play } from '../play';
 import type { Site } from '../world';
+import type { Allied } from './desk';
 import { prizePart } from './ownbosses';
 
 /** The bosses of the world map: all lords fight the same ones. */
@@ -19,7 +20,8 @@ const SCHEMA = `
     boss TEXT NOT NULL
   );
 `;
-const HOUR_MS = 3_600_000;
+const MINUTE_MS = 60_000;
+const HOUR_MS = 60 * MINUTE_MS;
 const RESPAWN_MS = 24 * HOUR_MS;
 /** What a party of the strongest lord deals is counted over such a fight. */
 const FIGHT_S = 90;
@@ -83,6 +85,7 @@ export function openBosses(
   strike: (tier: number, fighter: Fighter, to: number) => void,
   /** Hears who has felled a boss, the best first. */
   fell: (tier: number, at: number, places: readonly number[]) => void,
+  { of, say }: Pick<Allied, 'of' | 'say'>,
 ): WorldBosses {
   db.exec(SCHEMA);
   const put = db.prepare('REPLACE INTO map_bosses (tier, boss) VALUES (?, ?)');
@@ -95,6 +98,8 @@ export function openBosses(
 
   /** As strong as the strongest lord makes it. */
   function spawn(tier: number, now: number, fin: Boss['fin']): void {
+    // The first ones have always been there.
+    if (bosses.has(tier)) say(0, 'wb.sys.spawn', { wb: tier });
     const { minHp, minAtk, fights, bite, rage } = mapBoss(tier);
     const cards = play.towns.cards();
     const blow = Math.max(0, ...cards.map(({ dps }) => dps));
@@ -163,6 +168,7 @@ export function openBosses(
     boss.dead = now + RESPAWN_MS;
     delete boss.march;
     pay(tier, places, total);
+    say(0, 'wb.sys.kill', { wb: tier, top: boss.fin.top[0]?.name ?? '?', last: boss.fin.last, n: places.length });
     fell(tier, now, boss.fin.places);
   }
 
@@ -178,8 +184,13 @@ export function openBosses(
     const far = ({ x, y }: Site): number => (home ? Math.hypot(x - home.x, y - home.y) : 0);
     const target = [...open()].sort((a, b) => far(a) - far(b))[0];
     if (!target) return;
-    boss.march = { to: target.id, depart: now, arrive: now + Math.round(marchSeconds(far(target)) * 1000) };
+    const way = Math.round(marchSeconds(far(target)) * 1000);
+    boss.march = { to: target.id, depart: now, arrive: now + way };
     keep(tier);
+    const news = { wb: tier, def: nameOf(target.id), min: Math.round(way / MINUTE_MS) };
+    say(0, 'wb.sys.march', news);
+    const ally = of(target.id);
+    if (ally) say(ally, 'wb.sys.incoming', { ...news, to: target.id });
   }
 
   function arrive(tier: number, boss: Boss, now: number): void {

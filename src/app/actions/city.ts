@@ -1,3 +1,5 @@
+import { t } from '../../core/i18n';
+import { cityZones } from '../../core/zones';
 import { partsOf } from '../../panels/action';
 import { closeModal, openModal } from '../../panels/dialogs/frame';
 import { retireHtml } from '../../panels/dialogs/retire';
@@ -60,7 +62,9 @@ function follow(ui: GameUi, value: string): void {
 function capZone(ui: GameUi, value: string): void {
   const [zone = 0, cap = 0] = value.split(':').map(Number);
   // The stored mode: what holds during a Crimson Moon must not become the rule for good.
-  ui.order('zRule', { zone, mode: ui.s.zr?.[zone]?.m ?? 0, cap });
+  if (!ui.order('zRule', { zone, mode: ui.s.zr?.[zone]?.m ?? 0, cap })) return;
+  const name = cityZones(ui.s)[zone]?.name ?? '';
+  ui.toast(cap ? t('zr.capSet', { zone: name, n: cap }) : t('zr.capOff', { zone: name }), 'ok');
 }
 
 /** The neighbour of an amount in the row 1, 2, 5, 10, 20, 50 and so on. */

@@ -1,6 +1,5 @@
 import { hallLevel } from '../../core/city';
 import { setLanguage, t } from '../../core/i18n';
-import { openDoor } from '../../panels/doors';
 import { chooseFeedback, sendFeedback } from '../../panels/feedback';
 import type { ActionTable, FrameAction } from '../action';
 import type { GameUi } from '../gameui';
@@ -59,7 +58,7 @@ export const menuActions: ActionTable = {
   help: leaving((ui) => ui.windows.guide.open()),
   intro: leaving((ui) => ui.onIntro?.()),
   tutRestart: leaving((ui) => ui.onTutRestart?.()),
-  ranks: leaving((ui) => openDoor(ui, 'ranks')),
+  ranks: leaving((ui) => ui.windows.ranks.open()),
   fullscreen: (ui) => void toggleFullscreen(ui).catch(() => {}),
   mainMenu: (ui) => ui.onMainMenu?.(),
   quit: () => steam?.quit(),

@@ -2,6 +2,7 @@ import { isMusicOn, isMuted, setMusicOn, setMuted } from '../../audio/volume';
 import { t } from '../../core/i18n';
 import { setSkillFx, setSkillSfx } from '../../fx/settings';
 import {
+  dismissAutoSaver,
   FPS_CHOICES,
   GFX_LEVELS,
   RES_LEVELS,
@@ -65,7 +66,11 @@ async function remind(ui: GameUi, kind: string): Promise<void> {
 
 /** The rows of the settings window. */
 export const settingActions: ActionTable = {
-  saver: flag(setSaver),
+  saver: flag((on) => {
+    setSaver(on);
+    // What the battery switched on goes off with it.
+    if (!on) dismissAutoSaver();
+  }),
   battAuto: flag(setBattSave),
   chargeFps: flag(setChargeFps),
   adapt: flag(setAdapt),
@@ -90,11 +95,11 @@ export const settingActions: ActionTable = {
   rude: stored('rude'),
   murShow: setting((value, ui) => {
     turn('murals', value === 'on');
-    ui.windows.mural?.show();
+    ui.windows.mural.show();
   }),
   murOthers: setting((value, ui) => {
     choose('otherMurals', value);
-    ui.windows.mural?.show();
+    ui.windows.mural.show();
   }),
   road: picked('road'),
   chatLvl: picked('chat'),

@@ -1,7 +1,7 @@
 import { t } from '../../core/i18n';
 import type { City } from '../../core/types/city';
 import { WORLD_BOSSES } from '../../core/worldboss';
-import { worldBossDue } from '../../panels/dialogs/events';
+import { REMIND_MINUTES, worldBossDue } from '../../panels/dialogs/events';
 import type { NotifySettings } from '../../panels/uitypes';
 import { lichEligible, nextLichWindow } from '../../rules/lich';
 import { turtleScheduled } from '../../sim/turtle';
@@ -19,12 +19,11 @@ interface Appointment extends PhoneNote {
 
 const STORE = 'vd_remind';
 const IDS: Readonly<Record<ReminderKind, number>> = { wb: 1001, turtle: 1002, lich: 1003 };
-export const REMINDER_KINDS = ['wb', 'turtle', 'lich'] as const;
 export const REMINDER_IDS = Object.values(IDS);
 export const isReminder = (kind: string): kind is ReminderKind => Object.hasOwn(IDS, kind);
 
 const MINUTE = 60_000;
-const LEAD = 2 * MINUTE;
+const LEAD = REMIND_MINUTES * MINUTE;
 const LEAST = 4 * MINUTE;
 const DRIFT = 20_000;
 
@@ -71,7 +70,7 @@ function dueAt(city: City, kind: ReminderKind): number | null {
 }
 
 function textsOf(city: City, kind: ReminderKind): { title: string; body: string } {
-  const min = LEAD / MINUTE;
+  const min = REMIND_MINUTES;
   if (kind === 'turtle') {
     return { title: t('notify.remind.turtleTitle'), body: t('notify.remind.turtleBody', { min }) };
   }
@@ -105,7 +104,7 @@ export async function toggleReminder(city: City, kind: ReminderKind): Promise<{ 
   const no = (key: string) => ({ ok: false, msg: t(key) });
   if (hasReminder(kind)) {
     await remove(kind);
-    return { ok: true, msg: t('notify.remind.off') };
+    return { ok: true, msg: t(kind === 'lich' ? 'notify.remind.weekOff' : 'notify.remind.off') };
   }
   if (!notifyPrefs().on) return no('notify.remind.disabled');
   const first = dueAt(city, kind);
@@ -115,7 +114,9 @@ export async function toggleReminder(city: City, kind: ReminderKind): Promise<{ 
   // The question may have stood open for a while.
   const at = (dueAt(city, kind) ?? first) - LEAD;
   if (!(await schedule(city, kind, at))) return no('notify.remind.fail');
-  return { ok: true, msg: t('notify.remind.set', { time: clock(at) }) };
+  const msg =
+    kind === 'lich' ? t('notify.remind.weekOn', { min: REMIND_MINUTES }) : t('notify.remind.set', { time: clock(at) });
+  return { ok: true, msg };
 }
 
 /** Brings one reminder in line with the city's timer; null when nothing has to change. */

@@ -111,5 +111,3 @@ export const worldProbe = (): Remembered<boolean> =>
 /** The world map offers to found the city on the picked site. */
 export const foundHereProbe = (): Remembered<boolean> =>
   new Remembered(HERE_EVERY, () => document.querySelector('#world [data-w="here"]:enabled') !== null);
-
-export const coverProbe = (ask: () => TargetState): Remembered<TargetState> => new Remembered(COVER_EVERY, ask);

@@ -275,5 +275,3 @@ export function pickSite(
   const { x, y } = hexCenter(best.q, best.r);
   return { x: Math.round(x * 10) / 10, y: Math.round(y * 10) / 10 };
 }
-
-export const citySite = (city: Pick<City, 'site'>): PlaceRecord => city.site;

@@ -3,7 +3,6 @@ import { describe, expect, it } from 'vitest';
 import { buildHeroGeometry } from './assembly';
 import {
   encodeStride,
-  handHeight,
   SWING_POSES,
   SWING_REST,
   sitPose,
@@ -13,7 +12,6 @@ import {
   tuckPose,
   walkPose,
 } from './poses';
-import { weaponTipPoint } from './weapons';
 
 describe('swingPose', () => {
   const out = { ...SWING_REST };
@@ -57,14 +55,5 @@ describe('body poses', () => {
     }
     expect(human.morphTargetInfluences).toEqual([0, 1, 0, 0.5, 0.25]);
     expect(egg.morphTargetInfluences).toEqual([0.5, 0.25]);
-  });
-});
-
-describe('weaponTipPoint', () => {
-  it('lies before the hand, and is worked out once', () => {
-    const tip = weaponTipPoint('wand', 'magic', 'ghost');
-    expect(tip.x).toBeGreaterThan(0.7);
-    expect(Math.abs(tip.y - handHeight('ghost'))).toBeLessThan(0.15);
-    expect(weaponTipPoint('wand', 'magic', 'ghost')).toBe(tip);
   });
 });

@@ -1,4 +1,4 @@
-import { type BufferGeometry, Euler, OctahedronGeometry, TorusGeometry, Vector3 } from 'three';
+import { type BufferGeometry, OctahedronGeometry, TorusGeometry } from 'three';
 import { boxPrim, coloredMesh, conePrim, cylinderPrim, joinParts, placeParts, RIGHT_ANGLE, spherePrim } from '../kit';
 import { ensureSway } from '../vertexkit';
 import { weld } from '../weld';
@@ -8,9 +8,7 @@ import { raygunMesh } from './cyborg';
 import { pitchforkMesh } from './farmer';
 import { fistMesh } from './golem';
 import { syringeMesh } from './medic';
-import { WEAPON_HAND } from './parts';
 import { pistolMesh } from './pirate';
-import { handHeight, SWING_REST } from './poses';
 import { sunStaffMesh } from './priest';
 import { crossbowMesh } from './ranger';
 import { launcherMesh } from './rocket';
@@ -155,32 +153,4 @@ const MELEE_SIZES: Readonly<Record<string, number>> = {
 /** How much larger than built a weapon is held: blades must be seen from high above. */
 export function weaponReach(weapon: string, attack: string): number {
   return attack === 'melee' ? (MELEE_SIZES[weapon] ?? 1.3) : 1;
-}
-
-const tips = new Map<string, Vector3>();
-
-/** Where shots and sparks leave the weapon at rest, in the figure's frame. Shared: don't change it. */
-export function weaponTipPoint(weapon: string, attack: string, body?: string): Vector3 {
-  const key = `${weapon}:${attack}:${body ?? ''}`;
-  const known = tips.get(key);
-  if (known) return known;
-  const geometry = weaponGeometry(weapon);
-  const position = geometry.getAttribute('position');
-  const turn = attack === 'melee' ? new Euler(0, SWING_REST.yaw, SWING_REST.roll) : new Euler();
-  const reach = weaponReach(weapon, attack);
-  const points = Array.from({ length: position.count }, (_, i) =>
-    new Vector3().fromBufferAttribute(position, i).multiplyScalar(reach).applyEuler(turn),
-  );
-  geometry.dispose();
-  const farthest = points.reduce((most, point) => Math.max(most, point.x + point.y), Number.NEGATIVE_INFINITY);
-  const tip = new Vector3();
-  let count = 0;
-  for (const point of points) {
-    if (point.x + point.y < farthest - 0.08) continue;
-    tip.add(point);
-    count++;
-  }
-  tip.divideScalar(count).add(new Vector3(WEAPON_HAND[0], handHeight(body), WEAPON_HAND[2]));
-  tips.set(key, tip);
-  return tip;
 }

@@ -1,7 +1,6 @@
 import type { Fighter, TimelineEntry } from '../../core/types/battle';
 import type { RallyRow } from '../../rules/orders/war';
 import type { RaidWhy } from '../../rules/raiddefence';
-import type { EngineLevel } from '../../rules/war';
 
 /** Reports of battles and scouts as the server sends them. Times are server ms. */
 
@@ -108,5 +107,3 @@ export interface ReportList {
   readonly tac?: { readonly att: string; readonly def: string };
   readonly mv?: { readonly slots: number; readonly def: readonly string[] | null };
 }
-
-export type Engines = readonly EngineLevel[];

@@ -307,12 +307,12 @@ export function kupSide(ui: Ui): string {
   if (!gate.ro) markCubeSeen(ui.account, home.kup?.run);
   const top = ui.mp ? cube.kupTop : undefined;
   // The last event's towers stand until the next one.
-  const watch =
-    (run || kup.last.length > 0) && cube.watch ? button('kupWatch', '', t('kup.watch'), { cls: 'gold' }) : '';
-  const tour = cube.watch ? button('kupTour', '', t('kup.tour'), { title: t('kup.tourTitle') }) : '';
+  const watch = run || kup.last.length > 0 ? button('kupWatch', '', t('kup.watch'), { cls: 'gold' }) : '';
+  const tour = button('kupTour', '', t('kup.tour'), { title: t('kup.tourTitle') });
   return [
     sideHead('🧊', t('kup.name'), t('kup.sub')),
-    watch || tour ? `<div class="acts">${watch}${tour}</div>` : '',
+    allowed ? '' : muted(t('kup.tourCard')),
+    `<div class="acts">${watch}${tour}</div>`,
     statusHtml(gate, allowed),
     run && away ? cubeAwayHtml(run, away) : '',
     figures(gate, live),
@@ -336,7 +336,7 @@ export class CubePanel implements UiWindow {
   /** The tallest towers of all cities, as the server told. */
   kupTop: unknown = null;
   /** Shows the siege of the cube, or a demonstration; absent until it is built. */
-  watch?: (demo?: boolean) => void;
+  watch!: (demo?: boolean) => void;
   /** Asks for that ranking. */
   top?: () => Promise<unknown>;
   readonly actions: Actions;

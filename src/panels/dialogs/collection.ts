@@ -99,10 +99,13 @@ function beastRow(city: City, beast: Beast, open: boolean): string {
   const grade = bestiaryGrade(kills, cat);
   const { at } = MEDAL_STEPS[cat];
   const next = grade === GOLD ? t('col.beast.maxed') : `/ ${fmtNum(at[grade] ?? 0)}`;
+  const goal = grade === GOLD ? '' : ` title="${t('col.beast.next', { n: at[grade] ?? 0 })}"`;
   const cls = ['cbeast', !seen && 'unk', grade === GOLD && 'gold', open && 'open'].filter(Boolean).join(' ');
   const name = seen ? esc(MONSTERS[id]?.name ?? id) : t('col.beast.unknown');
   const head = `<i class="cbi">${seen ? icon : '❔'}</i><b>${name}<small>${t(`col.beast.cat.${cat}`)}</small></b>`;
-  const count = seen ? `${fmtNum(kills)} <small>${next}</small>` : '—';
+  const count = seen
+    ? `<span title="${t('col.beast.kills', { n: kills })}">${fmtNum(kills)}</span> <small${goal}>${next}</small>`
+    : '—';
   const medal = `<u class="cbt">${MEDAL_ICONS[grade]}</u>`;
   return `<div class="${cls}"><button class="cbh" data-act="colBeast" data-v="${id}">${head}${medal}<span class="cbc">${count}</span>${killBar(kills, grade, at)}</button>${open ? beastDetails(beast, seen) : ''}</div>`;
 }
@@ -178,7 +181,8 @@ function titleRow(city: City, { id, icon, src, n }: Title, shown: string | null,
   const got = city.col.tt.includes(id);
   const current = id === shown;
   let right = '';
-  if (!got) right = `<span class="ctl">${Math.min(n, titleProgress(city, src))}/${n}</span>`;
+  if (!got)
+    right = `<span class="ctl" title="${t('col.ttl.locked')}">${Math.min(n, titleProgress(city, src))}/${n}</span>`;
   else if (!ro && current) right = button('colTitle', '', `${t('col.ttl.on')} ✓`, { cls: 'sm on' });
   else if (!ro) right = button('colTitle', id, t('col.ttl.use'), { cls: 'sm' });
   const cls = ['ctitle', got && 'got', current && 'cur'].filter(Boolean).join(' ');

@@ -87,8 +87,8 @@ export function keepWarEntry({ windows: { pvp }, home }: Ui, now: number): Event
 
 const VALE_HEROES = 4;
 
-export function valeEntry({ windows: { ax }, home }: Ui): EventEntry | undefined {
-  if (!ax || !valeFlag()) return undefined;
+export function valeEntry({ home }: Ui): EventEntry | undefined {
+  if (!valeFlag()) return undefined;
   const alive = [home, home.realm].flatMap((city) => city?.heroes ?? []);
   const ready = alive.filter(({ state }) => state !== 'dead' && state !== 'gone').length >= VALE_HEROES;
   return {
@@ -110,7 +110,7 @@ function runFigures(home: City, run: CubeRun): string {
 
 export const cubeHot = (home: City, now: number): boolean => cubeStatus(now).open && cubeAllowed(home);
 
-export function cubeEntry({ home, windows, watching }: Ui, now: number): EventEntry {
+export function cubeEntry({ home, watching }: Ui, now: number): EventEntry {
   const allowed = cubeAllowed(home);
   const { open, txt } = cubeStatus(now);
   const run = allowed && open ? home.kup?.run : undefined;
@@ -123,7 +123,5 @@ export function cubeEntry({ home, windows, watching }: Ui, now: number): EventEn
     about: [t('kup.card.desc'), ...(run ? [runFigures(home, run)] : [])],
   };
   if (allowed) return { ...entry, control: button('evKup', '', t('kup.card.open'), { cls: open ? 'sm gold' : 'sm' }) };
-  return windows.cube.watch && watching === null
-    ? { ...entry, control: button('kupTour', '', t('kup.tour'), { cls: 'sm' }) }
-    : entry;
+  return watching === null ? { ...entry, control: button('kupTour', '', t('kup.tour'), { cls: 'sm' }) } : entry;
 }

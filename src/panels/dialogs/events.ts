@@ -8,7 +8,7 @@ import { lichEligible, nextLichWindow } from '../../rules/lich';
 import { TURTLE_HALL, turtleScheduled } from '../../sim/turtle';
 import { currentWorldBoss } from '../../sim/wbstate';
 import type { Actions } from '../action';
-import { enter, openDoor } from '../doors';
+import { enter } from '../doors';
 import { cxDesc, cxHead, cxInfoButton, plainText, splitEmoji } from '../kit';
 import { protoOn } from '../proto';
 import { button, sideHead } from '../side/parts';
@@ -80,12 +80,12 @@ export function remindBtn(ui: Ui, kind: 'wb' | 'turtle' | 'lich', bell = false):
   const settings = ui.notifySettings?.();
   if (!settings?.can) return '';
   const set = settings.reminders.includes(kind);
+  const title = kind === 'lich' ? t('daily.ev.remindWeek', { min: REMIND_MINUTES }) : t('daily.ev.remindTip');
   if (bell) {
-    const title = t('daily.ev.remindTip');
     return ` <button class="lnk" data-act="remind" data-v="${kind}" title="${title}">${set ? '✓' : '🔔'}</button>`;
   }
   const label = t(set ? 'daily.ev.reminded' : 'daily.ev.remind');
-  return button('remind', kind, label, { cls: set ? 'sm on' : 'sm', title: t('daily.ev.remindTip') });
+  return button('remind', kind, label, { cls: set ? 'sm on' : 'sm', title });
 }
 
 function lichStatus(home: City, now: number, when: string): [status: string, live: boolean] {
@@ -191,7 +191,7 @@ const GROUPS = [
 ] as const satisfies readonly (readonly [EventEntry['group'], string])[];
 
 /** Device reminders come so many minutes ahead. */
-const REMIND_MINUTES = 2;
+export const REMIND_MINUTES = 2;
 
 function hintText({ notifySettings }: Ui): string {
   const remind = notifySettings?.().can ? ` ${t('daily.ev.hintRemind', { min: REMIND_MINUTES })}` : '';
@@ -265,7 +265,7 @@ export class EventsWindow implements UiWindow {
       evKeep: () => ui.onKeepTab?.(),
       moonRank: () => {
         closeModal(ui);
-        openDoor(ui, 'moon');
+        ui.windows.moon.open();
       },
     };
   }

@@ -162,7 +162,7 @@ export function cosmeticCard(
   const marks = [
     owned ? '' : '<i class="cosl">🔒</i>',
     fresh.includes(id) ? `<i class="cosn">${t('cos.new')}</i>` : '',
-    worn ? '<i class="cosok">✓</i>' : '',
+    worn ? `<i class="cosok" title="${t('cos.sel')}">✓</i>` : '',
   ];
   const cls = `cosc${worn ? ' on' : ''}${owned ? '' : ' lock'}`;
   const name = esc(cosmeticName(id));
@@ -172,12 +172,25 @@ export function cosmeticCard(
 
 // The window
 
+const GROUPS: Readonly<Record<CosSlot, 'keep' | 'banner' | 'hero'>> = {
+  keep: 'keep',
+  keepOrn: 'keep',
+  wall: 'keep',
+  banner: 'banner',
+  pattern: 'banner',
+  crestShape: 'banner',
+  crestIcon: 'banner',
+  crestColor: 'banner',
+  hero: 'hero',
+};
+
 function slotTab(root: City, slot: CosSlot, open: boolean, fresh: readonly string[]): string {
   const looks = slotCosmetics(slot);
   const got = looks.filter(({ id }) => ownsCosmetic(root, id)).length;
   const mark = looks.some(({ id }) => fresh.includes(id)) ? '<i class="cosn">•</i>' : '';
   const name = t(`cos.slot.${slot}`);
-  return `<button${open ? ' class="on"' : ''} data-act="cosTab" data-v="${slot}" title="${name}"><i>${COS_SLOT_ICONS[slot]}</i>${name} <small>${got}/${looks.length}</small>${mark}</button>`;
+  const title = `${t(`cos.grp.${GROUPS[slot]}`)}: ${name}`;
+  return `<button${open ? ' class="on"' : ''} data-act="cosTab" data-v="${slot}" title="${title}"><i>${COS_SLOT_ICONS[slot]}</i>${name} <small>${got}/${looks.length}</small>${mark}</button>`;
 }
 
 function showcaseLine(now: number): string {

@@ -10,7 +10,7 @@ const row = (icon: string, text: string, buttons = ''): string =>
   `<div class="edict adv"><i>${icon}</i><div>${text}</div>${buttons && `<span>${buttons}</span>`}</div>`;
 
 function callRow(ui: Ui): string {
-  const call = ui.windows.social?.callNow?.();
+  const call = ui.windows.social?.callNow();
   if (!call) return '';
   const id = esc(call.id);
   const join = `<button class="btn sm gold" data-act="allyCallJoin" data-v="${id}">${t('news.call.join')}</button>`;

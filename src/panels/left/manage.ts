@@ -356,7 +356,7 @@ export const SECTIONS = {
   last: { html: (ui, card) => (card ? lastMinuteK : lastMinuteHtml)(ui) },
   zones: { html: (ui, card) => (card ? zoneRulesK : zoneRulesHtml)(...zonesOf(ui)) },
   age: { html: (ui, card) => (card ? agePanelK : agePanelHtml)(ui), open: ({ mp }) => mp && ageFlag() },
-  tok: { html: ({ windows }) => windows.tok?.html?.() ?? '', open: ({ windows }) => Boolean(windows.tok?.info()) },
+  tok: { html: ({ windows }) => windows.tok?.html() ?? '', open: ({ windows }) => Boolean(windows.tok?.info()) },
 } as const satisfies Readonly<Record<string, Section>>;
 
 const sections: Readonly<Record<string, Section | undefined>> = SECTIONS;

@@ -148,7 +148,7 @@ function buttonsOf(city: City, { mission, kind, team }: MissionView): MissionBut
       act: 'misAutoSend',
       text: t('mission.ui.autoSend'),
       icon: '🪄',
-      caption: splitEmoji(t('mission.ui.autoSend'))[1],
+      caption: t('proto.mi.auto'),
       title: t('mission.ui.autoSendTitle'),
       tag: auto > 0 ? fmtPct(Math.round(auto * 100)) : '',
     },

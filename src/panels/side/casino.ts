@@ -40,7 +40,7 @@ function controls({ s, watching }: Ui): string {
   return [
     stepper('casFee', 'kumar.ui.fee', casinoStake(s), f === undefined, feeTitle),
     stepper('casJack', 'kumar.ui.jack', jackpot, j === undefined, t('kumar.ui.jackTitle', { n: JACKPOT_STAKES })),
-    wide(`<b>👑 ${t('kumar.ui.big')}</b>`),
+    wide(`<b title="${t('kumar.ui.bigTitle', { n: PRIZE_ODDS })}">👑 ${t('kumar.ui.big')}</b>`),
     `<div class="acts keep">${gifts.join('')}</div>`,
   ].join('');
 }

@@ -75,12 +75,12 @@ describe('the Cube Gate', () => {
     const ui = panelOf(city);
     ui.mp = false;
     ui.serverNow = () => cubePhaseStart(504 * 20 + 3);
-    expect(open(kupSide(ui))).toEqual([]);
+    expect(open(kupSide(ui))).toEqual(['kupTour']);
     Object.assign(city.plots[0] ?? {}, { level: 4 });
     while (city.heroes.length < 12) city.heroes.push(newHero(city, 10));
-    expect(open(kupSide(ui))).toEqual(['kupQ 0', 'kupQ 4', 'kupQ -1']);
+    expect(open(kupSide(ui))).toEqual(['kupTour', 'kupQ 0', 'kupQ 4', 'kupQ -1']);
     ui.watching = 'Somebody';
-    expect(open(kupSide(ui))).toEqual([]);
+    expect(open(kupSide(ui))).toEqual(['kupTour']);
   });
 });
 

@@ -89,7 +89,7 @@ function enhancement(city: City, hero: Hero): string[] {
   const cap = plusCap(anvil);
   const next = { pct: Math.round(plusChance(plus) * 100), cost: fmtNum(plusPrice(plus) * city.priceMul) };
   return [
-    `🔥 +${plus} / ${cap} ×${fmtDecimal(plusMul(hero))}`,
+    `🔥 ${t('ui.hero.plus')}: +${plus} / ${cap} ×${fmtDecimal(plusMul(hero))}`,
     plus < cap && fine ? `🎲 ${t('ui.hero.plusNext', next)}` : '',
   ];
 }
@@ -152,7 +152,9 @@ function mercCard(city: City, hero: Hero): string {
     `<div class="hqm ${cls}"><i>${icon}</i><b>${t(label)}</b>${rest}</div>`;
   if (merc && mercCanShield(city, hero)) {
     const share = clamp(merc.hp / Math.max(1, merc.max), 0, 1);
-    const rest = `${barHtml(share * 100)}<span>${fmtNum(merc.hp)} / ${fmtNum(merc.max)} · ⏳ ${fmtClock(merc.end - city.time)}</span>`;
+    const life = { hp: fmtNum(merc.hp), max: fmtNum(merc.max), time: fmtClock(merc.end - city.time) };
+    const title = t(merc.d ? 'uzay.ui.droneVal' : 'ui.hero.mercVal', life);
+    const rest = `${barHtml(share * 100)}<span title="${title}">${life.hp} / ${life.max} · ⏳ ${life.time}</span>`;
     return merc.d ? row('d', '🛸', 'uzay.ui.drone', rest) : row('', '🪖', 'ui.hero.merc', rest);
   }
   if (!isRealm(city) || buildingLevel(city, 'merc') === 0) return '';

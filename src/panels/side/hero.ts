@@ -15,6 +15,7 @@ import {
   PARAGON_TIER,
 } from '../../core/materials';
 import { clamp } from '../../core/math';
+import { heroSex } from '../../core/names';
 import { PARAGON_MATS, paragonDiscount, potionCap, RETIRE_LEVEL, staminaState, TIER_NAMES } from '../../core/tuning';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
@@ -43,7 +44,14 @@ const ROW_WIDTH = 520;
 
 function followButton(ui: Ui, { id }: Hero, watch: boolean): SheetButton {
   if (watch) {
-    return HudButton('heroWatch', id, '🎥', t('ui.sel.watch'), t('ui.heroes.watchTitle'), { cls: 'v' });
+    return HudButton(
+      'heroWatch',
+      id,
+      '🎥',
+      t('ui.sel.watch'),
+      `${t('ui.heroes.watch')} · ${t('ui.heroes.watchTitle')}`,
+      { cls: 'v' },
+    );
   }
   const on = ui.view.follow === id;
   const label = t(on ? 'ui.sel.unfollow' : 'ui.sel.follow');
@@ -121,7 +129,10 @@ function head(hero: Hero): string {
   const gold = rank > 0 ? ' class="goldc"' : '';
   const badges = `<span>${texts[0]}</span><span${gold} title="${kind?.name ?? ''}">${calling}</span>`;
   const character = `<span class="tip" tabindex="0">${icon}<span class="hqp"><b>${name}</b><span>${desc}</span></span></span>`;
-  return `<div class="hkh"><i>${kind?.icon ?? ''}</i><div><b class="nm">${esc(hero.name)} ${nameBadges(hero)}${stars(hero)}</b><div class="hkb" style="--w:${Math.ceil(width)}px">${badges}${character}</div></div></div>`;
+  const [sign, sex] = heroSex(hero) === 'f' ? ['♀', t('wed.ui.female')] : ['♂', t('wed.ui.male')];
+  const married = hero.sp ? ` title="${esc(t('wed.ui.married', { name: hero.sp }))}"` : '';
+  const marks = `<span${married}>${nameBadges(hero)}</span>${stars(hero)} <small class="muted" title="${sex}">${sign}</small>`;
+  return `<div class="hkh"><i>${kind?.icon ?? ''}</i><div><b class="nm">${esc(hero.name)} ${marks}</b><div class="hkb" style="--w:${Math.ceil(width)}px">${badges}${character}</div></div></div>`;
 }
 
 // How he fares

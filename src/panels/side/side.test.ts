@@ -4,6 +4,7 @@ import type { City } from '../../core/types/city';
 import { bountyStep } from '../../rules/build';
 import { Ui } from '../ui';
 import type { UiView } from '../uitypes';
+import { addWindow } from '../windows';
 import { heroBar, plotBar } from './bar';
 import { plotPanel } from './build';
 import { plotPanelK } from './building';
@@ -34,6 +35,7 @@ beforeEach(() => {
   if (hall) hall.level = 3;
   city.plots[SMITHY] = { type: 'blacksmith', level: 2, revenue: 0, builtAt: 0 };
   ui = new StillUi(root, city, view);
+  addWindow(ui, 'mural', { show() {}, likes: () => null });
 });
 
 /** The buttons of a panel: action and value, with a ! for those that can't be pressed. */

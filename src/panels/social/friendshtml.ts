@@ -29,7 +29,13 @@ const nameOf = ({ name, tag }: Friend): string => `${tag ? `<small>[${esc(tag)}]
 
 function statLine({ online, seen, hall, lk }: Friend, now: number): string {
   const here = online ? t('fr.online') : seen ? t('fr.seen', { ago: agoText(now - seen) }) : t('fr.seenNever');
-  return [t('fr.stat', { hall }), lk > 0 ? `❤️ ${fmtNum(lk)}` : '', here].filter(Boolean).join(' · ');
+  return [
+    t('fr.stat', { hall }),
+    lk > 0 ? `<span title="${t('fr.likes', { n: lk })}">❤️ ${fmtNum(lk)}</span>` : '',
+    here,
+  ]
+    .filter(Boolean)
+    .join(' · ');
 }
 
 function friendButtons(win: FriendsWindow, { id, gifted }: Friend, words: boolean): string {

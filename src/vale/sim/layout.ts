@@ -211,18 +211,10 @@ export function levelOf({ map }: Pick<TitanState, 'map'>): TitanLayout {
 }
 
 let current: TitanLayout | undefined;
-const listeners = new Set<(level: TitanLayout) => void>();
 
 /** Makes a level the one that view, signs and controls read. */
 export function setLevel(level: TitanLayout): void {
   current = level;
-  for (const listener of listeners) listener(level);
 }
 
 export const currentLevel = (): TitanLayout => current ?? levelOf({ map: DEFAULT_MAP.id });
-
-/** Tells of every new level; the answer ends it. */
-export function onLevel(listener: (level: TitanLayout) => void): () => void {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
-}

@@ -41,14 +41,6 @@ export function applyRage(run: TitanState, unit: Unit, bonus: number, seconds: n
   st.rageF = bonus;
 }
 
-export function applyHaste(run: TitanState, unit: Unit, bonus: number, seconds: number): void {
-  const { st } = unit;
-  if (seconds <= 0 || bonus < st.hasteF) return;
-  tell(run, unit, 'haste', st.hasteT);
-  st.hasteT = bonus > st.hasteF ? seconds : Math.max(st.hasteT, seconds);
-  st.hasteF = bonus;
-}
-
 /** The last one who taunts is the one attacked. */
 export function applyTaunt(run: TitanState, unit: Unit, by: number, seconds: number): void {
   if (seconds <= 0) return;

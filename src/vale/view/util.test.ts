@@ -1,6 +1,6 @@
-import { BoxGeometry, BufferGeometry, Group, Mesh, MeshBasicMaterial, Texture } from 'three';
+import { BoxGeometry, Group, Mesh, MeshBasicMaterial, Texture } from 'three';
 import { expect, test } from 'vitest';
-import { disposeTree, mergeReady } from './util';
+import { disposeTree } from './util';
 
 test('a scene gives back each thing once, and keeps what others still use', () => {
   const released: string[] = [];
@@ -18,13 +18,4 @@ test('a scene gives back each thing once, and keeps what others still use', () =
   const root = new Group().add(new Mesh(box, ours), new Group().add(new Mesh(box, [ours, lent])));
   disposeTree(root, new Set([lent]));
   expect(released.sort()).toEqual(['box', 'ours', 'picture']);
-});
-
-test('whatever is merged has the same attributes', () => {
-  const ready = mergeReady(new BoxGeometry());
-  expect(ready.index).toBeNull();
-  expect(Object.keys(ready.attributes).sort()).toEqual(['color', 'mat', 'normal', 'position']);
-  const empty = new BufferGeometry();
-  expect(mergeReady(empty)).toBe(empty);
-  expect(Object.keys(empty.attributes)).toEqual([]);
 });

@@ -107,9 +107,6 @@ export function shakeUnlessOff(
   else vfx.after(delay, () => vfx.shake(strength, duration));
 }
 
-export const pointOnCircle = (out: Vector3, { x, y, z }: Point, angle: number, far: number, height = 0): Vector3 =>
-  out.set(x + Math.cos(angle) * far, y + height, z + Math.sin(angle) * far);
-
 /** So far across a lane (world units, to the right of its direction), and so high. */
 export function sidePoint(out: Vector3, { x, y, z }: Point, way: Point, across: number, height: number): Vector3 {
   return out.set(x - way.z * across, y + height, z + way.x * across);

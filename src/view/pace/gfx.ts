@@ -240,10 +240,6 @@ export function setGfxQuality(level: GfxLevel): void {
   notifyQuality();
 }
 
-export function setLowGfx(on: boolean): void {
-  if (on !== getLowGfx()) setGfxQuality(on ? 'low' : defaultLevel);
-}
-
 /** Stores a setting that changes the load; the governor then starts anew. */
 function change<K extends 'fps' | 'res' | 'folk' | 'rain'>(name: K, value: (typeof set)[K], store: () => void): void {
   const changed = set[name] !== value;

@@ -267,13 +267,6 @@ export type LegAngles = readonly [hip: number, knee: number];
 const legReach = (thigh: number, shin: number, hip: number, knee: number): number =>
   thigh * Math.cos(hip) + shin * Math.cos(hip + knee);
 
-/** How far bent legs lower the body; the longer one still stands. */
-export function legDrop(thigh: number, shin: number, legs: readonly LegAngles[]): number {
-  let reach = 0;
-  for (const [hip, knee] of legs) reach = Math.max(reach, legReach(thigh, shin, hip, knee));
-  return reach - (thigh + shin);
-}
-
 export type LegBones = BoneMap<'kok' | 'bacakSol' | 'bacakSag' | 'bacakSolAlt' | 'bacakSagAlt' | 'ayakSol' | 'ayakSag'>;
 
 /** A foot factor of 1 keeps the sole level. */

@@ -1,15 +1,7 @@
-import type { Material, Object3D } from 'three';
 import type { MonsterDef } from '../../core/monsters';
-import type { Clip, ClipSet, MotionRecord } from '../../models/motion';
+import type { Clip, ClipSet, MotionRecord } from '../motion';
 
-/** Bosses without a body of their own walk, strike and fall as a whole; so do all until their bodies have loaded. */
-
-/** A creature whose body animates itself. */
-export interface Creature extends Object3D {
-  animate(dt: number, time: number, moving: boolean, engaged: boolean, cooldown: number, speed: number): void;
-}
-
-export const makeCreature = (_mob: string | undefined, _material: Material): Creature | null => null;
+/** Bosses without bones walk, strike and fall as a whole; so do all until their own bodies have loaded. */
 
 const LIGHT: Clip = {
   dur: 0.9,
@@ -74,8 +66,8 @@ const RANGED_SET: ClipSet = { ...MELEE_SET, light: SHOT };
 const HOPPERS: readonly string[] = ['blob', 'glutton', 'queen', 'mini', 'splitter'];
 const FLOATERS: readonly string[] = ['ember', 'frost', 'spark', 'moonwraith', 'moonseer'];
 
-/** How a plain model stands in for a boss; ordinary monsters only breathe and turn. */
-export function plainMotion({ model, fly, boss, mini, range }: MonsterDef): MotionRecord | undefined {
+/** How a body without bones moves as a boss; ordinary monsters only breathe and turn. */
+export function wholeBodyMotion({ model, fly, boss, mini, range }: MonsterDef): MotionRecord | undefined {
   if (!boss && !mini) return undefined;
   const atk = range ? RANGED_SET : MELEE_SET;
   const body = { ch: [], s: 1, atk } as const;
