@@ -11,7 +11,7 @@ import type { Shell } from './context';
 
 type Rooms = typeof import('../keeplive/open');
 type Options = Parameters<Rooms['openKeepTour']>[0];
-type OpenView = ReturnType<Rooms['openKeepTour']>;
+type OpenView = Awaited<ReturnType<Rooms['openKeepTour']>>;
 
 export interface KeepLiveDoor {
   /** This device can show it. */
@@ -31,7 +31,8 @@ export function keepLiveDoor(shell: Shell, panel: () => Options['panel']): KeepL
   let open: OpenView | null = null;
   let goBack = true;
 
-  async function show(make: (rooms: Rooms, options: Options) => OpenView, back = () => {}) {
+  type Opened = OpenView | null;
+  async function show(make: (rooms: Rooms, options: Options) => Opened | Promise<Opened>, back = () => {}) {
     const { host } = shell;
     if (!host || busy || shell.heldFrame || view.inputLocked) return;
     const options: Omit<Options, 'host'> = {
@@ -46,7 +47,8 @@ export function keepLiveDoor(shell: Shell, panel: () => Options['panel']): KeepL
     busy = true;
     try {
       const rooms = await import('../keeplive/open');
-      open = make(rooms, { ...options, host });
+      open = await make(rooms, { ...options, host });
+      await open?.ready;
     } catch (error) {
       console.error(error);
       failed = true;
@@ -78,14 +80,14 @@ export function keepLiveDoor(shell: Shell, panel: () => Options['panel']): KeepL
         return rooms.openKeepLiveNet({ ...options, ...where, ...(beside && { panel: beside }) });
       }, back);
     },
-    async replay(week, keep, back) {
+    replay(week, keep, back) {
       ui.track('replay', { k: 'keeptape' });
-      const tape = await import('../keeplive/open').then((rooms) => rooms.loadTape(week, keep));
-      if (typeof tape === 'string') {
-        ui.toast(t(`klv.rp.${tape === 'keep' ? 'none' : tape}`), 'err');
-        return;
-      }
-      void show((rooms, options) => {
+      void show(async (rooms, options) => {
+        const tape = await rooms.loadTape(week, keep);
+        if (typeof tape === 'string') {
+          ui.toast(t(`klv.rp.${tape === 'keep' ? 'none' : tape}`), 'err');
+          return null;
+        }
         closeModal(ui);
         closeWindows();
         return rooms.openKeepReplay({ ...options, track: tape });

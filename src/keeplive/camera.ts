@@ -3,7 +3,7 @@ import { clamp } from '../core/math';
 import { touch } from '../view/pace/gfx';
 import type { ShownWave } from './records';
 import { spot, zoneAt } from './spots';
-import type { KeepLiveView } from './view';
+import { covered, type KeepLiveView } from './view';
 import { groundY } from './walk';
 import { fightSpot, innerGateOf } from './wavespot';
 
@@ -35,8 +35,9 @@ export function aim(view: KeepLiveView, zone: number, wave: ShownWave | null): v
 
 export function focusHome(view: KeepLiveView): void {
   view.free = false;
-  // A picture higher than wide holds the island only from farther away.
-  const far = (view.world.R * 2.35) / Math.min(1, view.width / view.height + 0.25);
+  // A narrow picture holds the island only from farther away.
+  const narrow = Math.min(1, 0.3 + (0.5 * (view.width - covered(view))) / view.height);
+  const far = (view.world.R * 2.35) / narrow;
   view.goal = { x: 0, y: 0, z: 0, dist: clamp(far, 220, FARTHEST), pitch: 0.95 };
 }
 

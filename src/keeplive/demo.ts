@@ -107,10 +107,11 @@ function gateFall(input: FieldBattleInput, health: number): number {
 }
 
 /** As strong as a gate can be that still falls while somebody watches. */
-function findGateHp(inputFor: (hp: number) => FieldBattleInput): number {
+function* findGateHp(inputFor: (hp: number) => FieldBattleInput): Generator<void, number> {
   let [low, high]: [number, number] = [GATE_HP.least, GATE_HP.most];
   let found: number = GATE_HP.least;
   for (let i = 0; i < SEARCH_STEPS; i++) {
+    yield;
     const middle = Math.round((low + high) / 2);
     if (gateFall(inputFor(middle), middle) < FALLS_BEFORE) found = low = middle;
     else high = middle;
@@ -140,7 +141,14 @@ function wholeNumber(value: number | undefined, usual: number, least: number, mo
   return clamp(value === undefined ? usual : Math.trunc(value) || least, least, most);
 }
 
-export function keepDemo(o: DemoOptions): { readonly src: KeepSource; readonly gateHp: number; readonly ms: number } {
+interface Demo {
+  readonly src: KeepSource;
+  readonly gateHp: number;
+  readonly ms: number;
+}
+
+/** Its battle is fought out many times until the gate is right, so it is made in steps. */
+export function* keepDemo(o: DemoOptions): Generator<void, Demo> {
   const names = { ...NAMES, ...o.names };
   const zones = KEEP_ZONES[o.k] ?? [];
   const gates = zones.filter(({ kind }) => kind === 'gate');
@@ -174,7 +182,7 @@ export function keepDemo(o: DemoOptions): { readonly src: KeepSource; readonly g
       ...(owned ? { name: names.b, tag: names.bTag } : { name: KEEP_NAME_TAGS.side }),
     },
   });
-  const gateHp = !gated ? 1 : o.brk === false ? GATE_HP.firm : findGateHp(inputFor);
+  const gateHp = !gated ? 1 : o.brk === false ? GATE_HP.firm : yield* findGateHp(inputFor);
   const born = Date.now();
   const ms = Math.max(100, pace);
   const start = born - Math.max(0, o.t0 ?? 0) * ms;

@@ -9,7 +9,7 @@ import { resolveField } from '../rules/field/resolve';
 import { aim, focusHome } from './camera';
 import { gateDown, INNER, pourOil, shakeGate, volley } from './gates';
 import { announce } from './news';
-import { GATE, type ShownWave, STONE } from './records';
+import { brokeThrough, GATE, type ShownWave, STONE } from './records';
 import type { KeepGate } from './space';
 import { type GateSlot, gateSlots, stoneDoor } from './spots';
 import { type KeepLiveView, sceneOf, sfx } from './view';
@@ -22,6 +22,7 @@ import { eventText } from './words';
 
 const KEPT = 48;
 const OVER = 3;
+const MEET_MS = 8;
 /** Attackers who come from the start are so far away. */
 const FORWARD = 9;
 const VOLLEY = 10_000;
@@ -52,12 +53,27 @@ const outerGateOf = ({ world }: KeepLiveView, zone: number): KeepGate | undefine
 
 const runningWave = (view: KeepLiveView): number => sceneOf(view)?.zones.find(({ id }) => id === view.zone)?.wave ?? -1;
 
+/** Makes the first figure of each kind, a few in a frame, since they take long. True when everybody is known. */
+export function meet({ cfg, figures, met }: KeepLiveView, { input: { a, b } }: ShownWave): boolean {
+  const end = performance.now() + MEET_MS;
+  for (const fighter of [...a.f, ...b.f]) {
+    const { cls, mon, mk } = shown(fighter, cfg.k);
+    const kind = `${cls} ${mon} ${mk}`;
+    if (met.has(kind)) continue;
+    if (performance.now() >= end) return false;
+    met.add(kind);
+    figures.make(cls, mon, mk);
+  }
+  return true;
+}
+
 /** Shows the wave that is fought in the chosen zone, as soon as it is there. */
 export function syncWave(view: KeepLiveView, force = false): void {
   const id = runningWave(view);
   const changed = id !== view.waveId;
   if (!force && !changed && (id < 0 || view.wave)) return;
-  const wave = id < 0 ? null : view.cfg.src.wave(id);
+  const found = id < 0 ? null : view.cfg.src.wave(id);
+  const wave = found && meet(view, found) ? found : null;
   if (!force && !changed && !wave) return;
   const late = !changed && !view.wave && wave !== null;
   view.show.stop();
@@ -230,7 +246,7 @@ function fightRecord(view: KeepLiveView, wave: ShownWave, out: FieldBattleResult
   return {
     ours: a.f.map((one) => shown(one, k)),
     theirs: b.f.map((one) => shown(one, k)),
-    ...{ timeline: out.timeline, won: out.won, formation: true, flip: true },
+    ...{ timeline: out.timeline, won: brokeThrough(wave, out, sceneOf(view)?.owner?.tag), formation: true, flip: true },
     title: names.join(' ⚔️ '),
     where: keepZoneName(k, wave.zone),
     ...{ t0, speed: (1000 / Math.max(1, wave.ms)) * view.speed, stage: stageOf(view, wave, out, t0) },

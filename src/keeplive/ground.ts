@@ -1,4 +1,4 @@
-import type { CanvasTexture } from 'three';
+import { CanvasTexture, SRGBColorSpace } from 'three';
 import {
   FIELD_COLORS,
   KEEP_WORLD_THEMES,
@@ -7,7 +7,7 @@ import {
   STALL_COLORS,
   WOOD_COLOR,
 } from '../core/keepcolors';
-import { canvasTexture } from '../scenery/paint';
+import { canvasPen } from '../scenery/paint';
 import { ringPolygon } from '../skymap/townshape';
 import type {
   TownBridge,
@@ -34,6 +34,8 @@ const FLOWERS: readonly Rgb[] = [
   [232, 136, 170],
   [176, 150, 230],
 ];
+/** So many are painted at a stretch. */
+const TUFTS = 200;
 const PAVER = 3.2;
 const TURN = 2 * Math.PI;
 
@@ -82,10 +84,11 @@ function inPlace(g: CanvasRenderingContext2D, x: number, y: number, ca: number, 
   g.restore();
 }
 
-function meadow({ g, T }: Brush, left: number, top: number, width: number, depth: number): void {
+function* meadow({ g, T }: Brush, left: number, top: number, width: number, depth: number): Generator<void> {
   g.fillStyle = tone(T.grass);
   g.fillRect(left, top, width, depth);
   for (let n = 0; n < 2600; n++) {
+    if (n % TUFTS === 0) yield;
     disc(g, left + hash01(1.7 * n) * width, top + hash01(2.9 * n + 5) * depth, 1.5 + 4 * hash01(6.3 * n));
     g.fillStyle = tone(T.grass, 0.86 + 0.26 * hash01(4.1 * n), 0.5);
     g.fill();
@@ -225,8 +228,9 @@ function bridge({ g }: Brush, { x0, y0, x1, y1, w }: TownBridge): void {
   stroke(g, tone(WOOD_COLOR, 0.75, 0.8), 0.14);
 }
 
-function groundItems(brush: Brush): void {
+function* groundItems(brush: Brush): Generator<void> {
   for (const piece of brush.space.P.ground) {
+    yield;
     if (piece.g === 'pave') paving(brush, piece);
     else if (piece.g === 'water') water(brush, piece);
     else if (piece.g === 'road') road(brush, piece);
@@ -259,26 +263,32 @@ function shadow({ g, space }: Brush, item: TownItem): void {
   }
 }
 
-function shadows(brush: Brush, items: readonly TownItem[]): void {
+function* shadows(brush: Brush, items: readonly TownItem[]): Generator<void> {
   for (const item of items) {
+    yield;
     shadow(brush, item);
-    if (item.t === 'slab') shadows(brush, item.kids);
+    if (item.t === 'slab') yield* shadows(brush, item.kids);
   }
 }
 
 /** The texture of a keep's ground; the box is that of the isle, around its middle. */
-export function paintGround(space: KeepSpace, { minX, minZ, maxX, maxZ }: GroundBox, low: boolean): CanvasTexture {
+export function* paintGround(
+  space: KeepSpace,
+  { minX, minZ, maxX, maxZ }: GroundBox,
+  low: boolean,
+): Generator<void, CanvasTexture> {
   const [width, depth] = [maxX - minX, maxZ - minZ];
   const { scale, side } = low ? COARSE : FINE;
   const p = Math.min(scale, side / Math.max(width, depth));
-  const texture = canvasTexture(Math.ceil(width * p), Math.ceil(depth * p), (g) => {
-    const [left, top] = [minX + space.K.x, minZ + space.K.y];
-    g.setTransform(p, 0, 0, p, -left * p, -top * p);
-    const brush: Brush = { g, T: KEEP_WORLD_THEMES[space.k], space };
-    meadow(brush, left, top, width, depth);
-    groundItems(brush);
-    shadows(brush, space.P.items);
-  });
+  const g = canvasPen(Math.ceil(width * p), Math.ceil(depth * p));
+  const [left, top] = [minX + space.K.x, minZ + space.K.y];
+  g.setTransform(p, 0, 0, p, -left * p, -top * p);
+  const brush: Brush = { g, T: KEEP_WORLD_THEMES[space.k], space };
+  yield* meadow(brush, left, top, width, depth);
+  yield* groundItems(brush);
+  yield* shadows(brush, space.P.items);
+  const texture = new CanvasTexture(g.canvas);
+  texture.colorSpace = SRGBColorSpace;
   texture.anisotropy = 4;
   return texture;
 }

@@ -9,7 +9,7 @@ import { INNER, pourOil, setGateShare } from './gates';
 import { gateArrow, write } from './hudparts';
 import { TOKEN_COLORS } from './looks';
 import { announce } from './news';
-import { type KeepScene, type KeepSceneZone, type ShownWave, tagColor } from './records';
+import { brokeThrough, type KeepScene, type KeepSceneZone, type ShownWave, tagColor } from './records';
 import type { KeepGate } from './space';
 import { paintSquad } from './squadcard';
 import type { LiveFight } from './tokenplan';
@@ -35,7 +35,7 @@ export function hudStep(view: KeepLiveView): void {
   tellWar(view, scene);
   strip(view, scene);
   write(view.hud.clock, clock(view, scene));
-  tellEnd(view);
+  tellEnd(view, scene);
   const quiet = !view.show.active;
   if (quiet !== view.quiet) view.cfg.host?.quiet(quiet);
   view.quiet = quiet;
@@ -166,11 +166,16 @@ function tellWar(view: KeepLiveView, { war }: KeepScene): void {
   view.warState = war.state;
 }
 
-function tellEnd(view: KeepLiveView): void {
+function tellEnd(view: KeepLiveView, { owner: lord }: KeepScene): void {
   const { wave, out } = view;
   if (!wave || !out || secondOf(view, wave) < out.end + 1) return;
   const zone = keepZoneName(view.cfg.k, wave.zone);
-  announce(view, `wave:${wave.id}`, t(out.won ? 'klv.waveWon' : 'klv.waveLost', { zone }), true);
+  announce(
+    view,
+    `wave:${wave.id}`,
+    t(brokeThrough(wave, out, lord?.tag) ? 'klv.waveWon' : 'klv.waveLost', { zone }),
+    true,
+  );
 }
 
 function gateItem(view: KeepLiveView, gate: KeepGate, pair: Health | undefined): string {

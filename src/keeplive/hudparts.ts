@@ -1,6 +1,7 @@
 import { esc } from '../core/esc';
 import { t } from '../core/i18n';
 import { KEEP_PASS_ICON, KEEP_ZONES, type KeepId, type KeepZone, keepName, keepZoneCount } from '../core/keep';
+import { valeFlag } from '../net/flags';
 import { keepZoneName } from '../panels/keeplabels';
 import type { KeepReplayInfo, MarkKind, ReplayMark } from './records';
 import type { KeepViewOptions } from './view';
@@ -89,7 +90,7 @@ export function hudMarkup({ k, tag, demo, panel, replay }: KeepViewOptions): str
     <div class="klv-feed"></div>
     <div class="klv-sq" hidden></div>
     <div class="klv-low">${replay ? replayHtml(replay.info) : ''}
-      <div class="klv-zones">${zones}${panel ? passButton(k) : ''}</div>
+      <div class="klv-zones">${zones}${panel && valeFlag() ? passButton(k) : ''}</div>
     </div>
     ${panel ? '<div class="klv-pn cxkeep" hidden></div><div class="klv-sh"></div>' : ''}`;
 }

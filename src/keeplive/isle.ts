@@ -77,7 +77,7 @@ function rockOf({ k, R }: KeepWorld, rim: readonly (readonly [number, number])[]
   return builder.build();
 }
 
-export function buildIsle(world: KeepWorld, low: boolean): void {
+export function* buildIsle(world: KeepWorld, low: boolean): Generator<void> {
   const n = low ? 96 : 160;
   const rim = Array.from({ length: n }, (_, i): [number, number] => {
     const a = (i / n) * TURN;
@@ -91,8 +91,9 @@ export function buildIsle(world: KeepWorld, low: boolean): void {
     maxX: Math.max(...xs) + 4,
     maxZ: Math.max(...zs) + 4,
   };
-  const ground = paintGround(world, box, low);
+  const ground = yield* paintGround(world, box, low);
   world.disp.push(ground);
+  yield;
   const top = new Mesh(topOf(rim, box), new MeshLambertMaterial({ map: ground }));
   top.receiveShadow = true;
   const rock = new Mesh(rockOf(world, rim), new MeshLambertMaterial({ vertexColors: true }));

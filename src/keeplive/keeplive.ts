@@ -2,8 +2,9 @@ import './keeplive.css';
 import { InstancedMesh, type Material, NoToneMapping, type Object3D } from 'three';
 import { clamp } from '../core/math';
 import { quality } from '../view/pace/gfx';
+import { inSlices } from '../view/pace/slices';
 import { arrive, camStep, focusHome } from './camera';
-import { focusZone, restart, secondOf, syncWave, tellEvent } from './fight';
+import { focusZone, meet, restart, secondOf, syncWave, tellEvent } from './fight';
 import { stepShudder } from './gates';
 import { hudStep } from './hud';
 import { listen } from './input';
@@ -25,48 +26,38 @@ let shown: KeepWindow | null = null;
 
 export class KeepWindow {
   readonly view: KeepLiveView;
+  /** Done when the keep stands, or when the view was closed before. */
+  readonly ready: Promise<void>;
   private readonly off = new AbortController();
   private entered = false;
+  private stands = false;
 
   constructor(cfg: KeepViewOptions) {
     this.view = makeView(cfg);
+    this.ready = this.start();
   }
 
-  start(): void {
+  private async start(): Promise<void> {
+    try {
+      this.enter();
+      await inSlices(raise(this.view), this.off.signal);
+      this.begin();
+    } catch (error) {
+      if (this.view.closed) return;
+      this.close();
+      throw error;
+    }
+  }
+
+  private enter(): void {
     const { view } = this;
-    const { cfg, el } = view;
-    document.body.append(el);
+    const { R, cast, cfg, el } = view;
     const { signal } = this.off;
+    document.body.append(el);
     listen(view, () => this.close(), signal);
     listenBar(view, signal);
     addEventListener('resize', () => this.resize(), { signal });
     document.addEventListener('visibilitychange', () => (view.resync ||= !document.hidden), { signal });
-    this.enter();
-    this.resize();
-    focusHome(view);
-    arrive(view);
-    cfg.replay?.src.seek(view.vt, true);
-    attachPanel(view, signal);
-    this.firstZone();
-    paintPanel(view);
-  }
-
-  private firstZone(): void {
-    const { view } = this;
-    const { zone, panel, demo } = view.cfg;
-    const first = zone ?? sceneOf(view)?.zones.find(({ wave }) => wave)?.id;
-    if (first === undefined || !view.world.zones[first]) {
-      view.auto = !demo;
-      return;
-    }
-    focusZone(view, first);
-    if (!panel || zone === undefined) return;
-    view.picked = zone;
-    view.panelOn = true;
-  }
-
-  private enter(): void {
-    const { R, cast, cfg } = this.view;
     if (cfg.host) {
       this.entered = true;
       cfg.host.enter((dt) => this.frame(dt));
@@ -75,11 +66,39 @@ export class KeepWindow {
     R.toneMapping = NoToneMapping;
     R.autoClear = true;
     R.shadowMap.enabled = cast;
+    this.resize();
+    focusHome(view);
+    arrive(view);
+    camStep(view, 0);
+  }
+
+  /** The keep stands: the war is let in. */
+  private begin(): void {
+    const { view } = this;
+    view.cfg.replay?.src.seek(view.vt, true);
+    attachPanel(view, this.off.signal);
+    this.firstZone();
+    paintPanel(view);
+    view.el.classList.remove('loading');
+    this.stands = true;
+  }
+
+  private firstZone(): void {
+    const { view } = this;
+    const { zone, panel, demo } = view.cfg;
+    if (panel && zone !== undefined) {
+      view.picked = zone;
+      view.panelOn = true;
+    }
+    const first = zone ?? sceneOf(view)?.zones.find(({ wave }) => wave)?.id;
+    // The Hidden Passage has no place on the ground.
+    if (first !== undefined && view.world.zones[first]) focusZone(view, first);
+    else view.auto = !demo && zone === undefined;
   }
 
   /** A view that fails leaves nothing of itself behind; the host tells the player. */
   private frame(dt: number): void {
-    if (this.view.closed || document.hidden) return;
+    if (!this.stands || this.view.closed || document.hidden) return;
     try {
       step(this.view, dt);
     } catch (error) {
@@ -137,6 +156,32 @@ export class KeepWindow {
       }
     }
   }
+}
+
+// Opening
+
+/** Builds the keep, and gives it to the graphics card part by part: all at once would hold up the page. */
+function* raise(view: KeepLiveView): Generator<void> {
+  const { world, lo, R, scene, camera, cfg } = view;
+  yield* world.build(lo);
+  const parts = world.root.children;
+  const seen = parts.map(({ visible }) => visible);
+  for (const part of parts) part.visible = false;
+  R.setRenderTarget(null);
+  for (const part of parts) {
+    yield;
+    // Nobody sees it yet: a single point will do.
+    R.setScissorTest(true);
+    R.setScissor(0, 0, 1, 1);
+    part.visible = true;
+    R.render(scene, camera);
+    part.visible = false;
+    R.setScissorTest(false);
+  }
+  for (const [i, part] of parts.entries()) part.visible = seen[i] ?? true;
+  const id = sceneOf(view)?.zones.find(({ wave }) => wave)?.wave;
+  const wave = id ? cfg.src.wave(id) : null;
+  while (wave && !meet(view, wave)) yield;
 }
 
 // A frame
@@ -208,7 +253,7 @@ function release(view: KeepLiveView): void {
   view.world.dispose();
   view.marks?.dispose();
   view.tokens.dispose();
-  view.disposeFigures();
+  view.figures.dispose();
   view.scene.traverse((object: Drawn) => {
     if (object instanceof InstancedMesh) object.dispose();
     object.geometry?.dispose();
@@ -223,13 +268,6 @@ function release(view: KeepLiveView): void {
 /** Only one is ever open. */
 export function openKeepLive(cfg: KeepViewOptions): KeepWindow {
   shown?.close();
-  const next = new KeepWindow(cfg);
-  shown = next;
-  try {
-    next.start();
-  } catch (error) {
-    next.close();
-    throw error;
-  }
-  return next;
+  shown = new KeepWindow(cfg);
+  return shown;
 }

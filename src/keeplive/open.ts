@@ -2,6 +2,7 @@ import { t } from '../core/i18n';
 import type { KeepId } from '../core/keep';
 import { call } from '../net/api';
 import type { KeepOverview, KeepTape } from '../net/records/keep';
+import { inSlices } from '../view/pace/slices';
 import { keepDemo } from './demo';
 import { KeepFeed } from './feed';
 import { type KeepWindow, openKeepLive } from './keeplive';
@@ -30,7 +31,7 @@ export function openKeepReplay({ track, ...options }: Shell & { readonly track: 
 
 const SQUADS = ['Arda', 'Bora', 'Ceren', 'Deniz', 'Ece', 'Fırat'] as const;
 
-export function openKeepTour(options: Shell): KeepWindow {
+export async function openKeepTour(options: Shell): Promise<KeepWindow> {
   const name = (key: string): string => t(`rira.kt.${key}`);
   const names = {
     ...{ a: name('a'), aTag: name('aTag'), b: name('b'), bTag: name('bTag'), c: name('c'), cTag: name('cTag') },
@@ -39,7 +40,7 @@ export function openKeepTour(options: Shell): KeepWindow {
   let window: KeepWindow | null = null;
   const vt = (): number => window?.view.vt ?? Date.now();
   const crowds = { owned: true, cls: true, robot: true, mine: false };
-  const { src } = keepDemo({ k: 0, gate: 3, n: 32, guards: 10, names, vt, ...crowds });
+  const { src } = await inSlices(keepDemo({ k: 0, gate: 3, n: 32, guards: 10, names, vt, ...crowds }));
   window = openKeepLive({ ...options, k: 0, src, demo: true, now: Date.now, tag: name('tag') });
   return window;
 }

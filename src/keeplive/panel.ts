@@ -2,7 +2,7 @@ import { type KeepId, keepZoneCount } from '../core/keep';
 import { morphHtml } from '../net/morph';
 import { parseKeepZone } from '../panels/keeplabels';
 import { focusZone, leaveZone } from './fight';
-import { type KeepLiveView, ROOMY, sceneOf, sfx } from './view';
+import { covered, type KeepLiveView, sceneOf, sfx } from './view';
 
 /** The keep panel beside the keep: what is chosen in one is shown in the other. */
 
@@ -28,12 +28,10 @@ export function paintPanel(view: KeepLiveView): void {
   paintMarks(view);
 }
 
-const SIDE = 380;
-
 /** The keep stands in the middle of what the panel leaves free. */
-export function centre({ camera, width, height, panelOn, cfg }: KeepLiveView): void {
-  const beside = cfg.panel !== undefined && panelOn && innerWidth >= ROOMY;
-  const shift = beside ? (SIDE / 2) * (width / innerWidth) : 0;
+export function centre(view: KeepLiveView): void {
+  const { camera, width, height } = view;
+  const shift = covered(view) / 2;
   if ((camera.view?.offsetX ?? 0) === shift && camera.view?.fullWidth === width) return;
   camera.setViewOffset(width, height, shift, 0, width, height);
 }
@@ -102,7 +100,7 @@ function act(view: KeepLiveView, action: string, value: string): void {
   } else if (action === 'klive') watch(view, zone);
   else if (action === 'kwatch') {
     watch(view, sceneOf(view)?.zones.find(({ wave }) => wave === Number(value))?.id);
-  } else if (!panel?.act(action, value)) return;
+  } else if (!panel?.press(action, value)) return;
   sfx(view, 'click');
   if (!view.closed) paintPanel(view);
 }

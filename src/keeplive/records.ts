@@ -1,4 +1,5 @@
 import { KEEP_ZONES } from '../core/keep';
+import type { FieldBattleResult } from '../core/types/battle';
 import type {
   Health,
   KeepEvent,
@@ -181,4 +182,18 @@ export function sceneFromOverview(k: KeepIndex, info: KeepOverview): KeepScene {
     ...(k === 0 && { inner: innerOpen(info.state, k, zones) }),
     mine: info.squads.filter(({ keep: at }) => at === k).map(({ id, zone, st, n, at }) => ({ id, zone, st, n, at })),
   };
+}
+
+/** Whether the attackers got through. When time runs out they fall back, whoever has lost less. */
+export function brokeThrough(
+  { input: { b } }: Pick<ShownWave, 'input'>,
+  { hp, won }: Pick<FieldBattleResult, 'hp' | 'won'>,
+  owner: string | undefined,
+): boolean {
+  const fallen = (left: number | undefined): boolean => (left ?? 0) <= 0;
+  const stone = b.f.findIndex(({ st }) => st === STONE);
+  if (stone >= 0 && fallen(hp[1][stone])) return true;
+  // Two rivals before the same zone: one of them must give way.
+  if (b.tag && b.tag !== owner) return won;
+  return !hp[0].every(fallen) && hp[1].every(fallen);
 }

@@ -44,6 +44,7 @@ export function makeView(cfg: KeepViewOptions): KeepLiveView {
   const cast = shadows && !lo;
   const el = document.createElement('div');
   el.id = 'klv';
+  el.className = 'loading';
   el.classList.toggle('rp', cfg.replay !== undefined);
   el.innerHTML = hudMarkup(cfg);
   const scene = new Scene();
@@ -52,7 +53,7 @@ export function makeView(cfg: KeepViewOptions): KeepLiveView {
   const camera = new PerspectiveCamera(42, 1, 1, 2400);
   scene.add(new HemisphereLight(0xdfeeff, 0x6a5a48, 1.25));
   const sun = makeSun(scene, cast);
-  const world = new KeepWorld(cfg.k, { lo });
+  const world = new KeepWorld(cfg.k);
   const tokens = new KeepTokens(world, lo);
   const marks = cfg.panel ? new KeepRouteMarks(world) : null;
   scene.add(world.root, tokens.root);
@@ -66,11 +67,10 @@ export function makeView(cfg: KeepViewOptions): KeepLiveView {
     view.shake = Math.max(view.shake, amount);
   };
   const view: KeepLiveView = {
-    ...{ cfg, el, scene, camera, sun, world, tokens, marks, fx, lo, cast },
+    ...{ cfg, el, scene, camera, sun, world, tokens, marks, fx, lo, cast, figures },
     hud: hudParts(el),
     R: cfg.host?.renderer ?? ownRenderer(el),
     show: new BattleShow(scene, fx, figures.make, audible, shake),
-    disposeFigures: () => figures.dispose(),
     ...state,
   };
   return view;

@@ -174,7 +174,7 @@ function addHall({ world, T, solid, deco }: Site, slab: TownSlab, pts: readonly 
   }
 }
 
-function addSlab(site: Site, slab: TownSlab): void {
+function* addSlab(site: Site, slab: TownSlab): Generator<void> {
   const { world, solid, stone, top, pave } = site;
   const { K } = world;
   const pts = slab.pts.map((v, i) => v - (i % 2 ? K.y : K.x));
@@ -194,7 +194,7 @@ function addSlab(site: Site, slab: TownSlab): void {
       solid.box(x, z, 1.1, 0.7, dx / length, dz / length, high, 0.9, stone, top);
     }
   }
-  addItems(site, slab.kids);
+  yield* addItems(site, slab.kids);
 }
 
 function addDome({ world, T, solid, deco }: Site, dome: TownDome): void {
@@ -213,13 +213,14 @@ function addCrystal({ world, solid, deco }: Site, crystal: TownCrystal): void {
   if (deco && glow) crystalPiece(deco, crystal, toColour(CRYSTAL_COLORS[c] as Rgb));
 }
 
-function addItems(site: Site, items: readonly TownItem[]): void {
+function* addItems(site: Site, items: readonly TownItem[]): Generator<void> {
   for (const item of items) {
+    yield;
     if (givesWay(site.world, item)) continue;
     if (item.t === 'wall') addWall(site, item);
     else if (item.t === 'tower') addTower(site, item);
     else if (item.t === 'box') addBox(site, item);
-    else if (item.t === 'slab') addSlab(site, item);
+    else if (item.t === 'slab') yield* addSlab(site, item);
     else if (item.t === 'dome') addDome(site, item);
     else addCrystal(site, item);
   }
@@ -266,9 +267,10 @@ function addStairs(site: Site): void {
   if (site.deco) stairHeadPiece(site.deco);
 }
 
-function addTrees({ world, deco }: Site): void {
+function* addTrees({ world, deco }: Site): Generator<void> {
   const { R, K, k } = world;
   for (let x0 = -R; x0 <= R; x0 += 7.5) {
+    yield;
     for (let z0 = -R; z0 <= R; z0 += 7.5) {
       const x = x0 + 5 * (hash01(0.31 * x0 + 1.7 * z0) - 0.5);
       const z = z0 + 5 * (hash01(2.3 * x0 - 0.7 * z0) - 0.5);
@@ -279,7 +281,7 @@ function addTrees({ world, deco }: Site): void {
 }
 
 /** Builds all that stands still; answers who adds the ornament, unless the device shall be spared. */
-export function buildStatic(world: KeepWorld, low: boolean): KeepPieceBuilder | undefined {
+export function* buildStatic(world: KeepWorld, low: boolean): Generator<void, KeepPieceBuilder | undefined> {
   const T = KEEP_WORLD_THEMES[world.k];
   const solid = new KeepMeshBuilder();
   const deco = low ? undefined : new KeepPieceBuilder(world, T, solid);
@@ -292,15 +294,17 @@ export function buildStatic(world: KeepWorld, low: boolean): KeepPieceBuilder | 
     pave: toColour(T.pave),
     deco,
   };
-  addItems(site, world.P.items);
+  yield* addItems(site, world.P.items);
   addStairs(site);
   if (deco) {
-    addTrees(site);
+    yield* addTrees(site);
     for (const piece of world.P.ground) {
+      yield;
       if (piece.g === 'field') fieldPiece(deco, piece);
       else if (piece.g === 'garden') gardenPiece(deco, piece);
     }
   }
+  yield;
   const mesh = new Mesh(solid.build(), new MeshLambertMaterial({ vertexColors: true }));
   mesh.castShadow = mesh.receiveShadow = true;
   mesh.matrixAutoUpdate = false;

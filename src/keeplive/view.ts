@@ -12,6 +12,7 @@ import type { KeepId } from '../core/keep';
 import type { FieldBattleResult } from '../core/types/battle';
 import type { EffectsEngine } from '../fx/engine';
 import type { FighterFactory } from '../view/types';
+import type { FigureMaker } from './figures';
 import type { HudParts } from './hudparts';
 import type { KeepReplayInfo, KeepScene, KeepSource, ReplaySource, ShownWave } from './records';
 import type { KeepRoute, KeepRouteMarks } from './routemarks';
@@ -37,7 +38,7 @@ export interface KeepHost {
 export interface KeepPanelAdapter {
   panelHtml(keep: KeepId, zone: number | null): string;
   sheetHtml(): string;
-  act(action: string, value: string): boolean;
+  press(action: string, value: string): boolean;
   drafting(): boolean;
   cancel(): void;
   /** What the open order is about. */
@@ -99,7 +100,7 @@ export interface KeepStage {
   /** A weak device; whether there are shadows. */
   readonly lo: boolean;
   readonly cast: boolean;
-  disposeFigures(): void;
+  readonly figures: FigureMaker;
 }
 
 export interface KeepLiveView extends KeepStage {
@@ -116,6 +117,8 @@ export interface KeepLiveView extends KeepStage {
   waveId: number;
   wave: ShownWave | null;
   out: FieldBattleResult | null;
+  /** Kinds of fighters whose figures have been made once. */
+  readonly met: Set<string>;
   readonly fights: Map<number, FieldBattleResult>;
   readonly cursors: Map<number, WaveCursor>;
   /** Looks for a fight by itself; the player has taken the camera. */
@@ -163,11 +166,16 @@ export interface KeepLiveView extends KeepStage {
 
 /** From this width of the window on the panel stands beside the keep, and is open at first. */
 export const ROOMY = 900;
+const SIDE = 380;
+/** So much of the picture's width lies below the panel. */
+export const covered = ({ cfg, panelOn, width }: KeepLiveView): number =>
+  cfg.panel && panelOn && innerWidth >= ROOMY ? (SIDE * width) / innerWidth : 0;
 
 export function viewState(now: number) {
   return {
     ...{ closed: false, width: 1, height: 1, vt: now, time: 0, speed: 1 },
-    ...{ zone: -1, waveId: -1, wave: null, out: null, fights: new Map(), cursors: new Map() },
+    ...{ zone: -1, waveId: -1, wave: null, out: null, met: new Set<string>() },
+    ...{ fights: new Map(), cursors: new Map() },
     ...{ auto: false, free: false, resync: false, resyncT: 0 },
     ...{ gateTold: new Map(), gateWas: new Map(), oilSeen: new Map(), volleys: new Set<number>(), shudder: null },
     ...{ told: new Set<string>(), lines: [], banT: 0, hudT: 0, warState: '', quiet: null },

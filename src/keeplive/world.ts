@@ -31,26 +31,36 @@ export class KeepWorld extends KeepSpace {
   /** All cloth in the owner's colour. */
   readonly flagMat = new MeshLambertMaterial({ color: NOBODY, side: DoubleSide });
   readonly disp: Texture[] = [];
-  readonly decoOut: KeepDeco | undefined;
+  private decoOut: KeepDeco | undefined;
   /** Health of the City Stone, 0 to 1. */
   private stoneK = 1;
 
-  constructor(k: 0 | 1, { lo }: { readonly lo: boolean }) {
+  constructor(k: 0 | 1) {
     super(k);
     this.R = Math.max(...this.K.prof);
     this.clear = clearSpots(this);
     addPosts(this);
-    buildIsle(this, lo);
-    const deco = buildStatic(this, lo);
-    for (const door of this.doors) buildDoor(this, door, deco);
-    for (const gate of this.inner) this.setGate(gate, 1, 1, true);
     const { stone, stoneMat, shaft } = makeStone(this.P);
     [this.stone, this.stoneMat, this.shaft] = [stone, stoneMat, shaft];
     const [x, z] = this.w(this.P.stone.x, this.P.stone.y);
     stone.position.set(x, this.P.stone.z, z);
     shaft.position.set(x, (this.P.stone.z + this.P.hallTop) / 2, z);
     this.root.add(stone, shaft);
+    for (const gate of this.inner) this.setGate(gate, 1, 1, true);
+  }
+
+  /** Puts the isle and its town below `root`, piece by piece. */
+  *build(lo: boolean): Generator<void> {
+    yield* buildIsle(this, lo);
+    const deco = yield* buildStatic(this, lo);
+    for (const door of this.doors) {
+      yield;
+      buildDoor(this, door, deco);
+      showDoor(door);
+    }
+    yield;
     buildFlags(this);
+    yield;
     this.decoOut = deco?.finish(this.root, this.flagMat);
   }
 

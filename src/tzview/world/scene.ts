@@ -1,6 +1,7 @@
 import type { Points } from 'three';
 import { lowPolyMaterial, windDepthMaterial } from '../../dungeon/shapes/material';
 import { makeRng } from '../../dungeon/shapes/noise';
+import { inSlices } from '../../view/pace/slices';
 import { batchItems } from './batches';
 import type { MapDefinition } from './def';
 import { MapEventScheduler } from './events';
@@ -9,7 +10,6 @@ import { createGround } from './ground';
 import { blobsOf, LightRig, lampsOf } from './light';
 import { anchorsOf, openSite, placeLine, placeObject, type Site } from './place';
 import { scatter } from './scatter';
-import { inSlices } from './slices';
 import { createDiscs, createMotes, moteInputs } from './sprites';
 import { sampleSurface } from './surface';
 import { worldUniforms } from './uniforms';

@@ -206,6 +206,13 @@ export class KeepWarPanel implements KeepTab {
     return zone === null ? keepCard(this, info, record) : zonePanel(this, info, record, zone);
   }
 
+  /** A button beside the live view does what it does in the window, and waits as it does there. */
+  press(action: string, value: string): boolean {
+    if (!action.startsWith('k')) return false;
+    this.pvp.act(action, value);
+    return true;
+  }
+
   sheetHtml(): string {
     return this.info ? draftHtml(this, this.info) : '';
   }

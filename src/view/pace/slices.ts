@@ -1,4 +1,4 @@
-/** Milliseconds after which a slice of work starts nothing new. The longest single step, one shape, takes 47. */
+/** Milliseconds after which a slice of work starts nothing new. */
 const SLICE = 3;
 
 /**
