@@ -144,13 +144,13 @@ export const ENGINE_KINDS = Object.keys(KK_ENG) as readonly CourtEngineKind[];
 
 export const COURT_TUNING = {
   /** What a level adds to traps, towers and barracks. */
-  levelMul: (lv: number): number => 1 + 0.035 * (lv - 1),
+  levelMul: (lv: number): number => 1 + 0.022 * (lv - 1),
   /** What the court's level does to the damage of its towers: high courts have more of them. */
-  tdm: (lv: number): number => 1 / (1 + 0.07 * (lv - 1) + 0.012 * (lv - 1) * (lv - 1)),
+  tdm: (lv: number): number => 0.75 - 0.0039 * (lv - 1) * (lv - 1),
   /** What a workshop level adds to engines. */
-  engineMul: (lv: number): number => 1 + 0.1 * (lv - 1),
+  engineMul: (lv: number): number => 0.9 + 0.05 * (lv - 1),
   /** Health of a structure, and the share of it that each kind has; what has none can't fall. */
-  shp: 70,
+  shp: 66,
   hp: { hq: 4, store: 1.2, barracks: 1.2, wall: 0.045, gate: 0.04, moat: 0 },
   /** Share of health at which a hero retreats. */
   retreat: 0.2,
@@ -176,8 +176,8 @@ export const COURT_TUNING = {
   topFall: 0.25,
   fallStun: 1,
   /** What hammers do to buildings, and what arrows and spells do. */
-  breakClose: 1.6,
-  breakFar: 0.75,
+  breakClose: 1.9,
+  breakFar: 0.62,
   /** Arrows and fire against the ram. */
   arrowRam: 0.4,
   /** Engines against walls, and against everything else. */

@@ -68,6 +68,12 @@ test('a lord lays out his court with mouse and fingers, tries it and saves it', 
   expect(await page.locator('.kknote.show.err').count()).toBe(0);
   await page.mouse.up();
   expect(await standing('watch')).toEqual(['20,24']);
+  // Or it is tapped, and then its new place.
+  const back = await spot(20, 20);
+  for (const at of [aside, back]) await page.mouse.click(at.x, at.y);
+  expect(await standing('watch')).toEqual(['20,20']);
+  await page.keyboard.press('Control+z');
+  expect(await standing('watch')).toEqual(['20,24']);
 
   const touch = await page.context().newCDPSession(page);
   const fingers = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>

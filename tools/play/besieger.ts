@@ -38,13 +38,19 @@ function ordersOf(state: CourtState): CourtEvent[] {
   return [...flags(state), ...skills];
 }
 
-/** Fights a whole siege; `su` is given the lord's own groups and aims. */
-export function besiege(su: CourtSetup, lord: Lord, mode: CourtPlanMode): CourtState {
+/** Fights a whole siege; `su` is given the lord's own groups and aims, and `watch` sees the state after each step. */
+export function besiege(
+  su: CourtSetup,
+  lord: Lord,
+  mode: CourtPlanMode,
+  watch?: (state: CourtState) => void,
+): CourtState {
   const { grp, pri, evs } = kkAutoPlan(su, courtTerrain(su.terr), mode);
   const state = newKk({ ...su, grp, pri }, evs);
   while (!state.end) {
     if (lord === 'keen' && state.tick % (KK_HZ / 2) === 0) kkFeed(state, ordersOf(state));
     kkStep(state);
+    watch?.(state);
   }
   return state;
 }

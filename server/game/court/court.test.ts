@@ -7,7 +7,7 @@ import { runRecorded } from '../../../src/court/sim/replay';
 import { server } from '../../../src/net/address';
 import type { CourtFind, CourtInfo, CourtReplay, CourtResult } from '../../../src/net/records/court';
 import { connect, type GameSession } from '../../../src/net/session';
-import { courtTerrain, kkOpen } from '../../../src/rules/court';
+import { COURT_OPEN_PRICE, courtTerrain, kkOpen } from '../../../src/rules/court';
 import { kkAutoPlan } from '../../../src/rules/courtgen';
 import { RealGame, useSockets } from '../../../tests/wire/realgame';
 import { grownCity } from '../../../tools/bench/growncity';
@@ -122,7 +122,14 @@ test('a siege counts as the server fights it again, once, and its victim can wat
   const { stars, pct, hq, t, share } = siegeOutcome(runRecorded(setup, evs), setup);
   expect(result).toMatchObject({ stars, pct, hq, t });
   expect(again).toEqual(result);
-  expect([result.loot.gold > 0, share.st > 0]).toEqual([true, true]);
+  // As much as the scouts have promised for what was drained, and both purses feel it.
+  const { open, st } = find.foe.est;
+  expect([share.st > 0, result.loot.gold]).toEqual([true, Math.min(st, Math.floor(open * share.st))]);
+  const winner = await enter(ada);
+  await vi.waitFor(async () => {
+    await winner.flush();
+    expect(storedRealm(ada).treasury).toBeGreaterThan(GOLD - COURT_OPEN_PRICE + 0.75 * result.loot.gold);
+  }, PATIENCE);
 
   const [run] = (await bo.ask<CourtInfo>('courtInfo')).runs;
   expect(run).toMatchObject({ atk: false, attName: 'Adalet', stars, d: -result.rating, bot: false });

@@ -229,11 +229,11 @@ export function openCourt(db: Database, play: Play, { war, gifts, gems, ties, sa
       ...{ grp: att.map(() => 0), pri: att.map(() => 'tower' as const) },
     };
     const flagCost = Math.round(FLAG_MINUTES * income);
-    const most = foe ? (court?.most ?? 0) : target.most;
+    const pot = court ?? { open: (JSON.parse(target.told) as CourtFind).foe.est.open, most: target.most };
     // Between two answers of a city somebody else may have been quicker.
     if (foe && sieges.besieged(foe)) return { err: 'locked' };
     play.together(() => {
-      sieges.begin(target.id, account, { foe, name, most, flagCost }, su, rev);
+      sieges.begin(target.id, account, { foe, name, pot, flagCost }, su, rev);
       lords.marched(
         account,
         att.map((hero) => hero.id),

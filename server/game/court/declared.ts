@@ -1,5 +1,6 @@
 import { randomInt } from 'node:crypto';
 import { DAY_OFFSET_MS } from '../../../src/core/calendar';
+import { FIRST_NAMES } from '../../../src/core/names';
 import type { CourtFighter, CourtSetup } from '../../../src/core/types/siege';
 import { courtTerrain } from '../../../src/rules/court';
 import { COURT_PLAN_MODES, kkAutoPlan } from '../../../src/rules/courtgen';
@@ -84,12 +85,17 @@ export function openDeclared(
       callOff(one);
       return;
     }
-    const att = court.att.map((hero): CourtFighter => ({ ...hero, atk: hero.atk * STRENGTH, hp: hero.hp * STRENGTH }));
+    // As good as his own squad, but strangers.
+    const first = randomInt(FIRST_NAMES.length);
+    const att = court.att.map((hero, i): CourtFighter => {
+      const name = FIRST_NAMES[(first + i) % FIRST_NAMES.length] ?? '?';
+      return { ...hero, name, atk: hero.atk * STRENGTH, hp: hero.hp * STRENGTH };
+    });
     const { defence, eng, ref } = court;
     const su: CourtSetup = { ...defence, att, eng, attRef: ref, seed: randomInt(2 ** 32), grp: [], pri: [] };
     const mode = COURT_PLAN_MODES[randomInt(COURT_PLAN_MODES.length)] ?? 'flat';
     const { grp, pri, evs } = kkAutoPlan(su, courtTerrain(su.terr), mode);
-    await sieges.endure(account, foe, { su: { ...su, grp, pri }, evs }, court.most);
+    await sieges.endure(account, foe, { su: { ...su, grp, pri }, evs }, court);
   }
 
   function mayBeSieged(account: number, now: number): boolean {

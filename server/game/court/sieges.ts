@@ -35,7 +35,8 @@ const SCHEMA = `
     /* What it began with, and what was ordered in it, as JSON. */
     su TEXT NOT NULL,
     evs TEXT NOT NULL DEFAULT '[]',
-    /* Gold that it can bring at most, and the price of a bounty flag. */
+    /* Gold that lay open in the stone, what the siege can bring of it at most, and the price of a bounty flag. */
+    open INTEGER NOT NULL,
     most INTEGER NOT NULL,
     flagCost INTEGER NOT NULL,
     /* A declared siege; one that the beaten lord has answered. */
@@ -91,6 +92,7 @@ interface Row {
   readonly sim: number;
   readonly su: string;
   readonly evs: string;
+  readonly open: number;
   readonly most: number;
   readonly flagCost: number;
   readonly declared: number;
@@ -107,9 +109,17 @@ export interface Target {
   /** 0 for bandits. */
   readonly foe: number;
   readonly name: string;
-  readonly most: number;
+  readonly pot: Pot;
   readonly flagCost: number;
 }
+
+/** Gold that lies open in a stone, and what one siege can take of it. */
+export interface Pot {
+  readonly open: number;
+  readonly most: number;
+}
+/** What the attackers see over the battle is what they get. */
+const lootOf = ({ open, most }: Pot, drained: number): number => Math.min(most, Math.floor(open * drained));
 
 type Refused<T> = T | { readonly err: string };
 
@@ -127,7 +137,7 @@ export interface Sieges {
   replay(account: number, id: unknown): Refused<CourtReplay>;
   runs(account: number): CourtRun[];
   /** Bandits besiege a lord, who can watch it; it hits his stone once it is over. */
-  endure(account: number, foe: string, record: SiegeRecord, most: number): Promise<void>;
+  endure(account: number, foe: string, record: SiegeRecord, pot: Pot): Promise<void>;
   /** When bandits besieged him last, 0 for never. */
   endured(account: number): number;
   /** Sieges that nobody has brought to an end are lost. */
@@ -142,11 +152,19 @@ interface Desk {
   readonly bonds: Bonds;
 }
 
+/** Stores of an earlier version know only what a siege can bring. */
+function addOpen(db: Database): void {
+  if (db.prepare("SELECT 1 FROM pragma_table_info('court_sieges') WHERE name = 'open'").get()) return;
+  db.exec('ALTER TABLE court_sieges ADD COLUMN open INTEGER NOT NULL DEFAULT 0');
+  db.exec('UPDATE court_sieges SET open = 2 * most');
+}
+
 export function openSieges(db: Database, { play, gifts, lords, bonds }: Desk): Sieges {
   db.exec(SCHEMA);
+  addOpen(db);
   const add = db.prepare(
-    `INSERT INTO court_sieges (id, att, def, attName, defName, start, sim, su, most, flagCost)
-     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+    `INSERT INTO court_sieges (id, att, def, attName, defName, start, sim, su, open, most, flagCost)
+     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
   );
   const find = db.prepare('SELECT * FROM court_sieges WHERE id = ?');
   const open = {
@@ -165,8 +183,8 @@ export function openSieges(db: Database, { play, gifts, lords, bonds }: Desk): S
   const late = db.prepare('SELECT * FROM court_sieges WHERE answer IS NULL AND declared = 0 AND start < ?');
   const nextDeclared = db.prepare('SELECT min(0, coalesce(min(id), 0)) - 1 AS id FROM court_sieges');
   const declare = db.prepare(
-    `INSERT INTO court_sieges (id, att, def, attName, defName, start, sim, su, evs, most, flagCost, declared, verdict, over)
-     VALUES (?, 0, ?, ?, ?, ?, ?, ?, ?, ?, 0, 1, ?, ?)`,
+    `INSERT INTO court_sieges (id, att, def, attName, defName, start, sim, su, evs, open, most, flagCost, declared, verdict, over)
+     VALUES (?, 0, ?, ?, ?, ?, ?, ?, ?, ?, ?, 0, 1, ?, ?)`,
   );
   const over = db.prepare('SELECT * FROM court_sieges WHERE answer IS NULL AND declared = 1 AND over <= ?');
   const lastDeclared = db.prepare('SELECT max(start) AS start FROM court_sieges WHERE def = ? AND declared = 1');
@@ -201,10 +219,10 @@ export function openSieges(db: Database, { play, gifts, lords, bonds }: Desk): S
   }
 
   function settle(row: Row, { su, evs }: SiegeRecord, verdict: SiegeVerdict): CourtResult {
-    const { id, att, def, defName, most, flagCost } = row;
+    const { id, att, def, defName, flagCost } = row;
     const { stars, pct, hq, t, fallen, mech, back, landed, flags, engDown, guardsDown, share } = verdict;
     const now = Date.now();
-    const gold = Math.floor(most * share.st);
+    const gold = lootOf(row, share.st);
     const change = changeOf(row, stars);
     const idOf = (u: number): number => su.att[u]?.id ?? 0;
     const nameOf = (u: number): string => firstName(su.att[u]?.name ?? '?');
@@ -235,10 +253,10 @@ export function openSieges(db: Database, { play, gifts, lords, bonds }: Desk): S
   }
 
   function settleDeclared(row: Row): void {
-    const { id, def, most, su, evs } = row;
+    const { id, def, su, evs } = row;
     const verdict = JSON.parse(row.verdict ?? '{}') as SiegeVerdict;
     const { stars, share } = verdict;
-    const gold = Math.floor(most * share.st);
+    const gold = lootOf(row, share.st);
     const change = -Math.round(STAKE.bandit * ((WORTH[stars] ?? 0) - 0.5));
     play.together(() => {
       if (exists(def)) {
@@ -279,10 +297,10 @@ export function openSieges(db: Database, { play, gifts, lords, bonds }: Desk): S
     Number.isSafeInteger(id) ? (find.get(id) as Row | undefined) : undefined;
 
   return {
-    begin(id, account, { foe, name, most, flagCost }, su, rev) {
+    begin(id, account, { foe, name, pot, flagCost }, su, rev) {
       if (rev) avenge.run(rev);
       const names = [play.accounts.byId(account)?.name ?? '?', name];
-      const gold = [Math.floor(most), Math.round(flagCost)];
+      const gold = [Math.floor(pot.open), Math.floor(pot.most), Math.round(flagCost)];
       add.run(id, account, foe, ...names, Date.now(), COURT_SIM, JSON.stringify(su), ...gold);
     },
     attacking: (account) => open.att.get(account) !== undefined,
@@ -324,11 +342,12 @@ export function openSieges(db: Database, { play, gifts, lords, bonds }: Desk): S
       });
     },
 
-    async endure(account, foe, record, most) {
+    async endure(account, foe, record, { open: gold, most }) {
       const verdict = await judge.ask(record);
       const now = Date.now();
       const { id } = nextDeclared.get() as { id: number };
-      const told = [JSON.stringify(record.su), JSON.stringify(record.evs), Math.floor(most), JSON.stringify(verdict)];
+      const fought = [JSON.stringify(record.su), JSON.stringify(record.evs)];
+      const told = [...fought, Math.floor(gold), Math.floor(most), JSON.stringify(verdict)];
       play.together(() => {
         const name = play.accounts.byId(account)?.name ?? '?';
         declare.run(id, account, foe, name, now, COURT_SIM, ...told, now + Math.ceil(verdict.t * 1000));

@@ -11,12 +11,17 @@ interface Point {
   readonly y: number;
 }
 
+/** A press on open ground that may still be a tap: the chosen item then goes there. */
+interface Wish extends Point {
+  readonly i: number;
+}
+
 export type Gesture =
-  | { readonly k: 'pan'; x: number; y: number }
+  | { readonly k: 'pan'; x: number; y: number; readonly wish?: Wish | undefined }
   /** Two fingers on the flat plan: the point between them stays under them. */
   | { readonly k: 'pinch'; readonly d: number; readonly zoom: number; readonly fx: number; readonly fz: number }
   /** The 3D view turns, or moves with `pan`. */
-  | { readonly k: 'orbit'; x: number; y: number; readonly pan: boolean }
+  | { readonly k: 'orbit'; x: number; y: number; readonly pan: boolean; readonly wish?: Wish | undefined }
   | { readonly k: 'twist'; d: number; a: number; x: number; y: number }
   /** An item is moved: where it was taken hold of. */
   | { readonly k: 'drag'; readonly i: number; readonly dx: number; readonly dz: number; moved: boolean }
@@ -24,6 +29,8 @@ export type Gesture =
   /** A finger shows where something is to happen, and lets it happen when it leaves. */
   | { readonly k: 'aim' };
 
+/** Pixels that a finger may slip during a tap. */
+const SLIP = 8;
 /** A second finger that comes after so few cells of wall was meant to zoom. */
 const ACCIDENT = 2;
 
@@ -94,7 +101,7 @@ function moveTwo(designer: CourtDesigner, [a, b]: readonly [Point, Point]): void
 // One finger, or the mouse
 
 export function down(designer: CourtDesigner, event: PointerEvent): void {
-  const { plan, touches, d3 } = designer;
+  const { plan, touches } = designer;
   const { layout } = plan;
   if (!layout) return;
   (event.currentTarget as Element).setPointerCapture(event.pointerId);
@@ -109,15 +116,32 @@ export function down(designer: CourtDesigner, event: PointerEvent): void {
     return;
   }
   const spot = designer.cell(clientX, clientY, plan.tool !== 'place' && plan.tool !== 'wall');
-  const second = button > 0 || shiftKey;
   const i = itemAt(layout, spot.x, spot.z);
-  const still = !designer.editable;
-  if (second || still || (plan.tool === 'move' && i < 0)) {
-    if (d3) designer.gesture = { k: 'orbit', x: clientX, y: clientY, pan: button === 1 || shiftKey };
-    else designer.gesture = { k: 'pan', x: clientX, y: clientY };
-    if (plan.tool === 'move' && !second && !still) plan.sel = -1;
-  } else if (plan.tool === 'move') {
-    const { x = 0, z = 0 } = layout.items[i] ?? {};
+  if (button > 0 || shiftKey || !designer.editable) beginLook(designer, event);
+  else if (plan.tool === 'move' && i < 0) {
+    beginLook(designer, event, plan.sel);
+    plan.sel = -1;
+  } else {
+    // Whoever builds needs the tab where it is saved and undone.
+    designer.tab = 'edit';
+    beginWork(designer, spot, i, finger);
+  }
+  designer.render();
+  designer.draw();
+}
+
+/** The view moves along; an item that was chosen may go where it was pressed. */
+function beginLook(designer: CourtDesigner, { clientX: x, clientY: y, button, shiftKey }: PointerEvent, i = -1): void {
+  const wish = i >= 0 ? { x, y, i } : undefined;
+  const pan = button === 1 || shiftKey;
+  designer.gesture = designer.d3 ? { k: 'orbit', x, y, pan, wish } : { k: 'pan', x, y, wish };
+}
+
+/** The tool in hand is put to something; `i` is the item that was pressed. */
+function beginWork(designer: CourtDesigner, spot: GridSpot, i: number, finger: boolean): void {
+  const { plan } = designer;
+  if (plan.tool === 'move') {
+    const { x = 0, z = 0 } = plan.layout?.items[i] ?? {};
     plan.sel = i;
     designer.gesture = { k: 'drag', i, dx: spot.fx - x, dz: spot.fz - z, moved: false };
   } else if (plan.tool === 'wall') {
@@ -128,8 +152,6 @@ export function down(designer: CourtDesigner, event: PointerEvent): void {
     designer.gesture = { k: 'aim' };
     aimAt(designer, spot);
   } else useTool(designer, spot);
-  designer.render();
-  designer.draw();
 }
 
 function dragTo(designer: CourtDesigner, gesture: Gesture & { k: 'drag' }, { fx, fz }: GridSpot): void {
@@ -184,6 +206,16 @@ function endStroke({ plan, say }: CourtDesigner): void {
   plan.stroke = null;
 }
 
+/** The item that was chosen before goes where the player has tapped. */
+function sendTo(designer: CourtDesigner, { x, y, i }: Wish, { clientX, clientY }: PointerEvent): void {
+  const { plan, say } = designer;
+  const kind = plan.layout?.items[i]?.k;
+  if (kind === undefined || Math.hypot(clientX - x, clientY - y) > SLIP) return;
+  const spot = designer.cell(clientX, clientY, false);
+  const refused = moveItem(plan, i, originAt(kind, spot.x), originAt(kind, spot.z));
+  if (refused) say(refused, 'err');
+}
+
 export function up(designer: CourtDesigner, event: PointerEvent): void {
   const { plan, touches, gesture, ghost } = designer;
   touches.delete(event.pointerId);
@@ -193,6 +225,7 @@ export function up(designer: CourtDesigner, event: PointerEvent): void {
     const refused = moveItem(plan, gesture.i, ghost.x, ghost.z);
     if (refused) designer.say(refused, 'err');
   } else if (gesture.k === 'wall') endStroke(designer);
+  else if ((gesture.k === 'pan' || gesture.k === 'orbit') && gesture.wish) sendTo(designer, gesture.wish, event);
   else if (gesture.k === 'aim') useTool(designer, designer.cell(event.clientX, event.clientY, plan.tool !== 'place'));
   designer.render();
   designer.draw();

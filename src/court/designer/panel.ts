@@ -83,6 +83,6 @@ export function panelHtml(designer: CourtDesigner): string {
   const { city, tab } = designer;
   const court = city?.kk;
   if (!city || !court) return introHtml(city);
-  const pool = tab === 'stone' || tab === 'edit' ? '' : poolLine(city, court);
+  const pool = tab === 'stone' ? '' : poolLine(city, court);
   return `${headHtml(city, court, tab)}${pool}${BODIES[tab](designer, city, court)}`;
 }
