@@ -193,12 +193,12 @@ export function openPlay(db: Database, listeners: ReadonlyMap<string, Listener>,
   }
 
   function tellCalendar(town: Town, now: number): void {
-    for (const { c, a } of calendarOrders(now)) {
-      const line = JSON.stringify(a);
-      if (town.told.get(c) === line) continue;
-      town.told.set(c, line);
-      order(town, 0, c, a);
-    }
+    const news = calendarOrders(now).filter(({ c, a }) => town.told.get(c) !== JSON.stringify(a));
+    if (!news.length) return;
+    together(() => {
+      for (const { c, a } of news) order(town, 0, c, a);
+    });
+    for (const { c, a } of news) town.told.set(c, JSON.stringify(a));
   }
 
   const calendar = every(CALENDAR_MS, 'The calendar', () => {

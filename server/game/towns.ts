@@ -31,7 +31,7 @@ export interface Town {
   turn: Promise<void>;
   /** The language that its lord played in last: his log is written in it. */
   lang: Lang;
-  /** When the last connection that played it ended. */
+  /** When the last connection that played it ended, at the latest when the server started: its lord may come back. */
   left: number;
   /** Those who wait for its answer to a server event, by number. */
   readonly waiting: Map<number, readonly Waiter[]>;
@@ -183,6 +183,7 @@ export function openTowns(db: Database, together: (work: () => void) => void): T
   const select = db.prepare('SELECT state, at, ep, ev, fresh, off, lang FROM cities WHERE account = ?');
   const lastEvent = db.prepare('SELECT max(n) AS n FROM events WHERE account = ?');
   const towns = new Map<number, Town>();
+  const start = Date.now();
   const stored = (id: number): CityRow | null => (select.get(id) as CityRow | undefined) ?? null;
 
   function newTown(id: number): Town {
@@ -200,7 +201,7 @@ export function openTowns(db: Database, together: (work: () => void) => void): T
       told: new Map(),
       turn: Promise.resolve(),
       lang: row?.lang ?? 'en',
-      left: 0,
+      left: start,
       waiting: new Map(),
     };
   }

@@ -12,7 +12,7 @@ export function realmRace({ session, ui, watchId }: Shell): Behind<'race'> | und
   if (watchId !== null) return;
   const me = () => session.news.last.raceMe ?? null;
   const now = (): number => session.serverNow();
-  const race = new RaceWindow({
+  const race: RaceWindow = new RaceWindow({
     now,
     me,
     ask: (scope, region) => session.raceAsk(scope, region),
@@ -21,6 +21,10 @@ export function realmRace({ session, ui, watchId }: Shell): Behind<'race'> | und
     favourite: { get: () => notifyPrefs().rf ?? '', set: (theme) => changePrefs({ rf: theme }) },
     reminders: () => notifyPrefs().on && notifyPrefs().ev,
     notify: canNotify(),
+    ally(id) {
+      race.close();
+      ui.windows.social?.openProfile(id);
+    },
   });
   session.listen('raceMe', (record) => race.onMe(record));
   session.listen('race', (board) => race.onBoard(board));

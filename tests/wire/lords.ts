@@ -17,18 +17,36 @@ export interface Lord {
   war(): WarState;
 }
 
-const FRAME_MS = 25;
+export const FRAME_MS = 25;
+
+/** Lets no time pass in a city: only what the server orders changes it. */
+function holdStill(net: GameSession): void {
+  net.at = net.serverNow();
+  if (Date.now() >= net.due) net.save();
+}
+
+let city = '';
+let realm = '';
+function freshCity(): City {
+  city ||= JSON.stringify(grownCity(20, 2));
+  realm ||= JSON.stringify(grownCity(2, 0.1, { x: 168, y: 525 }));
+  return { ...(JSON.parse(city) as City), realm: JSON.parse(realm) as City };
+}
 
 export class Lords {
   readonly #game: RealGame;
   #all: Lord[] = [];
   #frames: NodeJS.Timeout;
 
-  constructor(game: RealGame) {
+  /** Of cities that stand still every coin can be counted. */
+  constructor(game: RealGame, { still = false } = {}) {
     this.#game = game;
     server.base = game.url;
     this.#frames = setInterval(() => {
-      for (const { net } of this.#all) net.update();
+      for (const { net } of this.#all) {
+        if (still) holdStill(net);
+        else net.update();
+      }
     }, FRAME_MS);
   }
 
@@ -39,9 +57,8 @@ export class Lords {
     const first = await connect(String(token), null);
     await first.net.flush();
     first.net.close();
-    await vi.waitFor(() => expect(game.play.present(id)).toBe(false));
-    const city = grownCity(20, 2);
-    city.realm = grownCity(2, 0.1, { x: 168, y: 525 });
+    await vi.waitFor(() => expect(game.play.present(id)).toBe(false), 20_000);
+    const city = freshCity();
     const { sync } = this.stored(id);
     shape(city);
     const state = gzipSync(JSON.stringify({ ...city, sync }));

@@ -3,6 +3,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import type { Duplex } from 'node:stream';
 import { WebSocket } from 'ws';
 import { type Database, openDatabase } from '../../server/database';
 import type { Play } from '../../server/game/play';
@@ -19,17 +20,25 @@ export class RealGame {
   play!: Play;
   db!: Database;
   url = '';
-  #folder = mkdtempSync(join(tmpdir(), 'vandrith-'));
+  #folders = [mkdtempSync(join(tmpdir(), 'vandrith-'))];
+  #sockets = new Set<Duplex>();
+  #killed = false;
   #http = createServer(async (req, res) => {
-    if (!(await answerGame(req, res))) res.writeHead(404).end();
+    if (this.#killed) req.destroy();
+    else if (!(await answerGame(req, res))) res.writeHead(404).end();
   });
 
   async open(): Promise<void> {
-    this.db = openDatabase(this.#folder);
+    this.db = openDatabase(this.#folders[0] ?? '');
     this.play = await startGame(this.db);
     // On a busy machine a call may come just as a shorter patience ends.
     this.#http.keepAliveTimeout = 120_000;
-    this.#http.on('upgrade', (req, socket, head) => doors.onSocket(req, socket, head));
+    this.#http.on('upgrade', (req, socket, head) => {
+      if (this.#killed) return socket.destroy();
+      this.#sockets.add(socket);
+      socket.once('close', () => this.#sockets.delete(socket));
+      return doors.onSocket(req, socket, head);
+    });
     await new Promise<void>((done) => this.#http.listen(0, '127.0.0.1', done));
     this.url = `http://127.0.0.1:${(this.#http.address() as AddressInfo).port}`;
   }
@@ -47,11 +56,27 @@ export class RealGame {
     this.play = await startGame(this.db);
   }
 
+  /** As when the process is killed at this moment: nobody hears another word, and only what the store holds is left. */
+  async kill(): Promise<void> {
+    this.#killed = true;
+    for (const socket of this.#sockets) socket.destroy();
+    this.#http.closeAllConnections();
+    const folder = mkdtempSync(join(tmpdir(), 'vandrith-'));
+    this.#folders.push(folder);
+    this.db.prepare('VACUUM INTO ?').run(join(folder, 'vandrith.db'));
+    // What the dead one still does reaches nobody.
+    await this.play.close();
+    this.db.close();
+    this.db = openDatabase(folder);
+    this.play = await startGame(this.db);
+    this.#killed = false;
+  }
+
   async close(): Promise<void> {
     await this.play.close();
     this.db.close();
     this.#http.closeAllConnections();
     this.#http.close();
-    rmSync(this.#folder, { recursive: true, force: true });
+    for (const folder of this.#folders) rmSync(folder, { recursive: true, force: true });
   }
 }

@@ -83,11 +83,22 @@ export async function bench(): Promise<readonly Row[]> {
   copyFileSync(join(folder, 'vandrith.db'), join(own, 'vandrith.db'));
   const server = await startOwnServer({ VANDRITH_DATA: own });
   const waits: number[] = [];
+  const worked = (): number =>
+    Number(execFileSync('ps', ['-o', 'cputimes=', '-p', String(server.pid)], { encoding: 'utf8' }));
+  /** Seconds of processor time and of the clock while answers count. */
+  let [work, time] = [0, 0];
   try {
     execFileSync('taskset', ['-a', '-p', '-c', process.env.CORE ?? '0', String(server.pid)]);
     const packed = gzipSync(state);
     const until = Date.now() + SECONDS * 1000;
+    setTimeout(
+      () => {
+        [work, time] = [worked(), Date.now() / 1000];
+      },
+      SECONDS * 1000 * ARRIVING,
+    );
     await Promise.all(Array.from({ length: LORDS }, (_, i) => play(server.url, i + 1, packed, until, waits)));
+    [work, time] = [worked() - work, Date.now() / 1000 - time];
   } finally {
     await server.stop();
     rmSync(folder, { recursive: true, force: true });
@@ -98,5 +109,7 @@ export async function bench(): Promise<readonly Row[]> {
   return [
     { name: `${what}: a call answered, median`, value: at(0.5), unit: 'ms', goal: GOAL.half },
     { name: `${what}: a call answered, 99 of 100`, value: at(0.99), unit: 'ms', goal: GOAL.most },
+    // Says how far they are from the core's limit, also when others use the machine at the same time.
+    { name: `${what}: the part of it that they need`, value: (100 * work) / time, unit: '%' },
   ];
 }
