@@ -31,6 +31,7 @@ import { frameLoop } from './frame';
 import { GameUi } from './gameui';
 import { makeHost } from './hosts';
 import { listenToKeys } from './keys';
+import { watchPicture } from './lostpicture';
 import { trackIdle, trackMilestones } from './milestones';
 import { wireMurals } from './mural';
 import { notifySettings } from './notify/reminders';
@@ -283,6 +284,7 @@ export function enterCity(result: StartResult, target: WatchTarget | null, shown
   ui.dailyNudge();
   armPromise(ui);
   exposeGame(shell);
+  watchPicture(shell, () => void reload(shell));
   shell.host = makeHost(shell);
   listenToKeys(shell);
   startTimers(shell);

@@ -9,6 +9,7 @@ import {
   Fog,
   Group,
   HemisphereLight,
+  InstancedMesh,
   type Material,
   Mesh,
   MeshBasicMaterial,
@@ -22,9 +23,10 @@ import {
 } from 'three';
 import { flameGeometry } from '../fx/shapes';
 import { withDetail } from '../models/detail';
-import { joinParts } from '../models/kit';
+import { joinParts, placementMatrix } from '../models/kit';
 import { canvasPen, canvasTexture } from '../scenery/paint';
-import { SHADOW } from '../view/pace/gfx';
+import { askForms } from '../view/detail/forms';
+import { SHADOW, touch } from '../view/pace/gfx';
 import { WAR_CENTER } from '../view/warground';
 import {
   type BackdropParts,
@@ -124,8 +126,7 @@ export class BattleGround {
     this.sun = this.makeSun();
     root.position.set(WAR_CENTER.x, 0, WAR_CENTER.z);
     scene.add(this.hemi, this.sun, this.sun.target, root);
-    const solid = new MeshLambertMaterial({ ...litByVertex, flatShading: !theme.detail });
-    this.solidMat = theme.detail ? withDetail(solid) : solid;
+    this.solidMat = this.lit();
 
     const pen = canvasPen(GROUND_PIXELS);
     paintArena(pen, theme, random);
@@ -143,6 +144,7 @@ export class BattleGround {
     floor.receiveShadow = true;
     root.add(floor);
     this.stand(parts);
+    this.standFar(parts.far);
     this.vents = this.baseVents = parts.vents;
     this.floats = parts.float.map((of) => {
       const mesh = new Mesh(of.geo, this.solidMat);
@@ -153,6 +155,12 @@ export class BattleGround {
     });
     this.fires = this.light(parts.fire);
     this.plumes = this.smoke(parts.plume);
+  }
+
+  private lit(): MeshLambertMaterial {
+    const { detail } = this.theme;
+    const material = new MeshLambertMaterial({ ...litByVertex, flatShading: !detail });
+    return detail ? withDetail(material) : material;
   }
 
   private makeSun(): DirectionalLight {
@@ -176,7 +184,7 @@ export class BattleGround {
   }
 
   /** One mesh for each kind of surface. */
-  private stand({ solid, far, glow, water, veil }: BackdropParts): Mesh[] {
+  private stand({ solid, glow, water, veil }: BackdropParts): Mesh[] {
     const put = (list: BufferGeometry[], material: () => Material, casts: boolean, receives: boolean): Mesh[] => {
       if (!list.length) return [];
       const mesh = new Mesh(joinParts(list), material());
@@ -190,11 +198,28 @@ export class BattleGround {
     const faint = { transparent: true, opacity: 0.13, blending: AdditiveBlending, depthWrite: false, side: DoubleSide };
     return [
       ...put(solid, () => this.solidMat, true, true),
-      ...put(far, () => this.solidMat, false, true),
       ...put(glow, () => this.glowMat, false, false),
       ...put(water, () => new MeshPhongMaterial(shine), false, true),
       ...put(veil, () => new MeshBasicMaterial({ ...faint, color: this.theme.veil ?? 0x9a50ff }), false, false),
     ];
+  }
+
+  /** The background begins in full and gets lighter as soon as that is worked out. */
+  private standFar(far: BackdropParts['far']): void {
+    if (!far.length) return;
+    const material = this.lit();
+    for (const { geo, at } of far) {
+      const mesh = new InstancedMesh(geo, material, at.length);
+      at.forEach((place, i) => {
+        mesh.setMatrixAt(i, placementMatrix(place));
+      });
+      mesh.receiveShadow = true;
+      this.root.add(mesh);
+      askForms(geo, (forms) => {
+        mesh.geometry = forms[touch ? 1 : 0] ?? geo;
+        if (mesh.geometry !== geo) geo.dispose();
+      });
+    }
   }
 
   private light(fires: BackdropParts['fire']): BattleGround['fires'] {
@@ -263,6 +288,7 @@ export class BattleGround {
     this.scene.traverse((node) => {
       if (!(node instanceof Mesh || node instanceof Sprite)) return;
       if (node.geometry !== flame && node instanceof Mesh) node.geometry.dispose();
+      if (node instanceof InstancedMesh) node.dispose();
       const material: Material = node.material;
       for (const value of Object.values(material)) if (value instanceof Texture) value.dispose();
       material.dispose();

@@ -1,3 +1,4 @@
+import { intro } from '../fx/gore';
 import type { CameraWish } from '../view/types';
 import { other, stands } from './fighters';
 import type { BattleShow } from './show';
@@ -74,7 +75,10 @@ export function setUpCamera(show: BattleShow, siege: boolean, wall: number | und
   show.epCam = Boolean(bfx) && show.cap.pace && wall !== undefined;
   if (show.directed && boss) {
     show.cam = wish(boss.x, boss.z, late ? 1 : NEAR_BOSS, 3);
-    if (!late) shot(show, boss, NEAR_BOSS, 2.2);
+    if (!late) {
+      if (bfx && boss.bb) intro(bfx, boss.x, boss.z, boss.rad, boss.bb.el);
+      shot(show, boss, NEAR_BOSS, 2.2);
+    }
   } else if (show.directed) show.cam = wish(ax, az, 1, 1.2);
   if (!show.epCam) return;
   show.epAx = show.axis;

@@ -1,4 +1,5 @@
 import {
+  CapsuleGeometry,
   Color,
   DynamicDrawUsage,
   InstancedBufferAttribute,
@@ -12,7 +13,7 @@ import {
 } from 'three';
 import type { ShowFighter } from './types';
 
-/** The ring under each fighter and the bar above him: one draw call for all rings, one for all bars. */
+/** The ring under each fighter, the bar above him and, in a crowd, his shadow: one draw call for all of a kind. */
 
 const RING_COLORS = [new Color(0x4aa8ff), new Color(0xff5a4a)] as const;
 const BAR_COLORS = [new Color(0x5ab8ff), new Color(0xff6a5a)] as const;
@@ -55,6 +56,7 @@ const matrix = new Matrix4();
 export class FighterMarks {
   private rings: InstancedMesh | null = null;
   private bars: InstancedMesh | null = null;
+  private shades: InstancedMesh | null = null;
   private readonly tones: InstancedBufferAttribute[] = [];
 
   constructor(private readonly scene: Scene) {}
@@ -78,7 +80,11 @@ export class FighterMarks {
     });
     this.bars = new InstancedMesh(quad, material, room);
     this.bars.renderOrder = 10;
-    for (const mesh of [this.rings, this.bars]) {
+    // Seen by the sun alone.
+    const unseen = new MeshBasicMaterial({ colorWrite: false, depthWrite: false });
+    this.shades = new InstancedMesh(new CapsuleGeometry(0.42, 0.8, 2, 8).translate(0, 0.84, 0), unseen, room);
+    this.shades.castShadow = true;
+    for (const mesh of [this.rings, this.bars, this.shades]) {
       mesh.frustumCulled = false;
       mesh.raycast = () => {};
       mesh.instanceMatrix.setUsage(DynamicDrawUsage);
@@ -89,10 +95,10 @@ export class FighterMarks {
   update(sides: readonly (readonly ShowFighter[])[]): void {
     const count = sides.reduce((sum, side) => sum + side.length, 0);
     if (!this.rings || this.rings.instanceMatrix.count < count) this.build(Math.max(16, count));
-    const { rings, bars } = this;
+    const { rings, bars, shades } = this;
     const [tone, share] = this.tones;
-    if (!rings || !bars || !tone || !share) return;
-    let [ringCount, barCount] = [0, 0];
+    if (!rings || !bars || !shades || !tone || !share) return;
+    let [ringCount, barCount, shadeCount] = [0, 0, 0];
     for (const side of sides) {
       for (const fighter of side) {
         if (fighter.hide) continue;
@@ -101,6 +107,10 @@ export class FighterMarks {
           matrix.makeScale(fighter.ring, 1, fighter.ring).setPosition(x, fighter.ly + RING_HEIGHT, z);
           rings.setMatrixAt(ringCount, matrix);
           rings.setColorAt(ringCount++, RING_COLORS[fighter.side]);
+        }
+        if (fighter.shade && fighter.fin?.k !== 'split') {
+          fighter.body.updateWorldMatrix(true, false);
+          shades.setMatrixAt(shadeCount++, fighter.body.matrixWorld);
         }
         if (!fighter.bar) continue;
         matrix.makeScale(fighter.bw + FRAME, fighter.bh + FRAME, 1);
@@ -113,27 +123,28 @@ export class FighterMarks {
     }
     rings.count = ringCount;
     bars.count = barCount;
+    shades.count = shadeCount;
     rings.visible = ringCount > 0;
     bars.visible = barCount > 0;
-    rings.instanceMatrix.needsUpdate = bars.instanceMatrix.needsUpdate = true;
+    shades.visible = shadeCount > 0;
+    for (const { instanceMatrix } of [rings, bars, shades]) instanceMatrix.needsUpdate = true;
     if (rings.instanceColor) rings.instanceColor.needsUpdate = true;
     tone.needsUpdate = share.needsUpdate = true;
   }
 
   clear(): void {
-    if (this.rings) this.rings.visible = false;
-    if (this.bars) this.bars.visible = false;
+    for (const mesh of [this.rings, this.bars, this.shades]) if (mesh) mesh.visible = false;
   }
 
   dispose(): void {
-    for (const mesh of [this.rings, this.bars]) {
+    for (const mesh of [this.rings, this.bars, this.shades]) {
       if (!mesh) continue;
       mesh.removeFromParent();
       mesh.geometry.dispose();
       (mesh.material as MeshBasicMaterial).dispose();
       mesh.dispose();
     }
-    this.rings = this.bars = null;
+    this.rings = this.bars = this.shades = null;
     this.tones.length = 0;
   }
 }

@@ -59,6 +59,15 @@ function speechName(show: BattleShow, { name, mon, st }: FieldFighter, shooter: 
 const waveOf = (show: BattleShow, { u }: FieldFighter): number =>
   show.ep?.waves?.findIndex((wave) => wave.u !== undefined && String(wave.u) === String(u)) ?? -1;
 
+/** Among many, nobody can tell whose shadow has a nose: it need not be drawn from the whole figure. */
+function takeShadow({ nums }: BattleShow, { mon, mk, st }: FieldFighter, { body }: Fighter3D): boolean {
+  if (nums || mon || mk || st || !body.castShadow) return false;
+  body.traverse((part) => {
+    part.castShadow = false;
+  });
+  return true;
+}
+
 function newFighter(
   show: BattleShow,
   of: FieldFighter,
@@ -82,6 +91,7 @@ function newFighter(
     ...{ max: maxOf(of) || 1, ring: body.userData.ghost ? 0 : Math.max(size, (rad + 0.2) / 0.62) },
     ...{ bar: true, share: 1, bw: rig ? 3.2 : 0.9 * size, bh: rig ? 0.13 : 0.08, barY },
     ...{ st: of.st ?? (shot ? 3 : 0), shot, shp: of.hp },
+    shade: takeShadow(show, of, figure),
     kb: shape === 'egg' || shape === 'ghost' ? shape : 'human',
     hy: clamp(0.5 * barY, 1, 2.6),
     mech: giant || Boolean(of.mk),

@@ -75,6 +75,8 @@ export interface ShowFighter {
   readonly bw: number;
   readonly bh: number;
   barY: number;
+  /** In a crowd a simple shape throws his shadow. */
+  readonly shade: boolean;
   /** 1 a gate, 2 the stone of a keep, 3 a building that shoots. */
   readonly st: number;
   readonly shot: ShooterLook | null;

@@ -6,6 +6,7 @@ import { MAP_BOSSES, mapBossModel } from '../core/mapboss';
 import { mulberry32 } from '../core/rand';
 import type { BattleRecord } from '../core/types/battlerecord';
 import { EffectsEngine } from '../fx/engine';
+import { soften } from '../fx/gore';
 import { HeroEffects } from '../fx/hero';
 import { LootDrops } from '../fx/loot';
 import { MonsterEffects } from '../fx/monster';
@@ -89,6 +90,7 @@ export class WarView implements LairScene {
     const { scene } = this;
     this.fx = new EffectsEngine(scene, camera, this.layer);
     this.bfx = new MonsterEffects(scene, camera, this.fx);
+    this.fx.soft = (part) => soften(this.bfx, part);
     this.skfx = new HeroEffects(scene, camera, { shake, follow: () => null }, 1, false);
     this.show = new BattleShow(scene, this.fx, makeFighter, () => true, shake);
     this.show.bfx = this.bfx;

@@ -73,7 +73,14 @@ export class FloatingTexts {
       } else if (this.place(one, width, height)) seen = true;
     }
     if (over) this.floats = this.floats.filter(({ t, life }) => t < life);
+    if (!this.floats.length) this.clearPage();
     return seen;
+  }
+
+  /** Those of a great battle would lie in the page for ever, unseen. */
+  private clearPage(): void {
+    for (const el of this.idle) el.remove();
+    this.idle.length = 0;
   }
 
   private place({ el, x, y, z, t, life, rise }: FloatingText, width: number, height: number): boolean {

@@ -166,7 +166,7 @@ function transform(geometry: BufferGeometry, by: Matrix4): void {
   if (geometry.boundingSphere) geometry.computeBoundingSphere();
 }
 
-function placementMatrix(at: Placement): Matrix4 {
+export function placementMatrix(at: Placement): Matrix4 {
   const s = at.s ?? 1;
   euler.set(at.rx || 0, at.ry || 0, at.rz || 0, 'XYZ');
   return matrix.compose(

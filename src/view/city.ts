@@ -247,10 +247,12 @@ export class CityView {
     setFrameSource(() => this.renderer.info.render.frame);
     this.resize();
     addEventListener('resize', () => this.resize());
+    // Whoever draws at that moment, the city or a view that has borrowed the renderer, shows everything again.
     canvas.addEventListener('webglcontextrestored', () => {
-      // Shadows are only cast anew when something moves.
+      // Shadows are only cast anew when something moves, and all programs are gone.
       this.renderer.shadowMap.needsUpdate = true;
-      this.invalidate();
+      if (!this.inLair) this.drawing.warm = 'no';
+      this.invalidate(1000);
     });
     // Textures still come in over the first seconds.
     this.invalidate(3000);

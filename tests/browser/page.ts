@@ -44,6 +44,8 @@ export interface Screen {
   readonly width?: number;
   readonly height?: number;
   readonly lang?: 'en' | 'tr';
+  /** Without shadows and small things it is drawn several times faster. */
+  readonly plain?: boolean;
 }
 
 export interface OpenPage {
@@ -54,7 +56,7 @@ export interface OpenPage {
 
 /** A fresh visitor: nothing is stored but the language. Close it with `page.context().close()`. */
 export async function openPage(browser: Browser, url: string, screen: Screen = {}): Promise<OpenPage> {
-  const { width = 1200, height = 800, lang = 'en', touch = false } = screen;
+  const { width = 1200, height = 800, lang = 'en', touch = false, plain = false } = screen;
   const context = await browser.newContext({
     ...{ viewport: { width, height }, locale: lang },
     ...(touch && { hasTouch: true, isMobile: true, deviceScaleFactor: 2 }),
@@ -65,6 +67,7 @@ export async function openPage(browser: Browser, url: string, screen: Screen = {
       localStorage.setItem('vandrith_lang', id);
     }
   }, lang);
+  if (plain) await context.addInitScript(() => localStorage.setItem('vd_gfxq', 'low'));
   const page = await context.newPage();
   const complaints: string[] = [];
   page.on('console', (line) => {

@@ -61,6 +61,18 @@ test('a lord founds his city, comes back to it without a password, and leaves', 
   const back = await page.evaluate(() => [game.shell?.name, game.shell?.fresh, (game.shell?.root.time ?? 0) > 0]);
   expect(back).toEqual(['Ottokar', false, true]);
 
+  // The device takes the graphics away, and gives them back late.
+  await page.evaluate(() => game.shell?.view.renderer.forceContextLoss());
+  const again = page.getByText('Load again');
+  await again.waitFor();
+  await page.evaluate(() => {
+    const renderer = game.shell?.view.renderer;
+    renderer?.info.reset();
+    renderer?.forceContextRestore();
+  });
+  await page.waitForFunction(() => (game.shell?.view.renderer.info.render.triangles ?? 0) > 1000);
+  expect(await again.count()).toBe(0);
+
   await page.evaluate(() => game.shell?.ui.act('logout'));
   await fill(page, 'Ottokar', 'wrong guess');
   await page.click('[data-k=login]');

@@ -44,7 +44,8 @@ const stage = {
     const share = document.querySelector('.epres .epshare');
     document.querySelector<HTMLElement>('.epclose')?.click();
     document.querySelector<HTMLElement>('.epexit')?.click();
-    stage.run(0);
+    // Its last words fade.
+    stage.run(3);
     return share !== null && !document.querySelector('.epres, .lairbar');
   },
   /** Runs it on for some seconds, and draws the last moment. */
@@ -65,8 +66,27 @@ const stage = {
     small.drawImage(canvas, 0, 0, 32, 18);
     return [...small.getImageData(0, 0, 32, 18).data];
   },
-  /** What the graphics card holds. */
-  held: () => ({ ...view.renderer.info.memory }),
+  /** The graphics card forgets everything, a frame passes without it, and it comes back. */
+  async loseCard(): Promise<void> {
+    const { renderer, drawing } = view;
+    const next = (event: string): Promise<unknown> =>
+      new Promise((done) => canvas.addEventListener(event, done, { once: true }));
+    const lost = next('webglcontextlost');
+    renderer.forceContextLoss();
+    await lost;
+    stage.run(0);
+    // The browser gives nothing back before everybody has heard of the loss.
+    await new Promise((done) => setTimeout(done));
+    const back = next('webglcontextrestored');
+    renderer.forceContextRestore();
+    await back;
+    while (drawing.warm !== 'yes') {
+      stage.run(0);
+      await new Promise((done) => setTimeout(done, 20));
+    }
+  },
+  /** What the graphics card and the page hold. */
+  held: () => ({ ...view.renderer.info.memory, elements: document.querySelectorAll('*').length }),
 };
 
 declare global {

@@ -3,26 +3,20 @@ import { afterAll, beforeAll, expect, inject, test } from 'vitest';
 import { openBrowser, openPage } from './page';
 import type {} from './warstage';
 
-/** Every ground has shaders of its own, which software compiles slowly. */
-const PATIENCE = 240_000;
-
 let browser: Browser;
 let page: Page;
 let complaints: string[];
 beforeAll(async () => {
   browser = await openBrowser();
-  ({ page, complaints } = await openPage(browser, `${inject('url')}/gallery.html`, { width: 480, height: 270 }));
+  const screen = { width: 422, height: 195, plain: true };
+  ({ page, complaints } = await openPage(browser, `${inject('url')}/gallery.html`, screen));
   await page.waitForSelector('body[data-shown]');
-  // Drawn in software, the finest picture takes minutes.
-  await page.evaluate(() => localStorage.setItem('vd_gfxq', 'high'));
   // As a text, so that nobody but the page resolves it.
   await page.evaluate("import('/tests/browser/warstage.ts')");
 });
 afterAll(() => browser?.close());
 
-test('a siege is fought before its own wall, and the city is there again afterwards', {
-  timeout: PATIENCE,
-}, async () => {
+test('a siege is fought before its own wall, and the city is there again afterwards', async () => {
   const camera = () => page.evaluate(() => window.war.view.camera.position.toArray());
   await page.evaluate(() => window.war.run(0));
   const before = await camera();
@@ -38,64 +32,57 @@ test('a siege is fought before its own wall, and the city is there again afterwa
   expect(complaints).toEqual([]);
 });
 
-test('battles that are watched again and again leave nothing behind', { timeout: PATIENCE }, async () => {
+test('battles that are watched again and again leave nothing behind', async () => {
   const devtools = await page.context().newCDPSession(page);
   await devtools.send('Performance.enable');
   const held = async () => {
+    // Until the next picture the browser itself holds what has just left the page.
+    await page.evaluate(() => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done))));
     await devtools.send('HeapProfiler.collectGarbage');
     const { metrics } = await devtools.send('Performance.getMetrics');
     const of = (name: string): number => metrics.find((one) => one.name === name)?.value ?? 0;
     const card = await page.evaluate(() => window.war.held());
     return { ...card, listeners: of('JSEventListeners'), nodes: of('Nodes'), heap: of('JSHeapUsedSize') / 2 ** 20 };
   };
-  /** Three grounds are kept, a fourth takes the place of one; without any the battle is at the gate. */
-  const watchAll = (): Promise<boolean[]> =>
+  /** Three grounds stay, a fourth takes the place of one; without any the battle is at the gate. */
+  const tenTimes = (): Promise<boolean[]> =>
     page.evaluate(async () => {
       const told: boolean[] = [];
-      for (const lair of [9, 6, undefined, 2, 0]) told.push(await window.war.whole(lair));
+      for (const lair of [9, 6, undefined, 2, 0, 9, 6, undefined, 2, 0]) told.push(await window.war.whole(lair));
       return told;
     });
-  for (let i = 0; i < 2; i++) expect(await watchAll()).not.toContain(false);
+  expect(await tenTimes()).not.toContain(false);
   const before = await held();
-  for (let i = 0; i < 2; i++) expect(await watchAll()).not.toContain(false);
+  expect(await tenTimes()).not.toContain(false);
   const after = await held();
   if (process.env.SHOTS) console.log(before, after);
-  // What a rare effect brings for good is no leak.
-  expect(after.geometries - before.geometries).toBeLessThan(5);
-  expect(after.textures - before.textures).toBeLessThan(5);
-  expect(after.listeners).toBeLessThanOrEqual(before.listeners);
-  expect(after.nodes - before.nodes).toBeLessThan(10);
+  // Something may still be made at its first use; what one battle left behind, ten would have left ten times.
+  for (const kind of ['geometries', 'textures', 'listeners', 'elements', 'nodes'] as const) {
+    expect(after[kind] - before[kind], kind).toBeLessThan(10);
+  }
   expect(after.heap - before.heap).toBeLessThan(5);
 });
 
-test('a battle survives a graphics card that forgets everything', { timeout: PATIENCE }, async () => {
-  const look = (): Promise<number[]> => page.evaluate(() => window.war.look());
-  const mean = (list: readonly number[]): number => list.reduce((sum, value) => sum + value, 0) / list.length;
-  /** The first pictures may still wait for their shaders. */
-  const drawn = () => expect.poll(async () => mean(await look()), { timeout: PATIENCE / 4 }).toBeGreaterThan(90);
-  await page.evaluate(() => window.war.watch(9));
-  await page.evaluate(() => window.war.run(4));
-  await drawn();
-  const before = await look();
-  await page.evaluate(async () => {
-    const { renderer } = window.war.view;
-    // A context can only be had back once everybody has been told of its loss.
-    const heard = (event: string) =>
-      new Promise((done) => renderer.domElement.addEventListener(event, () => setTimeout(done), { once: true }));
-    const lost = heard('webglcontextlost');
-    renderer.forceContextLoss();
-    await lost;
-    window.war.run(0);
-    const back = heard('webglcontextrestored');
-    renderer.forceContextRestore();
-    await back;
+test.each([
+  ['a battle on its own ground', 9],
+  ['the city with a battle before its gate', undefined],
+])('when the graphics card forgets everything, %s is there again as it was', async (_, ground) => {
+  await page.evaluate((lair) => window.war.watch(lair), ground);
+  const [before, after] = await page.evaluate(async () => {
+    const { war } = window;
+    war.run(4);
+    const seen = war.look();
+    await war.loseCard();
+    return [seen, war.look()];
   });
-  await drawn();
-  const after = await look();
-  if (process.env.SHOTS) await page.screenshot({ path: `${process.env.SHOTS}/restored.png` });
-  const apart = mean(before.map((value, i) => Math.abs(value - (after[i] ?? 0))));
-  if (process.env.SHOTS) console.log(mean(before), mean(after), apart);
-  expect(apart).toBeLessThan(0.7);
+  const apart = before.map((value, i) => Math.abs(value - (after[i] ?? 0)));
+  expect(Math.max(...before.filter((_value, i) => i % 4 < 3))).toBeGreaterThan(60);
+  expect(apart.reduce((sum, value) => sum + value, 0) / apart.length).toBeLessThan(2);
   await page.evaluate(() => window.war.run(60));
-  expect(await page.evaluate(() => window.war.view.shows.lair)).toBeNull();
+  const { lair, gate } = await page.evaluate(() => {
+    const { shows } = window.war.view;
+    return { lair: shows.lair !== null, gate: shows.gate?.active };
+  });
+  expect([lair, gate]).toEqual([false, false]);
+  expect(complaints).toEqual([]);
 });

@@ -233,7 +233,7 @@ export function openNests(desk: WarDesk, { parties, hurt }: { parties: Parties; 
         put(after);
         for (const [i, squad] of squads.entries()) {
           const battle = { att: fighters, def: [fighterOf(nest)], timeline, left, who, own: placesOf(squads, squad) };
-          const more = { ...battle, attDead: dead.map((place) => fighters[place]?.name ?? '') };
+          const more = { ...battle, star: nest.star, attDead: dead.map((place) => fighters[place]?.name ?? '') };
           dismiss(squads, squad, { damage: who[i]?.dmg ?? 0, outcome: killed ? 1 : 0, split, dead, more });
           race.score(squad.account, 'nest');
           race.score(squad.account, 'rally');

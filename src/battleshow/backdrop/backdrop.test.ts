@@ -17,7 +17,7 @@ function built(theme: BackdropTheme, seed = 5): BackdropParts {
 }
 
 const lists = ({ solid, far, glow, water, veil }: BackdropParts) =>
-  [solid, far, glow, water, veil].filter((list) => list.length > 0);
+  [solid, far.map(({ geo }) => geo), glow, water, veil].filter((list) => list.length > 0);
 
 const GROUNDS = [
   ...BACKDROP_THEMES.map((_, tier) => [tier, ''] as const),
@@ -37,6 +37,7 @@ describe.each(GROUNDS)('ground %i %s', (tier, place) => {
       expect(whole.array.every((v, k) => Number.isFinite(v) && v === other.array[k])).toBe(true);
       triangles += whole.count / 3;
     });
+    expect(parts.far.map(({ at }) => at)).toEqual(again.far.map(({ at }) => at));
     expect(triangles).toBeLessThan(300_000);
   });
 

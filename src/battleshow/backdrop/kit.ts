@@ -27,11 +27,16 @@ export interface Floating {
   readonly spin: number;
 }
 
+/** Stands in the background, in one place or several: no shadow of it matters, and a lighter form of it will do. */
+export interface Distant {
+  readonly geo: BufferGeometry;
+  readonly at: Placement[];
+}
+
 /** All coordinates are relative to the middle of the battle. */
 export interface BackdropParts {
   readonly solid: Parts;
-  /** Lit like the rest, but too far off for its shadows to matter. */
-  readonly far: Parts;
+  readonly far: Distant[];
   /** Unlit, at full brightness. */
   readonly glow: Parts;
   readonly water: Parts;

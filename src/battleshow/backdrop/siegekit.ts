@@ -24,20 +24,20 @@ export interface SiegeSpot {
   readonly own?: boolean;
 }
 
-const placement = (u: number, v: number, { y = 0, ry = 0, sc = 1 }: SiegeSpot): Placement => {
+export const siegeSpot = (u: number, v: number, { y = 0, ry = 0, sc = 1 }: SiegeSpot): Placement => {
   const [x, z] = axisPoint(u, v);
   return { x, y, z, ry: SIEGE_YAW + ry, s: sc };
 };
 
 export function siegePlace(geometry: BufferGeometry, u: number, v: number, at: SiegeSpot = {}): BufferGeometry {
   const part = at.own ? geometry : geometry.clone();
-  placeParts([part], placement(u, v, at));
+  placeParts([part], siegeSpot(u, v, at));
   return part;
 }
 
 /** The same for a thing of many parts, which are moved themselves. */
 export const siegeParts = (parts: Parts, u: number, v: number, at: Omit<SiegeSpot, 'own'> = {}): Parts =>
-  placeParts(parts, placement(u, v, at));
+  placeParts(parts, siegeSpot(u, v, at));
 
 /** A point on the wall, `a` metres along it and `b` across. */
 export function wallTopPoint(a: number, b: number): Spot {

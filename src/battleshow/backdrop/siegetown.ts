@@ -1,12 +1,12 @@
-import type { BufferGeometry } from 'three';
+import { Vector3 } from 'three';
 import { buildBuildingMesh } from '../../models/buildings/dispatch';
 import { gateBodyGeometry, gateTopGeometry } from '../../models/buildings/gate';
 import { boxAt, drumAt } from '../../models/buildings/kit/forms';
 import { wallMachGeometry, wallSegmentGeometry, wallTowerGeometry } from '../../models/buildings/wall';
 import { DETAIL_MAT } from '../../models/detail';
-import { coloredMesh } from '../../models/kit';
-import { type BackdropParts, between, gemGeo, jitter, type Parts, type Random } from './kit';
-import { PLINTH, siegeParts, siegePlace, WALL_DEPTH, WALL_STYLE, WALL_TURN } from './siegekit';
+import { coloredMesh, placementMatrix } from '../../models/kit';
+import { type BackdropParts, between, type Distant, gemGeo, jitter, type Parts, type Random } from './kit';
+import { PLINTH, siegeParts, siegePlace, siegeSpot, WALL_DEPTH, WALL_STYLE, WALL_TURN } from './siegekit';
 
 /** The city that is besieged: its wall across the view, roofs behind it, and its castle above them all. */
 
@@ -28,6 +28,8 @@ const TOWN: readonly House[] = [
   ['house', 3, 52, -14], ['house', 2, 52, 14], ['house', 3, 50, -24], ['house', 3, 50, 24],
   ['house', 2, 51, -34], ['house', 3, 51, 34],
 ];
+
+const middle = new Vector3();
 
 export function siegeFire({ fire, vents }: BackdropParts, x: number, z: number, y: number, scale = 1): void {
   fire.push([x, y, z, 3.4 * scale]);
@@ -64,28 +66,27 @@ function plinth({ solid, far }: BackdropParts): void {
   ];
   solid.push(...siegeParts(mound, 41, 0));
   const castle = buildBuildingMesh('townhall', 10);
-  far.push(siegePlace(castle, 41, 0, { y: PLINTH + 2.46, sc: 1.5, own: true }));
+  far.push({ geo: castle, at: [siegeSpot(41, 0, { y: PLINTH + 2.46, sc: 1.5 })] });
 }
 
 function houses(parts: BackdropParts, random: Random): void {
-  const built = new Map<string, BufferGeometry>();
+  const built = new Map<string, Distant>();
   for (const [kind, level, u, v, burns] of TOWN) {
     const key = kind + level;
-    const house = built.get(key) ?? buildBuildingMesh(kind, level);
+    const house = built.get(key) ?? { geo: buildBuildingMesh(kind, level), at: [] };
     built.set(key, house);
-    const part = siegePlace(house, u, v, { y: PLINTH, ry: jitter(random, 0.15), sc: 1.25 });
-    parts.far.push(part);
+    const at = siegeSpot(u, v, { y: PLINTH, ry: jitter(random, 0.15), sc: 1.25 });
+    house.at.push(at);
     if (!burns) continue;
-    part.computeBoundingBox();
-    const center = part.boundingBox;
-    if (!center) continue;
-    const x = (center.min.x + center.max.x) / 2 + jitter(random, 0.75);
-    const z = (center.min.z + center.max.z) / 2 + jitter(random, 0.75);
+    house.geo.computeBoundingBox();
+    house.geo.boundingBox?.getCenter(middle).applyMatrix4(placementMatrix(at));
+    const x = middle.x + jitter(random, 0.75);
+    const z = middle.z + jitter(random, 0.75);
     const y = between(random, 4.4, 5.9);
     siegeFire(parts, x, z, y, between(random, 1.1, 1.6));
     parts.plume.push([x, z, y + 1.5]);
   }
-  for (const house of built.values()) house.dispose();
+  parts.far.push(...built.values());
 }
 
 function wall(solid: Parts): void {

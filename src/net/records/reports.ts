@@ -1,4 +1,5 @@
 import type { Fighter, TimelineEntry } from '../../core/types/battle';
+import type { Loot } from '../../rules/args';
 import type { RallyRow } from '../../rules/orders/war';
 import type { RaidWhy } from '../../rules/raiddefence';
 
@@ -79,14 +80,15 @@ export interface WarReport extends ReportBrief {
   readonly timeline?: readonly TimelineEntry[];
   readonly attDead?: readonly string[];
   readonly defDead?: readonly string[];
-  readonly loot?: { readonly gold: number };
+  readonly loot?: Pick<Loot, 'gold'> & Partial<Loot>;
   readonly fame?: number;
   readonly mul?: number;
   readonly prize?: number;
   readonly why?: RaidWhy;
-  /** Damage dealt to a boss or a nest, and the health that a nest has left. */
+  /** Damage dealt to a boss or a nest, and the health and the stars that a nest has. */
   readonly dealt?: number;
   readonly left?: number;
+  readonly star?: number;
   /** The nest's shield held, and so many of ours were wounded. */
   readonly split?: boolean;
   readonly hurt?: number;

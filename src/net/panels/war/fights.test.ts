@@ -77,3 +77,14 @@ it.each([
   expect(defender.title).toContain(ATTACKER);
   expect(defender.result).not.toContain('& S');
 });
+
+it('a nest is watched in a den that fits its stars, and plunder is more than gold', () => {
+  const { att, def, timeline } = raid(1e5);
+  const common = { id: 1, time: 0, seen: false, side: 'att' as const, won: true, att, def, timeline };
+  const nest = fightFromReport({ ...common, foe: 'Den', attName: ATTACKER, defName: 'Den', nest: 9, star: 3 });
+  expect(nest).toMatchObject({ lair: 2, show: true, watch: expect.stringContaining('Den') });
+  const loot = { gold: 5, goods: {}, mats: { pearl: 2 } };
+  const { epic, result } = fightFromReport({ ...common, foe: 'Bora', attName: ATTACKER, defName: 'Bora', loot });
+  expect(result).toContain('🦪 2');
+  expect(epic?.sum?.gain).toContain('🦪 2');
+});

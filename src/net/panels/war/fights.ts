@@ -1,5 +1,4 @@
 import { esc } from '../../../core/esc';
-import { GOOD_BY_ID } from '../../../core/goods';
 import { fmtNum, fmtPct, t } from '../../../core/i18n';
 import { MAP_BOSSES, mapBossModel } from '../../../core/mapboss';
 import type { Fighter } from '../../../core/types/battle';
@@ -13,7 +12,7 @@ import { DEAD_LOCK_MS, RICH_MUL, TACTIC_EDGE } from '../../../rules/war';
 import type { CaravanLoad, WarReport } from '../../records/reports';
 import { percent, tacticLabel } from './plan';
 import { revengeButton, revengePerks } from './reports';
-import { epicOf, sidesOf, siegeLook } from './summary';
+import { epicOf, plunder, sidesOf, siegeLook, spoils } from './summary';
 
 /** Turns a report into a fight that can be replayed: we are always on the left. */
 
@@ -84,9 +83,8 @@ function enginesPlayed({ timeline = [], why }: WarReport, attacked: boolean): st
 // Raids
 
 function raidOutcome(report: WarReport, attacked: boolean): string {
-  const { won, bounced, sleep, mul = 1, fame = 0, prize, loot, attName, defName } = report;
+  const { won, bounced, sleep, mul = 1, prize, attName, defName } = report;
   const foe = esc(attacked ? defName : attName);
-  const gold = fmtNum(loot?.gold ?? 0);
   if (bounced) {
     const asleep = attacked ? 'war.fight.sleep' : 'war.fight.sleepDef';
     return para('muted', t(sleep ? asleep : 'war.fight.bounced', { foe }));
@@ -94,9 +92,9 @@ function raidOutcome(report: WarReport, attacked: boolean): string {
   if (attacked) {
     const weak = mul < 1 ? para('muted', t('war.fight.weak', { n: percent(mul) })) : '';
     if (!won) return para('bad', t('war.fight.repelled')) + weak;
-    return para('good', t('war.fight.raided')) + para('goldc', t('war.fight.loot', { gold, fame })) + weak;
+    return para('good', t('war.fight.raided')) + para('goldc', plunder(report)) + weak;
   }
-  if (won) return para('bad', t('war.fight.lost')) + para('muted', t('war.fight.lostGold', { gold }));
+  if (won) return para('bad', t('war.fight.lost')) + para('muted', plunder(report));
   const won6 = t('war.fight.heldFame', { fame: DEFENCE_FAME });
   const reward = prize ? ` · ${t('war.fight.heldPrize', { gold: fmtNum(prize) })}` : '';
   return para('good', t('war.fight.held')) + para('goldc', won6 + reward);
@@ -206,11 +204,8 @@ function bossFight(report: WarReport): BattleRecord {
 
 // Nests
 
-/** A nest lies in the dens of the first bosses. */
-const NEST_LAIR = 0;
-
 function nestFight(report: WarReport): BattleRecord {
-  const { won = false, bounced, dealt = 0, left = 0, split, hurt = 0, timeline = [], defName } = report;
+  const { won = false, bounced, dealt = 0, left = 0, star = 1, split, hurt = 0, timeline = [], defName } = report;
   const foe = esc(defName);
   const damage = para('goldc', t('nest.fight.dmg', { dmg: fmtNum(dealt), left: fmtNum(Math.round(left)) }));
   const outcome = won ? para('good', t('nest.fight.killed', { foe })) : para('goldc', t('nest.fight.fought', { foe }));
@@ -225,7 +220,9 @@ function nestFight(report: WarReport): BattleRecord {
     ...sidesOf(report),
     result: (bounced ? para('muted', t('nest.fight.gone', { foe })) : outcome + damage) + details.join(''),
     ...(fought && { epic: epicOf(report, 'boss', 0) }),
-    lair: NEST_LAIR,
+    // The more stars, the deeper the den.
+    lair: star - 1,
+    ...{ watch: t('wb.fight.watch', { lair: defName }), watchTitle: t('wb.fight.watchTitle', { lair: defName }) },
     ...(!won && { ends: [t('view.arenashow.victory'), t('view.arenashow.stands')] as const }),
   };
 }
@@ -239,8 +236,7 @@ function loadText({
   readonly gold: number;
   readonly goods: Readonly<Record<string, number>>;
 }): string {
-  const list = Object.entries(goods).map(([id, n]) => `${GOOD_BY_ID[id]?.icon ?? '📦'} ${n}`);
-  return [...(gold > 0 ? [`💰 ${fmtNum(gold)}`] : []), ...list].join(' · ') || '—';
+  return [...(gold > 0 ? [`💰 ${fmtNum(gold)}`] : []), ...spoils({ goods })].join(' · ') || '—';
 }
 
 function caravanOutcome(report: WarReport, load: CaravanLoad): string {

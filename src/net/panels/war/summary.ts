@@ -1,7 +1,10 @@
+import { GOOD_BY_ID } from '../../../core/goods';
 import { fmtNum, t } from '../../../core/i18n';
+import { MATERIAL_BY_ID } from '../../../core/materials';
 import { TOWER_SHOT_CD } from '../../../core/tuning';
 import type { Fighter } from '../../../core/types/battle';
 import type { BattleRecord, BattleSummary, BattleWave, EpicRecord } from '../../../core/types/battlerecord';
+import type { Loot } from '../../../rules/args';
 import { seenFrom } from '../../../rules/field/replay';
 import { battleSummary } from '../../../rules/field/summary';
 import { DEFENCE_FAME } from '../../../rules/raiddefence';
@@ -18,11 +21,23 @@ const heroesAtHome = ({ why, def = [] }: WarReport): number => (why ? why.home +
 const isPerson = (fighter: Fighter | undefined): boolean =>
   fighter !== undefined && fighter.mon === undefined && !('st' in fighter && fighter.st);
 
-function raidGain(report: WarReport): string {
-  const { side, won, loot, fame = 0, prize } = report;
+/** Goods and materials, each with its picture. */
+export const spoils = ({ goods = {}, mats = {} }: Partial<Loot>): string[] => [
+  ...Object.entries(goods).map(([id, n]) => `${GOOD_BY_ID[id]?.icon ?? '📦'} ${n}`),
+  ...Object.entries(mats).map(([id, n]) => `${MATERIAL_BY_ID[id]?.icon ?? '📦'} ${n}`),
+];
+
+/** What a raid has moved from one city to the other. */
+export function plunder({ side, loot, fame = 0 }: WarReport): string {
   const gold = fmtNum(loot?.gold ?? 0);
-  if (side === 'att') return won ? t('war.fight.loot', { gold, fame }) : '';
-  if (won) return t('war.fight.lostGold', { gold });
+  const coins = side === 'att' ? t('war.fight.loot', { gold, fame }) : t('war.fight.lostGold', { gold });
+  return [coins, ...spoils(loot ?? {})].join(' · ');
+}
+
+function raidGain(report: WarReport): string {
+  const { side, won, prize } = report;
+  if (won) return plunder(report);
+  if (side === 'att') return '';
   const reward = prize ? ` · ${t('war.fight.heldPrize', { gold: fmtNum(prize) })}` : '';
   return t('war.fight.heldFame', { fame: DEFENCE_FAME }) + reward;
 }
@@ -76,13 +91,15 @@ function bossSummary(report: WarReport): BattleSummary {
 }
 
 /** The lords of a rally, whose troops come one after another; nothing when a lord came alone. */
-export function rallyPlayers({ att = [], ral = [] }: WarReport): BattleWave[] {
+export function rallyPlayers({ att = [], ral = [], attName }: WarReport): BattleWave[] {
   const came = new Set(att.flatMap(({ u }) => (Number.isFinite(Number(u ?? '')) && u !== '' ? Number(u) : [])));
   if (came.size < 2) return [];
   const known = ral.map(({ u }) => u).filter((u) => came.has(u));
   return [...new Set([...known, ...came])].map((u, i) => {
     const lord = ral.find((one) => one.u === u);
-    return { u, name: lord?.n ?? t('war.epic.ally', { n: i + 1 }), bn: lord?.bn ?? 0 };
+    // A rally goes by its leader's name and the number of those who came along.
+    const leader = i === 0 && attName.replace(/ \+\d+$/, '');
+    return { u, name: lord?.n ?? (leader || t('war.epic.ally', { n: i + 1 })), bn: lord?.bn ?? 0 };
   });
 }
 
