@@ -2,14 +2,18 @@ import { createHash, randomBytes, scrypt, timingSafeEqual } from 'node:crypto';
 import type { Database } from '../database';
 import { type Account, type Args, doors, type Operation, type Operations } from '../http';
 import { allowed, forget } from './attempts';
+import { type GoogleCheck, googleCheck } from './google';
+import { isName, keyNames, nameKey, tidyName } from './names';
 import { inLine } from './passwordline';
 
 /** Lords and their sign-ins. Neither a password nor a token is stored as it is. */
 
-const NAME = /^[A-Za-z0-9_]{3,16}$/;
 /** Parts of words that no lord is called by, in both languages of the game. */
 const RUDE = /fuck|shit|cunt|bitch|nigg|fagg|whore|nazi|hitler|orospu|siktir|yarrak|amcik|pezevenk|ibne/;
-const LOOKALIKES: Readonly<Record<string, string>> = { 0: 'o', 1: 'i', 3: 'e', 4: 'a', 5: 's', 7: 't', _: '' };
+const LOOKALIKES: Readonly<Record<string, string>> = {
+  ...{ 0: 'o', 1: 'i', 3: 'e', 4: 'a', 5: 's', 7: 't', _: '' },
+  ...{ ç: 'c', ğ: 'g', ö: 'o', ş: 's', ü: 'u' },
+};
 
 const PASSWORD_MIN = 6;
 const PASSWORD_MAX = 72;
@@ -37,6 +41,10 @@ const SCHEMA = `
     used INTEGER NOT NULL
   );
   CREATE INDEX IF NOT EXISTS tokens_of ON tokens (account);
+  CREATE TABLE IF NOT EXISTS google_accounts (
+    subject TEXT PRIMARY KEY,
+    account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE
+  );
 `;
 
 // Passwords
@@ -66,11 +74,11 @@ const soundPassword = (v: unknown): v is string =>
   typeof v === 'string' && v.length >= PASSWORD_MIN && v.length <= PASSWORD_MAX;
 
 export function isRude(text: string): boolean {
-  return RUDE.test(text.toLowerCase().replace(/[0-9_]/g, (sign) => LOOKALIKES[sign] ?? sign));
+  return RUDE.test(nameKey(text).replace(/[0-9_çğöşü]/g, (sign) => LOOKALIKES[sign] ?? sign));
 }
 
 function nameFault(name: string): 'name' | 'rude' | undefined {
-  if (!NAME.test(name)) return 'name';
+  if (!isName(name)) return 'name';
   return isRude(name) ? 'rude' : undefined;
 }
 
@@ -101,9 +109,14 @@ export type Leaving = (
   which?: { readonly signIn?: string; readonly but?: string },
 ) => void;
 
-export function openAccounts(db: Database, leave: Leaving): Accounts {
+export function openAccounts(
+  db: Database,
+  leave: Leaving,
+  google: GoogleCheck = googleCheck(process.env.VITE_GOOGLE_CLIENT_ID ?? ''),
+): Accounts {
   db.exec(SCHEMA);
-  const byName = db.prepare('SELECT * FROM accounts WHERE name = ?');
+  keyNames(db);
+  const byName = db.prepare('SELECT * FROM accounts WHERE called = ?');
   const byId = db.prepare('SELECT * FROM accounts WHERE id = ?');
   const byToken = db.prepare(
     'SELECT accounts.id, accounts.name, tokens.used FROM tokens JOIN accounts ON accounts.id = account WHERE hash = ?',
@@ -132,29 +145,41 @@ export function openAccounts(db: Database, leave: Leaving): Accounts {
     return { token, name };
   }
 
+  /** Why somebody can't be called this, or why nobody new is let in now. */
+  function refusal(name: string, from: string): string | undefined {
+    const fault = nameFault(name);
+    if (fault) return fault;
+    if (byName.get(nameKey(name))) return 'taken';
+    if (!LOOPBACK.test(from) && !allowed(`newcomers ${from}`, NEWCOMERS_OF_ADDRESS)) return 'regday';
+    return allowed('newcomers', NEWCOMERS) ? undefined : 'limit';
+  }
+
+  /** Without a password, as `hash` says by being empty, only Google opens the account. */
+  function add(name: string, hash: string): SignedIn {
+    const made = db
+      .prepare('INSERT INTO accounts (name, called, pass, made) VALUES (?, ?, ?, ?) ON CONFLICT DO NOTHING')
+      .run(name, nameKey(name), hash, Date.now());
+    return made.changes ? signIn(Number(made.lastInsertRowid), name) : { err: 'taken' };
+  }
+
   async function register(name: string, pass: unknown, age: unknown, from: string): Promise<SignedIn> {
     const fault = nameFault(name);
     if (fault) return { err: fault };
     if (!soundPassword(pass)) return { err: 'pass' };
     if (age !== 1) return { err: 'age' };
-    if (byName.get(name)) return { err: 'taken' };
-    if (!LOOPBACK.test(from) && !allowed(`newcomers ${from}`, NEWCOMERS_OF_ADDRESS)) return { err: 'regday' };
-    if (!allowed('newcomers', NEWCOMERS)) return { err: 'limit' };
+    const err = refusal(name, from);
+    if (err) return { err };
     const hash = await inLine(from, name, () => hashPassword(pass));
-    if (!hash) return { err: 'limit' };
-    const made = db
-      .prepare('INSERT INTO accounts (name, pass, made) VALUES (?, ?, ?) ON CONFLICT DO NOTHING')
-      .run(name, hash, Date.now());
-    return made.changes ? signIn(Number(made.lastInsertRowid), name) : { err: 'taken' };
+    return hash ? add(name, hash) : { err: 'limit' };
   }
 
   async function logIn(name: string, pass: unknown, from: string): Promise<SignedIn> {
-    if (!NAME.test(name) || !soundPassword(pass)) return { err: 'wrong' };
+    if (!isName(name) || !soundPassword(pass)) return { err: 'wrong' };
     // Whoever guesses elsewhere doesn't lock the owner out.
-    const key = `sign-in ${name.toLowerCase()} ${from}`;
+    const key = `sign-in ${nameKey(name)} ${from}`;
     // Counted before the slow part: a hundred guesses at once are a hundred guesses.
     if (!allowed(key, SIGN_INS)) return { err: 'limit' };
-    const row = byName.get(name) as AccountRow | undefined;
+    const row = byName.get(nameKey(name)) as AccountRow | undefined;
     const right = await inLine(from, name, () => matches(pass, row?.pass));
     if (right === null) return { err: 'limit' };
     if (!right || !row) return { err: 'wrong' };
@@ -162,13 +187,38 @@ export function openAccounts(db: Database, leave: Leaving): Accounts {
     return signIn(row.id, row.name);
   }
 
-  const passwordSignIn: Operation<'passwordSignIn'> = async (_who, { mode, name, pass, age, steam, google }, from) => {
+  const byGoogle = db.prepare(
+    'SELECT accounts.id, accounts.name FROM google_accounts JOIN accounts ON accounts.id = account WHERE subject = ?',
+  );
+  const join = db.prepare(
+    'INSERT OR IGNORE INTO google_accounts (subject, account) SELECT ?, id FROM accounts WHERE called = ?',
+  );
+
+  const passwordSignIn: Operation<'passwordSignIn'> = async (_who, args, from) => {
+    const { mode, name, pass, age, steam, google: note } = args;
     // Without a key of the provider nobody can tell whose credential it is.
-    if (steam || google) return { err: 'off' };
-    const called = typeof name === 'string' ? name.trim() : '';
-    return mode === 'register' ? register(called, pass, age, from) : logIn(called, pass, from);
+    if (steam) return { err: 'off' };
+    const subject = note ? await google(String(note)) : null;
+    if (note && !subject) return { err: 'off' };
+    const called = tidyName(name);
+    const answer = await (mode === 'register' ? register(called, pass, age, from) : logIn(called, pass, from));
+    if (subject && 'token' in answer) join.run(subject, nameKey(called));
+    return answer;
   };
-  const externalSignIn: Operation<'externalSignIn'> = () => ({ err: 'off' });
+
+  const externalSignIn: Operation<'externalSignIn'> = async (_who, { via, credential, name }, from) => {
+    const subject = via === 'google' ? await google(String(credential)) : null;
+    if (!subject) return { err: 'off' };
+    const known = byGoogle.get(subject) as Account | undefined;
+    if (known) return signIn(known.id, known.name);
+    if (name === undefined) return { err: 'new' };
+    const called = tidyName(name);
+    const err = refusal(called, from);
+    if (err) return { err };
+    const answer = add(called, '');
+    if ('token' in answer) join.run(subject, nameKey(called));
+    return answer;
+  };
 
   /** An operation for somebody who is signed in. */
   const own =
@@ -204,7 +254,7 @@ export function openAccounts(db: Database, leave: Leaving): Accounts {
   });
 
   const deleteAccount = own<'deleteAccount'>((who, { name }) => {
-    if (typeof name !== 'string' || name.toLowerCase() !== who.name.toLowerCase()) return { err: 'name' };
+    if (typeof name !== 'string' || nameKey(name) !== nameKey(who.name)) return { err: 'name' };
     leave(who.id, 'deleted');
     db.prepare('DELETE FROM accounts WHERE id = ?').run(who.id);
     return {};

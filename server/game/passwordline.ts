@@ -1,3 +1,5 @@
+import { nameKey } from './names';
+
 /** Checking a password takes a core a tenth of a second, on purpose: nobody may keep the others waiting with it. */
 
 /** So many checks of one address wait at most. */
@@ -11,7 +13,7 @@ export async function inLine<T>(from: string, name: string, check: () => Promise
   const count = waiting.get(from) ?? 0;
   if (count >= WAITING_MAX) return null;
   waiting.set(from, count + 1);
-  const key = `${name.toLowerCase()} ${from}`;
+  const key = `${nameKey(name)} ${from}`;
   const turn = (turns.get(key) ?? Promise.resolve()).catch(() => {}).then(check);
   turns.set(key, turn);
   try {

@@ -348,6 +348,9 @@ test('names, passwords and tokens are checked', async () => {
   expect(await join({ pass: 'short' })).toEqual({ err: 'pass' });
   expect(await join({ name: name.toUpperCase() })).toEqual({ err: 'taken' });
   expect(await sign({ name: 'Nobody' })).toEqual({ err: 'wrong' });
+  expect(await join({ name: 'Şahin_Işık' })).toMatchObject({ name: 'Şahin_Işık' });
+  expect(await join({ name: 'şahin_ışIK' })).toEqual({ err: 'taken' });
+  expect(await sign({ name: 'S\u0327AHİN_IŞIK' })).toMatchObject({ name: 'Şahin_Işık' });
 
   const again = await sign({ name: name.toLowerCase() });
   expect(again.name).toBe(name);

@@ -1,4 +1,5 @@
 import { t } from '../core/i18n';
+import { server } from '../net/address';
 import { readSetting, writeSetting } from '../view/pace/store';
 import { DOWNLOAD_URL } from './buildsettings';
 
@@ -34,7 +35,7 @@ export function showUpdateBar(build: string): void {
 
 async function look(own: string): Promise<void> {
   try {
-    const page = await fetch('/', { cache: 'no-store' });
+    const page = await fetch(`${server.base}/`, { cache: 'no-store' });
     const build = page.ok && PAGE_SCRIPT.exec(await page.text())?.[1];
     if (build && build !== own) showUpdateBar(build);
   } catch {

@@ -53,6 +53,10 @@ const TELLERS: Tellers = {
   useGood: ({ args }) => t('ui.toast.goodUsed', goodOf(args.good)),
   warpSend: () => t('ui.toast.warpSent'),
 
+  wallUp: () => t('wall.toast.up'),
+  wallFix: () => t('wall.toast.fixed'),
+  gates: ({ city }) => t(city.wall?.shut ? 'wall.toast.shut' : 'wall.toast.auto'),
+  oil: () => t('wall.toast.oil'),
   secFix: () => t('def.toast.secFixed'),
   moatUp: () => t('def.toast.moat'),
   spikeUp: () => t('def.toast.spike'),

@@ -40,6 +40,13 @@ it('waits for three heroes, comes, and ends when the last raider is gone', () =>
   expect(third?.xp).toBeGreaterThan(0);
 });
 
+it('leaves a new lord in peace while he learns', () => {
+  for (let second = 0; second < 25 * 60; second++) tick(1);
+  expect(city.raid).toMatchObject({ active: false, wave: 0 });
+  for (let second = 0; second < 10 * 60 && !city.raid.active; second++) tick(1);
+  expect(city.raid.active).toBe(true);
+});
+
 it('lets one thief try his luck, once a raid', () => {
   let taken = 0;
   for (let seed = 0; seed < 40; seed++) {

@@ -91,6 +91,19 @@ test('what never rests is drawn on its own for good; what rests in between stays
   expect(isTaken(runner)).toBe(false);
 });
 
+test('a herd is drawn together however long it walks', () => {
+  const scene = new Scene();
+  const herd = [new Mesh(box, material), new Mesh(box, material)];
+  scene.add(...herd);
+  const batch = new InstanceBatcher(scene, material, null, true);
+  for (let i = 0; i < 200; i++) {
+    for (const one of herd) one.position.x += 0.1;
+    scene.updateMatrixWorld();
+    batch.update(herd);
+  }
+  expect([batch.count, batch.draws, herd.every(isTaken)]).toEqual([2, 1, true]);
+});
+
 test('an edited geometry is taken again as long as it fits', () => {
   const { first, pass } = stage(boxOf());
   first.geometry.getAttribute('position').needsUpdate = true;

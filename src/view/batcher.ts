@@ -177,6 +177,8 @@ export class InstanceBatcher {
     private readonly material: Material,
     /** Makes lighter forms; without it everything is drawn as it is. */
     private readonly ask: typeof askForms | null = null,
+    /** Whether what it draws walks about all the time. */
+    private readonly roaming = false,
   ) {}
 
   /** Meshes taken over, and batches that draw them. */
@@ -262,7 +264,7 @@ export class InstanceBatcher {
       return;
     }
     b.bm.setMatrixAt(item.iid, item.m);
-    if (++item.moved >= RESTLESS_MOVES) this.refuse(item);
+    if (++item.moved >= RESTLESS_MOVES && !this.roaming) this.refuse(item);
   }
 
   /** Uploads an edited geometry again; false when it has outgrown its room. */

@@ -132,6 +132,8 @@ export class CityView {
   readonly weather = new Weather();
 
   readonly batch: InstanceBatcher | null;
+  /** The monsters, by their tint. */
+  readonly herds: readonly InstanceBatcher[];
   readonly decoCull: DecoCuller | null;
   batchFrame = -1;
   readonly batchRoots: Object3D[] = [];
@@ -199,6 +201,8 @@ export class CityView {
 
     this.renderer = makeRenderer(canvas);
     this.batch = switchOn('vd_batch') ? new InstanceBatcher(this.scene, this.lambert, askForms) : null;
+    const { tints } = this.beasts.monLook;
+    this.herds = this.batch ? tints.map((tint) => new InstanceBatcher(this.scene, tint, askForms, true)) : [];
     this.decoCull = switchOn('vd_cull') ? new DecoCuller(this.scene) : null;
     if (this.batch || this.decoCull) {
       this.raycaster.layers.enable(HIDDEN_LAYER);
@@ -361,6 +365,9 @@ export class CityView {
       for (const plot of this.town.plots) if (plot.group.parent) this.batchRoots.push(plot.group);
       for (const object of this.pickables) this.batchRoots.push(object);
       this.batch.update(this.batchRoots);
+      this.batchRoots.length = 0;
+      for (const { mesh } of this.beasts.mons.values()) this.batchRoots.push(mesh);
+      for (const herd of this.herds) herd.update(this.batchRoots);
     }
     const shadows = this.sun.castShadow && this.renderer.shadowMap.enabled;
     this.decoCull?.update(this.camera, shadows ? this.sun : null);

@@ -181,6 +181,18 @@ function countActivity(view: CityView, figure: HeroFigure, { moving, changed }: 
 const atArms = ({ state }: Hero, { mu, aim, dg }: HeroFigure): boolean =>
   state === 'hunting' || mu !== undefined || aim > 0 || dg;
 
+/** From so far away the arms of a hero throw no shadow that anybody sees, and then they can't be seen themselves. */
+const [ARMS_SHADE, ARMS_SEEN] = [110, 150];
+
+function dropDetail({ camera, q }: CityView, { x, z, weapon, aura, badge }: HeroFigure): void {
+  const { position } = camera;
+  const far = Math.hypot(x - position.x, position.y, z - position.z);
+  for (const arm of weapon.children) arm.castShadow = q.heroShadows && far < ARMS_SHADE;
+  if (far < ARMS_SEEN) return;
+  weapon.visible = aura.visible = false;
+  if (badge) badge.visible = false;
+}
+
 function syncHero(view: CityView, city: City, hero: Hero, cls: HeroClass, dt: number): void {
   const figure = view.people.heroes.get(hero.id) ?? createHero(view, city, hero);
   refitHero(view, city, hero, figure);
@@ -226,6 +238,7 @@ function syncHero(view: CityView, city: City, hero: Hero, cls: HeroClass, dt: nu
   else putBlob(view, figure, seat !== null, size);
   showAura(view, hero, figure, rides);
   showBadge(view, hero, figure);
+  dropDetail(view, figure);
   const merc = moveMerc(view, city, hero, figure, dt);
   feelHurt(figure, hero, dt);
   countActivity(view, figure, move, merc);

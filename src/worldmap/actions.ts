@@ -9,6 +9,7 @@ import { HILLS } from '../rules/pvp';
 import { isLordMove } from '../rules/war';
 import { bestTeam, type MarchMode, sendMarch, squadOf, startCompose } from './compose';
 import { armyGo, focusCity, showBoss, showNest } from './focus';
+import { toughSite } from './land';
 import { LENSES, storeLens } from './lens';
 import type { WorldMapWindow } from './window';
 
@@ -18,6 +19,8 @@ type Action = (map: WorldMapWindow, value: string) => void;
 
 /** A suggested site can't be founded by the tap that asked for it. */
 const SUGGEST_MS = 600;
+/** Other places that are looked at before a new lord is sent to a hard one. */
+const SUGGEST_TRIES = 12;
 
 function showOwnCity(map: WorldMapWindow): void {
   map.selHex = null;
@@ -109,7 +112,9 @@ function suggestSite(map: WorldMapWindow): void {
   if (map.busy || !map.data) return;
   const { cities, bosses = [] } = map.data;
   // Nobody is sent to live on a boss's lair.
-  const site = pickSite([...cities, ...HILLS, ...bosses], Math.random);
+  const taken = [...cities, ...HILLS, ...bosses];
+  let site = pickSite(taken, Math.random);
+  for (let i = 0; site && toughSite(site.x, site.y) && i < SUGGEST_TRIES; i++) site = pickSite(taken, Math.random);
   map.errMsg = site ? '' : t('world.place.err.full');
   if (site) {
     map.cand = site;

@@ -19,7 +19,16 @@ import {
 import { fmtNum, t } from '../core/i18n';
 import { type Claim, normSiteLand, type SiteLand, siteHexes, territoryMap } from '../core/map/land';
 import { hexRegion, regionList } from '../core/map/regions';
-import { ADDITIVE_EFFECTS, type FxKey, fxText, SITE_TRAITS, siteTraitName, siteTraits } from '../core/map/sites';
+import {
+  ADDITIVE_EFFECTS,
+  changeFx,
+  type FxKey,
+  fxText,
+  SITE_FX_DEFAULTS,
+  SITE_TRAITS,
+  siteTraitName,
+  siteTraits,
+} from '../core/map/sites';
 import { hexAt, hexClass, hexDist, hexKey, SITE_HEXES } from '../core/map/terrain';
 import type { City } from '../core/types/city';
 import type { WorldCity } from '../net/records/world';
@@ -409,15 +418,22 @@ export function siteHtml(x: number, y: number, open: boolean): string {
 }
 
 /** Places whose drawback brings raids are hard for a first city. */
-const toughSite = (keys: readonly FxKey[]): boolean => keys.some((key) => key === 'raidN' || key === 'raidT');
+const HARDSHIPS: readonly FxKey[] = ['raidN', 'raidT'];
+export const toughSite = (x: number, y: number): boolean =>
+  traitsAt(x, y).some(({ minus }) => HARDSHIPS.includes(minus[0]));
 
 /** The pros and cons of a place that a new lord thinks about. */
 export function sitePlain(map: WorldMapWindow, x: number, y: number): string {
   if (map.siteOpen) return siteHtml(x, y, true);
   const traits = traitsAt(x, y);
-  const hard = toughSite(traits.map(({ minus }) => minus[0]));
+  const hard = toughSite(x, y);
   const verdict = `<b class="${hard ? 'bad' : 'good'}">${t(hard ? 'rira.site.hard' : 'rira.site.even')}</b>`;
-  const chips = [...traits.map(({ plus }) => effectSpan(...plus)), ...traits.map(({ minus }) => effectSpan(...minus))];
+  // What one trait gives, another may take: the new lord sees what is left of it, the good first.
+  const fx = { ...SITE_FX_DEFAULTS };
+  for (const { plus, minus } of traits) for (const change of [plus, minus]) changeFx(fx, change);
+  const keys = (Object.keys(fx) as FxKey[]).filter((key) => Math.abs(fx[key] - SITE_FX_DEFAULTS[key]) >= 0.005);
+  const [good, bad] = [true, false].map((wanted) => keys.filter((key) => fxText(key, fx[key]).good === wanted));
+  const chips = [...(good ?? []), ...(bad ?? [])].map((key) => effectSpan(key, fx[key]));
   return `<div class="wsite ufk-site" data-w="site" title="${t('world.card.more')}">${verdict} ${chips.join(' ')}<i>${t('rira.site.more')} ▾</i></div>`;
 }
 

@@ -72,13 +72,10 @@ const MOVING_MS = 100;
 
 function frameHtml({ place, war, realm, onSky, friends }: WorldMapOptions): string {
   const close = place ? '' : '<button class="mclose" data-w="close" title="✕">✕</button>';
-  const buttons = [
-    mapButton('in', '+', 'world.zoomIn'),
-    mapButton('out', '−', 'world.zoomOut'),
-    mapButton('mine', t('world.mine')),
-    place ? '' : mapButton('lens', '', 'world.lens.t', '', 'wlens'),
-  ];
-  if (war) {
+  const buttons = [mapButton('in', '+', 'world.zoomIn'), mapButton('out', '−', 'world.zoomOut')];
+  // Whoever still looks for his first site has no city, no parties and no reports.
+  if (!place) buttons.push(mapButton('mine', t('world.mine')), mapButton('lens', '', 'world.lens.t', '', 'wlens'));
+  if (war && !place) {
     buttons.push(mapButton('army', `${t('world.army.btn')}<span class="wacnt"></span>`, 'world.army.btnT'));
     buttons.push(mapButton('reports', `${t('world.card.reports')}<span class="wrcnt"></span>`, 'world.card.reportsT'));
   }
@@ -92,7 +89,8 @@ function frameHtml({ place, war, realm, onSky, friends }: WorldMapOptions): stri
     }
   }
   if (onSky) buttons.push(mapButton('sky', t('sky.btn')));
-  if (friends?.open) buttons.push(mapButton('friends', `👥 ${t('fr.btn')}<span class="wfcnt"></span>`, 'fr.desc'));
+  if (friends?.open && !place)
+    buttons.push(mapButton('friends', `👥 ${t('fr.btn')}<span class="wfcnt"></span>`, 'fr.desc'));
   return `<canvas></canvas>
     <div class="wtop panel"><b>${t(place ? 'world.place.title' : 'world.title')}</b><span class="muted wcount"></span><span class="wneigh"></span>${close}</div>
     <div class="wzoom">${buttons.join('')}</div>

@@ -55,6 +55,22 @@ test('a refusal that names a zone leads there, and only four toasts stay', async
   expect(await page.evaluate(() => window.ui.view.selected)).toMatchObject({ kind: 'zone', id: 2 });
 });
 
+test('the list of places goes by a press elsewhere, by its own button and with the chosen place', async () => {
+  const open = async (): Promise<void> => {
+    await page.evaluate(() => window.ui.act('navMenu'));
+    await page.waitForSelector('#nav.show');
+  };
+  for (const press of [
+    () => page.mouse.click(420, 200),
+    () => page.click('#nav .wx'),
+    () => page.click('#nav [data-act="focusCity"]'),
+  ]) {
+    await open();
+    await press();
+    expect(await page.locator('#nav.show').count()).toBe(0);
+  }
+});
+
 test('a tap on the city does not press what opens under the finger', async () => {
   const pressed = await page.evaluate(() => {
     const { ui } = window;

@@ -8,6 +8,8 @@ import type {} from './viewstage';
 /** What it takes to draw a full city at high quality, and whether ten minutes of play leave anything behind. */
 
 const MINUTE = 60;
+/** Distances from which a city is looked at: as it opens, and with all its land around it. */
+const [NEAR, FAR] = [72, 190];
 const FORMS_MS = 6000;
 const PHONE_GOALS: Readonly<Partial<Record<GfxLevel, number>>> = { low: 300_000, high: 700_000 };
 
@@ -82,6 +84,9 @@ export async function bench(): Promise<readonly Row[]> {
       return usedSize / 2 ** 20;
     };
     const near = await page.evaluate(() => window.bench.play(15, 20));
+    await page.evaluate((distance) => window.bench.stand(distance), FAR);
+    const far = await page.evaluate(() => window.bench.play(8, 20));
+    await page.evaluate((distance) => window.bench.stand(distance), NEAR);
     // Once for the programs, once to measure.
     await page.evaluate(() => window.bench.skills(2, 20, 30));
     const skills = await page.evaluate(() => window.bench.skills(10, 30, 60));
@@ -94,6 +99,8 @@ export async function bench(): Promise<readonly Row[]> {
       { name: `draw calls, ${people}`, value: near.calls, unit: 'a frame', goal: 300 },
       { name: 'triangles', value: near.triangles, unit: 'a frame' },
       { name: 'script time of a frame', value: near.ms, unit: 'ms at the median', goal: 6 },
+      { name: 'draw calls from far away', value: far.calls, unit: 'a frame', goal: 300 },
+      { name: 'script time from far away', value: far.ms, unit: 'ms at the median', goal: 6 },
       { name: 'script of 60 skills in ten seconds', value: skills.ms, unit: 'ms in 95 of 100 frames', goal: 2 },
       { name: 'draw calls of all effect pools', value: skills.calls, unit: 'at most', goal: 20 },
       { name: 'memory', value: before, unit: 'MiB' },

@@ -62,6 +62,10 @@ function clock(target: { update(...args: never[]): void }): () => number {
 const bench = {
   heroes: city.heroes.length,
   monsters: () => city.monsters.length,
+  /** Looks at the middle of the city from so far away. */
+  stand(distance: number): void {
+    view.focus(0, 0, distance);
+  },
   /** Lives and draws through that many seconds of play. */
   play(seconds: number, perSecond: number): { ms: number; calls: number; triangles: number } {
     const times: number[] = [];

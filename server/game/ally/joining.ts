@@ -2,6 +2,7 @@ import type { AllianceApplicant, AllianceSummary } from '../../../src/net/record
 import { ALLY_FOUND, ALLY_NAME, ALLY_TAG_LENGTH, allyLevelBonus } from '../../../src/rules/alliance';
 import { isRude } from '../accounts';
 import { allowed } from '../attempts';
+import { nameFinder } from '../names';
 import { type AllyAct, type AllyDesk, forStaff, wordsOf } from './desk';
 import type { Alliance } from './members';
 
@@ -63,7 +64,7 @@ export function openJoining(desk: AllyDesk): Joining {
   const named = db.prepare('SELECT 1 FROM alliances WHERE tag = ? OR fold = ?');
   const wait = db.prepare('SELECT until FROM ally_waits WHERE account = ?');
   const holdBack = db.prepare('INSERT OR REPLACE INTO ally_waits (account, until) VALUES (?, ?)');
-  const byName = db.prepare('SELECT id FROM accounts WHERE name = ?');
+  const lordNamed = nameFinder(db);
 
   const nameOf = (id: number): string => play.accounts.byId(id)?.name ?? '?';
   const hallOf = (id: number): number => play.towns.card(id)?.hall ?? 0;
@@ -200,7 +201,7 @@ export function openJoining(desk: AllyDesk): Joining {
 
   const invite = forStaff(desk, (me, args) => {
     const name = typeof args.name === 'string' ? args.name.trim() : '';
-    const account = name ? (byName.get(name) as { id: number } | undefined)?.id : Number(args.user);
+    const account = name ? lordNamed(name) : Number(args.user);
     const to = members.alliance(me.ally);
     if (!to || !account || !play.accounts.byId(account)) return 'nouser';
     if (members.of(account)) return 'member';

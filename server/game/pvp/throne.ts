@@ -3,6 +3,7 @@ import type { ThroneState } from '../../../src/net/records/pvp';
 import { isThroneTitle, THRONE_TITLES, type ThroneTitle } from '../../../src/rules/pvp';
 import type { Account, Args, Operation, Operations } from '../../http';
 import { allowed } from '../attempts';
+import { nameKey } from '../names';
 import { inRealm, type PvpDesk } from './desk';
 import type { Hills } from './hills';
 
@@ -77,10 +78,10 @@ export function openThrone(desk: PvpDesk, hills: Hills): Throne {
   function give(who: Account, { title, name, user }: Args<'pvpGiveTitle'>): string {
     if (lord()?.id !== who.id) return 'lord';
     if (!isThroneTitle(title)) return 'bad';
-    const wanted = String(name ?? '').toLowerCase();
+    const wanted = nameKey(String(name ?? ''));
     const card = Number.isSafeInteger(user)
       ? play.towns.card(user as number)
-      : play.towns.cards().find((one) => one.name.toLowerCase() === wanted);
+      : play.towns.cards().find((one) => nameKey(one.name) === wanted);
     if (!card) return 'nouser';
     const to = card.id;
     if (!card.realm) return 'target';

@@ -6,6 +6,7 @@ import type { Account, Args, Operation, Operations } from '../../http';
 import { allowed } from '../attempts';
 import type { Gifts } from '../gifts';
 import { type Link, send } from '../links';
+import { nameFinder } from '../names';
 import type { Play } from '../play';
 import { pushesOf } from '../pushes';
 import type { World } from '../world';
@@ -68,7 +69,7 @@ export function openFriends(
   const sentBy = count('friend_requests', 'sender');
   const waitingFor = count('friend_requests', 'receiver');
   const likesOf = count('city_likes', 'city');
-  const idOf = db.prepare('SELECT id FROM accounts WHERE name = ?');
+  const named = nameFinder(db);
   const friendship = db.prepare('SELECT 1 FROM friends WHERE account = ? AND friend = ?');
   const befriend = db.prepare('INSERT INTO friends (account, friend) VALUES (?, ?) ON CONFLICT DO NOTHING');
   const unfriend = db.prepare('DELETE FROM friends WHERE account = ? AND friend = ?');
@@ -220,7 +221,7 @@ export function openFriends(
   }
 
   function userOf({ name, user, to }: Args<'friendsOp'>): number {
-    if (typeof name === 'string') return (idOf.get(name.trim()) as { id: number } | undefined)?.id ?? 0;
+    if (typeof name === 'string') return named(name) ?? 0;
     const id = user ?? to;
     return Number.isSafeInteger(id) && play.accounts.byId(id as number) ? (id as number) : 0;
   }

@@ -115,7 +115,8 @@ const COURSE: readonly TutorialStep[] = [
 const farewell = noteStep(
   'grad',
   'core',
-  ({ seen }) => COURSE.every(({ id }) => seen(id)),
+  // It speaks of the whole city, not of the window in which the last step has ended.
+  ({ left, seen }) => left === '' && COURSE.every(({ id }) => seen(id)),
   () => ({ text: 'tut.s.grad', anchor: NOWHERE }),
 );
 

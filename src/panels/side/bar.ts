@@ -7,7 +7,7 @@ import { heroMaxHp } from '../../core/hero';
 import { heroPower } from '../../core/heropower';
 import { fmtNum, t } from '../../core/i18n';
 import { isFixedPlot } from '../../core/layout';
-import { RETIRE_LEVEL } from '../../core/tuning';
+import { RETIRE_LEVEL, TIER_NAMES } from '../../core/tuning';
 import type { City, Plot } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { ASSIST_ASK_LEAST, ASSIST_MAX, ASSIST_SHARE } from '../../rules/assist';
@@ -196,7 +196,7 @@ function heroCard(ui: Ui, hero: Hero): string {
   const max = heroMaxHp(s, hero);
   const kind = CLASS_BY_ID[cls];
   const title = rank > 0 ? classTitle(cls, rank) : (kind?.name ?? '');
-  const who = `<b class="nm">${esc(hero.name)} ${nameBadges(hero)}${nameTags(s, hero)}</b><small>${title} · ${tierIcon(hero.weapon)}</small><small>${heroStatusText(s, hero, ui.serverNow())}</small>`;
+  const who = `<b class="nm">${esc(hero.name)} ${nameBadges(hero)}${nameTags(s, hero)}</b><small>${title} · ${tierIcon(hero.weapon)} ${TIER_NAMES[hero.weapon] ?? ''}</small><small>${heroStatusText(s, hero, ui.serverNow())}</small>`;
   const bars =
     cardBar('ui.card.hp', hp, max, hp / max < LOW_HEALTH ? 'red' : '') +
     cardBar('ui.card.xp', hero.xp, xpToNext(level, isRealm(s)), 'xp');

@@ -1,6 +1,6 @@
 export const world: Readonly<Record<string, string>> = {
   'world.title': '🗺️ World Map',
-  'world.count': '{n} cities',
+  'world.count': 'Cities: {n}',
   'world.btn': 'World Map',
   'world.loading': 'Unrolling the map…',
   'world.err': 'Could not load the map.',
@@ -9,7 +9,7 @@ export const world: Readonly<Record<string, string>> = {
   'world.zoomIn': 'Zoom in',
   'world.zoomOut': 'Zoom out',
   'world.place.title': "🏰 Choose your city's site",
-  'world.place.desc': 'Tap the map to pick a site for your city. Coast, river, hills: each gives something and takes something.',
+  'world.place.desc': 'Tap the map to pick a site for your city. Coast, river, hills: each gives something (▲) and takes something (▼). You choose once, for good.',
   'world.place.random': '🎲 Suggest a site',
   'world.place.here': '🏰 Found it here',
   'world.place.ok': 'A city can stand here.',

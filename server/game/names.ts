@@ -1,0 +1,34 @@
+import type { Database } from '../database';
+
+/** What lords are called, and when two names are the same. */
+
+const NAME = /^[A-Za-z0-9_çğıöşüÇĞİÖŞÜ]{3,16}$/;
+
+export const isName = (name: string): boolean => NAME.test(name);
+
+/** Letters as they are stored, also when a keyboard sends the letter and its mark apart. */
+export const tidyName = (name: unknown): string => (typeof name === 'string' ? name.normalize('NFC').trim() : '');
+
+/** Names that differ only in their case are one; i, ı, I and İ are the cases of one letter. */
+export const nameKey = (name: string): string => tidyName(name).replace(/[ıIİ]/g, 'i').toLowerCase();
+
+/** Gives every account its key; the accounts of older stores have none yet. */
+export function keyNames(db: Database): void {
+  const columns = db.prepare('PRAGMA table_info(accounts)').all() as { name: string }[];
+  if (!columns.some(({ name }) => name === 'called')) db.exec('ALTER TABLE accounts ADD COLUMN called TEXT');
+  const give = db.prepare('UPDATE accounts SET called = ? WHERE id = ?');
+  const without = db.prepare('SELECT id, name FROM accounts WHERE called IS NULL').all() as {
+    id: number;
+    name: string;
+  }[];
+  db.transaction(() => {
+    for (const { id, name } of without) give.run(nameKey(name), id);
+  })();
+  db.exec('CREATE UNIQUE INDEX IF NOT EXISTS accounts_called ON accounts (called)');
+}
+
+/** Finds an account by its name, however it is typed. */
+export function nameFinder(db: Database): (name: string) => number | undefined {
+  const find = db.prepare('SELECT id FROM accounts WHERE called = ?');
+  return (name) => (find.get(nameKey(name)) as { id: number } | undefined)?.id;
+}
