@@ -9,7 +9,7 @@ import {
   type Scene,
   Vector2,
 } from 'three';
-import { type askForms, FORM_CELLS, type LightForms } from './detail/forms';
+import { type askForms, formAt, type LightForms, SHADOW_FORM } from './detail/forms';
 import { HIDDEN_LAYER } from './variants';
 
 /**
@@ -21,10 +21,6 @@ import { HIDDEN_LAYER } from './variants';
 const RESTLESS_MOVES = 90;
 const HIDDEN_MASK = 2 ** HIDDEN_LAYER;
 const DEFAULT_MASK = 1;
-/** A form is good enough when it was made for pixels of at most this many of the screen's. */
-const FORM_PX = 1.75;
-/** The form that throws shadows comes after those for the eye. */
-const SHADOW_FORM = FORM_CELLS.length + 1;
 
 interface GeometrySlot {
   readonly gid: number;
@@ -149,10 +145,7 @@ class LayeredBatch extends BatchedMesh {
         (elements[13] as number) - y,
         (elements[14] as number) - z,
       );
-      const pixel = (FORM_PX * distance) / focal;
-      let form = 0;
-      while (form < FORM_CELLS.length && (FORM_CELLS[form] as number) <= pixel) form++;
-      this.show(item, form);
+      this.show(item, formAt(distance, focal));
     }
   }
 

@@ -203,7 +203,7 @@ export class CityView {
     this.batch = switchOn('vd_batch') ? new InstanceBatcher(this.scene, this.lambert, askForms) : null;
     const { tints } = this.beasts.monLook;
     this.herds = this.batch ? tints.map((tint) => new InstanceBatcher(this.scene, tint, askForms, true)) : [];
-    this.decoCull = switchOn('vd_cull') ? new DecoCuller(this.scene) : null;
+    this.decoCull = switchOn('vd_cull') ? new DecoCuller(this.scene, askForms) : null;
     if (this.batch || this.decoCull) {
       this.raycaster.layers.enable(HIDDEN_LAYER);
       this.scene.onBeforeRender = () => this.syncBatch();

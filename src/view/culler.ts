@@ -10,8 +10,11 @@ import {
   type Object3D,
   OrthographicCamera,
   type Scene,
+  Vector2,
   Vector3,
 } from 'three';
+import { type askForms, formAt, SHADOW_FORM } from './detail/forms';
+import { FormLadder } from './detail/ladder';
 import { HIDDEN_LAYER } from './variants';
 
 /** Draws of the land's thousands of trees and stones only those whose tile is in view or throws a shadow into it. */
@@ -46,11 +49,17 @@ interface CullEntry {
   col: Float32Array | null;
   vis: boolean[];
   dirty: boolean;
+  /** With its lighter forms, once they are made. */
+  ladder: FormLadder | null;
+  /** Metres from the camera to the nearest tile that is drawn. */
+  nearest: number;
 }
 
 const matrix = new Matrix4();
 const box = new Box3();
 const spot = new Vector3();
+const eye = new Vector3();
+const screen = new Vector2();
 const sunCamera = new OrthographicCamera();
 
 /** Keeps a matrix in a list of numbers and tells whether it was another one. */
@@ -99,10 +108,14 @@ export class DecoCuller {
   drawn = 0;
   total = 0;
 
-  constructor(private readonly scene: Scene) {}
+  constructor(
+    private readonly scene: Scene,
+    /** Makes lighter forms; without it everything is drawn as it is. */
+    private readonly ask: typeof askForms | null = null,
+  ) {}
 
   add(src: InstancedMesh): void {
-    this.list.push({
+    const entry: CullEntry = {
       src,
       dst: null,
       mask0: src.layers.mask,
@@ -117,6 +130,13 @@ export class DecoCuller {
       col: null,
       vis: [],
       dirty: true,
+      ladder: null,
+      nearest: 0,
+    };
+    this.list.push(entry);
+    this.ask?.(src.geometry, (forms) => {
+      entry.ladder = new FormLadder(src.geometry, forms);
+      if (entry.dst) entry.dst.geometry = entry.ladder.geometry;
     });
   }
 
@@ -133,6 +153,7 @@ export class DecoCuller {
     matrix.multiplyMatrices(camera.projectionMatrix, camera.matrixWorldInverse);
     let moved = keep(this.last, 0, matrix);
     if (moved) this.camF.setFromProjectionMatrix(matrix);
+    eye.setFromMatrixPosition(camera.matrixWorld);
     const flag = sun ? 1 : 0;
     if (sun) {
       sunCamera.position.setFromMatrixPosition(sun.matrixWorld);
@@ -155,6 +176,7 @@ export class DecoCuller {
     if (visible === null) {
       if (entry.dst) {
         this.release(entry, entry.dst);
+        entry.ladder?.geometry.dispose();
         return false;
       }
       return ++entry.age <= CULL_WAIT;
@@ -188,7 +210,13 @@ export class DecoCuller {
   private takeOver(entry: CullEntry): InstancedMesh {
     const { src } = entry;
     const slots = src.instanceMatrix.count;
-    const dst = new InstancedMesh(src.geometry, src.material, slots);
+    const dst = new InstancedMesh(entry.ladder?.geometry ?? src.geometry, src.material, slots);
+    dst.onBeforeRender = (renderer, _, camera) => {
+      renderer.getDrawingBufferSize(screen);
+      const focal = (screen.y / 2) * (camera.projectionMatrix.elements[5] as number);
+      entry.ladder?.show(formAt(entry.nearest, focal));
+    };
+    dst.onBeforeShadow = () => entry.ladder?.show(SHADOW_FORM);
     dst.instanceMatrix.setUsage(DynamicDrawUsage);
     if (src.instanceColor) {
       dst.instanceColor = new InstancedBufferAttribute(new Float32Array(slots * 3), 3).setUsage(DynamicDrawUsage);
@@ -263,8 +291,10 @@ export class DecoCuller {
     // The land of a far front is out of sight as a whole.
     const any = this.sees(entry.box, withSun);
     if (!any && !entry.dirty && dst.count === 0) return;
+    entry.nearest = Number.POSITIVE_INFINITY;
     entry.tiles.forEach((tile, i) => {
       const visible = any && this.sees(tile.box, withSun);
+      if (visible) entry.nearest = Math.min(entry.nearest, tile.box.distanceToPoint(eye));
       if (visible === entry.vis[i]) return;
       entry.vis[i] = visible;
       entry.dirty = true;

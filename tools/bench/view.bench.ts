@@ -62,12 +62,16 @@ async function phoneRows(browser: Browser, url: string): Promise<readonly Row[]>
 
 /** The same for a city of the New Realm, whose land has more to draw. */
 async function realmRows(browser: Browser, url: string): Promise<readonly Row[]> {
-  const page = await stage(browser, url, { query: `?site=${REALM_SITE}` });
+  const query = `?site=${REALM_SITE}`;
+  const page = await stage(browser, url, { query });
   const near = await page.evaluate(() => window.bench.play(15, 20));
   await page.close();
+  const phone = await stage(browser, url, { query, screen: PHONE });
+  const triangles = await settledTriangles(phone);
+  await phone.close();
   return [
     { name: 'draw calls in the New Realm', value: near.calls, unit: 'a frame', goal: 300 },
-    { name: 'triangles in the New Realm', value: near.triangles, unit: 'a frame' },
+    { name: 'triangles in the New Realm on a phone', value: triangles, unit: 'a frame', goal: 700_000 },
     { name: 'script time in the New Realm', value: near.ms, unit: 'ms at the median', goal: 6 },
   ];
 }

@@ -43,9 +43,15 @@ function sheet(zone: Zone, { alpha, sink }: PitHazeLayer, edge?: EdgeDistance): 
       const bank = 0.9 + 0.07 * Math.sin(6.1 * depth + phase) + 0.04 * Math.sin(15.3 * depth + 1.3 * phase);
       const shown = 1 - smoothstep(0, 0.2, Math.abs(side) - bank);
       colors.push(...DARK, pit * shown * (edge ? smoothstep(0, RIM, edge(x, z)) : 1) * alpha * THICK);
-      if (n === ALONG || k === ACROSS) continue;
+    }
+  }
+  const clear = (corner: number): boolean => colors[4 * corner + 3] === 0;
+  for (let n = 0; n < ALONG; n++) {
+    for (let k = 0; k < ACROSS; k++) {
       const a = n * (ACROSS + 1) + k;
       const b = a + ACROSS + 1;
+      // Most of the sheet lies where there is no pit.
+      if (clear(a) && clear(a + 1) && clear(b) && clear(b + 1)) continue;
       faces.push(a, b, a + 1, b, b + 1, a + 1);
     }
   }
@@ -58,6 +64,8 @@ function sheet(zone: Zone, { alpha, sink }: PitHazeLayer, edge?: EdgeDistance): 
 /** With `edge`, the metres to the end of the land, it ends there too. */
 export function lairPitDecal(zone: Zone, edge?: EdgeDistance): Group {
   const look = new MeshBasicMaterial({ vertexColors: true, transparent: true, depthWrite: false, side: DoubleSide });
+  // A flat sheet has no far side that would have to be drawn before the near one.
+  look.forceSinglePass = true;
   const middle = zone.near + (zoneLength(zone) * (PIT_FROM + PIT_TO + 0.4)) / 2;
   const haze = new Group();
   haze.position.set(middle * zone.cos, 0, middle * zone.sin);

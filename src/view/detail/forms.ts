@@ -5,7 +5,20 @@ import type { SeenJob } from './seen.worker';
 /** Lighter forms of the shapes that the city is built of, made once for each, one after the other beside the page. */
 
 /** Pixel sizes, in units of the city, that the forms for the eye are made for. */
-export const FORM_CELLS = [0.05, 0.1, 0.16, 0.25] as const;
+const FORM_CELLS = [0.05, 0.1, 0.16, 0.25] as const;
+/** A form is good enough when it was made for pixels of at most this many of the screen's. */
+const FORM_PX = 1.75;
+/** The form that throws shadows comes after those for the eye; 0 is the shape itself. */
+export const SHADOW_FORM = FORM_CELLS.length + 1;
+
+/** The lightest form that looks right from a distance; `focal` is how many pixels a unit covers at a distance of one. */
+export function formAt(distance: number, focal: number): number {
+  const pixel = (FORM_PX * distance) / focal;
+  let form = 0;
+  while (form < FORM_CELLS.length && (FORM_CELLS[form] as number) <= pixel) form++;
+  return form;
+}
+
 const FROM_ABOVE = [0.45, 0.8, 1.15] as const;
 /** Light ends where it leaves a shape, so a shadow needs what is seen from below. */
 const SHADOW_LOOK: Looks = { cell: 0.12, pitches: [-0.4, -0.75, -1.1] };
