@@ -19,7 +19,8 @@ export function contentPolicy({ VITE_SERVER_URL, VITE_GOOGLE_CLIENT_ID }: PageAd
   const google = VITE_GOOGLE_CLIENT_ID ? [GOOGLE] : [];
   const rules: Readonly<Record<string, readonly string[]>> = {
     'default-src': ["'self'"],
-    'script-src': ["'self'", ...google],
+    // Packed model files are unpacked by a WebAssembly module that is part of the page.
+    'script-src': ["'self'", "'wasm-unsafe-eval'", ...google],
     // Bars, places on the map and the like are styled where they stand.
     'style-src': ["'self'", "'unsafe-inline'", ...google],
     'img-src': ["'self'", 'data:', 'blob:'],

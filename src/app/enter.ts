@@ -35,6 +35,7 @@ import { watchPicture } from './lostpicture';
 import { trackIdle, trackMilestones } from './milestones';
 import { wireMurals } from './mural';
 import { notifySettings } from './notify/reminders';
+import { wirePictures } from './pictures';
 import { askCubeTop } from './rankings';
 import { returnHome, toMainMenu, type WatchTarget, watchCity } from './restart';
 import { onSys } from './serverresults';
@@ -199,6 +200,7 @@ function wireWays(shell: Shell): void {
     ui.windows.tours.cityTour = () => void cityTour(shell);
     ui.windows.cube.top = askCubeTop;
   }
+  wirePictures(shell);
   wireAccount(shell);
 }
 

@@ -41,6 +41,7 @@ const DEFERRED = new Set([
   'maps',
   'pvp',
   'reports',
+  'resimTour',
   'riraTours',
   'selHero',
   'stats',

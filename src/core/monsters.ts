@@ -27,6 +27,7 @@ export interface MonsterDef {
   readonly reward?: number;
   /** Models that the city prefers to `model`. */
   readonly mob?: string;
+  readonly glb?: string;
   readonly proc?: string;
 }
 
@@ -545,6 +546,7 @@ function monsterKind(id: string, row: Omit<MonsterDef, 'name'>): MonsterDef {
     aggro: row.aggro,
     reward: row.reward,
     mob: row.mob,
+    glb: row.glb,
     proc: row.proc,
   };
   return kind;

@@ -149,15 +149,16 @@ export function horizonSilhouettes(city: City): string {
 // Tours
 
 const TOURS = [
-  { flag: 'keep', key: 'kt', act: 'keepTour', icon: '🏰', accent: '#d9a441' },
-  { flag: 'city', key: 'ct', act: 'cityTour', icon: '🌀', accent: '#7fb7d9' },
+  { flag: 'keep', texts: 'rira.kt', act: 'keepTour', icon: '🏰', accent: '#d9a441' },
+  { flag: 'city', texts: 'rira.ct', act: 'cityTour', icon: '🌀', accent: '#7fb7d9' },
+  { flag: 'pictures', texts: 'rsb', act: 'resimTour', icon: '🎨', accent: '#8fc39a' },
 ] as const;
 
-export function tourCardsHtml(tours: { keep?: boolean; city?: boolean }): string {
+export function tourCardsHtml(tours: { keep?: boolean; city?: boolean; pictures?: boolean }): string {
   return TOURS.filter(({ flag }) => tours[flag])
-    .map(({ key, act, icon, accent }) => {
-      const body = `<div class="tztbody"><b>${t(`rira.${key}.name`)}</b><small>${t(`rira.${key}.card`)}</small></div>`;
-      return `<div class="tztcard" style="--tzh:${accent}"><i class="tztic">${icon}</i>${body}<button class="btn gold" data-act="${act}">${t(`rira.${key}.btn`)}</button></div>`;
+    .map(({ texts, act, icon, accent }) => {
+      const body = `<div class="tztbody"><b>${t(`${texts}.name`)}</b><small>${t(`${texts}.card`)}</small></div>`;
+      return `<div class="tztcard" style="--tzh:${accent}"><i class="tztic">${icon}</i>${body}<button class="btn gold" data-act="${act}">${t(`${texts}.btn`)}</button></div>`;
     })
     .join('');
 }

@@ -32,6 +32,7 @@ export class Tours implements UiWindow {
       riraSky: () => ui.act('skyMap'),
       keepTour: () => this.keepTour?.(),
       cityTour: () => this.cityTour?.(),
+      resimTour: () => this.resimTour?.(),
       kupTour: () => ui.windows.cube.watch(true),
       kupWatch: () => ui.windows.cube.watch(),
       tzTour: (value) => this.tzTour(Number(value)),
@@ -45,7 +46,11 @@ export class Tours implements UiWindow {
   open(): void {
     const { ui } = this;
     const own = ui.watching === null;
-    const tours = tourCardsHtml({ keep: own && this.keepTour !== undefined, city: own && this.cityTour !== undefined });
+    const tours = tourCardsHtml({
+      keep: own && this.keepTour !== undefined,
+      city: own && this.cityTour !== undefined,
+      pictures: own && this.resimTour !== undefined,
+    });
     openModal(ui, tzTourHtml(ui.home.realm ?? ui.home, tours));
   }
 }

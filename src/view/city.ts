@@ -47,6 +47,7 @@ import { Shows } from './fights';
 import { updateFrame } from './frame';
 import { buildGround } from './ground';
 import { hangEffects, hangGates, hangLabels, Places } from './hang';
+import { loadDolls } from './herodoll';
 import { People } from './heroes';
 import { bindInput } from './input';
 import { Labels } from './labels';
@@ -220,6 +221,7 @@ export class CityView {
     this.sun.shadow.bias = SHADOW.bias;
     this.sun.shadow.normalBias = SHADOW.normalBias;
     this.scene.add(this.dome.mesh, this.hemi, this.sun, this.sun.target);
+    void loadDolls(this);
 
     this.relics = new ComboFxPool(this.scene, this.camera, this.renderer);
     const hung = hangEffects(this);

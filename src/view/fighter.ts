@@ -83,13 +83,16 @@ export function siegeBuilding(view: CityView, kind: string): Fighter3D {
 }
 
 function monsterBody(view: CityView, type: string): Fighter3D['body'] {
-  const { proc, r, fly, color } = MONSTERS[type] ?? { r: 1, color: 0xffffff };
-  const boss = proc ? view.beasts.bosses?.makeProcBoss(proc, true) : null;
+  const { proc, glb, mob, r, fly, color } = MONSTERS[type] ?? { r: 1, color: 0xffffff };
+  const { bosses } = view.beasts;
+  const boss = (proc && bosses?.makeProcBoss(proc, true)) || bosses?.makeGlbBoss(glb);
   if (boss) return boss;
   const geometry = monGeometry(view, type);
-  if (view.beasts.bosses?.hasBossModel(type) && hasRigAttack(geometry)) {
-    return view.beasts.bosses.rigFigure(geometry, clamp(r, 1.8, 2.4), fly ? 1.2 : 0, color);
+  if (bosses?.hasBossModel(type) && hasRigAttack(geometry)) {
+    return bosses.rigFigure(geometry, clamp(r, 1.8, 2.4), fly ? 1.2 : 0, color);
   }
+  const made = bosses?.makeMobBoss(mob);
+  if (made) return made;
   const sheet = SPRITE_SHEETS.get(type);
   if (sheet) return new SpriteMonster(type, sheet);
   const body = bossMesh(geometry, view.lambert);

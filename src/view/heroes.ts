@@ -8,6 +8,7 @@ import { BLOB_GROW, BLOB_SHIFT, ShadowDecals } from '../models/herolook';
 import { hasMech } from '../rules/mechstate';
 import type { CityView } from './city';
 import { besideVein, digPose, digVein, headLamp } from './herodig';
+import { beginDolls, type Dolls, showDoll } from './herodoll';
 import { createHero, refitHero, removeHero, showAura, showBadge, showSack } from './herofigure';
 import { knockWalks, poseKnock, stepKnock, tellKnock } from './heroknock';
 import { heroSize, stepMech } from './heromech';
@@ -27,7 +28,7 @@ import {
 import { pitSink } from './monsters';
 import { isOn } from './pace/switches';
 import { skyWay } from './skyway';
-import type { GuardFigure, GuestFigure, HeroFigure, HeroSprites, PortalWalker, ShadowBlobs } from './types';
+import type { GuardFigure, GuestFigure, HeroFigure, PortalWalker, ShadowBlobs } from './types';
 
 /** The heroes in the streets and in the field: each figure follows its hero of the game. */
 
@@ -45,7 +46,8 @@ export class People {
   palette = 'hero.natural';
   /** Soft dark spots under the heroes. */
   blobs: ShadowBlobs | null = null;
-  hsprite: HeroSprites | null = null;
+  /** Drawn heroes, where there are drawings. */
+  dolls: Dolls | null = null;
 }
 
 const CULL_R = 3;
@@ -233,6 +235,8 @@ function syncHero(view: CityView, city: City, hero: Hero, cls: HeroClass, dt: nu
   showSack(view, hero, figure);
   const size = heroSize(hero);
   if (Math.abs(figure.group.scale.x - size) > 0.001) figure.group.scale.setScalar(size);
+  const plain = !rides && !knocked && !seat && !outside && !arriving;
+  showDoll(view, hero, figure, cls, plain, move.moving, size);
   if (mech) view.mechs.seat(mech, figure, ...figure.group.position.toArray());
   if (rides) view.people.blobs?.put(mech.x, mech.y0, mech.z, MECH_BLOB * mech.sc, Math.max(0, 1 - mech.alt / 3));
   else putBlob(view, figure, seat !== null, size);
@@ -260,6 +264,7 @@ function adoptPalette(view: CityView, city: City): void {
 export function syncHeroes(view: CityView, city: City, dt: number): void {
   beginBlobs(view);
   adoptPalette(view, city);
+  beginDolls(view);
   seen.clear();
   for (const hero of city.heroes) {
     const cls = CLASS_BY_ID[hero.cls];
@@ -267,6 +272,7 @@ export function syncHeroes(view: CityView, city: City, dt: number): void {
     seen.add(hero.id);
     syncHero(view, city, hero, cls, dt);
   }
+  view.people.dolls?.sprites.end();
   if (view.heroFx) view.people.blobs?.end(realShadows(view) ? clamp((0.45 - view.light.daylight) / 0.25, 0, 1) : 1);
   for (const figure of view.people.heroes.values()) if (!seen.has(figure.id)) removeHero(view, figure);
 }

@@ -111,6 +111,7 @@ test('great bosses take their own bodies as these load, one kind a frame', () =>
       return new BoxGeometry();
     },
     topAt: () => 3,
+    ...{ makeGlbBoss: () => null, makeMobBoss: () => null },
     ...{ keepFigure: () => null, colossusFigure: () => new Object3D(), rigFigure: () => new Object3D() },
     makeProcBoss: () => {
       throw new Error('None of these moves by itself.');

@@ -6,6 +6,7 @@ import type { City } from '../core/types/city';
 import type { ViewEvent } from '../core/types/events';
 import type { Monster } from '../core/types/monster';
 import { pitDepth } from '../core/zonegeo';
+import { CreatureModel, makeCreature } from '../figures/creature';
 import { bossMesh, bossPose, motionOf, stepPhase } from '../figures/motion';
 import type { MonsterEffects } from '../fx/monster';
 import type { CityView } from './city';
@@ -90,6 +91,8 @@ function castShadows(mesh: Object3D): Object3D {
 
 function makeBody(view: CityView, monster: Monster, def: MonsterDef | undefined): Object3D {
   if (monster.type === 'rival') return castShadows(makeFighter(view, monster.cls ?? 'warrior').body);
+  const creature = makeCreature(def?.mob, view.lambert);
+  if (creature) return creature;
   return procMon(view, def) ?? castShadows(typeMesh(view, monster.type, view.lambert));
 }
 
@@ -256,7 +259,9 @@ function moveFigure(view: CityView, city: City, monster: Monster, figure: Monste
   mesh.position.set(figure.x, fly + hover - pitSink(view, monster.zone, monster.x, monster.z), figure.z);
   mesh.rotation.y = figure.face;
 
-  if (motion) {
+  if (mesh instanceof CreatureModel) {
+    mesh.animate(u, h, moving, monster.target >= 0, monster.atkCd, WALK_RATE);
+  } else if (motion) {
     figure.st += ((moving ? 1 : 0) - figure.st) * Math.min(1, 5 * u);
     figure.ph = stepPhase(motion, figure.ph, jumped ? 0 : far * ease, size, u, figure.st);
     figure.by = mesh.position.y;

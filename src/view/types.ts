@@ -1,14 +1,4 @@
-import type {
-  BufferGeometry,
-  Color,
-  Group,
-  InstancedMesh,
-  Material,
-  Mesh,
-  MeshLambertMaterial,
-  Object3D,
-  Scene,
-} from 'three';
+import type { BufferGeometry, Group, InstancedMesh, Material, Mesh, MeshLambertMaterial, Object3D, Scene } from 'three';
 import type { CueName } from '../audio/cues';
 import type { HeroClass } from '../core/classes';
 import type { MuralFrame } from '../core/mural';
@@ -414,6 +404,9 @@ export interface BossModels {
   /** Height of a body at size 1, with room for its name. */
   topAt(type: string): number;
   makeProcBoss(proc: string, light: boolean): ProcBoss;
+  /** Bosses from model files; nothing where there is none. */
+  makeGlbBoss(id: string | undefined): Object3D | null;
+  makeMobBoss(id: string | undefined): Object3D | null;
   /** A guardian, gate or stone of a keep. */
   keepFigure(key: string, material: Material): Object3D | null;
   colossusFigure(mark: number, material: Material, shadow: boolean): Object3D;
@@ -567,11 +560,4 @@ export interface DepthsCave {
   readonly group: Group;
   setMouths(mouths: readonly Point[]): void;
   update(veins: MineRecord['veins'], time: number, rich: boolean): void;
-}
-
-export interface HeroSprites {
-  readonly group: Object3D;
-  begin(pitch: number, light: Color): void;
-  ready(cls: string): boolean;
-  end(): void;
 }

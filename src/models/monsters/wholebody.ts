@@ -1,7 +1,7 @@
 import type { MonsterDef } from '../../core/monsters';
 import type { Clip, ClipSet, MotionRecord } from '../motion';
 
-/** Bosses without bones walk, strike and fall as a whole; so do all until their own bodies have loaded. */
+/** Bosses without a body of their own walk, strike and fall as a whole; so do all until their bodies have loaded. */
 
 const LIGHT: Clip = {
   dur: 0.9,

@@ -19,7 +19,7 @@ function model(): Group {
 
 test('a creature stands as its file has it, raises its arms to strike, and lets them hang when it is dead', async () => {
   const o = model();
-  const beast = new TitanBeast(D, plain, async () => ({ o, top: 1.5 }));
+  const beast = new TitanBeast(D, plain, async () => ({ top: 1.5, clips: [], copy: () => o.clone(true) }));
   beast.animate(0.1, 1, true, 0, 0, true);
   expect([beast.ready, beast.top]).toEqual([false, 2]);
   await vi.waitFor(() => expect(beast.ready).toBe(true));

@@ -1,5 +1,6 @@
-import { type Euler, Group, type Material, Mesh, type Object3D } from 'three';
-import { hasGlb, type LoadedModel, loadGlb } from '../../figures/glb';
+import { Group, type Material, Mesh } from 'three';
+import { hasGlb, type LoadedModel, loadGlb, type ModelLoader } from '../../figures/glb';
+import { Joints } from '../../figures/joints';
 
 /** A creature from a model file: it stands in for a foe's plain body near the camera, and moves its named joints. */
 
@@ -25,13 +26,7 @@ const BEAST_MODELS: Readonly<Record<string, BeastModel>> = {
   voidspawn: { m: 'voidspawn', s: 1, gait: 9, fly: true },
 };
 
-const BEAST_JOINTS = [
-  'body', 'head', 'jaw', 'tail', 'arm_l', 'arm_r', 'leg_l', 'leg_r', 'wing_l', 'wing_r',
-] as const; // biome-ignore format: one row
-type Joint = (typeof BEAST_JOINTS)[number];
-
 const CASTS = /^(body|head|wing_[lr])/;
-const EXTRA = /^extra_\d+$/;
 const ease = (k: number): number => k * k * (3 - 2 * k);
 
 export const beastOf = (look: string): BeastModel | null => {
@@ -58,9 +53,7 @@ export class TitanBeast extends Group {
   ready = false;
   top = 2;
   private readonly inner = new Group();
-  private readonly joints = new Map<Joint, Object3D>();
-  private readonly extra: Object3D[] = [];
-  private readonly rest = new Map<Object3D, Euler>();
+  private joints = new Joints();
   private readonly meshes: Mesh[] = [];
   private readonly casters: Mesh[] = [];
   private shadow = false;
@@ -70,7 +63,7 @@ export class TitanBeast extends Group {
   constructor(
     private readonly d: BeastModel,
     private mat: Material,
-    load: (name: string) => Promise<LoadedModel> = loadGlb,
+    load: ModelLoader = loadGlb,
   ) {
     super();
     this.rotation.order = 'YXZ';
@@ -84,27 +77,19 @@ export class TitanBeast extends Group {
     );
   }
 
-  private wear({ o, top }: LoadedModel): void {
-    const copy = o.clone(true);
-    this.top = top * this.d.s;
-    copy.traverse((node) => {
-      if (node instanceof Mesh) {
-        node.material = this.mat;
-        this.meshes.push(node);
-        if (!CASTS.test(node.name || (node.parent?.name ?? ''))) return;
-        node.castShadow = this.shadow;
-        this.casters.push(node);
-      } else if (EXTRA.test(node.name)) {
-        this.extra.push(node);
-        this.rest.set(node, node.rotation.clone());
-      } else {
-        const joint = BEAST_JOINTS.find((name) => name === node.name);
-        if (!joint) return;
-        this.joints.set(joint, node);
-        this.rest.set(node, node.rotation.clone());
-      }
+  private wear(model: LoadedModel): void {
+    const body = model.copy();
+    this.top = model.top * this.d.s;
+    body.traverse((node) => {
+      if (!(node instanceof Mesh)) return;
+      node.material = this.mat;
+      this.meshes.push(node);
+      if (!CASTS.test(node.name || (node.parent?.name ?? ''))) return;
+      node.castShadow = this.shadow;
+      this.casters.push(node);
     });
-    this.inner.add(copy);
+    this.joints = new Joints(body);
+    this.inner.add(body);
     this.ready = true;
   }
 
@@ -120,11 +105,6 @@ export class TitanBeast extends Group {
     for (const mesh of this.casters) mesh.castShadow = on;
   }
 
-  private turn(node: Object3D | undefined, x: number, y = 0, z = 0): void {
-    const rest = node && this.rest.get(node);
-    if (rest) node.rotation.set(rest.x + x, rest.y + y, rest.z + z);
-  }
-
   /** `swing` is 1 as an attack begins and falls to 0, and so does `hit` after a wound. */
   animate(dt: number, time: number, moving: boolean, swing: number, hit: number, alive: boolean): void {
     if (!this.ready) return;
@@ -133,24 +113,24 @@ export class TitanBeast extends Group {
     const [a, s] = [this.amp, Math.sin(this.ph)];
     const [raise, lean, open] = blowAt(alive && swing > 0 ? 1 - swing : 1);
     const droop = alive ? 0 : 0.5;
-    const joint = (name: Joint): Object3D | undefined => this.joints.get(name);
-    this.turn(joint('arm_l'), 0.55 * s * a - 1.6 * raise - droop, 0, -0.4 * droop);
-    this.turn(joint('arm_r'), -0.55 * s * a - 1.6 * raise - droop, 0, 0.4 * droop);
-    this.turn(joint('leg_r'), 0.6 * s * a);
-    this.turn(joint('leg_l'), -0.6 * s * a);
+    const { joints } = this;
+    joints.turn('arm_l', 0.55 * s * a - 1.6 * raise - droop, 0, -0.4 * droop);
+    joints.turn('arm_r', -0.55 * s * a - 1.6 * raise - droop, 0, 0.4 * droop);
+    joints.turn('leg_r', 0.6 * s * a);
+    joints.turn('leg_l', -0.6 * s * a);
     const beat = alive ? (this.d.fly ? 0.65 : 0.4) : 0.05;
     const wing = beat * Math.sin((this.d.fly ? 13 : 8) * time) - 0.4 * raise;
-    this.turn(joint('wing_l'), 0, 0, wing);
-    this.turn(joint('wing_r'), 0, 0, -wing);
-    this.turn(joint('body'), 0.05 * Math.abs(s) * a + 0.16 * lean - 0.12 * hit);
+    joints.turn('wing_l', 0, 0, wing);
+    joints.turn('wing_r', 0, 0, -wing);
+    joints.turn('body', 0.05 * Math.abs(s) * a + 0.16 * lean - 0.12 * hit);
     const nod = 0.06 * Math.sin(2 * this.ph) * a + 0.05 * Math.sin(1.7 * time) + 0.3 * lean - 0.3 * hit;
-    this.turn(joint('head'), nod, 0.15 * Math.sin(0.7 * time) * (1 - a));
+    joints.turn('head', nod, 0.15 * Math.sin(0.7 * time) * (1 - a));
     const chew = 0.07 * Math.max(0, Math.sin(1.3 * time)) * (1 - a);
-    this.turn(joint('jaw'), 0.06 + chew + 0.75 * open + (alive ? 0 : 0.4));
+    joints.turn('jaw', 0.06 + chew + 0.75 * open + (alive ? 0 : 0.4));
     const swish = swing > 0 ? 0.4 * Math.sin(9 * time) : 0.22 * Math.sin(3 * time);
-    this.turn(joint('tail'), 0.08 * Math.sin(2.3 * time), swish * (alive ? 1 : 0.1));
-    this.extra.forEach((node, i) => {
-      this.turn(node, 0.2 * Math.sin(2.5 * time + i), 0.2 * Math.sin(1.9 * time + 2 * i));
+    joints.turn('tail', 0.08 * Math.sin(2.3 * time), swish * (alive ? 1 : 0.1));
+    joints.extra.forEach((node, i) => {
+      joints.turn(node, 0.2 * Math.sin(2.5 * time + i), 0.2 * Math.sin(1.9 * time + 2 * i));
     });
   }
 }
