@@ -52,6 +52,7 @@ const MOVE_EPS = 0.02;
 /** Farther steps are jumps. */
 const JUMP = 8;
 const GROWTH_RATE = 3;
+const WALK_RATE = 1;
 /** How deep figures stand in the darkness of a pit. */
 const PIT_SINK = 0.6;
 /** Bosses that move by themselves are built this much too tall. */
