@@ -50,6 +50,9 @@ const TELLERS: Tellers = {
   hireGuard: () => t('ui.toast.guardHired'),
   evChoice: () => t('ui.toast.decided'),
   announce: ({ args }) => t('ui.toast.announced', { good: goodOf(args.good).good }),
+  mechSub: ({ args }) => (args.percent ? t('mech.toast.sub', { n: args.percent }) : t('mech.toast.subOff')),
+  mechSale: ({ args }) => t(args.on ? 'mech.toast.saleOn' : 'mech.toast.saleOff'),
+  openChest: () => t('daily.ui.chestOpened'),
   useGood: ({ args }) => t('ui.toast.goodUsed', goodOf(args.good)),
   warpSend: () => t('ui.toast.warpSent'),
 

@@ -31,6 +31,12 @@ export const fmtLeft = (ms: number): string => shortSpan(wholeSeconds(ms), 'live
 /** The same for sentences: "3 h 20 min". */
 export const durationText = (ms: number): string => shortSpan(wholeSeconds(ms), 'war.time.hm');
 
+/** Seconds that a city has been played: "3h 5m". */
+export function playedText(seconds: number): string {
+  const [h, m] = [Math.floor(seconds / HOUR), Math.floor((seconds % HOUR) / MINUTE)];
+  return h > 0 ? t('ui.clock.hm', { h, m }) : t('ui.clock.m', { m });
+}
+
 let moments: Intl.DateTimeFormat | undefined;
 
 /** A moment of the server clock as local date and time. */

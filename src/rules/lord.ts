@@ -264,6 +264,7 @@ export function foundRealm(city: City, spot: string): Refusal {
   linkRealm(city);
   const { icon, name, sky } = place;
   pushLog(city, t('game.actions.realmFounded', { icon, spot: name, level: WARP_LEVEL }), 'good');
+  pushLog(realm, t('game.state.realmFounded'), 'good');
   addGoods(city, 'ley', FOUNDERS_LEY);
   pushLog(city, t('game.actions.realmLey', { n: FOUNDERS_LEY }), 'good');
   if (sky) pushLog(city, t('sky.log', { place: name }), 'info');

@@ -4,11 +4,12 @@ import { newCity } from '../core/newcity';
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import { sectorPoint } from '../core/zonegeo';
-import { ZONES, type Zone } from '../core/zones';
+import { cityZones, ZONES, type Zone } from '../core/zones';
 import { fieldTick } from './field';
 import { newParty } from './parties';
 import { spawnMonster } from './spawn';
 import { prepareStep } from './step';
+import { skyFrontZone } from './tension';
 
 let city: City;
 const meadow = ZONES[0] as Zone;
@@ -99,4 +100,25 @@ it('a tired leader takes his whole party home', () => {
   tick(leader);
   expect(others.map(({ state }) => state)).toEqual(['moving', 'moving']);
   expect(party.z).toBeUndefined();
+});
+
+it('who is left alone on the sky isle turns back, unless he is strong enough for it', () => {
+  city = newCity(3, 1);
+  const sky = skyFrontZone(city);
+  const isle = cityZones(city)[sky] as Zone;
+  Object.assign(city.zones[sky] ?? {}, { unlocked: true });
+  const [x, z] = sectorPoint(isle, 0.5, 0);
+  const visit = (level: number): Hero => {
+    city.heroes = [];
+    const mech = { k: 'gunner', mk: 5, f: 1 } as const;
+    const gear = { weapon: 9, armor: 9, mech };
+    const hero = hunter({ ...gear, level, x, z, zone: sky, goal: { k: 'zone', zone: sky } });
+    hero.hp = heroMaxHp(city, hero);
+    tick(hero, 25);
+    return hero;
+  };
+  const weak = visit(90);
+  expect(weak.state).toBe('moving');
+  expect(weak.skyAsk).toBeGreaterThan(city.time);
+  expect(visit(2000)).toMatchObject({ state: 'hunting', skyAsk: undefined });
 });

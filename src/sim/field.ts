@@ -33,6 +33,7 @@ import { moveAlongPath, returnToTown, routeAround, squareSpot, zoneDepthFor, zon
 import { engagedBoss, helpedBoss, stepCache } from './stepcache';
 import { insideAvoid, isAvoided, nearestThreat, type Threat, threatsToAvoid } from './threats';
 import { turtleTrip } from './turtle';
+import { PICKED_MARGIN, riskNeed } from './zonechoice';
 
 /**
  * What a hero in the field does with his tick: drink, go home, help, choose a target, walk or strike. The order is part
@@ -281,6 +282,10 @@ const BELT_ALONE_ODDS = 0.6;
 const beltAlone = (city: City, hero: Hero, zone: Zone): boolean =>
   zone.belt !== undefined && zone.id > 0 && heroZoneOdds(city, hero, zone.id) < BELT_ALONE_ODDS;
 
+/** Without companions a hero stays on the sky isle only if he would have come by himself. */
+const skyAlone = (city: City, hero: Hero, zone: Zone): boolean =>
+  zone.front?.sky === true && heroZoneOdds(city, hero, zone.id) < riskNeed(hero) - PICKED_MARGIN;
+
 /** Stations of a round over the sky isle, as depth and side. */
 const SKY_ROUND = [
   [0.25, 0],
@@ -291,6 +296,8 @@ const SKY_ROUND = [
   [0.45, -0.5],
 ] as const;
 const SKY_STAY = 45;
+/** Seconds for which he then looks for company. */
+const SKY_ASK_TIME = 900;
 
 /** Each hero begins his round elsewhere and moves on when a station has nothing for him. */
 function skyWaypoint(hero: Hero, zone: Zone) {
@@ -329,6 +336,12 @@ function newWay(city: City, hero: Hero, zone: Zone | undefined): void {
 /** Looks around for something to hunt. */
 function wander(city: City, hero: Hero, zone: Zone | undefined, party: Party | undefined, dt: number): void {
   if (zone && due(hero, 20, 0)) {
+    if (!party && skyAlone(city, hero, zone)) {
+      hero.skyAsk = city.time + SKY_ASK_TIME;
+      heroNote(city, hero, t('sim.note.skyAlone'));
+      leave(city, hero);
+      return;
+    }
     if (zone.front?.sky && hero.tripTime > SKY_STAY) {
       const [x, z] = skyWaypoint(hero, zone);
       if (dist2(hero.x, hero.z, x, z) > 20 * 20) setPath(hero, x, z);

@@ -102,8 +102,13 @@ export function hireGuard(city: City): string | undefined {
   city.treasury -= gold;
   city.income.spent += gold;
   city.guard = { end: city.time + GUARD_HIRE_TIME, n, cd: 0, kills: 0 };
-  if (hasSpaceTech(city, 'drone')) city.guard.d = true;
-  pushLog(city, t('sim.log.guardHired', { n, min: GUARD_HIRE_TIME / 60, gold }), 'good');
+  const drones = hasSpaceTech(city, 'drone');
+  if (drones) city.guard.d = true;
+  pushLog(
+    city,
+    t(drones ? 'uzay.log.droneHired' : 'sim.log.guardHired', { n, min: GUARD_HIRE_TIME / 60, gold }),
+    'good',
+  );
 }
 
 function nearestAttacker(city: City, x: number, z: number, range: number): Monster | null {

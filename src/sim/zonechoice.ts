@@ -16,7 +16,7 @@ import { stepCache, zoneHeroCount } from './stepcache';
 const RISK_NEED: ByTrait = { brave: 0.8, greedy: 0.9, normal: 1, loyal: 1, cautious: 1.25 };
 const WAR_COURAGE = 0.1;
 /** A hero whom the lord picked for a zone goes there a little before he would dare by himself. */
-const PICKED_MARGIN = 0.2;
+export const PICKED_MARGIN = 0.2;
 /** So many more hunters than monsters, and a weak hero only stands in the way. */
 const CROWDED = 1.2;
 const LAIR_ODDS = 0.5;

@@ -1,4 +1,4 @@
-import { Color, type Material, Mesh, MeshBasicMaterial, Vector3 } from 'three';
+import { Box3, Color, type Material, Mesh, MeshBasicMaterial, Vector3 } from 'three';
 import type { HeroClass } from '../core/classes';
 import { inDepths } from '../core/depths';
 import type { Hero } from '../core/types/hero';
@@ -28,11 +28,9 @@ export async function loadDolls(view: CityView): Promise<void> {
   if (Object.keys(SPRITE_ART).length === 0) return;
   try {
     const art = await import('../resimbolum/herosprite');
-    const heightOf = (cls: string): number => {
-      const geometry = heroGeometry(view, cls);
-      if (!geometry.boundingBox) geometry.computeBoundingBox();
-      return geometry.boundingBox?.max.y ?? 1;
-    };
+    // The geometry's own box also has room for every pose of its arms.
+    const heightOf = (cls: string): number =>
+      new Box3().setFromArray(heroGeometry(view, cls).getAttribute('position').array).max.y;
     const sprites = new art.HeroSprites(heightOf, PIXELS, getAntialias());
     view.scene.add(sprites.group);
     view.people.dolls = { art, sprites };

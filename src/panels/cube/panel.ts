@@ -173,7 +173,7 @@ export function cubeRankHtml({ rows, me }: CubeTop): string {
 }
 
 function pastEvent({ e, best, pts, kills, heroes, boss, teams, gold, xp, nis, gw, gb = 0 }: CubeEventRecord): string {
-  const date = fmtWhen(cubeToWall(cubePhaseStart(e * CUBE_WEEK_PHASES)));
+  const date = t('kup.last.date', { date: fmtWhen(cubeToWall(cubePhaseStart(e * CUBE_WEEK_PHASES))) });
   const king = boss ? ` · ${t('kup.last.boss', { n: boss, max: CUBE_BOSS_TIERS.length })}` : '';
   const winner = teams[0]?.nm;
   const goals = gw ? ` · ${t('kup.last.goals', { n: gw, nis: gb })}` : '';

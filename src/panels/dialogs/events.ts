@@ -80,7 +80,8 @@ export function remindBtn(ui: Ui, kind: 'wb' | 'turtle' | 'lich', bell = false):
   const settings = ui.notifySettings?.();
   if (!settings?.can) return '';
   const set = settings.reminders.includes(kind);
-  const title = kind === 'lich' ? t('daily.ev.remindWeek', { min: REMIND_MINUTES }) : t('daily.ev.remindTip');
+  const offer = kind === 'lich' ? t('daily.ev.remindWeek', { min: REMIND_MINUTES }) : t('daily.ev.remindTip');
+  const title = set ? t('daily.ev.remindOff') : offer;
   if (bell) {
     return ` <button class="lnk" data-act="remind" data-v="${kind}" title="${title}">${set ? '✓' : '🔔'}</button>`;
   }

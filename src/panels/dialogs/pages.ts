@@ -8,6 +8,7 @@ import type { Actions } from '../action';
 import { cxInfoButton, cxStat, firstName, levelLabel, splitEmoji, type Tone } from '../kit';
 import { protoOn } from '../proto';
 import { button } from '../side/parts';
+import { playedText } from '../timefmt';
 import type { Ui } from '../ui';
 import type { UiWindow } from '../uitypes';
 import { Dialog } from './dialog';
@@ -92,7 +93,7 @@ interface Figure {
 
 function figuresOf(city: City): Figure[] {
   const { totals, time, worldBoss, lair, arena, legends } = city;
-  const played = t('ui.clock.hm', { h: Math.floor(time / 3600), m: Math.floor((time % 3600) / 60) });
+  const played = playedText(time);
   const row = (icon: string, label: string, value: number, tone: Tone = ''): Figure => ({
     icon,
     label,

@@ -2,6 +2,7 @@ import { fmtNum, t } from '../../core/i18n';
 import type { City, IncomeRecord } from '../../core/types/city';
 import { cityUpkeep, UPKEEP_INCOME_CAP } from '../../sim/economy';
 import { cxDesc, cxHead, cxStat, type StatOptions, type Tone } from '../kit';
+import { playedText } from '../timefmt';
 import type { Ui } from '../ui';
 
 /** The books of the last minute and of all time, and the chart of the last quarter of an hour. */
@@ -73,7 +74,7 @@ function minuteFigures(city: City): Figure[] {
 }
 
 function totalFigures({ totals, time }: City): Figure[] {
-  const played = t('ui.clock.hm', { h: Math.floor(time / 3600), m: Math.floor((time % 3600) / 60) });
+  const played = playedText(time);
   return [
     { icon: '🏦', label: 'ui.manage.totalTax', value: fmtNum(totals.tax) },
     {

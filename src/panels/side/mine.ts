@@ -77,7 +77,8 @@ function statsRows(city: City, level: number): string {
     pair(t('maden.ui.rigCap'), rigText(city, level)),
     pair(t('maden.ui.find'), `×${fmtDecimal(depthsFindMul(level))}`),
     pair(t('maden.ui.trips'), t('maden.ui.tripsVal', trips)),
-    pair(t('maden.ui.owners'), `${owners} · ${sold}`),
+    pair(t('maden.ui.owners'), `${owners}`),
+    pair(t('maden.ui.sold'), sold),
     wide(`${t('maden.ui.mat')}: ${t('maden.ui.matVal', { o: mine?.orik ?? 0, e: mine?.eter ?? 0 })}`),
     pair(t('maden.ui.last'), lastAntique(city, mine?.last)),
   ].join('');

@@ -67,7 +67,7 @@ function archersText(level: number): string {
   return t('wall.archersVal', { n, sec: ARCHER_CD, pct: percent(WALL_ARCHER_SHARE) });
 }
 
-function addonChips(city: City): string[] {
+function addonsHtml(city: City): string {
   const { moat = 0, spike = 0 } = city.wall ?? {};
   const slowed = percent(1 - (MOAT_MULS[moat] ?? 1));
   const hurt = Math.round(1000 * (SPIKE_DAMAGE[spike] ?? 0)) / 10;
@@ -97,7 +97,7 @@ function addonChips(city: City): string[] {
     const wait = durationText(1000 * Math.max(0, horde.next - time));
     chips.push(statChip('🐺', t('def.horde'), t('def.horde.next', { time: wait })));
   }
-  return chips;
+  return cxHead(t('def.addon.title')) + statChips(...chips);
 }
 
 function figures(city: City): string {
@@ -114,7 +114,6 @@ function figures(city: City): string {
     statChip('🏹', t('wall.archers'), archersText(level)),
     statChip('🛢️', t('wall.oil'), oilText(city)),
     statChip('⚔️', raids, `+${fmtPct(percent(wallRaidDefense(city)))}`, 'good'),
-    ...(isRealm(city) ? addonChips(city) : []),
   );
 }
 
@@ -224,6 +223,6 @@ export function wallPanel(ui: Ui): string {
   const look = button('cosm', '', t('cos.btn'), { cls: 'sm', title: t('cos.btnTitle') });
   const orders = watching === null ? `<div class="acts">${defenceButtons(ui)}</div>` : '';
   const pictures = `<div class="acts keep">${watching === null ? look : ''}${muralButtons(ui)}</div>`;
-  const sections = isRealm(s) ? sectionsHtml(s) : '';
+  const sections = isRealm(s) ? addonsHtml(s) + sectionsHtml(s) : '';
   return head + bar + desc(t('wall.desc')) + figures(s) + orders + pictures + sections;
 }
