@@ -1,3 +1,7 @@
+import { DUNGEON_MOBS } from '../core/dungeons';
+import type { DungeonRunUnit } from '../rules/dungeonsim';
+import { inSlices } from '../view/pace/slices';
+
 /** The land and its creatures, which load when somebody first looks into a dungeon. */
 
 async function load() {
@@ -12,6 +16,16 @@ async function load() {
     createWorld: scene.createWorld,
     maps: atlas.DUNGEON_MAPS,
     createCreature: creature.createCreature,
+    /** Gives shapes to these creatures and to those whom they may call, so that each can join within a frame. */
+    growCreatures(units: readonly DungeonRunUnit[], signal: AbortSignal): Promise<void> {
+      const kinds = new Set(units.flatMap(({ type }) => [type, DUNGEON_MOBS[type]?.call?.mob ?? type]));
+      return inSlices(
+        (function* () {
+          for (const kind of kinds) yield* mesh.growCreature(kind);
+        })(),
+        signal,
+      );
+    },
     /** Gives back the shapes that all worlds share. */
     release(): void {
       registry.disposeWorldAssets();

@@ -1,6 +1,8 @@
 import type {
   BufferGeometry,
+  DirectionalLight,
   Group,
+  InstancedMesh,
   Material,
   Mesh,
   Object3D,
@@ -73,6 +75,8 @@ export interface Spot {
 /** What the view asks of the land that it stands in. */
 export interface Land {
   readonly group: Object3D;
+  readonly batches: readonly InstancedMesh[];
+  readonly sun: DirectionalLight;
   heightAt(x: number, z: number): number;
   tierAt(x: number, z: number): number;
   resolve(x: number, z: number, r?: number): readonly [x: number, z: number];

@@ -1,6 +1,7 @@
 import './tzview.css';
 import { InstancedMesh, type Material, NoToneMapping, type Object3D } from 'three';
 import { DUNGEONS } from '../core/dungeons';
+import { DecoCuller } from '../view/culler';
 import { SHADOW, touch } from '../view/pace/gfx';
 import { type DungeonAssets, loadDungeonAssets } from './assets';
 import { cameraStep, zoomBy } from './camera';
@@ -20,8 +21,8 @@ import { snapViews } from './units';
 
 /** A Talisman Dungeon opens over the city: a run as it happens, one that is over, or a visit without a fight. */
 
-/** Metres by which the land is split for drawing. */
-const CHUNK = 28;
+/** Scenery in squares of so many metres is drawn only where it, or its shadow, can be seen. */
+const TILE = 8;
 const MOTES = { touch: 50, full: 110 } as const;
 /** How many of each effect a hazard may show. */
 const EFFECTS = {
@@ -78,11 +79,13 @@ class DungeonViewer {
     const map = assets.maps[dungeon.map];
     if (!map) throw new Error(`The dungeon ${dungeon.id} has no map.`);
     const land = await assets.createWorld(map, {
-      ...{ shadows: cast, shadowMapSize: SHADOW.size, chunk: CHUNK, maxLamps: 2 },
+      ...{ shadows: cast, shadowMapSize: SHADOW.size, chunk: 0, maxLamps: 2 },
       motes: touch ? MOTES.touch : MOTES.full,
       events: false,
       signal: this.off.signal,
     });
+    // After the land's many small shapes these take less time. Whoever leaves meanwhile has drawn nothing of the land.
+    await assets.growCreatures(view.run.mobs, this.off.signal);
     if (view.closed) {
       land.dispose();
       return;
@@ -90,6 +93,9 @@ class DungeonViewer {
     view.land = land;
     land.setAtmosphere(view.atm, scene);
     scene.add(land.group);
+    const culler = new DecoCuller(scene, null, TILE);
+    for (const mesh of land.batches) culler.add(mesh);
+    scene.onBeforeRender = () => culler.update(view.camera, cast ? land.sun : null);
     view.makeBeast = (id) => assets.createCreature(id, { castShadow: cast });
     buildGate(view);
     buildPowerStone(view);

@@ -75,8 +75,8 @@ function keep(list: Float64Array, at: number, from: Matrix4): boolean {
 }
 
 /** Tile by tile; the order is that of the keys. */
-const tileKey = (x: number, z: number): number =>
-  (Math.floor(x / CULL_TILE) + 32_768) * 65_536 + Math.floor(z / CULL_TILE) + 32_768;
+const tileKey = (x: number, z: number, tile: number): number =>
+  (Math.floor(x / tile) + 32_768) * 65_536 + Math.floor(z / tile) + 32_768;
 
 function sized(store: Float32Array | null, length: number): Float32Array {
   return store?.length === length ? store : new Float32Array(length);
@@ -112,6 +112,8 @@ export class DecoCuller {
     private readonly scene: Scene,
     /** Makes lighter forms; without it everything is drawn as it is. */
     private readonly ask: typeof askForms | null = null,
+    /** Metres along a tile's side. */
+    private readonly tile = CULL_TILE,
   ) {}
 
   add(src: InstancedMesh): void {
@@ -216,6 +218,8 @@ export class DecoCuller {
       const focal = (screen.y / 2) * (camera.projectionMatrix.elements[5] as number);
       entry.ladder?.show(formAt(entry.nearest, focal));
     };
+    // Its shadow sways with it.
+    if (src.customDepthMaterial) dst.customDepthMaterial = src.customDepthMaterial;
     dst.onBeforeShadow = () => entry.ladder?.show(SHADOW_FORM);
     dst.instanceMatrix.setUsage(DynamicDrawUsage);
     if (src.instanceColor) {
@@ -250,7 +254,9 @@ export class DecoCuller {
     const colors = src.instanceColor?.array;
     src.geometry.boundingBox ?? src.geometry.computeBoundingBox();
     const shape = src.geometry.boundingBox ?? new Box3();
-    const keys = Array.from({ length: n }, (_, i) => tileKey(from[i * 16 + 12] ?? 0, from[i * 16 + 14] ?? 0));
+    const keys = Array.from({ length: n }, (_, i) =>
+      tileKey(from[i * 16 + 12] ?? 0, from[i * 16 + 14] ?? 0, this.tile),
+    );
     const order = keys.map((_, i) => i).sort((a, b) => (keys[a] ?? 0) - (keys[b] ?? 0) || a - b);
 
     entry.mat = sized(entry.mat, n * 16);

@@ -1,6 +1,6 @@
 import { Group, Mesh, type Object3D } from 'three';
 import { esc } from '../../src/core/esc';
-import { CREATURES, HABITATS } from '../../src/dungeon/creatures/catalog';
+import { creatureList } from '../../src/dungeon/creatures/catalog';
 import { createCreature } from '../../src/dungeon/creatures/creature';
 import { lowPolyMaterial } from '../../src/dungeon/shapes/material';
 import { DUNGEON_MAPS } from '../../src/tzview/world/atlas';
@@ -59,8 +59,8 @@ function posed(id: string, moment: string): Object3D {
 }
 
 function creatures(wish: string, how: string): Variant[] {
-  const habitat = HABITATS[wish];
-  const ids = habitat ? Object.keys(habitat.creatures) : wish.split(',');
+  const habitat = creatureList(wish);
+  const ids = habitat.length ? habitat.map(({ id }) => id) : wish.split(',');
   if (!how) return ids.flatMap((id) => around(id, SIDES, () => posed(id, '')));
   const moments = (how === 'poses' ? POSES : how).split(',');
   return ids.flatMap((id) =>
@@ -75,12 +75,17 @@ export function showDungeonThings(object: string, creature: string, how: string)
 }
 
 export function dungeonShelf(): string {
-  const row = (title: string, kind: string, ids: Iterable<string>): string => {
-    const links = [...ids].map((id) => `<div><a href="?${kind}=${encodeURIComponent(id)}">${esc(id)}</a></div>`);
+  const row = (title: string, kind: string, ids: Iterable<string>, about: (id: string) => string = String): string => {
+    const links = [...ids].map((id) => `<div><a href="?${kind}=${encodeURIComponent(id)}">${esc(about(id))}</a></div>`);
     return `<section><b>${title}</b>${links.join('')}</section>`;
   };
   const scenery = Object.entries(CATALOGUES).map(([name, table]) => row(name, 'object', [name, ...Object.keys(table)]));
-  const habitats = row('creatures', 'creature', [...Object.keys(HABITATS), ...CREATURES.keys()]);
-  const lands = row('lands', 'land', Object.keys(DUNGEON_MAPS));
-  return `<h2>Dungeons</h2>${lands}${scenery.join('')}${habitats}`;
+  const known = new Map(creatureList().map((creature) => [creature.id, creature]));
+  const habitats = new Set([...known.values()].map(({ habitat }) => habitat));
+  const creatures = row('creatures', 'creature', [...habitats, ...known.keys()], (id) => {
+    const { name, tier } = known.get(id) ?? {};
+    return name ? `${id}: ${name}, ${tier}` : id;
+  });
+  const lands = row('lands', 'land', [...Object.keys(DUNGEON_MAPS), ...Object.keys(CATALOGUES)]);
+  return `<h2>Dungeons</h2>${lands}${scenery.join('')}${creatures}`;
 }

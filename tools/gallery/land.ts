@@ -1,9 +1,11 @@
-import { PerspectiveCamera, Scene, WebGLRenderer } from 'three';
+import { PerspectiveCamera, Scene, Vector3, WebGLRenderer } from 'three';
 import { DUNGEON_MAPS } from '../../src/tzview/world/atlas';
 import type { AtmosphereName } from '../../src/tzview/world/def';
+import { CATALOGUES } from '../../src/tzview/world/registry';
 import { createWorld } from '../../src/tzview/world/scene';
+import { vitrinOf } from '../../src/tzview/world/showcase';
 
-/** A dungeon's land as its viewer sees it, at each of its hours. */
+/** A dungeon's land as its viewer sees it, or a whole catalogue of scenery in rows, at each hour. */
 
 const HOURS: readonly AtmosphereName[] = ['gunduz', 'gunBatimi', 'gece'];
 
@@ -15,9 +17,19 @@ export interface LandShot {
   readonly hour: string;
 }
 
+function caption(left: number, top: number, text: string): void {
+  const label = document.createElement('div');
+  label.className = 'shelf-label';
+  label.style.cssText = `left:${left}px;top:${top}px;color:#fff;text-shadow:0 0 3px #000`;
+  label.textContent = text;
+  document.body.append(label);
+}
+
 export async function showLand({ map, views, hour }: LandShot): Promise<void> {
-  const def = DUNGEON_MAPS[map];
-  if (!def) throw new Error(`There is no land "${map}": ${Object.keys(DUNGEON_MAPS).join(', ')}`);
+  const table = CATALOGUES[map];
+  const def = table ? vitrinOf(table, map) : DUNGEON_MAPS[map];
+  const lands = [...Object.keys(DUNGEON_MAPS), ...Object.keys(CATALOGUES)];
+  if (!def) throw new Error(`There is no land "${map}": ${lands.join(', ')}`);
   const hours = HOURS.filter((name) => !hour || hour.split(',').includes(name));
   const [spawn = [0, 0]] = def.spawns ?? [];
   const cameras = (views || spawn.join(',')).split(';').map((view) => view.split(',').map(Number));
@@ -57,11 +69,13 @@ export async function showLand({ map, views, hour }: LandShot): Promise<void> {
       renderer.setScissor(left, innerHeight - top - height, width, height);
       renderer.render(scene, camera);
       const { calls, triangles } = renderer.info.render;
-      const label = document.createElement('div');
-      label.className = 'shelf-label';
-      label.style.cssText = `left:${left + 6}px;top:${top + 4}px;color:#fff;text-shadow:0 0 3px #000`;
-      label.textContent = `${name} ${x},${z} · ${calls} calls · ${Math.round(triangles / 1000)}k △ · built in ${took} ms`;
-      document.body.append(label);
+      const cost = `${calls} calls · ${Math.round(triangles / 1000)}k △ · built in ${took} ms`;
+      caption(left + 6, top + 4, `${name} ${x},${z} · ${cost}`);
+      for (const { text, at } of def.labels ?? []) {
+        const spot = new Vector3(at[0], 0, at[1]).project(camera);
+        if (Math.max(Math.abs(spot.x), Math.abs(spot.y), Math.abs(spot.z)) > 1) continue;
+        caption(left + ((spot.x + 1) / 2) * width, top + ((1 - spot.y) / 2) * height, text);
+      }
       tile++;
     }
   }

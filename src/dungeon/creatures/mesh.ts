@@ -1,4 +1,5 @@
 import { type BufferGeometry, Color, type IUniform, Vector2 } from 'three';
+import { atOnce } from '../../view/pace/slices';
 import {
   type LowPolyMaterial,
   type LowPolyUniforms,
@@ -6,7 +7,7 @@ import {
   SHADER_LINES,
   writeAfter,
 } from '../shapes/material';
-import { mergeParts, withWind } from '../shapes/merge';
+import { mergeInSteps, withWind } from '../shapes/merge';
 import { bindParts } from './bind';
 import { creatureDef } from './catalog';
 import type { CreatureDef } from './def';
@@ -16,18 +17,21 @@ import type { CreatureDef } from './def';
 const shapes = new Map<string, BufferGeometry>();
 
 /** Shared by all of its kind. */
-export function creatureGeometry(id: string): BufferGeometry {
+export function* growCreature(id: string): Generator<void, BufferGeometry> {
   const { build, bones } = creatureDef(id);
-  let geometry = shapes.get(id);
-  if (!geometry) {
-    geometry = withWind(mergeParts(bindParts(build(), bones)));
-    geometry.name = `yaratik/${id}`;
-    // Stretched limbs and wings stay inside.
-    if (geometry.boundingSphere) geometry.boundingSphere.radius *= 1.6;
-    shapes.set(id, geometry);
-  }
+  const known = shapes.get(id);
+  if (known) return known;
+  const parts = bindParts(build(), bones);
+  yield;
+  const geometry = withWind(yield* mergeInSteps(parts));
+  geometry.name = `yaratik/${id}`;
+  // Stretched limbs and wings stay inside.
+  if (geometry.boundingSphere) geometry.boundingSphere.radius *= 1.6;
+  shapes.set(id, geometry);
   return geometry;
 }
+
+export const creatureGeometry = (id: string): BufferGeometry => atOnce(growCreature(id));
 
 /** Once no creature stands any more. */
 export function disposeCreatures(): void {

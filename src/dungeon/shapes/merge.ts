@@ -1,15 +1,6 @@
-import {
-  BufferAttribute,
-  BufferGeometry,
-  Color,
-  Euler,
-  Float32BufferAttribute,
-  Matrix4,
-  Quaternion,
-  Uint16BufferAttribute,
-  Vector3,
-} from 'three';
+import { BufferAttribute, BufferGeometry, Color, Euler, Matrix4, Quaternion, Vector3 } from 'three';
 import type { Point3 } from '../../models/kit';
+import { atOnce } from '../../view/pace/slices';
 
 /**
  * Dungeon scenery and creatures are lists of small parts, merged into one flat-shaded, vertex-coloured geometry.
@@ -89,24 +80,25 @@ class Merge {
   readonly color: Float32Array;
   readonly glow: Float32Array;
   readonly wind: Float32Array;
-  readonly bone: Uint16Array;
+  /** Only where a part hangs on a bone; each corner follows one bone alone. */
+  readonly bone: Uint16Array | null;
+  readonly weight: Float32Array | null;
   sways = false;
-  rigged = false;
   private at = 0;
 
-  constructor(count: number) {
+  constructor(count: number, rigged: boolean) {
     this.position = new Float32Array(count * 3);
     this.normal = new Float32Array(count * 3);
     this.color = new Float32Array(count * 3);
     this.glow = new Float32Array(count);
     this.wind = new Float32Array(count);
-    this.bone = new Uint16Array(count * 4);
+    this.bone = rigged ? new Uint16Array(count * 4) : null;
+    this.weight = rigged ? new Float32Array(count * 4) : null;
   }
 
   add(part: ShapePart): void {
     const { geo, color, to = color, wind = 0, glow = 0, bone, paint } = part;
     if (typeof bone === 'string') throw new Error(`a part is still bound to "${bone}" by name`);
-    if (bone !== undefined) this.rigged = true;
     const points = geo.getAttribute('position');
     const index = geo.index;
     let low = Number.POSITIVE_INFINITY;
@@ -150,7 +142,10 @@ class Merge {
     tint.toArray(this.color, i * 3);
     this.glow[i] = glow;
     this.wind[i] = wind;
-    this.bone[i * 4] = bone;
+    if (this.bone && this.weight) {
+      this.bone[i * 4] = bone;
+      this.weight[i * 4] = 1;
+    }
     if (wind > 0) this.sways = true;
   }
 }
@@ -159,26 +154,41 @@ const STRAIGHT = [0, 1, 2] as const;
 /** Keeps faces outward when a part was scaled by a negative number. */
 const MIRRORED = [0, 2, 1] as const;
 
+/** Corners after which merging lets others go first. */
+const STEP = 3000;
+
 /** Merges parts in list order and releases their geometries; the caller owns the result. */
-export function mergeParts(list: PartList): BufferGeometry {
+export function* mergeInSteps(list: PartList): Generator<void, BufferGeometry> {
   const parts = flatParts(list);
-  const merge = new Merge(parts.reduce((sum, part) => sum + cornerCount(part), 0));
-  for (const part of parts) merge.add(part);
-  for (const { geo } of parts) geo.dispose();
+  const count = parts.reduce((sum, part) => sum + cornerCount(part), 0);
+  const merge = new Merge(
+    count,
+    parts.some(({ bone }) => bone !== undefined),
+  );
+  let left = STEP;
+  for (const part of parts) {
+    merge.add(part);
+    left -= cornerCount(part);
+    part.geo.dispose();
+    if (left > 0) continue;
+    left = STEP;
+    yield;
+  }
   const merged = new BufferGeometry();
   merged.setAttribute('position', new BufferAttribute(merge.position, 3));
   merged.setAttribute('normal', new BufferAttribute(merge.normal, 3));
   merged.setAttribute('color', new BufferAttribute(merge.color, 3));
   merged.setAttribute('glow', new BufferAttribute(merge.glow, 1));
   if (merge.sways) merged.setAttribute('wind', new BufferAttribute(merge.wind, 1));
-  if (merge.rigged) {
-    merged.setAttribute('skinIndex', new Uint16BufferAttribute(merge.bone, 4));
-    const weights = Float32Array.from(merge.bone, (_, i) => (i % 4 ? 0 : 1));
-    merged.setAttribute('skinWeight', new Float32BufferAttribute(weights, 4));
+  if (merge.bone && merge.weight) {
+    merged.setAttribute('skinIndex', new BufferAttribute(merge.bone, 4));
+    merged.setAttribute('skinWeight', new BufferAttribute(merge.weight, 4));
   }
   merged.computeBoundingSphere();
   return merged;
 }
+
+export const mergeParts = (list: PartList): BufferGeometry => atOnce(mergeInSteps(list));
 
 /** For materials that read the sway of every vertex, also where nothing sways. */
 export function withWind(geometry: BufferGeometry): BufferGeometry {

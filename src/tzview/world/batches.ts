@@ -1,7 +1,7 @@
 import { type BufferGeometry, InstancedMesh, Matrix4, type MeshDepthMaterial } from 'three';
 import type { LowPolyMaterial } from '../../dungeon/shapes/material';
 import type { Item } from './place';
-import { objectGeometry, objectType } from './registry';
+import { growObject, objectType } from './registry';
 
 /**
  * Things of one shape are drawn by one call. Where together they have more triangles than this, they are split by
@@ -67,13 +67,15 @@ function batch(key: string, members: readonly Item[], geometry: BufferGeometry, 
   return mesh;
 }
 
-/** A shape that no world had yet is a step of its own. */
+/** A shape that no world had yet grows in steps of its own. */
 export function* batchItems(items: readonly Item[], look: BatchLook): Generator<void, InstancedMesh[]> {
   const meshes: InstancedMesh[] = [];
-  for (const [key, members] of shapesOf(items)) {
+  // What there is most of is small: it grows first, since a great thing takes much longer in code that never ran.
+  const shapes = [...shapesOf(items)].sort(([, a], [, b]) => b.length - a.length);
+  for (const [key, members] of shapes) {
     const { type, variant } = members[0] as Item;
     yield;
-    const geometry = objectGeometry(type, variant);
+    const geometry = yield* growObject(type, variant);
     yield;
     const triangles = geometry.getAttribute('position').count / 3;
     for (const part of splitByArea(members, triangles, look.chunk)) meshes.push(batch(key, part, geometry, look));

@@ -113,7 +113,10 @@ export class MapEventScheduler implements WorldEvents {
     for (const event of this.list) {
       if (event.next > this.clock) continue;
       if (this.clock - this.lastStart < APART) event.next = this.lastStart + APART + 3 * this.random();
-      else this.start(event);
+      else {
+        if (!event.every) event.next = Number.POSITIVE_INFINITY;
+        this.start(event);
+      }
     }
   }
 

@@ -1,18 +1,8 @@
-import {
-  BufferAttribute,
-  BufferGeometry,
-  Color,
-  type IUniform,
-  Mesh,
-  MeshLambertMaterial,
-  Sphere,
-  Vector2,
-  Vector3,
-  Vector4,
-} from 'three';
+import { type BufferGeometry, Color, type IUniform, Mesh, MeshLambertMaterial, Vector2, Vector4 } from 'three';
 import { type Uniforms, writeAfter } from '../../dungeon/shapes/material';
 import type { GroundColor, GroundDef, GroundStyle, GroundTheme, ZoneStyle } from './def';
 import type { TerrainField } from './field';
+import { groundGeometry } from './groundgrid';
 import { GROUND_PIXEL, GROUND_VERTEX } from './groundshader';
 import type { Surface } from './surface';
 import type { WorldUniforms } from './uniforms';
@@ -172,49 +162,6 @@ function groundMaterial(inputs: Uniforms): MeshLambertMaterial {
   };
   material.customProgramCacheKey = () => 'world-ground';
   return material;
-}
-
-/** Heights, slopes and triangles, a few rows at a time. */
-function* groundGeometry(surface: Surface): Generator<void, BufferGeometry> {
-  const { columns, rows, x0, z0, dx, dz, height, path, still, channel } = surface;
-  const count = columns * rows;
-  const position = new Float32Array(count * 3);
-  const normal = new Float32Array(count * 3);
-  const distance = new Float32Array(count * 3);
-  const index = new Uint32Array((columns - 1) * (rows - 1) * 6);
-  const up = new Vector3();
-  let at = 0;
-  for (let row = 0, i = 0; row < rows; row++) {
-    for (let column = 0; column < columns; column++, i++) {
-      const y = height[i] as number;
-      const left = column ? i - 1 : i;
-      const right = column < columns - 1 ? i + 1 : i;
-      const back = row ? i - columns : i;
-      const front = row < rows - 1 ? i + columns : i;
-      const slopeX = ((height[right] as number) - (height[left] as number)) / ((right - left) * dx);
-      const slopeZ = ((height[front] as number) - (height[back] as number)) / (((front - back) / columns) * dz);
-      up.set(-slopeX, 1, -slopeZ)
-        .normalize()
-        .toArray(normal, i * 3);
-      position[i * 3] = x0 + column * dx;
-      position[i * 3 + 1] = y;
-      position[i * 3 + 2] = z0 + row * dz;
-      distance[i * 3] = path[i] as number;
-      distance[i * 3 + 1] = still[i] as number;
-      distance[i * 3 + 2] = channel[i] as number;
-      if (right === i || front === i) continue;
-      index.set([i, front, right, right, front, front + 1], at);
-      at += 6;
-    }
-    yield;
-  }
-  const geometry = new BufferGeometry();
-  geometry.setAttribute('position', new BufferAttribute(position, 3));
-  geometry.setAttribute('normal', new BufferAttribute(normal, 3));
-  geometry.setAttribute('aDist', new BufferAttribute(distance, 3));
-  geometry.setIndex(new BufferAttribute(index, 1));
-  geometry.boundingSphere = new Sphere(new Vector3(), Math.hypot(x0, z0) + 20);
-  return geometry;
 }
 
 export interface GroundMesh extends Mesh<BufferGeometry, MeshLambertMaterial> {

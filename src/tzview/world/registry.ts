@@ -8,8 +8,9 @@ import { PROPS } from '../../dungeon/objects/props';
 import { SUMMIT } from '../../dungeon/objects/summit';
 import type { ObjectTable, ObjectType } from '../../dungeon/objects/type';
 import { VOLCANO } from '../../dungeon/objects/volcano';
-import { mergeParts, withWind } from '../../dungeon/shapes/merge';
+import { mergeInSteps, withWind } from '../../dungeon/shapes/merge';
 import { makeRng } from '../../dungeon/shapes/noise';
+import { atOnce } from '../../view/pace/slices';
 
 /** Every kind of scenery that a dungeon map can place, and its shapes, built once for all worlds. */
 
@@ -24,13 +25,15 @@ export const CATALOGUES: Readonly<Record<string, ObjectTable>> = {
   summit: SUMMIT,
 };
 
-export const OBJECTS = new Map<string, ObjectType>(Object.values(CATALOGUES).flatMap((table) => Object.entries(table)));
+export const OBJECTS = new Map<string, ObjectType>();
 
-const shapes = new Map<string, BufferGeometry>();
-
+/** Adds a type, or puts it in the place of an older one of that name. */
 export function registerObject(id: string, type: Partial<ObjectType> & Pick<ObjectType, 'build'>): void {
   OBJECTS.set(id, { variants: 1, radius: 0, blob: 0, scale: [1, 1], ...type });
 }
+for (const table of Object.values(CATALOGUES)) for (const [id, type] of Object.entries(table)) registerObject(id, type);
+
+const shapes = new Map<string, BufferGeometry>();
 
 /** The type of an id that a map names. */
 export function objectType(id: string): ObjectType {
@@ -47,18 +50,21 @@ function nameSeed(name: string): number {
 }
 
 /** Shared by all who place it; variants wrap around. */
-export function objectGeometry(id: string, variant = 0): BufferGeometry {
+export function* growObject(id: string, variant = 0): Generator<void, BufferGeometry> {
   const { variants, build } = objectType(id);
   const v = ((variant % variants) + variants) % variants;
   const key = `${id}/${v}`;
-  let geometry = shapes.get(key);
-  if (!geometry) {
-    geometry = withWind(mergeParts(build(makeRng(nameSeed(id) + v * 7919), v)));
-    geometry.name = key;
-    shapes.set(key, geometry);
-  }
+  const known = shapes.get(key);
+  if (known) return known;
+  const parts = build(makeRng(nameSeed(id) + v * 7919), v);
+  yield;
+  const geometry = withWind(yield* mergeInSteps(parts));
+  geometry.name = key;
+  shapes.set(key, geometry);
   return geometry;
 }
+
+export const objectGeometry = (id: string, variant = 0): BufferGeometry => atOnce(growObject(id, variant));
 
 /** Once no world stands any more. */
 export function disposeWorldAssets(): void {

@@ -135,3 +135,23 @@ it('changes hour, weather and gloom', async () => {
   expect(() => world.setWeather('sis' as 'kar')).toThrow('Bilinmeyen hava: sis');
   expect(world.weather.kind).toBe('yagmur');
 });
+
+it('tells its listeners of an event, whose weather comes and goes', async () => {
+  const world = await build({ events: [{ type: 'firtina', first: 60 }] });
+  const heard: string[] = [];
+  const leave = world.on(({ what, type }) => heard.push(`${what} ${type}`));
+  const wait = (seconds: number): void => {
+    for (let t = 0; t < seconds; t += 0.5) world.update(0.5);
+  };
+  expect([world.triggerEvent('sel'), world.triggerEvent('firtina')]).toEqual([false, true]);
+  wait(10);
+  expect([world.weather.kind, world.weather.amount]).toEqual(['yagmur', 1]);
+  wait(15);
+  expect([heard[0], heard.at(-1), world.weather.amount]).toEqual(['start firtina', 'end firtina', 0]);
+  // Without a pause of its own it comes by itself just once.
+  wait(120);
+  expect(heard.filter((one) => one.startsWith('start')).length).toBe(2);
+  leave();
+  world.triggerEvent('firtina');
+  expect(heard.filter((one) => one.startsWith('start')).length).toBe(2);
+});

@@ -1,9 +1,21 @@
-import { Color, Fog, Group, type InstancedMesh, type Material, Mesh, type PointLight, Points, type Scene } from 'three';
+import {
+  Color,
+  type DirectionalLight,
+  Fog,
+  Group,
+  type InstancedMesh,
+  type Material,
+  Mesh,
+  type PointLight,
+  Points,
+  type Scene,
+} from 'three';
 import { clamp } from '../../core/math';
 import type { Rng } from '../../dungeon/shapes/noise';
 import { atmosphereOf } from './atmosphere';
 import { type Collider, REACH } from './colliders';
 import type { Atmosphere, AtmosphereName, MapDefinition, WeatherKind } from './def';
+import type { MapEventMessage } from './events';
 import type { TerrainField } from './field';
 import type { GroundMesh } from './ground';
 import type { LightRig } from './light';
@@ -31,6 +43,8 @@ export interface GroundPoint {
 /** Runs the events of a map. */
 export interface WorldEvents {
   update(dt: number, focus?: GroundPoint): void;
+  on(listener: (message: MapEventMessage) => void): () => void;
+  trigger(name: string): boolean;
 }
 
 /** What the builder made of a map, for the world to keep. */
@@ -63,7 +77,10 @@ export class DungeonWorld {
   readonly anchors: readonly Anchor[];
   readonly colliders: readonly Collider[];
   readonly weather: WeatherParticles;
+  readonly sun: DirectionalLight;
   readonly lamps: readonly PointLight[];
+  /** Its scenery, a mesh for each shape. */
+  readonly batches: readonly InstancedMesh[];
   readonly stats: { objects: number; triangles: number; meshes: number; groundTriangles: number };
   /** Goes on where the building ended. */
   readonly random: Rng;
@@ -84,7 +101,9 @@ export class DungeonWorld {
     this.anchors = parts.anchors;
     this.colliders = site.colliders.all;
     this.weather = weather;
+    this.sun = light.sun;
     this.lamps = light.lamps;
+    this.batches = batches;
     this.random = site.rng;
     this.stats = {
       objects: site.items.length,
@@ -154,6 +173,16 @@ export class DungeonWorld {
 
   setShadowRange(r: number): void {
     this.parts.light.setShadowRange(r);
+  }
+
+  /** Tells what the map's events do, until the answer is called. */
+  on(listener: (message: MapEventMessage) => void): () => void {
+    return this.events?.on(listener) ?? (() => {});
+  }
+
+  /** Starts an event now, by its id or its type; false when the map has none. */
+  triggerEvent(name: string): boolean {
+    return this.events?.trigger(name) ?? false;
   }
 
   blocked(x: number, z: number, r = 0.4): boolean {

@@ -26,3 +26,11 @@ export async function inSlices<T>(work: Generator<void, T>, signal?: AbortSignal
     port1.close();
   }
 }
+
+/** Runs the same work without a pause. */
+export function atOnce<T>(work: Generator<void, T>): T {
+  for (;;) {
+    const step = work.next();
+    if (step.done) return step.value;
+  }
+}
