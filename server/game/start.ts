@@ -107,7 +107,7 @@ export async function startGame(db: Database): Promise<Play> {
   const tokens = openTokens(db, play, { world, war, boards, members, chat });
   const keeps = openKeeps(db, play, {
     ...{ members, chat, gifts, gems, coins: alliances.coins },
-    ...{ honour: pvp.honour, tokens: tokens.ledger },
+    ...{ honour: pvp.honour, banner: pvp.banner, tokens: tokens.ledger },
   });
   const moon = openMoonBoard(db, play, { boards, gems, say: chat.say });
   openNews(play, chat.say);

@@ -114,6 +114,8 @@ export function makeHost(shell: Shell): CinematicHost {
 
   function enter(frame: (dt: number, now: number) => void): void {
     if (view.inLair) leaveLair(view, false);
+    // The dialog that led here would lie over the view.
+    if (!saved && ui.modalOpen && !ui.modal.dataset.lock) closeModal(ui);
     closeWindows();
     saved ??= readState(view);
     view.holdPost(true);

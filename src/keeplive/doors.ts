@@ -85,6 +85,8 @@ export function buildDoor(world: KeepWorld, door: KeepDoor, deco: KeepPieceBuild
   leaf.castShadow = true;
   const away = G.hd - 1.2;
   leaf.position.set(G.x + away * G.nx, DOOR_HEIGHT / 2, G.z + away * G.nz);
+  // A blow tilts it inward, wherever it looks.
+  leaf.rotation.order = 'YXZ';
   leaf.rotation.y = Math.atan2(-G.tz, G.tx);
   const rubble = new Mesh(rubbleOf(world, G, c).build(), solid);
   rubble.visible = false;

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { KeepEvent, KeepState } from '../net/records/keep';
+import type { KeepEvent, KeepOverview, KeepState } from '../net/records/keep';
 import { KeepFeed } from './feed';
 
 const event = (t: number, kp?: 0 | 1): KeepEvent => ({ t, k: 'gate', a: { z: 1, ...(kp !== undefined && { kp }) } });
@@ -66,4 +66,15 @@ test('in peace it asks rarely, and a server that tells of no squads is asked for
   await tick(coarse);
   expect(asked.at(-1)?.op).toBe('fetchKeepInfo');
   expect(coarse.scene()).toMatchObject({ owner: null, stone: [1, 1] });
+});
+
+test('the owner flies the same banner before and after the first answer', async () => {
+  const owner = { id: 7, tag: 'SUN', name: 'Sun', banner: 4 };
+  const info = { state: 'war', win: { from: 0, to: 9 }, keeps: [{ id: 0, owner }], squads: [], log: [] };
+  const feed = new KeepFeed(0, info as unknown as KeepOverview);
+  const before = feed.scene()?.owner;
+  answers = [{ ...stateOf([]), owner: 0, als: [{ id: 7, tag: 'SUN', name: 'Sun' }] }];
+  await tick(feed);
+  expect(feed.scene()?.ks).toBeDefined();
+  expect(feed.scene()?.owner).toEqual(before);
 });

@@ -5,6 +5,7 @@ import {
   concerns,
   type KeepScene,
   type KeepSource,
+  ownerColor,
   type ShownWave,
   sceneFromOverview,
   sceneFromState,
@@ -104,7 +105,12 @@ export class KeepFeed implements KeepSource {
 
   private takeState(state: KeepState): void {
     this.state = state;
-    this.shown = sceneFromState(this.k, state);
+    const scene = sceneFromState(this.k, state);
+    // Only the overview knows which banner the owner flies.
+    const lord = this.info?.keeps[this.k]?.owner;
+    const flown = scene.owner && lord && lord.id === state.als[state.owner]?.id;
+    const owner = flown && { ...scene.owner, color: ownerColor(lord.banner, lord.tag) };
+    this.shown = { ...scene, ...(owner && { owner }) };
     this.hear(state.log);
   }
 

@@ -22,6 +22,8 @@ import { eventText } from './words';
 
 const KEPT = 48;
 const OVER = 3;
+/** Seconds that this device's clock may be behind. */
+const LAG = 1;
 const MEET_MS = 8;
 /** Attackers who come from the start are so far away. */
 const FORWARD = 9;
@@ -67,11 +69,20 @@ export function meet({ cfg, figures, met }: KeepLiveView, { input: { a, b } }: S
   return true;
 }
 
+/** The server forgets a battle with its last blow; here the winners still cheer. */
+function isEnding(view: KeepLiveView): boolean {
+  const { wave, out, show } = view;
+  if (!wave || !out || !show.active) return false;
+  const after = secondOf(view, wave) - out.end;
+  return after > -LAG && after < OVER;
+}
+
 /** Shows the wave that is fought in the chosen zone, as soon as it is there. */
 export function syncWave(view: KeepLiveView, force = false): void {
   const id = runningWave(view);
   const changed = id !== view.waveId;
   if (!force && !changed && (id < 0 || view.wave)) return;
+  if (!force && id < 0 && isEnding(view)) return;
   const found = id < 0 ? null : view.cfg.src.wave(id);
   const wave = found && meet(view, found) ? found : null;
   if (!force && !changed && !wave) return;

@@ -169,13 +169,11 @@ function tellWar(view: KeepLiveView, { war }: KeepScene): void {
 function tellEnd(view: KeepLiveView, { owner: lord }: KeepScene): void {
   const { wave, out } = view;
   if (!wave || !out || secondOf(view, wave) < out.end + 1) return;
-  const zone = keepZoneName(view.cfg.k, wave.zone);
-  announce(
-    view,
-    `wave:${wave.id}`,
-    t(brokeThrough(wave, out, lord?.tag) ? 'klv.waveWon' : 'klv.waveLost', { zone }),
-    true,
-  );
+  const text = t(brokeThrough(wave, out, lord?.tag) ? 'klv.waveWon' : 'klv.waveLost', {
+    zone: keepZoneName(view.cfg.k, wave.zone),
+  });
+  // Greater news of the same moment keeps the cloth.
+  announce(view, `wave:${wave.id}`, text, view.banT <= 0);
 }
 
 function gateItem(view: KeepLiveView, gate: KeepGate, pair: Health | undefined): string {

@@ -306,7 +306,7 @@ export class Planner implements Plan {
   ): void {
     const { now } = this.opts;
     if (st === 'q') {
-      if (now <= t0 || now >= arr) this.put(slot, looks, 1);
+      if (arr <= t0 || now >= arr) this.put(slot, looks, 1);
       else {
         const from = spot(this.world, this.world.zones[zone]?.kind === 'out' ? gate : this.before(zone), g);
         this.walkers(from, slot, t0, arr, looks);

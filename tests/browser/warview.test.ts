@@ -1,5 +1,6 @@
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, inject, test } from 'vitest';
+import type {} from './keepstage';
 import { openBrowser, openPage } from './page';
 import type {} from './warstage';
 
@@ -84,5 +85,33 @@ test.each([
     return { lair: shows.lair !== null, gate: shows.gate?.active };
   });
   expect([lair, gate]).toEqual([false, false]);
+  expect(complaints).toEqual([]);
+});
+
+test("the tour of a Sky Keep says whose keep is attacked, and the city is there again as often as it's watched", async () => {
+  await page.evaluate("import('/tests/browser/keepstage.ts')");
+  const tour = async () => {
+    await page.evaluate(() => window.shell.ui.act('riraTours'));
+    await page.click('[data-act="keepTour"]');
+    const clock = page.locator('.klv-clock:not(:empty)');
+    await clock.waitFor({ state: 'attached' });
+    const seen = [await page.locator('.klv-tt').textContent(), await clock.textContent()];
+    expect(seen).toEqual([
+      expect.stringMatching(/Great Keep.*\[SW\] Sky Wardens/),
+      expect.stringMatching(/^West Gate/),
+    ]);
+    // The first press would only close a dialog that still lay over it.
+    await page.keyboard.press('Escape');
+    return page.evaluate(() => {
+      const { heldFrame, view } = window.shell;
+      const left = [heldFrame, view.inputLocked, document.body.className, document.querySelector('#klv, #modal.show')];
+      return { left, held: window.war.held() };
+    });
+  };
+  const [first, second] = [await tour(), await tour()];
+  for (const { left } of [first, second]) expect(left).toEqual([null, false, '', null]);
+  for (const kind of ['geometries', 'textures', 'elements'] as const) {
+    expect(second.held[kind], kind).toBeLessThanOrEqual(first.held[kind]);
+  }
   expect(complaints).toEqual([]);
 });

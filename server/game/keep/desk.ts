@@ -40,6 +40,8 @@ export interface KeepNeeds {
   readonly gems: Pick<Gems, 'earn'>;
   readonly coins: Pick<Coins, 'earn' | 'spend' | 'record'>;
   readonly honour?: (account: number, kind: string, n: number) => void;
+  /** Colour of a lord's banner, 0 for none. */
+  readonly banner?: (account: number) => number;
   readonly tokens?: KeepTokens;
 }
 

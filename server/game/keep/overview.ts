@@ -48,7 +48,7 @@ function keepOf(desk: KeepDesk, k: KeepId, ally: number, now: number): KeepRecor
   const inside = war.delves.filter((one) => one.keep === k).length;
   return {
     ...{ id: k, since, treasury, lv, stone: [stone[0], stone[1], seal > now ? seal : 0] as const },
-    owner: alliance && { ...alliance, banner: 0 },
+    owner: alliance && { ...alliance, banner: (lord && desk.banner?.(lord.id)) || 0 },
     ...(lord && { lord: lord.name }),
     ...(decree && { decree }),
     ...(nick && { nick }),

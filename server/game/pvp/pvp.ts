@@ -40,6 +40,8 @@ export interface Pvp {
   tell(link: Link): void;
   /** Gives a lord honour, or takes it. */
   readonly honour: PvpLords['honour'];
+  /** Colour of a lord's banner, 0 for none; an alliance flies that of its leader. */
+  banner(account: number): number;
   close(): void;
 }
 
@@ -137,6 +139,7 @@ export function openPvp(db: Database, play: Play, needs: PvpNeeds): Pvp {
 
   return {
     honour: lords.honour,
+    banner: (account) => lords.get(account).banner,
     operations: {
       ...arena.operations,
       ...fields.operations,

@@ -103,7 +103,7 @@ function drawSurface(ctx: Ctx, { seed }: Mine, w: number, h: number, t: number):
   box(ctx, stone, x - 26, 32, 52, 18);
   for (const [dx, high] of [
     [-26, 30],
-    [-16, 34],
+    [16, 34],
     [-6, 24],
   ] as const) {
     box(ctx, stone, x + dx, 46 - high, 10, high);
