@@ -85,7 +85,12 @@ export interface Play {
 /** Messages that no other file's business is: chat, rankings. */
 export type Listener = (link: Link, message: Message) => void;
 
-export function openPlay(db: Database, listeners: ReadonlyMap<string, Listener>, greet: (link: Link) => void): Play {
+export function openPlay(
+  db: Database,
+  listeners: ReadonlyMap<string, Listener>,
+  greet: (link: Link) => void,
+  awayMs = AWAY_MS,
+): Play {
   const accounts = openAccounts(db, leave);
   const towns = openTowns(db, (work) => together(work));
   const rules = openRules();
@@ -181,7 +186,7 @@ export function openPlay(db: Database, listeners: ReadonlyMap<string, Listener>,
   }
 
   function settleSoon(town: Town): void {
-    const wait = Math.max(0, town.left + AWAY_MS - Date.now());
+    const wait = Math.max(0, town.left + awayMs - Date.now());
     setTimeout(() => inTurn(town, () => settle(town)), wait).unref();
   }
 

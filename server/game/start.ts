@@ -15,6 +15,7 @@ import { openFeedback } from './feedback';
 import { openGems } from './gems';
 import { openGifts } from './gifts';
 import { openKeeps } from './keep/keeps';
+import type { Link } from './links';
 import { openMoonBoard } from './moonboard';
 import { openMurals } from './murals';
 import { openNews } from './news';
@@ -61,19 +62,16 @@ function openServices(play: Play): Operations<'myData' | 'usageEvents' | 'forget
   return { myData, usageEvents, forgetDevice, pushToken, errorReport };
 }
 
-/** Fills the tables and doors of `../http`. Closing it stores what is still in memory. */
-export async function startGame(db: Database): Promise<Play> {
+/**
+ * Fills the tables and doors of `../http`. Closing it stores what is still in memory. `awayMs`: how long a lord whose
+ * connection has ended is waited for before his city answers by itself.
+ */
+export async function startGame(db: Database, awayMs?: number): Promise<Play> {
   const listeners = new Map<string, Listener>();
-  const play = openPlay(db, listeners, (link) => {
-    ranks.tell(link);
-    war.tell(link);
-    gems.tell(link);
-    social.tell(link);
-    race.tell(link);
-    alliances.tell(link);
-    pvp.tell(link);
-    tokens.tell(link);
-  });
+  const greet = (link: Link): void => {
+    for (const area of [ranks, war, gems, social, race, alliances, pvp, tokens]) area.tell(link);
+  };
+  const play = openPlay(db, listeners, greet, awayMs);
   const members = openMembers(db);
   const chat = openChat(db, play, members, (account) => alliances.told(account));
   const ties = tiesOf(members, chat.peace);

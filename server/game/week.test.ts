@@ -52,6 +52,8 @@ const heroNames = (): string[] =>
 
 async function restarted(): Promise<void> {
   await game.kill();
+  // By themselves they would try again only after a while.
+  for (const { net } of all) if (!net.ws) net.open();
   await until(() => all.every(({ net }) => net.live));
 }
 
@@ -279,8 +281,13 @@ test('Friday: tickets, honour and gems agree with their logs', async () => {
   const fought = (): number => pvpOf(one).fights.filter(({ mine }) => mine).length;
   let killed = false;
   for (let fight = 1; fight <= 5; fight++) {
-    const [weakest] = [...pvpOf(one).foes].sort((a, b) => a.power - b.power);
-    expect(await one.ask('pvpArenaFight', { foe: weakest?.id, rev: 0 })).toEqual({});
+    // Whom he has just read of may have been replaced already.
+    await vi.waitFor(async () => {
+      const [weakest] = pvpOf(one)
+        .foes.filter(({ ai }) => ai)
+        .sort((a, b) => a.power - b.power);
+      expect(await one.ask('pvpArenaFight', { foe: weakest?.id, rev: 0 })).toEqual({});
+    }, 10_000);
     if (fight === 2 && !killed) {
       // What was not decided has never begun, and costs no ticket.
       await restarted();

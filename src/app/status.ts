@@ -84,6 +84,12 @@ export function onWar(shell: Shell, war: WarState, before: WarState | null): voi
     alarm(shell, t('war.toast.incoming', { foe: march.fromName, time }));
   }
   announceBoss(shell, war, before);
+  const { spy } = war;
+  if (spy && before && spy.id !== before.spy?.id) {
+    const text = spy.name ? t('scout.toast.seen', { foe: spy.name }) : t('scout.toast.seenUnknown');
+    ui.toast(text, 'err', reportAction(shell));
+    playCue('click');
+  }
   for (const { id, toName } of before?.scouts ?? []) {
     if (war.scouts?.some((scout) => scout.id === id)) continue;
     ui.toast(t('scout.toast.report', { foe: toName }), 'ok', reportAction(shell));

@@ -109,7 +109,7 @@ export const TITLE_ICONS: Readonly<Record<ThroneTitle, string>> = {
 
 // The team
 
-const GLADIATOR_WINS = 10;
+export const GLADIATOR_WINS = 10;
 const pvpOf = (city: City): PvpRecord => (city.pvp ??= { team: [], tac: 'charge' });
 const notInRealm = (city: City): string | null => (isRealm(city) ? null : t('pvp.err.realm'));
 const heroOf = (city: City, id: number): Hero | undefined =>

@@ -3,6 +3,7 @@ import { fmtNum, t } from '../core/i18n';
 import { regionAt, regionList } from '../core/map/regions';
 import { tripFactor } from '../core/map/sites';
 import { tokenTitleIcon } from '../core/tuning';
+import type { City } from '../core/types/city';
 import { spoilsWallHtml } from '../net/panels/war/war';
 import type { WorldCity } from '../net/records/world';
 import { cxStat, splitEmoji } from '../panels/kit';
@@ -60,19 +61,32 @@ function roadMs(map: WorldMapWindow, city: WorldCity, dist: number): number {
   return marchSeconds(dist) * factor * landOut(map) * 1000;
 }
 
+/** What a scout to a city would take. */
+function scoutTerms(map: WorldMapWindow, home: City, city: WorldCity, dist: number | null): Record<string, string> {
+  const time = dist === null ? '?' : durationText(roadMs(map, city, dist) * SCOUT_TIME_FACTOR);
+  return { time, cost: fmtNum(scoutCost(home.realm ?? home)) };
+}
+
+/** The same as a line, where one could be sent: fingers see no tooltips. */
+function scoutLine(map: WorldMapWindow, city: WorldCity, dist: number | null): string {
+  const home = map.opts.war?.home;
+  const idle = !home || scoutSlots(home) < 1 || map.compose || map.info()?.scouts?.length;
+  if (idle || map.mate(city) || map.asleep(city)) return '';
+  return `<div class="wnote muted">${t('scout.card', scoutTerms(map, home, city, dist))}</div>`;
+}
+
 function scoutButton(map: WorldMapWindow, city: WorldCity, dist: number | null, asleep: boolean): string {
   const home = map.opts.war?.home;
   if (!home) return '';
   const none = scoutSlots(home) < 1;
   const out = Boolean(map.info()?.scouts?.length);
-  const time = dist === null ? '?' : durationText(roadMs(map, city, dist) * SCOUT_TIME_FACTOR);
   const title = asleep
     ? t('war.map.sleeping')
     : none
       ? t('scout.btnNo')
       : out
         ? t('war.req.scoutMax')
-        : t('scout.btnT', { time, cost: fmtNum(scoutCost(home.realm ?? home)) });
+        : t('scout.btnT', scoutTerms(map, home, city, dist));
   return cardButton('scout', city.id, t('scout.btn'), { off: asleep || none || out || map.busy, title });
 }
 
@@ -244,7 +258,8 @@ export function cityCard(map: WorldMapWindow, city: WorldCity, armies: string): 
   const buttons = protoOn('world')
     ? `<div class="hka wcxa">${[...main, ...social].join('')}</div>`
     : `<div class="acts">${main.join('')}</div>${social.length ? `<div class="acts wsoc">${social.join('')}</div>` : ''}`;
+  const scout = own || id === opts.watching ? '' : scoutLine(map, city, dist);
   const war = opts.war ? (own ? shieldHtml(map) : map.compose ? composeHtml(map, city, dist ?? 0) : '') : '';
   return `${nameLine(map, city)}${stats(map, city)}${location(map, city, dist)}${badge}${spoils}${borderHtml(map, city)}
-    ${siteHtml(x, y, map.siteOpen)}${landRow(map, city, own)}${armies}${watching}${buttons}${war}`;
+    ${siteHtml(x, y, map.siteOpen)}${landRow(map, city, own)}${armies}${watching}${buttons}${scout}${war}`;
 }

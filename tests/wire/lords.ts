@@ -25,13 +25,7 @@ function holdStill(net: GameSession): void {
   if (Date.now() >= net.due) net.save();
 }
 
-let city = '';
-let realm = '';
-function freshCity(): City {
-  city ||= JSON.stringify(grownCity(20, 2));
-  realm ||= JSON.stringify(grownCity(2, 0.1, { x: 168, y: 525 }));
-  return { ...(JSON.parse(city) as City), realm: JSON.parse(realm) as City };
-}
+const freshCity = (): City => ({ ...grownCity(20, 1), realm: grownCity(2, 0.1, { x: 168, y: 525 }) });
 
 export class Lords {
   readonly #game: RealGame;

@@ -15,6 +15,23 @@ export function useSockets(): void {
   globalThis.WebSocket = WebSocket as unknown as typeof globalThis.WebSocket;
 }
 
+/** The server looks every second or two at what is due; tests needn't wait for that. */
+const TICKS_MS: readonly (number | undefined)[] = [1000, 2000];
+const QUICK_MS = 100;
+
+/** Starts a server whose clocks tick much more often. */
+function startQuick(db: Database, awayMs?: number): Promise<Play> {
+  const { setInterval } = globalThis;
+  const quick = (work: () => void, ms?: number): NodeJS.Timeout =>
+    setInterval(work, TICKS_MS.includes(ms) ? QUICK_MS : ms);
+  globalThis.setInterval = quick as typeof setInterval;
+  try {
+    return startGame(db, awayMs);
+  } finally {
+    globalThis.setInterval = setInterval;
+  }
+}
+
 /** The game's server without the page, on a free port and with an empty store. */
 export class RealGame {
   play!: Play;
@@ -23,14 +40,20 @@ export class RealGame {
   #folders = [mkdtempSync(join(tmpdir(), 'vandrith-'))];
   #sockets = new Set<Duplex>();
   #killed = false;
+  readonly #awayMs: number | undefined;
   #http = createServer(async (req, res) => {
     if (this.#killed) req.destroy();
     else if (!(await answerGame(req, res))) res.writeHead(404).end();
   });
 
+  /** `awayMs`: how long lords without a connection are waited for; shorter where none of them comes back. */
+  constructor(awayMs?: number) {
+    this.#awayMs = awayMs;
+  }
+
   async open(): Promise<void> {
     this.db = openDatabase(this.#folders[0] ?? '');
-    this.play = await startGame(this.db);
+    this.play = await startQuick(this.db, this.#awayMs);
     // On a busy machine a call may come just as a shorter patience ends.
     this.#http.keepAliveTimeout = 120_000;
     this.#http.on('upgrade', (req, socket, head) => {
@@ -53,7 +76,7 @@ export class RealGame {
   /** Forgets all that is not in the store. */
   async restart(): Promise<void> {
     await this.play.close();
-    this.play = await startGame(this.db);
+    this.play = await startQuick(this.db, this.#awayMs);
   }
 
   /** As when the process is killed at this moment: nobody hears another word, and only what the store holds is left. */
@@ -68,7 +91,7 @@ export class RealGame {
     await this.play.close();
     this.db.close();
     this.db = openDatabase(folder);
-    this.play = await startGame(this.db);
+    this.play = await startQuick(this.db, this.#awayMs);
     this.#killed = false;
   }
 

@@ -40,8 +40,20 @@ function settle(city: City, count: number): void {
   }
 }
 
+/** Growing takes a while: whoever wants the same city again gets a copy of it. */
+const grown = new Map<string, string>();
+
 /** With a place of the Sky Isles it is a city of the New Realm. */
 export function grownCity(heroes: number, warmUpMinutes = 6, site?: City['sky']): City {
+  const wish = JSON.stringify([heroes, warmUpMinutes, site]);
+  const known = grown.get(wish);
+  if (known) return JSON.parse(known) as City;
+  const city = grow(heroes, warmUpMinutes, site);
+  grown.set(wish, JSON.stringify(city));
+  return city;
+}
+
+function grow(heroes: number, warmUpMinutes: number, site: City['sky']): City {
   const city = newCity(20_260_301, site ? 1 : 0);
   if (site) city.sky = site;
   buildUp(city);

@@ -27,6 +27,8 @@ import { openRule } from './rule';
 
 const CALLS = { most: 30, within: 10_000 } as const;
 const TICK_MS = 2000;
+/** For each tier of a boss of the map that members have helped to fell. */
+const BOSS_POINTS = 20;
 /** How often members hear of what their alliance earns from minute to minute. */
 const GROWN_MS = 20_000;
 const LISTED = 100;
@@ -74,6 +76,13 @@ export function openAlliances(parts: Omit<AllyDesk, 'changed' | 'grown' | 'told'
   const abyss = openAbyss(desk, muster, points, coins);
   const feuds = openFeuds(desk, muster, coins);
   desk.dues.resume();
+  parts.war.onBossFall.push((tier, _at, places) => {
+    for (const ally of new Set(places.flatMap((id) => members.of(id)?.ally ?? []))) {
+      const pts = BOSS_POINTS * (tier + 1);
+      points.grow(ally, pts);
+      chat.say(ally, 'wb.sys.allyPts', { pts, wb: tier });
+    }
+  });
 
   // What a lord is told
 

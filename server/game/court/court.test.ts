@@ -16,7 +16,7 @@ import { grownCity } from '../../../tools/bench/growncity';
 
 vi.setConfig({ testTimeout: 90_000, hookTimeout: 90_000 });
 useSockets();
-const game = new RealGame();
+const game = new RealGame(1500);
 let sessions: GameSession[] = [];
 let frames: NodeJS.Timeout;
 

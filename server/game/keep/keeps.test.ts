@@ -41,9 +41,9 @@ async function resting(lord: Lord, n: number): Promise<number[]> {
 const clock = (): number => (game.db.prepare('SELECT at FROM keep_clock').get() as { at: number }).at;
 
 /** Lets the war go on, in steps that a server still takes for its own. */
-async function play(until: () => Promise<boolean>): Promise<void> {
-  for (let i = 0; i < 90 && !(await until()); i++) {
-    const next = Date.now() + 55_000;
+async function play(until: () => Promise<boolean>, step = 55_000): Promise<void> {
+  for (let i = 0; i < 200 && !(await until()); i++) {
+    const next = Date.now() + step;
     vi.setSystemTime(next);
     await vi.waitFor(() => expect(clock()).toBeGreaterThanOrEqual(next), { timeout: 10_000, interval: 20 });
   }
@@ -103,7 +103,7 @@ test('the alliance takes the Sister Keep, although the server stops between two 
   expect(await act(ada, 'go', { keep: 1, gate: 0, heroes: heroes(ada, 0, 1), ...STANCE })).toEqual({ err: 'squads' });
   expect(await act(bo, 'raid', { id: (await info(ada)).squads[0]?.id })).toEqual({ err: 'bad' });
 
-  await play(async () => (await info(ada)).keeps[1]?.zones?.some(({ w }) => w !== undefined) === true);
+  await play(async () => (await info(ada)).keeps[1]?.zones?.some(({ w }) => w !== undefined) === true, 15_000);
   const { keeps } = await info(ada);
   const id = keeps[1]?.zones?.find(({ w }) => w)?.w;
   const wave = (await loner.ask('loadKeepFight', { id })) as unknown as KeepWave;

@@ -229,6 +229,8 @@ export function openKeeps(db: Database, play: Play, needs: KeepNeeds): Keeps {
   }
 
   function live(now: number): void {
+    // Each step is a second of the war, however often the clock looks; a timer may be a little early.
+    if (war.state !== 'idle' && now >= at && now - at < 0.9 * TICK_MS) return;
     const before = JSON.stringify(war);
     guarded(() => {
       tidy();

@@ -159,6 +159,8 @@ export function openFields(desk: PvpDesk, hills: Hills): Fields {
   const drop = db.prepare('DELETE FROM battles WHERE id = ?');
   const signed = db.prepare('SELECT account, ally, heroes FROM battle_heroes WHERE battle = ?');
   const sign = db.prepare('INSERT OR REPLACE INTO battle_heroes (battle, account, ally, heroes) VALUES (?, ?, ?, ?)');
+  /** Whoever has signed up with both alliances fights for the first. */
+  const unite = db.prepare('UPDATE OR IGNORE battle_heroes SET battle = ? WHERE battle = ?');
   const withdraw = db.prepare('DELETE FROM battle_heroes WHERE battle = ? AND account = ?');
   /** Battles whose heroes are being gathered. */
   const busy = new Set<number>();
@@ -417,6 +419,7 @@ export function openFields(desk: PvpDesk, hills: Hills): Fields {
       say(battle.a, 'pvp.sys.paired', { tag: foe.tag, foe: foe.name });
       say(other.battle.a, 'pvp.sys.paired', { tag: own.tag, foe: own.name });
       join(battle, troop, other.troop, other.battle.a, other.battle.tacA);
+      unite.run(battle.id, other.battle.id);
       drop.run(other.battle.id);
     } else {
       say(battle.a, 'pvp.sys.pairedAi');

@@ -45,7 +45,7 @@ afterAll(async () => {
 });
 
 const until = (check: () => boolean): Promise<void> =>
-  vi.waitFor(() => expect(check()).toBe(true), { timeout: 15_000, interval: 50 });
+  vi.waitFor(() => expect(check(), String(check)).toBe(true), { timeout: 15_000, interval: 50 });
 
 class Lord {
   net!: GameSession;
@@ -230,11 +230,11 @@ test('alliances meet on Saturday, and who takes the first hill rules the realm',
   expect(await dila.ask('pvpDeclare', { hill: 0, hours: 4, hd: true })).toEqual({ err: 'hd' });
   vi.setSystemTime(hillDay - 13 * HOUR);
   await until(() => dila.net.live);
-  const gold = dila.net.root.treasury;
   expect(await dila.ask('pvpDeclare', { hill: 0, hours: 4, hd: true })).toEqual({});
-  await until(() => dila.net.root.treasury < gold);
   // The war stands once the city that pays for it is stored.
   await until(() => dila.pvp.fields.some(({ kind }) => kind === 'hill'));
+  const paid = game.db.prepare("SELECT r FROM events WHERE c = '_pvpPay'").get() as { r: string };
+  expect(Number(paid.r)).toBeGreaterThan(0);
   expect(await dila.ask('pvpDeclare', { hill: 1, hours: 4, hd: false })).toEqual({ err: 'cd' });
   const id = dila.pvp.hills[0]?.fight;
   for (const lord of [dila, emre]) expect(await sign(lord, Number(id), 5)).toEqual({});

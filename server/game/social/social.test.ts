@@ -127,19 +127,21 @@ test('friends give what they have, and nothing is lost when the server stops bet
   expect(await bo.ask('friendsOp', { op: 'gift', user: cem.id })).toEqual({ err: 'gifted' });
   expect(await bo.ask('friendsOp', { op: 'send', to: cem.id, w: 0, gold: 6000 })).toEqual({ err: 'sendcap' });
 
-  const before = { bo: storedCity(bo).treasury, cem: storedCity(cem).treasury };
+  const before = storedCity(cem).treasury;
   const sand = storedCity(cem).goods.sand ?? 0;
   expect(await bo.ask('friendsOp', { op: 'send', to: cem.id, w: 0, gold: 5000 })).toEqual({});
   expect(await bo.ask('friendsOp', { op: 'send', to: cem.id, w: 0, gold: 1 })).toEqual({ err: 'wait' });
   await game.restart();
   await until(() => game.db.prepare('SELECT 1 FROM presents WHERE n <> 0').get() === undefined);
   const other = await enter(cem);
-  await until(() => other.root.treasury >= before.cem + 5000);
+  await until(() => other.root.treasury >= before + 5000);
   await other.flush();
   expect(storedCity(cem).goods.sand).toBe(sand + 1);
   expect(game.db.prepare('SELECT count(*) AS n FROM gifts WHERE account = ?').get(cem.id)).toMatchObject({ n: 2 });
   await until(() => net.live);
-  expect(storedCity(bo).treasury).toBeLessThan(before.bo - 2500);
+  // His city lives on and may earn more meanwhile: what it has paid stands in its answer.
+  const paid = game.db.prepare("SELECT r FROM events WHERE c = '_fsend' AND account = ?").all(bo.id) as { r: string }[];
+  expect(paid.map(({ r }) => JSON.parse(r))).toMatchObject([{ gold: 5000 }]);
   expect(await bo.ask('friendsList')).toMatchObject({ friends: [{ name: 'Cemil', gifted: true }], sent: [5000, 0] });
 });
 

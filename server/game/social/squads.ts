@@ -118,11 +118,16 @@ export function openSquads(
 
   // Setting out
 
+  /** It comes from an ally, or goes to one. */
+  function isAllied(me: number, { sender, receiver }: Caravan): boolean {
+    const ally = ties.ally(me);
+    return ally !== 0 && (ties.ally(sender) === ally || ties.ally(receiver) === ally);
+  }
+
   function refusal(me: number, mode: Squad['mode'], caravan: Caravan, heroes: number): string {
     const { id, sender, receiver, robbed } = caravan;
     const own = me === sender || me === receiver;
-    const ally = ties.ally(me);
-    const allied = ally !== 0 && (ties.ally(sender) === ally || ties.ally(receiver) === ally);
+    const allied = isAllied(me, caravan);
     const mine = read(ofLord.all(me)).filter(({ state }) => state !== 'back');
     if (mode === 'attack') {
       if (own) return 'carOwn';
@@ -211,7 +216,8 @@ export function openSquads(
   /** There is nobody to rob any more. */
   function miss(squad: StoredSquad, caravan: Caravan | null): void {
     const { id, account, foe } = squad;
-    const why: CaravanLoad['why'] = !caravan ? 'gone' : caravan.robbed ? 'robbed' : 'shield';
+    const allied = caravan !== null && isAllied(account, caravan);
+    const why: CaravanLoad['why'] = !caravan ? 'gone' : caravan.robbed ? 'robbed' : allied ? 'ally' : 'shield';
     const to = caravan ? nameOf(caravan.receiver) : '?';
     const cv: CaravanLoad = { from: foe, to, esc: [], gold: 0, goods: {}, why };
     const names = { attName: nameOf(account), defName: foe, cv };
@@ -271,9 +277,11 @@ export function openSquads(
       if (caravan && squad.state === 'out') keep({ ...squad, state: 'station' }, caravan.arrive);
       else turn(squad, []);
       war.tellLord(squad.account);
-    } else if (!caravan || caravan.robbed || war.shielded(caravan.sender) || war.shielded(caravan.receiver))
-      miss(squad, caravan);
-    else fight(squad, caravan);
+      return;
+    }
+    const open = caravan && !caravan.robbed && !isAllied(squad.account, caravan);
+    if (open && !war.shielded(caravan.sender) && !war.shielded(caravan.receiver)) fight(squad, caravan);
+    else miss(squad, caravan);
   }
 
   function comeHome({ id, account, loot = NO_LOOT, foe }: StoredSquad): void {

@@ -67,6 +67,8 @@ test('a Realm Lord declares his raid at eight, comes in Raid Hour, and his defea
 test('twenty waves come for each city once, allies stand by each other, and every prize is paid once', async () => {
   const [ada, bo] = all as [Lord, Lord];
   const sunday = MONDAY + 6 * DAY;
+  // A boss of the map would fell those who have come to help.
+  game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', ?)").run(sunday + DAY);
   move(sunday - 60 * MINUTE);
   const ids = bo.net.root.heroes.filter(freeForMarch).slice(0, 4);
   expect(await bo.ask('sendHelp', { to: ada.id, w: 0, ids: ids.map(({ id }) => id) })).toEqual({});

@@ -173,8 +173,9 @@ export function openNests(desk: WarDesk, { parties, hurt }: { parties: Parties; 
     if (until) hurt.add(account, until);
     const met = outcome < 2;
     const brief = { side: 'att', foe, nest, won: outcome === 1, deadAtt: heroes.length, rally: squads.length };
-    const names = { attName: nameOf(account), defName: foe, dealt: damage, hurt: heroes.length, split };
-    reports.add(account, { ...brief, ...(!met && { bounced: true }) }, { ...names, ...more });
+    const names = { attName: nameOf(account), defName: foe, dealt: damage, hurt: heroes.length };
+    const news = { ...(!met && { bounced: true }), ...(split && { split }) };
+    reports.add(account, { ...brief, ...news }, { ...names, ...more });
     play.order(account, w, '_nestRep', { raid: id, heroes, hurt: until, damage, outcome, foe, split });
     parties.turn(squad, { won: outcome === 1 });
   }

@@ -1,4 +1,5 @@
 import type { ReportBrief, ReportList, WarReport } from '../../../src/net/records/reports';
+import type { WarState } from '../../../src/net/records/war';
 import { cleanCopy } from '../../../src/rules/clean';
 import type { Database } from '../../database';
 import type { Operation, Operations } from '../../http';
@@ -24,6 +25,8 @@ export interface WarReports {
   readonly operations: Operations<'fetchWarReports' | 'fetchWarReport'>;
   add(account: number, brief: object, more: object): number;
   unread(account: number): number;
+  /** The last scout who was seen at a lord's city, as long as he hasn't read of him. */
+  spy(account: number): NonNullable<WarState['spy']> | undefined;
   /** The tactic of each city that a lord's scouts have seen since then, and when. */
   scouted(account: number, since: number): ReadonlyMap<number, readonly [tactic: string, at: number]>;
 }
@@ -50,6 +53,14 @@ export function openReports(
   );
   const one = db.prepare('SELECT id, time, seen, brief, more FROM war_reports WHERE account = ? AND id = ?');
   const open = db.prepare('UPDATE war_reports SET seen = 1 WHERE id = ?');
+  /** There is no more to read of a scout who was seen than his row. */
+  const openSpies = db.prepare(
+    "UPDATE war_reports SET seen = 1 WHERE account = ? AND seen = 0 AND brief ->> 'scout' = 2",
+  );
+  const spy = db.prepare(
+    `SELECT id, brief ->> 'foe' AS name FROM war_reports
+     WHERE account = ? AND seen = 0 AND brief ->> 'scout' = 2 ORDER BY id DESC LIMIT 1`,
+  );
   const unread = db.prepare('SELECT count(*) AS n FROM war_reports WHERE account = ? AND seen = 0');
   const scouted = db.prepare(
     `SELECT time, more ->> '$.foeId' AS foe, more ->> '$.intel.tac' AS tactic FROM war_reports
@@ -62,8 +73,12 @@ export function openReports(
     seen: seen === 1,
   });
 
-  const fetchWarReports: Operation<'fetchWarReports'> = (who) =>
-    who ? { list: (list.all(who.id) as ReportRow[]).map(briefOf), ...head(who.id) } : { err: 'auth' };
+  const fetchWarReports: Operation<'fetchWarReports'> = (who) => {
+    if (!who) return { err: 'auth' };
+    const rows = list.all(who.id) as ReportRow[];
+    if (openSpies.run(who.id).changes) read(who.id);
+    return { list: rows.map(briefOf), ...head(who.id) };
+  };
   const fetchWarReport: Operation<'fetchWarReport'> = (who, { id }) => {
     if (!who) return { err: 'auth' };
     const row = Number.isSafeInteger(id) ? (one.get(who.id, id) as ReportRow | undefined) : undefined;
@@ -80,6 +95,10 @@ export function openReports(
     add: (account, brief, more) =>
       Number(insert.run(account, Date.now(), JSON.stringify(brief), JSON.stringify(more)).lastInsertRowid),
     unread: (account) => (unread.get(account) as { n: number }).n,
+    spy(account) {
+      const row = spy.get(account) as NonNullable<WarState['spy']> | undefined;
+      return row && { id: row.id, name: row.name };
+    },
     scouted: (account, since) =>
       new Map(
         (scouted.all(account, since) as { time: number; foe: number; tactic: string | null }[]).flatMap(

@@ -1,3 +1,4 @@
+import type { ScoutIntel } from '../../../src/net/records/reports';
 import { SCOUT_TIME_FACTOR, SCOUT_VIEW_LEVEL } from '../../../src/rules/assist';
 import type { Operation, Operations } from '../../http';
 import { complain } from '../faults';
@@ -80,7 +81,7 @@ export function openScouts({ db, play, world, lords, reports, trips, race, told 
   };
 
   /** What a scout sees; a higher tower sees more. */
-  async function intelOf({ to, lv }: Scout, now: number): Promise<object> {
+  async function intelOf({ to, lv }: Scout, now: number): Promise<ScoutIntel> {
     const { shield, kind, def } = lords.get(to);
     if (shield > now) return { lv, shieldLeft: shield - now, sleep: kind === 'sleep' };
     const city = await play.look(to, { about: 'defence', part: 'treasury' });
@@ -99,10 +100,15 @@ export function openScouts({ db, play, world, lords, reports, trips, race, told 
   async function report(scout: Scout, now: number): Promise<void> {
     const { id, account, to, toName } = scout;
     const intel = await intelOf(scout, now);
+    const { heroes, shieldLeft } = intel;
+    const found = shieldLeft ? { shielded: true } : heroes === undefined ? {} : { heroes };
+    // Only from a tower of one's own can one tell whose he is.
+    const known = (play.towns.card(to)?.lookout ?? 0) > 0;
+    const foe = (known && play.accounts.byId(account)?.name) || '';
     play.together(() => {
       remove.run(id);
-      reports.add(account, { side: 'att', foe: toName, scout: 1 }, { defName: toName, foeId: to, intel });
-      reports.add(to, { side: 'def', foe: play.accounts.byId(account)?.name ?? '', scout: 2 }, {});
+      reports.add(account, { side: 'att', foe: toName, scout: 1, ...found }, { defName: toName, foeId: to, intel });
+      reports.add(to, { side: 'def', foe, scout: 2 }, {});
       race.score(account, 'scout');
     });
     told(account, to);

@@ -212,6 +212,7 @@ export function openWar(db: Database, play: Play, world: World, { gifts, race, a
     const { on, to } = raidHourWindow(now);
     const coming = bosses.coming(account);
     const ally = allied.of(account);
+    const spy = reports.spy(account);
     return {
       me: world.site(account) ? account : 0,
       now,
@@ -229,6 +230,7 @@ export function openWar(db: Database, play: Play, world: World, { gifts, race, a
       shieldCd,
       ...(!slept && hallOf(account) <= SLEEP_HALL && { sleepFree: true }),
       unread: reports.unread(account),
+      ...(spy && { spy }),
       ...(slots(account) > 0 && { mv: { slots: slots(account), att: raidMoves, def: moves } }),
       rev: revenge.rights(account, now),
     };

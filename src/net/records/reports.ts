@@ -29,10 +29,15 @@ export interface ReportBrief {
   readonly rv?: number;
   /** 1 we scouted, else we were scouted. */
   readonly scout?: number;
+  /** What our scout has found: so many defenders, or a shield. */
+  readonly heroes?: number;
+  readonly shielded?: boolean;
   /** 1 a robbery, 2 an arrival. */
   readonly car?: number;
   readonly boss?: number;
   readonly nest?: number;
+  /** The nest's shield held. */
+  readonly split?: boolean;
 }
 
 export interface ScoutIntel {
@@ -89,8 +94,7 @@ export interface WarReport extends ReportBrief {
   readonly dealt?: number;
   readonly left?: number;
   readonly star?: number;
-  /** The nest's shield held, and so many of ours were wounded. */
-  readonly split?: boolean;
+  /** So many of ours were wounded there. */
   readonly hurt?: number;
   readonly cv?: CaravanLoad;
   /** Our fighters among those of a rally. */

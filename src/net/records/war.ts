@@ -99,6 +99,8 @@ export interface WarState {
   readonly sleepFree?: boolean;
   /** Reports that nobody has opened yet. */
   readonly unread?: number;
+  /** The last scout seen at the city, by his report; without a name when nobody could tell whose he was. */
+  readonly spy?: { readonly id: number; readonly name: string };
   /** The lord's moves: how many he may play, those of his attacks, and of his defence (null leaves them to the city). */
   readonly mv?: { readonly slots: number; readonly att: readonly string[]; readonly def?: readonly string[] | null };
   /** Rights of revenge. */

@@ -108,8 +108,8 @@ function worldBossWatch(ui: Ui): Watch {
 function wallWatch(city: City): Watch {
   const lv = wallLevel(city);
   const pct = Math.round((100 * wallHp(city)) / wallMaxHp(lv, isRealm(city)));
-  const name = t('wall.manage');
-  return { icon: '🧱', row: name, tile: name, value: t('wall.manageVal', { lv, pct }), act: 'wall' };
+  const value = t('wall.manageVal', { lv, pct });
+  return { icon: '🧱', row: t('wall.manage'), tile: t('proto.m.wall'), value, act: 'wall' };
 }
 
 function watches(ui: Ui): Watch[] {

@@ -16,12 +16,21 @@ import {
 } from '../../core/materials';
 import { clamp } from '../../core/math';
 import { heroSex } from '../../core/names';
-import { PARAGON_MATS, paragonDiscount, potionCap, RETIRE_LEVEL, staminaState, TIER_NAMES } from '../../core/tuning';
+import {
+  PARAGON_MATS,
+  paragonDiscount,
+  potionCap,
+  RETIRE_LEVEL,
+  shopTierCap,
+  staminaState,
+  TIER_NAMES,
+} from '../../core/tuning';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { chestMaxTier } from '../../rules/daily';
 import { goodCount } from '../../rules/goods';
 import { giftPrice } from '../../rules/lord';
+import { bestPvpTitle, GLADIATOR_WINS, PVP_TITLE_BITS, PVP_TITLE_ICONS, PVP_TITLES } from '../../rules/pvp';
 import { happinessTarget } from '../../sim/economy';
 import { TIER_PRICES } from '../../sim/shopping';
 import { heroStatusText, LOW_HEALTH } from '../herostatus';
@@ -118,6 +127,23 @@ function stars({ cls, rank = 0 }: Hero): string {
   return `<b class="hkr${top ? ' g' : ''}" title="${esc(classTitle(cls, rank))}">${top ? '★' : '★'.repeat(Math.min(rank, 3))}</b>`;
 }
 
+/** A mark that tells more when it is touched. */
+const mark = (icon: string, more: string): string =>
+  `<span class="tip" tabindex="0">${icon}<span class="hqp">${more}</span></span>`;
+
+/** What he has won in the battles between lords. */
+function honours({ pt, glad = 0 }: Hero): string[] {
+  const best = bestPvpTitle(pt);
+  const titles = PVP_TITLES.filter((_, i) => (pt ?? 0) & (PVP_TITLE_BITS[i] ?? 0)).map(
+    ({ id, name }) =>
+      `<b>${PVP_TITLE_ICONS[id]} ${name}</b><span>${t(`pvp.titleDesc.${id}`, { n: GLADIATOR_WINS })}</span>`,
+  );
+  return [
+    best ? mark(PVP_TITLE_ICONS[best], titles.join('')) : '',
+    glad ? mark('🛡️', `<b>${t('pvp.gladTier', { n: glad })}</b>`) : '',
+  ].filter(Boolean);
+}
+
 function head(hero: Hero): string {
   const { cls, rank = 0, level, trait } = hero;
   const kind = CLASS_BY_ID[cls];
@@ -125,14 +151,15 @@ function head(hero: Hero): string {
   // A title tells the class too.
   const calling = rank > 0 ? `🎓 ${classTitle(cls, rank)}` : (kind?.name ?? '');
   const texts = [levelLabel(level), calling];
-  const width = texts.reduce((sum, text) => sum + BADGE_FRAME + 4 + TextWidthCache(text, BADGE_FONT), ICON_BADGE + 2);
+  const marked = [mark(icon, `<b>${name}</b><span>${desc}</span>`), ...honours(hero)];
+  const icons = ICON_BADGE * marked.length + 2;
+  const width = texts.reduce((sum, text) => sum + BADGE_FRAME + 4 + TextWidthCache(text, BADGE_FONT), icons);
   const gold = rank > 0 ? ' class="goldc"' : '';
   const badges = `<span>${texts[0]}</span><span${gold} title="${kind?.name ?? ''}">${calling}</span>`;
-  const character = `<span class="tip" tabindex="0">${icon}<span class="hqp"><b>${name}</b><span>${desc}</span></span></span>`;
   const [sign, sex] = heroSex(hero) === 'f' ? ['♀', t('wed.ui.female')] : ['♂', t('wed.ui.male')];
   const married = hero.sp ? ` title="${esc(t('wed.ui.married', { name: hero.sp }))}"` : '';
   const marks = `<span${married}>${nameBadges(hero)}</span>${stars(hero)} <small class="muted" title="${sex}">${sign}</small>`;
-  return `<div class="hkh"><i>${kind?.icon ?? ''}</i><div><b class="nm">${esc(hero.name)} ${marks}</b><div class="hkb" style="--w:${Math.ceil(width)}px">${badges}${character}</div></div></div>`;
+  return `<div class="hkh"><i>${kind?.icon ?? ''}</i><div><b class="nm">${esc(hero.name)} ${marks}</b><div class="hkb" style="--w:${Math.ceil(width)}px">${badges}${marked.join('')}</div></div></div>`;
 }
 
 // How he fares
@@ -213,7 +240,10 @@ function belongings(city: City, hero: Hero): string {
 function nextGear(city: City, hero: Hero, kind: GearKind): string {
   const next = hero[kind] + 1;
   const price = (TIER_PRICES[kind][next] ?? 0) * city.priceMul;
-  if (next <= FINE_TIER) return t('ui.hero.nextCost', { n: fmtNum(price) });
+  if (next <= FINE_TIER) {
+    const smith = kind === 'armor' || next <= shopTierCap(buildingLevel(city, 'blacksmith'));
+    return t('ui.hero.nextCost', { n: fmtNum(price) }) + (smith ? '' : t('ui.hero.needSmith'));
+  }
   if (next > PARAGON_TIER || !isRealm(city)) return t('ui.hero.best');
   if (next === PARAGON_TIER) {
     const epic = buildingLevel(city, 'epic');

@@ -135,6 +135,15 @@ function askHtml(win: PvpPanel, asked: ThroneTitle | undefined): string {
   return `<div class="fradd"><select name="tq">${options.join('')}</select>${ask}</div>${muted(t('pvp.t.askHint'))}`;
 }
 
+/** The title that the lord himself wears. */
+function ownTitle(win: PvpPanel, titles: PvpState['throne']['titles']): string {
+  const now = win.host.now();
+  const own = titles.find(({ user, until }) => user > 0 && user === win.host.me() && until > now);
+  if (!own) return '';
+  const facts = { title: titleName(own.id), fx: titleEffect(own.id), time: durationText(own.until - now) };
+  return `<p class="goldc">${t('pvp.t.chip', facts)}</p>`;
+}
+
 function throneHtml(win: PvpPanel, { throne }: PvpState, cards: boolean): string {
   const { lord, me, titles, asked } = throne;
   const now = win.host.now();
@@ -147,6 +156,7 @@ function throneHtml(win: PvpPanel, { throne }: PvpState, cards: boolean): string
     cxHead(t('pvp.t.title')),
     cards ? cxDesc(t('pvp.t.desc')) : muted(t('pvp.t.desc')),
     seat,
+    ownTitle(win, titles),
     rows(titles.map((title) => titleRow(title, me, now))),
     more,
   ].join('');

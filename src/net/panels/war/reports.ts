@@ -65,11 +65,10 @@ function fallen({ side, deadAtt = 0, deadDef = 0 }: ReportBrief): string {
 function scoutRow(report: ReportBrief, now: number): string {
   const foe = esc(report.foe);
   if (report.scout === 1) {
-    return rowHtml(report, now, {
-      icon: '🔭',
-      title: t('scout.rep.mine', { foe }),
-      state: [tone('muted', t('scout.rep.info'))],
-    });
+    const { heroes, shielded } = report;
+    const found = shielded ? t('scout.rep.shield') : heroes === undefined ? '' : t('scout.rep.heroes', { n: heroes });
+    const state = [found, tone('muted', t('scout.rep.info'))];
+    return rowHtml(report, now, { icon: '🔭', title: t('scout.rep.mine', { foe }), state });
   }
   const title = foe ? t('scout.rep.seen', { foe }) : t('scout.rep.seenUnknown');
   return rowHtml(report, now, { icon: '👁', title, state: [tone('muted', t('scout.rep.seenTac'))], dead: true });
@@ -114,10 +113,14 @@ function bossRow(report: ReportBrief, now: number): string {
 }
 
 function nestRow(report: ReportBrief, now: number): string {
-  const { won, bounced, deadAtt = 0 } = report;
+  const { won, bounced, split, deadAtt = 0 } = report;
   const fought = won ? tone('good', t('nest.rep.killed')) : tone('goldc', t('nest.rep.fought'));
   const title = t('nest.rep.attack', { foe: esc(report.foe) }) + players(report);
-  const state = [bounced ? tone('muted', t('nest.rep.gone')) : fought, deadAtt > 0 ? `🩹 ${deadAtt}` : ''];
+  const state = [
+    bounced ? tone('muted', t('nest.rep.gone')) : fought,
+    split ? tone('bad', t('nest.rep.split')) : '',
+    deadAtt > 0 ? `🩹 ${deadAtt}` : '',
+  ];
   return rowHtml(report, now, { icon: NEST_ICON, title, state });
 }
 
