@@ -1,18 +1,19 @@
+import { FAR_AREA, type MapArea, PAINT_AREA } from './areas';
 import { canvas, decoded, encoded } from './canvas';
 import { imgCacheGet, imgCacheRenew } from './imgcache';
-import { FAR_AREA, type MapArea, PAINT_AREA, warmMargin } from './layout';
 import type { SkyPaintJob } from './painter';
 import { PAINT_WORKERS } from './paintpool';
 import { paintSky } from './paintsky';
 
 /** The whole sky in two pictures: the isles with the near clouds, and behind them the far ones. */
 
-export interface SkyBase {
+export interface SkyBase<Image = HTMLCanvasElement | ImageBitmap> {
   /** Covers `PAINT_AREA`, and fades out toward its border. */
-  readonly base: HTMLCanvasElement;
+  readonly base: Image;
   /** Covers `FAR_AREA`. */
-  readonly far: HTMLCanvasElement;
+  readonly far: Image;
 }
+type Painted = SkyBase<HTMLCanvasElement>;
 
 interface Sheet {
   readonly area: MapArea;
@@ -50,8 +51,7 @@ function baseBands(count: number): Band[] {
     const skip = top > 0 ? 1 : 0;
     const below = top + rows < h ? 1 : 0;
     const y0 = area.y0 + (top - skip) * cell;
-    const warm = warmMargin(area.x0, area.x1, y0);
-    return { top, rows, skip, job: { w, h: rows + skip + below, x0: area.x0, y0, cell, warm, edge: true } };
+    return { top, rows, skip, job: { w, h: rows + skip + below, x0: area.x0, y0, cell, edge: true } };
   });
 }
 
@@ -65,17 +65,14 @@ function farBands(): Band[] {
   });
 }
 
-async function storedBase({ base, far }: SkyBase): Promise<boolean> {
+async function storedBase(): Promise<SkyBase | null> {
   const blobs = await Promise.all([imgCacheGet(BASE_KEY), imgCacheGet(FAR_KEY)]);
-  if (!blobs[0] || !blobs[1]) return false;
-  const [nearImage, farImage] = await Promise.all(blobs.map(decoded));
-  if (!nearImage || !farImage) return false;
-  base.getContext('2d')?.drawImage(nearImage, 0, 0);
-  far.getContext('2d')?.drawImage(farImage, 0, 0);
-  return true;
+  if (!blobs[0] || !blobs[1]) return null;
+  const [base, far] = await Promise.all(blobs.map(decoded));
+  return base && far ? { base, far } : null;
 }
 
-async function saveSkyBase({ base, far }: SkyBase): Promise<void> {
+async function saveSkyBase({ base, far }: Painted): Promise<void> {
   const [nearImage, farImage] = await Promise.all([encoded(base, 'image/png'), encoded(far, 'image/png')]);
   if (nearImage && farImage) await imgCacheRenew({ [BASE_KEY]: nearImage, [FAR_KEY]: farImage });
 }
@@ -87,9 +84,13 @@ function emptySheet({ w, h }: Sheet): HTMLCanvasElement {
   return sheet;
 }
 
-async function buildSkyBase(progress: (share: number) => void): Promise<SkyBase> {
+/** Told after each band: how much is painted, and the pictures so far. */
+type Progress = (share: number, sky: SkyBase) => void;
+
+async function buildSkyBase(progress: Progress): Promise<SkyBase> {
+  const stored = await storedBase();
+  if (stored) return stored;
   const sky = { base: emptySheet(BASE), far: emptySheet(FAR) };
-  if (await storedBase(sky)) return sky;
   const near = baseBands(Math.max(4, 2 * PAINT_WORKERS));
   const bands = [...near, ...farBands()];
   let finished = 0;
@@ -97,7 +98,7 @@ async function buildSkyBase(progress: (share: number) => void): Promise<SkyBase>
     const px = await paintSky(job);
     const sheet = job.far ? sky.far : sky.base;
     sheet.getContext('2d')?.putImageData(new ImageData(px, job.w, job.h), 0, top - skip, 0, skip, job.w, rows);
-    progress(++finished / bands.length);
+    progress(++finished / bands.length, sky);
   }
   await Promise.all(bands.map(paintBand));
   saveSkyBase(sky);
@@ -105,9 +106,12 @@ async function buildSkyBase(progress: (share: number) => void): Promise<SkyBase>
 }
 
 let built: Promise<SkyBase> | null = null;
+/** Who asked last: a map that was closed and opened again goes on where it was. */
+let asker: Progress;
 
 /** Comes at once after the first time; else from the browser's store, or painted, which tells its progress up to 1. */
-export function skyBaseImage(progress: (share: number) => void): Promise<SkyBase> {
-  built ??= buildSkyBase(progress);
+export function skyBaseImage(progress: Progress): Promise<SkyBase> {
+  asker = progress;
+  built ??= buildSkyBase((share, sky) => asker(share, sky));
   return built;
 }

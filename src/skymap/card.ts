@@ -87,15 +87,17 @@ const lordSpan = (lord: number): string =>
 // Isles, lords and cities
 
 function isleCard(isle: SkyIsle, cards: boolean): string {
-  const lords = LORD_MAP_SPOTS.flatMap((seat, lord) => (seat.isle === isle.id ? [lordSpan(lord)] : []));
+  const lords = LORD_MAP_SPOTS.flatMap((seat, lord) => (seat.isle === isle.id ? [lord] : []));
   const head = title('🏝️', isleName(isle.id));
   const traits = skyTraitsHtml([isle.biome]);
   if (!cards) {
-    const here = lords.map((lord) => `<div>${t('sky.lordHere', { lord })}</div>`).join('');
+    const here = lords.map((lord) => `<div>${t('sky.lordHere', { lord: `🏰 ${lordSpan(lord)}` })}</div>`).join('');
     return head + muted(sizeText(isle)) + traits + here;
   }
-  const count = lords.length > 0 ? cxStat('🏰', t('proto.sky.lords'), lords.length) : '';
-  const here = lords.map((lord) => `🏰 ${lord}`).join(' · ');
+  const list = lords.map((lord) => RIVAL_LORDS[lord]?.name).join(', ');
+  const named = { title: t('sky.lordsHere', { list }) };
+  const count = lords.length > 0 ? cxStat('🏰', t('proto.sky.lords'), lords.length, named) : '';
+  const here = lords.map((lord) => `🏰 ${lordSpan(lord)}`).join(' · ');
   return head + tiles(sizeTiles(isle), count) + traits + (here && `<div>${here}</div>`);
 }
 

@@ -2,7 +2,8 @@ import { isleField, SKY_MAP } from '../core/map/isles';
 import { fbm, gradNoise } from '../core/map/noise';
 import { clamp, smoothstep } from '../core/math';
 import { colour, penMix, penSet, type Rgb } from '../worldmap/pen';
-import { cellBodies, extentDistance, PAINT_LAND, SHADOW_EDGE } from './layout';
+import { extentDistance } from './areas';
+import { cellBodies, PAINT_LAND, SHADOW_EDGE } from './layout';
 
 /** The open sky below the isles, and the bank of clouds into which everything fades far out. */
 

@@ -1,25 +1,20 @@
-import { NUM_LOCALE } from '../core/i18n';
 import {
-  isleName,
-  KEEP_ISLES,
+  BIOME_GROUND,
+  BIOME_ROCK,
   LEY_LINKS,
-  LORD_MAP_SPOTS,
   SKY_FALLS,
   SKY_ISLES,
-  SKY_SITE_TRAITS,
   type SkyFall,
   type SkyIsle,
-  skyTraitName,
 } from '../core/map/isles';
 import { clamp } from '../core/math';
-import type { KeepIndex } from '../net/records/keep';
-import { allyBannerColor } from '../panels/labels';
+import type { Rgb } from '../worldmap/pen';
 import { disc } from '../worldmap/symbols';
+import { FAR_AREA, type MapArea, PAINT_AREA } from './areas';
 import { BASE_CELL } from './base';
-import { FAR_AREA, type MapArea, PAINT_AREA } from './layout';
-import { drawBoss, drawCandidate, drawCities, drawLords, flagHeight, keepFlag } from './marks';
-import { markRadius } from './spots';
-import { KeepTownArt } from './townart';
+import { LabelRoom } from './labelroom';
+import { drawBoss, drawCandidate, drawCities, drawCityNames, drawLords, takeMarks } from './marks';
+import { drawIsleNames, drawKeepFlags, drawKeepNames, ownerColour } from './names';
 import { drawLive } from './townlive';
 import type { SkyMapWindow } from './window';
 
@@ -31,44 +26,70 @@ const EMPTY_SKY = '#6f9fd2';
 const BRIGHT_SKY = '#d6e2f4';
 /** Pixels of the screen to a map unit from which on the picture of everything is too coarse. */
 const SHARP_FROM = 1.2 / BASE_CELL;
-const KEEPS = [0, 1] as const;
 
 export function drawSkyMap(map: SkyMapWindow, t: number): void {
-  const { ctx, dpr, scale, w, h, base } = map;
+  const { ctx, dpr, w, h, base } = map;
   ctx.setTransform(dpr, 0, 0, dpr, 0, 0);
-  ctx.fillStyle = base ? BRIGHT_SKY : EMPTY_SKY;
+  ctx.fillStyle = map.painted ? BRIGHT_SKY : EMPTY_SKY;
   ctx.fillRect(0, 0, w, h);
   ctx.imageSmoothingEnabled = true;
   ctx.imageSmoothingQuality = 'high';
+  if (!map.painted) drawSketch(map);
   if (base) {
     drawSheet(map, base.far, FAR_AREA);
     drawSheet(map, base.base, PAINT_AREA);
-    if (scale * dpr > SHARP_FROM) map.tiles.draw(ctx, map);
   }
+  if (map.painted && map.scale * dpr > SHARP_FROM) map.tiles.draw(ctx, map);
   ctx.lineCap = 'round';
   ctx.lineJoin = 'round';
   for (const fall of SKY_FALLS) drawFall(map, fall, t);
   drawRivers(map);
   drawLeyLinks(map, t);
-  map.art.drawStatic(ctx, map, performance.now());
-  drawLive(ctx, map, {
-    time: t,
-    war: map.keeps?.state === 'war',
-    sel: map.sel?.k === 'keep' ? map.sel.i : null,
-    owner: (keep) => ownerColour(map, keep),
-  });
-  ctx.textAlign = 'center';
-  ctx.textBaseline = 'middle';
-  for (const isle of SKY_ISLES) if (isle.keep === undefined) drawIsleName(map, isle);
-  for (const keep of KEEPS) drawKeepName(map, keep);
-  for (const keep of KEEPS) drawKeepFlag(map, keep, t);
-  drawLords(map);
-  drawCities(map);
-  drawBoss(map, t);
+  const room = new LabelRoom();
+  takeMarks(map, room);
+  if (map.art) {
+    map.art.drawStatic(ctx, map, performance.now());
+    drawLive(ctx, map, {
+      time: t,
+      war: map.keeps?.state === 'war',
+      sel: map.sel?.k === 'keep' ? map.sel.i : null,
+      owner: (keep) => ownerColour(map, keep),
+    });
+    drawKeepFlags(map, room, t);
+  }
+  drawKeepNames(map, room);
+  drawLords(map, room);
+  drawCities(map, room);
+  drawBoss(map, room, t);
+  drawIsleNames(map, room);
+  drawCityNames(map, room);
   drawCandidate(map);
 }
 
-function drawSheet(map: SkyMapWindow, sheet: HTMLCanvasElement, { x0, y0, x1, y1 }: MapArea): void {
+const css = ([r, g, b]: Rgb): string => `rgb(${r}, ${g}, ${b})`;
+
+/** The isles before anybody has painted them: bare land on bare rock. */
+function drawSketch(map: SkyMapWindow): void {
+  const { ctx, scale } = map;
+  const fill = ({ x, y, prof }: SkyIsle, down: number, narrow: number, colour: Rgb): void => {
+    ctx.beginPath();
+    prof.forEach((r, i) => {
+      const a = (2 * Math.PI * i) / prof.length;
+      ctx.lineTo(...map.toScreen(x + narrow * r * Math.cos(a), y + down + narrow * r * Math.sin(a)));
+    });
+    ctx.fillStyle = css(colour);
+    ctx.fill();
+  };
+  if (scale <= 0) return;
+  for (const isle of SKY_ISLES) {
+    const { mid, deep } = BIOME_ROCK[isle.biome];
+    fill(isle, 0.9 * isle.r, 0.5, deep);
+    fill(isle, 0.4 * isle.r, 0.8, mid);
+    fill(isle, 0, 1, BIOME_GROUND[isle.biome].lo);
+  }
+}
+
+function drawSheet(map: SkyMapWindow, sheet: CanvasImageSource, { x0, y0, x1, y1 }: MapArea): void {
   const [x, y] = map.toScreen(x0, y0);
   map.ctx.drawImage(sheet, x, y, (x1 - x0) * map.scale, (y1 - y0) * map.scale);
 }
@@ -182,103 +203,4 @@ function drawLeyLinks(map: SkyMapWindow, t: number): void {
     drawCrystal(ctx, ...map.toScreen(ax, ay), s, pulse);
     drawCrystal(ctx, ...map.toScreen(bx, by), s, pulse);
   }
-}
-
-// Names and flags
-
-const nameSize = (scale: number): number => clamp(8 + 12 * scale, 11, 22);
-const upper = (text: string): string => text.toLocaleUpperCase(NUM_LOCALE);
-
-function outlined(ctx: Ctx, text: string, x: number, y: number): void {
-  ctx.strokeText(text, x, y);
-  ctx.fillText(text, x, y);
-}
-
-function drawIsleName(map: SkyMapWindow, isle: SkyIsle): void {
-  const { ctx, scale, fit, w, h } = map;
-  const r = nameSize(scale);
-  const [x, under] = map.toScreen(isle.x, isle.y + 0.42 * isle.r);
-  if (x < -200 || x > w + 200 || under < -50 || under > h + 50) return;
-  const name = upper(isleName(isle.id));
-  const spacing = Math.round(0.25 * r);
-  ctx.font = `700 ${Math.round(r)}px Georgia, 'Times New Roman', serif`;
-  ctx.letterSpacing = `${spacing}px`;
-  const half = ctx.measureText(name).width / 2;
-  if (half <= 1.7 * isle.r * scale) {
-    const y = belowSeat(map, isle, x, under, half);
-    ctx.lineWidth = 3;
-    ctx.strokeStyle = 'rgba(250, 244, 225, 0.6)';
-    ctx.fillStyle = 'rgba(40, 30, 20, 0.85)';
-    outlined(ctx, name, x, y);
-    ctx.letterSpacing = '0px';
-    if (scale > 1.7 * fit) {
-      ctx.font = `italic 600 ${Math.round(0.62 * r)}px Georgia, serif`;
-      ctx.strokeStyle = 'rgba(250, 244, 225, 0.55)';
-      ctx.fillStyle = 'rgba(40, 30, 20, 0.8)';
-      outlined(ctx, `${SKY_SITE_TRAITS[isle.biome]?.icon ?? ''} ${skyTraitName(isle.biome)}`, x, y + 0.95 * r);
-    }
-  }
-  ctx.letterSpacing = '0px';
-}
-
-/** A name gives way to the castle of the lord who rules the isle, and to the own city with its name. */
-function belowSeat(map: SkyMapWindow, isle: SkyIsle, x: number, y: number, half: number): number {
-  const r = nameSize(map.scale);
-  const mark = markRadius(map.scale);
-  const under = (place: Readonly<{ x: number; y: number }> | undefined, room: number): number => {
-    if (!place) return y;
-    const [sx, sy] = map.toScreen(place.x, place.y);
-    const apart = Math.abs(sx - x) >= half + 30 || Math.abs(sy - y) >= mark + r + 14;
-    return apart ? y : sy + mark + room + 0.85 * r;
-  };
-  const seat = LORD_MAP_SPOTS.find((spot) => spot.isle === isle.id);
-  return seat ? under(seat, 0) : under(map.opts.mine, 14);
-}
-
-function ownerColour({ keeps }: SkyMapWindow, keep: KeepIndex): string | null {
-  const owner = keeps?.keeps.find(({ id }) => id === keep)?.owner;
-  return owner ? allyBannerColor(owner.banner, owner.id) : null;
-}
-
-function keepFont(ctx: Ctx, size: number): void {
-  ctx.font = `700 ${Math.round(size)}px Georgia, 'Times New Roman', serif`;
-  ctx.letterSpacing = `${Math.round(0.2 * size)}px`;
-}
-
-/** Seen from afar the two keeps are near each other, and their names smaller. */
-function keepNameSize({ ctx, scale }: SkyMapWindow): number {
-  const size = 1.15 * nameSize(scale);
-  keepFont(ctx, size);
-  const [left, right] = [KeepTownArt.nameAt(0), KeepTownArt.nameAt(1)];
-  const room = Math.abs(right.x - left.x) * scale;
-  const half = KEEP_ISLES.reduce((sum, { id }) => sum + ctx.measureText(upper(isleName(id))).width / 2, 0);
-  return size * Math.min(1, (0.92 * room) / half);
-}
-
-function drawKeepName(map: SkyMapWindow, keep: KeepIndex): void {
-  const { ctx, scale } = map;
-  const size = keepNameSize(map);
-  const at = KeepTownArt.nameAt(keep);
-  let [x, y] = map.toScreen(at.x, at.y);
-  if (ownerColour(map, keep)) {
-    const flag = KeepTownArt.flagAt(keep);
-    y = Math.min(y, map.toScreen(flag.x, flag.y)[1] - flagHeight(scale) - 4 - 0.6 * size);
-  }
-  keepFont(ctx, size);
-  ctx.lineWidth = size < 11 ? 3 : 4;
-  ctx.strokeStyle = 'rgba(40, 26, 10, 0.75)';
-  ctx.fillStyle = '#ffe2a0';
-  outlined(ctx, upper(isleName((KEEP_ISLES[keep] as SkyIsle).id)), x, y);
-  ctx.letterSpacing = '0px';
-}
-
-function drawKeepFlag(map: SkyMapWindow, keep: KeepIndex, t: number): void {
-  const { w, h, keeps } = map;
-  const colour = ownerColour(map, keep);
-  if (!colour) return;
-  const at = KeepTownArt.flagAt(keep);
-  const [x, y] = map.toScreen(at.x, at.y);
-  if (x < -w || x > 2 * w || y < -h || y > 2 * h) return;
-  const tag = keeps?.keeps.find(({ id }) => id === keep)?.owner?.tag ?? '';
-  keepFlag(map, x, y, tag, colour, t);
 }

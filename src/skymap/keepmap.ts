@@ -3,10 +3,10 @@ import { isleRadius, KEEP_ISLES, type SkyIsle } from '../core/map/isles';
 import type { KeepMapLayout } from '../net/panels/keep/map';
 import { canvas, decoded, encoded, picture } from './canvas';
 import { imgCacheGet, imgCachePut } from './imgcache';
-import { warmMargin } from './layout';
 import { paintSky } from './paintsky';
 import { KeepTownArt } from './townart';
 import { drawLive } from './townlive';
+import { planTowns } from './townplan';
 import { ringPoint } from './townshape';
 
 /** The close-up of a keep in its panel: a picture of isle and town, and where zones, squads and routes lie on it. */
@@ -106,8 +106,7 @@ async function paintKeepIsle(k: 0 | 1): Promise<Painted> {
   const stored = await decoded(await imgCacheGet(key));
   if (stored) return stored;
   const size = { w: KEEP_MAP_PX, h: Math.round((KEEP_MAP_PX * h) / w) };
-  const warm = warmMargin(x0, x0 + w, y0);
-  const px = await paintSky({ ...size, x0, y0, cell: w / KEEP_MAP_PX, warm }, true);
+  const px = await paintSky({ ...size, x0, y0, cell: w / KEEP_MAP_PX }, true);
   const painted = picture(px, size.w, size.h);
   encoded(painted, 'image/png').then((image) => image && imgCachePut(key, image));
   return painted;
@@ -130,6 +129,7 @@ async function keepCloseUp(k: 0 | 1, colour: string | null): Promise<string | nu
   if (isle) ctx.drawImage(isle, 0, 0, image.width, image.height);
   else ctx.fillRect(0, 0, image.width, image.height);
   const view = { cx: x0 + w / 2, cy: y0 + h / 2, scale: KEEP_IMAGE_PX / w, w: image.width, h: image.height, dpr: 1 };
+  await planTowns();
   const art = new KeepTownArt();
   await art.prepare(view);
   art.drawStatic(ctx, view, performance.now());

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { KEEP_ISLES, type SkyIsle } from '../core/map/isles';
+import { PAINT_AREA } from './areas';
 import { latticeHash } from './lattice';
-import { cellBodies, PAINT_AREA, PAINT_BODIES, SHADOW_EDGE, warmMargin } from './layout';
+import { cellBodies, PAINT_BODIES, SHADOW_EDGE } from './layout';
 import { IslePainter, type SkyPaintJob } from './painter';
 
 function paint(job: SkyPaintJob, budget = Number.POSITIVE_INFINITY): Uint8ClampedArray {
@@ -13,7 +14,6 @@ function paint(job: SkyPaintJob, budget = Number.POSITIVE_INFINITY): Uint8Clampe
 const keep = KEEP_ISLES[0] as SkyIsle;
 /** The front of the great keep: grass above, hanging rock below. */
 const AREA = { w: 60, h: 80, x0: keep.x - 60, y0: keep.y + 60, cell: 2 };
-const warmAt = (y0: number): number => warmMargin(AREA.x0, AREA.x0 + AREA.w * AREA.cell, y0);
 
 test('the lattice gives the same chances everywhere', () => {
   expect(latticeHash(0, 0, 0)).toBe(0);
@@ -21,12 +21,12 @@ test('the lattice gives the same chances everywhere', () => {
 });
 
 test('pictures painted in bands, or in slices, equal the whole', () => {
-  const whole = paint({ ...AREA, warm: warmAt(AREA.y0) });
-  expect(paint({ ...AREA, warm: warmAt(AREA.y0) }, 0)).toEqual(whole);
+  const whole = paint(AREA);
+  expect(paint(AREA, 0)).toEqual(whole);
   // One row more above, as for the map; the cut goes through the hanging rock.
   for (const cut of [20, 60]) {
     const y0 = AREA.y0 + (cut - 1) * AREA.cell;
-    const band = paint({ ...AREA, y0, h: AREA.h - cut + 1, warm: warmAt(y0) });
+    const band = paint({ ...AREA, y0, h: AREA.h - cut + 1 });
     expect(band.subarray(4 * AREA.w)).toEqual(whole.subarray(4 * AREA.w * cut));
   }
 });

@@ -3,16 +3,15 @@ import { fbm, gradNoise } from '../core/map/noise';
 import { clamp, smoothstep } from '../core/math';
 import type { PaintJob } from '../worldmap/painter';
 import { colour, pen, penMix, penSet, type Rgb } from '../worldmap/pen';
+import { PAINT_AREA } from './areas';
 import { fogDistance, paintBank, paintSkyPoint } from './clouds';
 import { paintGround } from './ground';
 import type { Woods } from './growth';
 import { offset } from './lattice';
-import { cellBodies, PAINT_AREA, PAINT_BODIES, PAINT_LAND } from './layout';
+import { cellBodies, PAINT_BODIES, PAINT_LAND, warmMargin } from './layout';
 import { paintRock } from './rock';
 
 export interface SkyPaintJob extends PaintJob {
-  /** How far above the first row to look for rock that hangs into the picture, see `warmMargin`. */
-  readonly warm?: number;
   /** Fades out toward the border of the painted area. */
   readonly edge?: boolean;
   /** Nothing but clouds. */
@@ -57,9 +56,9 @@ export class IslePainter {
 
   constructor(job: SkyPaintJob) {
     this.#job = job;
-    const { w, h, cell, warm = 0 } = job;
+    const { w, h, x0, y0, cell, far } = job;
     this.px = new Uint8ClampedArray(w * h * 4);
-    this.#warmRow = -Math.ceil(warm / cell);
+    this.#warmRow = far ? 0 : -Math.ceil(warmMargin(x0, x0 + w * cell, y0) / cell);
     const row = (): Row => ({
       body: new Int16Array(w).fill(-1),
       inside: new Float32Array(w),

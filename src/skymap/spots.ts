@@ -1,6 +1,6 @@
 import { LORD_MAP_SPOTS, SKY_ISLES, SKY_MAP, type SkyIsle } from '../core/map/isles';
 import { clamp } from '../core/math';
-import type { MapArea } from './layout';
+import type { MapArea } from './areas';
 
 /** What the map of the Sky Isles shows besides the isles: where it stands, and how large it is on screen. */
 

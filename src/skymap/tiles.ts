@@ -1,8 +1,8 @@
 import { SKY_MAP } from '../core/map/isles';
 import { clamp } from '../core/math';
 import type { MapView } from '../worldmap/base';
+import { PAINT_AREA } from './areas';
 import { picture } from './canvas';
-import { PAINT_AREA, warmMargin } from './layout';
 import { PAINT_WORKERS } from './paintpool';
 import { paintSky } from './paintsky';
 
@@ -74,8 +74,7 @@ export class SkyTiles {
     const size = TILE_PX + 2;
     const x0 = PAINT_AREA.x0 + (id % COLUMNS) * SPAN - CELL;
     const y0 = PAINT_AREA.y0 + Math.floor(id / COLUMNS) * SPAN - CELL;
-    const warm = warmMargin(x0, x0 + size * CELL, y0);
-    const px = await paintSky({ w: size, h: size, x0, y0, cell: CELL, warm }, true);
+    const px = await paintSky({ w: size, h: size, x0, y0, cell: CELL }, true);
     this.#painting--;
     tile.image = picture(px, size, size);
     this.#forget();

@@ -1,5 +1,5 @@
 import { KEEP_WORLD_THEMES } from '../core/keepcolors';
-import { isleRadius } from '../core/map/isles';
+import { isleRadius, KEEP_ISLES, type SkyIsle } from '../core/map/isles';
 import type { MapView } from '../worldmap/base';
 import { canvas } from './canvas';
 import type { TownBrush } from './townbrush';
@@ -166,7 +166,7 @@ export class KeepTownArt {
 
   /** Where a keep's name stands, above its isle. */
   static nameAt(k: 0 | 1): { x: number; y: number } {
-    const { K } = keepTown(k);
-    return { x: K.x, y: K.y - isleRadius(K, -Math.PI / 2) - 26 };
+    const isle = KEEP_ISLES[k] as SkyIsle;
+    return { x: isle.x, y: isle.y - isleRadius(isle, -Math.PI / 2) - 26 };
   }
 }

@@ -38,15 +38,15 @@ function addHouse(site: TownSite, x: number, y: number, w: number, d: number, wa
   occupy(site, x, y, 0.95 * q);
 }
 
-/** Houses on both sides of a road, in rows one behind the other. */
-function addHouseRows(
+/** Houses on both sides of a road, in rows one behind the other; pauses along the way. */
+function* addHouseRows(
   site: TownSite,
   pts: readonly number[],
   w: number,
   rows: number,
   density: number,
   closed = false,
-): void {
+): Generator<void> {
   const { rnd } = site;
   const n = pts.length / 2;
   let at = 3 * rnd();
@@ -72,20 +72,21 @@ function addHouseRows(
       }
     }
     at -= length;
+    yield;
   }
 }
 
-export function addHouses(site: TownSite): void {
+export function* addHouses(site: TownSite): Generator<void> {
   const { k, ground } = site.P;
   const roads = ground.filter((piece) => piece.g === 'road');
-  for (const { pts, w, closed } of roads) if (!closed && w > 6) addHouseRows(site, pts, w, 3, 0.95);
-  for (const { pts, w, closed } of roads) if (closed) addHouseRows(site, pts, w, k ? 3 : 2, 0.82, true);
-  for (const { pts, w, closed } of roads) if (!closed && w < 6) addHouseRows(site, pts, w, 2, 0.85);
+  for (const { pts, w, closed } of roads) if (!closed && w > 6) yield* addHouseRows(site, pts, w, 3, 0.95);
+  for (const { pts, w, closed } of roads) if (closed) yield* addHouseRows(site, pts, w, k ? 3 : 2, 0.82, true);
+  for (const { pts, w, closed } of roads) if (!closed && w < 6) yield* addHouseRows(site, pts, w, 2, 0.85);
 }
 
 const FIELD_GRID = 11.5;
 
-export function addFields(site: TownSite): void {
+export function* addFields(site: TownSite): Generator<void> {
   const { rnd, P } = site;
   const { K, k } = P;
   for (let row = K.y - K.rho; row < K.y + K.rho; row += FIELD_GRID) {
@@ -103,5 +104,6 @@ export function addFields(site: TownSite): void {
       P.ground.push({ g: 'field', x, y, w, d, ca, sa, v, bb: [x - q, y - q, x + q, y + q] });
       occupy(site, x, y, 0.8 * q);
     }
+    yield;
   }
 }

@@ -203,22 +203,27 @@ function settle(items: TownItem[]): void {
   }
 }
 
-function keepTownPlan(k: 0 | 1): TownSite {
+/** Pauses between its steps. */
+function* keepTownPlan(k: 0 | 1): Generator<void, TownSite> {
   const site = emptySite(k);
   const { P } = site;
   const gates = (KEEP_GATE_DIRS[k] ?? []).map((a) => (a + TURN) % TURN).sort((a, b) => a - b);
   const streets = sideStreets(gates);
   layGround(site, gates, streets);
+  yield;
   addRingWall(site, OUTER_WALL, gates, true);
+  yield;
   if (k === 0) addRingWall(site, INNER_WALL, gates, false);
+  yield;
   addDocks(site, gates);
   addPlazas(site, gates);
   addTerraces(site, gates);
+  yield;
   if (k === 0) addQuarters(site, gates, streets);
   else addCrystalQuarters(site, streets);
   addBarns(site, gates);
-  addHouses(site);
-  addFields(site);
+  yield* addHouses(site);
+  yield* addFields(site);
   settle(P.items);
   // Room for the stone and its beam of light.
   P.bb = [P.K.x - 30, P.stone.y - P.stone.z - 60, P.K.x + 30, P.K.y];
@@ -226,10 +231,34 @@ function keepTownPlan(k: 0 | 1): TownSite {
   return site;
 }
 
+const plans = [keepTownPlan(0), keepTownPlan(1)] as const;
 const sites: [TownSite?, TownSite?] = [];
+
+/** One step of a plan; nothing is left to do when it answers true. */
+function planOn(k: 0 | 1): boolean {
+  if (sites[k]) return true;
+  const { done, value } = plans[k].next();
+  if (done) sites[k] = value;
+  return done === true;
+}
+
 function siteOf(k: 0 | 1): TownSite {
-  sites[k] ??= keepTownPlan(k);
-  return sites[k];
+  while (!planOn(k));
+  return sites[k] as TownSite;
+}
+
+/** Milliseconds of planning between two frames. */
+const SLICE = 5;
+
+/** Plans both towns a little at a time. Whoever asks for one before waits until it is done. */
+export async function planTowns(): Promise<void> {
+  for (const k of [0, 1] as const) {
+    for (let done = false; !done; ) {
+      await new Promise((next) => setTimeout(next));
+      const start = performance.now();
+      while (!done && performance.now() - start < SLICE) done = planOn(k);
+    }
+  }
 }
 
 /** The town of a keep, planned when somebody first asks. */

@@ -10,6 +10,7 @@ import { drawSkyMap } from './draw';
 import { BOSS_SPOT, bossRadius, markRadius, VIEW_BOUNDS } from './spots';
 import { SkyTiles } from './tiles';
 import { KeepTownArt } from './townart';
+import { planTowns } from './townplan';
 
 export interface SkyCity {
   readonly x: number;
@@ -96,10 +97,13 @@ export class SkyMapWindow extends MapWindow {
   errMsg = '';
 
   base: SkyBase | null = null;
+  /** The pictures are whole. */
+  painted = false;
   readonly tiles = new SkyTiles(() => {
     this.dirty = true;
   });
-  readonly art = new KeepTownArt();
+  /** The keeps' towns, as soon as they are planned. */
+  art: KeepTownArt | null = null;
 
   others: readonly SkyCity[] = [];
   boss: SkyBoss | null = null;
@@ -114,6 +118,7 @@ export class SkyMapWindow extends MapWindow {
     this.start();
     if (opts.mine && !opts.place) this.#showMine(opts.mine);
     this.#loadBase();
+    this.#loadTowns();
     this.#load();
   }
 
@@ -128,10 +133,20 @@ export class SkyMapWindow extends MapWindow {
 
   async #loadBase(): Promise<void> {
     const note = this.el.querySelector('.wload');
-    this.base = await skyBaseImage((share) => {
+    this.base = await skyBaseImage((share, sky) => {
       if (note?.lastElementChild) note.lastElementChild.textContent = `${Math.round(100 * share)}%`;
+      this.base = sky;
+      this.dirty = true;
     });
+    this.painted = true;
     note?.remove();
+    this.dirty = true;
+  }
+
+  async #loadTowns(): Promise<void> {
+    await planTowns();
+    if (this.closed) return;
+    this.art = new KeepTownArt();
     this.dirty = true;
   }
 
@@ -307,7 +322,7 @@ export class SkyMapWindow extends MapWindow {
   override close(): void {
     if (this.closed) return;
     super.close();
-    this.art.dispose();
+    this.art?.dispose();
     this.opts.onClose?.();
   }
 }

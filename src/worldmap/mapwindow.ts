@@ -85,7 +85,7 @@ export abstract class MapWindow {
     // The card takes its room from the map, so it comes first.
     this.render();
     this.resize();
-    this.#loop();
+    this.#raf = requestAnimationFrame(this.#loop);
   }
 
   get open(): boolean {

@@ -69,7 +69,7 @@ test('a founder is refused, tries elsewhere, and leaves the map with his city fo
 
 test('closely looked at, the sky is painted once and then left alone', { timeout: 150_000 }, async () => {
   await page.evaluate(() => window.sky.browse());
-  await page.waitForFunction(() => window.sky.map?.base, null, { timeout: 90_000 });
+  await page.waitForFunction(() => window.sky.map?.painted, null, { timeout: 90_000 });
   // The scale at which most tiles are in view; each picture asks for one more.
   const look = (): Promise<{ tiles: number; jobs: number } | undefined> =>
     page.evaluate(() => {

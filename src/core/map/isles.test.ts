@@ -93,8 +93,8 @@ describe('sites in the sky', () => {
       expect([site?.rim, site?.river, site?.ley, site?.peak, site?.wind].map(Boolean)).toEqual(
         ['rim', 'falls', 'ley', 'peak', 'wind'].map((tag) => tags.includes(tag)),
       );
-      // The river passes where its direction and offset say: on this isle, not in the air.
-      if (site?.river) {
+      // The river passes where its direction and offset say: on this isle, unless it falls there.
+      if (site?.river?.left) {
         const { a, off } = site.river;
         expect(isleAt(x + Math.sin(a) * off, y - Math.cos(a) * off).i).toBe(site.isle);
       }

@@ -420,7 +420,8 @@ export function isleHeight(isle: SkyLand, x: number, y: number, v: number): numb
 
 export function isleName(id: number): string {
   const isle = SKY_ISLES[id];
-  return isle?.keep === undefined ? (isle?.name ?? '') : t(`sky.keep.${isle.keep}`);
+  if (isle?.keep !== undefined) return t(`sky.keep.${isle.keep}`);
+  return isle ? t('sky.isle', { name: isle.name }) : '';
 }
 
 /** The name of the isle that a point lies on. */
@@ -595,7 +596,8 @@ function seatLords(): { isle: number; x: number; y: number }[] {
 export const LORD_MAP_SPOTS: readonly { readonly isle: number; readonly x: number; readonly y: number }[] = seatLords();
 
 const EDGE_ROOM = 6;
-const LORD_ROOM = 24;
+/** Around a lord's castle nobody settles. */
+export const LORD_ROOM = 48;
 const CITY_ROOM = 12;
 export type SkyRefusal = 'bounds' | 'sky' | 'edge' | 'lord' | 'near' | 'keep';
 
