@@ -101,6 +101,8 @@ async function tellLater(shell: Shell): Promise<void> {
 async function attackOn(shell: Shell, { id, foe }: CourtFind, back: () => void): Promise<void> {
   let begun: Fought | null = null;
   const load = async (): Promise<CourtBattleCfg | null> => {
+    // Those set out whom the stored city knows as his squad.
+    await shell.session.flush();
     const start = await callOp('courtOp', 'go', { id });
     if (start.err !== undefined) {
       shell.ui.toast(errText(start.err), 'err');

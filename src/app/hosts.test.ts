@@ -1,5 +1,6 @@
 import { Color } from 'three';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { putOnTop } from '../panels/window';
 import type { Shell } from './context';
 import { makeHost } from './hosts';
 
@@ -58,4 +59,14 @@ test('a view that fails on its way in leaves the city playable', () => {
   shell.failView();
   expect(view.inputLocked).toBe(false);
   expect(ui.toast).toHaveBeenCalledWith(expect.any(String), 'err');
+});
+
+test('a view closes the windows, but not the one in which it is shown', () => {
+  const { host } = fakeShell();
+  const overlay = { isOpen: true, close: vi.fn() };
+  putOnTop(overlay);
+  host.enter(() => {}, true);
+  expect(overlay.close).not.toHaveBeenCalled();
+  host.enter(() => {});
+  expect(overlay.close).toHaveBeenCalled();
 });

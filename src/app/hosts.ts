@@ -18,8 +18,8 @@ import type { Shell } from './context';
 
 export interface ViewHost {
   readonly renderer: WebGLRenderer;
-  /** From the next frame on the view draws in place of the city. */
-  enter(frame: (dt: number, now: number) => void): void;
+  /** From the next frame on the view draws in place of the city. `within`: inside the open window, which stays. */
+  enter(frame: (dt: number, now: number) => void, within?: boolean): void;
   leave(): void;
   sfx: typeof playCue;
 }
@@ -112,11 +112,13 @@ export function makeHost(shell: Shell): CinematicHost {
   const { view, ui } = shell;
   let saved: RenderState | null = null;
 
-  function enter(frame: (dt: number, now: number) => void): void {
+  function enter(frame: (dt: number, now: number) => void, within = false): void {
     if (view.inLair) leaveLair(view, false);
-    // The dialog that led here would lie over the view.
-    if (!saved && ui.modalOpen && !ui.modal.dataset.lock) closeModal(ui);
-    closeWindows();
+    if (!within) {
+      // The dialog that led here would lie over the view.
+      if (!saved && ui.modalOpen && !ui.modal.dataset.lock) closeModal(ui);
+      closeWindows();
+    }
     saved ??= readState(view);
     view.holdPost(true);
     view.inputLocked = true;

@@ -14,7 +14,8 @@ import type { CourtStage } from './types';
 /** What a 3D view of the court borrows from the game around it. */
 export interface CourtHost {
   readonly renderer: WebGLRenderer;
-  enter(frame: (dt: number) => void): void;
+  /** `within` an open window, which stays; else it closes. */
+  enter(frame: (dt: number) => void, within?: boolean): void;
   leave(): void;
   sfx(cue: CueName): void;
   pal(): HeroPalette | undefined;

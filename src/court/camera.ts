@@ -59,7 +59,8 @@ export class CourtCamera {
   shake = 0;
   /** The canvas on the page. */
   rect = { left: 0, top: 0, w: 1, h: 1 };
-  private area: ScreenBox | null = null;
+  /** The part of the page in whose middle the court is shown. */
+  area: ScreenBox | null = null;
   private readonly ray = new Raycaster();
   private readonly plane = new Plane(new Vector(0, 1, 0), -GROUND);
   private readonly at = new Vector();

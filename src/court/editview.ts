@@ -58,7 +58,7 @@ export class CourtEditView implements CourtEditor {
 
   start(): void {
     const { host } = this;
-    host.enter((dt) => this.frame(dt));
+    host.enter((dt) => this.frame(dt), true);
     const scene = new CourtScene(host.renderer, this.layer, this.st, true, host.pal());
     this.scene = scene;
     this.marks = new EditMarks(scene);

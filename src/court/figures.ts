@@ -163,7 +163,7 @@ export class CourtUnits {
     const dx = unit.x - view.x;
     const dz = unit.z - view.z;
     const far = hypot(dx, dz);
-    const jump = far > JUMP || share >= 1;
+    const jump = far > JUMP;
     const k = jump ? 1 : share;
     view.x += dx * k;
     view.z += dz * k;

@@ -48,15 +48,27 @@ function showAims({ scene, st }: CourtBattle): void {
   scene?.setAims(st, aims);
 }
 
+/** The court lies below the bar: its far strip is where many land. */
+function clearBar({ scene, el, hud }: CourtBattle): void {
+  const bar = hud.querySelector<HTMLElement>('.kkvtop');
+  if (!scene || !bar) return;
+  const { clientWidth: w, clientHeight } = el;
+  const area = { x: 0, y: bar.offsetHeight, w, h: clientHeight - bar.offsetHeight };
+  const { area: before } = scene.eye;
+  if (before?.y !== area.y || before.w !== w || before.h !== area.h) scene.eye.setArea(area);
+}
+
 /** Buttons stay where they are: a finger may lie on one, or push the cards along. */
 function showHud(one: CourtBattle): void {
   const still = one.phase === 'open' || one.phase === 'result';
   one.hudT = still ? Number.POSITIVE_INFINITY : HUD_SECONDS;
   if (one.phase === 'fight') showAims(one);
   const html = hudHtml(one);
-  if (html === one.shown) return;
-  one.shown = html;
-  morphHtml(one.hud, html);
+  if (html !== one.shown) {
+    one.shown = html;
+    morphHtml(one.hud, html);
+  }
+  clearBar(one);
 }
 
 function frame(one: CourtBattle, dt: number): void {

@@ -52,8 +52,8 @@ const NEAREST = 5;
 /** Every so many searches find bandits even where rivals are to be had. */
 const BANDITS_EACH = 4;
 const BANDIT_STRENGTH = 0.9;
-/** Minutes of income in a bandit's stone, and what can be taken of it. */
-const BANDIT = { open: 30, most: 15 } as const;
+/** Minutes of income in a bandit's stone, and what can be taken of it; after so many a day their stones are empty. */
+const BANDIT = { open: 30, most: 15, daily: 5 } as const;
 
 interface Find {
   readonly id: number;
@@ -158,7 +158,8 @@ export function openCourt(db: Database, play: Play, { war, gifts, gems, ties, sa
     const court = await play.look(account, question);
     if (!court?.defence) return null;
     const name = REALM_LORDS[seed % REALM_LORDS.length]?.name ?? '?';
-    const { income, defence } = court;
+    const { defence } = court;
+    const income = sieges.banditsToday(account, Date.now()) < BANDIT.daily ? court.income : 0;
     return { foe: 0, name, defence, open: BANDIT.open * income, most: BANDIT.most * income, rev: 0 };
   }
 

@@ -1,5 +1,5 @@
 import { randomInt } from 'node:crypto';
-import { dayKey } from '../../../src/core/calendar';
+import { dayKey, dayTime } from '../../../src/core/calendar';
 import { KK_HZ } from '../../../src/core/courtgrid';
 import { firstName } from '../../../src/core/names';
 import type { CourtEvent, CourtSetup } from '../../../src/core/types/siege';
@@ -131,6 +131,8 @@ export interface Sieges {
   besieged(account: number): boolean;
   /** He has besieged that lord today. */
   metToday(account: number, foe: number): boolean;
+  /** How many bandits he has besieged today. */
+  banditsToday(account: number, now: number): number;
   /** The siege for which he may still take revenge on a lord, 0 for none. */
   revengeOn(account: number, foe: number): number;
   end(account: number, id: unknown, evs: unknown, grp: unknown, pri: unknown): Promise<Refused<CourtResult>>;
@@ -176,6 +178,7 @@ export function openSieges(db: Database, { play, gifts, lords, bonds }: Desk): S
     `SELECT id FROM court_sieges WHERE att = ? AND def = ? AND start > ? AND (stars > 0 OR gold > 0) AND avenged = 0
      AND declared = 0 ORDER BY id DESC LIMIT 1`,
   );
+  const bandits = db.prepare('SELECT count(*) AS n FROM court_sieges WHERE att = ? AND def = 0 AND start >= ?');
   const avenge = db.prepare('UPDATE court_sieges SET avenged = 1 WHERE id = ?');
   const close = db.prepare(
     'UPDATE court_sieges SET su = ?, evs = ?, stars = ?, gold = ?, attD = ?, defD = ?, answer = ? WHERE id = ?',
@@ -309,6 +312,7 @@ export function openSieges(db: Database, { play, gifts, lords, bonds }: Desk): S
       const { start } = met.get(account, foe) as { start: number | null };
       return start !== null && dayKey(start) === dayKey(Date.now());
     },
+    banditsToday: (account, now) => (bandits.get(account, dayTime(dayKey(now), 0)) as { n: number }).n,
     revengeOn: (account, foe) =>
       (wrong.get(foe, account, Date.now() - REVENGE_MS) as { id: number } | undefined)?.id ?? 0,
 

@@ -324,6 +324,7 @@ const ACTIONS: Readonly<Record<string, Act>> = {
 };
 
 export function act(designer: CourtDesigner, action: string, value: string): void {
+  designer.hush();
   if (Object.hasOwn(TEAM_CHANGES, action)) {
     editTeam(designer, TEAM_CHANGES[action as keyof typeof TEAM_CHANGES], value);
   } else if (Object.hasOwn(ACTIONS, action)) ACTIONS[action]?.(designer, value);

@@ -47,6 +47,8 @@ export class CourtDesigner {
   readonly #pen: Pen | null;
   #timer: ReturnType<typeof setInterval> | undefined;
   #html = '';
+  /** The tab, and the rival, that were last shown. */
+  #page = '';
   #flash: Message | null = null;
 
   readonly plan: CourtPlan;
@@ -210,6 +212,11 @@ export class CourtDesigner {
     this.render();
   };
 
+  /** Whoever goes on has read the last message: it would speak of the wrong step. */
+  hush(): void {
+    this.#flash = null;
+  }
+
   render(): void {
     if (!this.isOpen) return;
     const { court } = this.plan;
@@ -222,7 +229,10 @@ export class CourtDesigner {
     const html = panelHtml(this);
     if (html === this.#html) return;
     this.#html = html;
-    const { scrollTop } = this.#side;
+    // Another page is read from its top.
+    const page = `${this.tab} ${this.scouted?.id ?? ''}`;
+    const scrollTop = page === this.#page ? this.#side.scrollTop : 0;
+    this.#page = page;
     morphHtml(this.#side, html);
     this.#side.scrollTop = scrollTop;
   }

@@ -104,6 +104,7 @@ export function down(designer: CourtDesigner, event: PointerEvent): void {
   const { plan, touches } = designer;
   const { layout } = plan;
   if (!layout) return;
+  designer.hush();
   (event.currentTarget as Element).setPointerCapture(event.pointerId);
   const { clientX, clientY, button, shiftKey } = event;
   const finger = event.pointerType === 'touch';

@@ -57,13 +57,7 @@ export function guardsHtml({ host }: CourtDesigner, city: City, { lv, g, L }: Co
   });
   const free = g.length < slots ? others(city, g) : [];
   const add = free.map((hero) =>
-    dimLine(
-      false,
-      classIcon(hero),
-      esc(hero.name),
-      levelText(hero.level),
-      key('gadd', hero.id, '＋', { cls: 'green' }),
-    ),
+    dimLine(false, classIcon(hero), esc(hero.name), levelText(hero.level), key('gadd', hero.id, '+', { cls: 'green' })),
   );
   const more = free.length ? `${cxHead(t('kk.ui.guardsAdd'))}${list(add)}` : '';
   return `${cxHead(t('kk.ui.guardsCur', { n: g.length, max: slots }))}${cxDesc(t('kk.ui.guardsHint', { n: slots }))}${rows.length ? list(rows) : para('—')}${more}`;
@@ -127,7 +121,7 @@ export function teamHtml({ host }: CourtDesigner, city: City, court: Court): str
   const ready = heroFreeFilter(now);
   const add = others(city, chosen).map((hero) => {
     const name = `${hasMech(city, hero) ? '🤖 ' : ''}${esc(hero.name)}`;
-    const plus = key('tadd', hero.id, '＋', { cls: 'green' });
+    const plus = key('tadd', hero.id, '+', { cls: 'green' });
     return dimLine(!ready(hero), classIcon(hero), name, levelText(hero.level), plus);
   });
   const more = add.length ? `${cxHead(t('kk.tm.add'))}${list(add)}` : '';
