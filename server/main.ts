@@ -1,6 +1,5 @@
 import { createServer, type RequestListener, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { join } from 'node:path';
 import { type Database, openDatabase } from './database';
 import { startGame } from './game/start';
 import { answerGame, doors, greetOrigin } from './http';
@@ -12,7 +11,7 @@ import { ROOT, readSettings, type Settings } from './settings';
 const RELOAD_PATH = '/reload';
 
 async function servePage(http: Server, settings: Settings): Promise<{ serve: PageServer; close(): Promise<void> }> {
-  if (settings.built) return { serve: servePageFiles(join(ROOT, 'dist')), close: async () => {} };
+  if (settings.page) return { serve: servePageFiles(settings.page), close: async () => {} };
   const { createServer: createPage } = await import('vite');
   const vite = await createPage({
     root: ROOT,
@@ -86,7 +85,7 @@ async function run(settings: Settings): Promise<void> {
   http.on('upgrade', (req, socket, head) => {
     const path = (req.url ?? '').split('?')[0];
     if (path === '/ws') doors.onSocket(req, socket, head);
-    else if (path !== RELOAD_PATH || settings.built) socket.destroy();
+    else if (path !== RELOAD_PATH || settings.page) socket.destroy();
   });
 
   let closing = false;

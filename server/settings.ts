@@ -6,8 +6,8 @@ export interface Settings {
   /** 0 takes any free port. */
   readonly port: number;
   readonly folder: string;
-  /** Serves the built page from `dist/` and not the sources. */
-  readonly built: boolean;
+  /** Where the built page lies; without it the sources are served. */
+  readonly page: string | null;
   /** Reloads the page when a source changes. */
   readonly watch: boolean;
   /** Where pages may come from that use this server from elsewhere, such as the packaged app's. */
@@ -23,7 +23,7 @@ export function readSettings(env: NodeJS.ProcessEnv): Settings {
     host: env.HOST || '127.0.0.1',
     port,
     folder: resolve(env.VANDRITH_DATA || join(ROOT, 'data')),
-    built: env.NODE_ENV === 'production',
+    page: env.NODE_ENV === 'production' ? resolve(env.VANDRITH_PAGE || join(ROOT, 'dist')) : null,
     watch: env.VANDRITH_WATCH !== 'off',
     origins: (env.VANDRITH_ORIGINS ?? '').split(/[\s,]+/).filter(Boolean),
   };

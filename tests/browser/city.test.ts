@@ -1,17 +1,15 @@
 import type { Browser, Page } from 'playwright-core';
-import { afterAll, beforeAll, beforeEach, expect, inject, test } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import type {} from './citystage';
-import { openBrowser, openPage } from './page';
+import { openBrowser } from './page';
+import { openStage } from './stage';
 
 let browser: Browser;
 let page: Page;
 let complaints: string[];
 beforeAll(async () => {
   browser = await openBrowser();
-  ({ page, complaints } = await openPage(browser, `${inject('url')}/gallery.html`, { width: 844, height: 390 }));
-  await page.waitForSelector('body[data-shown]');
-  // As a text, so that nobody but the page resolves it.
-  await page.evaluate("import('/tests/browser/citystage.ts')");
+  ({ page, complaints } = await openStage(browser, 'citystage', { width: 844, height: 390 }));
 });
 afterAll(() => browser?.close());
 

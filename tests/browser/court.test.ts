@@ -1,16 +1,14 @@
 import type { Browser, Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, inject, test } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import type {} from './courtstage';
-import { openBrowser, openPage } from './page';
+import { openBrowser } from './page';
+import { openStage } from './stage';
 
 let browser: Browser;
 let page: Page;
 beforeAll(async () => {
   browser = await openBrowser();
-  ({ page } = await openPage(browser, `${inject('url')}/gallery.html`, { width: 844, height: 390 }));
-  await page.waitForSelector('body[data-shown]');
-  // As a text, so that nobody but the page resolves it.
-  await page.evaluate("import('/tests/browser/courtstage.ts')");
+  ({ page } = await openStage(browser, 'courtstage', { width: 844, height: 390, dark: true }));
 });
 afterAll(() => browser?.close());
 
@@ -46,7 +44,7 @@ test('a lord lays out his court with mouse and fingers, tries it and saves it', 
   });
   // Flat ground, whatever the seed has brought.
   await page.evaluate(
-    "import('/src/rules/court.ts').then(({ courtTerrain }) => void courtTerrain(window.court.plan.court.terr).fill(0))",
+    "window.stageOf('/src/rules/court.ts').then(({ courtTerrain }) => void courtTerrain(window.court.plan.court.terr).fill(0))",
   );
   await press('tab', 'edit');
   await page.click('[data-z="out"]');

@@ -2,11 +2,9 @@ import { newCity } from '../../src/core/newcity';
 import { CourtDesigner } from '../../src/court/designer/designer';
 import { dispatchCommand, type OrderOutcome, packOrder } from '../../src/rules/commands';
 import { grownCity } from '../../tools/bench/growncity';
-import { loadStyles } from '../../tools/gallery/styles';
 
 /** Runs in the page: the designer of a court in the New Realm, without the city and the server around it. */
 
-await loadStyles();
 const root = newCity(7);
 const city = grownCity(14, 0.1, { x: 168, y: 525 });
 root.realm = city;

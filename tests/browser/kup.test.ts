@@ -1,16 +1,15 @@
 import type { Browser, Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, inject, test } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import type {} from './kupstage';
-import { openBrowser, openPage } from './page';
+import { openBrowser } from './page';
+import { openStage } from './stage';
 
 let browser: Browser;
 let page: Page;
 
 beforeAll(async () => {
   browser = await openBrowser();
-  ({ page } = await openPage(browser, `${inject('url')}/gallery.html`));
-  // As a text, so that nobody but the page resolves it.
-  await page.evaluate("import('/tests/browser/kupstage.ts')");
+  ({ page } = await openStage(browser, 'kupstage', { dark: true }));
 }, 60_000);
 afterAll(() => browser.close());
 

@@ -4,11 +4,9 @@ import { guidedTour } from '../../src/kupview/tourcity';
 import type { CubeRealmView, KupHost } from '../../src/kupview/types';
 import { CUBE_WEEK_PHASES, cubePhaseStart, PHASE_MS } from '../../src/rules/kup/record';
 import { makeRenderer } from '../../src/view/renderer';
-import { loadStyles } from '../../tools/gallery/styles';
 
 /** Runs in the page: the Cube Realm with an event clock that stands where the test sets it. */
 
-await loadStyles();
 document.body.innerHTML = '<canvas id="game" style="position:fixed;inset:0"></canvas>';
 const renderer = makeRenderer(document.querySelector('#game') as HTMLCanvasElement);
 renderer.setPixelRatio(1);

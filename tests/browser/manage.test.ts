@@ -1,6 +1,7 @@
 import type { Browser, Page } from 'playwright-core';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, inject, test } from 'vitest';
-import { openBrowser, openPage } from './page';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { openBrowser } from './page';
+import { openStage } from './stage';
 import type {} from './uistage';
 
 let browser: Browser;
@@ -11,9 +12,7 @@ beforeAll(async () => {
 afterAll(() => browser?.close());
 
 beforeEach(async () => {
-  ({ page } = await openPage(browser, `${inject('url')}/gallery.html`, { width: 844, height: 390 }));
-  await page.waitForSelector('body[data-shown]');
-  await page.evaluate("import('/tests/browser/uistage.ts')");
+  ({ page } = await openStage(browser, 'uistage', { width: 844, height: 390, dark: true }));
 });
 afterEach(() => page.context().close());
 

@@ -1,16 +1,14 @@
 import type { Browser, Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, inject, test } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import type {} from './muralstage';
-import { openBrowser, openPage } from './page';
+import { openBrowser } from './page';
+import { openStage } from './stage';
 
 let browser: Browser;
 let page: Page;
 beforeAll(async () => {
   browser = await openBrowser();
-  ({ page } = await openPage(browser, `${inject('url')}/gallery.html`, { width: 844, height: 390 }));
-  await page.waitForSelector('body[data-shown]');
-  // As a text, so that nobody but the page resolves it.
-  await page.evaluate("import('/tests/browser/muralstage.ts')");
+  ({ page } = await openStage(browser, 'muralstage', { width: 844, height: 390 }));
 });
 afterAll(() => browser?.close());
 

@@ -46,6 +46,8 @@ export interface Screen {
   readonly lang?: 'en' | 'tr';
   /** Without shadows and small things it is drawn several times faster. */
   readonly plain?: boolean;
+  /** For tests of what happens and not of what is seen: shaders are built, but no pixel is drawn, which takes most of the time. */
+  readonly dark?: boolean;
 }
 
 export interface OpenPage {
@@ -54,9 +56,24 @@ export interface OpenPage {
   readonly complaints: string[];
 }
 
+function drawNothing(): void {
+  const context = WebGL2RenderingContext.prototype;
+  context.drawElements = context.drawArrays = () => {};
+  context.drawElementsInstanced = context.drawArraysInstanced = () => {};
+  context.drawRangeElements = context.blitFramebuffer = () => {};
+  const getExtension: (name: string) => unknown = context.getExtension;
+  Object.assign(context, {
+    getExtension(this: WebGL2RenderingContext, name: string): unknown {
+      const found = getExtension.call(this, name);
+      const nothing = { multiDrawArraysWEBGL: () => {}, multiDrawElementsWEBGL: () => {} };
+      return found && name === 'WEBGL_multi_draw' ? Object.assign(found, nothing) : found;
+    },
+  });
+}
+
 /** A fresh visitor: nothing is stored but the language. Close it with `page.context().close()`. */
 export async function openPage(browser: Browser, url: string, screen: Screen = {}): Promise<OpenPage> {
-  const { width = 1200, height = 800, lang = 'en', touch = false, plain = false } = screen;
+  const { width = 1200, height = 800, lang = 'en', touch = false, plain = false, dark = false } = screen;
   const context = await browser.newContext({
     ...{ viewport: { width, height }, locale: lang },
     ...(touch && { hasTouch: true, isMobile: true, deviceScaleFactor: 2 }),
@@ -68,6 +85,7 @@ export async function openPage(browser: Browser, url: string, screen: Screen = {
     }
   }, lang);
   if (plain) await context.addInitScript(() => localStorage.setItem('vd_gfxq', 'low'));
+  if (dark) await context.addInitScript(drawNothing);
   const page = await context.newPage();
   const complaints: string[] = [];
   page.on('console', (line) => {

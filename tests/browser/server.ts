@@ -1,3 +1,6 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import type { TestProject } from 'vitest/node';
 import { startOwnServer } from '../../tools/ownserver';
 
@@ -8,8 +11,30 @@ declare module 'vitest' {
   }
 }
 
+/** The game as players get it, and the stages of the tests: built, since a page of a thousand sources loads slowly. */
+async function buildPages(outDir: string): Promise<void> {
+  const { build } = await import('vite');
+  await build({
+    logLevel: 'warn',
+    build: {
+      ...{ outDir, emptyOutDir: true, minify: false },
+      rolldownOptions: {
+        // A test tells the running game its news through the last of these.
+        input: { index: 'index.html', stages: 'tests/browser/blank.html', events: 'src/sim/events.ts' },
+        preserveEntrySignatures: 'allow-extension',
+        output: { entryFileNames: '[name].js' },
+      },
+    },
+  });
+}
+
 export async function setup(project: TestProject): Promise<() => Promise<void>> {
-  const server = await startOwnServer();
+  const pages = mkdtempSync(join(tmpdir(), 'vandrith-pages-'));
+  await buildPages(pages);
+  const server = await startOwnServer({ NODE_ENV: 'production', VANDRITH_PAGE: pages });
   project.provide('url', server.url);
-  return server.stop;
+  return async () => {
+    await server.stop();
+    rmSync(pages, { recursive: true, force: true });
+  };
 }

@@ -1,17 +1,15 @@
 import type { Browser, Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, inject, test } from 'vitest';
-import { openBrowser, openPage } from './page';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openBrowser } from './page';
 import type {} from './showstage';
+import { openStage } from './stage';
 
 let browser: Browser;
 let page: Page;
 let complaints: string[];
 beforeAll(async () => {
   browser = await openBrowser();
-  ({ page, complaints } = await openPage(browser, `${inject('url')}/gallery.html`, { width: 844, height: 390 }));
-  await page.waitForSelector('body[data-shown]');
-  // As a text, so that nobody but the page resolves it.
-  await page.evaluate("import('/tests/browser/showstage.ts')");
+  ({ page, complaints } = await openStage(browser, 'showstage', { width: 844, height: 390 }));
 });
 afterAll(() => browser?.close());
 

@@ -1,7 +1,8 @@
 import type { Browser, CDPSession, Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, inject, test } from 'vitest';
-import { openBrowser, openPage } from './page';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openBrowser } from './page';
 import type {} from './siegestage';
+import { openStage } from './stage';
 
 /** A siege of a Stone Court on a phone, with fingers. */
 
@@ -11,10 +12,13 @@ let cdp: CDPSession;
 
 beforeAll(async () => {
   browser = await openBrowser();
-  ({ page } = await openPage(browser, `${inject('url')}/gallery.html`, { width: 844, height: 390, touch: true }));
+  ({ page } = await openStage(browser, 'siegestage', {
+    width: 844,
+    height: 390,
+    touch: true,
+    dark: true,
+  }));
   cdp = await page.context().newCDPSession(page);
-  // As a text, so that nobody but the page resolves it.
-  await page.evaluate("import('/tests/browser/siegestage.ts')");
   await page.evaluate(() => window.siege.blind(true));
 }, 60_000);
 afterAll(() => browser?.close());

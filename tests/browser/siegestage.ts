@@ -13,11 +13,9 @@ import type { CourtOutcome } from '../../src/court/sim/types';
 import { courtTerrain } from '../../src/rules/court';
 import { courtLayout } from '../../src/rules/courtgen';
 import { makeRenderer } from '../../src/view/renderer';
-import { loadStyles } from '../../tools/gallery/styles';
 
 /** Runs in the page: sieges of one court, whose frames come when the test asks for them. */
 
-await loadStyles();
 document.body.innerHTML = '<canvas id="game" style="position:fixed;inset:0"></canvas>';
 const renderer = makeRenderer(document.querySelector('#game') as HTMLCanvasElement);
 renderer.setPixelRatio(1);

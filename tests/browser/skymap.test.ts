@@ -1,16 +1,14 @@
 import type { Browser, Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, inject, test } from 'vitest';
-import { openBrowser, openPage } from './page';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openBrowser } from './page';
 import type {} from './skystage';
+import { openStage } from './stage';
 
 let browser: Browser;
 let page: Page;
 beforeAll(async () => {
   browser = await openBrowser();
-  ({ page } = await openPage(browser, `${inject('url')}/gallery.html`, { width: 1200, height: 700 }));
-  await page.waitForSelector('body[data-shown]');
-  // As a text, so that nobody but the page resolves it.
-  await page.evaluate("import('/tests/browser/skystage.ts')");
+  ({ page } = await openStage(browser, 'skystage', { width: 1200, height: 700, dark: true }));
 });
 afterAll(() => browser?.close());
 

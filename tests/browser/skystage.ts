@@ -2,7 +2,6 @@ import { SKY_ISLES } from '../../src/core/map/isles';
 import type { KeepOverview } from '../../src/net/records/keep';
 import { BOSS_SPOT } from '../../src/skymap/spots';
 import { type SkyMapOptions, SkyMapWindow } from '../../src/skymap/window';
-import { loadStyles } from '../../tools/gallery/styles';
 
 /** Runs in the page: the map of the Sky Isles, without city and server behind it. */
 
@@ -63,5 +62,4 @@ declare global {
   }
 }
 document.body.replaceChildren();
-await loadStyles();
 window.sky = sky;

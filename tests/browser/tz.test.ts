@@ -1,6 +1,7 @@
 import type { Browser, Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, inject, test } from 'vitest';
-import { openBrowser, openPage } from './page';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openBrowser } from './page';
+import { openStage } from './stage';
 import type {} from './tzstage';
 
 let browser: Browser;
@@ -8,9 +9,7 @@ let page: Page;
 
 beforeAll(async () => {
   browser = await openBrowser();
-  ({ page } = await openPage(browser, `${inject('url')}/gallery.html`));
-  // As a text, so that nobody but the page resolves it.
-  await page.evaluate("import('/tests/browser/tzstage.ts')");
+  ({ page } = await openStage(browser, 'tzstage', { dark: true }));
   await page.evaluate(() => window.tz.blind(true));
 }, 60_000);
 afterAll(() => browser.close());

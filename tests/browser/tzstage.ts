@@ -5,11 +5,9 @@ import { runResult } from '../../src/rules/dungeonsim';
 import type { DungeonHost, DungeonViewConfig } from '../../src/tzview/types';
 import { openTzTour, openTzView } from '../../src/tzview/tzview';
 import { makeRenderer } from '../../src/view/renderer';
-import { loadStyles } from '../../tools/gallery/styles';
 
 /** Runs in the page: a dungeon's view with a clock in the test's hands. */
 
-await loadStyles();
 document.body.innerHTML = '<canvas id="game" style="position:fixed;inset:0"></canvas>';
 const renderer = makeRenderer(document.querySelector('#game') as HTMLCanvasElement);
 renderer.setPixelRatio(1);

@@ -1,6 +1,7 @@
 import type { Browser, Page } from 'playwright-core';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, inject, test } from 'vitest';
-import { openBrowser, openPage } from './page';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { openBrowser } from './page';
+import { openStage } from './stage';
 import type {} from './uistage';
 
 let browser: Browser;
@@ -11,10 +12,7 @@ beforeAll(async () => {
 afterAll(() => browser?.close());
 
 beforeEach(async () => {
-  ({ page } = await openPage(browser, `${inject('url')}/gallery.html`, { width: 844, height: 390 }));
-  await page.waitForSelector('body[data-shown]');
-  // As a text, so that nobody but the page resolves it.
-  await page.evaluate("import('/tests/browser/uistage.ts')");
+  ({ page } = await openStage(browser, 'uistage', { width: 844, height: 390, dark: true }));
 });
 afterEach(() => page.context().close());
 
@@ -57,7 +55,10 @@ test('a refusal that names a zone leads there, and only four toasts stay', async
 
 test('the list of places goes by a press elsewhere, by its own button and with the chosen place', async () => {
   const open = async (): Promise<void> => {
-    await page.evaluate(() => window.ui.act('navMenu'));
+    await page.evaluate(() => {
+      window.ui.act('navMenu');
+      window.ui.update(0.05);
+    });
     await page.waitForSelector('#nav.show');
   };
   for (const press of [

@@ -7,11 +7,9 @@ import type { TitanState } from '../../src/vale/sim/types';
 import { TitanView } from '../../src/vale/view/scene';
 import { makeRenderer } from '../../src/view/renderer';
 import { grownCity } from '../../tools/bench/growncity';
-import { loadStyles } from '../../tools/gallery/styles';
 
 /** Runs in the page: the Vale on a stage of its own, whose frames come only when they are asked for. */
 
-await loadStyles();
 document.body.innerHTML =
   '<canvas id="game" style="position:fixed;inset:0"></canvas><div id="ui"><div id="modal"><div class="box panel cxon"></div></div></div>';
 const modal = document.querySelector('#modal') as HTMLElement;

@@ -1,7 +1,8 @@
 import type { Browser, Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, inject, test } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import type {} from './keepstage';
-import { openBrowser, openPage } from './page';
+import { openBrowser } from './page';
+import { openStage } from './stage';
 import type {} from './warstage';
 
 let browser: Browser;
@@ -10,10 +11,7 @@ let complaints: string[];
 beforeAll(async () => {
   browser = await openBrowser();
   const screen = { width: 422, height: 195, plain: true };
-  ({ page, complaints } = await openPage(browser, `${inject('url')}/gallery.html`, screen));
-  await page.waitForSelector('body[data-shown]');
-  // As a text, so that nobody but the page resolves it.
-  await page.evaluate("import('/tests/browser/warstage.ts')");
+  ({ page, complaints } = await openStage(browser, 'warstage', screen));
 });
 afterAll(() => browser?.close());
 
@@ -89,7 +87,7 @@ test.each([
 });
 
 test("the tour of a Sky Keep says whose keep is attacked, and the city is there again as often as it's watched", async () => {
-  await page.evaluate("import('/tests/browser/keepstage.ts')");
+  await page.evaluate("window.stageOf('/tests/browser/keepstage.ts')");
   const tour = async () => {
     await page.evaluate(() => window.shell.ui.act('riraTours'));
     await page.click('[data-act="keepTour"]');
