@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import { t } from './i18n';
-import { bloodMoonKill, moonPhase, moonScore, moonWindow, normMoonRecord, turnMoon } from './moon';
+import { bloodMoonKill, moonPhase, moonScore, moonWindow, moonZone, normMoonRecord, turnMoon } from './moon';
 import { newCity } from './newcity';
 import type { City } from './types/city';
 import type { Monster } from './types/monster';
@@ -33,6 +33,8 @@ it('rises over the best ground that is no front, and leaves it as it was', () =>
   expect(root.zones.map((zone) => zone.moon === true).indexOf(true)).toBe(2);
   expect(plain).toMatchObject({ hp: 80, maxHp: 160, moon: 1.5 });
   expect(other.moon).toBeUndefined();
+  Object.assign(root.zones[3] ?? {}, { unlocked: true });
+  expect(moonZone(root)).toBe(2);
 
   expect(turnMoon(root, up + 1)).toBeNull();
   expect(root.zones.some((zone) => zone.moon)).toBe(false);

@@ -86,8 +86,8 @@ export function moonScore(city: City, now: number): number {
 
 // The zone
 
-/** Where the moon shines when it is up: the best hunting ground, but never the first one of the home land. */
-export function moonZone(city: City): number {
+/** Where the moon rises: over the best hunting ground, but never the first one of the home land. */
+function bestGround(city: City): number {
   const zones = cityZones(city);
   const least = city.world === 1 ? 0 : 1;
   for (let i = zones.length - 1; i >= least; i--) {
@@ -95,6 +95,12 @@ export function moonZone(city: City): number {
     if (city.zones[i]?.unlocked && zone && !zone.front && !zone.wild && !zone.shared) return i;
   }
   return -1;
+}
+
+/** Where the moon stands, or will stand: it doesn't follow at once when a better ground opens. */
+export function moonZone(city: City): number {
+  const lit = city.zones.findIndex((zone) => zone.moon);
+  return lit >= 0 ? lit : bestGround(city);
 }
 
 export const moonUp = (city: City): boolean => city.zones.some((zone) => zone.moon);
@@ -109,7 +115,7 @@ function scaleHealth(monster: Monster, factor: number): void {
 }
 
 export function openBloodMoon(city: City): void {
-  const index = moonZone(city);
+  const index = bestGround(city);
   const zone = city.zones[index];
   if (!zone || zone.moon) return;
   closeBloodMoon(city);

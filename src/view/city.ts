@@ -46,7 +46,7 @@ import { askForms } from './detail/forms';
 import { Shows } from './fights';
 import { updateFrame } from './frame';
 import { buildGround } from './ground';
-import { hangEffects, hangGates, hangLabels, Places } from './hang';
+import { hangEffects, hangGates, hangLabels, Places, prepare } from './hang';
 import { loadDolls } from './herodoll';
 import { People } from './heroes';
 import { bindInput } from './input';
@@ -223,7 +223,7 @@ export class CityView {
     this.scene.add(this.dome.mesh, this.hemi, this.sun, this.sun.target);
     void loadDolls(this);
 
-    this.relics = new ComboFxPool(this.scene, this.camera, this.renderer);
+    this.relics = new ComboFxPool(this.scene, (part) => prepare(this, part));
     const hung = hangEffects(this);
     this.fx = hung.fx;
     this.loot = hung.loot;

@@ -98,10 +98,10 @@ function mechHooks(view: CityView, fx: EffectsEngine): MechHooks {
   };
 }
 
-/** Makes programs ready before their first picture. */
-function prepare({ post, renderer, camera, scene }: CityView, root: Object3D): void {
+/** Makes programs ready before their first picture; settles in any case. */
+export function prepare({ post, renderer, camera, scene }: CityView, root: Object3D): Promise<unknown> {
   const ready = post ? post.prepare(root, scene, camera) : renderer.compileAsync(root, camera, scene);
-  void ready.catch(() => {});
+  return ready.catch(() => {});
 }
 
 export function hangEffects(view: CityView): Hung {
@@ -115,12 +115,12 @@ export function hangEffects(view: CityView): Hung {
       shake,
       follow: () => view.follow,
       allies: (x, z, radius) => alliesAround(view, x, z, radius),
-      warm: (root) => prepare(view, root),
+      warm: (root) => void prepare(view, root),
     }),
     comboprops: new ZoneEffects(
       scene,
       (id) => view.beasts.mons.get(id),
-      (root) => prepare(view, root),
+      (root) => void prepare(view, root),
     ),
     beam: new OrbitalBeam(scene),
     mechs: new MechFleet(mechHooks(view, fx)),

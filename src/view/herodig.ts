@@ -124,8 +124,8 @@ export function digPose(view: CityView, hero: Hero, figure: HeroFigure, vein: Ve
   if (!view.fxLow) view.drawing.act.anim = true;
 }
 
-/** Lit wherever there is no sky: ahead on the way, and on the rock while he digs. */
-export function headLamp(view: CityView, hero: Hero, figure: HeroFigure, vein: Vein | undefined): void {
+/** Lit wherever there is no sky: ahead on the way, and on the rock while he digs. High on a machine its lamps do. */
+export function headLamp(view: CityView, hero: Hero, figure: HeroFigure, vein: Vein | undefined, rides: boolean): void {
   const lit = !figure.dead && inDepths(figure.x, figure.z);
   if (!lit) {
     if (figure.headLamp) figure.headLamp.visible = false;
@@ -139,6 +139,10 @@ export function headLamp(view: CityView, hero: Hero, figure: HeroFigure, vein: V
   }
   const { headLamp: lamp, body, group, face } = figure;
   lamp.visible = true;
+  if (rides) {
+    lamp.light.visible = false;
+    return;
+  }
   const target = vein ? digSpot(vein, figure.x, figure.z) : null;
   lamp.aim(face, group.scale.y, body.position.y, target, view.time, hero.id);
 }

@@ -231,7 +231,7 @@ function syncHero(view: CityView, city: City, hero: Hero, cls: HeroClass, dt: nu
   poseSeated(figure);
   const vein = figure.dead || move.moving || knocked ? undefined : digVein(city, hero);
   digPose(view, hero, figure, rides ? undefined : vein);
-  headLamp(view, hero, figure, vein);
+  headLamp(view, hero, figure, vein, rides);
   showSack(view, hero, figure);
   const size = heroSize(hero);
   if (Math.abs(figure.group.scale.x - size) > 0.001) figure.group.scale.setScalar(size);

@@ -1,4 +1,4 @@
-import { Vector3 } from 'three';
+import { Quaternion, Vector3 } from 'three';
 import type { MechRig } from '../../models/mech/rig';
 import { MechLamps } from '../minelamp';
 import { DrillRig } from './drillrig';
@@ -15,6 +15,8 @@ const mount = new Vector3();
 const tip = new Vector3();
 const facing = new Vector3();
 const beam = new Vector3();
+const turn = new Quaternion();
+const UP = new Vector3(0, 1, 0);
 
 export function dropDigging(mech: MechRecord): void {
   mech.drill?.dispose();
@@ -81,4 +83,12 @@ export function lampStep(fleet: MechFleet, mech: MechRecord, rig: MechRig, ridin
   const { x, y, z } = mech.dgL;
   const target = mech.dr > 0.5 ? ([Math.hypot(x - beam.x, z - beam.z), y - mech.y0] as const) : null;
   mech.lamp.aim(beam.y - mech.y0, mech.sc, target, time, mech.id);
+  if (mech.alt > 0) layPool(mech, rig, mech.lamp);
+}
+
+/** In the air the machine hangs above the ground and tilts; its light lies flat on the ground all the same. */
+function layPool({ x, y0, z, face, sc }: MechRecord, { root }: MechRig, { light: { pool } }: MechLamps): void {
+  const away = pool.position.x * sc;
+  root.worldToLocal(pool.position.set(x + Math.cos(face) * away, y0 + 0.035, z - Math.sin(face) * away));
+  pool.quaternion.copy(root.quaternion).invert().multiply(turn.setFromAxisAngle(UP, face));
 }

@@ -1,15 +1,15 @@
-import { PerspectiveCamera, Scene } from 'three';
+import { Scene } from 'three';
 import { expect, test } from 'vitest';
 import { ComboFxPool } from './relicpool';
 
 function pool() {
   const scene = new Scene();
   let compiled = (): void => {};
-  const compileAsync = () =>
-    new Promise<never>((_, fail) => {
-      compiled = () => fail(new Error('no such driver'));
+  const prepare = () =>
+    new Promise<void>((done) => {
+      compiled = done;
     });
-  const relics = new ComboFxPool(scene, new PerspectiveCamera(), { compileAsync });
+  const relics = new ComboFxPool(scene, prepare);
   const ready = async (): Promise<void> => {
     compiled();
     await new Promise((done) => setTimeout(done));

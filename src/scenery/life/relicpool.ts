@@ -1,4 +1,4 @@
-import type { Camera, Scene, WebGLRenderer } from 'three';
+import type { Object3D, Scene } from 'three';
 import { type QualityRecord, touch } from '../../view/pace/gfx';
 import { RELIC_RADIUS, RelicDescent } from './relic';
 
@@ -15,8 +15,6 @@ interface Running {
   lag: number;
 }
 
-type Compiler = Pick<WebGLRenderer, 'compileAsync'>;
-
 function relicQuality(ultra: boolean, low: boolean): { readonly detail: number; readonly density: number } {
   if (low) return { detail: 0.4, density: 0.2 };
   if (ultra) return touch ? { detail: 0.8, density: 0.4 } : { detail: 1, density: 0.5 };
@@ -31,8 +29,8 @@ export class ComboFxPool {
 
   constructor(
     private readonly scene: Scene,
-    private readonly camera: Camera,
-    private readonly renderer: Compiler,
+    /** Makes the programs of something new ready; settles in any case. */
+    private readonly prepare: (part: Object3D) => Promise<unknown>,
   ) {}
 
   get live(): boolean {
@@ -59,11 +57,10 @@ export class ComboFxPool {
     const running: Running = { effect, x, z, wait: !known && !this.warm, lag: 0 };
     this.on.push(running);
     if (!running.wait) return;
-    const ready = (): void => {
+    void this.prepare(effect.group).then(() => {
       running.wait = false;
       this.warm = true;
-    };
-    this.renderer.compileAsync(effect.group, this.camera, this.scene).then(ready, ready);
+    });
   }
 
   update(dt: number): void {
