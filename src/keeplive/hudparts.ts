@@ -71,7 +71,7 @@ export function hudMarkup({ k, tag, demo, panel, replay }: KeepViewOptions): str
   const zones = (KEEP_ZONES[k] ?? []).map((zone) => zoneButton(k, zone)).join('');
   return `
     <div class="klv-fx"></div>
-    <div class="klv-top">
+    <div class="watch-top">
       <b class="klv-tt">🏰 ${esc(keepName(k))}</b>
       ${tag ? `<span class="klv-tag">${esc(tag)}</span>` : ''}
       <span class="klv-clock"></span>

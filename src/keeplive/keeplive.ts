@@ -1,7 +1,7 @@
 import './keeplive.css';
 import { InstancedMesh, type Material, NoToneMapping, type Object3D } from 'three';
 import { clamp } from '../core/math';
-import { quality } from '../view/pace/gfx';
+import { ownFrames } from '../view/pace/ownframes';
 import { inSlices } from '../view/pace/slices';
 import { arrive, camStep, focusHome } from './camera';
 import { focusZone, meet, restart, secondOf, syncWave, tellEvent } from './fight';
@@ -16,7 +16,6 @@ import { type KeepLiveView, type KeepViewOptions, sceneOf } from './view';
 
 /** The war for a Sky Keep takes the screen, and gives everything back when it closes. */
 
-const LONGEST_STEP = 0.1;
 const HUD_EVERY = 0.25;
 /** Seconds of battle that the show may differ from the server's clock, and of rest between two corrections. */
 const DRIFT = 1.5;
@@ -61,7 +60,7 @@ export class KeepWindow {
     if (cfg.host) {
       this.entered = true;
       cfg.host.enter((dt) => this.frame(dt));
-    } else this.loop();
+    } else ownFrames(view, (dt) => this.frame(dt));
     R.setClearColor(SKY, 1);
     R.toneMapping = NoToneMapping;
     R.autoClear = true;
@@ -105,23 +104,6 @@ export class KeepWindow {
       this.close();
       throw error;
     }
-  }
-
-  /** Without a host it draws by itself, as often as the settings allow. */
-  private loop(): void {
-    let last = performance.now();
-    let owed = 0;
-    const next = (now: number): void => {
-      if (this.view.closed) return;
-      requestAnimationFrame(next);
-      owed += Math.min(LONGEST_STEP, (now - last) / 1000);
-      last = now;
-      if (owed < 1 / quality().fps - 0.002) return;
-      const dt = Math.min(LONGEST_STEP, owed);
-      owed = 0;
-      this.frame(dt);
-    };
-    requestAnimationFrame(next);
   }
 
   private resize(): void {

@@ -44,7 +44,7 @@ export function makeView(cfg: KeepViewOptions): KeepLiveView {
   const cast = shadows && !lo;
   const el = document.createElement('div');
   el.id = 'klv';
-  el.className = 'loading';
+  el.className = 'watch loading';
   el.classList.toggle('rp', cfg.replay !== undefined);
   el.innerHTML = hudMarkup(cfg);
   const scene = new Scene();

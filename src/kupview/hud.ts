@@ -35,7 +35,7 @@ export function hudMarkup(demo: boolean): string {
   return `
     <div class="kupv-fx"></div>
     <div class="kupv-tags"></div>
-    <div class="kupv-top">
+    <div class="watch-top">
       <b class="kupv-tt">🧊 ${esc(t('kup.name'))}</b>
       <span class="kupv-ph"></span><span class="kupv-cd"></span>
       <span class="kupv-pts" ${tip('kupv.ptsTip')}></span><span class="kupv-goal" hidden></span>

@@ -1,6 +1,6 @@
 import './kupview.css';
 import { InstancedMesh, type Material, NoToneMapping, type Object3D, Texture } from 'three';
-import { quality } from '../view/pace/gfx';
+import { ownFrames } from '../view/pace/ownframes';
 import { arrive, camStep, focusHome } from './camera';
 import { readHidden } from './ceremonyact';
 import { frame } from './frame';
@@ -10,8 +10,6 @@ import { makeView } from './stage';
 import type { CubeRealmView, KupOptions } from './types';
 
 /** The Cube Realm opens over the city, takes the screen, and gives everything back when it closes. */
-
-const LONGEST_STEP = 0.1;
 
 declare global {
   /** The tour's view, for those who want to try something in it. */
@@ -46,7 +44,7 @@ class KupWindow {
       view.R.setClearColor(SKY_COLOR, 1);
       view.R.toneMapping = NoToneMapping;
     } else {
-      this.loop();
+      ownFrames(view, (dt) => this.frame(dt));
     }
     this.resize();
   }
@@ -59,23 +57,6 @@ class KupWindow {
       this.close();
       throw error;
     }
-  }
-
-  /** Without a host it draws by itself, as often as the settings allow. */
-  private loop(): void {
-    let last = performance.now();
-    let owed = 0;
-    const step = (now: number): void => {
-      if (this.view.closed) return;
-      requestAnimationFrame(step);
-      owed += Math.min(LONGEST_STEP, (now - last) / 1000);
-      last = now;
-      if (owed < 1 / quality().fps - 0.002) return;
-      const dt = Math.min(LONGEST_STEP, owed);
-      owed = 0;
-      this.frame(dt);
-    };
-    requestAnimationFrame(step);
   }
 
   private resize(): void {

@@ -66,6 +66,7 @@ function makeStage(cfg: KupOptions): KupStage {
   const cast = shadows && !touch && !lo;
   const el = document.createElement('div');
   el.id = 'kupv';
+  el.className = 'watch';
   el.innerHTML = hudMarkup(cfg.demo === true);
   const scene = new Scene();
   scene.background = new Color(SKY_COLOR);

@@ -65,7 +65,7 @@ function sheetSpecs(): SheetSpec[] {
 }
 
 const MARKUP = (): string => `
-  <div class="rsb-top">
+  <div class="watch-top">
     <b>${esc(t('rsb.name'))}</b><span class="rsb-tag">${esc(t('rsb.tag'))}</span><span class="rsb-sp"></span>
     <button data-k="spin" class="on">${esc(t('rsb.turn'))}</button>
     <button data-k="in">+</button><button data-k="out">−</button>
@@ -106,6 +106,7 @@ export class PictureSectionScreen {
     const { renderer } = host;
     this.pr0 = renderer.getPixelRatio();
     this.el.id = 'rsb';
+    this.el.className = 'watch';
     this.el.innerHTML = MARKUP();
     this.el.addEventListener('click', ({ target }) => this.press(target), { signal: this.off.signal });
     steer(this, this.off.signal);
@@ -197,7 +198,7 @@ export class PictureSectionScreen {
     if (!(target instanceof Element)) return;
     const sheet = target.closest<HTMLElement>('.rsb-sheet');
     if (sheet) sheet.hidden = true;
-    const button = target.closest<HTMLElement>('.rsb-top [data-k]');
+    const button = target.closest<HTMLElement>('.watch-top [data-k]');
     if (!button) return;
     this.host.sfx('click');
     const { k } = button.dataset;

@@ -33,7 +33,7 @@ export function steer(screen: PictureSectionScreen, signal: AbortSignal): void {
   el.addEventListener(
     'pointerdown',
     ({ target, pointerId, clientX: x, clientY: y }) => {
-      if (target instanceof Element && target.closest(`.rsb-top, ${SCROLLS}`)) return;
+      if (target instanceof Element && target.closest(`.watch-top, ${SCROLLS}`)) return;
       pointers.set(pointerId, { x, y });
       el.setPointerCapture(pointerId);
       steering.drag = pointers.size === 1 ? { x, y, yaw: screen.yaw, pitch: screen.pitch } : null;

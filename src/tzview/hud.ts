@@ -44,7 +44,7 @@ export function runMarkup(cfg: DungeonViewConfig, boss: string, rooms: number): 
   const speeds = SPEEDS.map((n) => `<button data-sp="${n}"${n === 1 ? ' class="on"' : ''}>${n}×</button>`).join('');
   return `
     <div class="tzvfx"></div>
-    <div class="tzvtop">
+    <div class="watch-top">
       <b class="tzvtt">${esc(cfg.title)}</b>
       <span class="tzvbadge${live ? ' live' : ''}">${esc(t(live ? 'tz.v.live' : 'tz.v.replay'))}</span>
       ${powerBadge(cfg)}

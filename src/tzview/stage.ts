@@ -36,7 +36,7 @@ export function makeView(host: DungeonHost, cfg: DungeonViewConfig): DungeonView
 
   const el = document.createElement('div');
   el.id = 'tzv';
-  el.className = tour ? 'tour loading' : 'loading';
+  el.className = tour ? 'watch tour loading' : 'watch loading';
   const name = boss?.name ?? '';
   el.innerHTML = tour ? tourMarkup(cfg, dungeon, name) : runMarkup(cfg, name, rooms.length);
   const hud = hudParts(el);

@@ -31,7 +31,7 @@ export function tourMarkup(cfg: DungeonViewConfig, { gate, rooms, haz }: Dungeon
   const danger = haz ? `<button class="tzvhaz" ${tip('tz.v.haz')}>${esc(t('tz.v.hazBtn'))}</button>` : '';
   return `
     <div class="tzvfx"></div>
-    <div class="tzvtop">
+    <div class="watch-top">
       <b class="tzvtt">${esc(cfg.title)}</b><span class="tzvbadge tourb">${esc(t('tz.v.tour'))}</span>
       ${powerBadge(cfg)}
       <span class="tzvsp">${hours.join('')}</span>
