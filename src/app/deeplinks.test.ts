@@ -39,6 +39,13 @@ test('a tap waits for the view that has the screen, and does nothing for a watch
   for (const step of waiting) step();
   expect(done).toEqual(['world']);
 
+  // He already is where this one would lead him.
+  const fighter = shellWith({ heldFrame: () => {} });
+  vi.stubGlobal('document', { getElementById: (id: string) => (id === 'klv' ? {} : null) });
+  routeDeepLink(fighter.shell, { go: 'keep' });
+  vi.unstubAllGlobals();
+  expect(fighter.waiting).toEqual([]);
+
   const watcher = shellWith({ watchId: 7 });
   routeDeepLink(watcher.shell, { go: 'world' });
   expect(watcher.done).toEqual([]);

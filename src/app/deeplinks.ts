@@ -28,6 +28,8 @@ export function routeDeepLink(shell: Shell, tap: PushTap): void {
   const { go = '' } = tap;
   if (watchId !== null || ui.halted || !Object.hasOwn(LINKS, go)) return;
   if (heldFrame) {
+    // Whoever watches the war for a keep is where the notice calls him.
+    if (go === 'keep' && document.getElementById('klv')) return;
     ui.later(() => routeDeepLink(shell, tap));
     return;
   }

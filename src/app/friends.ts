@@ -2,7 +2,7 @@ import { t } from '../core/i18n';
 import { call, callOp } from '../net/api';
 import type { Behind } from '../panels/doors';
 import { enter } from '../panels/doors';
-import { FriendsWindow, friendsErrText } from '../panels/social/friends';
+import { type FriendsHost, FriendsWindow, friendsErrText } from '../panels/social/friends';
 import { closeWindows } from '../panels/window';
 import type { Shell } from './context';
 import { watchCity } from './restart';
@@ -34,7 +34,7 @@ export function friends(shell: Shell): Behind<'friends'> | undefined {
     ui.onLike = () => void likeCity(shell, watchId, ui.watching ?? '');
     return;
   }
-  const window = new FriendsWindow({
+  const host: FriendsHost = {
     now: () => session.serverNow(),
     toast: (text, kind) => ui.toast(text, kind),
     async list() {
@@ -49,7 +49,8 @@ export function friends(shell: Shell): Behind<'friends'> | undefined {
       closeWindows();
       ui.windows.world.open({ city: id });
     },
-  });
+  };
+  const window = new FriendsWindow(host, session.news.last.friends);
   session.listen('friends', (requests) => {
     window.onPush(requests);
     ui.dirty = true;

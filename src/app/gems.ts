@@ -24,7 +24,11 @@ export function gemShop({ session, ui, root, watchId }: Shell): Behind<'gems'> |
       const own = war?.marches.map((march) => ownMarch(march, war.me)) ?? [];
       return own.find((march) => march?.key === key) ?? null;
     },
-    hurry: (key, how, cost) => call('gemHurry', { key, how, cost }),
+    async hurry(key, how, cost) {
+      const answer = await call('gemHurry', { key, how, cost });
+      if (!answer.err) ui.track('hurry', { how, key: key[0] });
+      return answer;
+    },
   });
   session.listen('gems', () => {
     shop.onInfo();

@@ -61,10 +61,15 @@ export class FriendsWindow {
   armed = '';
   form: SendForm | null = null;
   readonly win: PanelWindow;
-  #req = 0;
+  #req: number;
   #loaded = 0;
 
-  constructor(readonly host: FriendsHost) {
+  /** `waiting`: requests that came before there was a window. */
+  constructor(
+    readonly host: FriendsHost,
+    waiting = 0,
+  ) {
+    this.#req = waiting;
     this.win = new PanelWindow({
       id: 'frwin',
       z: 35,
