@@ -1,5 +1,7 @@
-import { buildingLevel } from '../core/city';
+import { buildingLevel, isRealm } from '../core/city';
+import { DUNGEONS } from '../core/dungeons';
 import { t } from '../core/i18n';
+import type { City } from '../core/types/city';
 import { cityZones } from '../core/zones';
 import type { GameUi } from './gameui';
 
@@ -16,6 +18,15 @@ interface Place {
 const placeHtml = ({ act, v, icon, name, hot, title }: Place): string =>
   `<button class="btn sm${hot ? ' gold' : ''}" data-act="${act}"${v === undefined ? '' : ` data-v="${v}"`}${title ? ` title="${title}"` : ''}><i>${icon}</i><span>${name}</span></button>`;
 
+/** To the gate that is in use, or else to one that could be opened. */
+function dungeonPlace({ zin }: City): Place {
+  const busy = zin?.gate ?? zin?.run;
+  const ready = DUNGEONS.findIndex(({ key }) => (zin?.keys[key] ?? 0) > 0);
+  const [icon = '', ...name] = t('tz.btn').split(' ');
+  const v = busy?.d ?? Math.max(0, ready);
+  return { act: 'focusDungeon', v, icon, name: name.join(' '), hot: busy !== undefined, title: t('tz.gate') };
+}
+
 /** The places of the shown city, as short cuts for the camera. */
 export function renderNav(ui: GameUi): void {
   const list = ui.nav.firstElementChild;
@@ -26,6 +37,7 @@ export function renderNav(ui: GameUi): void {
     const title = t('maden.view.go');
     places.push({ act: 'deepView', icon: '⛏️', name: t('maden.nav'), hot: view.inDeepCam === true, title });
   }
+  if (isRealm(s)) places.push(dungeonPlace(s));
   cityZones(s).forEach(({ icon, name, shared }, v) => {
     const open = s.zones[v]?.unlocked || shared;
     places.push({ act: 'focusZone', v, icon, name: open ? name : `🔒 ${name}` });

@@ -1,3 +1,5 @@
+import { isRealm } from '../../core/city';
+import { DUNGEONS } from '../../core/dungeons';
 import { t } from '../../core/i18n';
 import { WORLD_BOSS_SPOT } from '../../core/layout';
 import { cityZones } from '../../core/zones';
@@ -32,6 +34,14 @@ function focusZone(ui: GameUi, value: string): void {
   if (!cityZones(ui.s)[id]) return;
   if (ui.modalOpen) closeModal(ui);
   ui.select({ kind: 'zone', id }, true);
+}
+
+/** The gate of a Talisman Dungeon; they lie around the New Realm's city. */
+function focusDungeon(ui: GameUi, value: string): void {
+  const id = Number(value);
+  if (!DUNGEONS[id] || !isRealm(ui.s)) return;
+  if (ui.modalOpen) closeModal(ui);
+  ui.select({ kind: 'tz', id }, true);
 }
 
 /** Selects a monster and moves the camera to it; nothing when it is gone. */
@@ -95,6 +105,7 @@ export const frameActions: ActionTable = {
     } else goal.questMin = !goal.questMin;
   },
   focusZone,
+  focusDungeon,
   focusCity: (ui) => ui.view.focus(0, 0),
   focusLair: (ui) => focusMonster(ui, ui.s.lair.id),
   focusWB: (ui) => {

@@ -53,10 +53,13 @@ function openButtons({ s, watching }: Ui, d: number, dungeon: Dungeon): string {
   const icon = key?.icon ?? '';
   const prizes = [...new Set(PRIZE_SHARES.map((share) => prizeOf(s.treasury, share)))].filter((gold) => gold > 0);
   const more = prizes.map((gold) =>
-    button('tzOpen', `${d}:${gold}`, `${icon} + 💰${fmtNum(gold)}`, { cls: 'sm', title: t('tz.prize') }),
+    button('tzOpen', `${d}:${gold}`, `${icon} + 💰${fmtNum(gold)}`, { cls: 'sm', title: prizeText(gold) }),
   );
-  return button('tzOpen', `${d}:0`, `${icon} ${t('tz.open')}`, { cls: 'gold' }) + more.join('');
+  const open = button('tzOpen', `${d}:0`, `${icon} ${t('tz.open')}`, { cls: 'gold', title: prizeText(0) });
+  return more.length > 0 ? open + more.join('') + muted(t('tz.prize')) : open;
 }
+
+const prizeText = (gold: number): string => `${t('tz.prize')}: ${gold > 0 ? `💰${fmtNum(gold)}` : t('tz.prizeNone')}`;
 
 let way: RunState | undefined;
 
@@ -98,7 +101,7 @@ function stateOf(ui: Ui, d: number, dungeon: Dungeon): [state: string, acts: str
     return [t('tz.state.closed'), muted(t('tz.busyOther', { icon: other.icon, name: other.gate }))];
   }
   if (run) return [runState(ui.s, run, dungeon), button('tzWatch', '', t('tz.watch'), { cls: 'gold' })];
-  if (gate) return [gateState(ui.s, gate), ''];
+  if (gate) return [gateState(ui.s, gate), muted(prizeText(gate.prize))];
   return [t('tz.state.closed'), openButtons(ui, d, dungeon)];
 }
 
@@ -118,6 +121,17 @@ function figures(city: City, d: number, dungeon: Dungeon): string {
     statChip('🗿', t('tz.powT'), `${power}/${TZ_POWER_MAX}`, tone),
     dungeon.pay > 1 ? statChip('💰', t('tz.pay', { k: fmtDecimal(dungeon.pay) }), least) : '',
   );
+}
+
+/** Every kind of talisman, and the way to the gate that it opens. */
+function vault({ zin }: City, shown: number): string {
+  const chips = DUNGEONS.map(({ key, gate }, d) => {
+    const title = esc(`${t('tz.gate')}: ${gate}`);
+    const cls = d === shown ? 'chip on' : 'chip';
+    const held = zin?.keys[key] ?? 0;
+    return `<button class="${cls}" data-act="focusDungeon" data-v="${d}" title="${title}">${DUNGEON_KEY_BY_ID[key]?.icon ?? ''} ${held}</button>`;
+  });
+  return `${cxHead(t('tz.keys'))}<div class="cxdcs">${chips.join('')}</div>`;
 }
 
 const hazardText = ({ haz }: Dungeon): string => (haz ? t(`tz.haz.${haz.fx}`) : '');
@@ -189,9 +203,10 @@ export function tzPanelHtml(ui: Ui, index = 0): string {
   const last = s.zin?.last ?? [];
   return [
     sideHead(dungeon.icon, dungeon.name, `${t('tz.title')} · ${dungeon.gate}`),
-    `<b>${state}</b>`,
+    wide(`<b>${state}</b>`),
     acts && `<div class="acts keep tzacts">${acts}</div>`,
     figures(s, d, dungeon),
+    vault(s, d),
     notes(s, d, dungeon),
     last.length > 0 ? cxHead(t('tz.last')) + last.map(tripRow).join('') : '',
   ].join('');

@@ -49,7 +49,7 @@ describe('the gate of a Talisman Dungeon', () => {
     city.zin = { ...vault, ...zin };
     const html = tzPanelHtml(panelOf(city), 0);
     expect(html).toContain(told());
-    expect(open(html)).toEqual(buttons);
+    expect(open(html).filter((button) => !button.startsWith('focusDungeon'))).toEqual(buttons);
   });
 });
 

@@ -32,6 +32,14 @@ uniform vec3 uEdge;
 varying vec3 vDist;
 varying vec2 vAt;
 const vec3 HOT = vec3(1.0, 0.34, 0.05);
+
+// Metres that a pixel spans here.
+float gPixel;
+// A crack that is thinner than a pixel dims instead of breaking up into sparks.
+float gCrack(float edge, float width, float scale) {
+  float seen = max(width, gPixel * scale);
+  return (1.0 - smoothstep(0.0, seen, edge)) * width / seen;
+}
 `;
 
 const BASE = `
@@ -90,7 +98,7 @@ vec3 icePatch(vec2 p, vec3 z, float nMid) {
 vec3 lavaPatch(vec2 p, vec3 z, float nMid, float nFine, float k, inout vec3 glow) {
   Cell v = gVoro(p * 0.62 + (nMid - 0.5) * 0.9);
   vec3 c = z * (0.7 + 0.55 * fract(v.rnd * 7.3)) * (0.9 + 0.2 * nFine);
-  float crack = 1.0 - smoothstep(0.0, 0.07, v.edge);
+  float crack = gCrack(v.edge, 0.07, 0.62);
   glow += HOT * crack * crack * k * (0.5 + 0.5 * sin(uTime * 0.9 + v.rnd * 23.0))
     * smoothstep(0.25, 0.6, gFbm(p * 0.21 + 31.0 + uTime * 0.01)) * 1.5;
   return mix(c, z * 0.35, crack);
@@ -189,7 +197,7 @@ vec3 channelBed(vec2 p, vec3 col, float nFine, inout vec3 glow) {
   float cover = 1.0 - smoothstep(0.1, 0.8, d);
   vec3 bed;
   if (uLava > 0.5) {
-    float crack = 1.0 - smoothstep(0.0, 0.06, v.edge);
+    float crack = gCrack(v.edge, 0.06, 1.5);
     bed = mix(uSand, uBed, 1.0 - smoothstep(-0.5, 0.3, d)) * (0.8 + 0.7 * fract(v.rnd * 5.3));
     bed = mix(bed, uBed * 0.5, crack);
     glow += HOT * crack * cover * (1.0 - smoothstep(-1.2, 0.2, d) * 0.6)
@@ -210,6 +218,7 @@ float beyond(vec2 p) {
 
 vec3 groundColor(vec2 p, out vec3 glow) {
   glow = vec3(0.0);
+  gPixel = length(fwidth(p));
   float nBig = gFbm(p * 0.07);
   float nMid = gFbm(p * 0.31 + 17.0);
   float nFine = gNoise(p * 2.7);
