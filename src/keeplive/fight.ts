@@ -278,6 +278,8 @@ export function tellEvent(view: KeepLiveView, event: KeepEvent): void {
     gateDown(view, inner === null ? a.z : INNER + inner, text);
     return;
   }
+  // The end of the fight that is on screen has its own banner.
+  if (k === 'held' && view.show.active && a.z === view.wave?.zone) return;
   const poured = k === 'oil' && inner !== null ? view.world.inner[inner] : undefined;
   if (poured) pourOil(view, poured);
   const great = k === 'take' || k === 'muster' || k === 'end';

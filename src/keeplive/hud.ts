@@ -208,7 +208,9 @@ function clock(view: KeepLiveView, { war }: KeepScene): string {
     const second = Math.min(out.end, Math.max(0, secondOf(view, wave)));
     const times = `${fmtClock(second)} / ${fmtClock(out.end)}`;
     const live = cfg.demo || cfg.replay ? '' : ` <em class="klv-live">${esc(t('klv.live'))}</em>`;
-    return `${esc(keepZoneName(cfg.k, wave.zone))} · ${times}${live}`;
+    const { a, b } = wave.input;
+    const sides = [a.tag && `[${a.tag}]`, '⚔️', b.tag && `[${b.tag}]`].filter(Boolean).join(' ');
+    return `${esc(`${sides} ${keepZoneName(cfg.k, wave.zone)}`)} · ${times}${live}`;
   }
   const left = (until: number): string => fmtClock(Math.max(0, until - vt) / 1000);
   const fought = war.state === 'war' || war.state === 'muster';

@@ -92,7 +92,7 @@ export class KeepWindow {
     const first = zone ?? sceneOf(view)?.zones.find(({ wave }) => wave)?.id;
     // The Hidden Passage has no place on the ground.
     if (first !== undefined && view.world.zones[first]) focusZone(view, first);
-    else view.auto = !demo && zone === undefined;
+    view.auto = !demo && zone === undefined;
   }
 
   /** A view that fails leaves nothing of itself behind; the host tells the player. */
@@ -191,16 +191,20 @@ function keepStep(view: KeepLiveView, dt: number): void {
   restart(view);
 }
 
+/** Until the player looks around himself, the view goes where the fighting is. */
+function followWar(view: KeepLiveView): void {
+  const zones = sceneOf(view)?.zones ?? [];
+  if (zones[view.zone]?.wave) return;
+  const running = zones.find(({ wave }) => wave);
+  if (running) focusZone(view, running.id);
+}
+
 function step(view: KeepLiveView, dt: number): void {
   const { cfg, show, world, camera, tokens, marks, fx, R, scene } = view;
   readClock(view, dt);
   cfg.src.tick?.();
   for (const event of cfg.src.events?.() ?? []) tellEvent(view, event);
-  const running = view.auto ? sceneOf(view)?.zones.find(({ wave }) => wave)?.id : undefined;
-  if (running !== undefined) {
-    view.auto = false;
-    focusZone(view, running);
-  }
+  if (view.auto && !show.active) followWar(view);
   syncWave(view);
   keepStep(view, dt);
   const still = cfg.replay !== undefined && (view.held || view.paused || view.drag !== null);

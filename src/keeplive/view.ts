@@ -167,6 +167,8 @@ export interface KeepLiveView extends KeepStage {
 /** From this width of the window on the panel stands beside the keep, and is open at first. */
 export const ROOMY = 900;
 const SIDE = 380;
+/** A lower window, as of a phone held sideways, needs all of its width for the keep at first. */
+const TALL = 560;
 /** So much of the picture's width lies below the panel. */
 export const covered = ({ cfg, panelOn, width }: KeepLiveView): number =>
   cfg.panel && panelOn && innerWidth >= ROOMY ? (SIDE * width) / innerWidth : 0;
@@ -179,7 +181,7 @@ export function viewState(now: number) {
     ...{ auto: false, free: false, resync: false, resyncT: 0 },
     ...{ gateTold: new Map(), gateWas: new Map(), oilSeen: new Map(), volleys: new Set<number>(), shudder: null },
     ...{ told: new Set<string>(), lines: [], banT: 0, hudT: 0, warState: '', quiet: null },
-    ...{ panelOn: innerWidth >= ROOMY, picked: null, pressed: null, paints: 0, squad: null },
+    ...{ panelOn: innerWidth >= ROOMY && innerHeight > TALL, picked: null, pressed: null, paints: 0, squad: null },
     ...{ focus: new Vector3(), yaw: 0.3, pitch: 0.92, dist: 300, goal: null, shake: 0 },
     ...{ keys: new Set<string>(), ptrs: new Map(), many: false, pinch: 0, twist: 0 },
     ...{ paused: false, held: false, drag: null, dragX: 0 },

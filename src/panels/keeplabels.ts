@@ -116,6 +116,10 @@ export function keepEventText(args: Record<string, string | number>): void {
 }
 
 /** How many inner gates still stand. */
+/** How an attempt on the Hidden Passage goes, and what it is for. */
+export const passageRules = (): string =>
+  t('keep.ui.delveHint', { n: DELVE.n, m: DELVE.t / 60, sab: Math.round(100 * DELVE.sab) });
+
 export function innerGatesText({ ig }: { readonly ig?: readonly Health[] }): string {
   return ig?.length ? `🚪${ig.filter(([hp]) => hp > 0).length}/${ig.length}` : '';
 }

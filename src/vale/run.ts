@@ -121,7 +121,7 @@ export class TitanRun {
     const veil = document.createElement('div');
     veil.className = 'axf-wait';
     const name = document.createElement('h2');
-    name.textContent = t('ax.title');
+    name.textContent = t(this.keep ? 'axk.title' : 'ax.title');
     veil.append(name);
     this.root.replaceChildren(veil);
     this.waits = 2;

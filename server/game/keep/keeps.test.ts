@@ -104,6 +104,8 @@ test('the alliance takes the Sister Keep, although the server stops between two 
   expect(await act(bo, 'raid', { id: (await info(ada)).squads[0]?.id })).toEqual({ err: 'bad' });
 
   await play(async () => (await info(ada)).keeps[1]?.zones?.some(({ w }) => w !== undefined) === true, 15_000);
+  // His squad went by itself: there is nothing left to join or to leave.
+  expect((await info(bo)).join).toBeUndefined();
   const { keeps } = await info(ada);
   const id = keeps[1]?.zones?.find(({ w }) => w)?.w;
   const wave = (await loner.ask('loadKeepFight', { id })) as unknown as KeepWave;
@@ -179,7 +181,8 @@ test('the new owners live in their keep: guards, bosses, decrees, seals', async 
     [1, 1],
   ]);
 
-  const boss = { keep: 1, heroes: heroes(ada, 8, 8), tac: 'charge', focus: 'strong' };
+  // Guards may go down, too.
+  const boss = { keep: 1, heroes: heroes(ada, 4, 8), tac: 'charge', focus: 'strong' };
   expect(await act(ada, 'boss', boss)).toMatchObject({ ok: true });
   const { life, tries } = await info(ada);
   expect(tries).toBe(1);

@@ -96,7 +96,8 @@ export function lifeActs(desk: KeepDesk): KeepActs {
       };
       const early = fault();
       if (early) return early;
-      const heroes = await callHeroes(desk, me.id, heroArgs(args.heroes));
+      // The rooms lie below the keep: its guards are at hand.
+      const heroes = await callHeroes(desk, me.id, heroArgs(args.heroes), keep);
       if (typeof heroes === 'string') return heroes;
       const late = fault();
       if (late) return late;

@@ -11,6 +11,7 @@ const RANKS = 30;
 const HUNTERS = 10;
 
 const sum = <T>(list: readonly T[], of: (one: T) => number): number => list.reduce((all, one) => all + of(one), 0);
+const heroesIn = (bands: readonly Pick<Band, 'heroes'>[]): number => sum(bands, ({ heroes }) => heroes.length);
 const healthOf = (bands: readonly Pick<Band, 'heroes'>[]): { n: number; hp: number; max: number } => {
   const heroes = bands.flatMap((band) => band.heroes);
   return { n: heroes.length, hp: sum(heroes, ({ hp }) => hp), max: sum(heroes, ({ f }) => f.hp) };
@@ -25,11 +26,11 @@ function zoneOf(war: War, k: KeepId, z: number, now: number): KeepZone {
   const [first] = line;
   return {
     ...healthOf([...postsAt(war, k, z), { heroes: own }]),
-    q: sum(line, ({ heroes }) => heroes.length),
+    q: heroesIn(line),
     ...(first && { qa: calledIn(war, first.ally).tag }),
     ...(wave && { w: wave }),
     ...(gate && { gate }),
-    ...(ig.length && { ig, iq: ig.map((_, g) => line.filter((one) => one.gate === g).length) }),
+    ...(ig.length && { ig, iq: ig.map((_, g) => heroesIn(line.filter((one) => one.gate === g))) }),
     ...(oil > now && { oil }),
     ...(fix > now && { fix }),
   };
@@ -103,15 +104,21 @@ function allianceView(desk: KeepDesk, me: KeepLord) {
   const war = desk.war();
   const { ally, id, role } = me;
   const plans = war.plans[ally];
-  const joined = plans?.joined.find(({ lord }) => lord === id);
+  // Once it has set off, his squad stands among the others.
+  const joined = plans?.joined.find(({ lord, gone }) => lord === id && !gone);
   const called = (other: number) => {
     const { tag = '', name = '' } = desk.members.alliance(other) ?? {};
     return { id: other, tag, name };
   };
-  const bound = new Set(war.pacts.filter(({ ok, off }) => ok || off).flatMap(({ from, to }) => [from, to]));
+  const ends = (list: typeof war.pacts): Set<number> => new Set(list.flatMap(({ from, to }) => [from, to]));
+  const bound = ends(war.pacts.filter(({ ok, off }) => ok || off));
+  /** With them it is for one side to answer. */
+  const asked = ends(war.pacts.filter(({ off, from, to }) => !off && (from === ally || to === ally)));
   const size = new Map<number, number>();
   for (const lord of desk.realm()) size.set(lord.ally, (size.get(lord.ally) ?? 0) + 1);
-  const foes = [...size].filter(([other, n]) => other && other !== ally && n >= CITIES_LEAST && !bound.has(other));
+  const foes = [...size].filter(
+    ([other, n]) => other && other !== ally && n >= CITIES_LEAST && !bound.has(other) && !asked.has(other),
+  );
   const talks = isStaff(me) && war.state !== 'war' && war.state !== 'settle';
   return {
     ...{ ally: called(ally), role },

@@ -4,7 +4,18 @@ import type { Database } from '../../database';
 import { type Delve, type DelveEnd, type Delves, openDelves } from '../delve';
 import type { KeepActs } from './acts';
 import { attackFault, callHeroes, heroArgs, type KeepDesk, type KeepLord, keepArg } from './desk';
-import { buryFallen, calledIn, type Delving, hallOf, lordIn, note, postsAt, type Ref, type Siege } from './war';
+import {
+  buryFallen,
+  calledIn,
+  type Delving,
+  hallOf,
+  lordIn,
+  note,
+  postsAt,
+  type Ref,
+  type Siege,
+  tallyOf,
+} from './war';
 
 /** The Hidden Passage: four heroes whom their lord leads himself, past the guards and into the Stone Hall. */
 
@@ -46,6 +57,8 @@ export function openPassage(db: Database, desk: KeepDesk, together: <T>(work: ()
     const place = war.keeps[keep];
     const [hp, max] = place.stone;
     place.stone[0] = Math.max(Math.min(1, hp), hp - Math.round(DELVE.sab * max));
+    const lost = hp - place.stone[0];
+    tallyOf(war, ally, keep).stone += lost;
     const { tag } = calledIn(war, ally);
     const n = heroes.length;
     if (n) {
@@ -68,7 +81,7 @@ export function openPassage(db: Database, desk: KeepDesk, together: <T>(work: ()
     note(siege, 'delve', { tag, kp: keep, name, n });
     siege.say(ally, 'keep.sys.delveWin', { name, kp: keep, n });
     if (owner) siege.say(owner, 'keep.sys.delveIn', { kp: keep, tag });
-    return hp - place.stone[0];
+    return lost;
   }
 
   function settle(delve: Delve, end: DelveEnd): number {

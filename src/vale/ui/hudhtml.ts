@@ -1,6 +1,7 @@
 import { CLASS_BY_ID } from '../../core/classes';
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
+import { passageRules } from '../../panels/keeplabels';
 import { itemIcon, itemName, itemOf, itemStatLines, rarityColor } from '../sim/items';
 import { POTIONS } from '../sim/numbers';
 import { isHero } from '../sim/state';
@@ -44,18 +45,20 @@ function pauseMenu(passage: boolean): string {
   return `<div class="axh-menu axh-pausem" data-k="menu"><div class="axh-panel panel"><h2>${t('axh.paused')}</h2><div class="axh-main">${act('resume', `▶ ${t('axh.resume')}`, 'gold')}${act('help', `🎮 ${t('axh.help')}`)}${act('quit', `🏳️ ${t(`${quit}.quit`)}`, 'red')}</div><div class="axh-ask"><p>${t(`${quit}.quitAsk`)}</p>${act('quitno', t('axh.quitNo'))}${act('quitok', t('axh.quitYes'), 'red')}</div></div></div>`;
 }
 
-function help(touch: boolean): string {
+function help(touch: boolean, passage: boolean): string {
   const keys = touch
-    ? ['axh.hint.t1', 'axh.hint.t2', 'axh.hint.t3', 'axh.hint.t4', 'axi.hint.t', 'axh.hint.t5']
-    : ['axh.hint.k1', 'axh.hint.k2', 'axh.hint.k3', 'axh.hint.k4', 'axi.hint.k', 'axh.hint.t5'];
-  const lines = keys.map((line) => `<li>${t(line)}</li>`).join('');
+    ? ['axh.hint.t1', 'axh.hint.t2', 'axh.hint.t3', 'axh.hint.t4', 'axi.hint.t']
+    : ['axh.hint.k1', 'axh.hint.k2', 'axh.hint.k3', 'axh.hint.k4', 'axi.hint.k'];
+  // Below a keep nobody gets up again, and there is something to win.
+  const aim = passage ? passageRules() : t('axh.hint.t5');
+  const lines = [...keys.map((line) => t(line)), aim].map((line) => `<li>${line}</li>`).join('');
   return `<div class="axh-menu axh-hintp" data-k="menu"><div class="axh-panel panel"><h2>🎮 ${t('axh.hint.title')}</h2><ul>${lines}</ul>${act('hintok', t('axh.hint.ok'), 'gold')}</div></div>`;
 }
 
 export function hudHtml(touch: boolean, passage: boolean): string {
   const buttons = `${ORDERS.map(order).join('')}<button class="axh-btn" data-k="bag" title="${t('axi.bagT')}">🎒</button><button class="axh-btn axh-pz" data-k="pause" title="${t('axh.pause')} [Esc]">⏸</button>`;
   const bag = '<div class="axh-menu axh-bagp" data-k="menu"><div class="axh-panel panel"></div></div>';
-  return `<div class="axh-party">${four(portrait)}</div>${BOSS}<div class="axh-tr"><div class="axh-row">${buttons}</div><div class="axh-time"></div></div><div class="axh-joy"><i class="axh-knob"></i></div><div class="axh-joyg"></div>${actions()}${signs()}${pauseMenu(passage)}${help(touch)}${bag}`;
+  return `<div class="axh-party">${four(portrait)}</div>${BOSS}<div class="axh-tr"><div class="axh-row">${buttons}</div><div class="axh-time"></div></div><div class="axh-joy"><i class="axh-knob"></i></div><div class="axh-joyg"></div>${actions()}${signs()}${pauseMenu(passage)}${help(touch, passage)}${bag}`;
 }
 
 // The bag

@@ -19,7 +19,7 @@ import {
   SQUAD_HEROES,
 } from '../../../core/keep';
 import type { City } from '../../../core/types/city';
-import { bossLabel, keepZoneName, zoneIcon } from '../../../panels/keeplabels';
+import { bossLabel, keepZoneName, passageRules, zoneIcon } from '../../../panels/keeplabels';
 import { cxCard, firstName, levelLabel } from '../../../panels/kit';
 import { durationText } from '../../../panels/timefmt';
 import { bestPvpTitle, PVP_TACTIC_ICONS, PVP_TACTICS, PVP_TITLE_ICONS } from '../../../rules/pvp';
@@ -102,8 +102,10 @@ function postRow(info: KeepOverview, { keep, zone }: KeepDraft): string {
 
 function passageNotes(info: KeepOverview, keep: KeepId): string {
   const guards = info.keeps[keep]?.pass?.n ?? 0;
-  const hint = t('keep.ui.delveHint', { n: DELVE.n, m: DELVE.t / 60, sab: percentOf(DELVE.sab) });
-  return note(hint) + note(`🛡️ ${guards ? t('keep.ui.passDefs', { n: guards, cap: DELVE.cap }) : t('keep.ui.passNpc')}`);
+  return (
+    note(passageRules()) +
+    note(`🛡️ ${guards ? t('keep.ui.passDefs', { n: guards, cap: DELVE.cap }) : t('keep.ui.passNpc')}`)
+  );
 }
 
 function openBoss({ life }: KeepOverview, keep: KeepId): string {
