@@ -19,6 +19,7 @@ import { Minimap } from './minimap';
 import { siegeTension } from './siege';
 import { simEventFx } from './simfx';
 import { track } from './telemetry';
+import { say, tellOf } from './told';
 import { takesTurn } from './turns';
 import { catchVeil } from './veil';
 
@@ -87,15 +88,19 @@ function attempt(part: (loop: FrameLoop) => void, loop: FrameLoop): void {
 
 // What the ticks brought
 
-function tellNews({ ui, heldFrame }: Shell, { quest, ach }: TickNews): void {
-  if (quest) {
+function tellNews(shell: Shell, { quest, ach }: TickNews): void {
+  const { ui, heldFrame, shownCity } = shell;
+  if (quest === shownCity) {
     ui.questDone();
     if (!heldFrame) playCue('win');
   }
+  // Their gold goes to the home city.
+  const told = ach.length ? tellOf(shell, false) : null;
+  if (!told) return;
   for (const { def, tier, gold } of ach) {
     if (!heldFrame) playCue('level');
     const names = { icon: def.icon, name: def.name, tier: achTierName(tier), gold: fmtNum(gold) };
-    ui.toast(t('view.main.achievement', names), 'ok');
+    say(told, t('view.main.achievement', names), 'ok');
   }
 }
 

@@ -178,17 +178,27 @@ export abstract class Ui {
     return result;
   }
 
-  /** Runs a command and tells what came of it; true when it went through. */
+  /** Runs a command on the shown city and tells what came of it; true when it went through. */
   order<N extends PlayerOrderName>(name: N, ...args: GivenArgs<N>): boolean {
+    return this.#orderIn(this.s, this.w, name, ...args);
+  }
+
+  /** The same for what only the home city has, whichever city is shown. */
+  orderHome<N extends PlayerOrderName>(name: N, ...args: GivenArgs<N>): boolean {
+    return this.#orderIn(this.home, 0, name, ...args);
+  }
+
+  #orderIn<N extends PlayerOrderName>(city: City, w: 0 | 1, name: N, ...args: GivenArgs<N>): boolean {
     // A building that waits for its new site stays when something else is ordered.
     this.moveFrom = -1;
-    const before = this.s.treasury;
-    const refusal = this.cmd(name, ...args);
+    const before = city.treasury;
+    const refusal = this.exec(w, name, ...args);
+    this.dirty = true;
     if (typeof refusal === 'string') {
       this.toast(refusal, 'err');
       return false;
     }
-    const news = outcomeText(name, { city: this.s, args: args[0] ?? {}, gold: this.s.treasury - before });
+    const news = outcomeText(name, { city, args: args[0] ?? {}, gold: city.treasury - before });
     if (news) this.toast(news, 'ok');
     return true;
   }

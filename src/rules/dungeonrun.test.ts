@@ -1,13 +1,15 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { DUNGEON_KEYS } from '../core/dungeons';
+import { DUNGEON_KEYS, DUNGEONS } from '../core/dungeons';
 import { heroMaxHp, newHero } from '../core/hero';
 import { t } from '../core/i18n';
 import { newCity } from '../core/newcity';
 import type { City } from '../core/types/city';
 import type { Monster } from '../core/types/monster';
+import { isleTerrainAt, rimEdgeDist } from '../sim/isleterrain';
 import { heroById } from '../sim/stepcache';
 import {
   dropDungeonKey,
+  dungeonGatePoint,
   dungeonPower,
   joinDungeonGate,
   normDungeonState,
@@ -180,4 +182,16 @@ it('a loaded record loses what the game no longer knows', () => {
   Object.assign(city, { zin: { keys: {} } });
   normDungeonState(city);
   expect(city.zin).toBeUndefined();
+});
+
+it('every gate has land behind it, however near the isle ends', () => {
+  for (const sky of [
+    { x: 168, y: 525 },
+    { x: 367, y: 199 },
+  ]) {
+    const city = Object.assign(newCity(7, 1), { sky });
+    const { rim } = isleTerrainAt(sky);
+    expect(rim).not.toBeNull();
+    for (const d of DUNGEONS.keys()) expect(rimEdgeDist(rim, ...dungeonGatePoint(city, d))).toBeGreaterThan(10);
+  }
 });

@@ -21,7 +21,7 @@ import { monsterXp, xpLevelFactor } from '../core/formulas';
 import { heroMaxHp, heroSpeed, mechAtk } from '../core/hero';
 import { heroDps } from '../core/heropower';
 import { fmtNum, t } from '../core/i18n';
-import { polarPoint } from '../core/layout';
+import { CITY_RADII, polarPoint } from '../core/layout';
 import { heroNote, pushLog } from '../core/log';
 import { ARTIFACT_BY_ID, ARTIFACTS, artifactPower, artifactPrice, MATERIALS } from '../core/materials';
 import { clamp } from '../core/math';
@@ -42,6 +42,7 @@ import type { Hero, Point } from '../core/types/hero';
 import type { Monster } from '../core/types/monster';
 import { pushEvent } from '../sim/events';
 import { giveGood, grantXp } from '../sim/gain';
+import { cityTerrain, rimEdgeDist } from '../sim/isleterrain';
 import { bookIncome } from '../sim/purse';
 import { squareSpot, walkTo } from '../sim/routing';
 import { heroById } from '../sim/stepcache';
@@ -71,6 +72,8 @@ const ANCIENT_SKILL_CHANCE = 0.1;
 const ARTIFACT_ZONE = 5;
 const STONE_EXIT = 100;
 const GATE_DISTANCE = 280;
+/** Metres of land that a gate keeps between itself and the cliff. */
+const GATE_LAND = 16;
 
 // The record
 
@@ -161,7 +164,14 @@ export function dungeonPower(city: City, d: number): number {
 /** The Hunter's Stone, where volunteers gather. */
 export const stonePoint = (): Point => polarPoint(62, 108);
 
-export const dungeonGatePoint = (_city: City, d: number): Point => polarPoint(GATE_DISTANCE, DUNGEONS[d]?.angle ?? 0);
+/** Where the gate stands; on an isle that ends before it, nearer to the city. */
+export function dungeonGatePoint(city: City, d: number): Point {
+  const angle = DUNGEONS[d]?.angle ?? 0;
+  const rim = cityTerrain(city)?.rim ?? null;
+  let far = GATE_DISTANCE;
+  while (far > CITY_RADII.wallR && rimEdgeDist(rim, ...polarPoint(far, angle)) < GATE_LAND) far -= 4;
+  return polarPoint(far, angle);
+}
 
 export function heroRunRole(hero: Pick<Hero, 'cls'>): RunRole {
   const cls = CLASS_BY_ID[hero.cls];

@@ -66,8 +66,9 @@ export const TUTORIAL_QUESTS: readonly TutorialQuest[] = [
   defeats('giantKing', 4_000_000, 6),
 ];
 
-/** Pays the goal that the city has just reached; afterwards, and in the New Realm, other chains go on. */
-export function checkTutorialQuest(city: City): { text: string; reward: number } | null {
+type Reached = { readonly text: string; readonly reward: number } | null;
+
+function homeGoalCheck(city: City): Reached {
   const goal = TUTORIAL_QUESTS[city.tutorial];
   if (goal?.done(city)) {
     const { text, reward } = goal;
@@ -80,12 +81,17 @@ export function checkTutorialQuest(city: City): { text: string; reward: number }
     );
     return goal;
   }
-  const endless = !goal && city.tutorial < GOALS_CLOSED ? endlessGoalCheck(city) : null;
-  return endless ?? (city.realm ? realmGoalCheck(city.realm) : null) ?? null;
+  return (!goal && city.tutorial < GOALS_CLOSED ? endlessGoalCheck(city) : null) ?? null;
 }
 
+const realmCheck = ({ realm }: City): Reached => (realm ? realmGoalCheck(realm) : null) ?? null;
+
+/** Pays the goal that a city has just reached; after the first ones, and in the New Realm, other chains go on. */
+export const checkTutorialQuest = (root: City): Reached => homeGoalCheck(root) ?? realmCheck(root);
+
 export interface TickNews {
-  quest: boolean;
+  /** The city that has reached its goal. */
+  quest: City | null;
   ach: AchievementGain[];
 }
 
@@ -96,8 +102,8 @@ export function gameTick(root: City, tickNumber: number, quiet = false): TickNew
   stepWorld(root, STEP_DT, quiet);
   if ((tickNumber + 1) % CHECK_TICKS !== 0) return null;
   if (root.realm) skyGoals(root.realm);
-  const reached = checkTutorialQuest(root) !== null;
+  const quest = homeGoalCheck(root) ? root : realmCheck(root) ? (root.realm ?? null) : null;
   const ach = checkAchievements(root);
   unlockEarnedLooks(root);
-  return reached || ach.length > 0 ? { quest: reached, ach } : null;
+  return quest || ach.length > 0 ? { quest, ach } : null;
 }

@@ -28,6 +28,7 @@ import {
 import { boxPrim, coloredMesh } from '../models/kit';
 import type { Selection } from '../panels/uitypes';
 import { dungeonGatePoint, stonePoint } from '../rules/dungeonrun';
+import { cityTerrain, rimEdgeDist } from '../sim/isleterrain';
 
 /**
  * The gates of the Talisman Dungeons out in the wilds of the New Realm, the roads that lead to them, and the Hunter's
@@ -135,6 +136,7 @@ export function setUniform(material: ShaderMaterial, name: string, value: number
 
 /** Where the city's main road already leads through the fields. */
 const MAIN_ROAD = 100;
+const ROAD_LENGTH = 52;
 const PAVING_STEP = 1.15;
 const ROAD_SIDES = [-1.1, 0, 1.1] as const;
 const LAMP_EVERY = 8;
@@ -143,7 +145,8 @@ const LAMP_EVERY = 8;
 export function gateRoadPath(gx: number, gz: number, { angle, road }: Pick<Dungeon, 'angle' | 'road'>): Point[] {
   const far = Math.hypot(gx, gz);
   const main = road === MAIN_ROAD;
-  const start = main ? CITY_RADII.wallR + 4 : BELT_RADII[6] - 8;
+  // The road is as long before a gate that stands nearer.
+  const start = main ? CITY_RADII.wallR + 4 : Math.min(BELT_RADII[6] - 8, far - ROAD_LENGTH);
   const steps = main ? 60 : Math.max(4, Math.round((far - start) / 4));
   const path: Point[] = [];
   for (let k = 0; k < steps; k++) {
@@ -189,13 +192,26 @@ function pave(path: readonly Point[], draw: () => number): Stone[] {
   return stones;
 }
 
-function pavingMesh(path: readonly Point[], d: number, lambert: Material): InstancedMesh {
+/** From the river's middle to where a stone or a lamp stands dry. */
+const RIVER_HALF = 3;
+/** Metres that the last stone keeps from the cliff. */
+const CLIFF_GAP = 3;
+type Dry = (x: number, z: number) => boolean;
+
+function dryLand(city: City): Dry {
+  const { river, rim } = cityTerrain(city) ?? { river: null, rim: null };
+  const wet = (x: number, z: number): boolean =>
+    river?.some(([rx, rz]) => (rx - x) ** 2 + (rz - z) ** 2 < RIVER_HALF ** 2) === true;
+  return (x, z) => rimEdgeDist(rim, x, z) > CLIFF_GAP && !wet(x, z);
+}
+
+function pavingMesh(path: readonly Point[], d: number, dry: Dry, lambert: Material): InstancedMesh {
   let state = 913 + 7919 * d;
   const draw = (): number => {
     state = (Math.imul(1_664_525, state) + 1_013_904_223) >>> 0;
     return state / 2 ** 32;
   };
-  const stones = pave(path, draw);
+  const stones = pave(path, draw).filter(({ x, z }) => dry(x, z));
   const mesh = new InstancedMesh(coloredMesh(boxPrim(1, 0.1, 1), 0x8a9098), lambert, stones.length);
   for (const [k, { x, z, turn, long, wide }] of stones.entries()) {
     seat.position.set(x, 0.03, z);
@@ -209,13 +225,20 @@ function pavingMesh(path: readonly Point[], d: number, lambert: Material): Insta
   return mesh;
 }
 
-function lampMeshes(path: readonly Point[], main: boolean, lambert: Material, glow: Material): InstancedMesh[] {
+function lampMeshes(
+  path: readonly Point[],
+  main: boolean,
+  dry: Dry,
+  lambert: Material,
+  glow: Material,
+): InstancedMesh[] {
   const spots: { x: number; z: number; along: number }[] = [];
   for (let k = main ? 6 : 2, side = 1; k + 2 < path.length; k += LAMP_EVERY, side = -side) {
     const [x, z] = path[k] ?? [0, 0];
     const [nx, nz] = path[k + 1] ?? [x, z];
     const along = Math.atan2(nz - z, nx - x);
-    spots.push({ x: x - 2.4 * side * Math.sin(along), z: z + 2.4 * side * Math.cos(along), along });
+    const spot = { x: x - 2.4 * side * Math.sin(along), z: z + 2.4 * side * Math.cos(along), along };
+    if (dry(spot.x, spot.z)) spots.push(spot);
   }
   const posts = new InstancedMesh(lampPostGeometry(), lambert, spots.length);
   const heads = new InstancedMesh(new BoxGeometry(0.32, 0.4, 0.32), glow, spots.length);
@@ -287,7 +310,9 @@ export class DungeonGates {
     const gate = { d, x, z, portal: portalMaterial(dungeon.hue), lamp: new MeshBasicMaterial({ color: 0xd8f0a0 }) };
     this.gates.push({ ...gate, open: 0 });
     const path = gateRoadPath(x, z, dungeon);
-    group.add(pavingMesh(path, d, lambert), ...lampMeshes(path, dungeon.road === MAIN_ROAD, lambert, gate.lamp));
+    const dry = dryLand(city);
+    const lamps = lampMeshes(path, dungeon.road === MAIN_ROAD, dry, lambert, gate.lamp);
+    group.add(pavingMesh(path, d, dry, lambert), ...lamps);
 
     const arch = new Mesh(gateArchGeometry(), lambert);
     arch.castShadow = arch.receiveShadow = true;

@@ -263,6 +263,9 @@ function paintBorder(pen: GroundPen, zone: Zone): void {
 
 // Roads
 
+/** Where it leaves the city. */
+const MAIN_ROAD = 100;
+
 function dirtRoad(pen: GroundPen, from: Point, to: Point, width: number): void {
   pen.g.lineCap = 'round';
   const line = [from, to];
@@ -272,19 +275,27 @@ function dirtRoad(pen: GroundPen, from: Point, to: Point, width: number): void {
   strokePath(pen, line, false, 0.35 * width, 'rgba(214,194,150,0.3)');
 }
 
-/** Roads through the belts, which lose themselves toward the rim. */
+/** The end of a road loses itself in the wild. */
+function lostRoad(pen: GroundPen, angle: number, from: number, to: number, width: number, alpha: number): void {
+  pen.g.lineCap = 'butt';
+  const piece = (to - from) / 10;
+  for (let i = 0; i < 10; i++) {
+    const line = [polarPoint(from + i * piece, angle), polarPoint(from + (i + 1) * piece, angle)];
+    const left = 1 - i / 10;
+    strokePath(pen, line, false, width * (0.6 + 0.4 * left), rgbaText([170, 146, 106], alpha * left ** 1.3));
+  }
+}
+
+/** Roads through the belts, and the main road out of them. */
 function beltRoads(pen: GroundPen): void {
   const solid = BELT_RADII[4];
   const end = BELT_RADII[6] - 6;
   for (const angle of BELT_ANGLES) {
     dirtRoad(pen, [0, 0], polarPoint(solid, angle), 2.8);
-    pen.g.lineCap = 'butt';
-    const piece = (end - solid) / 10;
-    for (let i = 0; i < 10; i++) {
-      const line = [polarPoint(solid + i * piece, angle), polarPoint(solid + (i + 1) * piece, angle)];
-      strokePath(pen, line, false, 1.6 - 0.06 * i, rgbaText([170, 146, 106], 0.5 * (1 - i / 10) ** 1.3));
-    }
+    lostRoad(pen, angle, solid, end, 1.6, 0.5);
   }
+  dirtRoad(pen, [0, 0], polarPoint(end, MAIN_ROAD), 3.2);
+  lostRoad(pen, MAIN_ROAD, end, LAND_HALF - 10, 3.2, 0.9);
 }
 
 function paintRoads(pen: GroundPen, { realm, zones }: CityView): void {
@@ -295,8 +306,8 @@ function paintRoads(pen: GroundPen, { realm, zones }: CityView): void {
     const from = zone.road === undefined ? ([0, 0] as const) : polarPoint(wallR + 1, zone.road);
     dirtRoad(pen, [...from], polarPoint(zone.near + 4, zone.angle), zone.road === undefined ? 2.8 : 2.4);
   }
-  dirtRoad(pen, [0, 0], polarPoint(LAND_HALF, 100), 3.2);
   if (!realm) {
+    dirtRoad(pen, [0, 0], polarPoint(LAND_HALF, MAIN_ROAD), 3.2);
     pen.g.setLineDash([6, 6]);
     dirtRoad(pen, polarPoint(wallR, 280), WORLD_BOSS_SPOT, 1.6);
     pen.g.setLineDash([]);

@@ -1,9 +1,9 @@
 import { BUILDING_IDS, BUILDINGS, REALM_ONLY_BUILDINGS } from '../../src/core/buildings';
 import { isRealm } from '../../src/core/city';
 import { heroMaxHp, newHero } from '../../src/core/hero';
-import { COMMONS_PLOT, isHomeLot, plotFree, polarPoint } from '../../src/core/layout';
+import { COMMONS_PLOT, isHomeLot, isWallSlot, PORTAL_PLOT, plotFree, polarPoint } from '../../src/core/layout';
 import { newCity } from '../../src/core/newcity';
-import { STEP_DT } from '../../src/core/tuning';
+import { HOME_ONLY_BUILDINGS, isTowerType, STEP_DT } from '../../src/core/tuning';
 import type { City } from '../../src/core/types/city';
 import { cityZones } from '../../src/core/zones';
 import { stepWorld } from '../../src/sim/step';
@@ -13,18 +13,26 @@ import { stepWorld } from '../../src/sim/step';
 const CASTLE = 8;
 const OPEN_ZONES = 6;
 const NEVER = 1e9;
+/** A pair of plots by the southern wall. */
+const MECH_PLOT = 69;
 
 function buildUp(city: City): void {
   const stand = (plot: number, type: string, level: number): void => {
     city.plots[plot] = { type, level: Math.min(level, BUILDINGS[type]?.maxLevel ?? 1), revenue: 0, builtAt: 0 };
   };
+  const realm = isRealm(city);
   stand(0, 'townhall', CASTLE);
-  stand(COMMONS_PLOT, 'commons', 3);
-  const closed = isRealm(city) ? [] : REALM_ONLY_BUILDINGS;
+  if (realm) {
+    stand(PORTAL_PLOT, 'warp', 1);
+    stand(MECH_PLOT, 'mechworks', CASTLE - 1);
+  } else stand(COMMONS_PLOT, 'commons', 3);
+  const towers = BUILDING_IDS.filter(isTowerType);
+  const closed = realm ? [...HOME_ONLY_BUILDINGS, ...towers, 'arena', 'mechworks'] : REALM_ONLY_BUILDINGS;
   const kinds = BUILDING_IDS.filter((kind) => !closed.includes(kind) && kind !== 'house');
   city.plots.forEach((_, i) => {
     if (plotFree(city, i)) stand(i, kinds.shift() ?? 'house', CASTLE - 1);
-    else if (isHomeLot(i)) stand(i, 'home', 2);
+    else if (realm && isWallSlot(i)) stand(i, towers[i % towers.length] ?? '', CASTLE - 1);
+    else if (!realm && isHomeLot(i)) stand(i, 'home', 2);
   });
 }
 

@@ -112,7 +112,7 @@ export const frameActions: ActionTable = {
     if (ui.s.worldBoss.active) focusMonster(ui, ui.s.worldBoss.id);
     else ui.view.focus(...WORLD_BOSS_SPOT);
   },
-  focusTurtle: (ui) => focusMonster(ui, ui.home.turtle?.id),
+  focusTurtle: (ui) => focusMonster(ui, ui.s.turtle?.id),
   lairBounty: command('lairBounty'),
   announce: command('announce'),
   moveCancel: (ui) => {

@@ -356,9 +356,14 @@ export class CubePanel implements UiWindow {
     };
   }
 
-  /** Selects the Cube Gate and opens its panel. */
+  /** Selects the Cube Gate and opens its panel. It stands in the home city: from the other one the way leads there. */
   open(): void {
-    this.ui.select({ kind: 'kup', id: 0 }, true);
+    const { ui } = this;
+    if (ui.s !== ui.home) {
+      ui.onCity?.(0);
+      return;
+    }
+    ui.select({ kind: 'kup', id: 0 }, true);
     this.kupOn = true;
   }
 }

@@ -170,7 +170,7 @@ function turtleEntry(ui: Ui): EventEntry {
 function eventEntries(ui: Ui): EventEntry[] {
   const now = ui.serverNow();
   return [
-    moonEntry(ui.home, now),
+    moonEntry(ui.s, now),
     lichEntry(ui, now),
     raidNightEntry(ui, now),
     keepWarEntry(ui, now),
@@ -229,7 +229,7 @@ function eventList(entries: readonly EventEntry[], current: EventEntry | undefin
 
 function eventDetail(ui: Ui, { id, icon, name, group, status, about, control = '' }: EventEntry): string {
   const label = t(GROUPS.find(([one]) => one === group)?.[1] ?? '');
-  const moon = id === 'moon' && group === 'on' ? moonPanelHtml(ui.home, ui.serverNow()) : '';
+  const moon = id === 'moon' && group === 'on' ? moonPanelHtml(ui.s, ui.serverNow()) : '';
   return `<div class="evtop">${sideHead(icon, name, label)}${control}</div><div class="rmdst">${status}</div>${paragraphs(about)}${moon}${cxDesc(hintText(ui))}`;
 }
 
@@ -283,7 +283,9 @@ export class EventsWindow implements UiWindow {
   #go(place: string): void {
     const { ui } = this;
     closeModal(ui);
-    if (place === 'wb') ui.act('focusWB');
+    // The moon shines on both cities; all else comes to the home city.
+    if (place !== 'evz' && ui.s !== ui.home) ui.onCity?.(0);
+    else if (place === 'wb') ui.act('focusWB');
     else if (place === 'turtle') ui.act('focusTurtle');
     else if (place === 'kup') ui.act('evKup');
     else if (place === 'evz') {

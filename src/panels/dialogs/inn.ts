@@ -69,11 +69,11 @@ export class InnWindow implements UiWindow {
   constructor(readonly ui: Ui) {
     this.win = new Dialog(ui, { key: 'inn', html: () => innHtml(ui), box: () => 'innbox' });
     const letIn = (value: string, gift: boolean): void => {
-      ui.order('innOk', { guest: Number(value), gift });
+      ui.orderHome('innOk', { guest: Number(value), gift });
       this.win.re();
     };
     const order = (name: 'innNo' | 'innBack', value: string): void => {
-      ui.order(name, { guest: Number(value) });
+      ui.orderHome(name, { guest: Number(value) });
       this.win.re();
     };
     this.actions = {
@@ -83,7 +83,8 @@ export class InnWindow implements UiWindow {
       innNo: (value) => order('innNo', value),
       innBack: (value) => order('innBack', value),
       innAll: () => {
-        for (const guest of [...(ui.home.innQ ?? [])]) if (!ui.order('innOk', { guest: guest.id, gift: false })) break;
+        for (const guest of [...(ui.home.innQ ?? [])])
+          if (!ui.orderHome('innOk', { guest: guest.id, gift: false })) break;
         this.win.re();
       },
     };

@@ -10,7 +10,7 @@ it('a node of the New Age can be bought with its points', () => {
   const home = Object.assign(newCity(3), { agePts: 50 });
   const order = <N extends PlayerOrderName>(name: N, ...args: GivenArgs<N>) =>
     dispatchCommand(home, 0, name, packOrder(name, ...args));
-  new ManageTab({ home, order } as unknown as Ui).actions['ageBuy']?.('gold', {} as Element);
+  new ManageTab({ home, s: home, order } as unknown as Ui).actions['ageBuy']?.('gold', {} as Element);
   expect(home.ageTree).toEqual({ gold: 1 });
   expect(home.agePts).toBeLessThan(50);
 });

@@ -417,11 +417,12 @@ export class ManageTab implements LeftView {
   /** The ranking of the wonders is unfolded, and what the server told of it. */
   wBoardOn = false;
   wBoard: unknown = null;
-  /** City whose zone rules are shown. */
-  zrTab = 0;
+  /** City whose zone rules are shown: at first the one on screen. */
+  zrTab: number;
   readonly actions: Actions;
 
   constructor(readonly ui: Ui) {
+    this.zrTab = isRealm(ui.s) ? 1 : 0;
     this.actions = {
       mtab: (value) => {
         this.mtab = value;

@@ -30,6 +30,7 @@ import {
 import { figureHtml } from '../portrait';
 import { fmtClock } from '../timefmt';
 import type { Ui } from '../ui';
+import { realmPlace } from './gate';
 
 /** The bar of the selected building or hero: a title and the actions that are wanted most. */
 
@@ -126,8 +127,18 @@ function castleTiles({ s }: Ui): string[] {
   ];
 }
 
+/** In the New Realm the machine's far end stands: nothing to raise, but the ways from here. */
+function gateBar(ui: Ui): string {
+  const [home, map] = [splitEmoji(t('ui.top.toOldCity')), splitEmoji(t('sky.btn'))];
+  const tiles = [
+    infoTile(ui, 'blue'),
+    selTile('city', 0, ...home, 'green'),
+    ui.s.sky ? selTile('skyMap', undefined, ...map, 'brown') : '',
+  ];
+  return titleLine('🌀', t('ui.gate.name'), splitEmoji(realmPlace(ui.s))[1]) + tileRow(tiles);
+}
+
 function warpTile({ s }: Ui): string {
-  if (isRealm(s)) return '';
   const label = t('ui.sel.realm');
   return s.realm
     ? selTile('city', 1, '🌍', label, 'green')
@@ -171,6 +182,7 @@ export function plotBar(ui: Ui, index: number): string {
   const plot = s.plots[index];
   if (!plot?.type) return '';
   const { type, level, build } = plot;
+  if (type === 'warp' && isRealm(s)) return gateBar(ui);
   const tiles = [infoTile(ui, 'blue')];
   if (type === 'home') return homeBar(ui, index, tiles);
   if (ui.watching === null) {

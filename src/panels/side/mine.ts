@@ -163,7 +163,9 @@ function orbitButton({ s, watching }: Ui): string {
   const block = orbitError(s);
   const label = wait > 0 ? t('uzay.orbit.btnCd', { time: fmtClock(wait) }) : t('uzay.orbit.btn');
   const title = block ?? t('uzay.orbit.btnTitle', words);
-  return button('orbit', '', label, { cls: 'gold', title, dis: watching !== null || block !== null });
+  const strike = button('orbit', '', label, { cls: 'gold', title, dis: watching !== null || block !== null });
+  // The button itself counts the time down.
+  return block && wait <= 0 ? `${strike} <small class="muted">${block}</small>` : strike;
 }
 
 export function spaceTechRows(ui: Ui, level: number): { c: string; r: string; a: string } {

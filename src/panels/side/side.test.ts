@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest';
+import { PORTAL_PLOT } from '../../core/layout';
 import { newCity } from '../../core/newcity';
 import type { City } from '../../core/types/city';
 import { bountyStep } from '../../rules/build';
@@ -68,6 +69,13 @@ describe('the bar of a building', () => {
     expect(castle).not.toMatch(/moveStart|demolish/);
     ui.watching = 'Oswin';
     expect(buttons(plotBar(ui, SMITHY))).toEqual(['deselect', 'sideInfo']);
+  });
+
+  test("leads away from the New Realm's gate, which has no levels", () => {
+    city.world = 1;
+    city.sky = { x: 168, y: 525 };
+    city.plots[PORTAL_PLOT] = { type: 'warp', level: 1, revenue: 0, builtAt: 0 };
+    expect(buttons(plotBar(ui, PORTAL_PLOT))).toEqual(['deselect', 'sideInfo', 'city 0', 'skyMap']);
   });
 });
 

@@ -18,6 +18,7 @@ import {
   type WallAddon,
   wallAddonCost,
   wallAddonError,
+  wallAddonNeed,
   wallAssaultOn,
   wallHp,
   wallLevel,
@@ -71,7 +72,8 @@ function addonsHtml(city: City): string {
   const { moat = 0, spike = 0 } = city.wall ?? {};
   const slowed = percent(1 - (MOAT_MULS[moat] ?? 1));
   const hurt = Math.round(1000 * (SPIKE_DAMAGE[spike] ?? 0)) / 10;
-  const none = t('def.addon.none');
+  const need = wallAddonNeed(1);
+  const none = wallLevel(city) < need ? t('wall.needLv', { n: need }) : t('def.addon.none');
   const towers = city.plots.filter(({ type }, plot) => isWallSlot(plot) && isTowerType(type)).length;
   const slots = city.plots.filter((_, plot) => isWallSlot(plot)).length;
   const chips = [

@@ -25,6 +25,7 @@ const ROWS = 18;
 const DROPS = 76;
 /** The water lands this far out, on clouds this high. */
 const REACH = 15;
+const OVER_EDGE = 0.3;
 const FOAM_Y = -94.2;
 
 function fallTexture(random: Random): CanvasTexture {
@@ -56,14 +57,15 @@ function sheetGeometry(x: number, z: number, { nx, nz }: IsleRim): BufferGeometr
   const uvs: number[] = [];
   const colors: number[] = [];
   const faces: number[] = [];
-  for (let row = 0; row <= ROWS; row++) {
-    const u = row / ROWS;
-    const out = -0.6 + REACH * Math.sqrt(u);
+  // The first row lies on the river: the water leaves the ground only beyond the edge.
+  for (let row = 0; row <= ROWS + 1; row++) {
+    const u = Math.max(0, row - 1) / ROWS;
+    const out = row ? OVER_EDGE + REACH * Math.sqrt(u) : -1.3;
     const half = (4.8 + 7 * u) / 2;
     const grey = u < 0.12 ? 1 : 0.9 + 0.1 * smoothstep(0.7, 1, u);
     for (const side of [-half, half]) {
-      positions.push(x + nx * out - nz * side, 0.07 - 105 * u, z + nz * out + nx * side);
-      uvs.push(side < 0 ? 0 : 1, 5 * u);
+      positions.push(x + nx * out - nz * side, 0.09 - 105 * u, z + nz * out + nx * side);
+      uvs.push(side < 0 ? 0 : 1, row ? 5 * u : -0.08);
       colors.push(grey, grey, grey);
     }
     if (row) faces.push(2 * row - 2, 2 * row - 1, 2 * row, 2 * row - 1, 2 * row + 1, 2 * row);

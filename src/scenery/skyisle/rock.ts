@@ -45,7 +45,9 @@ export function floatingIslandGeometry(
   const points = rings.map(([height, width], j) =>
     Array.from({ length: sides }, (_, k): Point3 => {
       const angle = (TURN * k) / sides;
-      const radius = outline(angle) * width * (j ? 0.9 + 0.2 * random() : 1);
+      // The grass at the top ends in a soft line, the rock below it is rough.
+      const rough = j ? (j === 1 ? 0.02 : 0.2) * (random() - 0.5) : 0;
+      const radius = outline(angle) * width * (1 + rough);
       const y = height + (j > 1 ? (random() - 0.5) * 0.12 * Math.abs(height) : 0);
       return [radius * Math.cos(angle), y, radius * Math.sin(angle)];
     }),
