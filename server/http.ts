@@ -1,6 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Duplex } from 'node:stream';
 import type { CallName, Calls, OpAnswer, OpArgs, OpCallName, OpCalls } from '../src/net/calls';
+import { complain } from './game/faults';
 
 /** Who asks, as the sign-in knows them. */
 export interface Account {
@@ -127,7 +128,7 @@ export async function answerGame(req: IncomingMessage, res: ServerResponse): Pro
       sendJson(res, await operate(url.pathname.slice(OPERATION_PATH.length), req));
     } else sendJson(res, UNREACHABLE, 404);
   } catch (error) {
-    console.error(`${req.method} ${url.pathname}:`, error);
+    complain(`${req.method} ${url.pathname}`, error);
     if (res.headersSent) res.destroy();
     else sendJson(res, UNREACHABLE, 500);
   }

@@ -10,6 +10,9 @@ import type { Listener, Play } from './play';
 /** What lords say to the world, to their alliance and to each other, and what the server tells them there. */
 
 const TEXT_MAX = 200;
+/** Nobody sees them, and some turn round what stands behind them. Those that join emoji stay. */
+const CONTROL = /\p{Cc}|\p{Bidi_Control}/gu;
+const tidy = (text: unknown): unknown => (typeof text === 'string' ? text.replace(CONTROL, '').trim() : text);
 const PACE = { most: 6, within: 15_000 } as const;
 /** Lines of a channel that a client shows. */
 const HISTORY = 150;
@@ -136,7 +139,7 @@ export function openChat(db: Database, play: Play, members: Members, changed: (a
   function faultOf(author: number, { ch, text, to }: Message): string | undefined {
     if (peace.muted(author)) return 'muted';
     if (typeof text !== 'string' || text.length > TEXT_MAX || (ch !== 'w' && ch !== 'a' && ch !== 'p')) return 'bad';
-    if (!text.trim()) return 'empty';
+    if (!text) return 'empty';
     if (ch === 'a' && !members.of(author)) return 'noally';
     if (ch === 'p') {
       if (!(Number.isSafeInteger(to) && play.accounts.byId(to as number))) return 'nouser';
@@ -145,14 +148,15 @@ export function openChat(db: Database, play: Play, members: Members, changed: (a
     return allowed(`chat ${author}`, PACE) ? undefined : 'rate';
   }
 
-  const hear: Listener = (link, message) => {
+  const hear: Listener = (link, sent) => {
     const author = link.account.id;
+    const message: Message = { ...sent, text: tidy(sent.text) };
     const err = faultOf(author, message);
     if (err) return send(link, { t: 'chatErr', err, ...(err === 'muted' && { until: peace.muted(author) }) });
     const { ch, text, to } = message;
     const ally = ch === 'a' ? (members.of(author)?.ally ?? null) : null;
     const reader = ch === 'p' ? Number(to) : null;
-    const { lastInsertRowid } = add.run(ch, author, reader, ally, Date.now(), String(text).trim(), null, null);
+    const { lastInsertRowid } = add.run(ch, author, reader, ally, Date.now(), String(text), null, null);
     tell(lastInsertRowid);
   };
 

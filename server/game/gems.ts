@@ -301,7 +301,7 @@ export function openGems(db: Database, play: Play, { roads, onBossFall }: Pick<W
     if (how !== 'gem' && bag[how] < 1) return { err: 'bag' };
     const quote = hurryQuote(road.end - now, how, road.hostile);
     if (!quote) return { err: 'hurryMin' };
-    if (quote.cost > Number(cost) + 1) return { err: 'price' };
+    if (!(quote.cost <= Number(cost) + 1)) return { err: 'price' };
     if (n < quote.cost) return { err: 'gems' };
     play.together(() => {
       use.run(who.id, 'hurry', periodOf('hurry', now), 1);

@@ -5,6 +5,8 @@ import { server } from '../../src/net/address';
 import { connect, type GameSession } from '../../src/net/session';
 import { RealGame, useSockets } from '../../tests/wire/realgame';
 import { grownCity } from '../../tools/bench/growncity';
+import { soldierOf } from './keep/desk';
+import { newWar } from './keep/garrison';
 
 /** Clients that send what no honest one does: they harm nobody else, and the server goes on. */
 
@@ -12,6 +14,8 @@ vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
 useSockets();
 const game = new RealGame();
 const grown = grownCity(12, 1);
+/** Of the New Realm, with a lookout. */
+const land = grownCity(6, 0.1, { x: 168, y: 525 });
 let sessions: GameSession[] = [];
 let lords = 0;
 
@@ -27,6 +31,7 @@ afterAll(() => game.close());
 
 interface Lord {
   readonly id: number;
+  readonly name: string;
   readonly token: string;
   readonly net: GameSession;
   ask(name: string, args?: object): Promise<Record<string, unknown>>;
@@ -54,7 +59,15 @@ async function newLord(): Promise<Lord> {
   for (let y = 420; y < 700; y += 12) if (!(await ask('foundCity', { x: 500 + 20 * lords, y })).err) break;
   await store(net);
   game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0)").run();
-  return { id, token, net, ask };
+  return { id, name, token, net, ask };
+}
+
+/** The same with a city in the New Realm and gold enough for everything. */
+async function newSettler(): Promise<Lord> {
+  const lord = await newLord();
+  Object.assign(lord.net.root, { realm: structuredClone(land), treasury: 1e9 });
+  await store(lord.net);
+  return lord;
 }
 
 async function store(net: GameSession): Promise<void> {
@@ -99,6 +112,13 @@ test.each([
   guest.send({ t: 'ping', id: guest.pingId });
   await until(() => guest.samples >= pongs && guest.online);
   expect((await game.ask('fetchWorld', {}, net.token)).placed).toBe(true);
+});
+
+test('signs that nobody sees come into no chat', async () => {
+  const { net, ask } = await newLord();
+  for (const text of ['\u202e\u0000', 'Ho\u202e\n\u0007ney 👨‍🌾'])
+    net.ws?.send(JSON.stringify({ t: 'chat', ch: 'w', text }));
+  await vi.waitFor(async () => expect((await ask('chatHistory')).w).toMatchObject([{ text: 'Honey 👨‍🌾' }]), 10_000);
 });
 
 const MARKUP = '<img src=x onerror=alert(1)>';
@@ -233,4 +253,110 @@ test('a boss falls also when some who wounded it are gone', async () => {
   expect(game.db.prepare("SELECT boss ->> 'dead' AS dead FROM map_bosses WHERE tier = 0").get()).toMatchObject({
     dead: expect.any(Number),
   });
+});
+
+// One prize, one coin, one hero
+
+test.each([
+  // None at all during the Raid Hour.
+  ['a shield', 'requestShield', () => ({ kind: 's2' })],
+  ['a scout', 'sendScout', ({ id }: Lord) => ({ to: id })],
+])('%s that is asked for many times in one moment comes once', async (_what, call, args) => {
+  const [lord, foe] = [await newSettler(), await newLord()];
+  const answers = await Promise.all(Array.from({ length: 5 }, () => lord.ask(call, args(foe))));
+  expect(answers.filter(({ err }) => !err).length).toBeLessThan(2);
+});
+
+test('a hero is in one place at a time, and only one, whatever his city says', async () => {
+  const { id, net, ask } = await newSettler();
+  let party: unknown;
+  forge(net, '_march', (honest) => (party ??= honest));
+  const march = { tier: 1, ids: grown.heroes.slice(0, 3).map((hero) => hero.id), w: 0 };
+  expect(await ask('sendBossAttack', march)).toEqual({});
+  expect(await ask('sendBossAttack', march)).toEqual({ err: 'busy' });
+
+  forge(net, '_pvpGo', (honest) => {
+    const side = honest as { f: object[] };
+    return { ...side, f: side.f.map(() => side.f[0]) };
+  });
+  const foes = game.db.prepare('SELECT foes FROM arena_foes WHERE account = ?');
+  await until(() => foes.get(id));
+  const [foe] = JSON.parse((foes.get(id) as { foes: string }).foes) as { id: number }[];
+  expect(await ask('pvpArenaFight', { foe: foe?.id, rev: 0 })).toEqual({});
+  const fought = game.db.prepare("SELECT json_array_length(input, '$.a.f') AS n FROM arena_fights WHERE att = ?");
+  await until(() => fought.get(id));
+  expect(fought.get(id)).toMatchObject({ n: 1 });
+});
+
+// Whoever deletes his account in the middle of something
+
+type Begun = () => unknown;
+const tripState = ({ id }: Lord): unknown =>
+  (game.db.prepare("SELECT trip ->> 'state' AS state FROM trips WHERE account = ?").get(id) as { state: string }).state;
+
+async function raidOn(raider: Lord, victim: Lord): Promise<Begun> {
+  const ids = grown.heroes.slice(0, 4).map(({ id }) => id);
+  expect(await raider.ask('sendRaid', { to: victim.id, part: 'treasury', ids, w: 0 })).toEqual({});
+  return () => tripState(raider) === 'back';
+}
+
+async function saleTo(seller: Lord, buyer: Lord): Promise<Begun> {
+  const { db } = game;
+  db.prepare('INSERT OR REPLACE INTO token_purses (account, n, terms) VALUES (?, 1e9, 1)').run(buyer.id);
+  const copy = db.prepare("INSERT INTO token_copies (look, serial, account) VALUES ('keep.cometfire', 1, ?)");
+  const { lastInsertRowid } = copy.run(seller.id);
+  const listing = db.prepare('INSERT INTO token_listings (copy, account, pvn, busy) VALUES (?, ?, 500, 0)');
+  const id = Number(listing.run(lastInsertRowid, seller.id).lastInsertRowid);
+  expect(await buyer.ask('tokOp', { op: 'mbuy', id })).toEqual({});
+  return () => (db.prepare('SELECT busy FROM token_listings WHERE id = ?').get(id) as { busy: number }).busy === 0;
+}
+
+/** Both have heroes everywhere in a keep of their alliance when the horn calls. */
+async function keepWith(stays: Lord, goes: Lord): Promise<Begun> {
+  const { db } = game;
+  const made = db
+    .prepare("INSERT INTO alliances (tag, name, fold, made) VALUES ('KPR', 'Keepers', 'keepers', 0)")
+    .run();
+  const ally = Number(made.lastInsertRowid);
+  const join = db.prepare("INSERT INTO members (account, ally, role, joined) VALUES (?, ?, 'leader', 0)");
+  for (const { id } of [stays, goes]) join.run(id, ally);
+  const now = Date.now();
+  const war = newWar();
+  Object.assign(war, { week: 'now', state: 'muster', muster: now, from: now + 3_600_000, to: now + 7_200_000 });
+  const [keep] = war.keeps;
+  const [mine] = war.mines;
+  const { id: lord, name } = goes;
+  const band = { lord, name, ally, keep: 0 as const };
+  const heroes = [soldierOf({ name: 'Ada', cls: 'mage', level: 9, hp: 9, atk: 9, cd: 1, heroId: 1 })];
+  keep.owner = ally;
+  keep.hunters = [{ lord, name, room: 0, dmg: 5, n: 1, heroes: [1] }];
+  mine.shifts = [{ lord, name, hero: 1, heroName: 'Ada', level: 9, gallery: 0, from: now, until: now + 3_600_000 }];
+  war.posts = [{ ...band, id: 1e6, zone: keep.zones.length, heroes }];
+  war.delves = [{ ...band, id: 1e6, owner: 0, heroes, guards: [], dl: now }];
+  await game.play.close();
+  db.prepare('INSERT OR REPLACE INTO keep_state (id, war) VALUES (1, ?)').run(JSON.stringify(war));
+  db.prepare('INSERT OR REPLACE INTO keep_clock (id, at) VALUES (1, ?)').run(now);
+  await game.restart();
+  await until(() => stays.net.live && goes.net.live);
+  return async () => {
+    const { keeps, life, dig } = await stays.ask('fetchKeepInfo');
+    expect({ pass: (keeps as { pass: object }[])[0]?.pass, life, dig }).toMatchObject({
+      pass: { n: 0, in: 0 },
+      life: [{ rows: [] }],
+      dig: [{ gal: [[0, expect.any(Number)], {}, {}] }],
+    });
+    return true;
+  };
+}
+
+test.each([
+  ['a raid on him', raidOn],
+  ['a sale to him', saleTo],
+  ['the war for a keep that he guards', keepWith],
+])("%s doesn't stand still when a lord has left the game", async (_what, begin) => {
+  const [stays, goes] = [await newSettler(), await newSettler()];
+  const goesOn = await begin(stays, goes);
+  expect(await goes.ask('deleteAccount', { name: goes.name })).toEqual({});
+  game.db.prepare('UPDATE trips SET due = 0').run();
+  await vi.waitFor(async () => expect(await goesOn()).toBe(true), { timeout: 20_000, interval: 100 });
 });

@@ -155,6 +155,7 @@ export function openAbyss(desk: AllyDesk, muster: Muster, points: Points, coins:
   }
 
   const abyssOp: Abyss['abyssOp'] = async (who, { pid }) => {
+    const party = Number(pid);
     const me = who && members.of(who.id);
     if (!me) return { err: 'noally' };
     if (!allowed(`ally ${me.id}`, CALLS)) return { err: 'wait' };
@@ -171,13 +172,13 @@ export function openAbyss(desk: AllyDesk, muster: Muster, points: Points, coins:
     const end = now + abyssTripMinutes(k) * 60_000;
     // It holds its place while the city is asked.
     const id = Number(add.run(me.id, me.ally, thisWeek(), today, k, now, end, 0).lastInsertRowid);
-    const best = await play.look(me.id, { about: 'abyss', party: Number(pid), floor: k });
+    const best = await play.look(me.id, { about: 'abyss', party, floor: k });
     if (typeof best !== 'number') {
       drop.run(id);
       return { err: best ?? 'offline' };
     }
     db.prepare('UPDATE abyss_trips SET most = ? WHERE id = ?').run(best, id);
-    const order = { trip: id, floor: k, end, party: Number(pid), need: needOf(week, k) };
+    const order = { trip: id, floor: k, end, party, need: needOf(week, k) };
     const answer = await play.ask(me.id, 0, '_abyss', order, (n) => void sent.run(n, id));
     return leave({ id, ally: me.ally }, answer) ? {} : { err: 'busy' };
   };

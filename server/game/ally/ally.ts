@@ -155,6 +155,10 @@ export function openAlliances(parts: Omit<AllyDesk, 'changed' | 'grown' | 'told'
     return err ? { err } : {};
   };
 
+  /** Each change is told in the alliance's channel. */
+  const huntTimesSave: Operation<'huntTimesSave'> = (who, args, from) =>
+    who && !pace(who) ? { err: 'wait' } : hunts.huntTimesSave(who, args, from);
+
   const akceOp: Operation<'akceOp'> = (who, args, from) => {
     if (args.op === 'buy') return coins.buy(who, args, from);
     return args.op === 'hearth' ? funds.hearth(who, args, from) : { err: 'bad' };
@@ -224,7 +228,7 @@ export function openAlliances(parts: Omit<AllyDesk, 'changed' | 'grown' | 'told'
   });
 
   return {
-    operations: { allyOp, akceOp, abyssOp: abyss.abyssOp, allyList, allyProfile, huntTimesSave: hunts.huntTimesSave },
+    operations: { allyOp, akceOp, abyssOp: abyss.abyssOp, allyList, allyProfile, huntTimesSave },
     tell,
     told,
     perks(account) {

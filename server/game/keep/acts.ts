@@ -8,6 +8,7 @@ import {
   keepZoneCount,
   SQUAD_HEROES,
 } from '../../../src/core/keep';
+import { allowed } from '../attempts';
 import {
   attackFault,
   callHeroes,
@@ -45,6 +46,8 @@ import { raid, raidable } from './waves';
 /** What lords do in the war for a keep: squads and guards, plans and orders, oil and mortar, pacts. */
 
 const ZONE_GUARDS = 50;
+/** Each is told in the other alliance's channel. */
+const PACT_OFFERS = { most: 5, within: 60_000 } as const;
 
 export type KeepActs = Readonly<Record<string, KeepAct>>;
 
@@ -382,6 +385,7 @@ export function pactActs(desk: KeepDesk): KeepActs {
       if (has(me.ally) || has(to)) return 'pactHas';
       if (between(me.ally, to)) return 'pactSent';
       if (citiesOf(desk, to) < CITIES_LEAST) return 'few';
+      if (!allowed(`pacts ${me.ally}`, PACT_OFFERS)) return 'cd';
       desk.change((siege) => {
         siege.war.pacts.push({ from: me.ally, to, ok: false });
         siege.say(me.ally, 'keep.sys.pactSent', called(to));

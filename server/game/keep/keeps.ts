@@ -185,7 +185,7 @@ export function openKeeps(db: Database, play: Play, needs: KeepNeeds): Keeps {
     const gone = (ally: number): boolean => ally !== 0 && !members.alliance(ally);
     const there = new Map<number, boolean>();
     const exists = (lord: number): boolean => {
-      const found = there.get(lord) ?? play.accounts.byId(lord) !== null;
+      const found = there.get(lord) ?? play.accounts.byId(lord) !== undefined;
       there.set(lord, found);
       return found;
     };
@@ -193,6 +193,9 @@ export function openKeeps(db: Database, play: Play, needs: KeepNeeds): Keeps {
     const stays = ({ id, lord }: War['posts'][number]): boolean => fighting.has(id) || exists(lord);
     if (!war.squads.every(stays)) war.squads = war.squads.filter(stays);
     if (!war.posts.every(stays)) war.posts = war.posts.filter(stays);
+    const known = ({ lord }: { readonly lord: number }): boolean => exists(lord);
+    war.delves = war.delves.filter(known);
+    for (const keep of war.keeps) keep.hunters = keep.hunters.filter(known);
     if (war.state !== 'idle') return;
     for (const k of KEEP_IDS) {
       const keep = war.keeps[k];

@@ -67,14 +67,15 @@ export function openMines(desk: KeepDesk): Mines {
     const mine = war.mines[keep];
     mine.shifts = mine.shifts.filter((shift) => !shifts.includes(shift));
     const home = new Map<number, number[]>();
-    for (const shift of shifts) {
+    // Whoever has left the game has taken his heroes with him.
+    for (const shift of shifts.filter(({ lord }) => play.accounts.byId(lord))) {
       const ore = oreOf(war, keep, shift, now);
       mine.ore[shift.lord] = (mine.ore[shift.lord] ?? 0) + ore;
       tokens?.dig(shift.lord, ore);
       home.set(shift.lord, [...(home.get(shift.lord) ?? []), shift.hero]);
     }
     if (!walk) return;
-    for (const [lord, heroes] of home) if (play.accounts.byId(lord)) play.order(lord, 1, '_digBack', { heroes });
+    for (const [lord, heroes] of home) play.order(lord, 1, '_digBack', { heroes });
   }
 
   // Calling for diggers

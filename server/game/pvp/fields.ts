@@ -297,7 +297,7 @@ export function openFields(desk: PvpDesk, hills: Hills): Fields {
     if (!play.present(who.id)) return 'offline';
     const now = Date.now();
     if (declareAt(member.ally) > now) return 'cd';
-    const hill = Number.isSafeInteger(args.hill) ? Number(args.hill) : -1;
+    const hill = Number.isSafeInteger(args.hill) ? Math.max(-1, Number(args.hill)) : -1;
     const to = hill < 0 && Number.isSafeInteger(args.to) ? Number(args.to) : 0;
     const err = targetRefusal(member.ally, to, hill, args.hd === true, now);
     if (err) return err;

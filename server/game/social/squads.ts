@@ -10,6 +10,7 @@ import type { Operation } from '../../http';
 import { complain, every } from '../faults';
 import type { Play } from '../play';
 import { partyAnswer } from '../war/answers';
+import { includesHero } from '../war/parties';
 import { roadMs } from '../war/road';
 import type { War } from '../war/war';
 import type { World } from '../world';
@@ -173,6 +174,7 @@ export function openSquads(
     if (!caravan) return { err: 'car' };
     const err = refusal(who.id, mode, caravan, heroes.length);
     if (err) return { err };
+    if (read(ofLord.all(who.id)).some(({ party }) => includesHero(party, heroes))) return { err: 'busy' };
     const now = Date.now();
     const meeting = caravans.meeting(caravan.id, now, (to) => roadMs(home, to, mode === 'attack'));
     if (!meeting) return { err: 'carLate' };

@@ -104,6 +104,8 @@ export function openTokenLooks(
   const listingOf = db.prepare('SELECT * FROM token_listings WHERE id = ?');
   const addListing = db.prepare('INSERT INTO token_listings (copy, account, pvn) VALUES (?, ?, ?)');
   const setBusy = db.prepare('UPDATE token_listings SET busy = ? WHERE copy = ?');
+  /** A buyer who has left the game has taken his order with him. */
+  const release = db.prepare('UPDATE token_listings SET busy = 0 WHERE copy NOT IN (SELECT copy FROM token_orders)');
   const dropListing = db.prepare('DELETE FROM token_listings WHERE copy = ?');
   const addOrder = db.prepare('INSERT INTO token_orders (account, kind, look, pvn, copy) VALUES (?, ?, ?, ?, ?)');
   const setNumber = db.prepare('UPDATE token_orders SET n = ? WHERE id = ?');
@@ -139,8 +141,8 @@ export function openTokenLooks(
   async function settle(order: LookOrder): Promise<void> {
     const answer = await play.sureOf(order.account, ORDERS[order.kind], order.n);
     play.together(() => {
-      if (!endOrder.run(order.id).changes) return;
-      if (typeof answer === 'string') undo(order);
+      if (!endOrder.run(order.id).changes) release.run();
+      else if (typeof answer === 'string') undo(order);
       else done(order);
     });
     everybody();
@@ -159,8 +161,10 @@ export function openTokenLooks(
   // Buying from the realm
 
   const soldOf = (look: string): Copy[] => copies.all(look) as Copy[];
-  const lookOnSale = (look: string, now: number): number | undefined =>
-    SHOP_PRICES[look] ?? (TOKEN_SHOWCASES[setOf(monthKey(now))]?.includes(look) ? SHOWCASE_PRICES[look] : undefined);
+  function lookOnSale(look: string, now: number): number | undefined {
+    if (Object.hasOwn(SHOP_PRICES, look)) return SHOP_PRICES[look];
+    return TOKEN_SHOWCASES[setOf(monthKey(now))]?.includes(look) ? SHOWCASE_PRICES[look] : undefined;
+  }
   const isNumbered = (look: string): boolean => Object.values(TOKEN_SHOWCASES).some(([first]) => first === look);
 
   /** Numbers are given in order; one that came back is the next. */
@@ -249,6 +253,7 @@ export function openTokenLooks(
     return '';
   }
 
+  release.run();
   for (const one of orders.all() as LookOrder[]) settleSoon(one);
   return {
     buy,

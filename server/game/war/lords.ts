@@ -64,6 +64,8 @@ export function openLords(db: Database): WarLords {
   db.exec(SCHEMA);
   const select = db.prepare('SELECT lord FROM war_lords WHERE account = ?');
   const put = db.prepare('REPLACE INTO war_lords (account, lord) VALUES (?, ?)');
+  // Parties are still on their way to lords who have left the game.
+  const begin = db.prepare('INSERT INTO war_lords (account, lord) SELECT id, ? FROM accounts WHERE id = ?');
 
   function get(account: number): WarLord {
     const row = select.get(account) as { lord: string } | undefined;
@@ -79,7 +81,7 @@ export function openLords(db: Database): WarLords {
       def: 'gates',
       moves: null,
     };
-    put.run(account, JSON.stringify(fresh));
+    begin.run(JSON.stringify(fresh), account);
     return fresh;
   }
   const change = (account: number, fields: Partial<WarLord>): void =>

@@ -59,6 +59,8 @@ export interface Parties {
 
 export const fallenIds = (party: readonly Fighter[], places: readonly number[]): number[] =>
   places.flatMap((i) => party[i]?.heroId ?? []);
+export const includesHero = (party: readonly Fighter[], ids: readonly number[]): boolean =>
+  party.some(({ heroId }) => heroId !== undefined && ids.includes(heroId));
 /** Heroes who fell abroad can be raised from then on. */
 export const lockUntil = (now: number): number => now + DEAD_LOCK_MS;
 /** A party that strikes; those who stand by others have their own limit. */
@@ -87,6 +89,8 @@ export function openParties(desk: WarDesk): Parties {
     if (heroes.length > PARTY_MAX || (w !== 0 && w !== 1)) return 'bad';
     const mine = trips.all().filter((trip) => trip.account === who.id);
     if (mine.some((trip) => !trip.party.length)) return 'wait';
+    // A city that was tampered with sends the same hero again.
+    if (mine.some((trip) => trip.w === w && includesHero(trip.party, heroes))) return 'busy';
     if (errand === 'attack') return mine.filter(attacks).length >= SQUADS_MAX ? 'max' : { ids: heroes, w, home };
     const helps = mine.filter(({ help, state }) => help && state !== 'back');
     return helps.length >= SQUADS_MAX ? 'helpMax' : { ids: heroes, w, home };

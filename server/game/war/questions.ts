@@ -172,7 +172,7 @@ function fightersOf({ realm }: City, { ids, at, most }: Extract<Question, { abou
   const ready = at === null ? () => true : heroReadyFilter(at);
   const able = (hero: Hero): boolean => hero.state !== 'gone' && hero.state !== 'dead' && ready(hero);
   const heroes = ids
-    ? ids.flatMap((id) => realm.heroes.filter((hero) => hero.id === id && able(hero)))
+    ? [...new Set(ids)].flatMap((id) => realm.heroes.filter((hero) => hero.id === id && able(hero)))
     : pvpTeamOf(realm, able, most);
   const tac = realm.pvp?.tac;
   const f = heroes.slice(0, most).map((hero) => pvpFighter(realm, hero));

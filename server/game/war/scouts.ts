@@ -56,8 +56,10 @@ export function openScouts({ db, play, world, lords, reports, trips, race, told 
   /** Scouts who are at their goal right now. */
   const looking = new Set<number>();
   const scouted = new Map<string, number>();
+  /** Lords whose cities are paying for one. */
+  const paying = new Set<number>();
 
-  const sendScout: Operation<'sendScout'> = (who, { to }) => {
+  const sendScout: Operation<'sendScout'> = async (who, { to }) => {
     if (!who) return { err: 'auth' };
     const home = world.site(who.id);
     const site = Number.isSafeInteger(to) ? world.site(to as number) : null;
@@ -66,18 +68,22 @@ export function openScouts({ db, play, world, lords, reports, trips, race, told 
     if (!home) return { err: 'unplaced' };
     if (!site || site.id === who.id) return { err: 'target' };
     if (lv < 1) return { err: 'scoutTower' };
-    if (own.all(who.id).length) return { err: 'scoutMax' };
+    if (own.all(who.id).length || paying.has(who.id)) return { err: 'scoutMax' };
     const pair = `${who.id} ${site.id}`;
     if ((scouted.get(pair) ?? 0) > now) return { err: 'scoutCd' };
     const toName = play.accounts.byId(site.id)?.name ?? '?';
-    return play.ask(who.id, 1, '_scoutPay', { ...PRICE, foe: toName }).then((paid) => {
+    paying.add(who.id);
+    try {
+      const paid = await play.ask(who.id, 1, '_scoutPay', { ...PRICE, foe: toName });
       if (typeof paid === 'string') return { err: 'bad' };
       scouted.set(pair, now + PAUSE_MS);
       const arrive = now + Math.round(roadMs(home, site, true) * SCOUT_TIME_FACTOR);
       add.run(who.id, site.id, now, arrive, lv);
       told(who.id);
       return {};
-    });
+    } finally {
+      paying.delete(who.id);
+    }
   };
 
   /** What a scout sees; a higher tower sees more. */

@@ -239,15 +239,22 @@ export function openWar(db: Database, play: Play, world: World, { gifts, race, a
 
   // What a lord decides
 
+  /** Lords whose cities are paying for a shield: the next one has to wait for its end. */
+  const paying = new Set<number>();
   const requestShield: Operation<'requestShield'> = async (who, { kind }) => {
     if (!who) return { err: 'auth' };
     const now = Date.now();
     const err = lords.refuse(who.id, kind, now);
-    if (err) return { err };
-    if ((await play.ask(who.id, 0, '_shield', { kind: kind as ShieldKind })) !== null) return { err: 'bad' };
-    lords.bought(who.id, kind as ShieldKind, now);
-    told(who.id);
-    return {};
+    if (err || paying.has(who.id)) return { err: err ?? 'cd' };
+    paying.add(who.id);
+    try {
+      if ((await play.ask(who.id, 0, '_shield', { kind: kind as ShieldKind })) !== null) return { err: 'bad' };
+      lords.bought(who.id, kind as ShieldKind, now);
+      told(who.id);
+      return {};
+    } finally {
+      paying.delete(who.id);
+    }
   };
 
   const setDefTactic: Operation<'setDefTactic'> = (who, { side, tac }) => {
