@@ -21,7 +21,7 @@ import { simEventFx } from './simfx';
 import { track } from './telemetry';
 import { say, tellOf } from './told';
 import { takesTurn } from './turns';
-import { catchVeil } from './veil';
+import { catchVeil, hideVeil } from './veil';
 
 /** The heartbeat of the game: each frame the city lives the time it owes, is drawn, heard, and talked about. */
 
@@ -126,7 +126,8 @@ function keepEvents(loop: FrameLoop): void {
 
 function drawHeldView(loop: FrameLoop): void {
   const { shell, dt, now } = loop;
-  if (loop.veiled) loop.veiled = catchVeil(-1);
+  if (loop.veiled) hideVeil();
+  loop.veiled = false;
   loop.viewAt = Number.NEGATIVE_INFINITY;
   shell.ui.noteEvents(loop.events);
   loop.held.length = 0;
@@ -259,7 +260,7 @@ function runFrame(loop: FrameLoop, now: number): void {
   if (loop.shell.heldFrame) {
     drawHeldView(loop);
     drawn = true;
-  } else if (catchVeil(loop.shell.session.catching)) waitUnderVeil(loop);
+  } else if (catchVeil(loop.shell.session)) waitUnderVeil(loop);
   else drawn = showCity(loop);
   loop.spent = performance.now() - start;
   governorSample(loop.spent, drawn, fps);

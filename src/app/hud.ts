@@ -239,7 +239,7 @@ function moreList(ui: GameUi, { own, arena, stone, daily }: HudState): string {
     own && typeof ui.windows.gems?.n() === 'number' && entry('gemShop', '💎', t('hud.x.shop')),
     entry('stats', '📊', t('hud.x.stats')),
     own && ui.windows.friends && entry('friends', '👥', t('fr.btn'), ui.windows.friends.dot(), '', t('fr.desc')),
-    own && ui.windows.xfer && entry('xfer', '🏷️', t('xf.ui.btn'), ui.windows.xfer.dot(), '', t('xf.ui.desc')),
+    own && ui.windows.xfer && entry('xfer', '🏷️', t('xf.ui.title'), ui.windows.xfer.dot(), '', t('xf.ui.desc')),
     own && entry('daily', giftIcon(), t('hud.x.daily'), daily),
     own && reports,
     entry('menu', '⚙️', t('hud.settings')),

@@ -62,10 +62,11 @@ export function selectThing(ui: GameUi, selection: Selection | null, focus: bool
   if (!(sel?.kind === 'plot' && sel.id === ui.windows.side.advRec?.plot)) ui.windows.side.advRec = null;
   const at = focus && sel ? placeOf(ui, sel) : undefined;
   ui.view.selected = at && sel ? { ...sel, at } : sel;
+  // The camera stays with a hero only while nothing else is looked at.
+  if (sel?.kind !== 'hero' || sel.id !== ui.view.follow) ui.view.follow = null;
   clearPanels(ui);
   ui.dirty = true;
   if (!sel) {
-    ui.view.follow = null;
     ui.side.classList.remove('show');
     ui.selbar.className = '';
     ui.root.classList.remove('selon', 'hsel');

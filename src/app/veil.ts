@@ -1,4 +1,5 @@
 import { t } from '../core/i18n';
+import type { GameSession } from '../net/session';
 
 /** Covers the city while it lives through the time that its lord was away. */
 
@@ -22,7 +23,7 @@ function buildVeil(): HTMLElement {
   return element;
 }
 
-function hide(): void {
+export function hideVeil(): void {
   if (!veil || !shown) return;
   shown = false;
   if (performance.now() - shownAt < QUICK_HIDE_MS) {
@@ -35,11 +36,11 @@ function hide(): void {
   }, FADE_MS);
 }
 
-/** Shows how far the catch-up has come, 0 to 1; a negative progress takes the veil away. True while it is up. */
-export function catchVeil(progress: number): boolean {
-  if (progress < 0) {
-    hide();
-    return false;
+/** Shows how far the city's catch-up has come. True while it has to wait for it, seen or not. */
+export function catchVeil({ catching, catchingLong }: Pick<GameSession, 'catching' | 'catchingLong'>): boolean {
+  if (catching < 0 || !catchingLong) {
+    hideVeil();
+    return catching >= 0;
   }
   veil ??= buildVeil();
   if (!shown) {
@@ -50,6 +51,6 @@ export function catchVeil(progress: number): boolean {
     shown = true;
     shownAt = performance.now();
   }
-  if (fill) fill.style.width = `${Math.round(progress * 100)}%`;
+  if (fill) fill.style.width = `${Math.round(catching * 100)}%`;
   return true;
 }

@@ -51,6 +51,9 @@ export function t(key: string, params?: TextParams): string {
   );
 }
 
+/** A figure and its unit never part at the end of a line. */
+export const unbroken = (text: string): string => text.replaceAll(' ', '\u00a0');
+
 /** The alternatives of a text that holds several. */
 export function tList(key: string): string[] {
   return t(key).split('|');

@@ -8,7 +8,7 @@ import { type News, NewsDesk, type NewsKind } from './news';
 import { type Order, repeatOrders } from './orders';
 import { acknowledge, flush, type Results, save, soon } from './save';
 import { event, exec, first, relayed, resync, takeSave } from './sync';
-import { catching, pinCity, update } from './ticks';
+import { catching, catchingLong, pinCity, update } from './ticks';
 import {
   type Command,
   decodeFrame,
@@ -291,6 +291,10 @@ export class GameSession {
   /** How far a catch-up has come, 0 to 1; -1 while the city is in step. */
   get catching(): number {
     return catching(this);
+  }
+
+  get catchingLong(): boolean {
+    return catchingLong(this);
   }
 
   pinCity(city: 0 | 1): void {

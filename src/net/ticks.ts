@@ -36,6 +36,9 @@ export function catching(session: GameSession): number {
   return Math.min(1, Math.max(0, 1 - ticksBehind(session) / session.catchFrom));
 }
 
+/** Long enough to be told of; a slow device that fell a few seconds behind just catches up. */
+export const catchingLong = ({ catchFrom }: GameSession): boolean => catchFrom > GONE_TICKS;
+
 /** A watcher keeps looking at the city that he came for, wherever its owner goes. */
 export function pinCity(session: GameSession, city: 0 | 1): void {
   session.pin = city;

@@ -4,6 +4,7 @@ import { newCity } from '../core/newcity';
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import { heroStatusText } from './herostatus';
+import { fmtLeft } from './timefmt';
 
 const NOW = 1_000_000;
 
@@ -18,9 +19,9 @@ test.each<[string, Partial<Hero>, string]>([
   [
     'is locked after a raid',
     { state: 'dead', timer: 3, lock: NOW + 60_000 },
-    t('war.status.locked', { time: '1m 0s' }),
+    t('war.status.locked', { time: fmtLeft(60_000) }),
   ],
-  ['is wounded', { state: 'hunting', hurt: NOW + 5000 }, t('pvp.status.hurt', { time: '5s' })],
+  ['is wounded', { state: 'hunting', hurt: NOW + 5000 }, t('pvp.status.hurt', { time: fmtLeft(5000) })],
   ['fends off a beast', { state: 'moving', fend: 7, goal: { k: 'zone', zone: 0 } }, t('def.status.fend')],
   ['sleeps on the square', { state: 'busy', goal: { k: 'sleep', plot: -1 } }, t('ui.status.sleepSquare')],
   [
@@ -32,6 +33,5 @@ test.each<[string, Partial<Hero>, string]>([
   ['has left', { state: 'gone' }, ''],
 ])('a hero who %s says so', (_what, change, text) => {
   const [city, hero] = heroWith(change);
-  const told = heroStatusText(city, hero, NOW);
-  expect(told.replace(/1 dk 0 sn/, '1m 0s').replace(/5 sn/, '5s')).toBe(text);
+  expect(heroStatusText(city, hero, NOW)).toBe(text);
 });

@@ -1,4 +1,4 @@
-import { NUM_LOCALE, t } from '../core/i18n';
+import { NUM_LOCALE, t, unbroken } from '../core/i18n';
 
 /** How spans and moments read. Spans are in milliseconds unless a line says otherwise. */
 
@@ -18,7 +18,9 @@ export function fmtClock(seconds: number): string {
   return all < HOUR ? `${m}:${s}` : `${Math.floor(all / HOUR)}:${two(m)}:${s}`;
 }
 
-function shortSpan(all: number, hours: string): string {
+const shortSpan = (all: number, hours: string): string => unbroken(spanText(all, hours));
+
+function spanText(all: number, hours: string): string {
   if (all < MINUTE) return t('game.time.sec', { n: all });
   if (all < HOUR) return t('game.time.minSec', { m: Math.floor(all / MINUTE), s: all % MINUTE });
   if (all < DAY) return t(hours, { h: Math.floor(all / HOUR), m: Math.floor((all % HOUR) / MINUTE) });

@@ -13,7 +13,7 @@ import { SCHOOL_ICONS, SCHOOL_NAMES, type School } from '../core/classes';
 import { killGoldRef, rootOf } from '../core/formulas';
 import { WARP_LEY_COST } from '../core/goods';
 import { heroPower } from '../core/heropower';
-import { fmtNum, NUM_LOCALE, t } from '../core/i18n';
+import { fmtNum, NUM_LOCALE, t, unbroken } from '../core/i18n';
 import { steadyIncome } from '../core/income';
 import {
   COMMONS_PLOT,
@@ -66,8 +66,9 @@ function roundPrice(gold: number): number {
 }
 
 /** Short words for a span of seconds. */
-export function fmtDuration(seconds: number): string {
-  const s = Math.max(0, Math.round(seconds));
+export const fmtDuration = (seconds: number): string => unbroken(spanText(Math.max(0, Math.round(seconds))));
+
+function spanText(s: number): string {
   if (s < 60) return t('game.time.sec', { n: s });
   if (s < 600) return t('game.time.minSec', { m: Math.floor(s / 60), s: s % 60 });
   if (s < 7200) return t('game.time.min', { n: Math.round(s / 60) });

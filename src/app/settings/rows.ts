@@ -91,7 +91,7 @@ export interface VolumeRow {
 }
 
 export function volumeRow({ id, act, label, on, value }: VolumeRow): string {
-  return `<div class="svol"><button class="stog${on ? ' on' : ''}" data-act="${act}" title="${t('ui.set.toggle')}">${on ? '●' : '○'}</button><label for="${id}">${label}</label><span>${value}</span><input type="range" id="${id}" min="0" max="100" value="${value}" style="--p:${value}%"></div>`;
+  return `<div class="svol"><button class="btn sm stog" data-act="${act}" aria-pressed="${on}" title="${t('ui.set.toggle')}">${on ? '🔊' : '🔇'}</button><label for="${id}">${label}</label><span>${value}</span><input type="range" id="${id}" min="0" max="100" value="${value}" style="--p:${value}%"></div>`;
 }
 
 /** The setting follows the finger; the window isn't drawn anew under it. */

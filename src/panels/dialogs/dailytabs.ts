@@ -48,6 +48,8 @@ const MINUTE = 60;
 const percent = (share: number): number => Math.round(share * 100);
 
 export const hint = (text: string): string => `<div class="howbox">${text}</div>`;
+/** All that a tab has to say today. */
+const slip = (text: string): string => `<p class="slip">${text}</p>`;
 const notice = (text: string, more = ''): string => `<div class="wnote">${text}${more}</div>`;
 
 const claimed = (): string => `<b class="good">✓ ${t('daily.ui.claimed')}</b>`;
@@ -134,7 +136,7 @@ function dayDetail(ui: Ui, today: number, done: boolean): string {
   if (picked && past) when = t('daily.ui.claimed');
   else if (picked && shown === today) when = t('daily.ui.today');
   const caption = picked ? dayLabel(shown) : `${t('daily.ui.nextBig')} · ${t('daily.ui.day', { n: shown + 1 })}`;
-  return `<div class="dday"><b>${caption}</b> <small>${when}</small>${chips(ui, LOGIN_REWARDS[shown] ?? {}, picked && past)}</div>`;
+  return `<div class="dday"><span><b>${caption}</b> <small>${when}</small></span>${chips(ui, LOGIN_REWARDS[shown] ?? {}, picked && past)}</div>`;
 }
 
 export function loginTab(ui: Ui): string {
@@ -223,7 +225,7 @@ function secondPack(ui: Ui): string {
 }
 
 function morningPack(ui: Ui): string {
-  if (firstDailyDay(ui.home)) return notice(t('daily.ui.packFirst'));
+  if (firstDailyDay(ui.home)) return slip(t('daily.ui.packFirst'));
   const done = dailyDone(ui.home, DAILY_FLAGS.pack);
   return card({
     state: done ? 'done' : 'ready',
@@ -344,7 +346,7 @@ export function weeklyTab(ui: Ui): string {
   const { home } = ui;
   const { week, w0, day } = home.daily ?? {};
   const about = hint(t('daily.ui.weeklyHint', { reward: inline(ui, WEEKLY_QUEST_REWARD) }));
-  if (!week) return about + notice(t(w0 ? 'daily.ui.weekFirst' : 'daily.ui.weekNone'));
+  if (!week) return about + slip(t(w0 ? 'daily.ui.weekFirst' : 'daily.ui.weekNone'));
   const left = day ? weekDaysLeft(day) : 0;
   const list: QuestList = {
     quests: week.quests,

@@ -1,7 +1,7 @@
 import { TOP_INN } from '../../core/buildings';
 import { buildingLevel, hallLevel } from '../../core/city';
 import { esc } from '../../core/esc';
-import { fmtNum, fmtPct, t } from '../../core/i18n';
+import { fmtNum, t } from '../../core/i18n';
 import { INN_FAST, innAwayCap, innAwayRate } from '../../core/tuning';
 import type { CityReport, OfflineReport } from '../../core/types/report';
 import { redoEarned, redoGold, redoOffer } from '../../rules/awaygold';
@@ -228,13 +228,13 @@ function classicBody(scene: Scene): string {
 }
 
 function cardBody(scene: Scene): string {
-  const { ui, report, skip, gold, rate } = scene;
-  const chips = skip
-    ? cxChip('⏩', seconds(report.seconds))
-    : cxChip('💤', seconds(report.away)) + cxChip('⏱️', seconds(report.seconds)) + cxChip('🏨', fmtPct(rate));
+  const { ui, report, skip, gold } = scene;
+  const time = skip ? cxChip('⏩', seconds(report.seconds)) : `<span class="muted">${awayLine(scene)}</span>`;
   const title = t(skip ? 'daily.ui.skipTitle' : 'ui.offline.title');
   const head = `<div class="cxmh"><b>${title}</b><span class="cxdcs"></span>${cxInfoButton(ui.cxOn)}</div>`;
-  const about = [awayLine(scene), report.capped && capText(scene), estimate(scene)].filter(Boolean).join('<br>');
+  const about = [skip && awayLine(scene), report.capped && capText(scene), estimate(scene)]
+    .filter(Boolean)
+    .join('<br>');
   const capped = report.capped ? `<small>${t('proto.of.capped', { cap: capTime(ui, report) })}</small>` : '';
   const sum = summing(report);
   const own = report.cities.length > 1 ? report.cities : [];
@@ -247,7 +247,7 @@ function cardBody(scene: Scene): string {
     cxStat('🏛️', t('ui.manage.tax'), fmtNum(sum('tax'))),
     cxStat('🛒', t('ui.offline.sales'), fmtNum(sum('sales'))),
   ];
-  return `${head}<div class="cxdcs">${chips}${capped}</div>${promiseLine(scene)}${cxDesc(about)}${offlineTaleK(ui, report, tiles.join(''))}`;
+  return `${head}<div class="cxdcs">${time}${capped}</div>${promiseLine(scene)}${cxDesc(about)}${offlineTaleK(ui, report, tiles.join(''))}`;
 }
 
 /** What can be done about the gold of the time away, and where to go next. */
@@ -404,7 +404,8 @@ export function armPromise(ui: Ui): void {
 function tickPromise(ui: Ui, dt: number): void {
   const { offline } = ui.windows;
   offline.promiseT -= dt;
-  if (ui.tutorTalk || ui.modalOpen) offline.promiseT = Math.max(offline.promiseT, PROMISE_CALM);
+  if (ui.tutorTalk || ui.modalOpen || ui.leftOpen || ui.hasSel)
+    offline.promiseT = Math.max(offline.promiseT, PROMISE_CALM);
   if (offline.promiseT >= 0) return;
   offline.promiseT = -1;
   ui.later(() => showPromise(ui, Math.round(awayEarnings(ui.home).gold)));

@@ -28,7 +28,7 @@ function league({ arena }: City): { name: string; rating: number; own: boolean }
 
 function introHtml({ arena }: City): string {
   const list = arena.rivals.map(({ name, rating }) => `${esc(name)} (${rating})`).join(', ');
-  return `<div class="howbox"><h3>${t('ui.arena.introTitle')}</h3><p>${t('ui.arena.introText', { n: ARENA_INTERVAL / 60 })}</p><p class="muted">${t('ui.arena.introBuild')}</p><p>${t('ui.arena.rivals', { list })}</p></div>`;
+  return `<div class="slip"><h3>${t('ui.arena.introTitle')}</h3><p>${t('ui.arena.introText', { n: ARENA_INTERVAL / 60 })}</p><p class="muted">${t('ui.arena.introBuild')}</p><p>${t('ui.arena.rivals', { list })}</p></div>`;
 }
 
 const unpin = ({ id }: Hero): string =>
