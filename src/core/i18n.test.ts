@@ -17,3 +17,9 @@ test('texts are filled from own values only', () => {
   expect(t('no.such.key {n}', { n: 12_345 })).toBe('no.such.key 12.3K');
   expect(t('constructor {toString}', {})).toBe('constructor {toString}');
 });
+
+test('one of a kind is no crowd', () => {
+  const text = '{p} players · {h} heroes · {name} rests';
+  expect(t(text, { p: 1, h: '1', name: '1' })).toBe('1 player · 1 hero · 1 rests');
+  expect(t(text, { p: 21, h: 0, name: 'Ada' })).toBe('21 players · 0 heroes · Ada rests');
+});

@@ -42,13 +42,29 @@ export function hasText(key: string): boolean {
   return table.has(key);
 }
 
+const COUNTED =
+  'player member squad raider attacker defender guard hunter helper friend lord alliance hour minute day week season ' +
+  'wave point win floor step trip run raid fight ticket message like gem star shard piece chest gift reward offer slot ' +
+  'level goal mission quest creature monster beast foe kill time couple vein potion trap wall tower stall camp build';
+/** After a 1 English drops the end of what is counted: "1 player", "1 hero". */
+const SINGLE = new Map<string, string>(
+  UI_LANG === 'en'
+    ? [
+        ...COUNTED.split(' ').map((one) => [` ${one}s`, ` ${one}`] as const),
+        ...['hero', 'boss', 'hex'].map((one) => [` ${one}es`, ` ${one}`] as const),
+      ]
+    : [],
+);
+
 /** The text of a key with its placeholders filled; an unknown key is shown as it is. */
 export function t(key: string, params?: TextParams): string {
   const text = table.get(key) ?? key;
   if (!params) return text;
-  return text.replace(/\{(\w+)\}/g, (whole, name: string) =>
-    Object.hasOwn(params, name) ? fmtArg(params[name]) : whole,
-  );
+  return text.replace(/\{(\w+)\}( [a-z]+s\b)?/g, (whole, name: string, noun = '') => {
+    if (!Object.hasOwn(params, name)) return whole;
+    const value = fmtArg(params[name]);
+    return value + (value === '1' ? (SINGLE.get(noun) ?? noun) : noun);
+  });
 }
 
 /** A figure and its unit never part at the end of a line. */

@@ -153,7 +153,7 @@ function showGoal({ hud, run }: CubeRealmView, { i, running }: PhaseMoment): voi
 function closedNotice({ vt, relic, s }: CubeRealmView, showsRelic: boolean): string {
   const start = cubePhaseAt(vt).start ?? vt;
   const when = new Date(cubeToWall(start)).toLocaleString(NUM_LOCALE, {
-    ...{ weekday: 'long', hour: '2-digit', minute: '2-digit' },
+    ...{ weekday: 'long', hour: '2-digit', minute: '2-digit', hourCycle: 'h23' },
   });
   const old = showsRelic ? `<small>${esc(t(relic?.rel === 1 ? 'kupv.relicOld' : 'kupv.relic'))}</small>` : '';
   const again = s.kup?.last[0]?.teams.length

@@ -48,6 +48,7 @@ export function fmtWhen(ms: number): string {
     month: 'short',
     hour: '2-digit',
     minute: '2-digit',
+    hourCycle: 'h23',
   });
   return Number.isFinite(ms) ? moments.format(ms) : '';
 }
@@ -59,7 +60,7 @@ export const keepDateText = (ms: number): string => momentText(ms, { weekday: 'l
 export const pvpDateText = (ms: number): string => momentText(ms, { weekday: 'short', day: 'numeric', month: 'short' });
 
 function momentText(ms: number, day: Intl.DateTimeFormatOptions): string {
-  return new Date(ms).toLocaleString(NUM_LOCALE, { ...day, hour: '2-digit', minute: '2-digit' });
+  return new Date(ms).toLocaleString(NUM_LOCALE, { ...day, hour: '2-digit', minute: '2-digit', hourCycle: 'h23' });
 }
 
 export function agoText(ms: number): string {

@@ -128,6 +128,9 @@ export class PanelWindow {
     if (!this.content.back?.()) this.close();
   }
 
+  /** What stands on the open tab. */
+  #tab = (): string | undefined => this.box.querySelector<HTMLElement>(':scope > header .cxtabs .on')?.dataset['v'];
+
   /** Draws what has changed; `anew` also what looks the same. */
   render(anew = false): void {
     if (!this.isOpen) return;
@@ -137,8 +140,10 @@ export class PanelWindow {
     if (!anew && (html === this.#shown || this.#pressed)) return;
     this.#shown = html;
     const { scrollTop } = this.box;
+    const tab = this.#tab();
     morphHtml(this.box, html);
-    this.box.scrollTop = scrollTop;
+    // Another tab is read from its beginning.
+    this.box.scrollTop = tab === this.#tab() ? scrollTop : 0;
   }
 
   #click({ target }: Event): void {

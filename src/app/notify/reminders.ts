@@ -97,7 +97,8 @@ async function schedule(city: City, kind: ReminderKind, at: number): Promise<boo
   return done === true;
 }
 
-const clock = (ms: number): string => new Date(ms).toLocaleTimeString([], { hour: '2-digit', minute: '2-digit' });
+const clock = (ms: number): string =>
+  new Date(ms).toLocaleTimeString([], { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' });
 
 /** Sets a reminder, or takes it back. */
 export async function toggleReminder(city: City, kind: ReminderKind): Promise<{ ok: boolean; msg: string }> {

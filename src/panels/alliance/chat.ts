@@ -137,6 +137,8 @@ export class ChatPanel implements Overlay {
       return;
     }
     putOnTop(this);
+    // While a slow phone was building up the city, the first answer may have come too late.
+    if (!this.#loaded.size) void this.load();
     this.#see();
     this.render(true);
     this.#field.focus({ preventScroll: true });

@@ -29,8 +29,8 @@ function historyHtml({ hist }: BloodFeud): string {
 function versusHtml({ total: { us, them }, foe }: BloodFeud): string {
   const tone = us === them ? '' : us > them ? 'good' : 'bad';
   const share = us + them > 0 ? percent(us, us + them) : 50;
-  const bot = foe?.bot ? ` <small>${t('feud.botFoe')}</small>` : '';
-  return `<div class="versus"><b class="${tone}">${t('feud.us')} ${fmtNum(us)}</b><div class="bar red"><i class="us" style="width:${share}%"></i></div><b>${fmtNum(them)} [${esc(foe?.tag)}] ${esc(foe?.name)}${bot}</b></div>`;
+  const name = foe?.bot ? t('feud.botFoe') : esc(foe?.name);
+  return `<div class="versus"><b class="${tone}">${t('feud.us')} ${fmtNum(us)}</b><div class="bar red"><i class="us" style="width:${share}%"></i></div><b>${fmtNum(them)} [${esc(foe?.tag)}] ${name}</b></div>`;
 }
 
 function tableHtml({ days, wd, bonus, total }: BloodFeud): string {

@@ -111,9 +111,9 @@ function memberLine(v: AllianceView, own: AllianceRecord['role'], member: Allian
 }
 
 export function membersHtml(v: AllianceView, ally: AllianceRecord): string {
-  const members = [...ally.members].sort(
-    (a, b) => byRole(a, b) || Number(b.online) - Number(a.online) || b.fame - a.fame,
-  );
+  // Whoever reads this is here, even if the list is older than his arrival.
+  const known = ally.members.map((one) => (one.id === v.me ? { ...one, online: true } : one));
+  const members = known.sort((a, b) => byRole(a, b) || Number(b.online) - Number(a.online) || b.fame - a.fame);
   const here = members.filter(({ online }) => online).length;
   const count = `<p><i class="adot on"></i> <b>${here}/${members.length}</b> ${t('proto.al.online')}</p>`;
   return (v.cards ? count : '') + rows(members.map((member) => memberLine(v, ally.role, member)));

@@ -80,7 +80,7 @@ function huntTimesHtml(v: AllianceView, { role, n }: AllianceRecord, { open, slo
     : '';
   return [
     head(`🕘 ${t('hunt.times')}`),
-    `<p>${times}${set ? '' : ` (${t('hunt.default')})`}</p>`,
+    `<p>${times}${set ? '' : ` · ${t('hunt.default')}`}</p>`,
     open ? '' : `<p>${soon}</p>`,
     n < HUNT_MEMBERS ? `<p>${bad(t('hunt.few', { n: HUNT_MEMBERS }))}</p>` : '',
     choice,
@@ -190,7 +190,9 @@ function donationButtons(v: AllianceView, { action, cap }: FundKind, mine: numbe
   const buttons = CHEST_MINUTES.map((minutes) => {
     const price = chestPrice(home, minutes);
     const dis = cap - mine < minutes || purse < price;
-    return tileBtn(v, action, minutes, '💰', t('wch.btn', { h: minutes / 60, n: price }), { dis });
+    const label = t('wch.btn', { h: minutes / 60, n: price });
+    const [caption = label, tag = ''] = v.cards ? label.split(' · ') : [];
+    return tileBtn(v, action, minutes, v.cards ? '⏳' : '💰', caption, { dis, tag });
   });
   return `<div class="acts">${buttons.join('')}</div>`;
 }

@@ -32,7 +32,11 @@ export function eventClock(home: City, event: 'wb' | 'turtle'): string {
   const due = event === 'wb' ? worldBossDue(home) && !worldBoss.active : turtleScheduled(home);
   const left = event === 'wb' ? worldBoss.timer : (turtle?.timer ?? 0);
   if (!due || left <= 0) return '';
-  return new Date(Date.now() + left * 1000).toLocaleTimeString(NUM_LOCALE, { hour: '2-digit', minute: '2-digit' });
+  return new Date(Date.now() + left * 1000).toLocaleTimeString(NUM_LOCALE, {
+    hour: '2-digit',
+    minute: '2-digit',
+    hourCycle: 'h23',
+  });
 }
 
 // The Black Lich
@@ -114,7 +118,7 @@ function lichEntry(ui: Ui, now: number): EventEntry {
   const { from, to } = (state ?? 0) >= 2 ? nextLichWindow(window.to + DAY_MS) : window;
   const when = t('daily.ev.lichWhen', { when: fmtWhen(from), left: fmtLeft(from - now) });
   const hour = (ms: number): string =>
-    new Date(ms).toLocaleTimeString(NUM_LOCALE, { hour: '2-digit', minute: '2-digit' });
+    new Date(ms).toLocaleTimeString(NUM_LOCALE, { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' });
   const eligible = lichEligible(home);
   const [status, live] = eligible
     ? lichStatus(home, now, when)

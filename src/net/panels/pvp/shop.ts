@@ -86,7 +86,7 @@ function cardsHtml(win: PvpPanel, info: PvpState): string {
     const { id, icon, cost } = item;
     const { about, can, owned } = offerOf(win, info, item);
     const picking = id === 'glad' && win.gladPick;
-    const tag = owned ? t('pvp.s.owned') : id === 'glad' ? (picking ? '✕' : t('pvp.s.pick')) : `🎖️ ${cost}`;
+    const tag = owned ? t('pvp.s.owned') : picking ? '✕' : `🎖️ ${cost}${id === 'glad' ? '+' : ''}`;
     const on = owned === true || picking;
     return cxCard('buy', id, icon, t(`pvp.shop.${id}`), about, { at: 'y', tag, on, dis: win.busy || !can });
   });

@@ -1,5 +1,6 @@
 import { esc } from '../../../core/esc';
 import { fmtNum, fmtPct, t } from '../../../core/i18n';
+import { mapBoss } from '../../../core/map/land';
 import { MAP_BOSSES, mapBossModel } from '../../../core/mapboss';
 import type { Fighter } from '../../../core/types/battle';
 import type { BattleRecord } from '../../../core/types/battlerecord';
@@ -178,7 +179,18 @@ function lairOf(boss: number): Partial<BattleRecord> {
   return { lair: model, watch: t('wb.fight.watch', { lair }), watchTitle: t('wb.fight.watchTitle', { lair }) };
 }
 
-function bossFight(report: WarReport): BattleRecord {
+/** The server calls a boss by the name it has in the server's language. */
+function inOwnWords(report: WarReport): WarReport {
+  const { side, boss = 0, att = [], def = [] } = report;
+  const { name } = mapBoss(boss);
+  const called = (foes: readonly Fighter[]): Fighter[] => foes.map((foe) => ({ ...foe, name }));
+  return side === 'att'
+    ? { ...report, defName: name, def: called(def) }
+    : { ...report, attName: name, att: called(att) };
+}
+
+function bossFight(told: WarReport): BattleRecord {
+  const report = inOwnWords(told);
   const { side, boss = 0, won = false, bounced, dealt = 0, loot, timeline = [], attName, defName } = report;
   const attacked = side === 'att';
   const foe = esc(attacked ? defName : attName);

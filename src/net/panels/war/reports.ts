@@ -1,7 +1,7 @@
 import { CLASS_BY_ID } from '../../../core/classes';
 import { esc } from '../../../core/esc';
 import { fmtNum, t } from '../../../core/i18n';
-import { MAP_BOSSES } from '../../../core/mapboss';
+import { mapBoss } from '../../../core/map/land';
 import { cxDesc, cxDescState, cxInfoButton, levelLabel } from '../../../panels/kit';
 import { raidPartLabel } from '../../../panels/labels';
 import { agoText, durationText } from '../../../panels/timefmt';
@@ -101,9 +101,8 @@ function caravanRow(report: ReportBrief, now: number): string {
 
 function bossRow(report: ReportBrief, now: number): string {
   const { side, won, bounced, deadAtt = 0, deadDef = 0, boss } = report;
-  const foe = esc(report.foe);
+  const { icon, name: foe } = mapBoss(boss ?? 0);
   const att = side === 'att';
-  const icon = MAP_BOSSES.find(({ tier }) => tier === boss)?.icon ?? '👹';
   const fought = won ? tone('good', t('wb.rep.killed')) : tone('goldc', t('wb.rep.fought'));
   const held = won ? tone('bad', t('war.rep.lost')) : tone('good', t('war.rep.held'));
   const state = att ? (bounced ? tone('muted', t('wb.rep.gone')) : fought) : held;
