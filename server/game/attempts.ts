@@ -5,6 +5,9 @@ export interface Limit {
   readonly within: number;
 }
 
+/** What a lord may ask of one desk of the server. */
+export const CALLS: Limit = { most: 30, within: 10_000 };
+
 const tries = new Map<string, { count: number; until: number }>();
 const CROWD = 10_000;
 

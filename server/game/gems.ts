@@ -17,7 +17,7 @@ import {
 } from '../../src/rules/gems';
 import type { Database } from '../database';
 import type { Operation, Operations } from '../http';
-import { allowed } from './attempts';
+import { allowed, CALLS } from './attempts';
 import { complain, every } from './faults';
 import { type Link, send } from './links';
 import type { Play } from './play';
@@ -71,7 +71,6 @@ const SCHEMA = `
 const SHOWN = 50;
 /** The first ones get more for a boss of the map. */
 const BOSS_BEST = 3;
-const CALLS = { most: 30, within: 10_000 } as const;
 const BUILDERS_MS = 10_000;
 const LOGIN_CYCLE = 28;
 /** Between two gifts for a streak lies a week, and whoever is up at midnight. */

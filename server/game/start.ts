@@ -97,6 +97,7 @@ export async function startGame(db: Database, awayMs?: number): Promise<Play> {
   });
   const gems = openGems(db, play, war);
   const social = openSocial(db, play, { world, war, gifts, ties });
+  chat.peace.onBlock.push(social.part);
   social.onCaravan.push((account) => race.score(account, 'caravan'));
   const ranks = openRanks(db, play, { world, boards, ties, gems, race, say: chat.say });
   const alliances = openAlliances({ db, play, world, war, gifts, gems, race, members, chat });

@@ -1,8 +1,7 @@
 import { closeModal } from '../panels/dialogs/frame';
 import type { GameUi } from './gameui';
+import { shows } from './hud';
 import { toggleMenu } from './menu';
-
-const isShown = (element: Element): boolean => element.classList.contains('show');
 
 /** Closes what lies on top of the city, one thing for each press of Escape or Back. */
 export function escapeTop(ui: GameUi): boolean {
@@ -10,7 +9,7 @@ export function escapeTop(ui: GameUi): boolean {
     if (!ui.halted) closeModal(ui);
     return true;
   }
-  if (isShown(ui.menu)) {
+  if (shows(ui.menu)) {
     toggleMenu(ui, false);
     return true;
   }
@@ -30,7 +29,7 @@ export function escapeTop(ui: GameUi): boolean {
     ui.dirty = true;
     return true;
   }
-  const open = [ui.more, ui.advice, ui.alerts, ui.menu, ui.nav].find(isShown);
+  const open = [ui.more, ui.advice, ui.alerts, ui.menu, ui.nav].find(shows);
   if (!open) return false;
   open.classList.remove('show');
   ui.cache.delete(ui.hud.tr);

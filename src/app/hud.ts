@@ -44,7 +44,7 @@ interface HudState {
   stone: { shown: boolean; badge: number };
 }
 
-const shows = (element: Element): boolean => element.classList.contains('show');
+export const shows = (element: Element): boolean => element.classList.contains('show');
 const onWhen = (on: boolean): string => (on ? 'on' : '');
 
 function meanMood({ heroes }: City): number {

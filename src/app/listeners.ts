@@ -2,6 +2,7 @@ import { t } from '../core/i18n';
 import { closeModal } from '../panels/dialogs/frame';
 import { onAutoSaver, onQualityChange } from '../view/pace/gfx';
 import type { GameUi } from './gameui';
+import { shows } from './hud';
 import { renderMenu, toggleMenu } from './menu';
 import { tipsByTouch } from './touchtip';
 
@@ -10,7 +11,6 @@ const GHOST_MS = 1000;
 
 const early: AddEventListenerOptions = { capture: true, passive: true };
 const isCanvas = (target: EventTarget | null): boolean => target instanceof Element && target.id === 'game';
-const isShown = (element: Element): boolean => element.classList.contains('show');
 
 function guardGhostClick(ui: GameUi, event: MouseEvent): void {
   // Keys and scripts click without a pointer: their clicks carry no count.
@@ -52,7 +52,7 @@ function closeDropDowns(ui: GameUi, target: EventTarget | null): void {
     [ui.more, 'hxMore'],
     [ui.nav, 'navMenu'],
   ] as const) {
-    if (!isShown(element) || inside(`#${element.id}, [data-act="${action}"]`)) continue;
+    if (!shows(element) || inside(`#${element.id}, [data-act="${action}"]`)) continue;
     element.classList.remove('show');
     ui.dirty = true;
   }
@@ -63,13 +63,13 @@ function followMenuDrag(ui: GameUi): void {
   const settled = (): void => {
     if (!settings.menuDrag) return;
     settings.menuDrag = false;
-    if (settings.menuStale && isShown(ui.menu)) renderMenu(ui);
+    if (settings.menuStale && shows(ui.menu)) renderMenu(ui);
     settings.menuStale = false;
   };
   addEventListener('pointerup', settled);
   addEventListener('pointercancel', settled);
   onQualityChange(() => {
-    if (!isShown(ui.menu)) return;
+    if (!shows(ui.menu)) return;
     if (settings.menuDrag) settings.menuStale = true;
     else renderMenu(ui);
   });

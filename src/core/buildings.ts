@@ -1,7 +1,7 @@
 import { depthsFindMul, depthsMouthCount, maxVeins } from './depths';
 import { NUM_LOCALE, t } from './i18n';
 import { forgeMaxTier } from './materials';
-import { clamp } from './math';
+import { clamp, percent } from './math';
 import { SKILL_PRICES, skillPow, skillSlots } from './skills';
 import {
   ANVIL_PLUS_BONUS,
@@ -130,16 +130,14 @@ function say(key: string, params: Params = {}): string {
   return t(key, shown);
 }
 
-/** Whole percent, and percent to one decimal. */
-const pct = (share: number): number => Math.round(share * 100);
 const fine = (share: number): number => Math.round(share * 1000) / 10;
 
 const mastery = (kind: string, l: number): string =>
-  l > 5 ? say(`data.bld.${kind}.effectMastery`, { pct: pct(smithMastery(l)) }) : '';
+  l > 5 ? say(`data.bld.${kind}.effectMastery`, { pct: percent(smithMastery(l)) }) : '';
 
 function smithEffect(l: number): string {
   const tier = shopTierCap(l);
-  const runes = l >= 5 ? say('data.bld.blacksmith.effectRune', { pct: pct(RUNE_BONUS), max: RUNES_MAX }) : '';
+  const runes = l >= 5 ? say('data.bld.blacksmith.effectRune', { pct: percent(RUNE_BONUS), max: RUNES_MAX }) : '';
   const gear = say('data.bld.blacksmith.effect', { tier: TIER_NAMES[tier] ?? '', mul: WEAPON_TIER_MUL[tier] ?? 1 });
   return gear + runes + mastery('blacksmith', l);
 }
@@ -153,7 +151,7 @@ function armorerEffect(l: number): string {
 function warpEffect(l: number): string {
   const fee =
     l > 1
-      ? say('data.bld.warp.effectDiscount', { pct: pct(warpDiscount(l)) })
+      ? say('data.bld.warp.effectDiscount', { pct: percent(warpDiscount(l)) })
       : say('data.bld.warp.effectFee', { k: warpFeeBase(WARP_LEVEL, 1) / 1000 });
   return say('data.bld.warp.effect', { fee, min: Math.round(warpCooldown(l) / 60) });
 }
@@ -172,12 +170,12 @@ function workshopEffect(l: number): string {
 function schoolEffect(l: number): string {
   const price = l < 4 ? SKILL_PRICES[l] : undefined;
   const next = price ? say('data.bld.school.nextPrice', { m: price / 1_000_000 }) : '—';
-  return say('data.bld.school.effect', { slots: skillSlots(l), next, pct: pct(skillPow(l) - 1) });
+  return say('data.bld.school.effect', { slots: skillSlots(l), next, pct: percent(skillPow(l) - 1) });
 }
 
 function paragonEffect(l: number): string {
   const gear = { wmul: WEAPON_TIER_MUL[9], amul: ARMOR_TIER_MUL[9] };
-  const off = l > 2 ? say('data.bld.epic.effectDiscount', { pct: pct(1 - paragonDiscount(l)) }) : '';
+  const off = l > 2 ? say('data.bld.epic.effectDiscount', { pct: percent(1 - paragonDiscount(l)) }) : '';
   return say(l >= 2 ? 'data.bld.epic.effectBoth' : 'data.bld.epic.effectWeapon', gear) + off;
 }
 
@@ -195,55 +193,60 @@ function spaceEffect(l: number): string {
 const EFFECTS: Readonly<Record<BuildingId, (l: number) => Params | string>> = {
   townhall: (l) => ({ l, homes: 2 + 2 * l, fun: 3 * l }),
   house: (l) => ({ homes: 3 * l }),
-  inn: (l) => ({ homes: 2 * l, heal: pct(innHealShare(l)), h: innAwayCap(l) / 3600, rate: pct(innAwayRate(l)) }),
+  inn: (l) => ({
+    homes: 2 * l,
+    heal: percent(innHealShare(l)),
+    h: innAwayCap(l) / 3600,
+    rate: percent(innAwayRate(l)),
+  }),
   blacksmith: smithEffect,
   armorer: armorerEffect,
-  alchemist: (l) => ({ cap: potionCap(l), heal: pct(potionHeal(l)) }),
-  market: (l) => ({ pct: pct(lootSaleRate(l)) }),
+  alchemist: (l) => ({ cap: potionCap(l), heal: percent(potionHeal(l)) }),
+  market: (l) => ({ pct: percent(lootSaleRate(l)) }),
   temple: (l) => ({ sec: reviveDelay(l), hp: 4 * l }),
-  academy: (l) => ({ cap: academyTrainingCap(l), pct: pct(TRAINING_BONUS) }),
+  academy: (l) => ({ cap: academyTrainingCap(l), pct: percent(TRAINING_BONUS) }),
   tavern: (l) => ({ fun: 8 + 4 * l, fame: l }),
   arena: (l) => ({ n: Math.min(5, 2 + l), mul: decimals(1 + 0.25 * (l - 1), 2) }),
   tower: (l) => ({ dps: towerDps(l), range: towerRange(l) }),
   monument: (l) => ({ fame: 20 * l, fun: 2 * l, pct: 3 * l }),
   bank: (l) => ({ pct: decimals(100 * bankInterest(l), 1, 1) }),
-  guild: (l) => ({ pct: pct(guildFocusBonus(l)), bias: pct(guildFocusChance(l)) }),
+  guild: (l) => ({ pct: percent(guildFocusBonus(l)), bias: percent(guildFocusChance(l)) }),
   warp: warpEffect,
   workshop: workshopEffect,
-  beacon: (l) => ({ pct: pct(beaconBossBonus(l)), reach: helpRange(l) }),
+  beacon: (l) => ({ pct: percent(beaconBossBonus(l)), reach: helpRange(l) }),
   school: schoolEffect,
-  warhall: (l) => ({ pct: pct(warhallBonus(l)), n: assaultTeamCap(l) }),
+  warhall: (l) => ({ pct: percent(warhallBonus(l)), n: assaultTeamCap(l) }),
   bastion: (l) => ({
-    hp: pct(bastionHpBonus(l)),
-    guard: pct(bastionGuard(l)),
-    shot: pct(bastionShotShare(l)),
-    keep: pct(bastionTheftGuard(l)),
+    hp: percent(bastionHpBonus(l)),
+    guard: percent(bastionGuard(l)),
+    shot: percent(bastionShotShare(l)),
+    keep: percent(bastionTheftGuard(l)),
   }),
-  gym: (l) => ({ cap: statPointCap(l), pct: pct(statPointCap(l) * STAT_POINT_BONUS) }),
-  track: (l) => ({ cap: statPointCap(l), pct: pct(statPointCap(l) * STAT_POINT_BONUS) }),
+  gym: (l) => ({ cap: statPointCap(l), pct: percent(statPointCap(l) * STAT_POINT_BONUS) }),
+  track: (l) => ({ cap: statPointCap(l), pct: percent(statPointCap(l) * STAT_POINT_BONUS) }),
   motel: (l) => ({ n: guestCap(l), gold: guestSpend(l) }),
-  anvil: (l) => ({ max: plusCap(l), pct: pct(ANVIL_PLUS_BONUS) }),
-  merc: (l) => ({ pow: pct(mercHitShare(l)), min: MERC_TIME / 60, n: guardCount(l) }),
+  anvil: (l) => ({ max: plusCap(l), pct: percent(ANVIL_PLUS_BONUS) }),
+  merc: (l) => ({ pow: percent(mercHitShare(l)), min: MERC_TIME / 60, n: guardCount(l) }),
   epic: paragonEffect,
   lookout: (l) => ({
-    speed: pct(bossTimerRate(l) - 1),
-    stay: pct(bossStayMul(l) - 1),
-    loot: pct(bossGoldMul(l) - 1),
+    speed: percent(bossTimerRate(l) - 1),
+    stay: percent(bossStayMul(l) - 1),
+    loot: percent(bossGoldMul(l) - 1),
   }),
   chapel: (l) => ({ rate: decimals(chapelBondRate(l), 2), min: festivalTime(l) / 60, happy: FESTIVAL_HAPPY }),
   hearth: (l) => ({ n: familyCap(l), homes: 2 * familyCap(l), happy: hearthHappy(l) }),
-  commons: (l) => ({ lots: commonsLots(l), pct: pct(commonsSleepRate(l) / SLEEP_PLACE_RATE.commons - 1) }),
-  home: (l) => ({ n: HOME_RESIDENTS[clamp(l, 0, 3)] ?? 0, pct: pct(homeSleepRate(l) / SLEEP_PLACE_RATE.inn - 1) }),
-  casino: (l) => ({ pct: pct(casinoHouseCut(l)), n: casinoTables(l) }),
+  commons: (l) => ({ lots: commonsLots(l), pct: percent(commonsSleepRate(l) / SLEEP_PLACE_RATE.commons - 1) }),
+  home: (l) => ({ n: HOME_RESIDENTS[clamp(l, 0, 3)] ?? 0, pct: percent(homeSleepRate(l) / SLEEP_PLACE_RATE.inn - 1) }),
+  casino: (l) => ({ pct: percent(casinoHouseCut(l)), n: casinoTables(l) }),
   mining: (l) => ({
     n: depthsMouthCount(l),
     kit: Math.min(5, l),
-    pct: pct(depthsFindMul(l) - 1),
+    pct: percent(depthsFindMul(l) - 1),
     v: maxVeins(l),
   }),
   spacetech: spaceEffect,
   research: (l) => ({ mk: MECH_MARK_NAMES[Math.min(5, l)] ?? '', mul: MECH_MARK_MUL[Math.min(5, l)] ?? 1 }),
-  mechworks: (l) => ({ n: hangarCap(l), pct: pct(MECH_RENEW_SHARE * mechRenewFactor(l)) }),
+  mechworks: (l) => ({ n: hangarCap(l), pct: percent(MECH_RENEW_SHARE * mechRenewFactor(l)) }),
   lodge: (l) => ({ n: partySizeBase(l) }),
   ballista: (l) => ({ pct: fine(ballistaDmg(l)), sec: TOWER_SHOT_CD.ballista, range: ballistaRange(l) }),
   flametower: (l) => ({
@@ -256,13 +259,13 @@ const EFFECTS: Readonly<Record<BuildingId, (l: number) => Params | string>> = {
   frosttower: (l) => ({
     pct: fine(frostDmg(l)),
     n: FROST_LINKS - 1,
-    slow: pct(1 - frostSlow(l)),
+    slow: percent(1 - frostSlow(l)),
     sec: FROST_SLOW_TIME,
     cd: TOWER_SHOT_CD.frosttower,
     range: frostRange(l),
   }),
   catapult: (l) => ({
-    pct: pct(catapultDmg(l)),
+    pct: percent(catapultDmg(l)),
     r: Math.round(10 * catapultRadius(l)) / 10,
     sec: TOWER_SHOT_CD.catapult,
     range: catapultRange(l),
@@ -271,7 +274,7 @@ const EFFECTS: Readonly<Record<BuildingId, (l: number) => Params | string>> = {
     n: missileCount(l),
     pct: fine(missileDmg(l)),
     r: MISSILE_BLAST_R,
-    half: pct(MISSILE_SPLASH_SHARE),
+    half: percent(MISSILE_SPLASH_SHARE),
     fly: MISSILE_FLYER_MUL,
     cd: TOWER_SHOT_CD.missile,
     range: missileRange(l),

@@ -14,8 +14,8 @@ export const monthKey = (ms: number): string => dayKey(ms).slice(0, 7);
 export const dayTime = (key: string, minutes: number): number =>
   Date.parse(`${key}T00:00:00Z`) - DAY_OFFSET_MS + minutes * 60_000;
 
-const two = (n: number): string => String(n).padStart(2, '0');
-export const hhmm = (minutes: number): string => `${two(Math.floor(minutes / 60))}:${two(minutes % 60)}`;
+export const twoDigits = (n: number): string => String(n).padStart(2, '0');
+export const hhmm = (minutes: number): string => `${twoDigits(Math.floor(minutes / 60))}:${twoDigits(minutes % 60)}`;
 
 /** Days from one key to another. */
 export const daysBetween = (from: string, to: string): number =>

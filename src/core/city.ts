@@ -76,3 +76,15 @@ export function plotOfKind(city: City, kind: string): number {
 export function districtOpen(city: City): boolean {
   return !isRealm(city) && (city.plots[COMMONS_PLOT]?.level ?? 0) >= 1;
 }
+
+/** The city, and its New Realm if there is one. */
+export const citiesOf = (root: City): readonly City[] => (root.realm ? [root, root.realm] : [root]);
+export const sumOf = (root: City, value: (city: City) => number): number =>
+  citiesOf(root).reduce((sum, city) => sum + value(city), 0);
+
+/** Heroes who live in the city, the fallen included. */
+export function livingHeroes(city: City): number {
+  let n = 0;
+  for (const hero of city.heroes) if (hero.state !== 'gone') n++;
+  return n;
+}

@@ -13,6 +13,7 @@ import {
 import { heroMaxHp } from './hero';
 import { heroPower } from './heropower';
 import { t } from './i18n';
+import { noGold } from './income';
 import { GATE_ANGLES } from './layout';
 import { clamp, fastAtan2, fastCos, fastSin, wrapAngle } from './math';
 import { monsterHit, monsterHp } from './monsters';
@@ -86,7 +87,7 @@ export function warpCheck(city: City, hero: Hero): string | null {
   if (absent || hero.mis !== undefined || hero.sale?.o || hero.sale?.go) return t('game.rules.heroNotReady');
   if (realm.heroes.length + (realm.inbox?.length ?? 0) >= housingCap(realm)) return t('game.rules.warpNoHousing');
   const cost = warpFee(city, hero);
-  if (city.treasury < cost) return t('game.err.noGoldCost', { cost });
+  if (city.treasury < cost) return noGold(cost);
   if ((city.goods.ley ?? 0) < 1) return t('game.rules.warpNoLey');
   const wait = (city.warpReady ?? 0) - city.time;
   return wait > 0 ? t('game.rules.warpRecharge', { n: Math.ceil(wait / 60) }) : null;

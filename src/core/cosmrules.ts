@@ -14,8 +14,9 @@ import {
   slotCosmetics,
 } from './cosmetics';
 import { t } from './i18n';
-import { steadyIncome } from './income';
+import { noGold, payGold, steadyIncome } from './income';
 import { pushLog } from './log';
+import { isRecord } from './outside';
 import { RNIGHT_BANNER } from './rnight';
 import { SKIN_BY_ID } from './skins';
 import type { City, CosmeticsRecord } from './types/city';
@@ -28,8 +29,7 @@ import { wondersOpen } from './wonders';
 const NEW_MAX = 40;
 export const GOLD_LOOK_HALL = 10;
 
-const isSlot = (slot: string): slot is CosSlot => (COS_SLOTS as readonly string[]).includes(slot);
-const isRecord = (v: unknown): v is Record<string, unknown> => typeof v === 'object' && v !== null && !Array.isArray(v);
+export const isSlot = (slot: string): slot is CosSlot => (COS_SLOTS as readonly string[]).includes(slot);
 
 // The record
 
@@ -216,9 +216,8 @@ export function buyCosmeticGold(root: City, city: City, id: string): string | nu
   if (ownsCosmetic(root, id)) return t('tok.err.owned');
   if (!wondersOpen(root)) return t('cos.err.hall', { n: GOLD_LOOK_HALL });
   const cost = cosmeticGoldPrice(city, look);
-  if (city.treasury < cost) return t('game.err.noGoldCost', { cost });
-  city.treasury -= cost;
-  city.income.spent += cost;
+  if (city.treasury < cost) return noGold(cost);
+  payGold(city, cost);
   grantCosmetic(root, id);
   return null;
 }

@@ -196,7 +196,7 @@ const isThin = (kind: string): boolean => isWallPiece(kind) || isTrap(kind);
 export const isScored = (kind: string): boolean =>
   kind === 'hq' || kind === 'store' || kind === 'barracks' || isTower(kind);
 
-const sizeOf = (kind: string): number => KK_ITEM_SIZE[kind] ?? 1;
+export const sizeOf = (kind: string): number => KK_ITEM_SIZE[kind] ?? 1;
 
 // What a stone level allows
 

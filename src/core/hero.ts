@@ -40,6 +40,14 @@ function drawTrait(city: City): HeroTrait {
 const newcomerTier = (level: number, first: number): number =>
   level >= 30 ? 3 : level >= 14 ? 2 : level >= first ? 1 : 0;
 
+/** How everybody arrives: idle in town, with nothing done yet. */
+export const justArrived = (city: City) =>
+  ({
+    ...{ x: 0, z: 0, face: 0, path: [], state: 'town', goal: { k: 'idle' }, zone: -1, target: -1 },
+    ...{ bag: 0, tripKills: 0, tripTime: 0, timer: 0, atkCd: 0, unhappyTime: 0, funTime: 0, griefTime: 0 },
+    ...{ kills: 0, deaths: 0, bossKills: 0, earned: 0, taxPaid: 0, spent: 0, arenaWins: 0, joined: city.time },
+  }) satisfies Partial<Hero>;
+
 /** Makes a hero; the caller gives him a place and adds him to the city. */
 export function newHero(city: City, level: number, cls = drawClass(city), trait = drawTrait(city)): Hero {
   const used = new Set<string>();
@@ -57,36 +65,22 @@ export function newHero(city: City, level: number, cls = drawClass(city), trait 
     armor: newcomerTier(level, 6),
     potions: 0,
     training: 0,
-    x: 0,
-    z: 0,
-    face: 0,
-    path: [],
-    state: 'town',
-    goal: { k: 'idle' },
-    zone: -1,
-    target: -1,
-    bag: 0,
-    tripKills: 0,
-    tripTime: 0,
-    timer: 0,
-    atkCd: 0,
+    ...justArrived(city),
     happiness: trait === 'loyal' ? 70 : 60,
-    unhappyTime: 0,
-    funTime: 0,
-    griefTime: 0,
-    kills: 0,
-    deaths: 0,
-    bossKills: 0,
-    earned: 0,
-    taxPaid: 0,
-    spent: 0,
-    arenaWins: 0,
-    joined: city.time,
     story: [],
   });
   hero.hp = heroMaxHp(city, hero);
   heroNote(city, hero, city.time < 1 ? t('game.state.founderNote') : t('game.state.arrivedNote', { level }));
   return hero;
+}
+
+/** A hero who has not left the city, the fallen included. */
+export const presentHero = (city: City, id: unknown): Hero | undefined =>
+  city.heroes.find((hero) => hero.id === id && hero.state !== 'gone');
+
+export function backToTown(hero: Hero): void {
+  hero.state = 'town';
+  hero.goal = { k: 'idle' };
 }
 
 export function heroMaxHp(city: City, hero: Hero): number {

@@ -49,6 +49,11 @@ export function clamp(v: number, lo: number, hi: number): number {
   return v < lo ? lo : v > hi ? hi : v;
 }
 
+export const lerp = (a: number, b: number, share: number): number => a + (b - a) * share;
+
+/** A share as a whole number of hundredths. */
+export const percent = (share: number): number => Math.round(share * 100);
+
 export function smoothstep(lo: number, hi: number, v: number): number {
   const u = clamp((v - lo) / (hi - lo), 0, 1);
   return u * u * (3 - 2 * u);

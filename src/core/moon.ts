@@ -2,6 +2,7 @@ import { addCosmetic } from './cosmrules';
 import { MOON_HP, rootOf } from './formulas';
 import { t } from './i18n';
 import { pushLog } from './log';
+import { isRecord } from './outside';
 import { rand } from './rand';
 import { RELIC_BY_ID, relicLevel } from './relics';
 import type { City, MoonRecord } from './types/city';
@@ -50,8 +51,6 @@ export function moonWindow(ms: number): { open: boolean; to: number; nextFrom: n
 }
 
 // The record
-
-const isRecord = (v: unknown): v is Record<string, unknown> => typeof v === 'object' && v !== null && !Array.isArray(v);
 
 export function normMoonRecord(record: unknown): MoonRecord {
   const from: Record<string, unknown> = isRecord(record) ? record : {};

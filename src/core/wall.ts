@@ -1,5 +1,6 @@
 import { isRealm } from './city';
 import { t } from './i18n';
+import { noGold, payGold } from './income';
 import { WALL_SECTIONS } from './layout';
 import { pushLog } from './log';
 import type { City, WallRecord } from './types/city';
@@ -97,13 +98,6 @@ function closeGap(wall: WallRecord, section: number): void {
 
 // Upgrades
 
-const noGold = (cost: number): string => t('game.err.noGoldCost', { cost });
-
-function pay(city: City, cost: number): void {
-  city.treasury -= cost;
-  city.income.spent += cost;
-}
-
 export function wallUpgradeError(city: City): string | null {
   const level = wallLevel(city);
   if (level >= WALL_MAX_LEVEL) return t('wall.err.max');
@@ -120,7 +114,7 @@ export function upgradeWall(city: City): string | null {
   const was = wall.lv;
   const lv = was + 1;
   const cost = wallUpgradeCost(lv, realm);
-  pay(city, cost);
+  payGold(city, cost);
   const max = wallMaxHp(lv, realm);
   wall.lv = lv;
   wall.hp = Math.min(max, wall.hp + max - wallMaxHp(was, realm));
@@ -155,7 +149,7 @@ export function repairWall(city: City): string | null {
   if (error) return error;
   const cost = wallRepairCost(city);
   const wall = wallRecord(city);
-  pay(city, cost);
+  payGold(city, cost);
   wall.hp = fullHp(city);
   delete wall.broke;
   pushLog(city, t('wall.log.repaired', { gold: cost }), 'build');
@@ -178,7 +172,7 @@ export function repairSection(city: City, section: number): string | null {
   const error = sectionRepairError(city, section);
   if (error) return error;
   const cost = sectionRepairCost(city, section);
-  pay(city, cost);
+  payGold(city, cost);
   const wall = wallRecord(city);
   wallSectorHp(city)[section] = sectionMaxHp(wall.lv);
   closeGap(wall, section);
@@ -229,7 +223,7 @@ export function buildWallAddon(city: City, kind: WallAddon): string | null {
   const wall = wallRecord(city);
   const lv = (wall[kind] ?? 0) + 1;
   const cost = wallAddonCost(kind, lv);
-  pay(city, cost);
+  payGold(city, cost);
   wall[kind] = lv;
   pushLog(city, t(`def.log.${kind}`, { lv, gold: cost }), 'build');
   return null;

@@ -10,7 +10,7 @@ const glowMat = new MeshBasicMaterial({ vertexColors: true });
 /** Room above a thing for its bar of health. */
 const BAR_ROOM = 0.35;
 
-const topOf = (geometry: BufferGeometry): number => {
+export const topOf = (geometry: BufferGeometry): number => {
   if (!geometry.boundingBox) geometry.computeBoundingBox();
   return geometry.boundingBox?.max.y ?? 0;
 };

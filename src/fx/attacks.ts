@@ -4,6 +4,7 @@ import { randomIn, UP } from '../vfx/points';
 import type { ParticlePreset } from '../vfx/types';
 import { elementPart, elementTheme } from './elements';
 import { mark } from './gore';
+import { spread } from './kit';
 import type { BossStage, MonsterEffects } from './monster';
 import { FX_ELEMENT_COLORS, type FxElement } from './tables';
 
@@ -24,7 +25,6 @@ export interface StrikePoint {
 const WHITE = 0xffffff;
 const SMOKY: ReadonlySet<FxElement> = new Set(['fire', 'earth', 'void']);
 
-const spread = (range: number): number => (2 * Math.random() - 1) * range;
 const ahead = (angle: number): Vector3 => new Vector3(Math.cos(angle), 0, -Math.sin(angle));
 const at = ([x, y, z]: Point3): Vector3 => new Vector3(x, y, z);
 

@@ -4,6 +4,7 @@ import { randomIn, UP } from '../vfx/points';
 import type { BurstOptions, TrailStyle } from '../vfx/types';
 import type { Point3, StrikePoint } from './attacks';
 import { elementTheme } from './elements';
+import { spread } from './kit';
 import type { BossStage, MonsterEffects } from './monster';
 import { particlePreset, smokePreset } from './vocab';
 
@@ -42,7 +43,6 @@ const RING_TRAILS = burning(0.5, 0.18);
 
 /** Glowing stone; brighter and paler it would look pink. */
 const BURNING = { emissive: 0.15, tint: 0x8a3210, tintMix: 0.95 } as const;
-const spread = (range: number): number => (2 * Math.random() - 1) * range;
 /** The speed with which something that loses speed so fast comes `far` in `time`. */
 const speedFor = (far: number, drag: number, time: number): number => far / ((1 - Math.exp(-drag * time)) / drag);
 

@@ -270,3 +270,6 @@ export const tintOf = (color: number): Tint => {
   probe.set(color);
   return [probe.r, probe.g, probe.b];
 };
+
+/** Somewhere between so much less and so much more. */
+export const spread = (range: number): number => (2 * Math.random() - 1) * range;

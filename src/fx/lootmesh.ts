@@ -130,7 +130,6 @@ const LOOT_SHAPES = {
   ],
 } satisfies Readonly<Record<string, () => Parts>>;
 export type LootKind = keyof typeof LOOT_SHAPES;
-export const LOOT_KINDS = Object.keys(LOOT_SHAPES) as LootKind[];
 export const isLootKind = (kind: string): kind is LootKind => Object.hasOwn(LOOT_SHAPES, kind);
 
 export const lootGeometry = (kind: LootKind): BufferGeometry =>

@@ -4,6 +4,7 @@ import { type QualityRecord, touch } from '../view/pace/gfx';
 import { isOn } from '../view/pace/switches';
 import { darkened } from './elements';
 import type { EffectsEngine } from './engine';
+import { spread } from './kit';
 import type { EffectModule } from './module';
 import { effectModule, heroUnit } from './settings';
 import { FX_ELEMENT_COLORS, type FxElement } from './tables';
@@ -64,8 +65,6 @@ interface Planned {
   t: number;
   readonly run: () => void;
 }
-
-const spread = (range: number): number => (2 * Math.random() - 1) * range;
 
 /** Shoots up a little too far, stands, and sinks. */
 function spikeHeight(t: number, life: number): number {

@@ -122,7 +122,6 @@ export const tintToWhite = (color: Color, hex: number, k: number): Color => colo
 // Curves
 
 export const clamp01 = (x: number): number => clamp(x, 0, 1);
-export const lerp = (a: number, b: number, t: number): number => a + (b - a) * t;
 
 export function linearStep(x: number, a: number, b: number): number {
   if (a === b) return x >= b ? 1 : 0;

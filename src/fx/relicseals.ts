@@ -1,4 +1,5 @@
 import { Group, Mesh, type Object3D, PlaneGeometry, type ShaderMaterial } from 'three';
+import { lerp } from '../core/math';
 import type { Skill } from '../core/skills';
 import {
   clamp01,
@@ -6,7 +7,6 @@ import {
   easeOutBack,
   easeOutCubic,
   easeOutExpo,
-  lerp,
   plateau,
   RELIC_DOME_FADE,
   RELIC_DOME_RISE,

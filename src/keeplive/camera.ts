@@ -1,5 +1,6 @@
 import { Raycaster, Vector2, Vector3 } from 'three';
-import { clamp } from '../core/math';
+import { angleDiff, clamp } from '../core/math';
+import { moveByKeys } from '../view/orbit';
 import { touch } from '../view/pace/gfx';
 import type { ShownWave } from './records';
 import { spot, zoneAt } from './spots';
@@ -9,10 +10,6 @@ import { fightSpot, innerGateOf } from './wavespot';
 
 /** The camera circles a point of the island and flies to the zone that is looked at. */
 
-export const NEAREST = 14;
-export const FARTHEST = 520;
-const KEY_PAN = 520;
-const KEY_TURN = 1.6;
 const VIEWS = {
   gate: { dist: 62, pitch: 0.78, turn: 0.38 },
   hall: { dist: 74, pitch: 0.98, turn: 0.3 },
@@ -38,7 +35,7 @@ export function focusHome(view: KeepLiveView): void {
   // A narrow picture holds the island only from farther away.
   const narrow = Math.min(1, 0.3 + (0.5 * (view.width - covered(view))) / view.height);
   const far = (view.world.R * 2.35) / narrow;
-  view.goal = { x: 0, y: 0, z: 0, dist: clamp(far, 220, FARTHEST), pitch: 0.95 };
+  view.goal = { x: 0, y: 0, z: 0, dist: clamp(far, 220, view.reach.far), pitch: 0.95 };
 }
 
 /** Ends a flight where it leads. */
@@ -52,27 +49,6 @@ export function arrive(view: KeepLiveView): void {
   view.goal = null;
 }
 
-export function pan(view: KeepLiveView, dx: number, dy: number): void {
-  const n = 0.0022 * view.dist;
-  const [across, along] = [1.35 * dx * n, 0.95 * dy * n];
-  const [cos, sin] = [Math.cos(view.yaw), Math.sin(view.yaw)];
-  view.focus.x += -cos * across + sin * along;
-  view.focus.z += -sin * across - cos * along;
-}
-
-function readKeys(view: KeepLiveView, dt: number): void {
-  const { keys } = view;
-  if (keys.size === 0) return;
-  const held = (...names: string[]): number => Number(names.some((name) => keys.has(name)));
-  const dx = held('d', 'arrowright') - held('a', 'arrowleft');
-  const dy = held('s', 'arrowdown') - held('w', 'arrowup');
-  if (dx || dy) {
-    view.goal = null;
-    pan(view, dx * KEY_PAN * dt, dy * KEY_PAN * dt);
-  }
-  view.yaw += (held('q') - held('e')) * KEY_TURN * dt;
-}
-
 function fly(view: KeepLiveView, dt: number): void {
   const { goal, focus } = view;
   if (!goal) return;
@@ -80,10 +56,7 @@ function fly(view: KeepLiveView, dt: number): void {
   focus.lerp(look.set(goal.x, goal.y, goal.z), k);
   view.dist += (goal.dist - view.dist) * k;
   if (goal.pitch !== undefined) view.pitch += (goal.pitch - view.pitch) * k;
-  if (goal.yaw !== undefined) {
-    const turn = goal.yaw - view.yaw;
-    view.yaw += (turn - 2 * Math.PI * Math.round(turn / (2 * Math.PI))) * k;
-  }
+  if (goal.yaw !== undefined) view.yaw += angleDiff(view.yaw, goal.yaw) * k;
   const there = Math.hypot(goal.x - focus.x, goal.z - focus.z) < 0.05 && Math.abs(goal.dist - view.dist) < 0.2;
   if (there) view.goal = null;
 }
@@ -101,7 +74,7 @@ function light(view: KeepLiveView): void {
 }
 
 export function camStep(view: KeepLiveView, dt: number): void {
-  readKeys(view, dt);
+  moveByKeys(view, dt);
   fly(view, dt);
   const { focus, yaw, pitch, dist, camera, world } = view;
   const out = Math.hypot(focus.x, focus.z);

@@ -1,8 +1,9 @@
 import './keeplive.css';
-import { InstancedMesh, type Material, NoToneMapping, type Object3D } from 'three';
+import { NoToneMapping } from 'three';
 import { clamp } from '../core/math';
 import { ownFrames } from '../view/pace/ownframes';
 import { inSlices } from '../view/pace/slices';
+import { fitPicture, giveBack, sceneParts } from '../view/room';
 import { arrive, camStep, focusHome } from './camera';
 import { focusZone, meet, restart, secondOf, syncWave, tellEvent } from './fight';
 import { stepShudder } from './gates';
@@ -108,11 +109,7 @@ export class KeepWindow {
 
   private resize(): void {
     const { view } = this;
-    if (!view.cfg.host) view.R.setSize(innerWidth, innerHeight, false);
-    view.width = Math.max(1, view.R.domElement.clientWidth);
-    view.height = Math.max(1, view.R.domElement.clientHeight);
-    view.camera.aspect = view.width / view.height;
-    view.camera.updateProjectionMatrix();
+    fitPicture(view, view.cfg.host);
     centre(view);
   }
 
@@ -230,21 +227,12 @@ function step(view: KeepLiveView, dt: number): void {
 
 // Giving back
 
-interface Drawn extends Object3D {
-  readonly geometry?: { dispose(): void };
-  readonly material?: Material | Material[];
-}
-
 function release(view: KeepLiveView): void {
   view.world.dispose();
   view.marks?.dispose();
   view.tokens.dispose();
   view.figures.dispose();
-  view.scene.traverse((object: Drawn) => {
-    if (object instanceof InstancedMesh) object.dispose();
-    object.geometry?.dispose();
-    for (const material of [object.material ?? []].flat()) material.dispose();
-  });
+  giveBack(sceneParts(view.scene));
   view.sun.shadow.dispose();
   if (view.cfg.host) return;
   view.R.dispose();

@@ -11,6 +11,7 @@ import type { BattleShow } from '../battleshow/show';
 import type { KeepId } from '../core/keep';
 import type { FieldBattleResult } from '../core/types/battle';
 import type { EffectsEngine } from '../fx/engine';
+import type { Orbit } from '../view/orbit';
 import type { FighterFactory } from '../view/types';
 import type { FigureMaker } from './figures';
 import type { HudParts } from './hudparts';
@@ -65,16 +66,6 @@ export interface KeepViewOptions {
   readonly replay?: { readonly info: KeepReplayInfo; readonly src: ReplaySource };
 }
 
-export interface HeldPointer {
-  x: number;
-  y: number;
-  readonly x0: number;
-  readonly y0: number;
-  readonly t0: number;
-  readonly turn: boolean;
-  moved: boolean;
-}
-
 export interface CameraGoal {
   readonly x: number;
   readonly y: number;
@@ -103,7 +94,7 @@ export interface KeepStage {
   readonly figures: FigureMaker;
 }
 
-export interface KeepLiveView extends KeepStage {
+export interface KeepLiveView extends KeepStage, Orbit {
   readonly show: BattleShow;
   closed: boolean;
   width: number;
@@ -146,17 +137,8 @@ export interface KeepLiveView extends KeepStage {
   paints: number;
   squad: number | null;
   // Camera
-  readonly focus: Vector3;
-  yaw: number;
-  pitch: number;
-  dist: number;
   goal: CameraGoal | null;
   shake: number;
-  readonly keys: Set<string>;
-  readonly ptrs: Map<number, HeldPointer>;
-  many: boolean;
-  pinch: number;
-  twist: number;
   // Replay
   paused: boolean;
   held: boolean;
@@ -173,6 +155,8 @@ const TALL = 560;
 export const covered = ({ cfg, panelOn, width }: KeepLiveView): number =>
   cfg.panel && panelOn && innerWidth >= ROOMY ? (SIDE * width) / innerWidth : 0;
 
+const REACH = { near: 14, far: 520, flat: 0.22, steep: 1.42, pan: 0.0022 } as const;
+
 export function viewState(now: number) {
   return {
     ...{ closed: false, width: 1, height: 1, vt: now, time: 0, speed: 1 },
@@ -183,7 +167,7 @@ export function viewState(now: number) {
     ...{ told: new Set<string>(), lines: [], banT: 0, hudT: 0, warState: '', quiet: null },
     ...{ panelOn: innerWidth >= ROOMY && innerHeight > TALL, picked: null, pressed: null, paints: 0, squad: null },
     ...{ focus: new Vector3(), yaw: 0.3, pitch: 0.92, dist: 300, goal: null, shake: 0 },
-    ...{ keys: new Set<string>(), ptrs: new Map(), many: false, pinch: 0, twist: 0 },
+    ...{ keys: new Set<string>(), reach: REACH },
     ...{ paused: false, held: false, drag: null, dragX: 0 },
   } satisfies Omit<KeepLiveView, keyof KeepStage | 'show'>;
 }

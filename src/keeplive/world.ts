@@ -1,14 +1,14 @@
 import {
   DoubleSide,
   Group,
-  type Material,
-  Mesh,
+  type Mesh,
   type MeshBasicMaterial,
   MeshLambertMaterial,
   type Texture,
   type Vector3,
 } from 'three';
 import { clamp } from '../core/math';
+import { giveBack, sceneParts } from '../view/room';
 import { buildFlags, makeStone } from './crown';
 import { buildDoor } from './doors';
 import { buildIsle } from './isle';
@@ -100,11 +100,7 @@ export class KeepWorld extends KeepSpace {
   }
 
   dispose(): void {
-    this.root.traverse((part) => {
-      if (!(part instanceof Mesh)) return;
-      part.geometry.dispose();
-      for (const material of [part.material].flat() as Material[]) material.dispose();
-    });
+    giveBack(sceneParts(this.root));
     for (const texture of this.disp) texture.dispose();
     this.root.clear();
   }

@@ -1,5 +1,6 @@
 import { Raycaster, Vector2, Vector3 } from 'three';
 import { clamp } from '../core/math';
+import { moveByKeys } from '../view/orbit';
 import { touch } from '../view/pace/gfx';
 import { CUBE_SIZE } from './kit';
 import type { CubeRealmView, TowerView } from './types';
@@ -7,11 +8,8 @@ import { sfx } from './viewkit';
 
 /** The camera circles a point of the island; it flies to whatever tower is chosen. */
 
-export const NEAREST = 6;
-export const FARTHEST = 330;
+export const REACH = { near: 6, far: 330, flat: 0.18, steep: 1.4, pan: 0.0024 } as const;
 const RIM = 144;
-const KEY_PAN = 520;
-const KEY_TURN = 1.6;
 /** A tap this near to a tower's foot still means the tower. */
 const TAP_REACH = 4;
 
@@ -21,14 +19,6 @@ const pointer = new Vector2();
 
 /** Height that the camera looks at to have a tower in the picture. */
 const heart = ({ top }: TowerView): number => Math.max(1.2, top * CUBE_SIZE * 0.55);
-
-export function pan(view: CubeRealmView, dx: number, dy: number): void {
-  const n = 0.0024 * view.dist;
-  const [across, along] = [1.35 * dx, 0.95 * dy];
-  const [cos, sin] = [Math.cos(view.yaw), Math.sin(view.yaw)];
-  view.focus.x += (-cos * across + sin * along) * n;
-  view.focus.z += (-sin * across - cos * along) * n;
-}
 
 export function focusTower(view: CubeRealmView, k: number): void {
   const tv = view.towers[k];
@@ -48,7 +38,7 @@ export function focusHome(view: CubeRealmView): void {
   view.goal = new Vector3(0, 2 + tallest * 0.3, 0);
   // A picture higher than wide holds all towers only from far away.
   const far = (touch ? 180 : 165) + tallest - (shape > 1.9 ? 20 : 0);
-  view.distGoal = clamp(shape < 1 ? far / shape : far, 130, FARTHEST);
+  view.distGoal = clamp(shape < 1 ? far / shape : far, 130, REACH.far);
   view.pitchGoal = 0.5;
   view.hudT = 0;
 }
@@ -66,19 +56,6 @@ export function arrive(view: CubeRealmView): void {
 }
 
 // Each frame
-
-function readKeys(view: CubeRealmView, dt: number): void {
-  const { keys } = view;
-  if (keys.size === 0) return;
-  const held = (...names: string[]): number => Number(names.some((name) => keys.has(name)));
-  const dx = held('d', 'arrowright') - held('a', 'arrowleft');
-  const dy = held('s', 'arrowdown') - held('w', 'arrowup');
-  if (dx !== 0 || dy !== 0) {
-    view.goal = null;
-    pan(view, dx * KEY_PAN * dt, dy * KEY_PAN * dt);
-  }
-  view.yaw += (held('q') - held('e')) * KEY_TURN * dt;
-}
 
 function ease(view: CubeRealmView, dt: number): void {
   const { goal, focus } = view;
@@ -101,7 +78,7 @@ function ease(view: CubeRealmView, dt: number): void {
 }
 
 export function camStep(view: CubeRealmView, dt: number): void {
-  readKeys(view, dt);
+  moveByKeys(view, dt);
   ease(view, dt);
   const { focus, fy, yaw, pitch, dist, camera, sun, dusk } = view;
   const out = Math.hypot(focus.x, focus.z);

@@ -1,10 +1,11 @@
+import { cssColor } from '../core/csscolor';
 import { esc } from '../core/esc';
 import { fmtNum, t } from '../core/i18n';
 import { clamp } from '../core/math';
 import type { CubeEventRecord, CubeState, CubeTeamSummary } from '../core/types/cube';
 import { CUBE_BOSS_TIERS, CUBE_SHAPES, cubeTeamCodeName } from '../rules/kup/record';
 import { eventDateText, MEDALS, teamHeroes, tierOf } from './ceremonywords';
-import { hexColor, SKY_TIER_COLORS } from './kit';
+import { SKY_TIER_COLORS } from './kit';
 import type { CubeRealmView } from './types';
 import { sfx } from './viewkit';
 
@@ -47,7 +48,7 @@ function moreText({ kills, pts, boss, gw = 0, gb = 0 }: CubeEventRecord): string
 
 function confetti(): string {
   const flakes = Array.from({ length: CONFETTI }, (_, k) => {
-    const color = hexColor(SKY_TIER_COLORS[k % SKY_TIER_COLORS.length] ?? 0);
+    const color = cssColor(SKY_TIER_COLORS[k % SKY_TIER_COLORS.length] ?? 0);
     return `<i class="kupv-cf" style="--x:${(37 * k) % 100}%;--d:${((0.29 * k) % 2.6).toFixed(2)}s;--c:${color}"></i>`;
   });
   return `<div class="kupv-cfx">${flakes.join('')}</div>`;

@@ -1,8 +1,9 @@
+import { cssColor } from '../core/csscolor';
 import { NUM_LOCALE, t } from '../core/i18n';
 import type { CubeEventRecord, CubeTeamSummary } from '../core/types/cube';
 import { CUBE_WEEK_PHASES, cubePhaseStart } from '../rules/kup/record';
 import { cubeSkyTier } from '../rules/kup/round';
-import { hexColor, SKY_TIER_COLORS } from './kit';
+import { SKY_TIER_COLORS } from './kit';
 
 /** What the ceremony's card and its picture both say. */
 
@@ -19,5 +20,5 @@ export const teamHeroes = ({ names }: CubeTeamSummary): string =>
   names.slice(0, NAMES).join(', ') + (names.length > NAMES ? ' …' : '');
 export const tierOf = ({ fl }: CubeTeamSummary): { name: string; color: string } => {
   const tier = cubeSkyTier(fl);
-  return { name: t(`kup.tier.${tier}`), color: hexColor(SKY_TIER_COLORS[tier] ?? SKY_TIER_COLORS[0]) };
+  return { name: t(`kup.tier.${tier}`), color: cssColor(SKY_TIER_COLORS[tier] ?? SKY_TIER_COLORS[0]) };
 };

@@ -1,3 +1,4 @@
+import { cssColor } from '../core/csscolor';
 import { esc } from '../core/esc';
 import { fmtNum, fmtPct, NUM_LOCALE, t } from '../core/i18n';
 import type { CubeRun } from '../core/types/cube';
@@ -7,7 +8,7 @@ import { CUBE_DAYS, CUBE_PHASES, cubeDay, cubeGoalLabel, cubePhaseAt, cubePhaseS
 import { cubeSkyTier } from '../rules/kup/round';
 import { cerStep } from './ceremony';
 import { clockTime, durationText } from './hudtexts';
-import { hexColor, round } from './kit';
+import { round } from './kit';
 import { PHASE_SECONDS } from './marks';
 import type { CubeRealmView, HudParts, PhaseMoment, TowerView } from './types';
 import { tn } from './viewkit';
@@ -95,7 +96,7 @@ export function feed(view: CubeRealmView, text: string, k: number): void {
   const tv = view.towers[k];
   if (tv) {
     line.dataset.tw = String(k);
-    line.style.setProperty('--c', hexColor(tv.col));
+    line.style.setProperty('--c', cssColor(tv.col));
     line.title = t('kupv.feedTip');
   }
   list.append(line);
@@ -192,7 +193,7 @@ function chip(view: CubeRealmView, tv: TowerView, { o, s }: PhaseMoment): string
   const star = view.starK === tv.k && view.starName ? `<span class="kupv-star">⭐ ${esc(view.starName)}</span>` : '';
   const base = tv.rel === 1 ? '' : `<span ${tip('kupv.baseTip')}>🛡\uFE0F ${esc(fmtPct(Math.round(tv.b * 100)))}</span>`;
   const points = fmtNum(Math.round(tv.team.pts + (tv.ph?.pts ?? 0) * o));
-  return `<button class="kupv-chip ${marks.join(' ')}" data-tw="${tv.k}" style="--c:${hexColor(tv.col)}">
+  return `<button class="kupv-chip ${marks.join(' ')}" data-tw="${tv.k}" style="--c:${cssColor(tv.col)}">
     <b>${name}</b><span>🧱 ${Math.max(0, tv.fl)}${lost}</span>
     <span class="kupv-tier t${tier}">${esc(t(`kup.tier.${tier}`))}</span>${star}${base}<span>✨ ${points}</span></button>`;
 }

@@ -1,13 +1,12 @@
+import { twoDigits } from '../core/calendar';
 import { t } from '../core/i18n';
 
 /** Times in words. */
 
-const two = (n: number): string => String(n).padStart(2, '0');
-
 export function clockTime(seconds: number): string {
   const s = Math.max(0, Math.round(seconds));
   const [h, m] = [Math.floor(s / 3600), Math.floor(s / 60) % 60];
-  return h > 0 ? `${h}:${two(m)}:${two(s % 60)}` : `${m}:${two(s % 60)}`;
+  return h > 0 ? `${h}:${twoDigits(m)}:${twoDigits(s % 60)}` : `${m}:${twoDigits(s % 60)}`;
 }
 
 export function durationText(ms: number): string {

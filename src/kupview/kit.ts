@@ -78,5 +78,3 @@ export const shade = (color: number, light: number): number =>
 
 /** Share of the phase at which lightning strikes a team. */
 export const stormMoment = (seed: number, team: number): number => 0.25 + 0.5 * cubeHash(seed ^ 20_899, team);
-
-export const hexColor = (color: number): string => `#${color.toString(16).padStart(6, '0')}`;

@@ -14,6 +14,7 @@ import {
   ShaderMaterial,
 } from 'three';
 import type { City } from '../core/types/city';
+import { UV_VARYING } from '../fx/combo';
 import { boxPrim, coloredMesh, joinParts, type Placement } from '../models/kit';
 import type { Selection } from '../panels/uitypes';
 import { cubeGateShown, cubeGateSpot } from '../rules/kup/record';
@@ -92,13 +93,6 @@ export function gateRuneGeometry(): BufferGeometry {
   return joinParts(parts);
 }
 
-const CURTAIN_VERTEX = /* glsl */ `
-varying vec2 vUv;
-void main() {
-  vUv = uv;
-  gl_Position = projectionMatrix * modelViewMatrix * vec4(position, 1.0);
-}`;
-
 const CURTAIN_FRAGMENT = /* glsl */ `
 uniform float uT;
 uniform float uOpen;
@@ -138,7 +132,7 @@ export function gateCurtainMaterial(): ShaderMaterial {
       uA: { value: new Color(GATE_TEAL) },
       uB: { value: new Color(GATE_GOLD) },
     },
-    vertexShader: CURTAIN_VERTEX,
+    vertexShader: UV_VARYING,
     fragmentShader: CURTAIN_FRAGMENT,
     transparent: true,
     side: DoubleSide,

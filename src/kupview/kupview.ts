@@ -1,6 +1,7 @@
 import './kupview.css';
-import { InstancedMesh, type Material, NoToneMapping, type Object3D, Texture } from 'three';
+import { NoToneMapping } from 'three';
 import { ownFrames } from '../view/pace/ownframes';
+import { fitPicture, giveBackPainted, sceneParts } from '../view/room';
 import { arrive, camStep, focusHome } from './camera';
 import { readHidden } from './ceremonyact';
 import { frame } from './frame';
@@ -34,7 +35,7 @@ class KupWindow {
     else view.cerHide = readHidden();
     const { signal } = this.off;
     listen(view, () => this.close(), signal);
-    addEventListener('resize', () => this.resize(), { signal });
+    addEventListener('resize', () => fitPicture(view, host), { signal });
     focusHome(view);
     arrive(view);
     camStep(view, 0);
@@ -46,7 +47,7 @@ class KupWindow {
     } else {
       ownFrames(view, (dt) => this.frame(dt));
     }
-    this.resize();
+    fitPicture(view, host);
   }
 
   /** A view that fails leaves nothing of itself behind; the host tells the player. */
@@ -57,15 +58,6 @@ class KupWindow {
       this.close();
       throw error;
     }
-  }
-
-  private resize(): void {
-    const { view, cfg } = this;
-    if (!cfg.host) view.R.setSize(innerWidth, innerHeight, false);
-    view.width = Math.max(1, view.R.domElement.clientWidth);
-    view.height = Math.max(1, view.R.domElement.clientHeight);
-    view.camera.aspect = view.width / view.height;
-    view.camera.updateProjectionMatrix();
   }
 
   close(): void {
@@ -88,27 +80,11 @@ class KupWindow {
 
 // Giving back
 
-function free(material: Material): void {
-  for (const value of Object.values(material)) if (value instanceof Texture) value.dispose();
-  material.dispose();
-}
-
-interface Drawn extends Object3D {
-  readonly geometry?: { dispose(): void };
-  readonly material?: Material | Material[];
-}
-
 function release(view: CubeRealmView): void {
-  const materials = new Set<Material>([...view.carryMat, ...view.focMats]);
-  const geometries = new Set<{ dispose(): void }>([view.unit, ...view.geoCache.values()]);
-  for (const { base, head } of view.turKits.values()) for (const part of [...base, ...head]) geometries.add(part);
-  view.scene.traverse((object: Drawn) => {
-    if (object instanceof InstancedMesh) object.dispose();
-    if (object.geometry) geometries.add(object.geometry);
-    for (const material of [object.material ?? []].flat()) materials.add(material);
-  });
-  for (const geometry of geometries) geometry.dispose();
-  for (const material of materials) free(material);
+  const parts = sceneParts(view.scene);
+  for (const part of [view.unit, ...view.geoCache.values(), ...view.carryMat, ...view.focMats]) parts.add(part);
+  for (const { base, head } of view.turKits.values()) for (const part of [...base, ...head]) parts.add(part);
+  giveBackPainted(parts);
   view.isle.dispose();
   view.sun.shadow.dispose();
   view.geoCache.clear();

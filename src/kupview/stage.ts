@@ -17,6 +17,7 @@ import {
 import type { City } from '../core/types/city';
 import { EffectsEngine } from '../fx/engine';
 import { getLowGfx, quality, touch } from '../view/pace/gfx';
+import { REACH } from './camera';
 import { buildGate } from './gate';
 import { hudMarkup, hudParts, TOUR_SPEED } from './hud';
 import { VoxelIsland } from './island';
@@ -145,7 +146,7 @@ export function makeView(cfg: KupOptions): CubeRealmView {
     speed: cfg.demo ? TOUR_SPEED : 1,
     ...{ vt: now, s, run: s.kup?.run, closed: false, relic: null, sfxAt: new Map() },
     ...{ focus: new Vector3(), fy: 2, goal: null, yaw: 0.35, pitch: 0.5, pitchGoal: null, dist: 200, distGoal: 0 },
-    ...{ sel: -1, shake: 0, dusk: 0, ptrs: new Map(), pinch: 0, twist: 0, keys: new Set() },
+    ...{ sel: -1, shake: 0, dusk: 0, keys: new Set(), reach: REACH },
     ...{ hudT: 0, banT: 0, feedT: [], cerE: -1, cerT0: 0, cerDone: false, cerHide: new Set() },
     ...{ towers: [], towerKey: '', leadK: -1, pickLook: '', decoDirty: true, pileDirty: true, ladDirty: true },
     ...{ debris: [], focSp: [], foc: -1, heroes: [], throws: [], rp: new Vector3() },

@@ -1,8 +1,9 @@
 import { Vector3 } from 'three';
+import { cssColor } from '../core/csscolor';
 import { esc } from '../core/esc';
 import { CUBE_TIER_FLOORS } from '../rules/kup/record';
 import { cubeSkyTier } from '../rules/kup/round';
-import { CUBE_SIZE, hexColor, SKY_TIER_COLORS } from './kit';
+import { CUBE_SIZE, SKY_TIER_COLORS } from './kit';
 import type { CubeRealmView, TowerView } from './types';
 import { tn } from './viewkit';
 
@@ -34,7 +35,7 @@ function fill(tv: TowerView, floor: number, chosen: boolean): void {
   const first = CUBE_TIER_FLOORS[tier] ?? 0;
   const next = CUBE_TIER_FLOORS[tier + 1];
   const share = next === undefined ? 100 : Math.round((100 * (floor - first)) / (next - first));
-  const color = hexColor(SKY_TIER_COLORS[tier] ?? SKY_TIER_COLORS[0]);
+  const color = cssColor(SKY_TIER_COLORS[tier] ?? SKY_TIER_COLORS[0]);
   tv.tag.classList.toggle('on', chosen);
   tv.tag.innerHTML = `<s>${esc(tn(tv))}</s> <b>${floor}</b><i><u style="width:${share}%;background:${color}"></u></i>`;
 }

@@ -1,9 +1,10 @@
 import { type InstancedMesh, Sprite } from 'three';
+import { cssColor } from '../core/csscolor';
 import type { CubeTeam } from '../core/types/cube';
 import { ringAngles } from './bridges';
 import { chooseLadder } from './climb';
 import { heroView } from './herofigure';
-import { CUBE_SIZE, hexColor, snapToCell } from './kit';
+import { CUBE_SIZE, snapToCell } from './kit';
 import { ladderFootCost } from './ladders';
 import { PILE_CUBES } from './piles';
 import { pickGeo } from './props/picks';
@@ -68,7 +69,7 @@ function makeTag(view: CubeRealmView, k: number, color: number): HTMLElement {
   const tag = document.createElement('div');
   tag.className = 'kupv-tag';
   tag.dataset.tw = String(k);
-  tag.style.setProperty('--c', hexColor(color));
+  tag.style.setProperty('--c', cssColor(color));
   view.hud.tags.append(tag);
   return tag;
 }

@@ -24,6 +24,7 @@ import type { City } from '../core/types/city';
 import type { CubeRoundResult, CubeRun, CubeTeam, CubeTeamResult } from '../core/types/cube';
 import type { EffectsEngine } from '../fx/engine';
 import type { CUBE_RARES } from '../rules/kup/record';
+import type { Orbit } from '../view/orbit';
 
 /**
  * What the view of the Cube Realm is made of. It only watches: the rules have resolved each phase when it starts, and
@@ -594,34 +595,17 @@ interface FrameState {
   readonly sfxAt: Map<CueName, number>;
 }
 
-export interface HeldPointer {
-  x: number;
-  y: number;
-  readonly turn: boolean;
-  readonly x0: number;
-  readonly y0: number;
-  readonly t0: number;
-}
-
-interface CameraState {
-  /** The point of the ground that the camera circles, and the height that it looks at. */
-  readonly focus: Vector3;
+interface CameraState extends Orbit {
+  /** The height that the camera looks at. */
   fy: number;
   goal: Vector3 | null;
-  yaw: number;
-  pitch: number;
   pitchGoal: number | null;
-  dist: number;
   distGoal: number;
   /** The chosen tower, -1 for none. */
   sel: number;
   shake: number;
   /** Glow of dusk and dawn, which lowers the sun. */
   dusk: number;
-  readonly ptrs: Map<number, HeldPointer>;
-  pinch: number;
-  twist: number;
-  readonly keys: Set<string>;
 }
 
 interface HudState {

@@ -1,6 +1,6 @@
 import type { BufferGeometry } from 'three';
 import { seededRandom } from '../core/rand';
-import { hash2, hornPart, rockLump, spikeCone, torusArc, unit3 } from './bosses/bosskit';
+import { hash2, hornPart, rockLump, spikeCone, torusArc } from './bosses/bosskit';
 import { tubeThrough } from './bosses/tubes';
 import { ballAt, boxAt, coneAt, drumAt } from './buildings/kit/forms';
 import { DETAIL_MAT } from './detail';
@@ -15,6 +15,7 @@ import {
   placeParts,
   RIGHT_ANGLE,
 } from './kit';
+import { unitVec } from './points';
 
 /** Ruins of a land where time stands still. */
 
@@ -195,7 +196,7 @@ function stoneBranch(random: Random, from: Point3, way: Point3, length: number, 
   if (!depth) return [limb];
   const twigs = [0, 1].flatMap(() => {
     const angle = TURN * random();
-    const turned = unit3([
+    const turned = unitVec([
       0.6 * way[0] + 0.5 * Math.cos(angle),
       0.6 * way[1] + 0.35,
       0.6 * way[2] + 0.5 * Math.sin(angle),

@@ -110,6 +110,7 @@ export function homeName(city: Pick<City, 'homes' | 'heroes'>, plot: number): st
 
 // Classic layout
 
+export const muted = (markup: string): string => `<p class="muted">${markup}</p>`;
 export const errHtml = (text: string): string => `<div class="bad serr">${esc(text)}</div>`;
 
 export type Tone = '' | 'good' | 'bad' | 'warn' | 'goldc' | 'muted';
@@ -225,6 +226,8 @@ export function cxLine(icon: string, name: string, note = '', right = '', cls = 
 const MEDALS = ['🥇', '🥈', '🥉'] as const;
 
 /** A row of a ranking; places count from 0. */
+export const cxLines = (lines: readonly string[]): string => `<div class="cxlns one">${lines.join('')}</div>`;
+
 export function cxRankLine(place: number, name: string, note: string, score: string, own = false, attrs = ''): string {
   return cxLine(MEDALS[place] ?? `#${place + 1}`, name, note, score, own ? 'on' : '', attrs);
 }

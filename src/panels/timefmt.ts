@@ -1,3 +1,4 @@
+import { twoDigits } from '../core/calendar';
 import { NUM_LOCALE, t, unbroken } from '../core/i18n';
 
 /** How spans and moments read. Spans are in milliseconds unless a line says otherwise. */
@@ -6,16 +7,15 @@ const MINUTE = 60;
 const HOUR = 3600;
 const DAY = 86_400;
 
-const two = (n: number): string => String(n).padStart(2, '0');
 /** A countdown shows its last second until it is over. */
 const wholeSeconds = (ms: number): number => Math.max(0, Math.ceil(ms / 1000) || 0);
 
 /** Seconds as a clock: 4:05, 1:04:05. */
 export function fmtClock(seconds: number): string {
   const all = Math.max(0, Math.floor(seconds) || 0);
-  const s = two(all % MINUTE);
+  const s = twoDigits(all % MINUTE);
   const m = Math.floor(all / MINUTE) % 60;
-  return all < HOUR ? `${m}:${s}` : `${Math.floor(all / HOUR)}:${two(m)}:${s}`;
+  return all < HOUR ? `${m}:${s}` : `${Math.floor(all / HOUR)}:${twoDigits(m)}:${s}`;
 }
 
 const shortSpan = (all: number, hours: string): string => unbroken(spanText(all, hours));

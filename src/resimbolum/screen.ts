@@ -3,14 +3,10 @@ import {
   Color,
   DirectionalLight,
   HemisphereLight,
-  InstancedMesh,
-  type Material,
-  Mesh,
   NoToneMapping,
   PerspectiveCamera,
   Scene,
   SRGBColorSpace,
-  Texture,
   Vector2,
   type WebGLRenderer,
 } from 'three';
@@ -19,6 +15,7 @@ import { esc } from '../core/esc';
 import { t } from '../core/i18n';
 import { ShadowDecals } from '../models/herolook';
 import { touch } from '../view/pace/gfx';
+import { giveBackPainted, sceneParts } from '../view/room';
 import { SpriteCrowd } from './crowd';
 import { HAZE } from './ground';
 import { IslandScenery } from './island';
@@ -271,27 +268,13 @@ export class PictureSectionScreen {
     this.atlas?.tex.dispose();
     this.blobs.dispose();
     this.mz.dispose();
-    release(this.scene);
+    giveBackPainted(sceneParts(this.scene));
     try {
       this.onClose?.();
     } catch (error) {
       console.error('[rsb]', error);
     }
   }
-}
-
-function release(scene: Scene): void {
-  const rest = new Set<{ dispose(): void }>();
-  scene.traverse((part) => {
-    if (!(part instanceof Mesh)) return;
-    if (part instanceof InstancedMesh) rest.add(part);
-    rest.add(part.geometry);
-    for (const material of [part.material as Material | Material[]].flat()) {
-      rest.add(material);
-      for (const value of Object.values(material)) if (value instanceof Texture) rest.add(value);
-    }
-  });
-  for (const one of rest) one.dispose();
 }
 
 /** Only one is ever open. */

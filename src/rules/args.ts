@@ -4,10 +4,10 @@ import { GOOD_BY_ID } from '../core/goods';
 import { t } from '../core/i18n';
 import { MATERIAL_BY_ID } from '../core/materials';
 import { clamp } from '../core/math';
+import { isRecord } from '../core/outside';
 import type { Fighter } from '../core/types/battle';
 import type { Reward } from '../core/types/city';
 import type { CourtItem, CourtLayout, CourtPost } from '../core/types/court';
-import { isRecord } from './clean';
 import { BATTLE_MONSTERS } from './field/battlefns';
 import { PVP_TITLE_BITS } from './pvp';
 

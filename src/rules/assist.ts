@@ -1,17 +1,12 @@
 import { buildingLevel, isRealm } from '../core/city';
 import { fmtNum, t } from '../core/i18n';
-import { steadyIncome } from '../core/income';
+import { payGold, steadyIncome } from '../core/income';
 import { pushLog } from '../core/log';
 import type { City } from '../core/types/city';
 import { fmtDuration } from './build';
 import { declareCost } from './pvp';
 
 /** What members of an alliance do for each other, and what a city pays for scouts and for its alliance's chests. */
-
-function pay(city: City, gold: number): void {
-  city.treasury -= gold;
-  city.income.spent += gold;
-}
 
 // Help with a construction
 
@@ -81,7 +76,7 @@ export function payScout(city: City, minutes: number, least: number, foe: string
   if (level < 1) return t('scout.err.tower');
   const price = declareCost(city, minutes, least);
   if (city.treasury < price) return t('war.err.gold', { n: price });
-  pay(city, price);
+  payGold(city, price);
   pushLog(city, t('scout.log.out', { foe, n: fmtNum(price) }), 'info');
   return [price, level];
 }
@@ -112,7 +107,7 @@ export function payChest(root: City, city: City, minutes: number, kind: 'wch' | 
   if (!CHEST_MINUTES.some((gift) => gift === minutes)) return t('net.cmd.bad');
   const price = chestPrice(root, minutes);
   if (city.treasury < price) return t('war.err.gold', { n: price });
-  pay(city, price);
+  payGold(city, price);
   pushLog(city, t(kind === 'bn' ? 'bn.log' : 'wch.log', { n: price, m: minutes }), 'info');
   return price;
 }

@@ -14,7 +14,7 @@ import { killGoldRef, rootOf } from '../core/formulas';
 import { WARP_LEY_COST } from '../core/goods';
 import { heroPower } from '../core/heropower';
 import { fmtNum, NUM_LOCALE, t, unbroken } from '../core/i18n';
-import { steadyIncome } from '../core/income';
+import { noGold, payGold, steadyIncome } from '../core/income';
 import {
   COMMONS_PLOT,
   coveringPlot,
@@ -46,13 +46,7 @@ import { skyMechReady } from './mechstate';
 
 type Refusal = string | undefined;
 
-const noGold = (cost: number): string => t('game.err.noGoldCost', { cost });
 const needHall = (n: number): string => t('game.err.hallLevel', { n });
-
-function pay(city: City, gold: number): void {
-  city.treasury -= gold;
-  city.income.spent += gold;
-}
 
 /** Views redraw the plot even when nobody watched the time in which it changed. */
 const redraw = (plot: number): void => pushAlways({ t: 'build', plot });
@@ -260,7 +254,7 @@ export function plotBuildBlock(city: City, plot: number, kind: string): Refusal 
 export function buildOnPlot(city: City, plot: number, kind: string): Refusal {
   const block = plotBuildBlock(city, plot, kind);
   if (block) return block;
-  pay(city, buildingCost(kind, 1));
+  payGold(city, buildingCost(kind, 1));
   const site: Plot = { type: kind, level: 0, revenue: 0, builtAt: city.time };
   if (kind === 'guild') site.focus = 'melee';
   city.plots[plot] = site;
@@ -313,7 +307,7 @@ export function upgradePlot(city: City, plot: number): Refusal {
   const site = city.plots[plot];
   if (!site?.type) return;
   const n = site.level + 1;
-  pay(city, buildingCost(site.type, n));
+  payGold(city, buildingCost(site.type, n));
   payInKind(city, site.type, n, 1);
   const dur = fmtDuration(startBuild(city, site, n));
   pushLog(city, t('game.actions.upgradeStarted', { name: buildingName(site.type, isRealm(city)), n, dur }), 'build');
@@ -418,7 +412,7 @@ export function movePlot(city: City, from: number, to: number): Refusal {
   const [one, other] = [city.plots[from], city.plots[to]];
   if (!one || !other) return;
   const cost = moveCost(city, from) + moveCost(city, to);
-  pay(city, cost);
+  payGold(city, cost);
   city.plots[from] = other;
   city.plots[to] = one;
   followPlots(city, from, to);
@@ -495,7 +489,7 @@ export function unlockZone(city: City, zone: number): Refusal {
   if (block) return block;
   const cost = target.unlockCost;
   if (city.treasury < cost) return noGold(cost);
-  pay(city, cost);
+  payGold(city, cost);
   state.unlocked = true;
   pushLog(city, t('game.actions.zoneUnlocked', { name: target.name }), 'good');
 }
@@ -511,7 +505,7 @@ export function setBounty(city: City, zone: number, gold: number): Refusal {
   if (!target || !state?.unlocked) return t('game.actions.zoneClosed');
   if (gold <= 0) return;
   if (city.treasury < gold) return noGold(gold);
-  pay(city, gold);
+  payGold(city, gold);
   state.bounty += gold;
   pushLog(city, t('game.actions.bounty', { boss: target.bossName, total: Math.round(state.bounty) }), 'info');
 }
@@ -532,7 +526,7 @@ export function grandBounty(city: City, zone: number): Refusal {
   const price = grandBountyPrice(city);
   if (city.treasury < price) return noGold(price);
   const n = Math.round(price * (1 - GRAND_BOUNTY_FEE));
-  pay(city, price);
+  payGold(city, price);
   state.bounty += n;
   const total = Math.round(state.bounty);
   pushLog(city, t('gb.log', { boss: target.bossName, n, fee: price - n, total }), 'info');

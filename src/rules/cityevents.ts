@@ -1,10 +1,11 @@
-import { buildingLevel, isRealm } from '../core/city';
+import { buildingLevel, isRealm, livingHeroes } from '../core/city';
 import { CLASS_BY_ID, CLASSES } from '../core/classes';
 import { xpToNext } from '../core/formulas';
 import { xpLevel } from '../core/goods';
 import { heroMaxHp } from '../core/hero';
 import { heroScore } from '../core/heropower';
 import { t } from '../core/i18n';
+import { noGold, payGold } from '../core/income';
 import { heroNote, pushLog } from '../core/log';
 import { firstName } from '../core/names';
 import { rand, randPick } from '../core/rand';
@@ -13,7 +14,6 @@ import type { Hero } from '../core/types/hero';
 import { cityZones } from '../core/zones';
 import { addNewHero } from '../sim/economy';
 import { gainXp } from '../sim/gain';
-import { livingHeroes } from '../sim/inn';
 import { bookIncome } from '../sim/purse';
 import { withCity } from '../sim/withcity';
 import {
@@ -455,9 +455,8 @@ export function chooseEventAnswer(city: City, choice: number, mark?: Mark): stri
   const answer = kind.choices[choice];
   if (!answer) return t('game.events.badChoice');
   const cost = eventChoiceCost(city, event, choice);
-  if (cost > city.treasury) return t('game.err.noGoldCost', { cost });
-  city.treasury -= cost;
-  city.income.spent += cost;
+  if (cost > city.treasury) return noGold(cost);
+  payGold(city, cost);
   const msg = answer.apply(city, event);
   const news = { icon: kind.icon, title: kind.title, msg };
   pushLog(city, t(mark ? MARK_TEXTS[mark] : 'game.events.result', news), mark ? 'info' : 'good');

@@ -1,7 +1,6 @@
-/** What comes from outside is any JSON. Here it loses all that could do harm wherever it is read or shown later. */
+import { isRecord } from '../core/outside';
 
-export const isRecord = (v: unknown): v is Record<string, unknown> =>
-  typeof v === 'object' && v !== null && !Array.isArray(v);
+/** What comes from outside is any JSON. Here it loses all that could do harm wherever it is read or shown later. */
 
 /** No gold, no time and no count of the game comes near this. */
 const NUMBER_MAX = 1e15;

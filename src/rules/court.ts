@@ -12,8 +12,9 @@ import {
   kkTerrain,
   stoneCapFactor,
 } from '../core/courtgrid';
+import { presentHero } from '../core/hero';
 import { hasText, t } from '../core/i18n';
-import { steadyIncome } from '../core/income';
+import { payGold, steadyIncome } from '../core/income';
 import { pushLog } from '../core/log';
 import { clamp } from '../core/math';
 import { firstName } from '../core/names';
@@ -193,8 +194,7 @@ const noCourt = (): string => t('kk.err.none');
 
 function stonePay(city: City, price: number): Refusal {
   if (city.treasury < price) return t('kk.err.gold', { n: price });
-  city.treasury -= price;
-  city.income.spent += price;
+  payGold(city, price);
 }
 
 export function kkOpen(city: City): Refusal {
@@ -259,7 +259,7 @@ export function kkSet(city: City, layout: CourtLayout): Refusal {
 function presentHeroes(city: City, ids: readonly number[]): Hero[] {
   const found = new Set<Hero>();
   for (const id of ids) {
-    const hero = city.heroes.find((other) => other.id === id && other.state !== 'gone');
+    const hero = presentHero(city, id);
     if (hero) found.add(hero);
   }
   return [...found];
@@ -527,8 +527,7 @@ export function courtHit(city: City, hit: CourtHit): { st: number } | string {
 /** Takes a siege's cost as far as the treasury goes, and gives what was paid. */
 function takeCost(city: City, cost: number): number {
   const paid = Math.floor(Math.max(0, Math.min(city.treasury, cost)));
-  city.treasury -= paid;
-  city.income.spent += paid;
+  payGold(city, paid);
   return paid;
 }
 

@@ -7,7 +7,6 @@ import {
   isTower,
   isTrap,
   KK_ALLOWANCE,
-  KK_ITEM_SIZE,
   KK_N,
   KK_TOWER_KINDS,
   kkCellItems,
@@ -16,6 +15,7 @@ import {
   kkPlaceCheck,
   kkRand,
   kkTrapOpen,
+  sizeOf,
   T_HILL,
   T_ROCK,
 } from '../core/courtgrid';
@@ -53,8 +53,6 @@ const TO = 52;
 const NOWHERE = 1e9;
 const GATE_CELLS = 8;
 const VARIANTS = 4;
-
-const sizeOf = (kind: string): number => KK_ITEM_SIZE[kind] ?? 1;
 
 export const ringDist = (x: number, z: number, size: number): number =>
   Math.max(Math.abs(x + size / 2 - MIDDLE), Math.abs(z + size / 2 - MIDDLE));

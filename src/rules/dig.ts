@@ -1,5 +1,6 @@
 import { isRealm } from '../core/city';
 import { t } from '../core/i18n';
+import { payGold } from '../core/income';
 import { keepName } from '../core/keep';
 import { polarPoint } from '../core/layout';
 import { heroNote, pushLog } from '../core/log';
@@ -88,8 +89,7 @@ export function digAcceptChance(city: City, hero: Hero, wage: number): number {
 }
 
 function hireDigger(city: City, hero: Hero, keep: 0 | 1, time: number, wage: number): void {
-  city.treasury -= wage;
-  city.income.spent += wage;
+  payGold(city, wage);
   hero.gold += wage;
   hero.earned += wage;
   hero.dig = { k: keep, u: time };

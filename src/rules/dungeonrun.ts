@@ -21,11 +21,13 @@ import { monsterXp, xpLevelFactor } from '../core/formulas';
 import { heroMaxHp, heroSpeed, mechAtk } from '../core/hero';
 import { heroDps } from '../core/heropower';
 import { fmtNum, t } from '../core/i18n';
+import { noGold, payGold } from '../core/income';
 import { CITY_RADII, polarPoint } from '../core/layout';
 import { heroNote, pushLog } from '../core/log';
 import { ARTIFACT_BY_ID, ARTIFACTS, artifactPower, artifactPrice, MATERIALS } from '../core/materials';
 import { clamp } from '../core/math';
 import { firstName } from '../core/names';
+import { isRecord } from '../core/outside';
 import { rand } from '../core/rand';
 import { ANCIENT_SKILLS, SKILL_BY_ID } from '../core/skills';
 import type { City } from '../core/types/city';
@@ -97,7 +99,6 @@ export function dungeonState(city: City): DungeonState {
 const dungeonRand = (city: City): number => rand(dungeonState(city));
 
 const isCount = (v: unknown): v is number => typeof v === 'number' && v >= 0 && Number.isFinite(v);
-const isRecord = (v: unknown): v is Record<string, unknown> => typeof v === 'object' && v !== null && !Array.isArray(v);
 
 function countList(list: unknown): number[] {
   if (!Array.isArray(list) || list.length > DUNGEONS.length) return [];
@@ -255,13 +256,12 @@ export function openDungeon(city: City, d: number, reward: number): string | und
   const held = city.zin?.keys[dungeon.key] ?? 0;
   if (held < 1) return t('tz.err.nokey', { key: key?.name ?? dungeon.key });
   const prize = Number.isFinite(reward) ? Math.max(0, Math.floor(reward)) : 0;
-  if (prize > 0 && prize > city.treasury) return t('game.err.noGoldCost', { cost: prize });
+  if (prize > 0 && prize > city.treasury) return noGold(prize);
   if (prize > Math.max(0, city.treasury) * TZ_PRIZE_SHARE + 1) return t('tz.err.prizeMax');
 
   const zin = dungeonState(city);
   zin.keys[dungeon.key] = held - 1;
-  city.treasury -= prize;
-  city.income.spent += prize;
+  payGold(city, prize);
   zin.gate = { d, end: city.time + TZ_GATE_TIME, prize, heroes: [] };
   pushLog(city, t('tz.log.open', { icon: dungeon.icon, name: dungeon.name, key: key?.name ?? dungeon.key }), 'info');
   pushEvent({ t: 'tz', k: 'open' });

@@ -1,3 +1,4 @@
+import { presentHero } from '../core/hero';
 import { t } from '../core/i18n';
 import { clamp } from '../core/math';
 import { firstName } from '../core/names';
@@ -74,7 +75,7 @@ export function topLevel(city: City): number {
 /** The hero in that place of the event, as long as he lives here. */
 export function heroAt(city: City, event: CityEvent, place = 0): Hero | undefined {
   const id = event.heroes?.[place];
-  return city.heroes.find((hero) => hero.id === id && hero.state !== 'gone');
+  return presentHero(city, id);
 }
 export const nameAt = (city: City, event: CityEvent, place: number): string =>
   firstName(heroAt(city, event, place)?.name ?? '?');

@@ -4,7 +4,9 @@ import { incomeAverages } from '../core/cityrules';
 import { TRAIT_FACTOR } from '../core/classes';
 import { killGoldRef, xpToNext } from '../core/formulas';
 import { AD_PRICE_RATIO, GOOD_BY_ID, GOODS, tomeXpMul } from '../core/goods';
+import { presentHero } from '../core/hero';
 import { NUM_LOCALE, t } from '../core/i18n';
+import { noGold, payGold } from '../core/income';
 import { polarPoint } from '../core/layout';
 import { pushLog } from '../core/log';
 import type { City, Plot } from '../core/types/city';
@@ -116,9 +118,8 @@ export function announceGood(city: City, id: string): Refusal {
   if (offer < 1) return t('game.actions.priceFirst');
   if (goodAdvertised(city, id)) return t('game.actions.adRunning');
   const cost = adPrice(city, id);
-  if (city.treasury < cost) return t('game.err.noGoldCost', { cost });
-  city.treasury -= cost;
-  city.income.spent += cost;
+  if (city.treasury < cost) return noGold(cost);
+  payGold(city, cost);
   city.ads[id] = city.time + AD_TIME;
   const { icon, name } = good;
   const notice = { icon, name, price: goodPrice(city, id), mul: offerMulText(offer) };
@@ -150,7 +151,7 @@ function useSand(city: City, index: number | undefined): Refusal {
 }
 
 function useTome(city: City, id: number | undefined): Refusal {
-  const hero = city.heroes.find((one) => one.id === id && one.state !== 'gone');
+  const hero = presentHero(city, id);
   if (!hero) return t('game.actions.pickHero');
   const { name, level } = hero;
   gainXp(city, hero, xpToNext(level, isRealm(city)) * tomeXpMul(level));
@@ -192,8 +193,7 @@ export function stewardBuys(city: City, hero: Hero): void {
     if (carried > 0 && stewardBuysNow(city, id)) {
       const price = goodPrice(city, id);
       const n = Math.min(carried, Math.floor(city.treasury / price));
-      city.treasury -= n * price;
-      city.income.spent += n * price;
+      payGold(city, n * price);
       gold += n * price;
       goods[id] = carried - n;
       addGoods(city, id, n);

@@ -9,7 +9,7 @@ import {
   siteTile,
 } from '../core/hexres';
 import { t } from '../core/i18n';
-import { steadyIncome } from '../core/income';
+import { payGold, steadyIncome } from '../core/income';
 import { pushLog } from '../core/log';
 import { clamp } from '../core/math';
 import type { City } from '../core/types/city';
@@ -71,8 +71,7 @@ export function buildImprovement(root: City, hex: number, kind: string): string 
   const lv = (standing?.lv ?? 0) + 1;
   const price = improvementCost(root, lv);
   if (root.treasury < price) return t('game.err.noGold');
-  root.treasury -= price;
-  root.income.spent += price;
+  payGold(root, price);
   root.tes ??= [];
   if (standing) Object.assign(standing, { lv, g: standing.g + price });
   else root.tes.push({ i: hex, id: kind, lv, g: price });

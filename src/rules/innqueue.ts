@@ -1,11 +1,10 @@
-import { buildingLevel, isRealm } from '../core/city';
+import { buildingLevel, isRealm, livingHeroes } from '../core/city';
 import { housingCap } from '../core/cityrules';
 import { newHero } from '../core/hero';
 import { firstName } from '../core/names';
 import type { City } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import { immigrantChance, immigrantLevel } from '../sim/economy';
-import { livingHeroes } from '../sim/inn';
 
 /** Travellers who come to the inn while the lord is away, and wait there for his leave. */
 

@@ -1,8 +1,8 @@
 import { t } from '../core/i18n';
+import { percent } from '../core/math';
 import { WEEK_FACTOR } from '../sim/lairs';
 import { BAZAAR_HALL, FAIR_MARKUP, FAIR_RENT_CUT } from './bazaar';
 
-const percent = (share: number): number => Math.round(share * 100);
 const FIGURES = {
   n: WEEK_FACTOR,
   markup: percent(FAIR_MARKUP),

@@ -2,8 +2,9 @@ import { buildingLevel, districtOpen, hallLevel, isRealm } from '../core/city';
 import { housingCap } from '../core/cityrules';
 import { realmCosmetics } from '../core/cosmrules';
 import { linkRealm } from '../core/formulas';
+import { presentHero } from '../core/hero';
 import { t } from '../core/i18n';
-import { steadyIncome } from '../core/income';
+import { noGold, payGold, steadyIncome } from '../core/income';
 import { PORTAL_PLOT } from '../core/layout';
 import { pushLog } from '../core/log';
 import { placeName, skySiteCheck } from '../core/map/isles';
@@ -26,16 +27,7 @@ import { addGoods } from './goods';
 
 type Refusal = string | undefined;
 
-const noGold = (cost: number): string => t('game.err.noGoldCost', { cost });
 const needHall = (n: number): string => t('game.err.hallLevel', { n });
-
-function pay(city: City, gold: number): void {
-  city.treasury -= gold;
-  city.income.spent += gold;
-}
-
-const present = (city: City, id: number): Hero | undefined =>
-  city.heroes.find((hero) => hero.id === id && hero.state !== 'gone');
 
 // Taxes and prices
 
@@ -64,7 +56,7 @@ export function buyProject(city: City, id: string, branch: 'a' | 'b'): Refusal {
   const n = (city.projects[id] ?? 0) + 1;
   const cost = projectCost(project, n - 1);
   if (city.treasury < cost) return t('game.err.noGold');
-  pay(city, cost);
+  payGold(city, cost);
   city.projects[id] = n;
   if (branch === 'b') city.projB[id] = (city.projB[id] ?? 0) + 1;
   const onB = city.projB[id] ?? 0;
@@ -161,7 +153,7 @@ export function issueEdict(city: City, id: string): Refusal {
   if (city.treasury < cost) return noGold(cost);
   const block = edictBlock(city, id);
   if (block) return block;
-  pay(city, cost);
+  payGold(city, cost);
   city.edicts[id] = { until: city.time + row.dur, readyAt: city.time + row.cd };
   if (id === 'recruit') recruit(city);
   else pushLog(city, t('game.actions.edictIssued', { icon: row.icon, name: row.name }), 'good');
@@ -173,11 +165,11 @@ const GIFT_JOY = 12;
 export const giftPrice = (level: number): number => 50 + 10 * level;
 
 export function giveGift(city: City, id: number): Refusal {
-  const hero = present(city, id);
+  const hero = presentHero(city, id);
   if (!hero) return t('game.err.noHero');
   const cost = giftPrice(hero.level);
   if (city.treasury < cost) return noGold(cost);
-  pay(city, cost);
+  payGold(city, cost);
   hero.gold += cost;
   hero.happiness = Math.min(100, hero.happiness + GIFT_JOY);
   hero.unhappyTime = 0;
@@ -256,7 +248,7 @@ export function foundRealm(city: City, spot: string): Refusal {
   if (block) return block;
   const place = readPlace(spot);
   if (typeof place === 'string') return place;
-  pay(city, REALM_FOUND_COST);
+  payGold(city, REALM_FOUND_COST);
   const realm = newRealmCity(Math.floor(rand(city) * 2_147_483_647), place);
   shareRecords(city, realm);
   realm.evz = realmMoonRecord(city);
@@ -297,7 +289,7 @@ export function retirePayout(city: City, hero: Hero): number {
 }
 
 export function retireHero(city: City, id: number): Refusal {
-  const hero = present(city, id);
+  const hero = presentHero(city, id);
   if (!hero) return t('game.err.noHero');
   const { name, level, state, mis, sale } = hero;
   if (level < RETIRE_LEVEL) return t('game.actions.retireLevel', { n: RETIRE_LEVEL });

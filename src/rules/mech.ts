@@ -1,6 +1,7 @@
 import { buildingLevel } from '../core/city';
 import { CLASS_BY_ID } from '../core/classes';
 import { t } from '../core/i18n';
+import { payGold } from '../core/income';
 import { heroNote, pushLog } from '../core/log';
 import { hasMaterials, payMaterials } from '../core/materials';
 import {
@@ -140,8 +141,7 @@ export function visitMechworks(city: City, hero: Hero, plot: number): number {
   const gold = heroPays(city, hero, full - aid, plot, 'service');
   works.gold += gold;
   if (aid > 0) {
-    city.treasury -= aid;
-    city.income.spent += aid;
+    payGold(city, aid);
     works.paid += aid;
   }
   payMaterials(city, needs);

@@ -3,11 +3,12 @@ import { CLASS_BY_ID } from '../core/classes';
 import { PLOT_SLOTS } from '../core/layout';
 import { clamp } from '../core/math';
 import { newCity } from '../core/newcity';
+import { isRecord } from '../core/outside';
 import { heroRecord, monsterRecord } from '../core/records';
 import type { City, Plot } from '../core/types/city';
 import type { Hero } from '../core/types/hero';
 import type { Monster } from '../core/types/monster';
-import { fitFields, isRecord } from './clean';
+import { fitFields } from './clean';
 import { CITY_MORE, HERO_MORE, HERO_MOST, MONSTER_MORE, PLOT_LEVEL_MAX, PLOT_MORE } from './examples';
 
 /** Fills the gaps of a saved city: what is missing or broken in it takes the value that a new city has. */

@@ -1,4 +1,5 @@
 import { t } from '../core/i18n';
+import { noGold, payGold } from '../core/income';
 import { pushLog } from '../core/log';
 import { firstName } from '../core/names';
 import type { City, Mission } from '../core/types/city';
@@ -79,9 +80,8 @@ export function raiseMissionPrize(city: City, id: number): Refusal {
   if (typeof mission === 'string') return mission;
   const cost = missionPrizeStep(mission);
   if (mission.prize >= PRIZE_STEPS * cost - 1) return t('mission.err.prizeMax');
-  if (city.treasury < cost) return t('game.err.noGoldCost', { cost });
-  city.treasury -= cost;
-  city.income.spent += cost;
+  if (city.treasury < cost) return noGold(cost);
+  payGold(city, cost);
   mission.prize += cost;
   delete mission.hold;
   const { icon } = missionKind(mission);

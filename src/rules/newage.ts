@@ -9,7 +9,7 @@ import {
   goldAgePoints,
   isAgeNodeId,
 } from '../core/ages';
-import { buildingLevel, hallLevel, isRealm } from '../core/city';
+import { buildingLevel, citiesOf, hallLevel, isRealm, sumOf } from '../core/city';
 import { GOODS } from '../core/goods';
 import { newHero } from '../core/hero';
 import { fmtNum, t } from '../core/i18n';
@@ -25,11 +25,6 @@ import { legendOf, shareRecords } from './lord';
 import { dailyQuestProgress, questCounter, weeklyQuestProgress } from './quests';
 
 /** The New Age starts a city over and pays for the one that ends; and what friends send each other. */
-
-const citiesOf = (root: City): City[] => (root.realm ? [root, root.realm] : [root]);
-
-const totalOf = (root: City, value: (city: City) => number): number =>
-  citiesOf(root).reduce((sum, city) => sum + value(city), 0);
 
 // What it takes
 
@@ -101,8 +96,8 @@ const openZones = ({ zones }: City): number => zones.filter(({ unlocked }, i) =>
 
 /** How many days it would take to earn what lies in the treasuries. */
 function treasuryDays(root: City): number {
-  const gold = totalOf(root, ({ treasury }) => Math.max(0, treasury));
-  return Math.floor(gold / Math.max(1, totalOf(root, steadyIncome) * 1440));
+  const gold = sumOf(root, ({ treasury }) => Math.max(0, treasury));
+  return Math.floor(gold / Math.max(1, sumOf(root, steadyIncome) * 1440));
 }
 
 /** What the age is worth so far; with the candidates, as if they had entered the hall already. */
@@ -117,10 +112,10 @@ export function agePoints(root: City, withCandidates = false): AgeScore {
   count('hall', hallLevel(root), (n) => n);
   count('realm', root.realm ? hallLevel(root.realm) : 0, (n) => 2 * n);
   count('legend', root.legends.length + coming - l, (n) => 2 * n);
-  count('boss', totalOf(root, ({ totals }) => totals.bosses) - b, (n) => Math.min(12, Math.floor(Math.sqrt(n))));
+  count('boss', sumOf(root, ({ totals }) => totals.bosses) - b, (n) => Math.min(12, Math.floor(Math.sqrt(n))));
   count('wb', root.worldBoss.kills - w, (n) => 3 * Math.min(5, n));
   count('level', topLevel(root), (n) => Math.floor(n / 10));
-  count('zone', totalOf(root, openZones), (n) => Math.min(12, n));
+  count('zone', sumOf(root, openZones), (n) => Math.min(12, n));
   count('gold', treasuryDays(root), goldAgePoints);
   return { rows, total: rows.reduce((sum, { pts }) => sum + pts, 0) };
 }
@@ -201,7 +196,7 @@ function endAge(old: City, city: City, pts: number): void {
     pts,
     hall: hallLevel(old),
     realm: old.realm ? hallLevel(old.realm) : 0,
-    heroes: totalOf(old, (one) => living(one).length),
+    heroes: sumOf(old, (one) => living(one).length),
     top: topLevel(old),
     legends: old.legends.length,
     time: Math.round(old.time),

@@ -1,8 +1,8 @@
 import { isRealm } from '../core/city';
-import { heroMaxHp } from '../core/hero';
+import { heroMaxHp, presentHero } from '../core/hero';
 import { heroScore } from '../core/heropower';
 import { fmtNum, t } from '../core/i18n';
-import { steadyIncome } from '../core/income';
+import { payGold, steadyIncome } from '../core/income';
 import { KEEP_SEAL_BONUS, keepName } from '../core/keep';
 import { heroNote, pushLog } from '../core/log';
 import type { Fighter } from '../core/types/battle';
@@ -112,10 +112,8 @@ export const TITLE_ICONS: Readonly<Record<ThroneTitle, string>> = {
 export const GLADIATOR_WINS = 10;
 const pvpOf = (city: City): PvpRecord => (city.pvp ??= { team: [], tac: 'charge' });
 const notInRealm = (city: City): string | null => (isRealm(city) ? null : t('pvp.err.realm'));
-const heroOf = (city: City, id: number): Hero | undefined =>
-  city.heroes.find((hero) => hero.id === id && hero.state !== 'gone');
 const heroesOf = (city: City, ids: readonly number[]): Hero[] =>
-  [...new Set(ids)].map((id) => heroOf(city, id)).filter((hero) => hero !== undefined);
+  [...new Set(ids)].map((id) => presentHero(city, id)).filter((hero) => hero !== undefined);
 
 /** Free to fight this moment. */
 export const pvpReady = (hero: Hero): boolean => heroAvailable(hero) && hero.raid === undefined;
@@ -203,7 +201,7 @@ export function applyPvpResult(city: City, result: PvpResult): number | string {
     if (hero.pvpW >= GLADIATOR_WINS) awardTitle(city, hero, 1);
   }
   for (const [id, bit] of result.ttl) {
-    const hero = heroOf(city, id);
+    const hero = presentHero(city, id);
     if (hero) awardTitle(city, hero, bit);
   }
   pushLog(city, pvpResultText(result, gold), won || k === 'season' || k === 'keep' ? 'good' : 'bad');
@@ -238,7 +236,7 @@ export function setHillBonus(city: City, share: number): string | null {
 export function addGladiatorTier(city: City, id: number): number | string {
   const error = notInRealm(city);
   if (error) return error;
-  const hero = heroOf(city, id);
+  const hero = presentHero(city, id);
   if (!hero) return t('pvp.err.hero');
   const tier = (hero.glad ?? 0) + 1;
   if (tier > GLAD_MAX) return t('pvp.err.gladMax');
@@ -251,8 +249,7 @@ export function addGladiatorTier(city: City, id: number): number | string {
 export function payWarDeclaration(city: City, minutes: number, least: number): number | string {
   const cost = declareCost(city, minutes, least);
   if (city.treasury < cost) return t('pvp.err.goldN', { n: fmtNum(cost) });
-  city.treasury -= cost;
-  city.income.spent += cost;
+  payGold(city, cost);
   pushLog(city, t('pvp.log.declare', { n: fmtNum(cost) }), 'info');
   return cost;
 }

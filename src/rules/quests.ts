@@ -1,5 +1,5 @@
 import { BUILDINGS } from '../core/buildings';
-import { buildingLevel, hallLevel } from '../core/city';
+import { buildingLevel, citiesOf, hallLevel, sumOf } from '../core/city';
 import { plotFree } from '../core/layout';
 import { clamp } from '../core/math';
 import type { City, QuestRecord } from '../core/types/city';
@@ -25,10 +25,6 @@ export const DAILY_QUEST_ICONS: Readonly<Record<QuestKind, string>> = {
   edict: '📯',
   bounty: '🎯',
 };
-
-const citiesOf = (root: City): readonly City[] => (root.realm ? [root, root.realm] : [root]);
-const sumOf = (root: City, value: (city: City) => number): number =>
-  citiesOf(root).reduce((sum, city) => sum + value(city), 0);
 
 // Counters
 

@@ -1,4 +1,5 @@
 import { isRealm } from '../core/city';
+import { presentHero } from '../core/hero';
 import { t } from '../core/i18n';
 import { keepName } from '../core/keep';
 import { heroNote, pushLog } from '../core/log';
@@ -64,7 +65,7 @@ export function keepHurt(city: City, keep: 0 | 1, ids: readonly number[], until:
 /** Stamps a hero with the Sovereign Seal; gives his id. */
 export function keepSeal(city: City, id: number): number | string {
   if (!isRealm(city)) return t('pvp.err.realm');
-  const hero = city.heroes.find((other) => other.id === id && other.state !== 'gone');
+  const hero = presentHero(city, id);
   if (!hero) return t('pvp.err.hero');
   if (hero.hk) return t('keep.err.sealed');
   hero.hk = 1;

@@ -1,5 +1,6 @@
 import { buildingName } from '../core/buildings';
 import { isRealm } from '../core/city';
+import { presentHero } from '../core/hero';
 import { t, UI_LANG } from '../core/i18n';
 import { pushLog } from '../core/log';
 import { firstName } from '../core/names';
@@ -65,7 +66,7 @@ export function openWeaponChest(root: City, city: City, id: number): string | un
   const inv = (dailyRecord(root).inv ??= {});
   const held = inv.chest ?? 0;
   if (held < 1) return t('daily.err.noChest');
-  const hero = city.heroes.find((one) => one.id === id && one.state !== 'gone');
+  const hero = presentHero(city, id);
   if (!hero) return t('game.actions.pickHero');
   const name = firstName(hero.name);
   if (hero.weapon >= chestMaxTier(city)) return t('daily.err.chestMax', { name });

@@ -1,5 +1,6 @@
 import { hallLevel } from '../core/city';
 import { t } from '../core/i18n';
+import { payGold } from '../core/income';
 import { pushLog } from '../core/log';
 import { addMaterials, MATERIAL_BY_ID } from '../core/materials';
 import { rand } from '../core/rand';
@@ -159,8 +160,7 @@ export function payMoves(city: City, moves: readonly string[]): void {
   if (!moves.length) return;
   const price = moves.length * declareCost(city, MOVE_MINUTES, 0);
   const gold = Math.min(Math.max(0, Math.floor(city.treasury)), price);
-  city.treasury -= gold;
-  city.income.spent += gold;
+  payGold(city, gold);
   pushLog(city, t('war.log.moves', { list: moves.map((id) => t(`war.mv.${id}`)).join(', '), gold }), 'info');
 }
 
@@ -293,11 +293,6 @@ export function ringBell(root: City): null {
 
 const noGold = (cost: number): string => t('war.err.gold', { n: cost });
 
-function spend(city: City, gold: number): void {
-  city.treasury -= gold;
-  city.income.spent += gold;
-}
-
 export function shieldPrice(root: City, kind: ShieldKind): number {
   const { mins } = SHIELD_KINDS[kind];
   return declareCost(root, mins, 20 * mins);
@@ -308,7 +303,7 @@ export function raiseShield(root: City, kind: string): string | null {
   const known = kind as ShieldKind;
   const cost = shieldPrice(root, known);
   if (root.treasury < cost) return noGold(cost);
-  spend(root, cost);
+  payGold(root, cost);
   pushLog(root, t('war.log.shield', { h: SHIELD_KINDS[known].ms / 3_600_000 }), 'good');
   return null;
 }
@@ -322,7 +317,7 @@ export function unlockFallen(city: City, now: number): void {
 export function payAlliance(root: City, minutes: number, least: number, kind: 'found' | 'donate'): number | string {
   const cost = declareCost(root, minutes, least);
   if (root.treasury < cost) return noGold(cost);
-  spend(root, cost);
+  payGold(root, cost);
   pushLog(root, t(`ally.log.${kind}`, { n: cost }), 'info');
   return cost;
 }

@@ -1,4 +1,5 @@
 import { t } from '../core/i18n';
+import { payGold } from '../core/income';
 import { pushLog } from '../core/log';
 import type { City } from '../core/types/city';
 import {
@@ -22,8 +23,7 @@ export function buildWonder(root: City, city: City, id: string): string | null {
   if (stage > WONDER_MAX) return t('lv.w.err.max');
   const cost = wonderCost(city, id, root);
   if (cost > city.treasury) return t('game.err.noGold');
-  city.treasury -= cost;
-  city.income.spent += cost;
+  payGold(city, cost);
   root.wonders = { ...root.wonders, [id]: stage };
   const icon = WONDER_BY_ID[id]?.icon ?? '';
   pushLog(city, t('lv.w.log', { icon, name: wonderName(id), n: stage, desc: wonderDesc(id, stage) }), 'build');

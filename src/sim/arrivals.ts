@@ -1,4 +1,5 @@
 import { effLevel } from '../core/formulas';
+import { backToTown } from '../core/hero';
 import { rand, randRange } from '../core/rand';
 import { funFee, lootSaleRate } from '../core/tuning';
 import type { City } from '../core/types/city';
@@ -28,11 +29,6 @@ const WEDDING_WAIT = 240;
 function stay(hero: Hero, seconds: number): void {
   hero.state = 'busy';
   hero.timer = seconds;
-}
-
-function dropGoal(hero: Hero): void {
-  hero.state = 'town';
-  hero.goal = { k: 'idle' };
 }
 
 function sell(city: City, hero: Hero): void {
@@ -75,7 +71,7 @@ function leave(city: City, hero: Hero): void {
 
 function dig(hero: Hero): void {
   if (hero.dig) hero.state = 'away';
-  else dropGoal(hero);
+  else backToTown(hero);
 }
 
 /** Missions and dungeon runs: he waits for the others, or the team is off. */
@@ -91,13 +87,13 @@ function enterCubeGate(city: City, hero: Hero): void {
     return;
   }
   if (hero.mis === -2) hero.mis = undefined;
-  dropGoal(hero);
+  backToTown(hero);
 }
 
 function rally(city: City, hero: Hero): void {
   const party = city.parties?.find(({ id }) => id === hero.party);
   if (!party || party.z !== undefined || party.dg !== undefined || party.ab !== undefined) {
-    dropGoal(hero);
+    backToTown(hero);
     return;
   }
   stay(hero, NO_END);
@@ -132,8 +128,8 @@ const ARRIVALS: Readonly<Record<string, (city: City, hero: Hero) => void>> = {
   buy,
   zone: (_city, hero) => hunt(hero),
   mine: enterDepths,
-  defend: (_city, hero) => dropGoal(hero),
-  arena: (_city, hero) => dropGoal(hero),
+  defend: (_city, hero) => backToTown(hero),
+  arena: (_city, hero) => backToTown(hero),
   leave,
   warp: warpOut,
   raid: (_city, hero) => {

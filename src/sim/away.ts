@@ -1,5 +1,5 @@
 import { ageOfflineSecs } from '../core/ages';
-import { buildingLevel, isRealm } from '../core/city';
+import { buildingLevel, isRealm, livingHeroes } from '../core/city';
 import { housingCap, incomeAverages } from '../core/cityrules';
 import { countBeast } from '../core/collection';
 import { OFFLINE_ORE_MUL } from '../core/depths';
@@ -19,7 +19,7 @@ import { innArrivals } from '../rules/innqueue';
 import { missionsOpen, refreshMissionBoard } from '../rules/missions';
 import { sectorRegen } from './defence';
 import { gainXp } from './gain';
-import { livingHeroes, restOverflow } from './inn';
+import { restOverflow } from './inn';
 import { paceExpect, paceLimit, paceRecord } from './pace';
 import { taxTally } from './purse';
 import { retireVeteran, SELF_RETIRE_GAP } from './settlers';

@@ -1,5 +1,6 @@
 import { buildingLevel, plotOfKind } from '../core/city';
 import { t } from '../core/i18n';
+import { noGold, payGold } from '../core/income';
 import { buildingSpot } from '../core/layout';
 import { heroNote, pushLog } from '../core/log';
 import { clamp } from '../core/math';
@@ -146,10 +147,9 @@ export function fundCasino(city: City, amount: number): string | undefined {
   const gold = Math.floor(amount);
   if (!(gold > 0)) return t('net.cmd.bad');
   if (buildingLevel(city, 'casino') < 1) return t('kumar.err.none');
-  if (city.treasury < gold) return t('game.err.noGoldCost', { cost: gold });
+  if (city.treasury < gold) return noGold(gold);
   const cas = openBooks(city);
-  city.treasury -= gold;
-  city.income.spent += gold;
+  payGold(city, gold);
   cas.big += gold;
   pushLog(city, t('kumar.log.fund', { gold, total: cas.big }), 'good');
 }

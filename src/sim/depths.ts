@@ -43,7 +43,7 @@ import {
 } from '../core/depths';
 import { KILLS_A_MINUTE, monsterXp, xpToNext } from '../core/formulas';
 import { GOOD_BY_ID } from '../core/goods';
-import { heroMaxHp, heroSpeed } from '../core/hero';
+import { backToTown, heroMaxHp, heroSpeed } from '../core/hero';
 import { t } from '../core/i18n';
 import { polarPoint } from '../core/layout';
 import { heroNote, pushLog } from '../core/log';
@@ -261,8 +261,7 @@ export function startDigTrip(city: City, hero: Hero, why: number): void {
 /** A hero at a mouth climbs down. */
 export function enterDepths(city: City, hero: Hero): void {
   if (guildLevel(city) < 1) {
-    hero.state = 'town';
-    hero.goal = { k: 'idle' };
+    backToTown(hero);
     return;
   }
   const own = heroMine(hero);

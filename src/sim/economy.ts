@@ -6,6 +6,7 @@ import { CLASS_BY_ID } from '../core/classes';
 import { cityFame, edictActive, effLevel } from '../core/formulas';
 import { newHero } from '../core/hero';
 import { t } from '../core/i18n';
+import { payGold } from '../core/income';
 import { GATE_ANGLES, polarPoint } from '../core/layout';
 import { pushLog } from '../core/log';
 import { clamp } from '../core/math';
@@ -45,8 +46,7 @@ export function oreShareOf(hero: Hero): number {
 export function payMineBonus(city: City, oreValue: number): number {
   const bonus = Math.min(oreValue * (city.minePrim ?? 0), Math.max(0, city.treasury));
   if (bonus <= 0) return 0;
-  city.treasury -= bonus;
-  city.income.spent += bonus;
+  payGold(city, bonus);
   if (city.mine) city.mine.prim = (city.mine.prim ?? 0) + bonus;
   return bonus;
 }

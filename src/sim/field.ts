@@ -48,7 +48,7 @@ const alive = (id: number): Monster | undefined => {
   return monster && monster.hp > 0 ? monster : undefined;
 };
 
-const bark = (hero: Hero, k: BarkKind): void => pushEvent({ t: 'bark', id: hero.id, k });
+export const bark = (hero: Hero, k: BarkKind): void => pushEvent({ t: 'bark', id: hero.id, k });
 
 /** Always true: it ends the tick. */
 function leave(city: City, hero: Hero): true {

@@ -9,7 +9,6 @@ import { fastCos, fastSin, TAU } from '../core/math';
 import { rand, randRange } from '../core/rand';
 import { type ByTrait, isEvening, mercPrice, potionCap, WARP_LEVEL } from '../core/tuning';
 import type { City } from '../core/types/city';
-import type { BarkKind } from '../core/types/events';
 import type { Hero } from '../core/types/hero';
 import { rentStall } from '../rules/bazaar';
 import { joinDungeonGate } from '../rules/dungeonrun';
@@ -19,7 +18,7 @@ import { joinMission, missionDue, pickMission } from '../rules/missions';
 import { musterOn } from '../rules/muster';
 import { casinoWish, goGamble } from './casino';
 import { depthsMouths, mineMotive, startDigTrip } from './depths';
-import { pushEvent } from './events';
+import { bark } from './field';
 import { monsterById } from './fieldlists';
 import { answerHelpCall } from './helpcalls';
 import { goHome, goToPorch, homeWish, porchSeat } from './homes';
@@ -45,8 +44,6 @@ import { hearthResident, weddingCall } from './weddings';
 import { goHunting } from './zonechoice';
 
 /** What a hero in town does next: the first thing on this list that he has a reason for. */
-
-const bark = (hero: Hero, k: BarkKind): void => pushEvent({ t: 'bark', id: hero.id, k });
 
 function goBuy(city: City, hero: Hero, item: string, plot: number): true {
   hero.goal = { k: 'buy', item, plot };

@@ -2,6 +2,7 @@ import { buildingLevel, plotOfKind } from '../core/city';
 import { hasSpaceTech } from '../core/cityrules';
 import { variantLevel } from '../core/formulas';
 import { t } from '../core/i18n';
+import { noGold, payGold } from '../core/income';
 import { guardPost } from '../core/layout';
 import { pushLog } from '../core/log';
 import { dist2 } from '../core/math';
@@ -90,7 +91,7 @@ export function guardHireBlock(city: City): string | undefined {
   if (level === 0) return t('game.err.needMerc');
   if (guardsActive(city)) return t('game.err.guardOn');
   const cost = guardHireCost(level);
-  return city.treasury < cost ? t('game.err.noGoldCost', { cost }) : undefined;
+  return city.treasury < cost ? noGold(cost) : undefined;
 }
 
 export function hireGuard(city: City): string | undefined {
@@ -99,8 +100,7 @@ export function hireGuard(city: City): string | undefined {
   const level = buildingLevel(city, 'merc');
   const gold = guardHireCost(level);
   const n = guardCount(level);
-  city.treasury -= gold;
-  city.income.spent += gold;
+  payGold(city, gold);
   city.guard = { end: city.time + GUARD_HIRE_TIME, n, cd: 0, kills: 0 };
   const drones = hasSpaceTech(city, 'drone');
   if (drones) city.guard.d = true;

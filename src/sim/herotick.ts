@@ -1,6 +1,6 @@
 import { plotOfKind } from '../core/city';
 import { heroClass } from '../core/classes';
-import { heroMaxHp, heroSpeed } from '../core/hero';
+import { backToTown, heroMaxHp, heroSpeed } from '../core/hero';
 import { plotDoor } from '../core/layout';
 import { dist2 } from '../core/math';
 import { REVIVE_HP_SHARE, reviveFee } from '../core/tuning';
@@ -37,8 +37,7 @@ function reviveHero(city: City, hero: Hero): void {
   if (temple >= 0) heroPays(city, hero, reviveFee(hero.level) * city.priceMul, temple, 'service');
   [hero.x, hero.z] = temple >= 0 ? plotDoor(temple) : squareSpot(city);
   hero.hp = REVIVE_HP_SHARE * heroMaxHp(city, hero);
-  hero.state = 'town';
-  hero.goal = { k: 'idle' };
+  backToTown(hero);
   hero.zone = -1;
   hero.target = -1;
   hero.timer = 0;
@@ -128,11 +127,6 @@ function walkStep(city: City, hero: Hero, maxHp: number, dt: number): void {
 
 // Busy
 
-function toTown(hero: Hero): void {
-  hero.state = 'town';
-  hero.goal = { k: 'idle' };
-}
-
 function restStep(city: City, hero: Hero, maxHp: number, dt: number): void {
   recover(city, hero, maxHp, dt);
   const { mech } = hero;
@@ -161,7 +155,7 @@ function busyTick(city: City, hero: Hero, maxHp: number, dt: number): void {
   }
   if (waitsInVain(city, hero)) {
     if (k === 'tz' && hero.mis === -1) hero.mis = undefined;
-    toTown(hero);
+    backToTown(hero);
     return;
   }
   if (k === 'wed' && hero.sp === undefined && hero.timer <= dt) weddingWaitOver(city, hero, id ?? -1);

@@ -1,7 +1,9 @@
 import { commonsLots } from '../core/buildings';
 import { districtOpen, isRealm } from '../core/city';
 import { edictActive } from '../core/formulas';
+import { backToTown } from '../core/hero';
 import { t } from '../core/i18n';
+import { payGold } from '../core/income';
 import { COMMONS_PLOT } from '../core/layout';
 import { heroNote, pushLog } from '../core/log';
 import { rand, randRange } from '../core/rand';
@@ -187,8 +189,7 @@ function newHome(city: City, hero: Hero, index: number): boolean {
   hero.spent += own;
   const { name } = hero;
   if (aid > 0) {
-    city.treasury -= aid;
-    city.income.spent += aid;
+    payGold(city, aid);
     pushLog(city, t('sim.home.log.aided', { name, gold: aid }), 'good');
   }
   const build = { to: 1, end: city.time + BUILD_TIME, dur: BUILD_TIME };
@@ -204,8 +205,7 @@ function newHome(city: City, hero: Hero, index: number): boolean {
 export function homeArrive(city: City, hero: Hero): void {
   const { plot = -1, up } = hero.goal;
   if (up === undefined ? newHome(city, hero, plot) : enlargeHome(city, hero, plot)) return;
-  hero.state = 'town';
-  hero.goal = { k: 'idle' };
+  backToTown(hero);
 }
 
 // The life of the houses
@@ -408,8 +408,7 @@ export function goToPorch(city: City, hero: Hero, { plot, seat }: PorchSeat): vo
 
 export function porchArrive(city: City, hero: Hero): void {
   if (!livable(city, hero.goal.plot ?? -1)) {
-    hero.state = 'town';
-    hero.goal = { k: 'idle' };
+    backToTown(hero);
     return;
   }
   hero.state = 'busy';

@@ -1,8 +1,10 @@
+import { livingHeroes } from '../core/city';
 import { HOUSING_LIMIT, housingCap, housingCapped } from '../core/cityrules';
 import { CLASS_BY_ID } from '../core/classes';
-import { heroMaxHp } from '../core/hero';
+import { backToTown, heroMaxHp } from '../core/hero';
 import { heroScore } from '../core/heropower';
 import { t } from '../core/i18n';
+import { noGold, payGold } from '../core/income';
 import { heroNote, pushLog } from '../core/log';
 import { RETIRE_LEVEL } from '../core/tuning';
 import type { City } from '../core/types/city';
@@ -15,13 +17,6 @@ import { leaveParty } from './parties';
 import { freeToGo, prideOf } from './settlers';
 
 /** The inn keeps travellers who wait for the lord's leave, and heroes for whom the old city has grown too small. */
-
-/** Heroes who live in the city, the fallen included. */
-export function livingHeroes(city: City): number {
-  let n = 0;
-  for (const hero of city.heroes) if (hero.state !== 'gone') n++;
-  return n;
-}
 
 export function housingFullText(city: City): string {
   const atLimit = housingCapped(city) && housingCap(city) >= HOUSING_LIMIT;
@@ -49,11 +44,10 @@ export function innAccept(city: City, id: number, gift: boolean): string | undef
   if (!hero) return t('inn.err.gone');
   if (housingFull(city)) return housingFullText(city);
   const cost = gift ? innGiftPrice(city, hero) : 0;
-  if (cost > city.treasury) return t('game.err.noGoldCost', { cost });
+  if (cost > city.treasury) return noGold(cost);
   leaveQueue(city, hero);
   if (gift) {
-    city.treasury -= cost;
-    city.income.spent += cost;
+    payGold(city, cost);
     hero.gold += cost;
     hero.happiness = 100;
   }
@@ -90,8 +84,7 @@ function sendToRest(city: City, hero: Hero): void {
   city.arena.picks = city.arena.picks.filter((pick) => pick !== hero.id);
   city.heroes = city.heroes.filter((one) => one !== hero);
   hero.path = [];
-  hero.state = 'town';
-  hero.goal = { k: 'idle' };
+  backToTown(hero);
   hero.zone = -1;
   hero.target = -1;
   hero.timer = 0;

@@ -3,6 +3,7 @@ import { cityChanged, plotOfKind } from '../core/city';
 import { updateCollection } from '../core/collection';
 import { effLevel, variantLevel } from '../core/formulas';
 import { t } from '../core/i18n';
+import { payGold } from '../core/income';
 import { pushLog } from '../core/log';
 import { bankDepositCap, bankInterest, VAR_BANK_BONUS } from '../core/tuning';
 import type { City } from '../core/types/city';
@@ -22,8 +23,7 @@ export function payUpkeep(city: City): void {
   const { build, wages, k } = cityUpkeep(city);
   const paidBuild = Math.min(Math.max(0, city.treasury), build);
   const paidWages = Math.min(Math.max(0, city.treasury) - paidBuild, wages);
-  city.treasury -= paidBuild + paidWages;
-  city.income.spent += paidBuild + paidWages;
+  payGold(city, paidBuild + paidWages);
   city.income.upkeep += paidBuild + paidWages;
   const share = wages === 0 ? 1 : paidWages / wages;
   for (const hero of city.heroes) if (hero.state !== 'gone') hero.gold += heroWage(hero.level) * k * share;

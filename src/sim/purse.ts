@@ -2,6 +2,7 @@ import { plotOfKind } from '../core/city';
 import { cityMods } from '../core/citymods';
 import { relicSetFactor } from '../core/collection';
 import { projectALevel, variantLevel } from '../core/formulas';
+import { payGold } from '../core/income';
 import { buildingSpot } from '../core/layout';
 import { relicBonus } from '../core/relics';
 import { VAR_MARKET_BONUS } from '../core/tuning';
@@ -35,8 +36,7 @@ export function taxTally(city: City, gold: number): void {
   const share = first + second;
   if (share <= 0) return;
   const due = Math.min(gold * share, Math.max(0, city.treasury));
-  city.treasury -= due;
-  city.income.spent += due;
+  payGold(city, due);
   const dues = (keep.d ??= [0, 0]);
   dues[0] += (due * first) / share;
   dues[1] += (due * second) / share;

@@ -1,5 +1,6 @@
 import { buildingLevel, districtOpen, plotOfKind } from '../core/city';
 import { effLevel, projectBLevel } from '../core/formulas';
+import { backToTown } from '../core/hero';
 import { COMMONS_PLOT } from '../core/layout';
 import {
   commonsSleepRate,
@@ -136,8 +137,7 @@ export function startSleep(city: City, hero: Hero): void {
 
 export function wakeHero(city: City, hero: Hero, forced = false): void {
   const plot = hero.goal.plot ?? -1;
-  hero.state = 'town';
-  hero.goal = { k: 'idle' };
+  backToTown(hero);
   hero.timer = 0;
   if (forced) {
     hero.slT = city.time + FORCED_WAKE_LOCK;

@@ -2,12 +2,14 @@ import { isRealm } from '../core/city';
 import { housingCap } from '../core/cityrules';
 import { CLASS_BY_ID, TRAITS } from '../core/classes';
 import { GOODS } from '../core/goods';
-import { heroMaxHp } from '../core/hero';
+import { heroMaxHp, justArrived, presentHero } from '../core/hero';
 import { t } from '../core/i18n';
+import { payGold } from '../core/income';
 import { buildingSpot, PORTAL_PLOT } from '../core/layout';
 import { heroNote, pushLog } from '../core/log';
 import { ARTIFACT_BY_ID, LEGEND_BY_ID } from '../core/materials';
 import { clamp } from '../core/math';
+import { isRecord } from '../core/outside';
 import { heroRecord } from '../core/records';
 import { ANCIENT_SKILLS, skillChoices } from '../core/skills';
 import { SKIN_BY_ID } from '../core/skins';
@@ -75,15 +77,12 @@ function xferResult(city: City, key: string, result: XferResult): XferResult {
   return result;
 }
 
-const present = (city: City, id: number): Hero | undefined =>
-  city.heroes.find((hero) => hero.id === id && hero.state !== 'gone');
-
 // The offer
 
 /** Another lord bids: the hero stays on the market's hook until the deal is made or off. */
 export function lockSale(city: City, id: number, sale: number, buyer: string): 'ok' | 'gone' | 'taken' | 'bad' {
   if (!(sale > 0)) return 'bad';
-  const hero = present(city, id);
+  const hero = presentHero(city, id);
   if (!hero?.sale) return 'gone';
   if (hero.sale['o'] === sale) return 'ok';
   if (hero.sale['o']) return 'taken';
@@ -95,7 +94,7 @@ export function lockSale(city: City, id: number, sale: number, buyer: string): '
 
 /** The deal is off; his notice stays up. */
 export function freeSale(city: City, id: number, sale: number): 'ok' | 'gone' {
-  const notice = present(city, id)?.sale;
+  const notice = presentHero(city, id)?.sale;
   if (notice?.['o'] !== sale) return 'gone';
   delete notice['o'];
   delete notice['go'];
@@ -120,8 +119,7 @@ export function paySale(
   if (!(n > 0)) return 'bad';
   if (city.treasury < n) return 'gold';
   if (kind === 'p' && city.heroes.length + (city.inbox?.length ?? 0) >= housingCap(city)) return 'housing';
-  city.treasury -= n;
-  city.income.spent += n;
+  payGold(city, n);
   pushLog(city, t(kind === 'p' ? 'xf.log.bid' : 'xf.log.counter', { name, n }), 'info');
   return xferResult(city, key, 'ok');
 }
@@ -146,7 +144,7 @@ export function transferKept(city: City, id: number, sale: number, gold: number)
   const known = knownResult(city, key);
   if (known) return known;
   const n = Math.max(0, Math.round(gold));
-  const hero = present(city, id);
+  const hero = presentHero(city, id);
   if (!hero) {
     city.treasury += n;
     return xferResult(city, key, 'gone');
@@ -213,7 +211,7 @@ export function transferOut(city: City, id: number, sale: number): XferResult | 
   const key = `g${sale}`;
   const known = knownResult(city, key);
   if (known) return known;
-  const hero = present(city, id);
+  const hero = presentHero(city, id);
   const lockedBy = hero?.sale?.['o'] ?? sale;
   if (!hero || lockedBy !== sale) return xferResult(city, key, 'gone');
   if (!heroFree(city, hero)) {
@@ -240,7 +238,6 @@ const STORY_MAX = 24;
 const LEVEL_MAX = 1000;
 const GOLD_MAX = 1e15;
 
-const isRecord = (v: unknown): v is Rec => typeof v === 'object' && v !== null && !Array.isArray(v);
 const numOr = (v: unknown, other = 0): number => (typeof v === 'number' && Number.isFinite(v) ? v : other);
 const upTo = (v: unknown, most: number): number => clamp(numOr(v), 0, most);
 const wholeUpTo = (v: unknown, most: number): number => Math.floor(upTo(v, most));
@@ -311,31 +308,8 @@ function newcomer(city: City, name: string, cls: string, record: Rec, gold: numb
     armor: wholeUpTo(record.armor, 9),
     potions: wholeUpTo(record.potions, 6),
     training: wholeUpTo(record.training, 100),
-    x: 0,
-    z: 0,
-    face: 0,
-    path: [],
-    state: 'town',
-    goal: { k: 'idle' },
-    zone: -1,
-    target: -1,
-    bag: 0,
-    tripKills: 0,
-    tripTime: 0,
-    timer: 0,
-    atkCd: 0,
+    ...justArrived(city),
     happiness: ARRIVAL_HAPPY,
-    unhappyTime: 0,
-    funTime: 0,
-    griefTime: 0,
-    kills: 0,
-    deaths: 0,
-    bossKills: 0,
-    earned: 0,
-    taxPaid: 0,
-    spent: 0,
-    arenaWins: 0,
-    joined: city.time,
     story: storyOf(city, record.story),
     xc: city.time + XFER_COOLDOWN,
   });

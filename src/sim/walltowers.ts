@@ -1,6 +1,7 @@
 import { isRealm } from '../core/city';
 import { variantLevel } from '../core/formulas';
 import { t } from '../core/i18n';
+import { noGold, payGold } from '../core/income';
 import { buildingSpot, CITY_RADII, PLOT_SLOTS, polarPoint } from '../core/layout';
 import { pushLog } from '../core/log';
 import { dist2 } from '../core/math';
@@ -154,15 +155,14 @@ export function oilBlock(city: City): string | null {
   if (wait > 0) return t('wall.err.oilCd', { n: Math.ceil(wait) });
   if (oilTargets(city).length === 0) return t('wall.err.oilNone');
   const cost = oilCost(isRealm(city));
-  return city.treasury < cost ? t('game.err.noGoldCost', { cost }) : null;
+  return city.treasury < cost ? noGold(cost) : null;
 }
 
 export function pourOil(city: City): string | null {
   const refusal = oilBlock(city);
   if (refusal) return refusal;
   const cost = oilCost(isRealm(city));
-  city.treasury -= cost;
-  city.income.spent += cost;
+  payGold(city, cost);
   city.cd.oil = city.time + OIL_CD;
   const targets = oilTargets(city);
   const gates = new Set<number>();

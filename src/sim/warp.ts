@@ -1,8 +1,9 @@
 import { buildingLevel, isRealm } from '../core/city';
 import { warpCheck, warpFee } from '../core/cityrules';
 import { CLASS_BY_ID } from '../core/classes';
-import { heroMaxHp } from '../core/hero';
+import { backToTown, heroMaxHp, presentHero } from '../core/hero';
 import { t } from '../core/i18n';
+import { payGold } from '../core/income';
 import { buildingSpot, PORTAL_PLOT } from '../core/layout';
 import { heroNote, pushLog } from '../core/log';
 import { heroRecord } from '../core/records';
@@ -47,13 +48,11 @@ function traveller(hero: Hero, clockShift: number): Hero {
 export function warpOut(city: City, hero: Hero): void {
   const { realm } = city;
   if (!realm || warpCheck(city, hero) !== null) {
-    hero.state = 'town';
-    hero.goal = { k: 'idle' };
+    backToTown(hero);
     return;
   }
   const fee = warpFee(city, hero);
-  city.treasury -= fee;
-  city.income.spent += fee;
+  payGold(city, fee);
   city.goods['ley'] = (city.goods['ley'] ?? 0) - 1;
   city.warpReady = city.time + warpCooldown(buildingLevel(city, 'warp'));
   city.warped = (city.warped ?? 0) + 1;
@@ -104,7 +103,7 @@ export function warpArrivals(realm: City): void {
 
 function warpCandidate(city: City, id: number): Hero | string {
   if (isRealm(city)) return t('game.rules.warpInRealm');
-  const hero = city.heroes.find((one) => one.id === id && one.state !== 'gone');
+  const hero = presentHero(city, id);
   return hero ?? t('game.err.noHero');
 }
 

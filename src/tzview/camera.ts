@@ -1,44 +1,16 @@
 import { clamp } from '../core/math';
+import { moveByKeys } from '../view/orbit';
 import { isElite } from './hud';
 import type { DungeonView } from './types';
 
 /** The camera circles a point: the heroes' middle, or wherever a visitor has wandered. */
 
-export const NEAREST = 8;
-const FARTHEST = 40;
-const TOUR_FARTHEST = 70;
-const KEY_PAN = 520;
-const KEY_TURN = 1.6;
-
-export function zoomBy(view: DungeonView, factor: number): void {
-  view.dist = clamp(view.dist * factor, NEAREST, view.tour ? TOUR_FARTHEST : FARTHEST);
-}
-
-/** Moves the ground with the finger. */
-export function pan({ dist, yaw, focus }: DungeonView, dx: number, dy: number): void {
-  const n = 0.0028 * dist;
-  const [across, along] = [1.35 * dx, 0.95 * dy];
-  const [cos, sin] = [Math.cos(yaw), Math.sin(yaw)];
-  focus.x += (-cos * across + sin * along) * n;
-  focus.z += (-sin * across - cos * along) * n;
-}
-
-function keyMove(view: DungeonView, dt: number): void {
-  const { keys } = view;
-  const held = (a: string, b: string): number => (keys.has(a) || keys.has(b) ? 1 : 0);
-  const n = KEY_PAN * dt;
-  const x = n * (held('d', 'arrowright') - held('a', 'arrowleft'));
-  const y = n * (held('s', 'arrowdown') - held('w', 'arrowup'));
-  if (x || y) {
-    view.goal = null;
-    pan(view, x, y);
-  }
-  if (keys.has('q')) view.yaw += KEY_TURN * dt;
-  if (keys.has('e')) view.yaw -= KEY_TURN * dt;
-}
+/** A visitor moves the ground; at a run the camera keeps to the heroes. */
+export const REACH = { near: 8, far: 40, flat: 0.32, steep: 1.35, pan: 0 } as const;
+export const TOUR_REACH = { ...REACH, far: 70, pan: 0.0028 } as const;
 
 function wanderFocus(view: DungeonView, dt: number): void {
-  keyMove(view, dt);
+  moveByKeys(view, dt);
   const { goal, focus, half } = view;
   if (goal) {
     const k = Math.min(1, 3 * dt);

@@ -3,6 +3,7 @@ import { DUNGEONS } from '../core/dungeons';
 import { EffectsEngine } from '../fx/engine';
 import { dungeonRun } from '../rules/dungeonsim';
 import { quality } from '../view/pace/gfx';
+import { REACH, TOUR_REACH } from './camera';
 import { cards, hudParts, roomBoss, runMarkup } from './hud';
 import { atmosphereForSeed, VIEWER_BG } from './looks';
 import { tourMarkup } from './tour';
@@ -18,11 +19,11 @@ const fresh = { time: 0, T: 0, speed: 1, wait: 0, ended: false, closed: false, w
 
 /** A visitor starts a few steps inside, looking ahead. */
 function cameraOf(tour: boolean, [x, z]: readonly [number, number], face: number) {
-  const held = { lift: 0, zoom: 1, shake: 0, snapCam: true, ptrs: new Map(), pinch: 0, twist: 0, goal: null };
+  const held = { lift: 0, zoom: 1, shake: 0, snapCam: true, goal: null };
   const shared = { ...held, half: [60, 60] as const, keys: new Set<string>() };
-  if (!tour) return { ...shared, focus: new Vector3(x, 0, z), yaw: 0.55, pitch: 0.84, dist: 16 };
+  if (!tour) return { ...shared, reach: REACH, focus: new Vector3(x, 0, z), yaw: 0.55, pitch: 0.84, dist: 16 };
   const focus = new Vector3(x + 6 * Math.cos(face), 0, z + 6 * Math.sin(face));
-  return { ...shared, focus, yaw: face - Math.PI / 2, pitch: 0.9, dist: 22 };
+  return { ...shared, reach: TOUR_REACH, focus, yaw: face - Math.PI / 2, pitch: 0.9, dist: 22 };
 }
 
 export function makeView(host: DungeonHost, cfg: DungeonViewConfig): DungeonView {

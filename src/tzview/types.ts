@@ -9,7 +9,6 @@ import type {
   PerspectiveCamera,
   Scene,
   ShaderMaterial,
-  Vector3,
   WebGLRenderer,
 } from 'three';
 import type { CueName } from '../audio/cues';
@@ -19,6 +18,7 @@ import type { CreatureAttack } from '../dungeon/creatures/def';
 import type { EffectsEngine } from '../fx/engine';
 import type { DungeonRunUnit, RunState } from '../rules/dungeonsim';
 import type { VFXSystem } from '../vfx/system';
+import type { Orbit } from '../view/orbit';
 import type { AtmosphereName } from './world/def';
 
 /** What a dungeon's view is made of. */
@@ -183,12 +183,6 @@ export interface HudParts {
   readonly loot: HTMLElement | null;
 }
 
-export interface HeldPointer {
-  x: number;
-  y: number;
-  readonly turn: boolean;
-}
-
 export interface BarKit {
   readonly back: BufferGeometry;
   readonly fill: BufferGeometry;
@@ -197,7 +191,7 @@ export interface BarKit {
   readonly mob: Material;
 }
 
-export interface DungeonView {
+export interface DungeonView extends Orbit {
   readonly host: DungeonHost;
   readonly cfg: DungeonViewConfig;
   readonly dungeon: Dungeon;
@@ -253,7 +247,6 @@ export interface DungeonView {
   atm: AtmosphereName;
 
   // The page
-  readonly el: HTMLElement;
   readonly hud: HudParts;
   width: number;
   height: number;
@@ -262,18 +255,10 @@ export interface DungeonView {
   cardSub: readonly string[] | null;
 
   // The camera
-  readonly focus: Vector3;
   lift: number;
-  yaw: number;
-  pitch: number;
-  dist: number;
   zoom: number;
   shake: number;
   snapCam: boolean;
-  readonly ptrs: Map<number, HeldPointer>;
-  pinch: number;
-  twist: number;
   goal: Spot | null;
   half: readonly [x: number, z: number];
-  readonly keys: Set<string>;
 }

@@ -18,6 +18,7 @@ import { CITY_RADII, polarPoint } from '../core/layout';
 import type { City } from '../core/types/city';
 import type { Point } from '../core/types/hero';
 import { BELT_RADII } from '../core/zonegeo';
+import { UV_VARYING } from '../fx/combo';
 import {
   gateArchGeometry,
   hunterStoneGeometry,
@@ -39,13 +40,6 @@ import { cityTerrain, rimEdgeDist } from '../sim/isleterrain';
 export const PORTAL_SHEET = { width: 7, height: 11.4, y: 5.7 } as const;
 
 // Light and mist
-
-const VERTEX = /* glsl */ `
-varying vec2 vUv;
-void main() {
-  vUv = uv;
-  gl_Position = projectionMatrix * modelViewMatrix * vec4(position, 1.0);
-}`;
 
 const NOISE = /* glsl */ `
 varying vec2 vUv;
@@ -109,7 +103,7 @@ void main() {
 export function portalMaterial(color: number): ShaderMaterial {
   return new ShaderMaterial({
     uniforms: { uT: { value: 0 }, uOpen: { value: 0 }, uCol: { value: new Color(color) } },
-    vertexShader: VERTEX,
+    vertexShader: UV_VARYING,
     fragmentShader: PORTAL,
     transparent: true,
     depthWrite: false,
@@ -120,7 +114,7 @@ export function portalMaterial(color: number): ShaderMaterial {
 function gateMistMaterial(color: Color, strength = 0.55): ShaderMaterial {
   return new ShaderMaterial({
     uniforms: { uT: { value: 0 }, uCol: { value: color }, uK: { value: strength } },
-    vertexShader: VERTEX,
+    vertexShader: UV_VARYING,
     fragmentShader: MIST,
     transparent: true,
     depthWrite: false,

@@ -1,10 +1,12 @@
 import './tzview.css';
-import { InstancedMesh, type Material, NoToneMapping, type Object3D } from 'three';
+import { NoToneMapping } from 'three';
 import { DUNGEONS } from '../core/dungeons';
 import { DecoCuller } from '../view/culler';
+import { zoom } from '../view/orbit';
 import { SHADOW, touch } from '../view/pace/gfx';
+import { fitPicture, giveBack, sceneParts } from '../view/room';
 import { type DungeonAssets, loadDungeonAssets } from './assets';
-import { cameraStep, zoomBy } from './camera';
+import { cameraStep } from './camera';
 import { chestStep, riseLoot } from './chest';
 import { buildGate, buildPowerStone, turnGem } from './entrance';
 import { bannerStep, hudStep, listenSpeeds } from './hud';
@@ -49,13 +51,13 @@ class DungeonViewer {
     host.enter((dt) => this.frame(dt));
     R.setClearColor(VIEWER_BG, 1);
     R.toneMapping = NoToneMapping;
-    addEventListener('resize', () => this.resize(), { signal });
+    addEventListener('resize', () => fitPicture(view, host), { signal });
     listen(view, () => this.close(), signal);
     if (view.tour) listenTour(view, signal);
     else listenSpeeds(view, signal);
-    this.resize();
+    fitPicture(view, host);
     // A phone held upright sees little to the sides.
-    zoomBy(view, Math.min(1, view.camera.aspect) ** -0.7);
+    zoom(view, Math.min(1, view.camera.aspect) ** -0.7);
     snapViews(view);
     void this.load();
   }
@@ -135,14 +137,6 @@ class DungeonViewer {
     }
   }
 
-  private resize(): void {
-    const { view } = this;
-    view.width = Math.max(1, view.R.domElement.clientWidth);
-    view.height = Math.max(1, view.R.domElement.clientHeight);
-    view.camera.aspect = view.width / view.height;
-    view.camera.updateProjectionMatrix();
-  }
-
   close(): void {
     const { view } = this;
     if (view.closed) return;
@@ -204,22 +198,11 @@ function frame(view: DungeonView, dt: number): void {
 
 // Giving back
 
-interface Drawn extends Object3D {
-  readonly geometry?: { dispose(): void };
-  readonly material?: Material | Material[];
-}
-
 function release({ mobs, vfx, land, scene, bars, mat }: DungeonView): void {
   for (const { c } of mobs) c.dispose();
   vfx?.dispose();
   land?.dispose();
-  const parts = new Set<{ dispose(): void }>([...Object.values(bars), mat]);
-  scene.traverse((object: Drawn) => {
-    if (object instanceof InstancedMesh) object.dispose();
-    if (object.geometry) parts.add(object.geometry);
-    for (const material of [object.material ?? []].flat()) parts.add(material);
-  });
-  for (const part of parts) part.dispose();
+  giveBack([...sceneParts(scene), ...Object.values(bars), mat]);
 }
 
 // Ways in

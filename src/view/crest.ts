@@ -1,12 +1,11 @@
 import type { Crest } from '../core/cosmrules';
+import { cssColor } from '../core/csscolor';
 
 /** A lord's crest: a shield in two colours with a sign on it. */
 
 const EMOJI_FONT = '"Apple Color Emoji", "Segoe UI Emoji", "Noto Color Emoji", sans-serif';
 /** How far down the sign stands, so that it sits in the widest part of the shield. */
 const SIGN_HEIGHT: Readonly<Record<string, number>> = { kite: 0.42, heater: 0.47 };
-
-const cssColor = (color: number): string => `#${color.toString(16).padStart(6, '0')}`;
 
 /** Lays the outline of a shield into a square of side `n`; an unknown shape is a heater. */
 export function crestPath(g: CanvasRenderingContext2D, shape: string, n: number, inset: number): void {

@@ -1,7 +1,8 @@
-import { type BufferGeometry, Group, Mesh } from 'three';
+import { Group, Mesh } from 'three';
 import { CLASS_BY_ID } from '../core/classes';
 import { clamp } from '../core/math';
 import { MONSTERS } from '../core/monsters';
+import { topOf } from '../figures/giants';
 import { mechFighter } from '../figures/mech/statue';
 import { bossMesh, hasRigAttack } from '../figures/motion';
 import { SPRITE_SHEETS, SpriteMonster } from '../figures/sprite';
@@ -39,11 +40,6 @@ export const SIEGE_SHOT: Readonly<Record<string, SiegeShot>> = {
 
 const WALL_SCALE = 2;
 const SIEGE_LEVEL = 4;
-
-const topOf = (geometry: BufferGeometry): number => {
-  if (!geometry.boundingBox) geometry.computeBoundingBox();
-  return geometry.boundingBox?.max.y ?? 0;
-};
 
 function siegeModel(view: CityView, kind: string): SiegeModel {
   let model = view.beasts.siegeGeo.get(kind);

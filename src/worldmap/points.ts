@@ -4,7 +4,7 @@ import { fmtNum, fmtPct, t } from '../core/i18n';
 import { mapBoss } from '../core/map/land';
 import { isAllianceBossTier, MAP_BOSS_RANK_SHARES, MAP_BOSS_SHARE } from '../core/mapboss';
 import { MATERIAL_BY_ID } from '../core/materials';
-import { clamp } from '../core/math';
+import { clamp, percent } from '../core/math';
 import { RELIC_BY_ID } from '../core/relics';
 import type { CaravanEntry, DamageRow, FinalRanking, NestEntry, WorldBossEntry } from '../net/records/world';
 import { bossTierLabel, hillName } from '../panels/labels';
@@ -25,7 +25,6 @@ interface Point {
 }
 
 const HOUR_MS = 3_600_000;
-const percent = (share: number): number => Math.round(share * 100);
 
 const row = (label: string, value: string | number): string => `<span>${label}</span><b>${value}</b>`;
 

@@ -85,6 +85,49 @@ test('who comes late sees the same moment', async () => {
   expect(late.spots.length).toBeGreaterThan(0);
 }, 120_000);
 
+test('hands move the ground, turn the camera, come nearer and pick a tower', async () => {
+  const camera = () =>
+    page.evaluate(() => {
+      const { focus, yaw, pitch, dist, sel } = window.kup.view;
+      return { x: focus.x, z: focus.z, yaw, pitch, dist, sel };
+    });
+  const drag = async (button: 'left' | 'right'): Promise<void> => {
+    await page.mouse.move(400, 300);
+    await page.mouse.down({ button });
+    await page.mouse.move(460, 330, { steps: 3 });
+    await page.mouse.up({ button });
+  };
+  await page.evaluate(() => {
+    window.kup.open(20);
+    window.kup.frames(1);
+  });
+  const start = await camera();
+  await drag('left');
+  const moved = await camera();
+  expect(moved).toMatchObject({ yaw: start.yaw, dist: start.dist, sel: -1 });
+  expect(Math.hypot(moved.x - start.x, moved.z - start.z)).toBeGreaterThan(5);
+  await drag('right');
+  const turned = await camera();
+  expect(turned).toMatchObject({ x: moved.x, z: moved.z });
+  expect(turned.yaw).toBeLessThan(moved.yaw);
+  expect(turned.pitch).toBeGreaterThan(moved.pitch);
+  await page.mouse.wheel(0, -100);
+  await expect.poll(async () => (await camera()).dist).toBeLessThan(start.dist);
+  const tower = await page.evaluate(() => {
+    const { camera: eye, focus, towers, width, height } = window.kup.view;
+    window.kup.frames(1);
+    const [{ x, z } = { x: 0, z: 0 }] = towers;
+    const at = focus.clone().set(x, 1, z).project(eye);
+    return { x: ((at.x + 1) / 2) * width, y: ((1 - at.y) / 2) * height };
+  });
+  await page.mouse.click(tower.x, tower.y);
+  expect((await camera()).sel).toBeGreaterThanOrEqual(0);
+  await page.keyboard.down('d');
+  await page.evaluate(() => window.kup.frames(3));
+  await page.keyboard.up('d');
+  expect(await page.evaluate(() => window.kup.view.goal)).toBeNull();
+});
+
 test('only one is ever open, and Escape gives everything back', async () => {
   const [open, left] = await page.evaluate(() => {
     const { kup } = window;

@@ -9,15 +9,23 @@ import type { RealGame } from './realgame';
 
 /** Lords with grown cities on the map of a real server. They play as pages do: through the calls and the socket. */
 
-export interface Lord {
+export interface Sleeper {
   readonly id: number;
   readonly name: string;
+  readonly token: string;
+  ask<T = Record<string, unknown>>(name: string, args?: object): Promise<T & { err?: string }>;
+}
+
+export interface Lord extends Omit<Sleeper, 'token'> {
   readonly net: GameSession;
-  ask(name: string, args?: object): Promise<Record<string, unknown>>;
   war(): WarState;
 }
 
 export const FRAME_MS = 25;
+const SHARED = { timeout: 45_000, interval: 50 } as const;
+
+/** Waits for what several lords and the server must first agree on. */
+export const until = (check: () => boolean): Promise<void> => vi.waitFor(() => expect(check()).toBe(true), SHARED);
 
 /** Lets no time pass in a city: only what the server orders changes it. */
 function holdStill(net: GameSession): void {
@@ -25,48 +33,63 @@ function holdStill(net: GameSession): void {
   if (Date.now() >= net.due) net.save();
 }
 
-const freshCity = (): City => ({ ...grownCity(20, 1), realm: grownCity(2, 0.1, { x: 168, y: 525 }) });
+const twoWorlds = (): City => ({ ...grownCity(20, 1), realm: grownCity(2, 0.1, { x: 168, y: 525 }) });
 
 export class Lords {
   readonly #game: RealGame;
-  #all: Lord[] = [];
+  readonly #city: () => City;
+  #awake: GameSession[] = [];
   #frames: NodeJS.Timeout;
 
   /** Of cities that stand still every coin can be counted. */
-  constructor(game: RealGame, { still = false } = {}) {
+  constructor(game: RealGame, { still = false, city = twoWorlds } = {}) {
     this.#game = game;
+    this.#city = city;
     server.base = game.url;
     this.#frames = setInterval(() => {
-      for (const { net } of this.#all) {
+      for (const net of this.#awake) {
         if (still) holdStill(net);
         else net.update();
       }
     }, FRAME_MS);
   }
 
-  async enter(name: string, x: number, shape: (city: City) => void = () => {}): Promise<Lord> {
+  /** A lord with a grown city, who is not there. */
+  async add(name: string, shape: (city: City) => void = () => {}): Promise<Sleeper> {
     const game = this.#game;
-    const { token } = await game.ask('passwordSignIn', { mode: 'register', name, pass: 'stronghold', age: 1 });
+    const answer = await game.ask('passwordSignIn', { mode: 'register', name, pass: 'stronghold', age: 1 });
+    const token = String(answer.token);
     const { id } = game.db.prepare('SELECT id FROM accounts WHERE name = ?').get(name) as { id: number };
-    const first = await connect(String(token), null);
-    await first.net.flush();
-    first.net.close();
+    const { net } = await connect(token, null);
+    await net.flush();
+    net.close();
     await vi.waitFor(() => expect(game.play.present(id)).toBe(false), 20_000);
-    const city = freshCity();
+    const city = this.#city();
     const { sync } = this.stored(id);
     shape(city);
     const state = gzipSync(JSON.stringify({ ...city, sync }));
     game.db.prepare('UPDATE cities SET state = ? WHERE account = ?').run(state, id);
-    game.db.prepare('INSERT INTO sites (account, x, y) VALUES (?, ?, 500)').run(id, x);
-    const { net } = await connect(String(token), null);
+    return { id, name, token, ask: (operation, args = {}) => game.ask(operation, args, token) as Promise<never> };
+  }
+
+  async wake({ token }: Sleeper): Promise<GameSession> {
+    const { net } = await connect(token, null);
+    this.#awake.push(net);
     await net.flush();
-    const lord: Lord = {
-      ...{ id, name, net },
-      ask: (operation, args = {}) => game.ask(operation, args, String(token)),
-      war: () => net.news.last.war as WarState,
-    };
-    this.#all = [...this.#all, lord];
-    return lord;
+    return net;
+  }
+
+  /** Gives the city a place on the map. */
+  place({ id }: Sleeper, x: number): void {
+    this.#game.db.prepare('INSERT INTO sites (account, x, y) VALUES (?, ?, 500)').run(id, x);
+  }
+
+  /** A lord who is there, with his city on the map. */
+  async enter(name: string, x: number, shape?: (city: City) => void): Promise<Lord> {
+    const lord = await this.add(name, shape);
+    this.place(lord, x);
+    const net = await this.wake(lord);
+    return { ...lord, net, war: () => net.news.last.war as WarState };
   }
 
   /** What the server would start with if it were killed now. */
@@ -78,7 +101,7 @@ export class Lords {
   }
 
   /** Makes them members of one alliance, the first its leader. */
-  ally(tag: string, ...lords: readonly Lord[]): number {
+  ally(tag: string, ...lords: readonly Pick<Lord, 'id'>[]): number {
     const { db } = this.#game;
     const ally = db.prepare('INSERT INTO alliances (tag, name, fold, made) VALUES (?, ?, ?, 0)').run(tag, tag, tag);
     const join = db.prepare('INSERT INTO members (account, ally, role, joined) VALUES (?, ?, ?, 0)');
@@ -86,8 +109,14 @@ export class Lords {
     return Number(ally.lastInsertRowid);
   }
 
+  /** Everybody leaves. */
+  sleep(): void {
+    for (const net of this.#awake) net.close();
+    this.#awake = [];
+  }
+
   close(): void {
     clearInterval(this.#frames);
-    for (const { net } of this.#all) net.close();
+    this.sleep();
   }
 }

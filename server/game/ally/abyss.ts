@@ -4,7 +4,7 @@ import { ABYSS_TRIPS } from '../../../src/rules/alliance';
 import type { OrderOutcome } from '../../../src/rules/commands';
 import { ABYSS_FLOORS, abyssTripMinutes } from '../../../src/rules/trips';
 import type { Operation } from '../../http';
-import { allowed } from '../attempts';
+import { allowed, CALLS } from '../attempts';
 import { complain } from '../faults';
 import type { Coins } from './coins';
 import type { AllyDesk } from './desk';
@@ -60,7 +60,6 @@ const FLOOR_COINS = 3;
 const FLOOR_MINUTES = 30;
 /** Further minutes for the best, a floor. */
 const BEST = [15, 10, 5] as const;
-const CALLS = { most: 30, within: 10_000 } as const;
 const LOG = 20;
 const TOP = 5;
 

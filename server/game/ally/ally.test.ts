@@ -1,10 +1,9 @@
-import { gunzipSync, gzipSync } from 'node:zlib';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import type { City } from '../../../src/core/types/city';
-import { server } from '../../../src/net/address';
 import type { AllianceRecord, AllianceState } from '../../../src/net/records/alliance';
 import type { ChatMessage } from '../../../src/net/records/chat';
-import { connect, type GameSession } from '../../../src/net/session';
+import type { GameSession } from '../../../src/net/session';
+import { Lords, type Sleeper, until } from '../../../tests/wire/lords';
 import { RealGame, useSockets } from '../../../tests/wire/realgame';
 import { grownCity } from '../../../tools/bench/growncity';
 
@@ -13,97 +12,49 @@ import { grownCity } from '../../../tools/bench/growncity';
 vi.setConfig({ testTimeout: 90_000, hookTimeout: 90_000 });
 useSockets();
 const game = new RealGame();
-let sessions: GameSession[] = [];
-let frames: NodeJS.Timeout;
+let lords: Lords;
 
 beforeAll(async () => {
   await game.open();
-  server.base = game.url;
-  frames = setInterval(() => {
-    for (const session of sessions) session.update();
-  }, 25);
+  lords = new Lords(game, { city: () => grownCity(8, 2) });
 });
-afterEach(() => {
-  for (const session of sessions) session.close();
-  sessions = [];
-});
+afterEach(() => lords.sleep());
 afterAll(async () => {
-  clearInterval(frames);
+  lords.close();
   await game.close();
 });
 
-interface Lord {
-  readonly id: number;
-  readonly name: string;
-  readonly token: string;
-  ask(name: string, args?: object): Promise<Record<string, unknown>>;
-  op(op: string, args?: object): Promise<Record<string, unknown>>;
-}
-
-/** What the server would start with if it were killed now. */
-function storedCity({ id }: Lord): City {
-  const { state } = game.db.prepare('SELECT state FROM cities WHERE account = ?').get(id) as { state: Uint8Array };
-  return JSON.parse(gunzipSync(state).toString()) as City;
-}
-
-let places = 0;
-
-async function newLord(name: string, shape: (city: City) => void = () => {}): Promise<Lord> {
-  const { token } = await game.ask('passwordSignIn', { mode: 'register', name, pass: 'stronghold', age: 1 });
-  const { id } = game.db.prepare('SELECT id FROM accounts WHERE name = ?').get(name) as { id: number };
-  const ask = (op: string, args: object = {}) => game.ask(op, args, String(token));
-  const lord = { id, name, token: String(token), ask, op: (op: string, args = {}) => ask('allyOp', { op, ...args }) };
-  const { net } = await connect(lord.token, null);
-  await net.flush();
-  net.close();
-  await vi.waitFor(() => expect(game.play.present(id)).toBe(false));
-  const city = grownCity(8, 2);
-  const { sync } = storedCity(lord);
-  shape(city);
-  game.db.prepare('UPDATE cities SET state = ? WHERE account = ?').run(gzipSync(JSON.stringify({ ...city, sync })), id);
-  game.db.prepare('INSERT INTO sites (account, x, y) VALUES (?, ?, ?)').run(id, 300 + 20 * places++, 500);
-  return lord;
-}
-
-async function enter({ token }: Lord): Promise<GameSession> {
-  const { net } = await connect(token, null);
-  sessions.push(net);
-  await net.flush();
-  return net;
-}
-
-const until = (check: () => boolean): Promise<void> =>
-  vi.waitFor(() => expect(check()).toBe(true), { timeout: 45_000, interval: 100 });
+const op = (lord: Sleeper, name: string, args = {}) => lord.ask('allyOp', { op: name, ...args });
 const stateOf = (net: GameSession): AllianceState => net.news.last.ally as AllianceState;
 const allyOf = (net: GameSession): AllianceRecord => stateOf(net).ally as AllianceRecord;
 
 test('an alliance is founded, grows, changes hands, and nobody does in it what is not his to do', async () => {
-  const [ada, bo, cem] = [await newLord('Adela'), await newLord('Borina'), await newLord('Cemile')];
-  const [a, b, c] = [await enter(ada), await enter(bo), await enter(cem)];
+  const [ada, bo, cem] = [await lords.add('Adela'), await lords.add('Borina'), await lords.add('Cemile')];
+  const [a, b, c] = [await lords.wake(ada), await lords.wake(bo), await lords.wake(cem)];
   const gold = a.root.treasury;
-  expect(await ada.op('found', { name: 'Wolves!', tag: 'WLF' })).toEqual({ err: 'name' });
-  expect(await ada.op('found', { name: 'Gri Kurtlar', tag: 'wlf' })).toEqual({});
+  expect(await op(ada, 'found', { name: 'Wolves!', tag: 'WLF' })).toEqual({ err: 'name' });
+  expect(await op(ada, 'found', { name: 'Gri Kurtlar', tag: 'wlf' })).toEqual({});
   // Until her city has paid the name is held, and she can found no second one.
-  expect(await bo.op('found', { name: 'GRI KURTLAR', tag: 'ABC' })).toEqual({ err: 'taken' });
+  expect(await op(bo, 'found', { name: 'GRI KURTLAR', tag: 'ABC' })).toEqual({ err: 'taken' });
   await until(() => allyOf(a)?.tag === 'WLF');
   expect(a.root.treasury).toBeLessThan(gold);
   const { id } = allyOf(a);
 
-  expect(await bo.op('apply', { ally: id })).toEqual({});
-  expect(await bo.op('apply', { ally: id })).toEqual({ err: 'applied' });
+  expect(await op(bo, 'apply', { ally: id })).toEqual({});
+  expect(await op(bo, 'apply', { ally: id })).toEqual({ err: 'applied' });
   await until(() => allyOf(a).apps.some((one) => one.id === bo.id));
-  expect(await cem.op('accept', { user: bo.id })).toEqual({ err: 'noally' });
-  expect(await ada.op('accept', { user: bo.id })).toEqual({});
-  expect(await ada.op('invite', { name: 'cemile' })).toEqual({});
+  expect(await op(cem, 'accept', { user: bo.id })).toEqual({ err: 'noally' });
+  expect(await op(ada, 'accept', { user: bo.id })).toEqual({});
+  expect(await op(ada, 'invite', { name: 'cemile' })).toEqual({});
   await until(() => stateOf(c).invites.length === 1 && allyOf(b)?.n === 2);
-  expect(await cem.op('join', { ally: id })).toEqual({});
+  expect(await op(cem, 'join', { ally: id })).toEqual({});
   await until(() => allyOf(a).n === 3);
 
-  expect(await bo.op('kick', { user: cem.id })).toEqual({ err: 'role' });
-  expect(await bo.op('rules', { rules: 'all mine' })).toEqual({ err: 'role' });
-  expect(await ada.op('promote', { user: bo.id })).toEqual({});
-  expect(await bo.op('kick', { user: ada.id })).toEqual({ err: 'role' });
-  expect(await bo.op('profile', { about: 'We <b>howl</b>', req: 3 })).toEqual({});
+  expect(await op(bo, 'kick', { user: cem.id })).toEqual({ err: 'role' });
+  expect(await op(bo, 'rules', { rules: 'all mine' })).toEqual({ err: 'role' });
+  expect(await op(ada, 'promote', { user: bo.id })).toEqual({});
+  expect(await op(bo, 'kick', { user: ada.id })).toEqual({ err: 'role' });
+  expect(await op(bo, 'profile', { about: 'We <b>howl</b>', req: 3 })).toEqual({});
   expect(await cem.ask('allyProfile', { id })).toMatchObject({
     about: 'We <b>howl</b>',
     req: 3,
@@ -111,35 +62,22 @@ test('an alliance is founded, grows, changes hands, and nobody does in it what i
   });
 
   // The leader goes: the officer follows, and she can't come back today.
-  expect(await ada.op('leave')).toEqual({});
+  expect(await op(ada, 'leave')).toEqual({});
   await until(() => allyOf(b).role === 'leader' && !stateOf(a).ally);
-  expect(await ada.op('apply', { ally: id })).toEqual({ err: 'cd' });
-  expect(await bo.op('disband')).toEqual({});
+  expect(await op(ada, 'apply', { ally: id })).toEqual({ err: 'cd' });
+  expect(await op(bo, 'disband')).toEqual({});
   await until(() => !stateOf(c).ally);
   expect(await cem.ask('allyList')).toEqual({ list: [] });
 });
 
-/** An alliance that was there before the test. */
-async function allied(tag: string, ...lords: readonly Lord[]): Promise<number> {
-  const { lastInsertRowid } = game.db
-    .prepare('INSERT INTO alliances (tag, name, fold, made) VALUES (?, ?, ?, ?)')
-    .run(tag, tag, tag, Date.now());
-  for (const [i, { id }] of lords.entries()) {
-    game.db
-      .prepare('INSERT INTO members (account, ally, role, joined) VALUES (?, ?, ?, ?)')
-      .run(id, lastInsertRowid, i ? 'member' : 'leader', Date.now() + i);
-  }
-  return Number(lastInsertRowid);
-}
-
 test('each line of the chat reaches those whom it is meant for, and nobody who has blocked its author', async () => {
-  const lords = [await newLord('Talker'), await newLord('Friend'), await newLord('Stranger')] as const;
-  const [talker, friend, stranger] = lords;
-  await allied('TLK', talker, friend);
+  const three = [await lords.add('Talker'), await lords.add('Friend'), await lords.add('Stranger')] as const;
+  const [talker, friend, stranger] = three;
+  lords.ally('TLK', talker, friend);
   const heard: Record<string, string[]> = {};
   const nets: GameSession[] = [];
-  for (const lord of lords) {
-    const net = await enter(lord);
+  for (const lord of three) {
+    const net = await lords.wake(lord);
     heard[lord.name] = [];
     net.listen('chat', ({ ch, text = '', from }: ChatMessage) => {
       if (from) heard[lord.name]?.push(`${ch} ${text}`);
@@ -180,26 +118,26 @@ test('members help with builds and give for the level and the funds, each gift o
     Object.assign(city.plots[plot] ?? {}, { build: { to: 9, start: city.time, end: city.time + 7200 } });
     city.treasury = 5_000_000;
   };
-  const [dora, emil] = [await newLord('Doranna', build), await newLord('Emilian', build)];
-  const ally = await allied('HLP', dora, emil);
-  const [d, e] = [await enter(dora), await enter(emil)];
+  const [dora, emil] = [await lords.add('Doranna', build), await lords.add('Emilian', build)];
+  const ally = lords.ally('HLP', dora, emil);
+  const [d, e] = [await lords.wake(dora), await lords.wake(emil)];
   const plot = d.root.plots.findIndex((one) => one.build);
-  expect(await dora.op('assist', { w: 0, plot })).toEqual({});
-  expect(await dora.op('assist', { w: 0, plot })).toEqual({ err: 'dup' });
-  expect(await dora.op('assist', { w: 0, plot: 0 })).toEqual({ err: 'nobuild' });
+  expect(await op(dora, 'assist', { w: 0, plot })).toEqual({});
+  expect(await op(dora, 'assist', { w: 0, plot })).toEqual({ err: 'dup' });
+  expect(await op(dora, 'assist', { w: 0, plot: 0 })).toEqual({ err: 'nobuild' });
   await until(() => allyOf(e).assist.list.length === 1);
   const [request] = allyOf(e).assist.list;
   const end = d.root.plots[plot]?.build?.end ?? 0;
-  expect(await dora.op('assistHelp', { id: request?.id })).toEqual({ err: 'self' });
-  expect(await emil.op('assistAll')).toEqual({});
-  expect(await emil.op('assistHelp', { id: request?.id })).toEqual({ err: 'done' });
+  expect(await op(dora, 'assistHelp', { id: request?.id })).toEqual({ err: 'self' });
+  expect(await op(emil, 'assistAll')).toEqual({});
+  expect(await op(emil, 'assistHelp', { id: request?.id })).toEqual({ err: 'done' });
   await until(() => (d.root.plots[plot]?.build?.end ?? end) < end && allyOf(e).today === 1);
 
   const { treasury } = e.root;
-  expect(await emil.op('donate', { mins: 60 })).toEqual({});
-  expect(await emil.op('donate', { mins: 60 })).toEqual({ err: 'daily' });
-  expect(await emil.op('chest', { mins: 60 })).toEqual({});
-  expect(await emil.op('banner', { mins: 60 })).toEqual({ err: 'closed' });
+  expect(await op(emil, 'donate', { mins: 60 })).toEqual({});
+  expect(await op(emil, 'donate', { mins: 60 })).toEqual({ err: 'daily' });
+  expect(await op(emil, 'chest', { mins: 60 })).toEqual({});
+  expect(await op(emil, 'banner', { mins: 60 })).toEqual({ err: 'closed' });
   await game.restart();
   await until(() => e.live && (allyOf(e)?.today ?? 0) === 61 && allyOf(e).chest.mins === 60);
   const paid = treasury - e.root.treasury;

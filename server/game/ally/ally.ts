@@ -2,7 +2,7 @@ import { dayKey } from '../../../src/core/calendar';
 import type { AllianceMember, AllianceRecord, AllianceState } from '../../../src/net/records/alliance';
 import { allyLevelBonus, allyNextLevel } from '../../../src/rules/alliance';
 import type { Account, Operation, Operations } from '../../http';
-import { allowed } from '../attempts';
+import { allowed, CALLS } from '../attempts';
 import { attempt, every } from '../faults';
 import { type Link, send } from '../links';
 import { pushesOf } from '../pushes';
@@ -25,7 +25,6 @@ import { openRule } from './rule';
 
 /** Alliances: what members do for them and get from them, and what each of them is told. */
 
-const CALLS = { most: 30, within: 10_000 } as const;
 const TICK_MS = 2000;
 /** For each tier of a boss of the map that members have helped to fell. */
 const BOSS_POINTS = 20;

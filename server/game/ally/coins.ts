@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { ALLY_SHOP, dayKey, weekStartKey } from '../../../src/core/calendar';
 import type { Reward } from '../../../src/core/types/city';
 import type { Operation } from '../../http';
-import { allowed } from '../attempts';
+import { allowed, CALLS } from '../attempts';
 import type { AllyDesk } from './desk';
 
 /** Alliance Coins: a lord keeps them whatever becomes of his alliance. */
@@ -30,7 +30,6 @@ const SCHEMA = `
     PRIMARY KEY (account, item, period)
   ) WITHOUT ROWID;
 `;
-const CALLS = { most: 30, within: 10_000 } as const;
 type Item = (typeof ALLY_SHOP)[number];
 
 const GIFTS: Readonly<Partial<Record<Item['id'], Reward>>> = {

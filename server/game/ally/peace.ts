@@ -1,8 +1,7 @@
 import type { Database } from '../../database';
 import type { Operation, Operations } from '../../http';
-import { allowed } from '../attempts';
+import { allowed, CALLS } from '../attempts';
 import type { Play } from '../play';
-import { endFriendship } from '../social/friends';
 
 /** Lords who want to hear nothing of each other, and those whom the server's owner has silenced. */
 
@@ -30,13 +29,14 @@ const SCHEMA = `
 const REASONS: readonly unknown[] = ['abuse', 'harass', 'hate', 'spam', 'other'];
 const DAY_MS = 86_400_000;
 const REPORTS_A_DAY = 5;
-const CALLS = { most: 30, within: 10_000 } as const;
 
 export interface Peace extends Operations<'blockUser' | 'reportUser'> {
   blocks(account: number, other: number): boolean;
   blocked(account: number): { readonly id: number; readonly name: string }[];
   /** Until when he may not write; 0 when he may. */
   muted(account: number): number;
+  /** Called when one lord blocks another. */
+  readonly onBlock: ((account: number, other: number) => void)[];
 }
 
 interface Neighbours {
@@ -57,6 +57,7 @@ export function openPeace(db: Database, play: Play, { linesOf, changed }: Neighb
 
   const known = (user: unknown): user is number => Number.isSafeInteger(user) && !!play.accounts.byId(user as number);
 
+  const onBlock: Peace['onBlock'] = [];
   const blockUser: Operation<'blockUser'> = (who, { user, on }) => {
     if (!who) return { err: 'auth' };
     if (!allowed(`ally ${who.id}`, CALLS)) return { err: 'wait' };
@@ -64,7 +65,7 @@ export function openPeace(db: Database, play: Play, { linesOf, changed }: Neighb
     if (user === who.id) return { err: 'self' };
     if (on === true) {
       block.run(who.id, user);
-      endFriendship(db, who.id, user);
+      for (const told of onBlock) told(who.id, user);
     }
     if (on !== true) unblock.run(who.id, user);
     changed(who.id);
@@ -86,6 +87,7 @@ export function openPeace(db: Database, play: Play, { linesOf, changed }: Neighb
   return {
     blockUser,
     reportUser,
+    onBlock,
     blocks: (account, other) => blocks.get(account, other) !== undefined,
     blocked: (account) => blocked.all(account) as { id: number; name: string }[],
     muted(account) {

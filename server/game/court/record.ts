@@ -1,6 +1,6 @@
 import { KK_GROUPS, KK_HZ, KK_T, KK_UPRIS } from '../../../src/core/courtgrid';
+import { isRecord } from '../../../src/core/outside';
 import type { CourtAim, CourtEvent } from '../../../src/core/types/siege';
-import { isRecord } from '../../../src/rules/clean';
 
 /** What a page sends of a siege. Only whole numbers in range go on to the judge. */
 

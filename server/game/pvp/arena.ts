@@ -7,7 +7,7 @@ import { fieldPower, resolveField } from '../../../src/rules/field/resolve';
 import { GEM_SOURCES } from '../../../src/rules/gems';
 import { ARENA_TEAM, ARENA_WIN, PVP_TACTICS, type PvpTactic } from '../../../src/rules/pvp';
 import type { Operation, Operations } from '../../http';
-import { allowed } from '../attempts';
+import { allowed, CALLS } from '../attempts';
 import { complain } from '../faults';
 import { REALM_LORDS } from '../realmlords';
 import { inRealm, type PvpDesk } from './desk';
@@ -42,7 +42,6 @@ const SCHEMA = `
   CREATE INDEX IF NOT EXISTS arena_of_att ON arena_fights (att);
   CREATE INDEX IF NOT EXISTS arena_of_def ON arena_fights (def);
 `;
-const CALLS = { most: 30, within: 10_000 } as const;
 const KEPT_MS = 14 * 86_400_000;
 const SHOWN = 20;
 const FOES = 6;

@@ -22,7 +22,7 @@ import {
 } from '../../../src/rules/pvp';
 import type { Account, Args, Operation, Operations } from '../../http';
 import type { Member } from '../ally/members';
-import { allowed } from '../attempts';
+import { allowed, CALLS } from '../attempts';
 import { complain } from '../faults';
 import { bestOf, type Levy, type Moment, type Share, storyOf, type Troop, troopOf } from './army';
 import { inRealm, type PvpDesk } from './desk';
@@ -67,7 +67,6 @@ const SCHEMA = `
 `;
 const HOUR_MS = 3_600_000;
 const SIGN_UP_ENDS_MS = 600_000;
-const CALLS = { most: 30, within: 10_000 } as const;
 const DECLARATIONS = { most: 5, within: 60_000 } as const;
 const DECLARE_REST_MS = 24 * HOUR_MS;
 const PREP_MAX_MS = 24 * HOUR_MS;

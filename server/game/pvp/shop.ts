@@ -1,6 +1,6 @@
 import { BANNER_COLORS, GLAD_MAX, gladCost, PVP_SHOP, TICKETS_BOUGHT } from '../../../src/rules/pvp';
 import type { Account, Args, Operation } from '../../http';
-import { allowed } from '../attempts';
+import { allowed, CALLS } from '../attempts';
 import { complain } from '../faults';
 import { inRealm, type PvpDesk } from './desk';
 import { today } from './lords';
@@ -16,7 +16,6 @@ const SCHEMA = `
     n INTEGER NOT NULL
   );
 `;
-const CALLS = { most: 30, within: 10_000 } as const;
 
 interface ArmourOrder {
   readonly account: number;

@@ -3,7 +3,7 @@ import type { Friend, FriendsInfo } from '../../../src/net/records/friends';
 import { FRIEND_GIFT } from '../../../src/rules/newage';
 import type { Database } from '../../database';
 import type { Account, Args, Operation, Operations } from '../../http';
-import { allowed } from '../attempts';
+import { allowed, CALLS } from '../attempts';
 import type { Gifts } from '../gifts';
 import { type Link, send } from '../links';
 import { nameFinder } from '../names';
@@ -44,7 +44,6 @@ const SCHEMA = `
 const FRIENDS_MAX = 50;
 const SENT_MAX = 20;
 const RECEIVED_MAX = 30;
-const CALLS = { most: 30, within: 10_000 } as const;
 const REQUESTS = { most: 5, within: 60_000 } as const;
 
 export interface Friends extends Operations<'friendsList' | 'friendsOp'> {
@@ -255,17 +254,4 @@ export function openFriends(
     return lk ? { lk } : {};
   });
   return { tell, part, areFriends, friendsList, friendsOp };
-}
-
-/** Whoever wants to hear nothing of another is no friend of his. */
-export function endFriendship(db: Database, a: number, b: number): void {
-  const part = db.prepare('DELETE FROM friends WHERE account = ? AND friend = ?');
-  const drop = db.prepare('DELETE FROM friend_requests WHERE sender = ? AND receiver = ?');
-  for (const pair of [
-    [a, b],
-    [b, a],
-  ]) {
-    part.run(...pair);
-    drop.run(...pair);
-  }
 }

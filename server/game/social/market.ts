@@ -12,7 +12,7 @@ import {
 } from '../../../src/sim/transfer';
 import type { Database } from '../../database';
 import type { Account, Args, Operation, Operations } from '../../http';
-import { allowed } from '../attempts';
+import { allowed, CALLS } from '../attempts';
 import { complain, every } from '../faults';
 import type { Play } from '../play';
 import type { HeroOnSale } from '../rulesjobs';
@@ -47,7 +47,6 @@ const SCHEMA = `
   );
   CREATE INDEX IF NOT EXISTS deals_due ON deals (due) WHERE state NOT IN ('done', 'kept', 'void');
 `;
-const CALLS = { most: 30, within: 10_000 } as const;
 const TICK_MS = 1000;
 const DAY_MS = 86_400_000;
 const SHOWN_MS = 7 * DAY_MS;

@@ -1,91 +1,52 @@
-import { gunzipSync, gzipSync } from 'node:zlib';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import type { City } from '../../../src/core/types/city';
-import { server } from '../../../src/net/address';
 import type { MarketInfo } from '../../../src/net/records/market';
-import { connect, type GameSession } from '../../../src/net/session';
 import { themeSlot } from '../../../src/rules/race';
+import { Lords, type Sleeper, until } from '../../../tests/wire/lords';
 import { RealGame, useSockets } from '../../../tests/wire/realgame';
 import { grownCity } from '../../../tools/bench/growncity';
 import { openBoards } from '../boards';
 import { openGifts } from '../gifts';
 import { openRace } from '../race';
 import { openWorld } from '../world';
-import { noTies } from './ties';
+import type { Ties } from './ties';
 
 /** What lords give, sell and buy: through the calls and the socket of the real server, as a page does it. */
 
 vi.setConfig({ testTimeout: 90_000, hookTimeout: 90_000 });
 useSockets();
 const game = new RealGame();
-let sessions: GameSession[] = [];
-let frames: NodeJS.Timeout;
+let lords: Lords;
 
 beforeAll(async () => {
   await game.open();
-  server.base = game.url;
-  frames = setInterval(() => {
-    for (const session of sessions) session.update();
-  }, 25);
+  lords = new Lords(game, { city: () => grownCity(8, 2) });
 });
 afterEach(() => {
   vi.restoreAllMocks();
-  for (const session of sessions) session.close();
-  sessions = [];
+  lords.sleep();
 });
 afterAll(async () => {
-  clearInterval(frames);
+  lords.close();
   await game.close();
 });
 
-interface Lord {
-  readonly id: number;
-  readonly name: string;
-  readonly token: string;
-  ask(name: string, args?: object): Promise<Record<string, unknown>>;
-}
-
-/** What the server would start with if it were killed now. */
-function storedCity({ id }: Lord): City {
-  const { state } = game.db.prepare('SELECT state FROM cities WHERE account = ?').get(id) as { state: Uint8Array };
-  return JSON.parse(gunzipSync(state).toString()) as City;
-}
-
-async function newLord(name: string, shape: (city: City) => void = () => {}): Promise<Lord> {
-  const { token } = await game.ask('passwordSignIn', { mode: 'register', name, pass: 'stronghold', age: 1 });
-  const { id } = game.db.prepare('SELECT id FROM accounts WHERE name = ?').get(name) as { id: number };
-  const lord = {
-    ...{ id, name, token: String(token) },
-    ask: (op: string, args: object = {}) => game.ask(op, args, String(token)),
-  };
-  const { net } = await connect(lord.token, null);
-  await net.flush();
-  net.close();
-  await vi.waitFor(() => expect(game.play.present(id)).toBe(false));
-  const city = grownCity(8, 2);
-  const { sync } = storedCity(lord);
-  shape(city);
-  game.db.prepare('UPDATE cities SET state = ? WHERE account = ?').run(gzipSync(JSON.stringify({ ...city, sync })), id);
-  return lord;
-}
-
-async function enter({ token }: Lord): Promise<GameSession> {
-  const { net } = await connect(token, null);
-  sessions.push(net);
-  await net.flush();
-  return net;
-}
-
-const until = (check: () => boolean): Promise<void> =>
-  vi.waitFor(() => expect(check()).toBe(true), { timeout: 45_000, interval: 100 });
-const gemsOf = ({ id }: Lord): number =>
+const noTies: Ties = {
+  ally: () => 0,
+  tag: () => '',
+  called: () => ({ name: '?', tag: '' }),
+  members: () => [],
+  blocks: () => false,
+  muted: () => false,
+};
+const gemsOf = ({ id }: Sleeper): number =>
   (game.db.prepare('SELECT n FROM gems WHERE account = ?').get(id) as { n: number } | undefined)?.n ?? 0;
-const logOf = ({ id }: Lord): number =>
+const logOf = ({ id }: Sleeper): number =>
   (game.db.prepare('SELECT sum(change) AS n FROM gem_log WHERE account = ?').get(id) as { n: number }).n;
 
 test('gems are earned once, pay for what the city does, and come back for what it refuses', async () => {
-  const ada = await newLord('Gemma');
-  const net = await enter(ada);
+  const ada = await lords.add('Gemma');
+  const net = await lords.wake(ada);
   // Her castle and her New Realm have brought her some already.
   await until(() => gemsOf(ada) > 0);
   const start = gemsOf(ada);
@@ -105,7 +66,7 @@ test('gems are earned once, pay for what the city does, and come back for what i
   // The server stops before it knows what has become of them.
   await game.restart();
   await until(() => game.db.prepare('SELECT 1 FROM gem_orders').get() === undefined);
-  expect(storedCity(ada).cosm.skins).toHaveLength(1);
+  expect(lords.stored(ada.id).cosm.skins).toHaveLength(1);
   expect(gemsOf(ada)).toBe(start + 1000 - 20 - 200);
   expect(logOf(ada)).toBe(gemsOf(ada));
   await until(() => net.live);
@@ -115,8 +76,8 @@ test('gems are earned once, pay for what the city does, and come back for what i
 });
 
 test('friends give what they have, and nothing is lost when the server stops between them', async () => {
-  const [bo, cem] = [await newLord('Borak'), await newLord('Cemil')];
-  const net = await enter(bo);
+  const [bo, cem] = [await lords.add('Borak'), await lords.add('Cemil')];
+  const net = await lords.wake(bo);
   expect(await bo.ask('friendsOp', { op: 'add', name: 'nobody_here' })).toEqual({ err: 'nouser' });
   expect(await bo.ask('friendsOp', { op: 'send', to: cem.id, w: 0, gold: 100, goods: {} })).toEqual({
     err: 'nofriend',
@@ -127,31 +88,33 @@ test('friends give what they have, and nothing is lost when the server stops bet
   expect(await bo.ask('friendsOp', { op: 'gift', user: cem.id })).toEqual({ err: 'gifted' });
   expect(await bo.ask('friendsOp', { op: 'send', to: cem.id, w: 0, gold: 6000 })).toEqual({ err: 'sendcap' });
 
-  const before = storedCity(cem).treasury;
-  const sand = storedCity(cem).goods.sand ?? 0;
+  const before = lords.stored(cem.id).treasury;
+  const sand = lords.stored(cem.id).goods.sand ?? 0;
   expect(await bo.ask('friendsOp', { op: 'send', to: cem.id, w: 0, gold: 5000 })).toEqual({});
   expect(await bo.ask('friendsOp', { op: 'send', to: cem.id, w: 0, gold: 1 })).toEqual({ err: 'wait' });
   await game.restart();
   await until(() => game.db.prepare('SELECT 1 FROM presents WHERE n <> 0').get() === undefined);
-  const other = await enter(cem);
+  const other = await lords.wake(cem);
   await until(() => other.root.treasury >= before + 5000);
   await other.flush();
-  expect(storedCity(cem).goods.sand).toBe(sand + 1);
+  expect(lords.stored(cem.id).goods.sand).toBe(sand + 1);
   expect(game.db.prepare('SELECT count(*) AS n FROM gifts WHERE account = ?').get(cem.id)).toMatchObject({ n: 2 });
   await until(() => net.live);
   // His city lives on and may earn more meanwhile: what it has paid stands in its answer.
   const paid = game.db.prepare("SELECT r FROM events WHERE c = '_fsend' AND account = ?").all(bo.id) as { r: string }[];
   expect(paid.map(({ r }) => JSON.parse(r))).toMatchObject([{ gold: 5000 }]);
   expect(await bo.ask('friendsList')).toMatchObject({ friends: [{ name: 'Cemil', gifted: true }], sent: [5000, 0] });
+  expect(await cem.ask('blockUser', { user: bo.id, on: true })).toEqual({});
+  expect(await bo.ask('friendsList')).toMatchObject({ friends: [] });
 });
 
 test('a caravan is robbed on its way, and what is left of it arrives', async () => {
   const withRealm = (city: City): void => {
     city.realm = grownCity(2, 0.1, { x: 168, y: 525 });
   };
-  const [dila, emre] = [await newLord('Dilay', withRealm), await newLord('Emrek', withRealm)];
-  await enter(dila);
-  const other = await enter(emre);
+  const [dila, emre] = [await lords.add('Dilay', withRealm), await lords.add('Emrek', withRealm)];
+  await lords.wake(dila);
+  const other = await lords.wake(emre);
   await dila.ask('friendsOp', { op: 'add', user: emre.id });
   await emre.ask('friendsOp', { op: 'accept', user: dila.id });
   const gift = { op: 'send', to: emre.id, w: 1, gold: 10_000 };
@@ -166,14 +129,14 @@ test('a caravan is robbed on its way, and what is left of it arrives', async () 
   type Shown = { caravans: { id: number; gold: number }[] };
   await vi.waitFor(async () => expect(((await emre.ask('fetchWorld')) as Shown).caravans).toHaveLength(1), 30_000);
   await other.flush();
-  const treasury = storedCity(emre).realm?.treasury ?? 0;
+  const treasury = lords.stored(emre.id).realm?.treasury ?? 0;
 
-  const thief = await newLord('Haydut', (city) => {
+  const thief = await lords.add('Haydut', (city) => {
     withRealm(city);
     for (const hero of city.realm?.heroes ?? [])
       Object.assign(hero, { titan: 10, plus: 12, rune: 10, weapon: 9, armor: 9 });
   });
-  const gang = await enter(thief);
+  const gang = await lords.wake(thief);
   for (let y = 420; y < 700; y += 12) if (!(await thief.ask('foundCity', { x: 620, y })).err) break;
   const { id: caravan } = game.db.prepare('SELECT id FROM caravans').get() as { id: number };
   const ids = gang.root.realm?.heroes.map(({ id }) => id) ?? [];
@@ -205,7 +168,7 @@ test('a caravan is robbed on its way, and what is left of it arrives', async () 
 });
 
 test('the race counts the theme of the hour, opens each chest once and pays the first when the slot is over', async () => {
-  const ilker = await newLord('Ilker');
+  const ilker = await lords.add('Ilker');
   for (let y = 420; y < 700; y += 12) if (!(await ilker.ask('foundCity', { x: 500, y })).err) break;
   const [world, boards] = [openWorld(game.db, game.play), openBoards(game.db)];
   const gifts = openGifts(game.db, game.play);
@@ -236,10 +199,10 @@ test('a hero changes his lord: he and every coin are in one place, whenever the 
     if (hero)
       Object.assign(hero, { sale: { ask: 1, until: city.time + 1800 }, happiness: 5, unhappyTime: 70, level: 9 });
   };
-  const [fatma, gul] = [await newLord('Fatma', sulk), await newLord('Gulay')];
-  const hero = storedCity(fatma).heroes[0];
-  const seller = await enter(fatma);
-  const buyer = await enter(gul);
+  const [fatma, gul] = [await lords.add('Fatma', sulk), await lords.add('Gulay')];
+  const hero = lords.stored(fatma.id).heroes[0];
+  const seller = await lords.wake(fatma);
+  const buyer = await lords.wake(gul);
   await seller.flush();
   const { list } = (await gul.ask('xferInfo')) as unknown as MarketInfo;
   const notice = list.find(({ u }) => u === fatma.id);
@@ -261,7 +224,7 @@ test('a hero changes his lord: he and every coin are in one place, whenever the 
   await until(() => buyer.live && seller.live);
   await buyer.flush();
   await seller.flush();
-  expect(storedCity(fatma).heroes.some((one) => one.id === hero?.id)).toBe(false);
-  expect(named(storedCity(gul)) + inbox(storedCity(gul))).toBeGreaterThan(0);
-  await until(() => storedCity(fatma).xfo === undefined);
+  expect(lords.stored(fatma.id).heroes.some((one) => one.id === hero?.id)).toBe(false);
+  expect(named(lords.stored(gul.id)) + inbox(lords.stored(gul.id))).toBeGreaterThan(0);
+  await until(() => lords.stored(fatma.id).xfo === undefined);
 });

@@ -12,12 +12,3 @@ export interface Ties {
   blocks(account: number, other: number): boolean;
   muted(account: number): boolean;
 }
-
-export const noTies: Ties = {
-  ally: () => 0,
-  tag: () => '',
-  called: () => ({ name: '?', tag: '' }),
-  members: () => [],
-  blocks: () => false,
-  muted: () => false,
-};

@@ -1,65 +1,34 @@
-import { gunzipSync, gzipSync } from 'node:zlib';
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
-import type { City } from '../../../src/core/types/city';
-import { server } from '../../../src/net/address';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import type { TokenState } from '../../../src/net/records/token';
-import { connect, type GameSession } from '../../../src/net/session';
+import { Lords, until } from '../../../tests/wire/lords';
 import { RealGame, useSockets } from '../../../tests/wire/realgame';
-import { grownCity } from '../../../tools/bench/growncity';
 
 /** Every PVN and every look is in one place, whatever the cities answer and whenever the server stops. */
 
 vi.setConfig({ testTimeout: 90_000, hookTimeout: 90_000 });
 useSockets();
 const game = new RealGame();
-let sessions: GameSession[] = [];
-let frames: NodeJS.Timeout;
+let lords: Lords;
 
 beforeAll(async () => {
   await game.open();
-  server.base = game.url;
-  frames = setInterval(() => {
-    for (const session of sessions) session.update();
-  }, 25);
-});
-afterEach(() => {
-  for (const session of sessions) session.close();
-  sessions = [];
+  lords = new Lords(game);
 });
 afterAll(async () => {
-  clearInterval(frames);
+  lords.close();
   await game.close();
 });
 
-const until = (check: () => boolean): Promise<void> =>
-  vi.waitFor(() => expect(check()).toBe(true), { timeout: 20_000, interval: 50 });
-const owned = (id: number): readonly string[] => {
-  const { state } = game.db.prepare('SELECT state FROM cities WHERE account = ?').get(id) as { state: Uint8Array };
-  return (JSON.parse(gunzipSync(state).toString()) as City).cosm.own;
-};
-
 async function newLord(name: string) {
-  const { token } = await game.ask('passwordSignIn', { mode: 'register', name, pass: 'stronghold', age: 1 });
-  const { id } = game.db.prepare('SELECT id FROM accounts WHERE name = ?').get(name) as { id: number };
-  const first = await connect(String(token), null);
-  await first.net.flush();
-  first.net.close();
-  await vi.waitFor(() => expect(game.play.present(id)).toBe(false));
-  const city = { ...grownCity(3, 1), realm: grownCity(2, 0.1, { x: 168, y: 525 }) };
-  const { state } = game.db.prepare('SELECT state FROM cities WHERE account = ?').get(id) as { state: Uint8Array };
-  const { sync } = JSON.parse(gunzipSync(state).toString()) as City;
-  game.db.prepare('UPDATE cities SET state = ? WHERE account = ?').run(gzipSync(JSON.stringify({ ...city, sync })), id);
+  const lord = await lords.add(name);
   // Whoever has just come earns nothing yet.
-  game.db.prepare('UPDATE accounts SET made = 0 WHERE id = ?').run(id);
-  const { net } = await connect(String(token), null);
-  sessions.push(net);
-  await net.flush();
-  const ask = (op: string, args: object = {}) => game.ask(op, args, String(token));
+  game.db.prepare('UPDATE accounts SET made = 0 WHERE id = ?').run(lord.id);
+  const net = await lords.wake(lord);
   const tok = (): TokenState => {
     if (!net.news.last.tok) throw new Error('no news of tokens');
     return net.news.last.tok;
   };
-  return { id, net, ask, tok };
+  return { ...lord, net, tok };
 }
 
 test('tokens buy looks, numbered ones change hands, and the sums agree after a stop', async () => {
@@ -87,14 +56,14 @@ test('tokens buy looks, numbered ones change hands, and the sums agree after a s
   expect(await ada.ask('tokOp', { op: 'list', item: copy, pvn: 300 })).toEqual({});
   await ada.net.flush();
   await until(() => bora.tok().mk?.list.length === 1);
-  expect(owned(ada.id)).not.toContain(look);
+  expect(lords.stored(ada.id).cosm.own).not.toContain(look);
   const sale = bora.tok().mk?.list[0]?.id;
   expect(await ada.ask('tokOp', { op: 'mbuy', id: sale })).toEqual({ err: 'mine' });
   expect(await bora.ask('tokOp', { op: 'mbuy', id: sale })).toEqual({});
   await game.restart();
   await until(() => game.db.prepare('SELECT 1 FROM token_orders').get() === undefined);
   await until(() => bora.net.live && ada.net.live && ada.tok().n === 600_000 + 285_000);
-  expect(owned(bora.id)).toContain(look);
+  expect(lords.stored(bora.id).cosm.own).toContain(look);
   expect(bora.tok()).toMatchObject({ n: 700_000, mk: { own: [{ item: look, serial: 1 }], list: [] } });
   expect(await bora.ask('tokOp', { op: 'list', item: copy, pvn: 300 })).toEqual({ err: 'lock' });
 

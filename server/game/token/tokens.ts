@@ -3,7 +3,7 @@ import type { TokenState } from '../../../src/net/records/token';
 import type { Database } from '../../database';
 import { type Account, type Args, type Operation, type Operations, ROUTES } from '../../http';
 import type { Members } from '../ally/members';
-import { allowed } from '../attempts';
+import { allowed, CALLS } from '../attempts';
 import type { Boards } from '../boards';
 import type { Chat } from '../chat';
 import { attempt, every } from '../faults';
@@ -23,7 +23,6 @@ import { openVaults } from './vault';
 const TICK_MS = 30_000;
 /** The map is the same for all who look at it. */
 const MAP_MS = 2000;
-const CALLS = { most: 30, within: 10_000 } as const;
 /** Bosses of the map for whose fall tokens are saved up. */
 const COLOSSAL = 4;
 const PLACES = { wboss: 200, season: 100, moon: 50 } as const;

@@ -1,8 +1,5 @@
-import { gunzipSync, gzipSync } from 'node:zlib';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import type { City } from '../../../src/core/types/city';
-import { server } from '../../../src/net/address';
-import { connect, type GameSession } from '../../../src/net/session';
+import { Lords, type Sleeper } from '../../../tests/wire/lords';
 import { RealGame, useSockets } from '../../../tests/wire/realgame';
 import { grownCity } from '../../../tools/bench/growncity';
 
@@ -11,62 +8,28 @@ import { grownCity } from '../../../tools/bench/growncity';
 vi.setConfig({ testTimeout: 90_000, hookTimeout: 90_000 });
 useSockets();
 const game = new RealGame(1500);
-let sessions: GameSession[] = [];
-let frames: NodeJS.Timeout;
+let lords: Lords;
 
 beforeAll(async () => {
   await game.open();
-  server.base = game.url;
-  frames = setInterval(() => {
-    for (const session of sessions) session.update();
-  }, 25);
+  lords = new Lords(game, { city: () => grownCity(20, 2) });
 });
 afterAll(async () => {
-  clearInterval(frames);
-  for (const session of sessions) session.close();
+  lords.close();
   await game.close();
 });
-
-interface Lord {
-  readonly id: number;
-  readonly token: string;
-  ask(name: string, args?: object): Promise<Record<string, unknown>>;
-}
-
-/** A lord with a grown city on the map. */
-async function newLord(name: string): Promise<Lord> {
-  const token = String(
-    (await game.ask('passwordSignIn', { mode: 'register', name, pass: 'stronghold', age: 1 })).token,
-  );
-  const { id } = game.db.prepare('SELECT id FROM accounts WHERE name = ?').get(name) as { id: number };
-  const { net } = await connect(token, null);
-  await net.flush();
-  net.close();
-  await vi.waitFor(() => expect(game.play.lords().some(({ account }) => account.id === id)).toBe(false));
-  const city = grownCity(20, 2);
-  const row = game.db.prepare('SELECT state FROM cities WHERE account = ?').get(id) as { state: Uint8Array };
-  const { sync } = JSON.parse(gunzipSync(row.state).toString()) as City;
-  game.db.prepare('UPDATE cities SET state = ? WHERE account = ?').run(gzipSync(JSON.stringify({ ...city, sync })), id);
-  return { id, token, ask: (operation, args = {}) => game.ask(operation, args, token) };
-}
-
-async function enter({ token }: Lord): Promise<GameSession> {
-  const { net } = await connect(token, null);
-  sessions = [...sessions, net];
-  return net;
-}
 
 /** Lets the next thing happen to every party on the road. */
 const hurry = (): unknown => game.db.prepare('UPDATE trips SET due = 0').run();
 
-async function settle(lord: Lord, x: number): Promise<void> {
+async function settle(lord: Sleeper, x: number): Promise<void> {
   for (let y = 420; y < 700; y += 12) if (!(await lord.ask('foundCity', { x, y })).err) return;
   throw new Error('no site');
 }
 
 test('a raid goes out, fights the city of a lord who sleeps, and comes home with its loot', async () => {
-  const [ada, bo] = [await newLord('Adal'), await newLord('Bora')];
-  const net = await enter(ada);
+  const [ada, bo] = [await lords.add('Adal'), await lords.add('Bora')];
+  const net = await lords.wake(ada);
   await net.flush();
   const party = net.root.heroes.slice(0, 6).map(({ id }) => id);
   const raid = { to: bo.id, part: 'treasury', ids: party, w: 0 };
@@ -97,8 +60,8 @@ test('a raid goes out, fights the city of a lord who sleeps, and comes home with
 });
 
 test('a party strikes a boss of the map, and everybody sees the wound', async () => {
-  const cem = await newLord('Ceme');
-  const net = await enter(cem);
+  const cem = await lords.add('Ceme');
+  const net = await lords.wake(cem);
   await net.flush();
   await settle(cem, 660);
   const ids = net.root.heroes.slice(0, 5).map(({ id }) => id);
@@ -111,8 +74,8 @@ test('a party strikes a boss of the map, and everybody sees the wound', async ()
 });
 
 test('a battle that was under way when the server stopped is fought once', async () => {
-  const [dora, eda] = [await newLord('Dora'), await newLord('Edas')];
-  const net = await enter(dora);
+  const [dora, eda] = [await lords.add('Dora'), await lords.add('Edas')];
+  const net = await lords.wake(dora);
   await net.flush();
   await settle(dora, 560);
   await settle(eda, 580);

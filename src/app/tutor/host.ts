@@ -2,7 +2,7 @@ import { PORTAL_PLOT } from '../../core/layout';
 import type { CoachMark } from '../../panels/uitypes';
 import { touch } from '../../view/pace/gfx';
 import type { Shell } from '../context';
-import { hxOn } from '../hud';
+import { hxOn, shows } from '../hud';
 import { revealed } from '../reveal';
 import { track } from '../telemetry';
 import { blockedProbe, ControlProbe, foundHereProbe, worldProbe } from './probes';
@@ -10,8 +10,6 @@ import { WorldTargets } from './targets';
 import type { StepAnchor, TargetRect, TutorialContext } from './types';
 
 /** What the tutorial knows of the running game. */
-
-const shows = (element: Element): boolean => element.classList.contains('show');
 
 export class TutorialHost {
   private readonly blocked = blockedProbe();

@@ -1,4 +1,5 @@
 import { TorusGeometry } from 'three';
+import { cssColor } from '../../core/csscolor';
 import { ballAt, boxAt, coneAt, drumAt } from '../../models/buildings/kit/forms';
 import { archRing } from '../../models/buildings/kit/solids';
 import { DETAIL_MAT } from '../../models/detail';
@@ -6,7 +7,6 @@ import { coloredMesh, hexMix, hexScale } from '../../models/kit';
 import {
   BRONZE,
   crestPart,
-  cssColor,
   HEDGE,
   hangingBanner,
   type KeepBuild,

@@ -1,9 +1,10 @@
 import { TorusGeometry } from 'three';
+import { cssColor } from '../../core/csscolor';
 import { ballAt, boxAt, coneAt, drumAt } from '../../models/buildings/kit/forms';
 import { archRing } from '../../models/buildings/kit/solids';
 import { DETAIL_MAT } from '../../models/detail';
 import { boxPrim, coloredMesh, hexLighten, hexMix, hexScale, placeParts } from '../../models/kit';
-import { crestPart, cssColor, GOLD, hangingBanner, type KeepBuild, MARBLE } from './keepkit';
+import { crestPart, GOLD, hangingBanner, type KeepBuild, MARBLE } from './keepkit';
 import { brazierPart } from './keepprops';
 import { between, fillPolygon, paintBlot, paintRing, paintSlab, pickOne } from './kit';
 

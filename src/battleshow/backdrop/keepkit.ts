@@ -1,3 +1,4 @@
+import { cssColor } from '../../core/csscolor';
 import { KEEP_WORLD_THEMES } from '../../core/keepcolors';
 import { boxAt, drumAt } from '../../models/buildings/kit/forms';
 import { prismPart } from '../../models/buildings/kit/solids';
@@ -60,8 +61,6 @@ export interface KeepBuild extends BackdropParts {
   readonly dark: number;
   readonly roof: number;
 }
-
-export const cssColor = (color: number): string => `#${color.toString(16).padStart(6, '0')}`;
 
 // Shapes
 

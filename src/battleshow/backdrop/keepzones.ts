@@ -1,9 +1,10 @@
+import { cssColor } from '../../core/csscolor';
 import { hexScale } from '../../models/kit';
 import { buildCampZone } from './keepcamp';
 import { buildCourtZone } from './keepcourt';
 import { buildGateZone } from './keepgate';
 import { buildHallZone } from './keephall';
-import { cssColor, KEEP_COLORS, type KeepBuild, type KeepColors } from './keepkit';
+import { KEEP_COLORS, type KeepBuild, type KeepColors } from './keepkit';
 import { buildWardZone } from './keepward';
 import { type BackdropParts, type BackdropTheme, jitter, type Pen, type Random } from './kit';
 

@@ -1,37 +1,13 @@
 import { type BufferGeometry, Color, Matrix4, Quaternion, Vector3 } from 'three';
 import { smoothstep } from '../../core/math';
 import { distanceBetween, type Point3 } from '../../models/kit';
+import { addScaled, crossVec, dotVec, type OwnPoint, subVec, unitVec } from '../../models/points';
 import { boxGeo, extrudeGeo, leafOutline } from '../shapes/geo';
 import type { ShapePart, VertexPainter } from '../shapes/merge';
 import { valueNoise3 } from '../shapes/noise';
 import { type SpanOptions, standAlong } from '../shapes/parts';
 
 /** What the bodies of all creatures share: places on a body, leaves and strips on it, and skins. */
-
-/** A point that its owner may still move. */
-export type OwnPoint = [x: number, y: number, z: number];
-
-export function subVec(a: Point3, b: Point3): OwnPoint {
-  return [a[0] - b[0], a[1] - b[1], a[2] - b[2]];
-}
-
-export function addScaled(point: Point3, direction: Point3, k = 1): OwnPoint {
-  return [point[0] + direction[0] * k, point[1] + direction[1] * k, point[2] + direction[2] * k];
-}
-
-export function dotVec(a: Point3, b: Point3): number {
-  return a[0] * b[0] + a[1] * b[1] + a[2] * b[2];
-}
-
-export function crossVec(a: Point3, b: Point3): OwnPoint {
-  return [a[1] * b[2] - a[2] * b[1], a[2] * b[0] - a[0] * b[2], a[0] * b[1] - a[1] * b[0]];
-}
-
-/** Length 1, except for no direction at all. */
-export function unitVec(v: Point3): OwnPoint {
-  const length = Math.hypot(...v) || 1;
-  return [v[0] / length, v[1] / length, v[2] / length];
-}
 
 /** What of a direction stands across an axis of length 1; the other direction's share when it runs along it. */
 export function perpUnit(v: Point3, axis: Point3, instead: Point3 = [1, 0, 0]): OwnPoint {

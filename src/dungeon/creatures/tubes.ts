@@ -1,10 +1,11 @@
 import { type BufferGeometry, Color } from 'three';
 import { clamp, smoothstep } from '../../core/math';
 import type { Point3 } from '../../models/kit';
+import { addScaled, crossVec, dotVec, type OwnPoint, subVec, unitVec } from '../../models/points';
 import { type Triangle, trianglesGeometry } from '../shapes/geo';
 import type { VertexPainter } from '../shapes/merge';
 import { valueNoise3 } from '../shapes/noise';
-import { addScaled, crossVec, dotVec, type OwnPoint, perpUnit, subVec, unitVec } from './kit';
+import { perpUnit } from './kit';
 
 /** Bodies drawn along a path (necks, tails, claws), thin skins, and what paints them. */
 

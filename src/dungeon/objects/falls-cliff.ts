@@ -1,6 +1,7 @@
 import { Color } from 'three';
 import { clamp, smoothstep } from '../../core/math';
 import type { Point3 } from '../../models/kit';
+import { moved } from '../../models/points';
 import { type Triangle, trianglesGeometry } from '../shapes/geo';
 import type { PartList, VertexPainter } from '../shapes/merge';
 import { type Rng, valueNoise3 } from '../shapes/noise';
@@ -16,7 +17,6 @@ import {
   hangingVine,
   mossBoulder,
   mossCushion,
-  shifted,
   smallFlower,
 } from './falls-kit';
 
@@ -234,18 +234,18 @@ export function cliffWall(rng: Rng, variant: number): PartList {
   }
   dress.tufts.forEach(([x, tier], i) => {
     const ledge = ledgeAt(x, tier);
-    parts.push(grassTuft(rng, shifted(ledge, 0, -0.02, 0.05), 5, 0.62, { from: -1.6, sweep: 3.2, w: 0.34 }));
+    parts.push(grassTuft(rng, moved(ledge, 0, -0.02, 0.05), 5, 0.62, { from: -1.6, sweep: 3.2, w: 0.34 }));
     if (i % 2 === 0)
-      parts.push(smallFlower(shifted(ledge, 0.3, 0.12, 0.12), 0.13, flowerColor((i + v) % 3), { rot: [0.5, i, 0] }));
+      parts.push(smallFlower(moved(ledge, 0.3, 0.12, 0.12), 0.13, flowerColor((i + v) % 3), { rot: [0.5, i, 0] }));
   });
   for (const [x, tier, size] of dress.cushions)
-    parts.push(mossCushion(rng, shifted(ledgeAt(x, tier), 0, 0.12 * size, 0.05), size, { scale: [1.5, 1, 0.8] }));
+    parts.push(mossCushion(rng, moved(ledgeAt(x, tier), 0, 0.12 * size, 0.05), size, { scale: [1.5, 1, 0.8] }));
   const [large, small] = dress.foot;
   const wet = { wetTo: 1 };
   parts.push(
     mossBoulder(rng, 0.62, [large, 0.28, profileAt(large - 0.05, 0)[2]], { detail: 1, paint: wet }),
     mossBoulder(rng, 0.36, [small, 0.14, profileAt(small + 0.1, 0)[2]], { paint: wet }),
-    mossBoulder(rng, 0.5, shifted(ledgeAt(...dress.boulder), 0, 0.12, 0.05), { detail: 1, moss: 1.2 }),
+    mossBoulder(rng, 0.5, moved(ledgeAt(...dress.boulder), 0, 0.12, 0.05), { detail: 1, moss: 1.2 }),
   );
   return parts;
 }

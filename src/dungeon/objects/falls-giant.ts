@@ -1,4 +1,5 @@
 import { lerpPoint, type Point3 } from '../../models/kit';
+import { moved } from '../../models/points';
 import { ballGeo, noisyRock, type Triangle, trianglesGeometry } from '../shapes/geo';
 import type { PartList, ShapePart } from '../shapes/merge';
 import type { Rng } from '../shapes/noise';
@@ -13,7 +14,6 @@ import {
   grassTuft,
   hangingVine,
   mossCushion,
-  shifted,
   smallFlower,
   yawPitchQuat,
 } from './falls-kit';
@@ -54,7 +54,7 @@ function leafMound(tree: Giant, centre: Point3, radius: number, seed: number, op
     const out = radius * rng.range(0.15, 0.6);
     const rise = radius * squash * (1.02 - 0.5 * (out / radius) ** 2);
     const look = { n: 6, lift: 0.5, wind: 0.5, rot: [0, angle, 0] } as const;
-    const pos = shifted(centre, out * Math.cos(angle), rise, out * Math.sin(angle));
+    const pos = moved(centre, out * Math.cos(angle), rise, out * Math.sin(angle));
     tree.parts.push(smallFlower(pos, 0.3, flowerColor(n % 3), look));
   }
   const angle = rng.range(0, 6.28);
@@ -63,7 +63,7 @@ function leafMound(tree: Giant, centre: Point3, radius: number, seed: number, op
     geo: frondGeometry(0.8 * radius, 0.34 * radius, 4, { droop: 0.5 }),
     color: 0xb4ec7c,
     to: 0x3f9a4c,
-    pos: shifted(centre, 0.7 * radius * cos, 0, 0.7 * radius * sin),
+    pos: moved(centre, 0.7 * radius * cos, 0, 0.7 * radius * sin),
     quat: yawPitchQuat(Math.atan2(cos, sin), 0.25),
     wind: 0.6,
   });
@@ -72,7 +72,7 @@ function leafMound(tree: Giant, centre: Point3, radius: number, seed: number, op
 function epiphyte({ rng, parts }: Giant, pos: Point3, color: number): void {
   parts.push(
     grassTuft(rng, pos, 6, 0.6, { w: 0.3, color: 0xb6ec7a, to: 0x3f9a4c, wind: 0.3 }),
-    smallFlower(shifted(pos, 0, 0.16, 0), 0.17, color, { n: 6, lift: 0.8 }),
+    smallFlower(moved(pos, 0, 0.16, 0), 0.17, color, { n: 6, lift: 0.8 }),
   );
 }
 
@@ -91,15 +91,15 @@ interface Branch {
 function branch(tree: Giant, { from, angle, reach, end, radius, ...opts }: Branch): { mid: Point3; end: Point3 } {
   const { rng, parts } = tree;
   const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
-  const mid = shifted(from, 0.5 * reach * cos, 0.75 * (end - from[1]), 0.5 * reach * sin);
+  const mid = moved(from, 0.5 * reach * cos, 0.75 * (end - from[1]), 0.5 * reach * sin);
   const tip: Point3 = [from[0] + reach * cos, end, from[2] + reach * sin];
   parts.push(limbChain([from, mid, tip], radius, 0.4 * radius, FALLS_BARK, { ...BARK, seg: 5 }));
   const mound = opts.mound ?? rng.range(2.1, 2.5);
-  leafMound(tree, shifted(tip, 0, 0.45, 0), mound, 3 * angle, { squash: 0.4 });
-  const hold = shifted(tip, 0.55 * mound * cos, -0.1, 0.55 * mound * sin);
+  leafMound(tree, moved(tip, 0, 0.45, 0), mound, 3 * angle, { squash: 0.4 });
+  const hold = moved(tip, 0.55 * mound * cos, -0.1, 0.55 * mound * sin);
   const look = { dir: [cos, sin], out: 0.1, w: 0.38, leaves: 2, wind: 0.5, color: 0x5fbf5e, to: 0xc4f088 } as const;
   parts.push(hangingVine(rng, hold, rng.range(2.2, 4), look));
-  if (opts.epi !== undefined) epiphyte(tree, shifted(mid, 0, 0.7 * radius, 0), flowerColor(opts.epi));
+  if (opts.epi !== undefined) epiphyte(tree, moved(mid, 0, 0.7 * radius, 0), flowerColor(opts.epi));
   return { mid, end: tip };
 }
 
@@ -163,7 +163,7 @@ function spreadingCrown(tree: Giant, fork: Point3): void {
 function leaningCrown(tree: Giant, fork: Point3): void {
   const { rng, parts } = tree;
   const h = fork[1];
-  const upper = shifted(fork, -0.6, 2.6, 0.2);
+  const upper = moved(fork, -0.6, 2.6, 0.2);
   const y = upper[1];
   parts.push(cylSpan(fork, upper, 0.55, FALLS_BARK, { ...BARK, seg: 7, r1: 0.34 }));
   const rooted = [
@@ -174,11 +174,11 @@ function leaningCrown(tree: Giant, fork: Point3): void {
   branch(tree, { from: upper, angle: 2.6, reach: 3.4, end: y + 1.2, radius: 0.32, epi: 1 });
   branch(tree, { from: upper, angle: 3.9, reach: 3.2, end: y + 1.5, radius: 0.3 });
   branch(tree, { from: upper, angle: 5.2, reach: 2.6, end: y + 1.7, radius: 0.28, mound: 2 });
-  leafMound(tree, shifted(upper, -0.4, 3, 0), 2.4, 40, { squash: 0.45, color: 0x9be06c, dark: 0x2a7a42 });
-  leafMound(tree, shifted(upper, 0.9, 4.2, 0.3), 1.7, 41, { squash: 0.5, color: 0xb0ea78, dark: 0x358a48 });
+  leafMound(tree, moved(upper, -0.4, 3, 0), 2.4, 40, { squash: 0.45, color: 0x9be06c, dark: 0x2a7a42 });
+  leafMound(tree, moved(upper, 0.9, 4.2, 0.3), 1.7, 41, { squash: 0.5, color: 0xb0ea78, dark: 0x358a48 });
   for (const { mid, end } of rooted) {
     for (const share of [0.55, 0.95]) {
-      const hold = shifted(lerpPoint(mid, end, share), 0, -0.1, 0);
+      const hold = moved(lerpPoint(mid, end, share), 0, -0.1, 0);
       const knee: Point3 = [hold[0] + rng.range(-0.2, 0.2), 0.5 * hold[1], hold[2] + rng.range(-0.2, 0.2)];
       const foot: Point3 = [hold[0] + rng.range(-0.3, 0.3), -0.1, hold[2] + rng.range(-0.3, 0.3)];
       parts.push(limbChain([hold, knee, foot], 0.07, 0.11, 0x7a6048, { ...BARK, seg: 4 }));

@@ -1,6 +1,7 @@
 import { type BufferGeometry, Color, type Quaternion } from 'three';
 import { clamp, smoothstep } from '../../core/math';
 import { lerpPoint, type Point3 } from '../../models/kit';
+import { moved } from '../../models/points';
 import {
   type BoulderOptions,
   bladeGeometry,
@@ -47,8 +48,6 @@ const FLOWER_COLORS = [0xff4fa8, 0xff9a2a, 0xa46bff, 0xfff4fb] as const;
 /** Pink, orange, violet, white. */
 export const flowerColor = (i: number): number => FLOWER_COLORS[i % 4] as number;
 
-export const shifted = ([x, y, z]: Point3, dx: number, dy: number, dz: number): Point3 => [x + dx, y + dy, z + dz];
-
 /** Raises the tip of a sheet that grows along +z, then turns it about the vertical. */
 export function yawPitchQuat(yaw: number, pitch = 0, roll = 0): Quaternion {
   return tiltQuat(-pitch, yaw, roll);
@@ -64,7 +63,7 @@ export function ribbonGeometry(
   const last = points.length - 1;
   const edge = (i: number, way: 1 | -1): Point3 => {
     const half = (way * (startWidth + ((endWidth - startWidth) * i) / last)) / 2;
-    return shifted(points[i] as Point3, side[0] * half, side[1] * half, side[2] * half);
+    return moved(points[i] as Point3, side[0] * half, side[1] * half, side[2] * half);
   };
   const triangles: Triangle[] = [];
   for (let i = 0; i < last; i++) {
@@ -108,7 +107,7 @@ export function smallFlower(pos: Point3, radius: number, color: number, opts: Fl
   const { n = 5, lift = 0.45, rot = [0, 7 * pos[0], 0], glow = 0.12, wind = 0, center = 0xffe27a } = opts;
   return [
     { geo: petalFan(radius, n, lift, 0.7), color, pos, rot, glow, wind },
-    { geo: facetGeo(radius * 0.3), color: center, pos: shifted(pos, 0, radius * 0.2, 0), glow: 0.2, wind },
+    { geo: facetGeo(radius * 0.3), color: center, pos: moved(pos, 0, radius * 0.2, 0), glow: 0.2, wind },
   ];
 }
 
@@ -192,7 +191,7 @@ export function frustumBand(
 ): BufferGeometry {
   const corner = (centre: Point3, radius: number, k: number): Point3 => {
     const angle = phase + (Math.PI * 2 * k) / sides;
-    return shifted(centre, Math.cos(angle) * radius, 0, Math.sin(angle) * radius);
+    return moved(centre, Math.cos(angle) * radius, 0, Math.sin(angle) * radius);
   };
   return trianglesGeometry(
     Array.from({ length: sides }, (_, k): Triangle[] => {
@@ -229,7 +228,7 @@ export function frondGeometry(length: number, width: number, n = 6, opts: FrondO
     const rib = 0.24 * span;
     const [, y, z] = lerpPoint(start, end, 1.3);
     const tip = (side: number): Point3 => [side * span, y - span * fold, z];
-    const at = (point: Point3, side: number): Point3 => shifted(point, side * rib, 0, 0);
+    const at = (point: Point3, side: number): Point3 => moved(point, side * rib, 0, 0);
     triangles.push([at(start, 1), at(end, 1), tip(1)], [at(start, -1), tip(-1), at(end, -1)]);
     if (k === n - 1) triangles.push([at(start, -1), end, at(start, 1)]);
     else triangles.push([at(start, -1), at(end, 1), at(start, 1)], [at(start, -1), at(end, -1), at(end, 1)]);
@@ -256,7 +255,7 @@ export function leafBladeGeometry(length: number, width: number, opts: LeafOptio
       ? Math.sin(Math.PI * Math.min(1, 0.42 + 0.58 * f))
       : Math.sin(Math.PI * Math.min(1, 0.12 + 0.88 * f)) ** 0.7;
     const half = (width / 2) * bulge;
-    return shifted(midrib(k), side * half, half * fold + wave * Math.sin(2.4 * k), k ? 0 : -heart * length);
+    return moved(midrib(k), side * half, half * fold + wave * Math.sin(2.4 * k), k ? 0 : -heart * length);
   };
   const triangles: Triangle[] = [];
   for (let k = 0; k < n; k++) {
@@ -306,7 +305,7 @@ export function hangingVine(rng: Rng, start: Point3, length: number, opts: VineO
   const at = (s: number, gap = 0): Point3 => {
     const away = out * s + gap;
     const aside = curl * s * s + 0.04 * Math.sin(5 * s + start[0]);
-    return shifted(start, dx * away + dz * aside, -length * s, dz * away - dx * aside);
+    return moved(start, dx * away + dz * aside, -length * s, dz * away - dx * aside);
   };
   const strand = ribbonGeometry([at(0), at(0.34), at(0.7), at(1)], w, 0, [dz, 0, -dx]);
   const parts: ShapePart[] = [{ geo: strand, color, to, wind: [wind, 0.05] }];

@@ -1,4 +1,5 @@
 import { lerpPoint, type Point3 } from '../../models/kit';
+import { moved } from '../../models/points';
 import { ballGeo, bladeGeometry, coneGeo, cylGeo, noisyRock, petalFan, torusArcGeo } from '../shapes/geo';
 import type { PartList, ShapePart } from '../shapes/merge';
 import type { Rng } from '../shapes/noise';
@@ -13,7 +14,6 @@ import {
   type LeafOptions,
   ribbedLeaf,
   ribbonGeometry,
-  shifted,
   smallFlower,
   yawPitchQuat,
 } from './falls-kit';
@@ -102,12 +102,12 @@ export function weepingWillow(rng: Rng, variant: number): PartList {
     const angle = aside ? -0.9 + 0.75 * k : branchesFrom + (TURN * k) / 5 + rng.range(-0.15, 0.15);
     const start = twin && k % 2 ? second : crown;
     const reach = rng.range(1.35, 1.75);
-    const end = shifted(start, reach * Math.cos(angle), rng.range(1.5, 2), reach * Math.sin(angle));
+    const end = moved(start, reach * Math.cos(angle), rng.range(1.5, 2), reach * Math.sin(angle));
     parts.push(cylSpan(start, end, 0.12, WILLOW_BARK, { ...bark, seg: 4, r1: 0.05 }));
     const curtain = { strands: twin ? 8 : 9, seed: 2.7 * k, from: angle - 2, sweep: 4 };
-    parts.push(willowMound(rng, shifted(end, 0, 0.2, 0), rng.range(1.25, 1.45), curtain));
+    parts.push(willowMound(rng, moved(end, 0, 0.2, 0), rng.range(1.25, 1.45), curtain));
   }
-  const top = shifted(crown, aside ? 0.5 : 0, 2.5, 0);
+  const top = moved(crown, aside ? 0.5 : 0, 2.5, 0);
   parts.push(cylSpan(crown, top, 0.14, WILLOW_BARK, { ...bark, r1: 0.05 }));
   parts.push(willowMound(rng, top, 1.55, { strands: [7, 9, 6][variant] ?? 7, seed: 9 }));
   return parts;
@@ -142,7 +142,7 @@ function fern(rng: Rng, { x, z, height, lean, yaw, fronds }: Fern, twin: boolean
       geo: frondGeometry(length, width, 7, upper ? { arch: 0.16, droop: 0.45 } : { arch: 0.24, droop: 0.7 }),
       color: upper ? 0xa4e672 : 0x74cc62,
       to: FALLS_LEAF_DARK,
-      pos: shifted(crown, 0, upper ? 0.2 : 0.08, 0),
+      pos: moved(crown, 0, upper ? 0.2 : 0.08, 0),
       quat: yawPitchQuat(turn, pitch, rng.range(-0.15, 0.15)),
       wind: 0.55,
     };
@@ -153,21 +153,21 @@ function fern(rng: Rng, { x, z, height, lean, yaw, fronds }: Fern, twin: boolean
       geo: frondGeometry(rng.range(1, 1.3), 0.4, 4, { arch: 0.05, droop: 0.3 }),
       color: 0xb08a52,
       to: 0x7a5c38,
-      pos: shifted(crown, 0, -0.12, 0),
+      pos: moved(crown, 0, -0.12, 0),
       quat: yawPitchQuat(phase + 1.6 * k + 0.5, -1.15),
       wind: 0.3,
     }),
   );
-  const curl = shifted(crown, 0.05, 0.52, 0);
+  const curl = moved(crown, 0.05, 0.52, 0);
   return [
     limbChain([[x, -0.1, z], mid, crown], 0.22, 0.15, 0x6a513c, { to: 0x3d2e25, seg: 6 }),
     { geo: coneGeo(0.36, 0.8, 6), color: 0x3d2e25, pos: [x, 0.3, z] },
     rings,
-    { geo: ballGeo(0.27, 0), color: 0x86683c, pos: shifted(crown, 0, 0.02, 0), scale: [1, 0.8, 1] },
+    { geo: ballGeo(0.27, 0), color: 0x86683c, pos: moved(crown, 0, 0.02, 0), scale: [1, 0.8, 1] },
     leaves,
     dead,
     { geo: torusArcGeo(0.15, 0.04, 4.6, 6), color: 0xc4ee80, pos: curl, rot: [0, phase, 0.4], wind: 0.4 },
-    cylSpan(shifted(crown, 0, 0.1, 0), shifted(crown, 0.05, 0.4, 0), 0.035, 0xa8d870, { seg: 4, wind: 0.3 }),
+    cylSpan(moved(crown, 0, 0.1, 0), moved(crown, 0.05, 0.4, 0), 0.035, 0xa8d870, { seg: 4, wind: 0.3 }),
   ];
 }
 
@@ -472,7 +472,7 @@ function orchidStars(rng: Rng, color: number): PartList {
       {
         geo: petalFan(0.08, 6, 1.4, 0.4),
         color: 0xffd65a,
-        pos: shifted(top, 0, 0.01, 0),
+        pos: moved(top, 0, 0.01, 0),
         rot: [0, yaw + 0.5, 0],
         glow: 0.25,
         wind: 0.7,

@@ -1,5 +1,6 @@
 import type { BufferGeometry } from 'three';
 import { lerpPoint, type Point3 } from '../../models/kit';
+import { moved } from '../../models/points';
 import { boulderGeometry, flatDisc, noisyRock, type Triangle, trianglesGeometry } from '../shapes/geo';
 import type { PartList, ShapePart } from '../shapes/merge';
 import { type Rng, valueNoise3 } from '../shapes/noise';
@@ -19,7 +20,6 @@ import {
   grassTuft,
   hangingVine,
   mossBoulder,
-  shifted,
   smallFlower,
   yawPitchQuat,
 } from './falls-kit';
@@ -174,9 +174,9 @@ function standingColumn(
   const paint = fallsRockPainter(rng.range(0, 50), { moss: 0.95, wetTo: 1.8, cap: 0.96 * height });
   return {
     part: { geo, color: FALLS_ROCK_LIGHT, pos: [x, 0, z], paint },
-    top: shifted(top, x, 0, z),
+    top: moved(top, x, 0, z),
     topR,
-    ledge: (step, angle, fraction) => shifted(ledge(step, angle, fraction), x, 0, z),
+    ledge: (step, angle, fraction) => moved(ledge(step, angle, fraction), x, 0, z),
   };
 }
 
@@ -192,11 +192,11 @@ function shelfDress(rng: Rng, column: Pick<RockColumn, 'ledge'>, places: readonl
   return places.map(([step, angle, flower]) => {
     const shelf = column.ledge(step, angle, 0.75);
     const dir = [Math.cos(angle), Math.sin(angle)] as const;
-    const tuft = grassTuft(rng, shifted(shelf, 0, -0.03, 0), 5, 0.6, { w: 0.34 });
-    const rim = shifted(column.ledge(step, angle, 1.02), 0, -0.02, 0);
+    const tuft = grassTuft(rng, moved(shelf, 0, -0.03, 0), 5, 0.6, { w: 0.34 });
+    const rim = moved(column.ledge(step, angle, 1.02), 0, -0.02, 0);
     const vine = hangingVine(rng, rim, rng.range(0.9, 1.6), { dir, out: 0.18, w: 0.2, leaves: 1 });
     if (flower === undefined) return [tuft, vine];
-    return [tuft, vine, smallFlower(shifted(shelf, 0.1 * dir[0], 0.2, 0.1 * dir[1]), 0.14, flowerColor(flower))];
+    return [tuft, vine, smallFlower(moved(shelf, 0.1 * dir[0], 0.2, 0.1 * dir[1]), 0.14, flowerColor(flower))];
   });
 }
 
@@ -207,7 +207,7 @@ function rimVines(
 ): PartList[] {
   return [0, 1, 2, 3, 4].map((k) => {
     const dir = [Math.cos(start + step * k), Math.sin(start + step * k)] as const;
-    const rim = shifted(top, 0.95 * topR * dir[0], -drop, 0.95 * topR * dir[1]);
+    const rim = moved(top, 0.95 * topR * dir[0], -drop, 0.95 * topR * dir[1]);
     return hangingVine(rng, rim, rng.range(longest / 2, longest), { dir, out: 0.15, w });
   });
 }
@@ -215,18 +215,18 @@ function rimVines(
 function crownedTower(rng: Rng): PartList {
   const column = standingColumn(rng, 0, 0, 8.6, 1.3, { lean: [0.45, -0.3] });
   const { top } = column;
-  const fork = shifted(top, 0.25, 0.8, 0.1);
-  const bend = shifted(top, 0.85, 1.35, 0.3);
-  const tip = shifted(top, 1.45, 1.6, 0.35);
-  const trunk = [shifted(top, 0, -0.3, 0), fork, bend, tip];
-  const twig = shifted(top, -0.5, 1.35, -0.3);
+  const fork = moved(top, 0.25, 0.8, 0.1);
+  const bend = moved(top, 0.85, 1.35, 0.3);
+  const tip = moved(top, 1.45, 1.6, 0.35);
+  const trunk = [moved(top, 0, -0.3, 0), fork, bend, tip];
+  const twig = moved(top, -0.5, 1.35, -0.3);
   return [
     column.part,
     limbChain(trunk, 0.17, 0.06, FALLS_BARK, { to: FALLS_BARK_DARK, seg: 5 }),
     cylSpan(fork, twig, 0.07, FALLS_BARK_DARK, { seg: 4, r1: 0.03 }),
-    crownBush(rng, shifted(tip, 0.1, 0.25, 0), 1, 1),
-    crownBush(rng, shifted(top, -0.55, 1.6, -0.35), 0.8, 4),
-    crownBush(rng, shifted(bend, -0.1, 0.75, 0.4), 0.7, 7),
+    crownBush(rng, moved(tip, 0.1, 0.25, 0), 1, 1),
+    crownBush(rng, moved(top, -0.55, 1.6, -0.35), 0.8, 4),
+    crownBush(rng, moved(bend, -0.1, 0.75, 0.4), 0.7, 7),
     rimVines(rng, column, { start: 0.4, step: 1.26, drop: 0.12, longest: 2, w: 0.22 }),
     shelfDress(rng, column, [
       [2, 1.2, 0],
@@ -241,7 +241,7 @@ function crownedTower(rng: Rng): PartList {
     {
       geo: noisyRock(0.55, rng, { jitter: 0.25, squash: 0.7 }),
       color: FALLS_LEAF,
-      pos: shifted(column.ledge(1, 5.6, 0.6), 0, 0.3, 0),
+      pos: moved(column.ledge(1, 5.6, 0.6), 0, 0.3, 0),
       wind: 0.4,
       paint: gradientPainter(FALLS_LEAF_DARK, FALLS_LEAF, 3),
     },
@@ -256,15 +256,15 @@ function twinTowers(rng: Rng): PartList {
   return [
     tall.part,
     short.part,
-    crownBush(rng, shifted(tall.top, 0, 0.25, 0), 0.95, 2),
-    crownBush(rng, shifted(tall.top, 0.5, 0.75, -0.2), 0.6, 5),
+    crownBush(rng, moved(tall.top, 0, 0.25, 0), 0.95, 2),
+    crownBush(rng, moved(tall.top, 0.5, 0.75, -0.2), 0.6, 5),
     [0, 1, 2, 3, 4, 5].map((k): ShapePart => {
       const odd = k % 2 === 1;
       return {
         geo: frondGeometry(rng.range(1.2, 1.5), 0.6, 4),
         color: odd ? FALLS_LEAF : 0x6cc866,
         to: FALLS_LEAF_DARK,
-        pos: shifted(short.top, 0, 0.25, 0),
+        pos: moved(short.top, 0, 0.25, 0),
         quat: yawPitchQuat(1.05 * k + 0.3, odd ? 0.75 : 0.3),
         wind: 0.5,
       };

@@ -1,5 +1,6 @@
 import type { BufferGeometry } from 'three';
 import type { Point3 } from '../../models/kit';
+import { moved } from '../../models/points';
 import {
   ballGeo,
   boxGeo,
@@ -29,7 +30,6 @@ import {
   hangingVine,
   mossCushion,
   ribbonGeometry,
-  shifted,
   smallFlower,
   terraceGeometry,
 } from './falls-kit';
@@ -315,7 +315,7 @@ function seaSerpent(rng: Rng, carve: Carve): PartList {
     ]),
     neck
       .slice(1, 4)
-      .map((at) => triangle(shifted(at, 0, -0.22, -0.14), shifted(at, 0, 0.22, -0.14), shifted(at, 0, 0.06, -0.52))),
+      .map((at) => triangle(moved(at, 0, -0.22, -0.14), moved(at, 0, 0.22, -0.14), moved(at, 0, 0.06, -0.52))),
     limbChain(tail, 0.15, 0.05, FALLS_STONE, { seg: 5, point: true, paint: statueStone(6, 0.5) }),
     mossCushion(rng, [0, 3.45, 0.6], 0.22, { detail: 0 }),
     mossCushion(rng, [-0.3, 1.45, -0.2], 0.36),

@@ -1,24 +1,13 @@
 import { type BufferGeometry, CatmullRomCurve3, Color, Vector3 } from 'three';
 import { clamp, smoothstep } from '../../core/math';
 import { distanceBetween, type Point3 } from '../../models/kit';
+import { crossVec, dotVec, subVec, unitVec } from '../../models/points';
 import { type Triangle, trianglesGeometry } from '../shapes/geo';
 import type { ShapePart, VertexPainter } from '../shapes/merge';
 import { type Rng, valueNoise3 } from '../shapes/noise';
 import { coneSpan, standAlong } from '../shapes/parts';
 
 /** Hulls drawn over rings of points, which glacier, cave and summit are carved from. */
-
-const sub = (a: Point3, b: Point3): Point3 => [a[0] - b[0], a[1] - b[1], a[2] - b[2]];
-const dot = (a: Point3, b: Point3): number => a[0] * b[0] + a[1] * b[1] + a[2] * b[2];
-const cross = (a: Point3, b: Point3): Point3 => [
-  a[1] * b[2] - a[2] * b[1],
-  a[2] * b[0] - a[0] * b[2],
-  a[0] * b[1] - a[1] * b[0],
-];
-const unit = (v: Point3): Point3 => {
-  const length = Math.hypot(...v) || 1;
-  return [v[0] / length, v[1] / length, v[2] / length];
-};
 
 /** Adds a triangle that looks away from a point, or along a direction. */
 export function pushFacingTri(
@@ -29,8 +18,8 @@ export function pushFacingTri(
   reference: Point3,
   isDirection = false,
 ): void {
-  const outward = isDirection ? reference : sub(ringCentroid([a, b, c]), reference);
-  const keeps = dot(cross(sub(b, a), sub(c, a)), outward) >= 0;
+  const outward = isDirection ? reference : subVec(ringCentroid([a, b, c]), reference);
+  const keeps = dotVec(crossVec(subVec(b, a), subVec(c, a)), outward) >= 0;
   triangles.push(keeps ? [a, b, c] : [a, c, b]);
 }
 
@@ -197,12 +186,12 @@ export function tubeGeo(
     if (typeof radius === 'function') return radius(k / last, k);
     return typeof radius === 'number' ? radius : radius[0] + ((radius[1] - radius[0]) * k) / last;
   };
-  let up = opts.up ?? (Math.abs(unit(sub(at(1), at(0)))[1]) < 0.9 ? [0, 1, 0] : [1, 0, 0]);
+  let up = opts.up ?? (Math.abs(unitVec(subVec(at(1), at(0)))[1]) < 0.9 ? [0, 1, 0] : [1, 0, 0]);
   const rings = points.map((centre, k) => {
-    const ahead = unit(sub(at(k + 1), at(k - 1)));
-    const lean = dot(up, ahead);
-    up = unit([up[0] - ahead[0] * lean, up[1] - ahead[1] * lean, up[2] - ahead[2] * lean]);
-    const across = cross(ahead, up);
+    const ahead = unitVec(subVec(at(k + 1), at(k - 1)));
+    const lean = dotVec(up, ahead);
+    up = unitVec([up[0] - ahead[0] * lean, up[1] - ahead[1] * lean, up[2] - ahead[2] * lean]);
+    const across = crossVec(ahead, up);
     const r = radiusAt(k);
     return Array.from({ length: sides }, (_, s): Point3 => {
       const angle = (Math.PI * 2 * s) / sides + phase;
@@ -271,7 +260,7 @@ export function spikeSpan(
 ): ShapePart {
   const { n = 6, to: foot, glow, wind, paint } = opts;
   const geo = spikeGeo(radius, distanceBetween(from, to), n, opts);
-  return { geo, color, pos: from, quat: standAlong(sub(to, from)), to: foot, glow, wind, paint };
+  return { geo, color, pos: from, quat: standAlong(subVec(to, from)), to: foot, glow, wind, paint };
 }
 
 /** A hanging cone, pale at its root. */

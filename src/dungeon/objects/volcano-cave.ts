@@ -1,6 +1,7 @@
 import { Color } from 'three';
 import { smoothstep } from '../../core/math';
 import type { Point3 } from '../../models/kit';
+import { moved } from '../../models/points';
 import { facetGeo, type Triangle, torusArcGeo, trianglesGeometry } from '../shapes/geo';
 import type { PartList, ShapePart, VertexPainter } from '../shapes/merge';
 import { type Rng, valueNoise3 } from '../shapes/noise';
@@ -10,7 +11,6 @@ import { type BoneColors, bonePart, skullParts } from './bones';
 import {
   basaltBoulder,
   basaltColumn,
-  moved,
   orientTriangles,
   pushQuad,
   twistTubePart,

@@ -1,6 +1,7 @@
 import { Color } from 'three';
 import { clamp, smoothstep } from '../../core/math';
 import type { Point3 } from '../../models/kit';
+import { moved } from '../../models/points';
 import { ballGeo, boulderGeometry, coneGeo, cylGeo, type Triangle, trianglesGeometry } from '../shapes/geo';
 import type { PartList, ShapePart, VertexPainter } from '../shapes/merge';
 import { type Rng, valueNoise3 } from '../shapes/noise';
@@ -9,7 +10,6 @@ import { mirrored, shapePart, times } from '../shapes/parts';
 import {
   aroundY,
   lavaPainter,
-  moved,
   orientTriangles,
   pushQuad,
   VOLCANO_BASALT,

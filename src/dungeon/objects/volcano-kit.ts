@@ -1,6 +1,7 @@
 import { type BufferGeometry, Color, Vector3 } from 'three';
 import { clamp, smoothstep } from '../../core/math';
 import { lerpPoint, type Point3 } from '../../models/kit';
+import { moved } from '../../models/points';
 import { type BoulderOptions, boulderGeometry, type Triangle, trianglesGeometry } from '../shapes/geo';
 import type { ShapePart, VertexPainter } from '../shapes/merge';
 import { type Rng, valueNoise3 } from '../shapes/noise';
@@ -52,8 +53,6 @@ const SHEEN_DIR_B = new Vector3(-0.72, 0.3, 0.62).normalize();
 
 /** The point at an angle from +z toward +x. */
 export const aroundY = (angle: number, out: number, y = 0): Point3 => [Math.sin(angle) * out, y, Math.cos(angle) * out];
-
-export const moved = ([x, y, z]: Point3, dx: number, dy: number, dz: number): Point3 => [x + dx, y + dy, z + dz];
 
 // Triangles
 

@@ -1,13 +1,13 @@
 import { Color } from 'three';
 import { clamp, smoothstep } from '../../core/math';
 import { lerpPoint, type Point3 } from '../../models/kit';
+import { moved } from '../../models/points';
 import { ballGeo, bladeGeometry, coneGeo, cylGeo, facetGeo, trianglesGeometry } from '../shapes/geo';
 import type { PartList, ShapePart, VertexPainter } from '../shapes/merge';
 import { type Rng, valueNoise3 } from '../shapes/noise';
 import { boxSpan, coneSpan, radial, shapePart, times } from '../shapes/parts';
 import {
   aroundY,
-  moved,
   twistTubePart,
   VOLCANO_CHAR,
   VOLCANO_CHARRED_WOOD,

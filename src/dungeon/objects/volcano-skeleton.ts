@@ -1,13 +1,13 @@
 import { Color } from 'three';
 import { smoothstep } from '../../core/math';
 import type { Point3 } from '../../models/kit';
+import { moved } from '../../models/points';
 import { ballGeo, boulderGeometry, boxGeo } from '../shapes/geo';
 import type { PartList, ShapePart, VertexPainter } from '../shapes/merge';
 import { type Rng, valueNoise3 } from '../shapes/noise';
 import { rockPainter } from '../shapes/paint';
 import { coneSpan, cylSpan, mirrored, placeGroup, shapePart, times } from '../shapes/parts';
 import {
-  moved,
   SKELETON_RIBS,
   twistTubePart,
   VOLCANO_BONE,

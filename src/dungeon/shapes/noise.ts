@@ -1,3 +1,4 @@
+import { lerp } from '../../core/math';
 import { mulberry32 } from '../../core/rand';
 
 /** Chance and noise that give the same shapes and colours every time. */
@@ -31,7 +32,6 @@ export function latticeHash(ix: number, iy: number, iz: number): number {
 }
 
 const ease = (f: number): number => f * f * (3 - 2 * f);
-const mix = (a: number, b: number, t: number): number => a + (b - a) * t;
 
 /** Smooth noise in [0, 1) with features of about one unit. */
 export function valueNoise3(x: number, y: number, z: number): number {
@@ -42,8 +42,8 @@ export function valueNoise3(x: number, y: number, z: number): number {
   const fy = ease(y - iy);
   const fz = ease(z - iz);
   const row = (dy: number, dz: number): number =>
-    mix(latticeHash(ix, iy + dy, iz + dz), latticeHash(ix + 1, iy + dy, iz + dz), fx);
-  return mix(mix(row(0, 0), row(1, 0), fy), mix(row(0, 1), row(1, 1), fy), fz);
+    lerp(latticeHash(ix, iy + dy, iz + dz), latticeHash(ix + 1, iy + dy, iz + dz), fx);
+  return lerp(lerp(row(0, 0), row(1, 0), fy), lerp(row(0, 1), row(1, 1), fy), fz);
 }
 
 export function valueNoise2(x: number, y: number): number {

@@ -1,7 +1,8 @@
 import { Vector3 } from 'three';
+import { spread } from '../../fx/kit';
 import type { MechRig } from '../../models/mech/rig';
 import type { MechFleet } from './fleet';
-import { jitter, type MechRecord } from './record';
+import type { MechRecord } from './record';
 
 /** What a machine breathes out: exhaust, steam, fire from its boots, smoke from its wounds. */
 
@@ -75,12 +76,12 @@ function damage(
   dt: number,
 ): void {
   const { x, y, z } = torso.getWorldPosition(at);
-  if (mech.hurt > 0.9) puffs.sparks(x + jitter(0.4), y + 0.5 * mech.sc, z + jitter(0.4), 6, 3);
+  if (mech.hurt > 0.9) puffs.sparks(x + spread(0.4), y + 0.5 * mech.sc, z + spread(0.4), 6, 3);
   if (hull >= 0.4) return;
   mech.smoke -= dt;
   if (mech.smoke > 0) return;
   mech.smoke = (0.12 + 0.5 * hull) * (low ? 2 : 1);
   const look = { size: 0.3, grow: 4, life: 1.6, vy: 1.2, spread: 0.3, c0: 0x2a2624, c1: 0x6a6460, a: 0.55, drag: 0.6 };
-  puffs.smoke(x + jitter(0.3), y + 0.9 * mech.sc, z + jitter(0.3), look);
+  puffs.smoke(x + spread(0.3), y + 0.9 * mech.sc, z + spread(0.3), look);
   if (hull < 0.2 && Math.random() < 0.35) puffs.sparks(x, y + 0.9 * mech.sc, z, 5, 2.2);
 }

@@ -1,8 +1,10 @@
 import { Quaternion, Vector3 } from 'three';
 import type { CueName } from '../../audio/cues';
+import { lerp, wrapAngle } from '../../core/math';
+import { spread } from '../../fx/kit';
 import type { MechRig } from '../../models/mech/rig';
 import type { MechFleet } from './fleet';
-import { clamp, ease, jitter, lerp, type MechMotion, type MechRecord, type MechShot, snap } from './record';
+import { clamp, ease, type MechMotion, type MechRecord, type MechShot, snap } from './record';
 import { SwingTrail } from './trail';
 
 /** Blows and shots of the machines. */
@@ -19,8 +21,6 @@ export const MOTION_SECONDS: Readonly<Record<MechMotion, number>> = {
 const [a, b, c] = [new Vector3(), new Vector3(), new Vector3()];
 const turn = new Quaternion();
 const DOWN = new Vector3(0, -1, 0);
-
-const wrap = (angle: number): number => Math.atan2(Math.sin(angle), Math.cos(angle));
 
 export function startMotion(mech: MechRecord, act: MechMotion): void {
   Object.assign(mech, { act, at: 0, hit: false, glint: false, trail: false, stop: 0 });
@@ -67,7 +67,7 @@ const aim = ({ x, z, tx, tz, sc }: MechRecord): number =>
 
 /** How far the torso turns toward the target. */
 const toward = ({ x, z, tx, tz, face }: MechRecord): number =>
-  clamp(wrap(Math.atan2(z - tz, tx - x) - face), -0.7, 0.7);
+  clamp(wrapAngle(Math.atan2(z - tz, tx - x) - face), -0.7, 0.7);
 
 export function attackPose(fleet: MechFleet, mech: MechRecord, rig: MechRig): void {
   if (mech.act) POSES[mech.act](fleet, mech, rig);
@@ -245,7 +245,7 @@ function shoot(fleet: MechFleet, mech: MechRecord, rig: MechRig): void {
       left.sh.rotation.z = angle;
       left.fore.rotation.z = 0;
     }
-    rig.torso.rotation.z += jitter(0.0125 * w);
+    rig.torso.rotation.z += spread(0.0125 * w);
     rig.flash.forEach((flash, i) => {
       flash.visible = (i === 1 ? at < 0.75 : two) && Math.random() < 0.72;
       flash.scale.set(0.8 + 0.6 * Math.random(), 0.7 + 0.8 * Math.random(), 0.8 + 0.6 * Math.random());
@@ -317,7 +317,7 @@ export function fireShot({ host, puffs }: MechFleet, mech: MechRecord, rig: Mech
   if (!arm) return;
   const cannon = shot.arm === 1;
   const { x, y, z } = arm.muzzle.getWorldPosition(a);
-  const [tx, tz] = [shot.x + jitter(0.35), shot.z + jitter(0.35)];
+  const [tx, tz] = [shot.x + spread(0.35), shot.z + spread(0.35)];
   const ty = cannon ? 0.7 + 0.6 * Math.random() : 0.1;
   if (cannon) puffs.glow(x, y, z, { size: 0.7 * mech.sc, grow: 1.3, life: 0.07, c0: 0xffffff, c1: 0xffb040, a: 0.9 });
   host.fx.projectile(x, y, z, tx, ty, tz, cannon ? 0xffb048 : 0xff9a40, cannon ? 0.065 : 0.055, 60, 0, {

@@ -1,9 +1,10 @@
 import { Vector3 } from 'three';
 import { t } from '../../core/i18n';
+import { spread } from '../../fx/kit';
 import { MECH_HIP_HEIGHT, type MechRig } from '../../models/mech/rig';
 import { startMotion } from './attacks';
 import type { MechFleet } from './fleet';
-import { jitter, type MechRecord, snap } from './record';
+import { type MechRecord, snap } from './record';
 
 /** What happens to a machine: bought, mended, sent into its great blows, and wrecked. */
 
@@ -212,6 +213,6 @@ function burn({ host, puffs }: MechFleet, wreck: Wreck, dt: number): void {
   if (wreck.boom > 0) return;
   wreck.boom = 0.6 + 0.6 * Math.random();
   host.fx.burst(x, z, 0xff9a40, low ? 3 : 8, 4, 0.14, y);
-  puffs.fire(x + jitter(0.5), y, z + jitter(0.5), 4, 0.6, 2.2);
+  puffs.fire(x + spread(0.5), y, z + spread(0.5), 4, 0.6, 2.2);
   host.sfx('mechBoom');
 }

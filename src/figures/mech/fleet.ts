@@ -10,6 +10,7 @@ import {
   type Texture,
   Vector3,
 } from 'three';
+import { lerp, wrapAngle } from '../../core/math';
 import type { MechKind } from '../../models/mech/colors';
 import {
   disposeMechRig,
@@ -27,7 +28,7 @@ import { fireShot, MOTION_SECONDS, mechAttack, stepTrail } from './attacks';
 import { drillStep, dropDigging, hideDrill, lampStep } from './digging';
 import { type MechEvent, mechEvent, stepWreck, toWreck, type Wreck } from './events';
 import { poseMech, walkOn } from './pose';
-import { clamp, type DigSite, ease, lerp, type MechRecord } from './record';
+import { clamp, type DigSite, ease, type MechRecord } from './record';
 
 /** The machines of the city's heroes: each walks under its rider, waits for him, fights and falls. */
 
@@ -45,8 +46,6 @@ export interface HeroMech {
   readonly f: number;
   readonly w?: number;
 }
-
-const wrap = (angle: number): number => Math.atan2(Math.sin(angle), Math.cos(angle));
 
 /** Grows a little beyond its size and settles. */
 const sprout = (t: number): number => 1 + 2.7 * (t - 1) ** 3 + 1.7 * (t - 1) ** 2;
@@ -120,7 +119,7 @@ export class MechFleet {
     this.feel(one, mech.f, riding, dt);
     one.y0 = height;
     one.sc = mechScale(one.mk) * scale * (one.grow < 1 ? Math.max(0.05, sprout(one.grow)) : 1);
-    this.flight(one, riding && rig.wings.length > 0, flight, wrap(one.face - face) / Math.max(dt, 0.001), dt);
+    this.flight(one, riding && rig.wings.length > 0, flight, wrapAngle(one.face - face) / Math.max(dt, 0.001), dt);
 
     const air = ease(one.fly);
     rig.root.visible = one.seen = this.host.inView(one.x, one.y0 + 1.8 + one.alt, one.z, 4.5 + 0.5 * one.alt);
@@ -350,7 +349,7 @@ function moveWith(one: MechRecord, rider: MechRider, riding: boolean, dt: number
   const [dx, dz] = [x - one.x, z - one.z];
   const far = Math.hypot(dx, dz);
   const face = (wish: number, rate: number) => {
-    one.face += wrap(wish - one.face) * Math.min(1, rate * dt);
+    one.face += wrapAngle(wish - one.face) * Math.min(1, rate * dt);
   };
   if (far > JUMP || one.ride >= 1) {
     one.x = x;

@@ -1,8 +1,10 @@
 import { Quaternion, Vector3 } from 'three';
+import { lerp } from '../../core/math';
+import { spread } from '../../fx/kit';
 import { MECH_HIP_HEIGHT, MECH_TORSO_LIFT, type MechRig, type MechWingRig } from '../../models/mech/rig';
 import { attackPose } from './attacks';
 import type { MechFleet } from './fleet';
-import { ease, jitter, lerp, type MechRecord } from './record';
+import { ease, type MechRecord } from './record';
 
 /** How a machine holds itself: it walks, kneels, flies, digs and flinches. */
 
@@ -31,8 +33,8 @@ export function poseMech(fleet: MechFleet, mech: MechRecord, rig: MechRig, way: 
   if (mech.act) attackPose(fleet, mech, rig);
   if (rig.spin) rig.spin.rotation.y = mech.spinA;
   if (mech.hurt > 0) {
-    rig.torso.position.x += jitter(0.04 * mech.hurt);
-    rig.torso.rotation.x += jitter(0.03 * mech.hurt);
+    rig.torso.position.x += spread(0.04 * mech.hurt);
+    rig.torso.rotation.x += spread(0.03 * mech.hurt);
   }
   if (mech.dr > 0) drillStance(mech, rig);
   if (rig.beacon) rig.beacon.rotation.y = 5 * fleet.time;
@@ -102,12 +104,12 @@ function drillStance(mech: MechRecord, { hips, torso, legs, arms }: MechRig): vo
     fore.rotation.z = lerp(fore.rotation.z, 0.5, n);
   }
   if (mech.dr < 1) return;
-  torso.position.x += jitter(0.0225);
-  torso.position.y += jitter(0.0175);
-  torso.position.z += jitter(0.015);
-  torso.rotation.x += jitter(0.015);
-  torso.rotation.z += jitter(0.01);
-  hips.position.y += jitter(0.01);
+  torso.position.x += spread(0.0225);
+  torso.position.y += spread(0.0175);
+  torso.position.z += spread(0.015);
+  torso.rotation.x += spread(0.015);
+  torso.rotation.z += spread(0.01);
+  hips.position.y += spread(0.01);
 }
 
 // Wings

@@ -89,7 +89,6 @@ export interface MechRecord {
 }
 
 export const clamp = (v: number, low: number, high: number): number => Math.min(high, Math.max(low, v));
-export const lerp = (a: number, b: number, t: number): number => a + (b - a) * t;
 /** Slow at both ends. */
 export const ease = (t: number): number => {
   const s = clamp(t, 0, 1);
@@ -97,4 +96,3 @@ export const ease = (t: number): number => {
 };
 /** A snap that settles. */
 export const snap = (t: number): number => 1 - (1 - clamp(t, 0, 1)) ** 3;
-export const jitter = (range: number): number => (2 * Math.random() - 1) * range;

@@ -1,6 +1,7 @@
+import { lerp } from '../../core/math';
 import { DECAL, SHAPE } from '../../vfx/ids';
 import type { Point } from '../../vfx/points';
-import { lerp, linearStep } from '../relic';
+import { linearStep } from '../relic';
 import {
   cachedTheme,
   castOrigin,

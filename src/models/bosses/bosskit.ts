@@ -14,6 +14,7 @@ import {
   type Point3,
   spherePrim,
 } from '../kit';
+import { addScaled, unitVec } from '../points';
 
 /** What great bosses are made of: spikes, horns, rocks, eyes and chains, and paint that follows a place. */
 
@@ -36,14 +37,7 @@ export function hash2(x: number, y = 0): number {
 export const toVec3 = ([x, y, z]: Point3): Vector3 => new Vector3(x, y, z);
 export const toArray3 = ({ x, y, z }: Vector3): Point3 => [x, y, z];
 
-export const offsetPoint = (p: Point3, d: Point3, s = 1): Point3 => [p[0] + d[0] * s, p[1] + d[1] * s, p[2] + d[2] * s];
-
-export function unit3([x, y, z]: Point3): Point3 {
-  const length = Math.hypot(x, y, z) || 1;
-  return [x / length, y / length, z / length];
-}
-
-export const directionTo = (from: Point3, to: Point3): Point3 => unit3(offsetPoint(to, from, -1));
+export const directionTo = (from: Point3, to: Point3): Point3 => unitVec(addScaled(to, from, -1));
 
 // Paint and place
 
@@ -171,9 +165,9 @@ export function hornCluster(
   ];
   return Array.from({ length: count }, (_, i) => {
     if (i === 0) return hornPart(at, direction, length, radius, color, tip);
-    const way = unit3(offsetPoint(direction, around(2 * jitter)));
+    const way = unitVec(addScaled(direction, around(2 * jitter)));
     const share = 0.35 + 0.5 * random();
-    return hornPart(offsetPoint(at, around(2.2 * radius)), way, share * length, radius * share ** 0.6, color, tip);
+    return hornPart(addScaled(at, around(2.2 * radius)), way, share * length, radius * share ** 0.6, color, tip);
   });
 }
 

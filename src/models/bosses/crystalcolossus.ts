@@ -1,10 +1,10 @@
 import { type BufferGeometry, DodecahedronGeometry } from 'three';
 import { seededRandom } from '../../core/rand';
-import { boxPrim, coloredMesh, hexMix, type Placement, type Point3, tubeBetween } from '../kit';
+import { coloredMesh, hexMix, type Placement, type Point3, tubeBetween } from '../kit';
 import { glowing, hornCluster, hornPart, rockLump, TAU, torusArc } from './bosskit';
 import { COLOSSUS_CLIPS } from './realmclips';
 import { armSwing, legChannels, RigBuilder, ROOT, riseChannel, STILL, turnChannel } from './rig';
-import { ballPart, gemPart } from './solids';
+import { ballPart, boxPart, gemPart } from './solids';
 
 /** The colossus of the crystal caverns: stone, and light that has grown out of it. */
 
@@ -42,9 +42,6 @@ const crystal = (at: Point3, way: Point3, length: number, r: number): BufferGeom
   hornPart(at, way, length, r, CRYSTAL, CRYSTAL_TIP);
 
 const vein = (from: Point3, to: Point3, r: number, end = r): BufferGeometry => tubeBetween(from, to, r, end, VEIN, 4);
-
-const box = ([x, y, z]: Point3, [w, h, d]: Point3, color: number, turn: Placement = {}): BufferGeometry =>
-  coloredMesh(boxPrim(w, h, d), color, { x, y, z, ...turn });
 
 function leg(quarry: Quarry, e: number): BufferGeometry[] {
   const z = 0.42 * e;
@@ -106,7 +103,10 @@ const shoulder = (quarry: Quarry, e: number): BufferGeometry[] => [
   quarry.lump([0.12, 2.42, 0.9 * e], 0.26, DARK, { sx: 1.2, sy: 0.45, rx: 0.3 * e }),
   ...quarry.crystals([-0.05, 2.5, 0.95 * e], [-0.2, 1, 0.35 * e], 5, 0.65, 0.09, 0.5),
   ...[0, 1, 2].map((k) =>
-    box([0.38, 2.22 + 0.04 * k, (0.72 + 0.12 * k) * e], [0.03, 0.12 - 0.02 * k, 0.03], GLOW, { rx: 0.2 * e, rz: 0.3 }),
+    boxPart([0.38, 2.22 + 0.04 * k, (0.72 + 0.12 * k) * e], [0.03, 0.12 - 0.02 * k, 0.03], GLOW, {
+      rx: 0.2 * e,
+      rz: 0.3,
+    }),
   ),
   ...quarry.crystals([0.3, 2.55, 0.26 * e], [0.1, 0.6, e], 2, 0.2, 0.035),
 ];
@@ -140,8 +140,8 @@ const rightArm = (quarry: Quarry): BufferGeometry[] => [
 const head = (quarry: Quarry): BufferGeometry[] => [
   quarry.lump([0.34, 2.5, 0], 0.3, STONE, { sy: 0.85, sz: 0.95 }, 1),
   quarry.lump([0.52, 2.58, 0], 0.18, DARK, { sx: 0.7, sy: 0.4, sz: 1.5 }),
-  box([0.6, 2.49, 0], [0.06, 0.05, 0.36], SLIT),
-  ...sides.map((e) => box([0.62, 2.49, 0.1 * e], [0.05, 0.04, 0.1], GLOW)),
+  boxPart([0.6, 2.49, 0], [0.06, 0.05, 0.36], SLIT),
+  ...sides.map((e) => boxPart([0.62, 2.49, 0.1 * e], [0.05, 0.04, 0.1], GLOW)),
   quarry.lump([0.55, 2.32, 0], 0.15, undefined, { sx: 0.8, sy: 0.6, sz: 1.3 }),
   ...[-2, -1, 0, 1, 2].map((k) => {
     const t = 0.42 * k;

@@ -13,11 +13,11 @@ import {
   placeParts,
   tubeBetween,
 } from '../kit';
+import { addScaled } from '../points';
 import {
   eyeParts,
   glowing,
   hash2,
-  offsetPoint,
   recolorFaces,
   recolorVertices,
   rockLump,
@@ -73,17 +73,17 @@ function leg({ light, limb }: Skin, s: number, random: () => number): BufferGeom
   const fur = Array.from({ length: 9 }, (_, k) => {
     const a = (TAU * k) / 9;
     const way: Point3 = [Math.cos(a), -0.9, Math.sin(a)];
-    return spikeCone(offsetPoint(ankle, [0.1 * Math.cos(a), -0.02, 0.1 * Math.sin(a)]), way, 0.03, 0.12, FUR, 4);
+    return spikeCone(addScaled(ankle, [0.1 * Math.cos(a), -0.02, 0.1 * Math.sin(a)]), way, 0.03, 0.12, FUR, 4);
   });
   const flames = Array.from({ length: 5 }, () => {
     const a = TAU * random();
-    const at = offsetPoint([0, 0.02, 0.3 * s], [Math.cos(a), 0, Math.sin(a)], 0.14);
+    const at = addScaled([0, 0.02, 0.3 * s], [Math.cos(a), 0, Math.sin(a)], 0.14);
     return spikeCone(at, [0, 1, 0], 0.035, 0.1 + 0.12 * random(), ORANGE, 4, YELLOW);
   });
   return [
     limbTube([hip, [0.16, 1.1, 0.29 * s], knee], 0.21, 0.12, 0.05, limb),
     limbTube([knee, [0.06, 0.62, 0.3 * s], ankle], 0.12, 0.08, 0.02, limb),
-    ballPart(0.12, light, offsetPoint(knee, [0.03, 0, 0])),
+    ballPart(0.12, light, addScaled(knee, [0.03, 0, 0])),
     fetlock,
     ...fur,
     ...sides.map((k) =>

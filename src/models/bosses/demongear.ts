@@ -10,7 +10,8 @@ import {
   type Point3,
   tubeBetween,
 } from '../kit';
-import { chainLinks, directionTo, offsetPoint, recolorVertices, spikeCone, standAlong, torusArc } from './bosskit';
+import { addScaled } from '../points';
+import { chainLinks, directionTo, recolorVertices, spikeCone, standAlong, torusArc } from './bosskit';
 import { FLAT, GOLD, IRON, LEATHER, OBSIDIAN, ORANGE, type Skin, sides, WHITE_HOT, YELLOW } from './demoncolors';
 import { ballPart, ellipsoidPart } from './solids';
 import { limbTube, sheetGrid, tubeThrough } from './tubes';
@@ -31,10 +32,10 @@ export function demonArm({ base, limb }: Skin, s: number, elbow: Point3, hand: P
     ballPart(0.1, base, elbow),
     tubeBetween(lerpPoint(elbow, hand, 0.3), lerpPoint(elbow, hand, 0.85), 0.105, 0.09, OBSIDIAN, 8),
     ...[0.4, 0.58, 0.76].map((f) =>
-      spikeCone(offsetPoint(lerpPoint(elbow, hand, f), outward, 0.07), outward, 0.03, 0.12, OBSIDIAN, 4, ORANGE),
+      spikeCone(addScaled(lerpPoint(elbow, hand, f), outward, 0.07), outward, 0.03, 0.12, OBSIDIAN, 4, ORANGE),
     ),
     standAlong(coloredMesh(cylinderPrim(0.1, 0.1, 0.06, 12), IRON), hand, way),
-    ...chainLinks(offsetPoint(hand, [0, -0.05, 0]), offsetPoint(hand, [-0.12, -0.42, 0.04 * s]), 0.05, 6, IRON),
+    ...chainLinks(addScaled(hand, [0, -0.05, 0]), addScaled(hand, [-0.12, -0.42, 0.04 * s]), 0.05, 6, IRON),
   ];
 }
 
@@ -89,16 +90,16 @@ export function swordHand({ base }: Skin, random: () => number): BufferGeometry[
   const fist: Point3 = [0.53, 1.48, 0.56];
   const way = directionTo([0, 0, 0], [0.53, -1.35, 0.05]);
   const sword = flamingSword(random).rotateY(FLAT);
-  return [ellipsoidPart(fist, [0.11, 0.1, 0.1], base), standAlong(sword, offsetPoint(fist, way, 0.15), way)];
+  return [ellipsoidPart(fist, [0.11, 0.1, 0.1], base), standAlong(sword, addScaled(fist, way, 0.15), way)];
 }
 
 export function fireballHand({ base }: Skin, random: () => number): BufferGeometry[] {
   const ball: Point3 = [0.55, 2.5, -0.95];
   const fingers = [-1.2, -0.4, 0.4, 1.2].flatMap((a) => {
     const out: Point3 = [Math.cos(a), 0, Math.sin(a)];
-    const root = offsetPoint([0.47, 2.27, -0.93], out, 0.06);
-    const middle = offsetPoint(offsetPoint(root, out, 0.08), [0, 0.05, 0]);
-    const tip = offsetPoint(offsetPoint(root, out, 0.1), [0, 0.14, 0]);
+    const root = addScaled([0.47, 2.27, -0.93], out, 0.06);
+    const middle = addScaled(addScaled(root, out, 0.08), [0, 0.05, 0]);
+    const tip = addScaled(addScaled(root, out, 0.1), [0, 0.14, 0]);
     const finger = tubeThrough(
       [root, middle, tip],
       (u) => 0.02 - 0.008 * u,
@@ -121,7 +122,7 @@ export function fireballHand({ base }: Skin, random: () => number): BufferGeomet
   );
   const flames = Array.from({ length: 14 }, () => {
     const way = directionTo([0, 0, 0], [2 * random() - 1, 0.4 + random(), 2 * random() - 1]);
-    return spikeCone(offsetPoint(ball, way, 0.12), way, 0.05, 0.14 + 0.16 * random(), ORANGE, 5, YELLOW);
+    return spikeCone(addScaled(ball, way, 0.12), way, 0.05, 0.14 + 0.16 * random(), ORANGE, 5, YELLOW);
   });
   const [x, y, z] = ball;
   return [
@@ -129,8 +130,8 @@ export function fireballHand({ base }: Skin, random: () => number): BufferGeomet
     ...fingers,
     thumb,
     ballPart(0.17, ORANGE, ball),
-    ballPart(0.11, YELLOW, offsetPoint(ball, [0.08, 0.02, 0])),
-    ballPart(0.05, WHITE_HOT, offsetPoint(ball, [0.16, 0.03, 0])),
+    ballPart(0.11, YELLOW, addScaled(ball, [0.08, 0.02, 0])),
+    ballPart(0.05, WHITE_HOT, addScaled(ball, [0.16, 0.03, 0])),
     ...flames,
     torusArc(0.24, 0.012, YELLOW, { x, y, z, rx: 1.2, ry: 0.3 }, 28),
     torusArc(0.22, 0.01, ORANGE, { x, y, z, rx: 0.6, ry: -0.7 }, 28),

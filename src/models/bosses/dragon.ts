@@ -2,11 +2,11 @@ import type { BufferGeometry } from 'three';
 import { smoothstep } from '../../core/math';
 import { seededRandom } from '../../core/rand';
 import { coloredMesh, cylinderPrim, hexMix, hexScale, lerpPoint, type Point3, spherePrim, tubeBetween } from '../kit';
+import { addScaled } from '../points';
 import {
   chainLinks,
   directionTo,
   glowing,
-  offsetPoint,
   recolorVertices,
   rockLump,
   spikeCone,
@@ -117,9 +117,9 @@ function tail(hide: Hide): BufferGeometry[] {
   const side = toArray3(b);
   const fins = [-1, 1].map((s) => {
     const edge: Point3[] = [0, 0.18, 0.36, 0.5].map((f, i) =>
-      offsetPoint(offsetPoint(tip, along, f), side, s * ([0.03, 0.2, 0.13, 0][i] as number)),
+      addScaled(addScaled(tip, along, f), side, s * ([0.03, 0.2, 0.13, 0][i] as number)),
     );
-    const middle: Point3[] = [0, 0.18, 0.36, 0.5].map((f) => offsetPoint(tip, along, f));
+    const middle: Point3[] = [0, 0.18, 0.36, 0.5].map((f) => addScaled(tip, along, f));
     return sheetGrid(
       middle.map((at, i) => [at, edge[i] as Point3]),
       (u, v) => hexMix(HORN, EMBER, Math.max(u, v)),
@@ -128,7 +128,7 @@ function tail(hide: Hide): BufferGeometry[] {
   const flames = Array.from({ length: 7 }, (_, k) => {
     const a = (TAU * k) / 7;
     const way = frameRadial(frames.at(-1) as Frame, a).add(t);
-    return spikeCone(offsetPoint(tip, along, 0.05), toArray3(way), 0.025, 0.16, EMBER, 4, WHITE_HOT);
+    return spikeCone(addScaled(tip, along, 0.05), toArray3(way), 0.025, 0.16, EMBER, 4, WHITE_HOT);
   });
   return [
     tubeOnFrames(frames, radius, scales(hide, 150), 16, 0.92),
@@ -166,7 +166,7 @@ function hindLeg({ body, dark }: Hide, s: number): BufferGeometry[] {
     ...claws(foot, 4, 0.15),
     spikeCone([-0.96, 0.1, 0.62 * s], [-1, -0.15, 0], 0.03, 0.15, CLAW, 5, BONE),
     ...[-1, 0, 1].map((k) =>
-      spikeCone(offsetPoint(knee, [0.1, 0.07 * k, 0.05 * s]), [1, 0.5 * k, 0.4 * s], 0.03, 0.16, HORN, 5, BONE),
+      spikeCone(addScaled(knee, [0.1, 0.07 * k, 0.05 * s]), [1, 0.5 * k, 0.4 * s], 0.03, 0.16, HORN, 5, BONE),
     ),
   ];
 }
@@ -183,7 +183,7 @@ function frontLeg({ body, dark }: Hide, s: number): BufferGeometry[] {
     tubeBetween(elbow, wrist, 0.14, 0.11, body, 8),
     ball(0.11, dark, wrist),
     tubeBetween(wrist, foot, 0.11, 0.1, dark, 8),
-    spikeCone(offsetPoint(elbow, [-0.1, 0.02, 0]), [-1, 0.4, 0], 0.045, 0.24, HORN, 5, BONE),
+    spikeCone(addScaled(elbow, [-0.1, 0.02, 0]), [-1, 0.4, 0], 0.045, 0.24, HORN, 5, BONE),
     ball(0.15, dark, foot, 1.5, 0.6, 1.2),
     ...claws(foot, 5, 0.16),
   ];
@@ -218,7 +218,7 @@ function amulet(): BufferGeometry[] {
   const rays = Array.from({ length: 9 }, (_, k) => {
     const a = (TAU * k) / 9;
     const way: Point3 = [0.15, Math.cos(a), Math.sin(a)];
-    return spikeCone(offsetPoint(at, way, 0.19), way, 0.02, 0.1, EMBER, 4, WHITE_HOT);
+    return spikeCone(addScaled(at, way, 0.19), way, 0.02, 0.1, EMBER, 4, WHITE_HOT);
   });
   return [
     gem(0.13, AMBER, at, 1.4),
@@ -252,7 +252,7 @@ function neck(hide: Hide): BufferGeometry[] {
   });
   const chains = [-1, 1].flatMap((s) => {
     const hung = toArray3(framePoint(at, Math.PI - 0.7 * s, r + 0.03));
-    return chainLinks(hung, offsetPoint(hung, [0.06, -0.4, 0.05 * s]), 0, 5, 0x2a2422);
+    return chainLinks(hung, addScaled(hung, [0.06, -0.4, 0.05 * s]), 0, 5, 0x2a2422);
   });
   return [
     tubeOnFrames(frames, radius, scales(hide, 90), 16, 0.95),

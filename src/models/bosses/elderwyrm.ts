@@ -12,17 +12,8 @@ import {
   spherePrim,
   tubeBetween,
 } from '../kit';
-import {
-  directionTo,
-  eyeParts,
-  glowing,
-  offsetPoint,
-  recolorVertices,
-  shiftParts,
-  spikeCone,
-  TAU,
-  toArray3,
-} from './bosskit';
+import { addScaled } from '../points';
+import { directionTo, eyeParts, glowing, recolorVertices, shiftParts, spikeCone, TAU, toArray3 } from './bosskit';
 import { WYRM_CLIPS } from './realmclips';
 import { flapChannel, RigBuilder, STILL, turnChannel, waveChannels } from './rig';
 import { ballPart, ellipsoidPart, gemPart } from './solids';
@@ -92,12 +83,12 @@ function body(spine: readonly Frame[], { body: color, back }: Hide): BufferGeome
   const from = toArray3(p);
   const away = toArray3(t.clone().negate());
   const blades = sides.map((s) => {
-    const edge = offsetPoint(offsetPoint(from, away, 0.12), toArray3(b), 0.17 * s);
-    const tip = offsetPoint(from, away, 0.38);
+    const edge = addScaled(addScaled(from, away, 0.12), toArray3(b), 0.17 * s);
+    const tip = addScaled(from, away, 0.38);
     return sheetGrid(
       [
         [from, from],
-        [edge, offsetPoint(from, away, 0.16)],
+        [edge, addScaled(from, away, 0.16)],
         [tip, tip],
       ],
       (r) => hexMix(back, HORN, r),

@@ -2,18 +2,8 @@ import type { BufferGeometry } from 'three';
 import { smoothstep } from '../../core/math';
 import { seededRandom } from '../../core/rand';
 import { boxPrim, coloredMesh, hexLighten, hexMix, hexScale, lerpPoint, type Point3, tubeBetween } from '../kit';
-import {
-  directionTo,
-  eyeParts,
-  glowing,
-  offsetPoint,
-  recolorVertices,
-  spikeCone,
-  TAU,
-  toArray3,
-  toVec3,
-  unit3,
-} from './bosskit';
+import { addScaled, unitVec } from '../points';
+import { directionTo, eyeParts, glowing, recolorVertices, spikeCone, TAU, toArray3, toVec3 } from './bosskit';
 import { FIREBIRD_CLIPS } from './clips';
 import { flapChannel, RigBuilder, swayChannel, turnChannel } from './rig';
 import { ballPart, discPart, ellipsoidPart } from './solids';
@@ -148,7 +138,7 @@ function head(plumage: number): BufferGeometry[] {
     return [
       featherPart(root, way, [0, 0, 1], { length, width: 0.04, base: plumage, tip: GOLD, curl: -0.25 }),
       ballPart(0.032, GOLD, bead, 8, 6),
-      ballPart(0.018, PALE, offsetPoint(bead, [0.024, 0.01, 0]), 6, 5),
+      ballPart(0.018, PALE, addScaled(bead, [0.024, 0.01, 0]), 6, 5),
     ];
   });
   const under = coloredMesh(boxPrim(0.1, 0.01, 0.07), hexScale(BEAK, 0.4), { x: 1.1, y: 1.24 });
@@ -162,7 +152,7 @@ function wing(plumage: number, s: number): BufferGeometry[] {
   const elbow: Point3 = [0.08, 1.32, 0.85 * s];
   const wrist: Point3 = [0.22, 1.72, 1.55 * s];
   const tip: Point3 = [0.08, 2.02, 2.3 * s];
-  const step = unit3([0, 0.9, -0.4 * s]);
+  const step = unitVec([0, 0.9, -0.4 * s]);
   /** A place on the arm and the arm's direction there. */
   const arm = (f: number): readonly [Point3, Point3] =>
     f < 0.5
@@ -170,7 +160,7 @@ function wing(plumage: number, s: number): BufferGeometry[] {
       : [lerpPoint(elbow, wrist, 2 * f - 1), directionTo(elbow, wrist)];
   const onArm = (f: number, off: number, way: Point3, look: Feather): BufferGeometry => {
     const [at, side] = arm(f);
-    return featherPart(offsetPoint(at, step, off), way, side, look);
+    return featherPart(addScaled(at, step, off), way, side, look);
   };
 
   const inner = Array.from({ length: 6 }, (_, k) =>
@@ -193,8 +183,8 @@ function wing(plumage: number, s: number): BufferGeometry[] {
   const hand = directionTo(wrist, tip);
   const primaries = Array.from({ length: 10 }, (_, j) => {
     const f = j / 9;
-    const at = offsetPoint(lerpPoint(wrist, tip, 0.92 * f), step, -(0.05 + 0.004 * j));
-    return featherPart(at, unit3(lerpPoint([-1, -0.1, 0.2 * s], [-0.15, 0.5, s], f)), hand, {
+    const at = addScaled(lerpPoint(wrist, tip, 0.92 * f), step, -(0.05 + 0.004 * j));
+    return featherPart(at, unitVec(lerpPoint([-1, -0.1, 0.2 * s], [-0.15, 0.5, s], f)), hand, {
       length: 1 + 0.3 * Math.sin(2.4 * f),
       width: 0.085,
       base: FLAME,
@@ -241,12 +231,12 @@ function tail(plumage: number): BufferGeometry[] {
     const length = 2 - 0.12 * far;
     const { N } = featherFrame(way, side);
     const normal = toArray3(N);
-    const spot = offsetPoint(featherPoint(root, way, side, length, 0.25, 0.86), normal, 0.01);
+    const spot = addScaled(featherPoint(root, way, side, length, 0.25, 0.86), normal, 0.01);
     return [
       featherPart(root, way, side, { length, width: 0.095, base: plumage, tip: GOLD, curl: 0.25, rows: 9 }),
       discPart(spot, normal, 0.075, GOLD, 0.01),
-      discPart(offsetPoint(spot, normal, 0.006), normal, 0.045, plumage, 0.01),
-      discPart(offsetPoint(spot, normal, 0.012), normal, 0.02, PALE, 0.01),
+      discPart(addScaled(spot, normal, 0.006), normal, 0.045, plumage, 0.01),
+      discPart(addScaled(spot, normal, 0.012), normal, 0.02, PALE, 0.01),
     ];
   });
 }

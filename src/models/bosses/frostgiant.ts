@@ -11,18 +11,8 @@ import {
   type Point3,
   tubeBetween,
 } from '../kit';
-import {
-  eyeParts,
-  glowing,
-  hash2,
-  hornCluster,
-  hornPart,
-  offsetPoint,
-  rockLump,
-  spikeCone,
-  TAU,
-  torusArc,
-} from './bosskit';
+import { addScaled } from '../points';
+import { eyeParts, glowing, hash2, hornCluster, hornPart, rockLump, spikeCone, TAU, torusArc } from './bosskit';
 import { armSwing, legChannels, RigBuilder, ROOT, STILL, turnChannel } from './rig';
 import { ballPart, ellipsoidPart, ellipsoidPoint, gemPart } from './solids';
 import { tubeThrough } from './tubes';
@@ -146,7 +136,7 @@ function heart(ice: Ice): BufferGeometry[] {
   return [
     torusArc(0.21, 0.04, STEEL, { x: at[0], y: at[1], ry: FLAT }),
     gemPart(0.16, CYAN, at, { sy: 1.3 }),
-    ballPart(0.07, ICE_TIP, offsetPoint(at, [0.12, 0, 0]), 8, 6),
+    ballPart(0.07, ICE_TIP, addScaled(at, [0.12, 0, 0]), 8, 6),
     ...rays,
     ...cracks.flat(),
   ];
@@ -199,10 +189,10 @@ const shoulder = (ice: Ice, s: number): BufferGeometry[] => [
 function arm(ice: Ice, s: number): BufferGeometry[] {
   const fist: Point3 = [0.36, 1.08, 1.32 * s];
   const fingers = [-1.5, -0.5, 0.5, 1.5].flatMap((k) => {
-    const knuckle = offsetPoint(fist, [0.34, -0.08, 0.17 * k]);
+    const knuckle = addScaled(fist, [0.34, -0.08, 0.17 * k]);
     return [
       ice.lump(knuckle, 0.11),
-      hornPart(offsetPoint(knuckle, [0.05, -0.05, 0]), [0.55, -1, 0], 0.22, 0.05, ice.light, ICE_TIP),
+      hornPart(addScaled(knuckle, [0.05, -0.05, 0]), [0.55, -1, 0], 0.22, 0.05, ice.light, ICE_TIP),
     ];
   });
   return [
@@ -212,7 +202,7 @@ function arm(ice: Ice, s: number): BufferGeometry[] {
     ...ice.icicles(4, [0.1, 1.4, 1.4 * s], [0.3, 0.1, 0.2], 0.26),
     ice.lump(fist, 0.44, { sy: 0.9 }, ice.dark),
     ...fingers,
-    ballPart(0.06, ICE_TIP, offsetPoint(fist, [0.4, 0.12, 0]), 8, 6),
+    ballPart(0.06, ICE_TIP, addScaled(fist, [0.4, 0.12, 0]), 8, 6),
   ];
 }
 

@@ -2,14 +2,12 @@ import type { BufferGeometry } from 'three';
 import { smoothstep } from '../../core/math';
 import { seededRandom } from '../../core/rand';
 import {
-  boxPrim,
   coloredMesh,
   conePrim,
   cylinderPrim,
   hexLighten,
   hexMix,
   hexScale,
-  type Placement,
   type Point3,
   spherePrim,
   tubeBetween,
@@ -17,7 +15,7 @@ import {
 import { directionTo, glowing, hash2, hornPart, recolorVertices, standAlong, TAU, torusArc } from './bosskit';
 import { FROST_QUEEN_CLIPS } from './realmclips';
 import { armSwing, type Channel, hemChannels, RigBuilder, ROOT, riseChannel, STILL, turnChannel } from './rig';
-import { ballPart, ellipsoidPart, gemPart } from './solids';
+import { ballPart, boxPart, ellipsoidPart, gemPart } from './solids';
 import { lathePart, membrane, type ProfilePoint, sheetGrid, tubeThrough } from './tubes';
 
 /** The frost queen of the glacier throne: a gown of ice, a collar of spikes and a snowflake on her staff. */
@@ -36,9 +34,6 @@ const CAPE = 0x2e5c9a;
 const CAPE_TRIM = 0xd6eeff;
 
 const sides = [-1, 1] as const;
-
-const box = ([x, y, z]: Point3, [w, h, d]: Point3, color: number, turn: Placement = {}): BufferGeometry =>
-  coloredMesh(boxPrim(w, h, d), color, { x, y, z, ...turn });
 
 const icicle = (at: Point3, way: Point3, length: number, r: number, segments = 6): BufferGeometry =>
   hornPart(at, way, length, r, ICE, WHITE, segments);
@@ -122,7 +117,7 @@ function ornaments(color: number, random: () => number): BufferGeometry[] {
     const h = 0.22 + 0.24 * k;
     const size = 0.1 - 0.012 * k;
     const x = gownAt(h) + 0.012;
-    const bars = [0, 1, 2].map((j) => box([x, h, 0], [0.01, size, 0.012], TRIM, { rx: (Math.PI * j) / 3 }));
+    const bars = [0, 1, 2].map((j) => boxPart([x, h, 0], [0.01, size, 0.012], TRIM, { rx: (Math.PI * j) / 3 }));
     return [...bars, gemPart(0.22 * size, GLOW, [x + 0.01, h, 0])];
   });
   const glints = Array.from({ length: 40 }, () => {
@@ -177,7 +172,7 @@ function faceSide(e: number): BufferGeometry[] {
   return [
     ellipsoidPart([0.15, 2.26, 0.058 * e], [0.026, 0.026, 0.031], 0x1a3050),
     ballPart(0.018, GLOW, [0.165, 2.26, 0.058 * e], 8, 6),
-    box([0.155, 2.3, 0.06 * e], [0.012, 0.01, 0.06], 0x9ab8d8, { rx: -0.25 * e }),
+    boxPart([0.155, 2.3, 0.06 * e], [0.012, 0.01, 0.06], 0x9ab8d8, { rx: -0.25 * e }),
     ellipsoidPart([0.14, 2.2, 0.085 * e], [0.008, 0.02, 0.02], 0xb8d0f0),
     tubeThrough(
       lock,
@@ -270,11 +265,11 @@ function staff(): BufferGeometry[] {
     const on = (r: number): Point3 => [x, 2.68 + r * Math.cos(t), z + r * Math.sin(t)];
     const [, ty, tz] = on(0.13);
     const barbs = [-0.9, 0.9].map((turn) =>
-      box([x, ty + 0.04 * Math.cos(t + turn), tz + 0.04 * Math.sin(t + turn)], [0.012, 0.09, 0.012], TRIM, {
+      boxPart([x, ty + 0.04 * Math.cos(t + turn), tz + 0.04 * Math.sin(t + turn)], [0.012, 0.09, 0.012], TRIM, {
         rx: t + turn,
       }),
     );
-    return [box(on(0.09), [0.02, 0.36, 0.02], TRIM, { rx: t }), ...barbs, gemPart(0.022, WHITE, on(0.27))];
+    return [boxPart(on(0.09), [0.02, 0.36, 0.02], TRIM, { rx: t }), ...barbs, gemPart(0.022, WHITE, on(0.27))];
   });
   return [
     tubeBetween([x, 0.72, z], [x, 2.55, z], 0.025, 0.02, TRIM, 8),
@@ -330,7 +325,7 @@ function floatingIce(random: () => number): BufferGeometry[] {
     const a = TAU * random();
     const far = 0.8 + 0.6 * random();
     const at: Point3 = [far * Math.cos(a), 1.2 + 1.4 * random(), far * Math.sin(a)];
-    return [0, 1, 2].map((j) => box(at, [0.012, 0.13, 0.012], WHITE, { rx: (Math.PI * j) / 3, ry: a }));
+    return [0, 1, 2].map((j) => boxPart(at, [0.012, 0.13, 0.012], WHITE, { rx: (Math.PI * j) / 3, ry: a }));
   });
   return [...shards, ...flakes.flat()];
 }

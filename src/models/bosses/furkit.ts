@@ -11,7 +11,8 @@ import {
   type Point3,
   spherePrim,
 } from '../kit';
-import { hash2, offsetPoint, recolorVertices, spikeCone, TAU } from './bosskit';
+import { addScaled } from '../points';
+import { hash2, recolorVertices, spikeCone, TAU } from './bosskit';
 import { ballPart } from './solids';
 import { tubeThrough } from './tubes';
 
@@ -93,7 +94,7 @@ export function pillarLeg(
   random: () => number,
 ): BufferGeometry[] {
   const [r0, r1] = thick;
-  const knee = offsetPoint(lerpPoint(hip, foot, 0.5), [bend, 0, 0]);
+  const knee = addScaled(lerpPoint(hip, foot, 0.5), [bend, 0, 0]);
   const dark = hexScale(color, 0.62);
   const leg = tubeThrough(
     [hip, knee, foot],

@@ -1,6 +1,7 @@
 import type { BufferGeometry } from 'three';
 import { boxPrim, coloredMesh, cylinderPrim, hexScale, joinParts, lerpPoint, type Point3, tubeBetween } from '../kit';
-import { directionTo, offsetPoint, recolorVertices, standAlong, torusArc } from './bosskit';
+import { addScaled } from '../points';
+import { directionTo, recolorVertices, standAlong, torusArc } from './bosskit';
 import {
   BRASS,
   BRONZE,
@@ -36,7 +37,7 @@ export function giantArm({ skin, limb }: Look, s: number, elbow: Point3, hand: P
     tubeBetween(lerpPoint(elbow, hand, 0.45), lerpPoint(elbow, hand, 0.92), 0.155, 0.13, BRONZE, 12),
     ...ridges,
     standAlong(torusArc(0.215, 0.025, BRONZE, { rx: FLAT }), lerpPoint(joint, elbow, 0.3), upper),
-    coilPart(offsetPoint(lerpPoint(joint, elbow, 0.6), [0, 0, 0.2 * s]), [0, 0, s], 0.07, 2, WOAD, 0.01),
+    coilPart(addScaled(lerpPoint(joint, elbow, 0.6), [0, 0, 0.2 * s]), [0, 0, s], 0.07, 2, WOAD, 0.01),
   ];
 }
 

@@ -2,17 +2,8 @@ import type { BufferGeometry } from 'three';
 import { smoothstep } from '../../core/math';
 import { seededRandom } from '../../core/rand';
 import { boxPrim, coloredMesh, cylinderPrim, hexLighten, hexMix, hexScale, lerpPoint, type Point3 } from '../kit';
-import {
-  chainLinks,
-  glowing,
-  hash2,
-  offsetPoint,
-  recolorVertices,
-  rockLump,
-  spikeCone,
-  TAU,
-  torusArc,
-} from './bosskit';
+import { addScaled } from '../points';
+import { chainLinks, glowing, hash2, recolorVertices, rockLump, spikeCone, TAU, torusArc } from './bosskit';
 import { GIANT_CLIPS } from './clips';
 import { FIST, giantArm, knuckles, runeHammer } from './giantgear';
 import {
@@ -57,8 +48,8 @@ function leg({ shade, light, limb }: Look, s: number): BufferGeometry[] {
   const hip: Point3 = [0, 1.25, 0.32 * s];
   const knee: Point3 = [0.08, 0.7, 0.36 * s];
   const ankle: Point3 = [0, 0.16, 0.36 * s];
-  const low = offsetPoint(ankle, [0, 0.1, 0]);
-  const high = offsetPoint(knee, [0, -0.08, 0]);
+  const low = addScaled(ankle, [0, 0.1, 0]);
+  const high = addScaled(knee, [0, -0.08, 0]);
   const wrap = tubeThrough(
     [low, lerpPoint(low, high, 0.5), high],
     (u) => 0.165 + 0.03 * Math.sin(Math.PI * u),
@@ -74,7 +65,7 @@ function leg({ shade, light, limb }: Look, s: number): BufferGeometry[] {
   return [
     limbTube([hip, lerpPoint(hip, knee, 0.5), knee], 0.25, 0.17, 0.03, limb),
     limbTube([knee, lerpPoint(knee, ankle, 0.5), ankle], 0.17, 0.12, 0.02, limb),
-    ballPart(0.15, light, offsetPoint(knee, [0.04, 0, 0])),
+    ballPart(0.15, light, addScaled(knee, [0.04, 0, 0])),
     wrap,
     ...[0.2, 0.5, 0.8].map((f) => {
       const [x, y, z] = lerpPoint(low, high, f);
@@ -199,7 +190,7 @@ function mantle(random: () => number): BufferGeometry[] {
   const corner = (s: number): Point3 => [0.588 * Math.cos(OPEN) + 0.03, 2.26, 0.84 * Math.sin(OPEN) * s];
   const clasps = sides.flatMap((s) => [
     discPart(corner(s), [1, 0.1, 0.3 * s], 0.07, BRONZE, 0.025),
-    coilPart(offsetPoint(corner(s), [0.018, 0, 0.005 * s]), [1, 0.1, 0.3 * s], 0.05, 2, BRONZE_DARK, 0.009),
+    coilPart(addScaled(corner(s), [0.018, 0, 0.005 * s]), [1, 0.1, 0.3 * s], 0.05, 2, BRONZE_DARK, 0.009),
   ]);
   return [
     lathePart(outline, 36, furry, { open: 2 * OPEN }).scale(0.7, 1, 1),
@@ -402,13 +393,13 @@ export function giantkingModel(color: number): BufferGeometry {
       const fist: Point3 = [0.18, 0.84, -1.04];
       parts.push(...giantArm(look, -1, [0.1, 1.55, -1.02], [0.16, 0.98, -1.04]));
       parts.push(ellipsoidPart(fist, [0.15, 0.165, 0.15], skin));
-      parts.push(...knuckles(offsetPoint(fist, [0.11, -0.06, 0]), 0.045, shade, 1));
+      parts.push(...knuckles(addScaled(fist, [0.11, -0.06, 0]), 0.045, shade, 1));
     }),
   );
   rig.limb(armSwing(right, 'A', 0.05), () =>
     rig.on(armR, () => {
       parts.push(...giantArm(look, 1, [0.38, 1.72, 1.02], [0.74, 1.62, 0.98]));
-      parts.push(ballPart(0.16, skin, FIST), ...knuckles(offsetPoint(FIST, [0.13, 0, 0]), 0.048, shade, 0));
+      parts.push(ballPart(0.16, skin, FIST), ...knuckles(addScaled(FIST, [0.13, 0, 0]), 0.048, shade, 0));
       parts.push(runeHammer());
     }),
   );

@@ -16,7 +16,8 @@ import {
   spherePrim,
   tubeBetween,
 } from '../kit';
-import { hash2, offsetPoint, recolorVertices, spikeCone, standAlong, TAU, torusArc, unit3 } from './bosskit';
+import { addScaled, unitVec } from '../points';
+import { hash2, recolorVertices, spikeCone, standAlong, TAU, torusArc } from './bosskit';
 import { GLUTTON_CLIPS } from './clips';
 import { type Channel, RigBuilder } from './rig';
 import { ballPart, ellipsoidPart, gemPart } from './solids';
@@ -93,7 +94,7 @@ function skinPoint(a: number, y: number, push = 0): Point3 {
   return [r * Math.cos(a), y, r * Math.sin(a)];
 }
 
-const outward = (a: number, y: number): Point3 => unit3([Math.cos(a), (y - 0.75) * 0.9, Math.sin(a)]);
+const outward = (a: number, y: number): Point3 => unitVec([Math.cos(a), (y - 0.75) * 0.9, Math.sin(a)]);
 
 /** How far in front the mouth lies at a sideways offset. */
 const mouthDepth = (z: number): number => Math.sqrt(Math.max(0.05, 1.1 - z * z)) - 0.02;
@@ -242,7 +243,7 @@ function crown({ shine }: Slime): BufferGeometry[] {
   });
   const drips = [0.4, 1.9, 3.4, 4.9].flatMap((a) => {
     const rim: Point3 = [0.32 * Math.cos(a), -0.09, 0.32 * Math.sin(a)];
-    const end = offsetPoint(rim, [0, -0.14, 0]);
+    const end = addScaled(rim, [0, -0.14, 0]);
     return [tubeBetween(rim, end, 0.03, 0.02, shine, 6), ballPart(0.035, shine, end, 8, 6)];
   });
   const parts = [
@@ -292,7 +293,7 @@ function warts({ shine }: Slime, random: () => number): BufferGeometry[] {
     const a = (TAU * k) / 6 + random();
     const r = 0.03 + 0.05 * random();
     const at: Point3 = [0.4 * Math.cos(a), 1.95 + 0.5 * random(), 0.4 * Math.sin(a)];
-    return [ballPart(r, shine, at, 8, 6), ballPart(0.3 * r, 0xffffff, offsetPoint(at, [0.6 * r, 0.6 * r, 0]), 5, 4)];
+    return [ballPart(r, shine, at, 8, 6), ballPart(0.3 * r, 0xffffff, addScaled(at, [0.6 * r, 0.6 * r, 0]), 5, 4)];
   });
   return [...onSkin.flat(), ...bubbles.flat()];
 }
@@ -301,8 +302,8 @@ function warts({ shine }: Slime, random: () => number): BufferGeometry[] {
 
 /** Sticks a thing, built along y, into its side. */
 function stuck(things: readonly BufferGeometry[], a: number, y: number, lift: Point3, sunk = 0): BufferGeometry {
-  const way = unit3(offsetPoint(outward(a, y), lift));
-  return standAlong(joinParts(things), offsetPoint(skinPoint(a, y), way, -sunk), way);
+  const way = unitVec(addScaled(outward(a, y), lift));
+  return standAlong(joinParts(things), addScaled(skinPoint(a, y), way, -sunk), way);
 }
 
 function sword(): BufferGeometry[] {

@@ -11,7 +11,8 @@ import {
   spherePrim,
   tubeBetween,
 } from '../kit';
-import { directionTo, offsetPoint, recolorVertices, spikeCone, standAlong, TAU, torusArc, toVec3 } from './bosskit';
+import { addScaled } from '../points';
+import { directionTo, recolorVertices, spikeCone, standAlong, TAU, torusArc, toVec3 } from './bosskit';
 import {
   BONE,
   FLAT,
@@ -42,11 +43,11 @@ export function lichArm({ dark, light }: Robe, s: number, elbow: Point3, hand: P
   const sleeve = recolorVertices(coloredMesh(cylinderPrim(0.17, 0.07, length, 14), dark, { y: length / 2 }), (_x, y) =>
     hexMix(dark, light, smoothstep(0, length, y) * 0.5),
   );
-  const end = offsetPoint(shoulder, way, length);
+  const end = addScaled(shoulder, way, length);
   const ring = standAlong(torusArc(0.17, 0.018, GOLD, { rx: FLAT }, 20), end, way);
-  const dark2 = standAlong(coloredMesh(cylinderPrim(0.14, 0.14, 0.02, 14), VOID), offsetPoint(end, way, 0.002), way);
+  const dark2 = standAlong(coloredMesh(cylinderPrim(0.14, 0.14, 0.02, 14), VOID), addScaled(end, way, 0.002), way);
   const forearm = (k: number, color: number): BufferGeometry =>
-    tubeBetween(offsetPoint(end, [0, 0.02, 0.02], k), offsetPoint(hand, [0, 0.015, 0], k), 0.022, 0.018, color, 6);
+    tubeBetween(addScaled(end, [0, 0.02, 0.02], k), addScaled(hand, [0, 0.015, 0], k), 0.022, 0.018, color, 6);
   return [
     standAlong(sleeve, shoulder, way),
     ring,
@@ -118,7 +119,7 @@ export function staffHead(): BufferGeometry[] {
   const flames = [0, 1, 2, 3, 4].map((k) => {
     const a = (TAU * k) / 5;
     const way: Point3 = [0.5 * Math.cos(a), 1, 0.5 * Math.sin(a)];
-    return spikeCone(offsetPoint([x, orb.y + 0.03, z], way, 0.06), way, 0.025, k % 2 ? 0.18 : 0.12, SOUL, 5, PALE);
+    return spikeCone(addScaled([x, orb.y + 0.03, z], way, 0.06), way, 0.025, k % 2 ? 0.18 : 0.12, SOUL, 5, PALE);
   });
   return [
     ...placeParts(skullParts(0.09, BONE, SOUL), { x, y, z }),
@@ -152,8 +153,8 @@ export function scytheBlade(): BufferGeometry[] {
     const f = i / 18;
     const { p, w } = at(f);
     const o = 0.22 * (1 - f) ** 0.75 + 0.008;
-    const middle = offsetPoint(p, w, 0.45 * o);
-    return [p, [middle[0], middle[1], middle[2] + 0.018 * (1 - f)], offsetPoint(p, w, o)];
+    const middle = addScaled(p, w, 0.45 * o);
+    return [p, [middle[0], middle[1], middle[2] + 0.018 * (1 - f)], addScaled(p, w, o)];
   });
   const blade = sheetGrid(rows, (u, v) => {
     if (v > 0.9) return hexMix(PALE, SOUL, 0.5 * u);
@@ -169,7 +170,7 @@ export function scytheBlade(): BufferGeometry[] {
   );
   const teeth = [0.18, 0.34, 0.5, 0.66].map((f, k) => {
     const { p, w, angle } = at(f);
-    const [x, y, z] = offsetPoint(p, w, -0.06 * 0.82 ** k);
+    const [x, y, z] = addScaled(p, w, -0.06 * 0.82 ** k);
     return coloredMesh(boxPrim(0.05, 0.016, 0.05), PALE, { x, y, z, rz: angle });
   });
   const joint = { x: 0.46, z: 0.52 };
@@ -201,7 +202,7 @@ export function spellbook(random: () => number): BufferGeometry[] {
   const fingers = [-0.9, -0.45, 0, 0.45, 0.9].flatMap((a) => {
     const way = directionTo([0, 0, 0], [Math.cos(a), 0.6, Math.sin(a)]);
     const root: Point3 = [palm.x, palm.y, palm.z];
-    const tip = offsetPoint(root, way, 0.1);
+    const tip = addScaled(root, way, 0.1);
     return [tubeBetween(root, tip, 0.012, 0.008, BONE, 5), spikeCone(tip, way, 0.008, 0.035, OLD_BONE, 5)];
   });
   const spine = coloredMesh(cylinderPrim(0.02, 0.02, 0.3, 8), LEATHER, { rx: FLAT });

@@ -21,7 +21,8 @@ import {
   placeParts,
   spherePrim,
 } from '../kit';
-import { offsetPoint, spikeCone, TAU, torusArc } from './bosskit';
+import { addScaled } from '../points';
+import { spikeCone, TAU, torusArc } from './bosskit';
 import { deathSkull, lit, ramp } from './deathparts';
 import { ellipsoidPart } from './solids';
 import { sheetGrid, tubeThrough } from './tubes';
@@ -229,7 +230,7 @@ function arm(s: number): BufferGeometry {
     s > 0
       ? [0, 1, 2, 3].map((k) => coloredMesh(boxPrim(0.2, 0.06, 0.07), RIM, { x: 0.13, y: -1.62 - 0.07 * k, z: -0.08 }))
       : [-1.5, -0.5, 0.5, 1.5].map((k) =>
-          spikeCone(offsetPoint(hand, [0.08, -0.12, 0.06 * k]), [0.7, -1, 0.35 * k], 0.05, 0.36, PLATE, 5, RIM),
+          spikeCone(addScaled(hand, [0.08, -0.12, 0.06 * k]), [0.7, -1, 0.35 * k], 0.05, 0.36, PLATE, 5, RIM),
         );
   return joinParts([
     coloredMesh(cylinderPrim(0.24, 0.2, 0.8, 12), PLATE, { y: -0.4 }),

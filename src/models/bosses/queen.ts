@@ -15,17 +15,8 @@ import {
   spherePrim,
   tubeBetween,
 } from '../kit';
-import {
-  hash2,
-  offsetPoint,
-  recolorFaces,
-  recolorVertices,
-  spikeCone,
-  TAU,
-  toArray3,
-  torusArc,
-  unit3,
-} from './bosskit';
+import { addScaled, unitVec } from '../points';
+import { hash2, recolorFaces, recolorVertices, spikeCone, TAU, toArray3, torusArc } from './bosskit';
 import { QUEEN_CLIPS } from './clips';
 import { armSwing, flapChannel, RigBuilder, ROOT, splayedLegChannels, swayChannel, turnChannel } from './rig';
 import { ballPart, ellipsoidPart, gemPart } from './solids';
@@ -142,7 +133,7 @@ function thorax({ base, mid }: Chitin, random: () => number): BufferGeometry[] {
   const hair = (k: number, a: number, thick: number, long: number, tip?: number): BufferGeometry => {
     const frame = frames[k] as Frame;
     const at = toArray3(framePoint(frame, a, radius(k / 32)));
-    const way = offsetPoint(toArray3(frameRadial(frame, a)), [0, 0.3, 0]);
+    const way = addScaled(toArray3(frameRadial(frame, a)), [0, 0.3, 0]);
     return spikeCone(at, way, thick, long, FUR, tip === undefined ? 3 : 4, tip);
   };
   return [
@@ -298,15 +289,15 @@ function leg({ dark, mid }: Chitin, { joints, thick }: Leg, s: number): BufferGe
 // Wings
 
 function wing(root: Point3, direction: Point3, length: number, width: number): BufferGeometry[] {
-  const a = unit3(direction);
+  const a = unitVec(direction);
   const down: Point3 = [-0.3, -1, 0];
   const along = down[0] * a[0] + down[1] * a[1];
-  const w = unit3(offsetPoint(down, a, -along));
+  const w = unitVec(addScaled(down, a, -along));
   const rows = Array.from({ length: 13 }, (_, i) => {
     const f = i / 12;
     const c = width * Math.sin(Math.PI * f ** 1.15);
     return Array.from({ length: 9 }, (_, j) =>
-      offsetPoint(offsetPoint(root, a, length * f), w, ((j / 8) * 1.6 - 0.35) * c),
+      addScaled(addScaled(root, a, length * f), w, ((j / 8) * 1.6 - 0.35) * c),
     );
   });
   const skin = sheetGrid(rows, (u, v) => {
@@ -316,7 +307,7 @@ function wing(root: Point3, direction: Point3, length: number, width: number): B
     const vein = column % 3 === 0 ? column < 7 : (row === 4 || row === 8) && column < 7;
     return vein ? hexMix(color, VEIN, 0.6) : color;
   });
-  return [skin, tubeBetween(root, offsetPoint(root, a, length), 0.016, 0.006, VEIN, 5)];
+  return [skin, tubeBetween(root, addScaled(root, a, length), 0.016, 0.006, VEIN, 5)];
 }
 
 const wings = (s: number): BufferGeometry[] => [

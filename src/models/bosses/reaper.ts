@@ -12,12 +12,12 @@ import {
   placeParts,
   tubeBetween,
 } from '../kit';
+import { addScaled } from '../points';
 import {
   chainLinks,
   directionTo,
   glowing,
   hash2,
-  offsetPoint,
   recolorVertices,
   spikeCone,
   standAlong,
@@ -177,7 +177,7 @@ function sleeveArm({ dark, light }: Robe, s: number, elbow: Point3, hand: Point3
   const sleeve = recolorVertices(coloredMesh(cylinderPrim(0.2, 0.08, length, 14), dark, { y: length / 2 }), (_x, y) =>
     hexMix(dark, light, smoothstep(0, length, y)),
   );
-  const end = offsetPoint(shoulder, way, length);
+  const end = addScaled(shoulder, way, length);
   const rags = Array.from({ length: 6 }, (_, k) => {
     const a = (TAU * k) / 6;
     const rag = spikeCone(
@@ -188,7 +188,7 @@ function sleeveArm({ dark, light }: Robe, s: number, elbow: Point3, hand: Point3
       light,
       3,
     );
-    return standAlong(rag, offsetPoint(end, way, -0.02), way);
+    return standAlong(rag, addScaled(end, way, -0.02), way);
   });
   return [
     ballPart(0.13, dark, shoulder),
@@ -232,12 +232,12 @@ function blade(): BufferGeometry[] {
   const rows = Array.from({ length: 23 }, (_, i): Point3[] => {
     const f = i / 22;
     const [p, w] = at(f);
-    const middle = offsetPoint(p, w, 0.45 * width(f));
-    return [p, [middle[0], middle[1], middle[2] + 0.022 * (1 - f)], offsetPoint(p, w, width(f))];
+    const middle = addScaled(p, w, 0.45 * width(f));
+    return [p, [middle[0], middle[1], middle[2] + 0.022 * (1 - f)], addScaled(p, w, width(f))];
   });
   const teeth = [0.15, 0.3, 0.45, 0.6, 0.75].map((f) => {
     const [p, w] = at(f);
-    return spikeCone(offsetPoint(p, w, width(f) - 0.015), w, 0.03, 0.09, VIOLET, 4, WHITE);
+    return spikeCone(addScaled(p, w, width(f) - 0.015), w, 0.03, 0.09, VIOLET, 4, WHITE);
   });
   return [
     sheetGrid(rows, (_u, v) => {
@@ -289,9 +289,9 @@ function lantern(): BufferGeometry[] {
   });
   return [
     ...[-0.3, -0.1, 0.1, 0.3].map((a) =>
-      tubeBetween(hand, offsetPoint(hand, [0.12, -0.07, a * 0.3]), 0.012, 0.009, BONE, 5),
+      tubeBetween(hand, addScaled(hand, [0.12, -0.07, a * 0.3]), 0.012, 0.009, BONE, 5),
     ),
-    ...chainLinks(offsetPoint(hand, [0.08, -0.06, 0]), ring, 0, 5, IRON_LIGHT),
+    ...chainLinks(addScaled(hand, [0.08, -0.06, 0]), ring, 0, 5, IRON_LIGHT),
     coloredMesh(conePrim(0.14, 0.13, 6), IRON, { x, y: y + 0.17, z }),
     coloredMesh(cylinderPrim(0.12, 0.13, 0.035, 6), IRON, { x, y: y - 0.12, z }),
     ...bars,

@@ -2,8 +2,8 @@ import { BufferAttribute, type BufferGeometry, Float32BufferAttribute } from 'th
 import { clamp, smoothstep } from '../../core/math';
 import { joinParts, type Point3 } from '../kit';
 import type { MotionBone, MotionRecord } from '../motion';
+import { unitVec } from '../points';
 import { weld } from '../weld';
-import { unit3 } from './bosskit';
 
 /** Gives a boss its bones, which clips turn, and its channels, which walking and breathing move. */
 
@@ -39,7 +39,7 @@ export function turnChannel(
   amount: number,
   weight?: (x: number, y: number, z: number) => number,
 ): Channel {
-  const [ax, ay, az] = unit3(axis);
+  const [ax, ay, az] = unitVec(axis);
   const d = (x: number, y: number, z: number): Point3 => {
     const k = amount * (weight ? weight(x, y, z) : 1);
     const [vx, vy, vz] = [x - px, y - py, z - pz];

@@ -1,11 +1,14 @@
 import { BoxGeometry, type BufferGeometry, IcosahedronGeometry } from 'three';
-import { coloredMesh, cylinderPrim, hexScale, type Placement, type Point3, spherePrim } from '../kit';
+import { boxPrim, coloredMesh, cylinderPrim, hexScale, type Placement, type Point3, spherePrim } from '../kit';
 import { hash2, recolorFaces, standAlong } from './bosskit';
 
 /** Muscles, stone blocks, discs and gems. */
 
 export const ballPart = (r: number, color: number, [x, y, z]: Point3, width = 12, height = 9): BufferGeometry =>
   coloredMesh(spherePrim(r, width, height), color, { x, y, z });
+
+export const boxPart = ([x, y, z]: Point3, [w, h, d]: Point3, color: number, turn: Placement = {}): BufferGeometry =>
+  coloredMesh(boxPrim(w, h, d), color, { x, y, z, ...turn });
 
 export const ellipsoidPart = (
   [x, y, z]: Point3,

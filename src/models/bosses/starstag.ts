@@ -12,11 +12,11 @@ import {
   placeParts,
   tubeBetween,
 } from '../kit';
+import { addScaled } from '../points';
 import {
   directionTo,
   glowing,
   hash2,
-  offsetPoint,
   recolorVertices,
   spikeCone,
   standAlong,
@@ -169,7 +169,7 @@ function leg({ joints: [hip, knee, ankle, hoof], thigh }: Leg, color: number): B
     ballPart(0.055, hexScale(color, 0.85), ankle, 8, 6),
     tubeBetween(ankle, hoof, 0.048, 0.045, hexScale(color, 0.78), 8),
     standAlong(coloredMesh(cylinderPrim(0.066, 0.05, 0.1, 10), HOOF, { y: -0.01 }), hoof, down),
-    standAlong(torusArc(0.058, 0.012, GOLD, { rx: FLAT }, 14), offsetPoint(hoof, down, -0.06), down),
+    standAlong(torusArc(0.058, 0.012, GOLD, { rx: FLAT }, 14), addScaled(hoof, down, -0.06), down),
     ...sides.map((k) => ballPart(0.012, STAR, [ankle[0] - 0.02, ankle[1] - 0.06, ankle[2] + 0.05 * k], 4, 3)),
   ];
 }
@@ -256,8 +256,8 @@ function antler(t: number): BufferGeometry[] {
   ).flatMap(([place, dx, dy, dz]) => {
     const low = Math.floor(place);
     const root = lerpPoint(beam[low] as Point3, beam[Math.min(4, low + 1)] as Point3, place - low);
-    const middle = offsetPoint(root, [0.5 * dx, 0.55 * dy, 0.4 * dz * t]);
-    const tip = offsetPoint(root, [dx, dy, dz * t]);
+    const middle = addScaled(root, [0.5 * dx, 0.55 * dy, 0.4 * dz * t]);
+    const tip = addScaled(root, [dx, dy, dz * t]);
     const tine = tubeThrough(
       [root, middle, tip],
       (u) => 0.026 - 0.018 * u,
@@ -266,7 +266,7 @@ function antler(t: number): BufferGeometry[] {
       6,
     );
     if (place !== 2 && place !== 3) return [tine, ...star(tip)];
-    const prong = offsetPoint(middle, [-0.08, 0.12, 0.08 * t]);
+    const prong = addScaled(middle, [-0.08, 0.12, 0.08 * t]);
     return [tine, ...star(tip), tubeBetween(middle, prong, 0.014, 0.006, IVORY, 5), ...star(prong)];
   });
   return [

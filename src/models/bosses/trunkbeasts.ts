@@ -13,8 +13,9 @@ import {
   spherePrim,
 } from '../kit';
 import type { ClipSet } from '../motion';
+import { addScaled } from '../points';
 import { trunkClips } from './beastclips';
-import { offsetPoint, rockLump, spikeCone, TAU, torusArc } from './bosskit';
+import { rockLump, spikeCone, TAU, torusArc } from './bosskit';
 import { AMBER, ANCIENT_WALK, beastEye, furBlob, hairSkirt, PALE_GOLD, pillarLeg, tuskTube } from './furkit';
 import { type Channel, legChannels, RigBuilder, ROOT, swayChannel, turnChannel } from './rig';
 import { ballPart } from './solids';
@@ -92,7 +93,7 @@ function trunk(color: number, root: Point3): BufferGeometry {
     [0.34, -1.42, 0],
   ];
   return tubeThrough(
-    path.map((step) => offsetPoint(root, step)),
+    path.map((step) => addScaled(root, step)),
     (u) => 0.19 - 0.12 * u,
     (u, a) => hexMix(hexScale(color, 0.55), color, 0.62 + 0.25 * Math.sin(70 * u) + 0.1 * Math.cos(a)),
     26,

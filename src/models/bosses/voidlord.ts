@@ -2,14 +2,12 @@ import type { BufferGeometry } from 'three';
 import { clamp, smoothstep } from '../../core/math';
 import { seededRandom } from '../../core/rand';
 import {
-  boxPrim,
   coloredMesh,
   conePrim,
   cylinderPrim,
   distanceBetween,
   hexMix,
   hexScale,
-  type Placement,
   type Point3,
   tubeBetween,
 } from '../kit';
@@ -28,7 +26,7 @@ import {
 } from './bosskit';
 import { VOID_LORD_CLIPS } from './realmclips';
 import { armSwing, hemChannels, RigBuilder, ROOT, turnChannel } from './rig';
-import { ballPart, ellipsoidPart, gemPart } from './solids';
+import { ballPart, boxPart, ellipsoidPart, gemPart } from './solids';
 import { lathePart, type ProfilePoint, sheetGrid, splineFrames, tubeOnFrames, tubeThrough } from './tubes';
 
 /** The void lord at the gate: black armour over nothing, and arms of the void that creep out from under his robe. */
@@ -46,9 +44,6 @@ const PINK = 0xf6a0ff;
 const CHAIN = 0x5a5468;
 
 const sides = [-1, 1] as const;
-
-const box = ([x, y, z]: Point3, [w, h, d]: Point3, color: number, turn: Placement = {}): BufferGeometry =>
-  coloredMesh(boxPrim(w, h, d), color, { x, y, z, ...turn });
 
 // Robe
 
@@ -124,10 +119,10 @@ function torso(): BufferGeometry[] {
     ...rings,
     ellipsoidPart([0.3, 1.74, 0], [0.04, 0.1, 0.1], VOID),
     torusArc(0.1, 0.018, GLOW, { x: 0.32, y: 1.74, ry: FLAT }, 20),
-    box([0.34, 1.74, 0], [0.02, 0.12, 0.03], MAGENTA),
+    boxPart([0.34, 1.74, 0], [0.02, 0.12, 0.03], MAGENTA),
     ...rays,
     torusArc(0.34, 0.03, ARMOR_DARK, { y: 1.3, rx: FLAT }),
-    box([0.33, 1.3, 0], [0.06, 0.12, 0.16], TRIM),
+    boxPart([0.33, 1.3, 0], [0.06, 0.12, 0.16], TRIM),
     ...chainLinks([0.25, 1.28, 0.22], [-0.05, 1.25, 0.34], 0.3, 9, CHAIN),
     ...chainLinks([0.25, 1.28, -0.22], [0.2, 1, -0.4], 0.12, 7, CHAIN),
   ];
@@ -214,7 +209,7 @@ function voidOrb(): BufferGeometry[] {
 function head(): BufferGeometry[] {
   const halves = sides.flatMap((e) => [
     ellipsoidPart([0.21, 2.37, 0.07 * e], [0.0125, 0.025, 0.0375], PINK),
-    box([0.14, 2.25, 0.12 * e], [0.06, 0.2, 0.03], ARMOR_DARK, { rx: 0.2 * e }),
+    boxPart([0.14, 2.25, 0.12 * e], [0.06, 0.2, 0.03], ARMOR_DARK, { rx: 0.2 * e }),
     tubeThrough(
       [
         [0.02, 2.48, 0.13 * e],
@@ -244,8 +239,8 @@ function head(): BufferGeometry[] {
   return [
     ellipsoidPart([0.04, 2.36, 0], [0.2, 0.23, 0.19], ARMOR),
     ellipsoidPart([0.13, 2.32, 0], [0.09, 0.15, 0.1275], VOID),
-    box([0.2, 2.43, 0], [0.06, 0.04, 0.3], ARMOR_DARK),
-    box([0.19, 2.3, 0], [0.06, 0.24, 0.04], ARMOR_DARK),
+    boxPart([0.2, 2.43, 0], [0.06, 0.04, 0.3], ARMOR_DARK),
+    boxPart([0.19, 2.3, 0], [0.06, 0.24, 0.04], ARMOR_DARK),
     ...halves,
     gemPart(0.03, MAGENTA, [0.235, 2.47, 0], { sy: 1.6 }),
     ...crest,
@@ -258,7 +253,7 @@ function halo(): BufferGeometry[] {
     const on = (x: number, r: number, a: number): Point3 => [x, 2.25 + r * Math.sin(a), r * Math.cos(a)];
     return [
       hornPart(on(-0.38, 0.8, t), [0, Math.sin(t), Math.cos(t)], k % 2 ? 0.28 : 0.45, 0.04, VOID, GLOW, 4),
-      box(on(-0.37, 0.7, t + 0.2), [0.02, 0.06, 0.04], PINK, { rx: -t }),
+      boxPart(on(-0.37, 0.7, t + 0.2), [0.02, 0.06, 0.04], PINK, { rx: -t }),
     ];
   });
   return [

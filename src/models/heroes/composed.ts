@@ -9,7 +9,6 @@ import {
   hexScale,
   lerpPoint,
   type PartColor,
-  type Placement,
   type Point3,
   placeParts,
   RIGHT_ANGLE,
@@ -29,6 +28,7 @@ import {
   type TorsoOptions,
   torsoHands,
 } from './body';
+import { at } from './egg';
 import {
   arcTorus,
   type BodyBuild,
@@ -57,7 +57,6 @@ import { bodyRadiusAt } from './surfaces';
 const GOLD = 0xf0c040;
 const SIDES = [-1, 1] as const;
 
-const at = ([x, y, z]: Point3, more: Placement = {}): Placement => ({ x, y, z, ...more });
 const hoop = (radius: number, tube: number, sides: number, steps: number): BufferGeometry =>
   new TorusGeometry(radius, tube, sides, steps);
 const lens = (radius: number, tube: number): BufferGeometry => hoop(radius, tube, 4, 14).rotateY(RIGHT_ANGLE);

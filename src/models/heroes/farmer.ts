@@ -1,4 +1,5 @@
 import { type BufferGeometry, CircleGeometry } from 'three';
+import { smoothstep } from '../../core/math';
 import {
   boxPrim,
   coloredMesh,
@@ -80,13 +81,8 @@ export function leafBetween(
 
 // Clothes
 
-const smooth = (from: number, to: number, v: number): number => {
-  const t = Math.min(1, Math.max(0, (v - from) / (to - from)));
-  return t * t * (3 - 2 * t);
-};
-
 /** Low under the chin, high on the shoulders and the back. */
-const neckline = (azimuth: number): number => -0.08 + 0.5 * smooth(0.5, 1.7, Math.abs(azimuth));
+const neckline = (azimuth: number): number => -0.08 + 0.5 * smoothstep(0.5, 1.7, Math.abs(azimuth));
 
 /** Azimuths from the back around the front to the back again. */
 const around = (steps: number): number[] =>

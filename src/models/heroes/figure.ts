@@ -1,5 +1,5 @@
 import { Color, Group, type Material, Mesh, Vector3 } from 'three';
-import { CLASS_BY_ID, CLASSES } from '../../core/classes';
+import { CLASS_BY_ID } from '../../core/classes';
 import { heroMaterial, setHeroLook } from '../herolook';
 import { buildHeroGeometry } from './assembly';
 import {
@@ -17,8 +17,6 @@ import {
 import { weaponGeometry, weaponReach } from './weapons';
 
 /** One hero as the views put it together, for looking at bodies and weapons in every pose. */
-
-export const HERO_KINDS: readonly string[] = CLASSES.map(({ id }) => id);
 
 const SUN = new Vector3(-0.45, 0.75, 0.5).normalize();
 let material: Material | null = null;

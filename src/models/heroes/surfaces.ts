@@ -8,6 +8,7 @@ import {
   RIGHT_ANGLE,
   surfacePointArray,
 } from '../kit';
+import { dotVec } from '../points';
 import { clamp01 } from '../vertexkit';
 import { weld } from '../weld';
 import { colorTriangles, EGG_BODY, SURF_KIND } from './parts';
@@ -28,8 +29,6 @@ function cross([ax, ay, az]: Point3, [bx, by, bz]: Point3, [cx, cy, cz]: Point3)
   return [uy * vz - uz * vy, uz * vx - ux * vz, ux * vy - uy * vx];
 }
 
-const dot = (a: Point3, b: Point3): number => a[0] * b[0] + a[1] * b[1] + a[2] * b[2];
-
 function looseTriangles(triangles: readonly Triangle[]): BufferGeometry {
   return new BufferGeometry().setAttribute('position', new BufferAttribute(new Float32Array(triangles.flat(2)), 3));
 }
@@ -47,9 +46,9 @@ function sheet(
   const colors: PartColor[] = [];
   const add = (a: Point3, b: Point3, c: Point3, row: number, column: number): void => {
     const normal = cross(a, b, c);
-    if (dot(normal, normal) < SLIVER) return;
+    if (dotVec(normal, normal) < SLIVER) return;
     const centre: Point3 = [(a[0] + b[0] + c[0]) / 3, (a[1] + b[1] + c[1]) / 3, (a[2] + b[2] + c[2]) / 3];
-    triangles.push(dot(normal, outward(centre, row, column)) < 0 ? [a, c, b] : [a, b, c]);
+    triangles.push(dotVec(normal, outward(centre, row, column)) < 0 ? [a, c, b] : [a, b, c]);
     colors.push(colorOf(row, column));
   };
   for (let row = 0; row + 1 < grid.length; row++) {

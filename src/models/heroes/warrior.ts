@@ -101,7 +101,7 @@ function skirt(color: number): BufferGeometry[] {
   ];
 }
 
-const PAULDRON: Profile = [
+export const PAULDRON: Profile = [
   [0.2, -0.13],
   [0.27, -0.145],
   [0.282, -0.115],
@@ -204,7 +204,7 @@ function helmetRimBand(from: number, to: number, steps: number): BufferGeometry 
   return gridSurface([top, bottom], STEEL, ([x, , z]) => [x, 0, z]);
 }
 
-const DOME: Profile = [
+export const DOME: Profile = [
   [0.462, 0.12],
   [0.472, 0.22],
   [0.42, 0.37],

@@ -39,6 +39,7 @@ import {
   tagLimb,
   tubeBetween,
 } from '../kit';
+import { moved } from '../points';
 
 /** The engineer with a boiler on the back and an arm of brass, and as an inventor under his own lightning. */
 
@@ -105,7 +106,6 @@ const zigzagBolt = (points: readonly Point3[], radius: number, color: PartColor)
 const pinkBow = (at: Point3): Parts => hairBow(at, Math.PI, 0xd23a78, 0xff5a9a);
 const OFF_SHOULDER: Point3 = [0, 1, -SHOULDER_Z];
 const onOffArm = (f: number): Point3 => lerpPoint(OFF_SHOULDER, OFF_HAND, f);
-const moved = ([x, y, z]: Point3, dx: number, dy: number, dz: number): Point3 => [x + dx, y + dy, z + dz];
 
 // Steam
 

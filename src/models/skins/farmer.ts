@@ -27,7 +27,6 @@ import {
   lerpPoint,
   linearColor,
   type PartColor,
-  type Placement,
   type Point3,
   placeParts,
   RIGHT_ANGLE,
@@ -36,7 +35,7 @@ import {
   tubeBetween,
 } from '../kit';
 import { swayHanging } from '../vertexkit';
-import { swapColors } from './kit';
+import { ball, swapColors } from './kit';
 
 /** The farmer at the harvest festival, and as the scarecrow that guards the pumpkins. */
 
@@ -44,9 +43,6 @@ type Parts = BufferGeometry[];
 
 const SKIN = 0xd9b27a;
 const OFF_HAND: Point3 = [0.15, 0.62, -0.6];
-
-const ball = (radius: number, color: PartColor, place: Placement, around = 6, down = 3): BufferGeometry =>
-  coloredMesh(spherePrim(radius, around, down), color, place);
 
 const shifted = ([x, y, z]: Point3, [dx, dy, dz]: Point3, length: number): Point3 => {
   const k = length / (Math.hypot(dx, dy, dz) || 1);

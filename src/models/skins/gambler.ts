@@ -1,6 +1,7 @@
 import { type BufferGeometry, OctahedronGeometry, TorusGeometry } from 'three';
 import { heroFace, heroTorso } from '../heroes/body';
 import { placeTopHat } from '../heroes/composed';
+import { at } from '../heroes/egg';
 import {
   type BodyBuild,
   type BodyBuilder,
@@ -54,7 +55,6 @@ interface Suit {
   readonly tail: number;
 }
 
-const at = ([x, y, z]: Point3, more: Placement = {}): Placement => ({ x, y, z, ...more });
 const ball = (r: number, color: number, point: Point3, more?: Placement): BufferGeometry =>
   coloredMesh(r < 0.05 ? spherePrim(r, 4, 3) : spherePrim(r, 6, 4), color, at(point, more));
 

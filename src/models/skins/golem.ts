@@ -25,13 +25,12 @@ import {
   tagLimb,
   tubeBetween,
 } from '../kit';
+import { ball } from './kit';
 
 /** The golem overgrown by a forest, and fresh from the volcano. */
 
 type Parts = BufferGeometry[];
 
-const ball = (radius: number, color: PartColor, place: Placement, around = 6, down = 3): BufferGeometry =>
-  coloredMesh(spherePrim(radius, around, down), color, place);
 const facingRing = (radius: number, tube: number, steps: number, color: PartColor, place: Placement): BufferGeometry =>
   coloredMesh(facingX(new TorusGeometry(radius, tube, 4, steps)), color, place);
 

@@ -1,7 +1,7 @@
 import { type BufferGeometry, Vector3 } from 'three';
 import { toCreasedNormals } from 'three/examples/jsm/utils/BufferGeometryUtils.js';
 import { colorTriangles, type SurfKind } from '../heroes/parts';
-import { coloredMesh, linearColor, type PartColor, type Point3, spherePrim } from '../kit';
+import { coloredMesh, linearColor, type PartColor, type Placement, type Point3, spherePrim } from '../kit';
 
 /** What skins are sewn from, besides the cloth of the heroes: new colours for old parts, scales, leaves and feathers. */
 
@@ -105,3 +105,6 @@ export const highestOf = (part: Part): number => {
   part.computeBoundingBox();
   return part.boundingBox?.max.y ?? 0;
 };
+
+export const ball = (radius: number, color: PartColor, place: Placement, around = 6, down = 3): BufferGeometry =>
+  coloredMesh(spherePrim(radius, around, down), color, place);

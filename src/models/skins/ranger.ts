@@ -23,6 +23,7 @@ import {
   tagLimb,
   tubeBetween,
 } from '../kit';
+import { addScaled, crossVec, unitVec } from '../points';
 import { hashAt, swayHanging } from '../vertexkit';
 import { hasColor, highestOf, orientedBlade, type Swap, swapColors } from './kit';
 
@@ -51,17 +52,6 @@ const HOOD_RADIUS = 0.475;
 const HOOD_OPENING = 1.05;
 
 // Vectors
-
-const plus = (a: Point3, b: Point3, s = 1): Point3 => [a[0] + s * b[0], a[1] + s * b[1], a[2] + s * b[2]];
-const unit = ([x, y, z]: Point3): Point3 => {
-  const length = Math.hypot(x, y, z);
-  return [x / length, y / length, z / length];
-};
-const cross = (a: Point3, b: Point3): Point3 => [
-  a[1] * b[2] - a[2] * b[1],
-  a[2] * b[0] - a[0] * b[2],
-  a[0] * b[1] - a[1] * b[0],
-];
 
 /** Moss and fur: no two faces of quite the same tone. */
 function finishPart(part: BufferGeometry, amount: number): BufferGeometry {
@@ -96,8 +86,8 @@ function quiver(
   arrows: readonly Arrow[],
   vane: number,
 ): Parts {
-  const axis = unit(plus(top, bottom, -1));
-  const [c, l] = [unit(cross(axis, [1, 0, 0])), cross(unit(cross(axis, [1, 0, 0])), axis)];
+  const axis = unitVec(addScaled(top, bottom, -1));
+  const [c, l] = [unitVec(crossVec(axis, [1, 0, 0])), crossVec(unitVec(crossVec(axis, [1, 0, 0])), axis)];
   const ring = (from: number, to: number, radius: number): BufferGeometry =>
     tubeBetween(lerpPoint(bottom, top, from), lerpPoint(bottom, top, to), radius, radius, band, 7);
   return [
@@ -105,8 +95,8 @@ function quiver(
     ring(0.97, 1.03, 0.125),
     ring(0.2, 0.26, 0.11),
     ...arrows.flatMap(([dz, dx, length, fletching]) => {
-      const foot = plus(top, [dx, -0.04, dz]);
-      const end = plus(foot, axis, length);
+      const foot = addScaled(top, [dx, -0.04, dz]);
+      const end = addScaled(foot, axis, length);
       const at = lerpPoint(foot, end, 1 - (0.45 * vane) / length);
       return [
         tubeBetween(foot, end, 0.014, 0.014, SHAFT, 3),
@@ -164,8 +154,8 @@ const LEAF = {
 
 /** Where a direction from its middle leaves the hood. */
 const hoodPoint = (direction: Point3): { at: Point3; n: Point3 } => {
-  const n = unit(direction);
-  return { at: plus(HOOD, n, HOOD_RADIUS + 0.01), n };
+  const n = unitVec(direction);
+  return { at: addScaled(HOOD, n, HOOD_RADIUS + 0.01), n };
 };
 
 const STITCHED: readonly (readonly [direction: Point3, tilt: number])[] = [
@@ -301,12 +291,20 @@ function foxHood(): Parts {
     vertex.z *= flare;
   });
   const ears = SIDES.flatMap((side) => {
-    const n = unit([-0.2, 0.86, 0.42 * side]);
-    const base = plus(HOOD, n, 1.02 * HOOD_RADIUS);
-    const high = unit(plus(n, [0, 0.5, 0]));
+    const n = unitVec([-0.2, 0.86, 0.42 * side]);
+    const base = addScaled(HOOD, n, 1.02 * HOOD_RADIUS);
+    const high = unitVec(addScaled(n, [0, 0.5, 0]));
     return [
-      orientedBlade(plus(base, high, 0.03), [1, 0, 0], high, 0.34, 0.2, 0.08, FROST.fur),
-      orientedBlade(plus(plus(base, high, 0.05), [0.035, 0, 0]), [1, 0, 0], high, 0.22, 0.11, 0.04, FROST.ear),
+      orientedBlade(addScaled(base, high, 0.03), [1, 0, 0], high, 0.34, 0.2, 0.08, FROST.fur),
+      orientedBlade(
+        addScaled(addScaled(base, high, 0.05), [0.035, 0, 0]),
+        [1, 0, 0],
+        high,
+        0.22,
+        0.11,
+        0.04,
+        FROST.ear,
+      ),
     ];
   });
   const snout = { x: 0.25, y: 1.9, sx: 1.45, sy: 0.55, sz: 0.75, rz: -0.18 };
@@ -359,18 +357,18 @@ function frostCloak(color: number): Parts {
 
 /** Ice grows around the mouth of the quiver and out of its side. */
 function crystals(bottom: Point3, top: Point3): Parts {
-  const h = unit(plus(top, bottom, -1));
-  const g = unit(cross(h, [1, 0, 0]));
-  const q = cross(g, h);
+  const h = unitVec(addScaled(top, bottom, -1));
+  const g = unitVec(crossVec(h, [1, 0, 0]));
+  const q = crossVec(g, h);
   const around = (t: number): Point3 =>
-    plus([g[0] * Math.cos(t), g[1] * Math.cos(t), g[2] * Math.cos(t)], q, Math.sin(t));
+    addScaled([g[0] * Math.cos(t), g[1] * Math.cos(t), g[2] * Math.cos(t)], q, Math.sin(t));
   const mouth = lerpPoint(bottom, top, 0.98);
   const crown = Array.from({ length: 5 }, (_, k) => {
     const n = around((2 * Math.PI * k) / 5 + 0.4);
-    const way = unit([0.8 * n[0] + 0.6 * h[0], 0.8 * n[1] + 0.6 * h[1], 0.8 * n[2] + 0.6 * h[2]]);
+    const way = unitVec([0.8 * n[0] + 0.6 * h[0], 0.8 * n[1] + 0.6 * h[1], 0.8 * n[2] + 0.6 * h[2]]);
     const ice = k % 2 ? ultraGlow(SHORT_ICE, 1.5) : ultraGlow(FROST.ice, 1.5);
-    const at = plus(plus(mouth, n, 0.1), way, 0.08);
-    return { at, normal: cross(n, way), way, length: k % 2 ? 0.15 : 0.21, ice, wide: 0.06 };
+    const at = addScaled(addScaled(mouth, n, 0.1), way, 0.08);
+    return { at, normal: crossVec(n, way), way, length: k % 2 ? 0.15 : 0.21, ice, wide: 0.06 };
   });
   const beside = (
     [
@@ -379,9 +377,9 @@ function crystals(bottom: Point3, top: Point3): Parts {
     ] as const
   ).map(([f, t, length]) => {
     const r = around(t);
-    const way = unit(plus(r, h, 0.4));
-    const at = plus(lerpPoint(bottom, top, f), r, 0.12);
-    return { at, normal: cross(r, way), way, length, ice: ultraGlow(FROST.ice, 1.5), wide: 0.05 };
+    const way = unitVec(addScaled(r, h, 0.4));
+    const at = addScaled(lerpPoint(bottom, top, f), r, 0.12);
+    return { at, normal: crossVec(r, way), way, length, ice: ultraGlow(FROST.ice, 1.5), wide: 0.05 };
   });
   return [...crown, ...beside].map(({ at, normal, way, length, ice, wide }) =>
     orientedBlade(at, normal, way, length, wide, wide, ice),

@@ -25,6 +25,7 @@ import {
   spherePrim,
   tagLimb,
 } from '../kit';
+import { unitVec } from '../points';
 import { heightRange, swayAlong, swayHanging } from '../vertexkit';
 import { hasColor, orientedBlade, type Swap, swapColors } from './kit';
 
@@ -123,15 +124,11 @@ const mix = (a: Point3, p: number, b: Point3, q: number): Point3 => [
   a[1] * p + b[1] * q,
   a[2] * p + b[2] * q,
 ];
-const unit = ([x, y, z]: Point3): Point3 => {
-  const length = Math.hypot(x, y, z);
-  return [x / length, y / length, z / length];
-};
 
 /** Opens towards a direction. */
 function lotusFlower(position: Point3, direction: Point3, scale = 1): Parts {
   const [tx, ty, tz] = direction;
-  const i = unit([ty, -tx, 0]);
+  const i = unitVec([ty, -tx, 0]);
   const a: Point3 = [i[1] * tz - i[2] * ty, i[2] * tx - i[0] * tz, i[0] * ty - i[1] * tx];
   const rings = [
     [6, 0.95, 0.16, PETAL, 0],

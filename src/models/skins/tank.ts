@@ -42,6 +42,7 @@ import {
   tagLimb,
   tubeBetween,
 } from '../kit';
+import { crossVec, subVec, unitVec } from '../points';
 import { cellColors, type Swap, smoothNormals, swapColors, tagSurf } from './kit';
 
 /** The tank in riveted bronze with a lion on his shield, and as a giant of obsidian that glows through its cracks. */
@@ -255,24 +256,13 @@ const flatGemPart = (shape: BufferGeometry, color: number, place: Placement): Bu
 const gemPart = (shape: BufferGeometry, color: number, place: Placement): BufferGeometry =>
   smoothNormals(flatGemPart(shape, color, place));
 
-const less = (a: Point3, b: Point3): Point3 => [a[0] - b[0], a[1] - b[1], a[2] - b[2]];
-const unit = ([x, y, z]: Point3): Point3 => {
-  const length = Math.hypot(x, y, z) || 1;
-  return [x / length, y / length, z / length];
-};
-const cross = (a: Point3, b: Point3): Point3 => [
-  a[1] * b[2] - a[2] * b[1],
-  a[2] * b[0] - a[0] * b[2],
-  a[0] * b[1] - a[1] * b[0],
-];
-
 /** A glowing crack on a surface, which narrows to its end. */
 function taperedRibbon(points: readonly Point3[], width: number, normal: (point: Point3) => Point3): BufferGeometry {
   const last = points.length - 1;
   const edges = points.map((point, i): readonly [Point3, Point3] => {
-    const along = unit(less(points[Math.min(last, i + 1)] as Point3, points[Math.max(0, i - 1)] as Point3));
+    const along = unitVec(subVec(points[Math.min(last, i + 1)] as Point3, points[Math.max(0, i - 1)] as Point3));
     const half = (width * (1 - (0.6 * i) / last)) / 2;
-    const [x, y, z] = unit(cross(normal(point), along)).map((v) => v * half) as [number, number, number];
+    const [x, y, z] = unitVec(crossVec(normal(point), along)).map((v) => v * half) as [number, number, number];
     return [
       [point[0] - x, point[1] - y, point[2] - z],
       [point[0] + x, point[1] + y, point[2] + z],
@@ -285,7 +275,7 @@ function taperedRibbon(points: readonly Point3[], width: number, normal: (point:
   return twoSidedTris(triangles, glow(1.9));
 }
 
-const outward = ([x, , z]: Point3): Point3 => unit([x, 0, z]);
+const outward = ([x, , z]: Point3): Point3 => unitVec([x, 0, z]);
 const toFront = (): Point3 => [1, 0, 0];
 
 const OBSIDIAN_HELM: Profile = [
@@ -356,7 +346,7 @@ const FACE_CRACKS = [
 function obsidianShield(color: number): Parts {
   const slab = (part: BufferGeometry): BufferGeometry => tagSurf(smoothNormals(part), GEM);
   const spikes = KITE.map(([x, y]) => {
-    const [dx, dy] = unit([x, y + 0.02, 0]);
+    const [dx, dy] = unitVec([x, y + 0.02, 0]);
     const place = { x: 1.1 * x + 0.07 * dx, y: 1.07 * y + 0.07 * dy, rz: Math.atan2(dy, dx) - RIGHT_ANGLE };
     return gemPart(conePrim(0.045, 0.18, 4), ROCK.dark, place);
   });
@@ -449,7 +439,7 @@ function obsidianTorso(color: number, lash: boolean): Parts {
 
 function obsidianShoulder(side: number, color: number): Parts {
   const middle: Point3 = [0, 1.06, 0.5 * side];
-  const away = (point: Point3): Point3 => unit(less(point, middle));
+  const away = (point: Point3): Point3 => unitVec(subVec(point, middle));
   const [low, ...upper] = pauldronPlates(side, [color, ROCK.dark, ROCK.black], 6);
   const spikes = (
     [

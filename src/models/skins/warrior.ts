@@ -23,7 +23,7 @@ import {
 } from '../heroes/parts';
 import { gridSurface } from '../heroes/surfaces';
 import { profileRadiusAt } from '../heroes/tank';
-import { warriorBody } from '../heroes/warrior';
+import { DOME, PAULDRON, warriorBody } from '../heroes/warrior';
 import {
   boxPrim,
   coloredMesh,
@@ -257,16 +257,6 @@ function silverTabard(color: number, plate: Profile): Parts {
   ];
 }
 
-const PAULDRON: Profile = [
-  [0.2, -0.13],
-  [0.27, -0.145],
-  [0.282, -0.115],
-  [0.262, -0.025],
-  [0.245, 0.03],
-  [0.16, 0.125],
-  [0, 0.16],
-];
-
 function silverKnight(color: number, lash = false): BodyBuild {
   const plate = warriorTorsoProfile(lash);
   const bands = [SILVER.under, color, SILVER.front, SILVER.dark, SILVER.accent, SILVER.accent];
@@ -367,13 +357,6 @@ function pauldronDragonHead(): Parts {
   ];
 }
 
-const DOME: Profile = [
-  [0.462, 0.12],
-  [0.472, 0.22],
-  [0.42, 0.37],
-  [0.25, 0.5],
-  [0, 0.545],
-];
 const FIN: Outline = [
   [0.38, 1.74],
   [0.3, 1.97],

@@ -17,9 +17,9 @@ import {
 } from '../../rules/trips';
 import { partyName } from '../../sim/partyinfo';
 import { chanceTone, dgComp } from '../dialogs/crew';
-import { barHtml, firstName, fmtDecimal } from '../kit';
+import { barHtml, cxLines, firstName, fmtDecimal, muted } from '../kit';
 import { agoText, durationText } from '../timefmt';
-import { type AllianceView, btn, head, line, muted, note, percent, rows, signBtn } from './view';
+import { type AllianceView, btn, head, line, note, percent, signBtn } from './view';
 import { damageRows } from './weekly';
 
 /** The Abyss: five floors that the whole alliance wears down together. */
@@ -78,7 +78,7 @@ function pickHtml(v: AllianceView, abyss: AbyssState): string {
     head(`🚩 ${t('aby.pick')}`, signBtn(v, 'abyPick', 0, '✕', t('ui.common.close'))),
     muted(t('aby.pickHint', { n: ABYSS_CREW, min: abyssTripMinutes(cur) })),
     `<p class="${cur >= ABYSS_ROLES_FROM ? 'bad' : 'muted'}">${roles}</p>`,
-    list.length ? rows(list) : muted(t('mission.ui.dgNone', { min: ABYSS_CREW })),
+    list.length ? cxLines(list) : muted(t('mission.ui.dgNone', { min: ABYSS_CREW })),
   ].join('');
 }
 
@@ -97,9 +97,9 @@ function newsHtml(v: AllianceView, { cur, rows: dealt, log, top }: AbyssState): 
   );
   return [
     ranking,
-    events.length ? head(`📜 ${t('aby.log')}`) + rows(events) : '',
+    events.length ? head(`📜 ${t('aby.log')}`) + cxLines(events) : '',
     head(`🏆 ${t('aby.top')}`),
-    best.length ? rows(best) : muted(t('aby.topNone')),
+    best.length ? cxLines(best) : muted(t('aby.topNone')),
   ].join('');
 }
 
@@ -117,9 +117,9 @@ export function abyssHtml(v: AllianceView, abyss: AbyssState): string {
   return [
     head(`🕳 ${t('aby.title')}`, `<small>${t('aby.ends', { time: left(ends - v.now) })}</small>`),
     note(v, t('aby.desc')),
-    rows(floors.map(floorHtml)),
+    cxLines(floors.map(floorHtml)),
     `<p>${own}</p>`,
-    out.length ? rows(out) : '',
+    out.length ? cxLines(out) : '',
     `<div class="acts">${send}</div>`,
     note(v, t('aby.reward')),
     v.abyPick && cur ? pickHtml(v, abyss) : '',

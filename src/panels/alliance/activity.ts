@@ -19,11 +19,11 @@ import {
 } from '../../rules/alliance';
 import { ASSIST_MAX, ASSIST_SHARE, assistCut } from '../../rules/assist';
 import { declareCost } from '../../rules/pvp';
-import { barHtml } from '../kit';
+import { barHtml, cxLines, muted } from '../kit';
 import { durationText } from '../timefmt';
 import { abyssHtml } from './abyss';
 import { bonusText, sharePct } from './profile';
-import { type AllianceView, btn, columns, head, line, muted, note, percent, rows, stats, tileBtn } from './view';
+import { type AllianceView, btn, columns, head, line, note, percent, stats, tileBtn } from './view';
 import { damageRows, fundHtml, hearthHtml } from './weekly';
 
 /** What the members do together each day: help with builds, reach goals, fight a boss, and give. */
@@ -71,8 +71,8 @@ export function helpHtml(v: AllianceView, { assist }: AllianceRecord): string {
         ['🏗️', t('assist.mine'), own.length],
       )
     : head(`🤝 ${t('assist.title')}`, `<small class="${spent ? 'bad' : ''}">${count}</small>`);
-  const asked = others.length ? rows(others.map((one) => requestRow(v, one, given))) : muted(t('assist.none'));
-  const mine = own.length ? head(t('assist.mine')) + rows(own.map((one) => requestRow(v, one, given))) : '';
+  const asked = others.length ? cxLines(others.map((one) => requestRow(v, one, given))) : muted(t('assist.none'));
+  const mine = own.length ? head(t('assist.mine')) + cxLines(own.map((one) => requestRow(v, one, given))) : '';
   return `${top}${note(v, hint)}<div class="acts">${all}</div>${head(t('assist.others'))}${asked}${mine}`;
 }
 
@@ -128,14 +128,14 @@ function contributionsHtml(v: AllianceView, { rank }: AllianceQuests): string {
     const parts = ALLY_QUEST_KINDS.map((kind, k) => `${ALLY_QUEST_ICONS[kind]} ${fmtNum(pts[k] ?? 0)}`);
     return line(`${i + 1}.`, esc(name), parts.join(' · '), `<b>${fmtNum(score)}</b>`, id === v.me ? 'on' : '');
   });
-  return head(`🏅 ${t('aq.rank.title')}`) + (list.length ? rows(list) : muted(t('aq.rank.none')));
+  return head(`🏅 ${t('aq.rank.title')}`) + (list.length ? cxLines(list) : muted(t('aq.rank.none')));
 }
 
 function perksHtml({ level }: AllianceRecord): string {
   const perks = ALLY_PERK_LEVELS.map((need) => line(level >= need ? '✔' : '🔒', t(`aq.perk.${need}`)));
   const attack = t('aq.perk.atk', { pct: Math.round(allyAtkPerk(level) * 100) });
   const points = t('aq.perk.xp', { g: ALLY_QUEST_POINTS.goal, c: ALLY_QUEST_POINTS.chest });
-  return `${head(`⭐ ${t('aq.perks.title')}`)}${rows(perks)}${muted(`${attack} ${points}`)}`;
+  return `${head(`⭐ ${t('aq.perks.title')}`)}${cxLines(perks)}${muted(`${attack} ${points}`)}`;
 }
 
 // The boss of the week

@@ -15,8 +15,6 @@ const SUNDAY = 6;
 const FEUD_DAYS = [1, 2, 3, 4, 5] as const;
 const TONES: Readonly<Record<string, string>> = { w: 'good', l: 'bad' };
 
-const left = (ms: number): string => durationText(Math.max(0, ms));
-
 function historyHtml({ hist }: BloodFeud): string {
   if (!hist.length) return '';
   const weeks = hist.map(
@@ -48,11 +46,11 @@ function duelHtml(v: AllianceView, feud: BloodFeud): string {
   const { res, wd, next, end, theme, themeEnd, raids, me, final } = feud;
   const over = res !== undefined || wd === SUNDAY;
   const now = isRaceTheme(theme)
-    ? t('feud.now', { icon: RACE_THEME_ICON[theme], theme: themeName(theme), time: left(themeEnd - v.now) })
+    ? t('feud.now', { icon: RACE_THEME_ICON[theme], theme: themeName(theme), time: durationText(themeEnd - v.now) })
     : '';
   const state = over
-    ? `${res ? `<b class="${TONES[res] ?? ''}">${t(`feud.res.${res}`)}</b> · ` : ''}${t('feud.done', { time: left(next - v.now) })}`
-    : `${t('feud.left', { time: left(end - v.now) })} · ${now}`;
+    ? `${res ? `<b class="${TONES[res] ?? ''}">${t(`feud.res.${res}`)}</b> · ` : ''}${t('feud.done', { time: durationText(next - v.now) })}`
+    : `${t('feud.left', { time: durationText(end - v.now) })} · ${now}`;
   const got = final > 0 ? ` · ${t('feud.finalGot', { n: fmtNum(final) })}` : '';
   const hints = over
     ? ''
@@ -73,7 +71,7 @@ export function feudHtml(v: AllianceView, feud: BloodFeud): string {
     : streak > 0
       ? t('feud.bannerNext', { n: Math.max(1, FEUD.streak - streak) })
       : '';
-  const time = left(next - v.now);
+  const time = durationText(next - v.now);
   const waiting = wd === MONDAY || wd === SUNDAY ? t('feud.wait', { time }) : t('feud.none', { n: 2, time });
   return [
     head(`⚔️ ${t('feud.title')}`, signBtn(v, 'feud', '', '⟳', t('feud.title'))),

@@ -2,6 +2,7 @@ import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import type { AllianceApplicant, AllianceMember, AllianceRecord } from '../../net/records/alliance';
 import { ALLY_ABOUT_MAX, ALLY_REQ_MAX, ALLY_RULES_MAX } from '../../rules/alliance';
+import { cxLines, muted } from '../kit';
 import { agoText } from '../timefmt';
 import { blockedHtml } from './outside';
 import {
@@ -12,10 +13,8 @@ import {
   head,
   isStaff,
   line,
-  muted,
   nameHtml,
   roleIcon,
-  rows,
   signBtn,
   type TextBlock,
   tileBtn,
@@ -72,7 +71,7 @@ export function infoHtml(v: AllianceView, ally: AllianceRecord): string {
   const pinned = !pin
     ? ''
     : v.cards
-      ? rows([line('📌', esc(pin.name), esc(pin.text), '', 'on')])
+      ? cxLines([line('📌', esc(pin.name), esc(pin.text), '', 'on')])
       : `${head(t('ally.pinTitle'))}<p><b>${esc(pin.name)}</b> ${esc(pin.text)}</p>`;
   if (v.cards) return pinned + columns(v, rulesHtml(v, ally), aboutHtml(v, ally));
   return rulesHtml(v, ally) + pinned + aboutHtml(v, ally);
@@ -116,7 +115,7 @@ export function membersHtml(v: AllianceView, ally: AllianceRecord): string {
   const members = known.sort((a, b) => byRole(a, b) || Number(b.online) - Number(a.online) || b.fame - a.fame);
   const here = members.filter(({ online }) => online).length;
   const count = `<p><i class="adot on"></i> <b>${here}/${members.length}</b> ${t('proto.al.online')}</p>`;
-  return (v.cards ? count : '') + rows(members.map((member) => memberLine(v, ally.role, member)));
+  return (v.cards ? count : '') + cxLines(members.map((member) => memberLine(v, ally.role, member)));
 }
 
 // Manage
@@ -139,7 +138,7 @@ function applicantLine(v: AllianceView, applicant: AllianceApplicant): string {
 }
 
 function applicationsHtml(v: AllianceView, { apps }: AllianceRecord): string {
-  const list = apps.length ? rows(apps.map((one) => applicantLine(v, one))) : muted(t('ally.appsNone'));
+  const list = apps.length ? cxLines(apps.map((one) => applicantLine(v, one))) : muted(t('ally.appsNone'));
   return head(t('ally.apps', { n: apps.length })) + list;
 }
 
@@ -152,7 +151,7 @@ function invitingHtml(v: AllianceView, { invited }: AllianceRecord): string {
     return line('📨', esc(name), agoText(v.now - time), back);
   });
   const send = btn(v, 'invite', '', t('ally.inviteBtn'), { cls: 'gold' });
-  return `${head(t('ally.invite'))}<div class="fradd">${field}${send}</div>${rows(list)}`;
+  return `${head(t('ally.invite'))}<div class="fradd">${field}${send}</div>${cxLines(list)}`;
 }
 
 function leavingHtml(v: AllianceView, { role }: AllianceRecord): string {

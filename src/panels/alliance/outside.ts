@@ -4,9 +4,9 @@ import { fmtNum, t } from '../../core/i18n';
 import type { AllianceSummary } from '../../net/records/alliance';
 import { ALLY_FOUND, ALLY_NAME, ALLY_TAG_LENGTH } from '../../rules/alliance';
 import { declareCost } from '../../rules/pvp';
-import { cxWinTop } from '../kit';
+import { cxLines, cxWinTop, muted } from '../kit';
 import { durationText } from '../timefmt';
-import { type AllianceView, btn, columns, head, line, muted, note, rows, signBtn, stats, tileBtn } from './view';
+import { type AllianceView, btn, columns, head, line, note, signBtn, stats, tileBtn } from './view';
 
 /** The window of a lord who belongs to no alliance: who wants him, whom he could join, and one of his own. */
 
@@ -50,7 +50,7 @@ function listHtml(v: AllianceView): string {
   if (listErr) return `${top}<p class="bad">${t('ally.listErr')}</p>`;
   if (!list) return top + muted(t('ally.loading'));
   if (!list.length) return top + muted(t('ally.listNone'));
-  return top + rows(list.map((ally) => listedAlliance(v, ally)));
+  return top + cxLines(list.map((ally) => listedAlliance(v, ally)));
 }
 
 /** Whoever can pay for an alliance is asked, and whoever finds none. */
@@ -97,7 +97,7 @@ export function blockedHtml(v: AllianceView): string {
     const free = v.cards ? signBtn(v, 'unblock', id, '✖', t('ally.unblock')) : btn(v, 'unblock', id, t('ally.unblock'));
     return line('🚫', esc(name), '', free);
   });
-  return head(t('ally.blocked')) + rows(list);
+  return head(t('ally.blocked')) + cxLines(list);
 }
 
 export function outsideHtml(v: AllianceView): string {
@@ -105,7 +105,7 @@ export function outsideHtml(v: AllianceView): string {
   const title = `🤝 ${t('ally.title')}`;
   const top = v.cards ? cxWinTop(title, '', 'y') : `<h2>${title}</h2>`;
   const wait = cooling(v) ? `<p class="bad">${t('ally.cdNote', { time: durationText(cd - v.now) })}</p>` : '';
-  const called = invites.length ? head(t('ally.invites')) + rows(invites.map((ally) => invitation(v, ally))) : '';
+  const called = invites.length ? head(t('ally.invites')) + cxLines(invites.map((ally) => invitation(v, ally))) : '';
   const list = listHtml(v);
   const founding = offersFounding(v) ? foundingForm(v) : '';
   const body = founding

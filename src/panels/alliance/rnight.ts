@@ -2,18 +2,17 @@ import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { RNIGHT_TIERS, RNIGHT_WAVES } from '../../core/rnight';
 import type { BlackRaidNight, BlackRaidRow } from '../../net/records/alliance';
-import { barHtml } from '../kit';
+import { barHtml, cxLines } from '../kit';
 import { durationText, fmtWhen } from '../timefmt';
-import { type AllianceView, head, line, note, percent, rows } from './view';
+import { type AllianceView, head, line, note, percent } from './view';
 
 /** Sunday's Black Raid Night: how the members' cities hold out. */
 
 const MEMBERS = 3;
 const TOP_ALLIANCES = 10;
-const left = (ms: number): string => durationText(Math.max(0, ms));
 
 const rnightRowsHtml = (v: AllianceView, list: readonly BlackRaidRow[]): string =>
-  rows(
+  cxLines(
     list.map(({ id, name, fell, wave, pts, help }) => {
       const state = fell
         ? `💥 ${t('rnight.fellAt', { k: fell })}`
@@ -27,7 +26,7 @@ const rnightRowsHtml = (v: AllianceView, list: readonly BlackRaidRow[]): string 
 
 function nowHtml(v: AllianceView, { wave, nextAt, held, pts, rows }: NonNullable<BlackRaidNight['on']>): string {
   const own = rows.find(({ id }) => id === v.me);
-  const next = nextAt ? t('rnight.nextWave', { time: left(nextAt - v.now) }) : t('rnight.lastWave');
+  const next = nextAt ? t('rnight.nextWave', { time: durationText(nextAt - v.now) }) : t('rnight.lastWave');
   const fell = own?.fell ? ` · <b class="bad">${t('rnight.youFell', { k: own.fell })}</b>` : '';
   return [
     `<p><b>${t('rnight.waveNow', { k: wave, n: RNIGHT_WAVES })}</b> · ${next}</p>`,
@@ -54,7 +53,7 @@ export function rnightHtml(v: AllianceView, { on, ok, next, last }: BlackRaidNig
   if (on) return title + nowHtml(v, on);
   const [t1, t2, t3, t4] = RNIGHT_TIERS;
   const when = ok
-    ? t('rnight.next', { at: fmtWhen(next), time: left(next - v.now) })
+    ? t('rnight.next', { at: fmtWhen(next), time: durationText(next - v.now) })
     : `<span class="bad">${t('rnight.few', { n: MEMBERS })}</span>`;
   return [
     title,

@@ -115,14 +115,12 @@ export function tileBtn(
 // What both layouts write their own way
 
 export const LOADING = (): string => `<p class="muted">${t('ally.loading')}</p>`;
-export const muted = (text: string): string => `<p class="muted">${text}</p>`;
 
 /** An explanation; cards fold it away. */
 export const note = ({ cards }: Pick<AllianceView, 'cards'>, text: string): string =>
   cards ? cxDesc(text) : `<p class="wnote muted">${text}</p>`;
 
 export const head = (title: string, right = ''): string => cxHead(title, right);
-export const rows = (list: readonly string[]): string => `<div class="cxlns one">${list.join('')}</div>`;
 export const manyRows = (list: readonly string[]): string => `<div class="cxlns">${list.join('')}</div>`;
 export const line = cxLine;
 

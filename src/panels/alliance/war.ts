@@ -2,15 +2,14 @@ import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import type { AllianceRecord } from '../../net/records/alliance';
 import type { WarMarch, WarRally, WarState } from '../../net/records/war';
+import { cxLines, muted } from '../kit';
 import { raidPartLabel } from '../labels';
 import { durationText } from '../timefmt';
 import { feudHtml } from './feud';
 import { rnightHtml } from './rnight';
-import { type AllianceView, btn, columns, head, LOADING, line, muted, note, rows, signBtn } from './view';
+import { type AllianceView, btn, columns, head, LOADING, line, note, signBtn } from './view';
 
 /** Where the members fight: their rallies, the raids on them, and those who stand by them. */
-
-const left = (ms: number): string => durationText(Math.max(0, ms));
 
 export const joinable = ({ state, mine, by }: WarRally, me: number): boolean =>
   state === 'gather' && !mine && by !== me;
@@ -20,8 +19,8 @@ function rallyRow(v: AllianceView, rally: WarRally): string {
   const gathers = state === 'gather';
   const where = part && !nest ? ` · ${raidPartLabel(part)}` : '';
   const time = gathers
-    ? t('ally.rally.gather', { time: left(end - v.now) })
-    : t('ally.rally.out', { time: left(arrive - v.now) });
+    ? t('ally.rally.gather', { time: durationText(end - v.now) })
+    : t('ally.rally.out', { time: durationText(arrive - v.now) });
   const facts = `${time} · ${t('ally.rally.n', { p: players, h: heroes })}${nest ? ` · ${t('nest.map.desc')}` : ''}`;
   const join = joinable(rally, v.me) ? btn(v, 'joinRally', id, t('ally.rally.join'), { cls: 'gold' }) : '';
   const right = mine || by === v.me ? t('ally.rally.in') : join;
@@ -29,7 +28,7 @@ function rallyRow(v: AllianceView, rally: WarRally): string {
 }
 
 function ralliesHtml(v: AllianceView, { rallies = [] }: WarState): string {
-  const list = rallies.length ? rows(rallies.map((rally) => rallyRow(v, rally))) : muted(t('ally.rally.none'));
+  const list = rallies.length ? cxLines(rallies.map((rally) => rallyRow(v, rally))) : muted(t('ally.rally.none'));
   return `${head(t('ally.rallies'))}${list}${note(v, t('ally.rally.hint'))}`;
 }
 
@@ -48,18 +47,18 @@ function raidsHtml(v: AllianceView, war: WarState): string {
   const raids = raidsOnAllies(war);
   if (!raids.length) return '';
   const list = raids.map(({ to, toName, fromName = '?', n = 0, arrive }) => {
-    const facts = t('ally.inc.sub', { n, time: left(arrive - v.now) });
+    const facts = t('ally.inc.sub', { n, time: durationText(arrive - v.now) });
     const help = btn(v, 'help', to, `🤝 ${t('ally.help')}`, { cls: 'green' });
     return line('⚔️', `${esc(fromName)} → ${esc(toName)}`, facts, help, 'bad');
   });
-  return head(t('ally.inc.title')) + rows(list);
+  return head(t('ally.inc.title')) + cxLines(list);
 }
 
 function marchState(v: AllianceView, { state, arrive, back = 0 }: WarMarch): string {
   if (state === 'station') return t('ally.state.station');
   return state === 'back'
-    ? t('ally.state.back', { time: left(back - v.now) })
-    : t('ally.state.out', { time: left(arrive - v.now) });
+    ? t('ally.state.back', { time: durationText(back - v.now) })
+    : t('ally.state.out', { time: durationText(arrive - v.now) });
 }
 
 function helpersHtml(v: AllianceView, { marches, me, help = 0 }: WarState): string {
@@ -75,7 +74,7 @@ function helpersHtml(v: AllianceView, { marches, me, help = 0 }: WarState): stri
   const here = helpers
     .filter(({ to, state }) => to === me && state !== 'back')
     .map((march) => row(march, esc(march.fromName), t('ally.sendBack')));
-  const listOf = (list: readonly string[]): string => (list.length ? rows(list) : muted(t('ally.helpNone')));
+  const listOf = (list: readonly string[]): string => (list.length ? cxLines(list) : muted(t('ally.helpNone')));
   return [
     head(t('ally.helpOut')) + listOf(out) + note(v, t('ally.helpHint')),
     head(t('ally.helpHere', { n: help })) + listOf(here),
@@ -85,7 +84,7 @@ function helpersHtml(v: AllianceView, { marches, me, help = 0 }: WarState): stri
 function fieldHtml(v: AllianceView): string {
   const open = btn(v, 'pvp', '', t('pvp.f.open'), { cls: 'gold' });
   const hint = t('pvp.f.allyHint');
-  if (v.cards) return rows([line('⚔️', t('pvp.f.title'), hint, open, 'on')]);
+  if (v.cards) return cxLines([line('⚔️', t('pvp.f.title'), hint, open, 'on')]);
   return `${head(`⚔️ ${t('pvp.f.title')}`, open)}${muted(hint)}`;
 }
 

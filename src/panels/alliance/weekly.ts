@@ -25,19 +25,18 @@ import {
   WCH_TIER_MINUTES,
   WCH_WEEK_CAP,
 } from '../../rules/assist';
-import { barHtml, cxRankLine } from '../kit';
+import { barHtml, cxLines, cxRankLine } from '../kit';
 import { durationText, fmtWhen } from '../timefmt';
-import { type AllianceView, btn, head, isStaff, line, note, percent, rows, tileBtn } from './view';
+import { type AllianceView, btn, head, isStaff, line, note, percent, tileBtn } from './view';
 
 /** The hunt, the coins, the hearth and the funds of an alliance. */
 
-const left = (ms: number): string => durationText(Math.max(0, ms));
 export const good = (text: string): string => `<span class="good">${text}</span>`;
 export const bad = (text: string): string => `<span class="bad">${text}</span>`;
 
 /** Who has done most damage. */
 export const damageRows = (v: AllianceView, list: readonly AllianceDamage[], unit: string): string =>
-  rows(
+  cxLines(
     list.map(({ id, name, dmg, n }, place) =>
       cxRankLine(place, esc(name), n === undefined ? '' : t(unit, { n }), fmtNum(dmg), id === v.me),
     ),
@@ -53,7 +52,7 @@ function openHuntHtml(v: AllianceView, { tier, total, need, end, mine, myN, rows
   const own = mine > 0 ? t('hunt.mine', { dmg: fmtNum(mine), n: myN }) : t('hunt.mineNone');
   return [
     head(`🐗 ${t('hunt.open')}`, btn(v, 'boss', tier, `⚔️ ${t('hunt.send')}`, { cls: 'gold' })),
-    `<p><b>${t('hunt.left', { time: left(end - v.now) })}</b></p>`,
+    `<p><b>${t('hunt.left', { time: durationText(end - v.now) })}</b></p>`,
     `<p>${now}${more}</p>${barHtml(next === undefined ? 100 : percent(total, next))}`,
     `<p>${own}</p>`,
     rows.length ? head(t('hunt.rank', { n: players })) + damageRows(v, rows, 'hunt.squads') : '',
@@ -74,7 +73,7 @@ function timeSelect(name: string, slot: number | undefined, optional: boolean): 
 
 function huntTimesHtml(v: AllianceView, { role, n }: AllianceRecord, { open, slots, set, next }: BoarHunt): string {
   const times = t('hunt.timesNow', { times: slots.map(hhmm).join(', ') });
-  const soon = next > 0 ? t('hunt.next', { at: fmtWhen(next), time: left(next - v.now) }) : t('hunt.noNext');
+  const soon = next > 0 ? t('hunt.next', { at: fmtWhen(next), time: durationText(next - v.now) }) : t('hunt.noNext');
   const choice = isStaff(role)
     ? `<div class="fradd">${timeSelect('hs0', slots[0], false)}${timeSelect('hs1', slots[1], true)}${btn(v, 'huntSave', '', t('hunt.save'))}</div>${note(v, t('hunt.setHint'))}`
     : '';
@@ -125,7 +124,7 @@ function shopHtml(v: AllianceView, { akce }: AllianceRecord): string {
     return line(icon, t(`akce.item.${id}`), `${t(`akce.desc.${id}`)} · ${period}`, buy);
   });
   const earn = t('akce.earn', { a0: HUNT_AKCE.base, boss: ALLY_BOSS_AKCE.base, chest: 5 });
-  return head(`🏪 ${t('akce.shop')}`, `<b>🪙 ${fmtNum(akce.n)}</b>`) + note(v, earn) + rows(list);
+  return head(`🏪 ${t('akce.shop')}`, `<b>🪙 ${fmtNum(akce.n)}</b>`) + note(v, earn) + cxLines(list);
 }
 
 const HUNT_VIEWS = [

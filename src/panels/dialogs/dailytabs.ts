@@ -1,6 +1,6 @@
 import { weekDaysLeft } from '../../core/calendar';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
-import { clamp } from '../../core/math';
+import { clamp, percent } from '../../core/math';
 import type { QuestRecord, Reward } from '../../core/types/city';
 import { redoGold, redoOffer } from '../../rules/awaygold';
 import {
@@ -45,7 +45,6 @@ import { calIcon, rewardHtml, rewardItems, rewardLine, WHEEL_SLICES } from './re
 
 const HOUR = 3600;
 const MINUTE = 60;
-const percent = (share: number): number => Math.round(share * 100);
 
 export const hint = (text: string): string => `<div class="howbox">${text}</div>`;
 /** All that a tab has to say today. */

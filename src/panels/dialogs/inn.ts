@@ -1,10 +1,11 @@
+import { livingHeroes } from '../../core/city';
 import { HOUSING_LIMIT, housingCap } from '../../core/cityrules';
 import { CLASS_BY_ID, TRAITS } from '../../core/classes';
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { RETIRE_LEVEL } from '../../core/tuning';
 import type { Hero } from '../../core/types/hero';
-import { housingFullText, innGiftPrice, livingHeroes } from '../../sim/inn';
+import { housingFullText, innGiftPrice } from '../../sim/inn';
 import type { Actions } from '../action';
 import { barHtml, cxHead, nameBadges } from '../kit';
 import { button } from '../side/parts';

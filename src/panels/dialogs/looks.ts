@@ -16,12 +16,14 @@ import {
   crestOf,
   GOLD_LOOK_HALL,
   inShopNow,
+  isSlot,
   keepSkinOf,
   ownsCosmetic,
   selectedCosmetic,
   showcaseMonth,
   showcaseOf,
 } from '../../core/cosmrules';
+import { cssColor } from '../../core/csscolor';
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import type { City } from '../../core/types/city';
@@ -38,8 +40,6 @@ import type { UiWindow } from '../uitypes';
 import { Dialog } from './dialog';
 
 /** The looks of the city: castle, walls, banner, crest and the heroes' colours. */
-
-const cssColor = (color: number): string => `#${color.toString(16).padStart(6, '0')}`;
 
 // Crests
 
@@ -216,8 +216,6 @@ export function cosmeticsHtml(root: City, slot: CosSlot, shown: City = root, now
     button('skins', '', `👘 ${t('skin.ui.title')}`) + button('closeModal', '', t('ui.common.close'), { cls: 'gold' });
   return `<h2>${t('cos.title')} <small class="muted">${count}</small></h2><div class="cosside"><div class="cosme"><img src="${crestUrl(crestOf(root.cosm), 96)}" width="64" height="64" alt="${crest}" title="${crest}"><div class="cxdcs">${worn.join('')}</div></div><div class="cxtabs">${tabs.join('')}</div></div><div class="cosgrid">${sale}${cards.join('')}<p class="muted">${t('cos.desc')}</p></div><div class="acts">${foot}</div>`;
 }
-
-const isSlot = (slot: string): slot is CosSlot => (COS_SLOTS as readonly string[]).includes(slot);
 
 export class LooksWindow implements UiWindow {
   cosTab = '';

@@ -1,5 +1,6 @@
 import { MOON_HIT, MOON_HP } from '../../core/formulas';
 import { fmtNum, t } from '../../core/i18n';
+import { percent } from '../../core/math';
 import { MONSTERS } from '../../core/monsters';
 import {
   MOON_CHESTS,
@@ -25,7 +26,6 @@ import { DAY_MS, type EventEntry, goButton, teaser } from './evententry';
 
 /** The Crimson Moon among the events: when it shines, and what it brings. */
 
-const percent = (share: number): number => Math.round(share * 100);
 /** How much a factor adds. */
 const factorPct = (factor: number): number => percent(factor - 1);
 const strength = { hp: factorPct(MOON_HP), hit: factorPct(MOON_HIT), loot: factorPct(MOON_LOOT) } as const;

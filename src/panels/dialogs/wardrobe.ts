@@ -2,6 +2,7 @@ import { CLASS_BY_ID } from '../../core/classes';
 import { ownsSkin } from '../../core/cosmrules';
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
+import { percent } from '../../core/math';
 import {
   SKIN_CLASSES,
   SKIN_INDEX,
@@ -22,8 +23,6 @@ import type { UiWindow } from '../uitypes';
 import { Dialog } from './dialog';
 
 /** The looks of the hero classes: the lord unlocks them, the heroes pay for what they wear. */
-
-const percent = (share: number): number => Math.round(share * 100);
 
 export function skinCard(city: City, root: City, skin: Skin, gems?: number): string {
   const { id, cls, tier, icon } = skin;

@@ -2,7 +2,7 @@ import { esc } from '../../core/esc';
 import { fmtNum, NUM_LOCALE, t } from '../../core/i18n';
 import { MOON_CHESTS, moonWindow } from '../../core/moon';
 import type { MoonBoard } from '../../net/records/ranks';
-import { cxChip, cxDesc, cxRankLine, cxWinTop, plainText } from '../kit';
+import { cxChip, cxDesc, cxRankLine, cxWinTop, muted, plainText } from '../kit';
 import { protoOn } from '../proto';
 import { fmtLeft, fmtWhen } from '../timefmt';
 import { PanelWindow } from '../window';
@@ -88,7 +88,6 @@ export class EventRankWindow {
 // Parts of both layouts
 
 const TITLE = (): string => `🌕 ${t('evz.rank.title')}`;
-const muted = (text: string): string => `<p class="muted">${text}</p>`;
 const moonNumber = ({ n }: MoonBoard): number => n / 2 + 1;
 
 const chestText = (place: number): string => {

@@ -25,15 +25,25 @@ import {
   themeName,
 } from '../../rules/race';
 import type { EventEntry } from '../dialogs/evententry';
-import { barHtml, cxChip, cxDesc, cxHead, cxLine, cxRankLine, cxTabs, cxWinTop, plainText } from '../kit';
+import {
+  barHtml,
+  cxChip,
+  cxDesc,
+  cxHead,
+  cxLine,
+  cxLines,
+  cxRankLine,
+  cxTabs,
+  cxWinTop,
+  muted,
+  plainText,
+} from '../kit';
 import { button } from '../side/parts';
 import { fmtLeft } from '../timefmt';
 import type { RaceHost, RaceWindow } from './race';
 
 const MEDALS = ['🥇', '🥈', '🥉'] as const;
 const TITLE = (): string => `🏁 ${t('race.title')}`;
-const muted = (text: string): string => `<p class="muted">${text}</p>`;
-const rows = (list: readonly string[]): string => `<div class="cxlns one">${list.join('')}</div>`;
 
 /** The slot that is running, and what the lord has in it: a record of an earlier one counts for nothing. */
 interface Now {
@@ -90,7 +100,7 @@ function chestRow(host: RaceHost, i: number, { points, got }: Now): string {
   const reward = host.reward(RACE_CHEST_REWARDS[i] ?? {});
   return cxLine(RACE_CHEST_ICONS[i] ?? '🎁', fmtNum(at), reward, state, open ? 'won' : '');
 }
-const chests = (host: RaceHost, now: Now): string => rows(RACE_CHEST_POINTS.map((_, i) => chestRow(host, i, now)));
+const chests = (host: RaceHost, now: Now): string => cxLines(RACE_CHEST_POINTS.map((_, i) => chestRow(host, i, now)));
 
 function rulesText(): string {
   const words = {
@@ -136,7 +146,7 @@ const ownRank = (win: RaceWindow, { me }: RaceBoard): string => {
 
 function tableRows(win: RaceWindow, board: RaceBoard): string {
   if (!board.top.length) return muted(t('race.empty'));
-  return rows(
+  return cxLines(
     board.top.map(({ id, name, tag, score }, i) => {
       const tagged = tag ? `<small>[${esc(tag)}]</small> ` : '';
       const open = win.tab === 'ally' && win.host.ally !== undefined;
@@ -195,7 +205,7 @@ export function raceHtml(win: RaceWindow): string {
     scheduleHtml(host, slot),
     cxHead(`${RACE_THEME_ICON[slot.theme]} ${t('race.table', { theme: themeName(slot.theme) })}`),
     muted(t('race.off')),
-    rows(kinds),
+    cxLines(kinds),
     cxHead(`🎁 ${t('race.chests')}`, fold),
     win.info ? `<p class="muted">${rulesText()}</p>${rewardRows(host)}` : '',
     chests(host, now),
@@ -237,7 +247,7 @@ export function raceCardsHtml(win: RaceWindow): string {
     champText(me, host.now()),
     scheduleHtml(host, slot),
     cxDesc(`${t('race.off')} ${rulesText()}${rewardRows(host)}`),
-    `<div class="cxtop"><div>${head}${rows(kinds)}${cxHead(`🎁 ${t('race.chests')}`)}${chests(host, now)}</div>`,
+    `<div class="cxtop"><div>${head}${cxLines(kinds)}${cxHead(`🎁 ${t('race.chests')}`)}${chests(host, now)}</div>`,
     `<div>${tabs}${scopeRow(win)}${tableHtml(win)}</div></div>`,
   ].join('');
 }

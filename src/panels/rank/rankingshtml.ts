@@ -3,7 +3,7 @@ import { fmtNum, t } from '../../core/i18n';
 import { regionList } from '../../core/map/regions';
 import type { NeighRow, NeighTable, RankTable, SeasonInfo } from '../../net/records/ranks';
 import { SEASON_CAT_ICON, SEASON_CATS, type SeasonCat } from '../../rules/season';
-import { cxChip, cxDesc, cxHead, cxRankLine, cxTabs, cxWinTop, plainText, type TabRow } from '../kit';
+import { cxChip, cxDesc, cxHead, cxLines, cxRankLine, cxTabs, cxWinTop, muted, plainText, type TabRow } from '../kit';
 import { awardText } from './awards';
 import { NEIGH_MEASURE_ICON, NEIGH_MEASURES, type NeighMeasure, neighbourRank, neighOrder } from './neighbours';
 
@@ -50,7 +50,6 @@ const NEIGHBOURS = 20;
 const MEDALS = ['🥇', '🥈', '🥉'] as const;
 
 const TITLE = (): string => `🏆 ${t('season.title')}`;
-const muted = (text: string): string => `<p class="muted">${text}</p>`;
 const tagged = (tag: string | undefined): string => (tag ? `[${esc(tag)}]` : '');
 const regionName = (reg: number): string => regionList()[reg]?.name ?? '?';
 
@@ -209,8 +208,6 @@ export function mpHtml(w: RankView): string {
 
 // Card layout
 
-const list = (rows: readonly string[]): string => `<div class="cxlns one">${rows.join('')}</div>`;
-
 function placeChip(rank: string, title: string, on: boolean): string {
   return cxChip('🏅', rank, title, on ? 'on' : '');
 }
@@ -227,7 +224,7 @@ function tableHtmlK(w: RankView): { chips: string; rows: string } {
   );
   return {
     chips: placeChip(me ? `#${me.rank}` : '—', title, me !== undefined) + entrants,
-    rows: rows.length ? list(rows) : muted(t('season.empty')),
+    rows: rows.length ? cxLines(rows) : muted(t('season.empty')),
   };
 }
 
@@ -242,7 +239,7 @@ function neighHtmlK({ host, sub }: RankView): { chips: string; rows: string } {
     return cxRankLine(i, esc(near.name), note, fmtNum(near[sub]), own, goThere(near));
   });
   const rank = place ? `#${place.rank} / ${place.n}` : '—';
-  return { chips: placeChip(rank, t('proto.rk.me'), place !== null), rows: list(rows) };
+  return { chips: placeChip(rank, t('proto.rk.me'), place !== null), rows: cxLines(rows) };
 }
 
 function topHtml(w: RankView): string {

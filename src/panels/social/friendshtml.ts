@@ -3,7 +3,7 @@ import { GOODS } from '../../core/goods';
 import { fmtNum, t, UI_LANG } from '../../core/i18n';
 import type { Friend, FriendsInfo } from '../../net/records/friends';
 import { FRIEND_GIFT, FRIEND_GOLD_CAP } from '../../rules/newage';
-import { cxChip, cxDesc, cxHead, cxLine, cxWinTop } from '../kit';
+import { cxChip, cxDesc, cxHead, cxLine, cxLines, cxWinTop } from '../kit';
 import { agoText } from '../timefmt';
 import type { FriendsWindow, SendForm } from './friends';
 
@@ -74,12 +74,10 @@ function requestRow(win: FriendsWindow, { id, name, time }: Request, incoming: b
   return cxLine(incoming ? '📩' : '📨', esc(name), ago, buttons, incoming ? 'on' : '');
 }
 
-const rows = (list: readonly string[]): string => `<div class="cxlns one">${list.join('')}</div>`;
-
 function requests(win: FriendsWindow, list: readonly Request[], incoming: boolean): string {
   if (!list.length) return '';
   const head = cxHead(t(incoming ? 'fr.req.in' : 'fr.req.out', { n: list.length }));
-  return head + rows(list.map((request) => requestRow(win, request, incoming)));
+  return head + cxLines(list.map((request) => requestRow(win, request, incoming)));
 }
 
 const addRow = ({ busy }: FriendsWindow): string =>
@@ -102,7 +100,7 @@ function goodsFields(win: FriendsWindow, form: SendForm): string {
   const stock = win.host.own().goods;
   const held = GOODS.filter(({ id }) => (stock[id] ?? 0) >= 1);
   if (!held.length) return `<p class="muted">${t('fr.send.nogoods')}</p>`;
-  return rows(
+  return cxLines(
     held.map(({ id, icon, name }) => {
       const n = Math.floor(stock[id] ?? 0);
       const field = `<input id="frg-${id}" inputmode="numeric" autocomplete="off" placeholder="0" value="${esc(form.goods[id] ?? '')}" aria-label="${esc(name)}">`;
@@ -138,7 +136,7 @@ const missing = ({ failed }: FriendsWindow): string =>
 
 function listHtml(win: FriendsWindow, info: FriendsInfo, words: boolean): string {
   const friends = inOrder(info.friends).map((friend) => friendRow(win, friend, words));
-  return friends.length ? rows(friends) : `<p class="muted">${t('fr.none')}</p>`;
+  return friends.length ? cxLines(friends) : `<p class="muted">${t('fr.none')}</p>`;
 }
 
 export function friendsHtml(win: FriendsWindow): string {

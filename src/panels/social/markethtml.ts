@@ -11,7 +11,7 @@ import {
   XFER_SELLER_SHARE,
   xferStayChance,
 } from '../../sim/transfer';
-import { cxChip, cxDesc, cxHead, cxLine, cxTabs, cxWinTop, fmtDecimal } from '../kit';
+import { cxChip, cxDesc, cxHead, cxLine, cxLines, cxTabs, cxWinTop, fmtDecimal, muted } from '../kit';
 import { durationText } from '../timefmt';
 import type { TransferMarketWindow } from './market';
 
@@ -20,8 +20,6 @@ const HOUR_MS = 3_600_000;
 const percent = (share: number): string => fmtPct(Math.round(share * 100));
 const goldText = (n: number): string => `💰${fmtNum(Math.round(n))}`;
 const level = (n: number): string => `<small>${t('xf.ui.lv', { n })}</small>`;
-const rows = (list: readonly string[]): string => `<div class="cxlns one">${list.join('')}</div>`;
-const muted = (text: string): string => `<p class="muted">${text}</p>`;
 
 interface ButtonOptions {
   readonly cls?: string;
@@ -89,7 +87,7 @@ function marketTab(win: TransferMarketWindow, { list }: MarketInfo): string {
     cash[1] === null ? '' : `<div class="seg">${realmButton(0)}${realmButton(1)}</div>`,
     cxHead(t('xf.ui.market', { n: shown.length }), `<small>${t('xf.ui.cash')} ${goldText(cash[w] ?? 0)}</small>`),
     shown.length
-      ? rows(shown.map((listing) => listingRow(win, listing)))
+      ? cxLines(shown.map((listing) => listingRow(win, listing)))
       : muted(t('xf.ui.empty', { gap: XFER_LEVEL_GAP })),
   ].join('');
 }
@@ -157,9 +155,11 @@ function offersTab(win: TransferMarketWindow, { offers }: MarketInfo): string {
   const incoming = win.incoming();
   const others = offers.filter((deal) => !incoming.includes(deal));
   const asks = incoming.length
-    ? cxHead(t('xf.ui.asks', { n: incoming.length })) + rows(incoming.map((deal) => askRow(win, deal)))
+    ? cxHead(t('xf.ui.asks', { n: incoming.length })) + cxLines(incoming.map((deal) => askRow(win, deal)))
     : '';
-  const list = others.length ? rows(others.map((deal) => dealRow(deal, win.host.now()))) : muted(t('xf.ui.noOffers'));
+  const list = others.length
+    ? cxLines(others.map((deal) => dealRow(deal, win.host.now())))
+    : muted(t('xf.ui.noOffers'));
   const about = cxDesc(t('xf.ui.offersHow', { ms: Math.round(XFER_ANSWER_MS / HOUR_MS) }));
   return about + asks + cxHead(t('xf.ui.offers')) + list;
 }
@@ -174,7 +174,7 @@ function mineTab(win: TransferMarketWindow, { mine }: MarketInfo): string {
     return cxLine(classIcon(cls), `${esc(name)} ${level(hero.level)} <small>${t(`xf.ui.realm${w}`)}</small>`, note);
   });
   const head = cxDesc(t('xf.ui.mineHow')) + cxHead(t('xf.ui.mine', { n: mine.length }));
-  return head + (list.length ? rows(list) : muted(t('xf.ui.noMine')));
+  return head + (list.length ? cxLines(list) : muted(t('xf.ui.noMine')));
 }
 
 export function marketHtml(win: TransferMarketWindow): string {

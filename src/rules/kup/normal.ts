@@ -1,4 +1,5 @@
 import { clamp } from '../../core/math';
+import { isRecord } from '../../core/outside';
 import type { City } from '../../core/types/city';
 import type {
   CubeEventRecord,
@@ -35,7 +36,6 @@ type Rec = Record<string, unknown>;
 const MOST = 1e12;
 export const EVENTS_KEPT = 4;
 
-const isRecord = (v: unknown): v is Rec => typeof v === 'object' && v !== null && !Array.isArray(v);
 const isNum = (v: unknown): v is number => typeof v === 'number' && Number.isFinite(v);
 const listOf = (v: unknown): unknown[] => (Array.isArray(v) ? v : []);
 const num = (v: unknown, lo: number, hi: number, missing = lo): number => (isNum(v) ? clamp(v, lo, hi) : missing);

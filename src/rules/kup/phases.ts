@@ -1,5 +1,6 @@
 import { CLASS_BY_ID } from '../../core/classes';
 import { t } from '../../core/i18n';
+import { payGold } from '../../core/income';
 import { pushLog } from '../../core/log';
 import type { City } from '../../core/types/city';
 import type { CubeRun, CubeState, CubeTeam } from '../../core/types/cube';
@@ -84,8 +85,7 @@ function payIncentive(city: City, kup: CubeState, run: CubeRun): void {
   if (kup.foc < 0 || run.t.length === 0) return;
   const fee = cubeFocusFee(city);
   if (city.treasury >= fee) {
-    city.treasury -= fee;
-    city.income.spent += fee;
+    payGold(city, fee);
     return;
   }
   kup.foc = -1;

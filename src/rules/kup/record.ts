@@ -1,4 +1,4 @@
-import { hallLevel, isRealm } from '../../core/city';
+import { hallLevel, isRealm, livingHeroes } from '../../core/city';
 import { t } from '../../core/i18n';
 import { polarPoint } from '../../core/layout';
 import { rand } from '../../core/rand';
@@ -157,14 +157,8 @@ export const CUBE_QUOTA_SHARE = 0.5;
 export const CUBE_KEEP_LEVEL = 4;
 export const CUBE_MIN_HEROES = 6;
 
-function heroCount(city: City): number {
-  let n = 0;
-  for (const hero of city.heroes) if (hero.state !== 'gone') n++;
-  return n;
-}
-
 const shareOfHeroes = (city: City, share: number): number =>
-  Math.max(CUBE_MIN_TEAM, Math.floor(share * heroCount(city)));
+  Math.max(CUBE_MIN_TEAM, Math.floor(share * livingHeroes(city)));
 export const cubeQuotaMax = (city: City): number => shareOfHeroes(city, CUBE_QUOTA_SHARE);
 
 /** How many heroes may be inside. */
@@ -174,7 +168,7 @@ export function cubeQuota(city: City): number {
 }
 
 export const cubeAllowed = (city: City): boolean =>
-  hallLevel(city) >= CUBE_KEEP_LEVEL && heroCount(city) >= CUBE_MIN_HEROES;
+  hallLevel(city) >= CUBE_KEEP_LEVEL && livingHeroes(city) >= CUBE_MIN_HEROES;
 
 export const cubeGateShown = (city: City): boolean => !isRealm(city);
 export function cubeGateSpot(_city: City): { x: number; z: number } {

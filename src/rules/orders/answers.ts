@@ -1,8 +1,8 @@
 import { GOOD_BY_ID } from '../../core/goods';
+import { isRecord } from '../../core/outside';
 import type { Fighter, TimelineEntry } from '../../core/types/battle';
 import { amounts, argInt, argNum, argOneOf, argPos, argStr, fighterListArg, listOf, lootArg } from '../args';
 import type { BlackRaidResult } from '../blackraid';
-import { isRecord } from '../clean';
 import type { GemsUsed } from '../gems';
 import type { SentItems } from '../newage';
 import { isPvpTactic, type PvpTactic } from '../pvp';

@@ -1,7 +1,7 @@
 import { KK_TOWER_KINDS } from '../../core/courtgrid';
+import { isRecord } from '../../core/outside';
 import type { CourtTeam } from '../../core/types/court';
 import { argEngineers, argFlag, argInt, argPos, argStr, argWithin, courtLayoutArg, listOf } from '../args';
-import { isRecord } from '../clean';
 import {
   type CourtWin,
   courtAnnounced,

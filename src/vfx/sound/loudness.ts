@@ -1,4 +1,4 @@
-import { biquad, finishSound, SAMPLE_RATE, type Samples, scaleInPlace, toSamples } from './dsp';
+import { biquad, finishSound, type Samples, scaleInPlace, toSamples } from './dsp';
 
 /** How loud a sound seems, and how to make it as loud as it should be. */
 
@@ -45,5 +45,3 @@ export function masterAt(sound: Samples, level: number): Samples {
   }
   return out;
 }
-
-export const seconds = (sound: Samples): number => sound.length / SAMPLE_RATE;

@@ -1,7 +1,8 @@
 import { BufferAttribute, BufferGeometry, DoubleSide, Mesh, Vector3 } from 'three';
+import { spread } from '../../fx/kit';
 import { PORTAL_FRAME, RING_FACE, ringPointAt } from '../../models/buildings/portalframe';
 import type { Point3 } from '../../models/kit';
-import { between, either, glowMaterial, noPick, portalFloorY, spread } from './kit';
+import { between, either, glowMaterial, noPick, portalFloorY } from './kit';
 
 /** Thin lightning that crackles along the ring, into the portal and over the floor. */
 

@@ -1,4 +1,5 @@
 import { AdditiveBlending, MeshBasicMaterial, type MeshBasicMaterialParameters, type Object3D } from 'three';
+import { smoothstep } from '../../core/math';
 import { STAIR_ENDS, STEP_H } from '../../models/buildings/portalframe';
 
 /** What the lights, arcs and sparks of the portal have in common. */
@@ -15,15 +16,9 @@ export function noPick<T extends Object3D>(thing: T): T {
   return thing;
 }
 
-const smoothStep = (from: number, to: number, v: number): number => {
-  const t = Math.min(1, Math.max(0, (v - from) / (to - from)));
-  return t * t * (3 - 2 * t);
-};
-
 /** The floor under a walker: full behind the stairs, a step less past the end of each. */
 export const portalFloorY = (x: number): number =>
-  STAIR_ENDS.reduce((high, end) => high + STEP_H * (1 - smoothStep(end - 0.12, end + 0.12, x)), 0);
+  STAIR_ENDS.reduce((high, end) => high + STEP_H * (1 - smoothstep(end - 0.12, end + 0.12, x)), 0);
 
-export const spread = (range: number): number => (2 * Math.random() - 1) * range;
 export const between = (from: number, to: number): number => from + (to - from) * Math.random();
 export const either = (): 1 | -1 => (Math.random() < 0.5 ? 1 : -1);

@@ -1,8 +1,9 @@
 import { AdditiveBlending, BufferAttribute, BufferGeometry, Points, PointsMaterial } from 'three';
+import { spread } from '../../fx/kit';
 import { LAMP_STAND, PORTAL_FRAME } from '../../models/buildings/portalframe';
 import type { Point3 } from '../../models/kit';
 import { glowSprite } from '../lamps';
-import { between, either, noPick, portalFloorY, spread } from './kit';
+import { between, either, noPick, portalFloorY } from './kit';
 
 /** Motes that drift in a slow swirl around the portal's axis. */
 

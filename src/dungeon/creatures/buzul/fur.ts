@@ -1,9 +1,10 @@
 import { Color } from 'three';
 import { smoothstep } from '../../../core/math';
 import { lerpPoint, type Point3 } from '../../../models/kit';
+import { addScaled, crossVec, subVec, unitVec } from '../../../models/points';
 import type { ShapePart, VertexPainter } from '../../shapes/merge';
 import { type Rng, valueNoise3 } from '../../shapes/noise';
-import { addScaled, crossVec, perpUnit, subVec, surfaceFrame, unitVec } from '../kit';
+import { perpUnit, surfaceFrame } from '../kit';
 import { type BladeOptions, bladeSpan, FROST_WHITE, ICE_BRIGHT, type ShardOptions, shardSpan } from '../zirve/kit';
 
 /** What the creatures of the glacier wear: coats of ridged blades, crystals and rime. */

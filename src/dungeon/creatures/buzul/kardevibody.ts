@@ -1,10 +1,11 @@
 import type { Point3 } from '../../../models/kit';
+import { addScaled } from '../../../models/points';
 import { ballGeo, boxGeo, torusArcGeo } from '../../shapes/geo';
 import type { PartList } from '../../shapes/merge';
 import { makeRng } from '../../shapes/noise';
 import { coneSpan, cylSpan, HALF_PI, limbChain, mirrored, times } from '../../shapes/parts';
 import { boneGroup } from '../bind';
-import { addScaled, shadePainter, surfaceFrame } from '../kit';
+import { shadePainter, surfaceFrame } from '../kit';
 import { bladeSpan, ICE_BRIGHT } from '../zirve/kit';
 import { type Ellipsoid, furRows, hangingIce, type Pelt, surfaceCrystal } from './fur';
 import {

@@ -1,11 +1,12 @@
 import type { Point3 } from '../../../models/kit';
+import { addScaled } from '../../../models/points';
 import { ballGeo, bladeGeometry, boxGeo, facetGeo, noisyRock, torusArcGeo } from '../../shapes/geo';
 import type { PartList, ShapePart } from '../../shapes/merge';
 import { makeRng, type Rng } from '../../shapes/noise';
 import { coneSpan, cylSpan, HALF_PI, mirrored, times } from '../../shapes/parts';
 import { boneGroup } from '../bind';
 import { defineCreature } from '../def';
-import { addScaled, orientedLeaf, skinPainter, surfaceFrame } from '../kit';
+import { orientedLeaf, skinPainter, surfaceFrame } from '../kit';
 import { curve, SIDES, sideName } from '../motion';
 import { hitShake } from '../track';
 import { ICE_BRIGHT, ICE_DEEP, shardSpan } from '../zirve/kit';

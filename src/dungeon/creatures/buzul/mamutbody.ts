@@ -1,10 +1,11 @@
 import { lerpPoint, type Point3 } from '../../../models/kit';
+import { addScaled } from '../../../models/points';
 import { ballGeo, cylGeo, extrudeGeo, facetGeo, noisyRock, type Point2, torusArcGeo } from '../../shapes/geo';
 import type { PartList, ShapePart } from '../../shapes/merge';
 import type { Rng } from '../../shapes/noise';
 import { coneSpan, cylSpan, limbChain } from '../../shapes/parts';
 import { boneGroup } from '../bind';
-import { addScaled, orientedLeaf, shadePainter, skinPainter } from '../kit';
+import { orientedLeaf, shadePainter, skinPainter } from '../kit';
 import { sideName } from '../motion';
 import { type Ellipsoid, type FurRow, furRings, furRows, hangingIce, otherSide, type Pelt } from './fur';
 import {

@@ -1,9 +1,10 @@
 import { lerpPoint, type Point3 } from '../../../models/kit';
+import { subVec } from '../../../models/points';
 import { ballGeo, boxGeo } from '../../shapes/geo';
 import type { PartList } from '../../shapes/merge';
 import { coneSpan, cylSpan, limbChain, mirrored } from '../../shapes/parts';
 import { boneGroup } from '../bind';
-import { orientedLeaf, shadePainter, subVec, surfaceFrame } from '../kit';
+import { orientedLeaf, shadePainter, surfaceFrame } from '../kit';
 import { ICE_BRIGHT, ringPart, shardSpan } from '../zirve/kit';
 import { type Ellipsoid, type FurRow, furRows, otherSide, type Pelt } from './fur';
 import {

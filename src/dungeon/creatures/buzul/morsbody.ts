@@ -1,10 +1,11 @@
 import type { Point3 } from '../../../models/kit';
+import { addScaled } from '../../../models/points';
 import { ballGeo, boxGeo, noisyRock, torusArcGeo } from '../../shapes/geo';
 import type { PartList, ShapePart, VertexPainter } from '../../shapes/merge';
 import { makeRng, type Rng } from '../../shapes/noise';
 import { coneSpan, cylSpan, limbChain, mirrored, times } from '../../shapes/parts';
 import { boneGroup } from '../bind';
-import { addScaled, orientedLeaf, shadePainter, skinPainter, surfaceFrame, surfaceStrip } from '../kit';
+import { orientedLeaf, shadePainter, skinPainter, surfaceFrame, surfaceStrip } from '../kit';
 import { sideName } from '../motion';
 import { ICE_BRIGHT, shardSpan } from '../zirve/kit';
 import { coatPainter, type Ellipsoid, surfaceCrystal } from './fur';

@@ -1,10 +1,11 @@
 import { lerpPoint, type Point3 } from '../../../models/kit';
+import { addScaled } from '../../../models/points';
 import { ballGeo, boxGeo, extrudeGeo, type Point2 } from '../../shapes/geo';
 import type { PartList, ShapePart, VertexPainter } from '../../shapes/merge';
 import { makeRng, type Rng } from '../../shapes/noise';
 import { coneSpan, cylSpan, HALF_PI, mirrored, times } from '../../shapes/parts';
 import { boneGroup } from '../bind';
-import { addScaled, skinPainter } from '../kit';
+import { skinPainter } from '../kit';
 import { sideName } from '../motion';
 import { type BladeOptions, bladeSpan, ICE_BRIGHT, ICE_DEEP, shardSpan } from '../zirve/kit';
 import { coatPainter, type Ellipsoid, surfaceBlade } from './fur';

@@ -1,9 +1,10 @@
 import { lerpPoint, type Point3 } from '../../../models/kit';
+import { addScaled } from '../../../models/points';
 import { boxGeo, cylGeo } from '../../shapes/geo';
 import type { PartList, ShapePart, VertexPainter } from '../../shapes/merge';
 import { coneSpan, cylSpan, limbChain, mirrored, times } from '../../shapes/parts';
 import { boneGroup } from '../bind';
-import { addScaled, eulerPart, orientedLeaf, surfaceFrame, surfaceStrip } from '../kit';
+import { eulerPart, orientedLeaf, surfaceFrame, surfaceStrip } from '../kit';
 import { type Side, sideName } from '../motion';
 import { rowSurface } from '../tubes';
 import { ringPart } from '../zirve/kit';

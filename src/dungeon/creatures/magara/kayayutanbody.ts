@@ -1,10 +1,11 @@
 import { cylinderPrim, lerpPoint, type Point3 } from '../../../models/kit';
+import { addScaled, crossVec, subVec, unitVec } from '../../../models/points';
 import { boulderGeometry, boxGeo, cylGeo } from '../../shapes/geo';
 import type { PartList, ShapePart, VertexPainter } from '../../shapes/merge';
 import { makeRng } from '../../shapes/noise';
 import { coneSpan, cylSpan, HALF_PI, limbChain, mirrored, standAlong, times } from '../../shapes/parts';
 import { boneGroup } from '../bind';
-import { addScaled, crossVec, eulerPart, orientedLeaf, perpUnit, subVec, surfaceStrip, unitVec } from '../kit';
+import { eulerPart, orientedLeaf, perpUnit, surfaceStrip } from '../kit';
 import { pathSlice, type Ring, sweptTube } from '../tubes';
 import { ringPart } from '../zirve/kit';
 import { crystalSpan, cutBall, cutCrystalSpan, DOWN, facingPainter, orb, wetStonePainter } from './kit';

@@ -1,11 +1,11 @@
 import { type BufferGeometry, Color } from 'three';
 import { clamp, smoothstep } from '../../../core/math';
 import { distanceBetween, type Point3 } from '../../../models/kit';
+import { subVec, unitVec } from '../../../models/points';
 import { ballGeo, type Triangle, trianglesGeometry } from '../../shapes/geo';
 import type { ShapePart, VertexPainter } from '../../shapes/merge';
 import { valueNoise3 } from '../../shapes/noise';
 import { standAlong } from '../../shapes/parts';
-import { subVec, unitVec } from '../kit';
 import { type ShardOptions, shardSpan } from '../zirve/kit';
 
 /** Crystals, wet stone and pale bellies: what the creatures of the deep cave share. */

@@ -1,10 +1,11 @@
 import { lerpPoint, type Point3 } from '../../../models/kit';
+import { addScaled, subVec } from '../../../models/points';
 import { boxGeo, coneGeo, cylGeo } from '../../shapes/geo';
 import type { PartList, ShapePart } from '../../shapes/merge';
 import { coneSpan, cylSpan, mirrored } from '../../shapes/parts';
 import { boneGroup } from '../bind';
 import { type BoneMap, defineCreature } from '../def';
-import { addScaled, eulerPart, subVec, surfaceFrame, surfaceStrip } from '../kit';
+import { eulerPart, surfaceFrame, surfaceStrip } from '../kit';
 import { curve, SIDES, type Side, sideName } from '../motion';
 import { hitShake, rampBetween } from '../track';
 import { ringPart } from '../zirve/kit';

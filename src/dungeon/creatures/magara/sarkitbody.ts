@@ -1,10 +1,11 @@
 import { lerpPoint, type Point3 } from '../../../models/kit';
+import { addScaled, subVec } from '../../../models/points';
 import { boulderGeometry, boxGeo, cylGeo, domeGeo, facetGeo } from '../../shapes/geo';
 import type { PartList, ShapePart, VertexPainter } from '../../shapes/merge';
 import { makeRng } from '../../shapes/noise';
 import { coneSpan, cylSpan, limbChain, mirrored, times } from '../../shapes/parts';
 import { boneGroup } from '../bind';
-import { addScaled, eulerPart, subVec, surfaceStrip } from '../kit';
+import { eulerPart, surfaceStrip } from '../kit';
 import { sideName } from '../motion';
 import { ringPart } from '../zirve/kit';
 import { crystalSpan, cutCrystalSpan, orb, wetStonePainter } from './kit';

@@ -1,10 +1,11 @@
 import { lerpPoint, type Point3 } from '../../../models/kit';
+import { addScaled } from '../../../models/points';
 import { boxGeo } from '../../shapes/geo';
 import type { PartList, ShapePart } from '../../shapes/merge';
 import { coneSpan, cylSpan, limbChain, mirrored, placeGroup } from '../../shapes/parts';
 import { boneGroup } from '../bind';
 import { defineCreature } from '../def';
-import { addScaled, eulerPart, orientedLeaf, shadePainter, skinPainter, surfaceFrame } from '../kit';
+import { eulerPart, orientedLeaf, shadePainter, skinPainter, surfaceFrame } from '../kit';
 import { curve, sideName } from '../motion';
 import { hitShake } from '../track';
 import { fanSurface, rowSurface } from '../tubes';

@@ -1,10 +1,11 @@
 import type { Point3 } from '../../../models/kit';
+import { addScaled } from '../../../models/points';
 import { ballGeo, boxGeo, cylGeo, domeGeo, torusArcGeo } from '../../shapes/geo';
 import type { PartList, ShapePart } from '../../shapes/merge';
 import { coneSpan, cylSpan, HALF_PI, leafSpan, mirrored, radial } from '../../shapes/parts';
 import { boneGroup } from '../bind';
 import { defineCreature } from '../def';
-import { addScaled, shadePainter, surfaceFrame } from '../kit';
+import { shadePainter, surfaceFrame } from '../kit';
 import { curve, sideName } from '../motion';
 import { hitShake } from '../track';
 

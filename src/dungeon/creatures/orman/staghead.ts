@@ -1,10 +1,11 @@
 import { lerpPoint, type Point3 } from '../../../models/kit';
+import { addScaled } from '../../../models/points';
 import { ballGeo, boxGeo, cylGeo, facetGeo, noisyRock, torusArcGeo } from '../../shapes/geo';
 import type { PartList, ShapePart } from '../../shapes/merge';
 import { gradientPainter } from '../../shapes/paint';
 import { coneSpan, cylSpan, HALF_PI, limbChain, mirrored, times } from '../../shapes/parts';
 import { boneGroup } from '../bind';
-import { addScaled, orientedLeaf, shadePainter } from '../kit';
+import { orientedLeaf, shadePainter } from '../kit';
 import { sideName } from '../motion';
 import { DARK, HIDE, hidePaint, type Meadow, MOSS_1, MOSS_2, MOSS_3, mossLeaf, RUNE } from './staghide';
 

@@ -1,9 +1,10 @@
 import type { Point3 } from '../../../models/kit';
+import { addScaled } from '../../../models/points';
 import { ballGeo, boxGeo, torusArcGeo } from '../../shapes/geo';
 import type { PartList, ShapePart, VertexPainter } from '../../shapes/merge';
 import { coneSpan, cylSpan, HALF_PI, limbChain, mirrored, type SpanOptions, times } from '../../shapes/parts';
 import { boneGroup } from '../bind';
-import { addScaled, orientedLeaf, type SurfaceFrame, skinPainter, surfaceFrame, surfaceStrip } from '../kit';
+import { orientedLeaf, type SurfaceFrame, skinPainter, surfaceFrame, surfaceStrip } from '../kit';
 import { sideName } from '../motion';
 
 /** The bramble wolf's body: hoops of bramble about a heart of embers, with leaves for fur. */

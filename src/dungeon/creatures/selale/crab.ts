@@ -1,4 +1,5 @@
 import type { Point3 } from '../../../models/kit';
+import { addScaled } from '../../../models/points';
 import {
   ballGeo,
   bladeGeometry,
@@ -16,15 +17,7 @@ import { gradientPainter, rockPainter } from '../../shapes/paint';
 import { coneSpan, cylSpan, mirrored } from '../../shapes/parts';
 import { boneGroup } from '../bind';
 import { type BoneMap, defineCreature } from '../def';
-import {
-  addScaled,
-  orientedLeaf,
-  type SkinPaint,
-  type SurfaceFrame,
-  shadePainter,
-  skinPainter,
-  surfaceFrame,
-} from '../kit';
+import { orientedLeaf, type SkinPaint, type SurfaceFrame, shadePainter, skinPainter, surfaceFrame } from '../kit';
 import { curve, SIDES, type Side, sideName } from '../motion';
 import { hitShake } from '../track';
 import { sweptTube } from '../tubes';

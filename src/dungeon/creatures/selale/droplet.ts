@@ -1,9 +1,10 @@
+import { addScaled, type OwnPoint } from '../../../models/points';
 import { ballGeo, boxGeo, cylGeo, flatDisc, petalFan, torusArcGeo } from '../../shapes/geo';
 import type { PartList, ShapePart } from '../../shapes/merge';
 import { coneSpan, mirrored, radial } from '../../shapes/parts';
 import { boneGroup } from '../bind';
 import { defineCreature } from '../def';
-import { addScaled, type OwnPoint, type SurfaceFrame, skinPainter, surfaceFrame } from '../kit';
+import { type SurfaceFrame, skinPainter, surfaceFrame } from '../kit';
 import { curve, sideName } from '../motion';
 import { hitShake } from '../track';
 import { sweptTube } from '../tubes';

@@ -1,10 +1,11 @@
 import { lerpPoint, type Point3 } from '../../../models/kit';
+import { addScaled } from '../../../models/points';
 import { ballGeo, boxGeo, petalFan, torusArcGeo } from '../../shapes/geo';
 import type { PartList, ShapePart } from '../../shapes/merge';
 import { coneSpan, cylSpan, mirrored } from '../../shapes/parts';
 import { boneGroup } from '../bind';
 import { type BoneMap, defineCreature } from '../def';
-import { addScaled, orientedLeaf, shadePainter, skinPainter } from '../kit';
+import { orientedLeaf, shadePainter, skinPainter } from '../kit';
 import { curve, SIDES, type Side, sideName } from '../motion';
 import { hitShake } from '../track';
 import { pathSlice, type Ring, sweptTube } from '../tubes';

@@ -1,10 +1,11 @@
 import type { Point3 } from '../../../models/kit';
+import { addScaled, type OwnPoint } from '../../../models/points';
 import { ballGeo, boulderGeometry, boxGeo, cylGeo, facetGeo, torusArcGeo } from '../../shapes/geo';
 import type { PartList, ShapePart } from '../../shapes/merge';
 import { rockPainter } from '../../shapes/paint';
 import { coneSpan, cylSpan, HALF_PI, limbChain, mirrored, radial } from '../../shapes/parts';
 import { boneGroup } from '../bind';
-import { addScaled, type OwnPoint, orientedLeaf, shadePainter, surfaceStrip } from '../kit';
+import { orientedLeaf, shadePainter, surfaceStrip } from '../kit';
 import { sideName } from '../motion';
 import { grainPainter, pathSlice, type Ring, rowSurface, streakPainter, sweptTube } from '../tubes';
 import {

@@ -1,10 +1,11 @@
 import type { Point3 } from '../../../models/kit';
+import { addScaled, subVec, unitVec } from '../../../models/points';
 import { ballGeo, boxGeo, facetGeo, petalFan, torusArcGeo } from '../../shapes/geo';
 import type { PartList, ShapePart, VertexPainter } from '../../shapes/merge';
 import { coneSpan, cylSpan, HALF_PI, limbChain, mirrored } from '../../shapes/parts';
 import { boneGroup } from '../bind';
 import { defineCreature } from '../def';
-import { addScaled, perpUnit, subVec, unitVec } from '../kit';
+import { perpUnit } from '../kit';
 import { curve, sideName } from '../motion';
 import { hitShake } from '../track';
 import {

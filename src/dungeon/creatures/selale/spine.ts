@@ -1,5 +1,5 @@
 import { hexMix, type Point3 } from '../../../models/kit';
-import { type OwnPoint, subVec, unitVec } from '../kit';
+import { type OwnPoint, subVec, unitVec } from '../../../models/points';
 import { pathPoint, type Ring } from '../tubes';
 
 /** How the cascade serpent lies: from the tip of its tail through two turns on the ground up to its head. */

@@ -1,10 +1,11 @@
 import { lerpPoint, type Point3 } from '../../../models/kit';
+import { addScaled } from '../../../models/points';
 import { ballGeo, bladeGeometry, boulderGeometry, flatDisc, noisyRock, petalFan, torusArcGeo } from '../../shapes/geo';
 import type { PartList, ShapePart } from '../../shapes/merge';
 import { makeRng } from '../../shapes/noise';
 import { gradientPainter, rockPainter } from '../../shapes/paint';
 import { coneSpan, cylSpan, HALF_PI } from '../../shapes/parts';
-import { addScaled, orientedLeaf, shadePainter } from '../kit';
+import { orientedLeaf, shadePainter } from '../kit';
 import { grainPainter, rowSurface, streakPainter } from '../tubes';
 
 /** What the mother of the falls is made of: river stones, roots, moss and falling water. */

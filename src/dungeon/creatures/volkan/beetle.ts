@@ -1,10 +1,11 @@
 import { lerpPoint, type Point3 } from '../../../models/kit';
+import { addScaled } from '../../../models/points';
 import { torusArcGeo } from '../../shapes/geo';
 import type { PartList, ShapePart, VertexPainter } from '../../shapes/merge';
 import { coneSpan, cylSpan, mirrored } from '../../shapes/parts';
 import { boneGroup } from '../bind';
 import { type BoneMap, defineCreature } from '../def';
-import { addScaled, skinPainter, surfaceFrame } from '../kit';
+import { skinPainter, surfaceFrame } from '../kit';
 import { curve, SIDES, type Side, sideName } from '../motion';
 import { hitShake } from '../track';
 import { ball, block, egg, ember } from './kit';

@@ -1,10 +1,10 @@
 import type { Point3 } from '../../../models/kit';
+import { addScaled, unitVec } from '../../../models/points';
 import { boxGeo, cylGeo } from '../../shapes/geo';
 import type { PartList } from '../../shapes/merge';
 import { noisePainter } from '../../shapes/paint';
 import { coneSpan, cylSpan, limbChain, mirrored, radial } from '../../shapes/parts';
 import { boneGroup } from '../bind';
-import { addScaled, unitVec } from '../kit';
 import type { Side } from '../motion';
 import {
   AXIS_Z,

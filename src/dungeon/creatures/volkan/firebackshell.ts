@@ -1,10 +1,11 @@
 import type { BufferGeometry } from 'three';
 import type { Point3 } from '../../../models/kit';
+import { addScaled } from '../../../models/points';
 import { ballGeo, cylGeo, torusArcGeo } from '../../shapes/geo';
 import type { PartList, ShapePart } from '../../shapes/merge';
 import { noisePainter, rockPainter } from '../../shapes/paint';
 import { coneSpan, cylSpan, HALF_PI, limbChain, radial } from '../../shapes/parts';
-import { addScaled, surfaceFrame } from '../kit';
+import { surfaceFrame } from '../kit';
 import {
   AXIS_Z,
   CONE,

@@ -1,9 +1,9 @@
 import type { Point3 } from '../../../models/kit';
+import { addScaled } from '../../../models/points';
 import { boxGeo, cylGeo, facetGeo } from '../../shapes/geo';
 import type { PartList } from '../../shapes/merge';
 import { noisePainter } from '../../shapes/paint';
 import { coneSpan, cylSpan, mirrored, radial } from '../../shapes/parts';
-import { addScaled } from '../kit';
 import { ball, block, egg, ember } from './kit';
 import {
   BAND,

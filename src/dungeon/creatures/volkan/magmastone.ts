@@ -1,10 +1,11 @@
 import { lerpPoint, type Point3 } from '../../../models/kit';
+import { addScaled, crossVec, subVec, unitVec } from '../../../models/points';
 import { ballGeo, boulderGeometry, boxGeo, cylGeo } from '../../shapes/geo';
 import type { PartList, ShapePart } from '../../shapes/merge';
 import { makeRng } from '../../shapes/noise';
 import { noisePainter, rockPainter } from '../../shapes/paint';
 import { coneSpan, cylSpan, times } from '../../shapes/parts';
-import { addScaled, crossVec, perpUnit, subVec, surfaceStrip, unitVec } from '../kit';
+import { perpUnit, surfaceStrip } from '../kit';
 import { ember } from './kit';
 
 /** The stone and the lava that the magma giant is piled up from. */

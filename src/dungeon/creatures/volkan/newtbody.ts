@@ -1,10 +1,11 @@
 import { lerpPoint, type Point3 } from '../../../models/kit';
+import { addScaled, type OwnPoint, subVec } from '../../../models/points';
 import { cylGeo } from '../../shapes/geo';
 import type { PartList, ShapePart, VertexPainter } from '../../shapes/merge';
 import { makeRng, type Rng } from '../../shapes/noise';
 import { coneSpan, cylSpan, mirrored } from '../../shapes/parts';
 import { boneGroup } from '../bind';
-import { addScaled, type OwnPoint, skinPainter, subVec, surfaceFrame, surfaceStrip } from '../kit';
+import { skinPainter, surfaceFrame, surfaceStrip } from '../kit';
 import { sideName } from '../motion';
 import { ball, block, egg, ember } from './kit';
 

@@ -1,12 +1,12 @@
 import { Color } from 'three';
 import { clamp, smoothstep } from '../../../core/math';
 import { lerpPoint, type Point3 } from '../../../models/kit';
+import { addScaled, subVec } from '../../../models/points';
 import { facetGeo, torusArcGeo } from '../../shapes/geo';
 import type { PartList, ShapePart, VertexPainter } from '../../shapes/merge';
 import { valueNoise3 } from '../../shapes/noise';
 import { coneSpan, cylSpan, mirrored } from '../../shapes/parts';
 import { boneGroup } from '../bind';
-import { addScaled, subVec } from '../kit';
 import { sideName } from '../motion';
 import { ball, block, egg, ember } from './kit';
 

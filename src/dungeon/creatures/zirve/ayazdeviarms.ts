@@ -1,13 +1,15 @@
 import { Quaternion, Vector3 } from 'three';
 import { lerpPoint, type Point3 } from '../../../models/kit';
+import { addScaled, subVec, unitVec } from '../../../models/points';
 import { ballGeo, boxGeo, cylGeo, domeGeo, torusArcGeo } from '../../shapes/geo';
 import type { PartList, ShapePart } from '../../shapes/merge';
 import { coneSpan, cylSpan, HALF_PI, placeGroup, shapePart, times } from '../../shapes/parts';
 import { boneGroup } from '../bind';
-import { addScaled, subVec, surfaceStrip, unitVec } from '../kit';
+import { surfaceStrip } from '../kit';
 import { sideName } from '../motion';
-import { ball, DARK_IRON, type GiantPelt, IRON, SHADOW, SKIN, WOOD } from './ayazdevifur';
+import { DARK_IRON, type GiantPelt, IRON, SHADOW, SKIN, WOOD } from './ayazdevifur';
 import {
+  ball,
   chainLinks,
   frostArmourPainter,
   frostClothPainter,

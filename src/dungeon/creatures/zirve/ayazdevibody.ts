@@ -1,4 +1,5 @@
 import { lerpPoint, type Point3 } from '../../../models/kit';
+import { addScaled } from '../../../models/points';
 import { ballGeo, boxGeo, cylGeo, domeGeo, type Point2, torusArcGeo } from '../../shapes/geo';
 import type { PartList, ShapePart } from '../../shapes/merge';
 import {
@@ -13,11 +14,10 @@ import {
   times,
 } from '../../shapes/parts';
 import { boneGroup } from '../bind';
-import { addScaled, surfaceFrame, surfaceStrip } from '../kit';
+import { surfaceFrame, surfaceStrip } from '../kit';
 import { sideName } from '../motion';
 import { castleBell, giantArm, glacierMace } from './ayazdeviarms';
 import {
-  ball,
   DARK_IRON,
   DARK_LEATHER,
   type Ellipsoid,
@@ -32,6 +32,7 @@ import {
 } from './ayazdevifur';
 import { giantHead, giantJaw } from './ayazdevihead';
 import {
+  ball,
   chainLinks,
   frostClothPainter,
   ICE_BRIGHT,

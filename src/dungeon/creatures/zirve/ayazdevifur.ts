@@ -1,10 +1,11 @@
 import type { BufferGeometry } from 'three';
 import { lerpPoint, type Point3 } from '../../../models/kit';
-import { ballGeo, noisyRock, type RockOptions } from '../../shapes/geo';
+import { addScaled, crossVec, subVec, unitVec } from '../../../models/points';
+import { noisyRock, type RockOptions } from '../../shapes/geo';
 import type { PartList, ShapePart, VertexPainter } from '../../shapes/merge';
 import { makeRng } from '../../shapes/noise';
 import { cylSpan, times } from '../../shapes/parts';
-import { addScaled, crossVec, perpUnit, subVec, surfaceFrame, unitVec } from '../kit';
+import { perpUnit, surfaceFrame } from '../kit';
 import { bladeSpan, type FrostPaint, frostArmourPainter, frostGradientPainter } from './kit';
 
 /** What the frost giant is covered with: blue skin, fur and rimed iron. */
@@ -107,7 +108,3 @@ export function giantPelt() {
 }
 
 export type GiantPelt = ReturnType<typeof giantPelt>;
-
-export const ball = (radius: number, color: number, pos: Point3, detail = 0): ShapePart => {
-  return { geo: ballGeo(radius, detail), color, pos };
-};

@@ -1,10 +1,11 @@
 import type { Point3 } from '../../../models/kit';
+import { addScaled } from '../../../models/points';
 import { ballGeo, boxGeo, cylGeo, torusArcGeo } from '../../shapes/geo';
 import type { PartList, VertexPainter } from '../../shapes/merge';
 import { coneSpan, HALF_PI, limbChain, mirrored, shapePart, times } from '../../shapes/parts';
-import { addScaled, surfaceFrame, surfaceStrip } from '../kit';
-import { ball, type Ellipsoid, type GiantPelt, IRON, SHADOW, SKIN_SHADE, TOOTH } from './ayazdevifur';
-import { bladeSpan, frostGradientPainter, ICE_BRIGHT, icicle, ringPart, shardSpan } from './kit';
+import { surfaceFrame, surfaceStrip } from '../kit';
+import { type Ellipsoid, type GiantPelt, IRON, SHADOW, SKIN_SHADE, TOOTH } from './ayazdevifur';
+import { ball, bladeSpan, frostGradientPainter, ICE_BRIGHT, icicle, ringPart, shardSpan } from './kit';
 
 /** The frost giant's head, with a crown and a beard of ice. */
 

@@ -1,9 +1,9 @@
 import { lerpPoint, type Point3 } from '../../../models/kit';
+import { addScaled } from '../../../models/points';
 import { ballGeo, boxGeo, coneGeo, cylGeo, facetGeo, type Point2, torusArcGeo } from '../../shapes/geo';
 import type { PartList, ShapePart } from '../../shapes/merge';
 import { boxSpan, coneSpan, cylSpan, HALF_PI, mirrored, radial, shapePart, times } from '../../shapes/parts';
 import { boneGroup } from '../bind';
-import { addScaled } from '../kit';
 import { sideName } from '../motion';
 import {
   BRIGHT,

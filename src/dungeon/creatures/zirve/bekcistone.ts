@@ -1,10 +1,11 @@
 import type { BufferGeometry } from 'three';
 import type { Point3 } from '../../../models/kit';
+import { addScaled } from '../../../models/points';
 import { ballGeo, boxGeo, noisyRock, type Point2 } from '../../shapes/geo';
 import type { PartList, ShapePart, VertexPainter } from '../../shapes/merge';
 import { makeRng } from '../../shapes/noise';
 import { cylSpan } from '../../shapes/parts';
-import { addScaled, eulerPart } from '../kit';
+import { eulerPart } from '../kit';
 import { frostArmourPainter, frostClothPainter, frostStonePainter, outlinePart, RUNE_GLOW } from './kit';
 
 /** What the castle keeper is built of: blocks, dark steel, runes, banners, and arrows that never brought it down. */

@@ -1,9 +1,10 @@
 import { lerpPoint, type Point3 } from '../../../models/kit';
+import { addScaled, subVec } from '../../../models/points';
 import { ballGeo, boxGeo, cylGeo, type Point2 } from '../../shapes/geo';
 import type { PartList, ShapePart } from '../../shapes/merge';
 import { coneSpan, cylSpan, limbChain, mirrored, shapePart, times } from '../../shapes/parts';
 import { boneGroup } from '../bind';
-import { addScaled, eulerPart, subVec, surfaceFrame, surfaceStrip } from '../kit';
+import { eulerPart, surfaceFrame, surfaceStrip } from '../kit';
 import {
   ball,
   DARK_IRON,

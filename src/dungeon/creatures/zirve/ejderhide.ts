@@ -1,10 +1,11 @@
 import type { BufferGeometry } from 'three';
 import type { Point3 } from '../../../models/kit';
+import { addScaled, subVec } from '../../../models/points';
 import { ballGeo, boxGeo, type Point2 } from '../../shapes/geo';
 import type { PartList, ShapePart, VertexPainter } from '../../shapes/merge';
 import { makeRng } from '../../shapes/noise';
 import { coneSpan, cylSpan, times } from '../../shapes/parts';
-import { addScaled, eulerPart, perpUnit, subVec, surfaceFrame } from '../kit';
+import { eulerPart, perpUnit, surfaceFrame } from '../kit';
 import {
   type FrostPaint,
   frostArmourPainter,

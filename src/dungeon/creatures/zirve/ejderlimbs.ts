@@ -1,9 +1,10 @@
 import { lerpPoint, type Point3 } from '../../../models/kit';
+import { addScaled, subVec, unitVec } from '../../../models/points';
 import { ballGeo, type Point2 } from '../../shapes/geo';
 import type { PartList, ShapePart } from '../../shapes/merge';
 import { coneSpan, cylSpan, limbChain } from '../../shapes/parts';
 import { boneGroup } from '../bind';
-import { addScaled, subVec, surfaceStrip, unitVec } from '../kit';
+import { surfaceStrip } from '../kit';
 import { sideName } from '../motion';
 import { ball, CLAW, DARK_IRON, type DragonHide, HIDE, HORN, HORN_ROOT, IRON, SHAFT } from './ejderhide';
 import { chainLinks, fanPart, frostGradientPainter, ICE_BRIGHT, icicle, ringPart, shardSpan } from './kit';

@@ -1,13 +1,15 @@
 import type { BufferGeometry } from 'three';
 import { distanceBetween, lerpPoint, type Point3 } from '../../../models/kit';
+import { addScaled, subVec, unitVec } from '../../../models/points';
 import { ballGeo, boxGeo, cylGeo, noisyRock, torusArcGeo } from '../../shapes/geo';
 import type { PartList, ShapePart, VertexPainter } from '../../shapes/merge';
 import { makeRng } from '../../shapes/noise';
 import { coneSpan, cylSpan, HALF_PI, limbChain, mirrored, shapePart, times } from '../../shapes/parts';
 import { boneGroup } from '../bind';
-import { addScaled, subVec, surfaceFrame, surfaceStrip, unitVec } from '../kit';
+import { surfaceFrame, surfaceStrip } from '../kit';
 import { sideName } from '../motion';
 import {
+  ball,
   chainLinks,
   type FrostPaint,
   fanPart,
@@ -106,10 +108,6 @@ function quarry() {
 }
 
 type Quarry = ReturnType<typeof quarry>;
-
-const ball = (radius: number, color: number, pos: Point3, detail = 0): ShapePart => {
-  return { geo: ballGeo(radius, detail), color, pos };
-};
 
 const spike = (from: Point3, to: Point3, radius: number, color = LIGHT, to4 = color): ShapePart =>
   coneSpan(from, to, radius, color, { seg: 4, to: to4 });

@@ -1,12 +1,13 @@
 import { type BufferGeometry, Color, Quaternion, Vector3 } from 'three';
 import { smoothstep } from '../../../core/math';
 import { distanceBetween, lerpPoint, type Point3 } from '../../../models/kit';
-import { extrudeGeo, type Point2, type Triangle, torusArcGeo, trianglesGeometry } from '../../shapes/geo';
+import { crossVec, subVec, unitVec } from '../../../models/points';
+import { ballGeo, extrudeGeo, type Point2, type Triangle, torusArcGeo, trianglesGeometry } from '../../shapes/geo';
 import type { ShapePart, VertexPainter } from '../../shapes/merge';
 import { valueNoise3 } from '../../shapes/noise';
 import { standAlong } from '../../shapes/parts';
 import type { BoneMap } from '../def';
-import { crossVec, perpUnit, quatFromAxes, subVec, unitVec } from '../kit';
+import { perpUnit, quatFromAxes } from '../kit';
 import { fanSurface } from '../tubes';
 
 /** Ice, chains, blades and frost of the frozen castle's guardians, and legs that keep their feet on the ground. */
@@ -18,6 +19,10 @@ export const ICE_ROOT = 0x2b5f94;
 export const FROST_WHITE = 0xe8f4ff;
 /** The rim of whoever dissolves up here. */
 export const FROST_EDGE = 0xa8e8ff;
+
+export const ball = (radius: number, color: number, pos: Point3, detail = 0): ShapePart => {
+  return { geo: ballGeo(radius, detail), color, pos };
+};
 
 /** A faceted shard from a point at the origin over its widest ring to its tip. */
 export function shardGeo(radius: number, length: number, sides = 5, belt = 0.3): BufferGeometry {

@@ -1,11 +1,12 @@
 import type { BufferGeometry } from 'three';
 import { lerpPoint, type Point3 } from '../../../models/kit';
+import { addScaled, subVec, unitVec } from '../../../models/points';
 import { ballGeo, boxGeo, cylGeo, domeGeo, type Point2, torusArcGeo } from '../../shapes/geo';
 import type { PartList, ShapePart, VertexPainter } from '../../shapes/merge';
 import { makeRng } from '../../shapes/noise';
 import { boxSpan, coneSpan, cylSpan, HALF_PI, limbChain, mirrored, shapePart, times } from '../../shapes/parts';
 import { boneGroup } from '../bind';
-import { addScaled, subVec, surfaceFrame, surfaceStrip, unitVec } from '../kit';
+import { surfaceFrame, surfaceStrip } from '../kit';
 import { sideName } from '../motion';
 import {
   chainLinks,

@@ -3,7 +3,8 @@ import { clamp, smoothstep } from '../../../core/math';
 import { seededRandom } from '../../../core/rand';
 import { ballAt } from '../../buildings/kit/forms';
 import { hexMix, hexScale, type Point3, RIGHT_ANGLE, tubeBetween } from '../../kit';
-import { eyeParts, hornPart, offsetPoint, spikeCone, TAU, torusArc, unit3 } from '../bosskit';
+import { addScaled, unitVec } from '../../points';
+import { eyeParts, hornPart, spikeCone, TAU, torusArc } from '../bosskit';
 import { RigBuilder } from '../rig';
 import { ballPart, ellipsoidPart, gemPart } from '../solids';
 import { type TubePaint, tubeThrough } from '../tubes';
@@ -56,17 +57,15 @@ function fins(from: number, to: number, random: () => number): Parts {
   return Array.from({ length: to - from }, (_, i): Parts => {
     const k = from + i;
     const at = SPINE[k] as Point3;
-    const on = unit3(offsetPoint(SPINE[k + 1] ?? at, at, -1));
+    const on = unitVec(addScaled(SPINE[k + 1] ?? at, at, -1));
     const r = 0.9 * girth(k / LAST);
-    const up: Point3 = unit3([0.35 * at[0] + 0.5 * on[0], 1, 0.35 * at[2] + 0.5 * on[2]]);
-    const out: Point3 = unit3([-on[2], 0, on[0]]);
-    const back = spikeCone(offsetPoint(at, up, r), up, 0.1, 0.35 + 0.15 * random(), FIN, 4, FIN_TIP);
+    const up: Point3 = unitVec([0.35 * at[0] + 0.5 * on[0], 1, 0.35 * at[2] + 0.5 * on[2]]);
+    const out: Point3 = unitVec([-on[2], 0, on[0]]);
+    const back = spikeCone(addScaled(at, up, r), up, 0.1, 0.35 + 0.15 * random(), FIN, 4, FIN_TIP);
     if (k % 2 === 0) return [back];
     return [
       back,
-      ...SIDES.map((s) =>
-        spikeCone(offsetPoint(at, out, s * r), offsetPoint(up, out, 2 * s), 0.06, 0.2, FIN, 4, FIN_TIP),
-      ),
+      ...SIDES.map((s) => spikeCone(addScaled(at, out, s * r), addScaled(up, out, 2 * s), 0.06, 0.2, FIN, 4, FIN_TIP)),
     ];
   }).flat();
 }

@@ -1,12 +1,12 @@
 import { TITLE_BONUS } from '../../../core/citymods';
 import { esc } from '../../../core/esc';
 import { fmtNum, t } from '../../../core/i18n';
+import { percent } from '../../../core/math';
 import { cxDesc, cxHead, cxLine } from '../../../panels/kit';
 import { hillName } from '../../../panels/labels';
 import { durationText } from '../../../panels/timefmt';
 import { HILLS, hillBonus, hillGuard, THRONE_TITLES, type ThroneTitle, TITLE_ICONS } from '../../../rules/pvp';
 import type { HillState, PvpState } from '../../records/pvp';
-import { percent } from '../war/plan';
 import { type Declaring, declaring, hoursSelect, isOfficer, waitHtml } from './field';
 import type { PvpPanel } from './panel';
 import { muted, pvpButton, rows, tagged } from './pieces';

@@ -1,10 +1,10 @@
 import { DRUM_BONUS } from '../../../core/goods';
 import { fmtNum, t } from '../../../core/i18n';
+import { percent } from '../../../core/math';
 import type { City } from '../../../core/types/city';
 import { cxCard, cxDesc, cxHead, cxLine } from '../../../panels/kit';
 import { BANNER_COLORS, GLAD_MAX, GLAD_STEP, gladCost, PVP_SHOP, TICKETS_BOUGHT } from '../../../rules/pvp';
 import type { PvpState } from '../../records/pvp';
-import { percent } from '../war/plan';
 import type { PvpPanel } from './panel';
 import { heroCard, heroGrid, inOrder, muted, pvpButton } from './pieces';
 

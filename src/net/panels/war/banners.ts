@@ -2,13 +2,14 @@ import { esc } from '../../../core/esc';
 import { t } from '../../../core/i18n';
 import { mapBoss } from '../../../core/map/land';
 import { MAP_BOSSES } from '../../../core/mapboss';
+import { percent } from '../../../core/math';
 import type { City } from '../../../core/types/city';
 import { raidPartLabel } from '../../../panels/labels';
 import { incomingMarches, SIEGE_WARN_MS } from '../../../panels/siegecard';
 import { durationText } from '../../../panels/timefmt';
 import { MUSTER_MAX_S, RAID_HOUR_MUL } from '../../../rules/war';
 import type { WarMarch, WarState } from '../../records/war';
-import { percent, tacticPicker } from './plan';
+import { tacticPicker } from './plan';
 import { enginesHtml, hurryButton } from './war';
 
 /** What the war reports above the city: attacks on their way, and where the own parties are. */

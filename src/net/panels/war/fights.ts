@@ -2,6 +2,7 @@ import { esc } from '../../../core/esc';
 import { fmtNum, fmtPct, t } from '../../../core/i18n';
 import { mapBoss } from '../../../core/map/land';
 import { MAP_BOSSES, mapBossModel } from '../../../core/mapboss';
+import { percent } from '../../../core/math';
 import type { Fighter } from '../../../core/types/battle';
 import type { BattleRecord } from '../../../core/types/battlerecord';
 import { raidPartLabel } from '../../../panels/labels';
@@ -11,7 +12,7 @@ import type { RaidBattle, RaidWhy } from '../../../rules/raiddefence';
 import { DEFENCE_FAME } from '../../../rules/raiddefence';
 import { DEAD_LOCK_MS, RICH_MUL, TACTIC_EDGE } from '../../../rules/war';
 import type { CaravanLoad, WarReport } from '../../records/reports';
-import { percent, tacticLabel } from './plan';
+import { tacticLabel } from './plan';
 import { revengeButton, revengePerks } from './reports';
 import { epicOf, plunder, sidesOf, siegeLook, spoils } from './summary';
 

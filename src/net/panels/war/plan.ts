@@ -2,6 +2,7 @@ import { FIELD_BATTLE_TIME, hillDayWindow, raidHourWindow, weeklyWindow } from '
 import { esc } from '../../../core/esc';
 import { t } from '../../../core/i18n';
 import { keepWarWindow } from '../../../core/keep';
+import { percent } from '../../../core/math';
 import { nextRnightStart, RNIGHT_WAVE_GAP, rnightSpan } from '../../../core/rnight';
 import { cxDesc, cxDescState, cxInfoButton } from '../../../panels/kit';
 import { agoText, durationText } from '../../../panels/timefmt';
@@ -20,8 +21,6 @@ import type { ReportList } from '../../records/reports';
 import { moveTip, spoilsWallHtml } from './war';
 
 /** How a lord wants his wars to be fought, and when there are any. */
-
-export const percent = (share: number): number => Math.round(share * 100);
 
 export function tacticLabel(id: string): string {
   const icon = Object.hasOwn(WAR_TACTIC_ICONS, id) ? WAR_TACTIC_ICONS[id as keyof typeof WAR_TACTIC_ICONS] : '';

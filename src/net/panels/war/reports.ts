@@ -2,6 +2,7 @@ import { CLASS_BY_ID } from '../../../core/classes';
 import { esc } from '../../../core/esc';
 import { fmtNum, t } from '../../../core/i18n';
 import { mapBoss } from '../../../core/map/land';
+import { percent } from '../../../core/math';
 import { cxDesc, cxDescState, cxInfoButton, levelLabel } from '../../../panels/kit';
 import { raidPartLabel } from '../../../panels/labels';
 import { agoText, durationText } from '../../../panels/timefmt';
@@ -9,7 +10,7 @@ import { SCOUT_VIEW_LEVEL } from '../../../rules/assist';
 import { NEST_ICON } from '../../../rules/season';
 import { TACTIC_EDGE } from '../../../rules/war';
 import type { ReportBrief, ReportList, ScoutIntel, WarReport } from '../../records/reports';
-import { counterOf, nemesisHtml, percent, tacticLabel, warHeadHtml } from './plan';
+import { counterOf, nemesisHtml, tacticLabel, warHeadHtml } from './plan';
 
 /** Battles and scouts of the last days, and what a scout has seen. */
 

@@ -1,5 +1,6 @@
 import { esc } from '../../../core/esc';
 import { t } from '../../../core/i18n';
+import { percent } from '../../../core/math';
 import { durationText } from '../../../panels/timefmt';
 import { HOSTILE_HURRY_FLOOR_MS } from '../../../rules/gems';
 import { SIEGE_ENGINES, WAR_MOVES } from '../../../rules/moves';
@@ -38,8 +39,6 @@ export function hurryButton(march: WarMarch, me: number, now: number, at = 'act'
   if (!own || left <= (own.hostile ? HOSTILE_HURRY_FLOOR_MS : 0)) return '';
   return `<button class="btn sm" data-${at}="hurry" data-v="${own.key}" title="${t('gem.hurry.btnT')}">⏩</button>`;
 }
-
-const percent = (share: number): number => Math.round(share * 100);
 
 export function moveTip(id: string): string {
   const { v, n = 0, dur = 0 } = WAR_MOVES[id] ?? { v: 0 };

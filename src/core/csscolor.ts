@@ -1,0 +1,2 @@
+/** A colour of the catalogue as style sheets and canvases write it. */
+export const cssColor = (color: number): string => `#${color.toString(16).padStart(6, '0')}`;
