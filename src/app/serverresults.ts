@@ -9,6 +9,7 @@ import type { ToastAction, ToastKind } from '../panels/uitypes';
 import { fmtDuration } from '../rules/build';
 import { isServerOrder, type OrderOutcome, type ReadOrder, type ServerOrderName, unpackOrder } from '../rules/commands';
 import { pvpResultText } from '../rules/pvp';
+import { stayText } from '../rules/skykeeps';
 import type { Shell } from './context';
 import { reportAction } from './status';
 import { track } from './telemetry';
@@ -221,6 +222,10 @@ const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
   },
   _pvpPay: paid((told, n) => told.toast('pvp.toast.declared', { n: fmtNum(n) }, 'ok', 'horn')),
   _glad: paid((told, n) => told.toast('pvp.toast.glad', { n }, 'ok', 'coin')),
+  _keepStay: ({ shell: { ui }, args }) => {
+    const { onKeepTab } = ui;
+    ui.toast(stayText(args.keep, args.why), 'err', onKeepTab && { label: t('pvp.tab.keep'), run: onKeepTab });
+  },
   _keepSeal: paid((told) => told.toast('keep.toast.sealed', {}, 'ok', 'coin')),
   _pvpRes: pvpFought,
   _season: (told) => {

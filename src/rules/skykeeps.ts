@@ -62,6 +62,18 @@ export function keepHurt(city: City, keep: 0 | 1, ids: readonly number[], until:
   return null;
 }
 
+/** Why a squad that should have set off by the war plan is still at home. */
+export const STAYS = ['busy', 'hurt', 'squads'] as const;
+export type Stay = (typeof STAYS)[number];
+
+export const stayText = (keep: 0 | 1, why: Stay): string =>
+  `📋 ${t('keep.ui.joinTitle', { keep: keepName(keep) })} · ${t(`keep.err.${why}`)}`;
+
+export function keepStay(city: City, keep: 0 | 1, why: Stay): null {
+  pushLog(city, stayText(keep, why), 'bad');
+  return null;
+}
+
 /** Stamps a hero with the Sovereign Seal; gives his id. */
 export function keepSeal(city: City, id: number): number | string {
   if (!isRealm(city)) return t('pvp.err.realm');

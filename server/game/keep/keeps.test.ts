@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { t } from '../../../src/core/i18n';
 import { keepWarWindow } from '../../../src/core/keep';
 import type { KeepOverview, KeepState, KeepTape, KeepWave } from '../../../src/net/records/keep';
 import { resolveField } from '../../../src/rules/field/resolve';
@@ -89,6 +90,7 @@ test('in peace lords plan and nobody marches', async () => {
   expect(await act(ada, 'atk', { keep: 1, gate: 0, at: 0, ...STANCE })).toEqual({});
   expect(await act(bo, 'join', { keep: 1, heroes: [] })).toEqual({});
   expect((await info(bo)).join).toEqual({ keep: 1, heroes: [] });
+  expect(await act(cem, 'join', { keep: 1, heroes: heroes(cem, 0, 8) })).toEqual({});
   expect((await info(loner)).atk).toEqual([null, null]);
 });
 
@@ -106,6 +108,9 @@ test('the alliance takes the Sister Keep, although the server stops between two 
   await play(async () => (await info(ada)).keeps[1]?.zones?.some(({ w }) => w !== undefined) === true, 15_000);
   // His squad went by itself: there is nothing left to join or to leave.
   expect((await info(bo)).join).toBeUndefined();
+  // Hers are all out already, which she is told.
+  const told = () => cem.net.root.realm?.log.filter(({ msg }) => msg.includes(t('keep.err.squads')));
+  await vi.waitFor(() => expect(told()).toHaveLength(1), 20_000);
   const { keeps } = await info(ada);
   const id = keeps[1]?.zones?.find(({ w }) => w)?.w;
   const wave = (await loner.ask('loadKeepFight', { id })) as unknown as KeepWave;

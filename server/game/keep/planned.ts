@@ -1,4 +1,5 @@
 import { SQUAD_HEROES } from '../../../src/core/keep';
+import type { Stay } from '../../../src/rules/skykeeps';
 import { complain } from '../faults';
 import { busyHeroes, isSore, type KeepDesk, type KeepLord, marchTime, SQUADS_LORD, sendSquad, soldierOf } from './desk';
 import { calledIn, friends, note, type Plans, type War } from './war';
@@ -42,10 +43,13 @@ export function openPlanned(desk: KeepDesk): Planned {
       if (!plan || entry?.keep !== joined.keep || entry.gone) return;
       entry.gone = true;
       const busy = busyHeroes(desk, me.id);
-      const free = (found?.free ?? []).map(soldierOf).filter(({ id }) => !busy.has(id) && !isSore(war, me.id, id, now));
-      const squads = war.squads.filter((one) => one.lord === me.id && !one.deep).length;
-      if (!free.length || squads >= SQUADS_LORD) return;
+      const home = (found?.free ?? []).map(soldierOf);
+      const free = home.filter(({ id }) => !busy.has(id) && !isSore(war, me.id, id, now));
       const { keep } = joined;
+      const squads = war.squads.filter((one) => one.lord === me.id && !one.deep).length;
+      const stay = (why: Stay): void => void play.order(me.id, 1, '_keepStay', { keep, why });
+      if (squads >= SQUADS_LORD) return stay('squads');
+      if (!free.length) return stay(home.some(({ id }) => busy.has(id)) ? 'busy' : 'hurt');
       sendSquad(siege, me, free.slice(0, SQUAD_HEROES), { keep, gate: plan.gate, tac: plan.tac, focus: plan.focus });
       const all = war.plans[me.ally]?.joined.filter((one) => one.keep === keep) ?? [];
       if (all.filter(({ gone }) => gone).length === 1) {

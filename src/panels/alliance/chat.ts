@@ -141,6 +141,8 @@ export class ChatPanel implements Overlay {
     if (!this.#loaded.size) void this.load();
     this.#see();
     this.render(true);
+    // While the city was being built the answer may have come too late.
+    if (!this.#loaded.has(this.ch)) void this.load();
     this.#field.focus({ preventScroll: true });
   }
 

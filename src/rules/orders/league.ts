@@ -12,7 +12,7 @@ import {
   setPvpTactic,
   setPvpTeam,
 } from '../pvp';
-import { keepDue, keepHurt, keepKadim, keepSeal, setKeepShares } from '../skykeeps';
+import { keepDue, keepHurt, keepKadim, keepSeal, keepStay, STAYS, setKeepShares } from '../skykeeps';
 import { arenaSide, count, heroIds, pair } from './answers';
 import { bothCities } from './cities';
 import { asked, ids, needed, oneOf, order, unread, within } from './order';
@@ -55,6 +55,7 @@ export const leagueOrders = {
   _keepHurt: order({ keep, heroes: ids(64), until: argPos }, ({ s }, args) =>
     keepHurt(s, args.keep, args.heroes, args.until),
   ),
+  _keepStay: order({ keep, why: oneOf(STAYS) }, ({ s }, args) => keepStay(s, args.keep, args.why)),
   _keepSeal: asked({ hero: argInt }, ({ s }, { hero }) => keepSeal(s, hero), count),
   /** The last boss of a keep fell; `boss` names it. */
   _keepKadim: order({ keep, boss: argStr, heroes: ids(16) }, ({ s }, args) =>

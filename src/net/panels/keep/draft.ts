@@ -139,7 +139,8 @@ function reason(war: KeepWarPanel, info: KeepOverview, draft: KeepDraft, hero: H
   if (marches && busy) return ['🏰', t('keep.ui.whyBusy')] as const;
   if (info.state !== 'idle' && from !== undefined) return [zoneIcon(keep, from), t('keep.map.whyZone')] as const;
   if (marches && info.fallen.includes(hero.id)) return ['💀', t('keep.ui.whyFallen')] as const;
-  if (hero.state === 'away') return ['🚶', t('keep.ui.whyAway')] as const;
+  // Whoever was hired for the mine is as good as gone, though he still walks to the gate.
+  if (hero.state === 'away' || hero.dig) return ['🚶', t('keep.ui.whyAway')] as const;
   if ((hero.hurt ?? 0) > war.now()) return ['🩹', t('keep.ui.whyHurt')] as const;
   return undefined;
 }

@@ -85,3 +85,11 @@ it('keeps an order that the server refuses, and closes one that went out', async
   await press('ksend');
   expect(war.draft).toBeNull();
 });
+
+it('leaves those who were hired for the mine out of the strongest', () => {
+  const { war, press } = panel(overview());
+  for (const hero of war.realm.heroes.slice(0, 13)) hero.dig = { k: 0, u: 1 };
+  press('kboss', 0);
+  press('kauto');
+  expect([...(war.draft?.ids ?? [])].sort((a, b) => a - b)).toEqual([14, 15, 16, 17, 18, 19, 20]);
+});
