@@ -20,7 +20,7 @@ function hostOf({ session, root, ui, courtViews: views }: Shell): DesignerHost {
         return info.err === undefined ? info : null;
       },
       find: (wish) => callOp('courtOp', 'find', wish),
-      cancel: () => void callOp('courtOp', 'cancel', {}),
+      cancel: () => callOp('courtOp', 'cancel', {}),
       bond: (how, to) => callOp('courtOp', how, { to }),
       buyLook: (look) => ui.windows.gems?.ask('kkLook', look),
     },

@@ -2,7 +2,7 @@ import { KK_GROUPS, KK_UPRIS } from '../core/courtgrid';
 import { t } from '../core/i18n';
 import type { CourtBattle } from './battle';
 import { go, watch } from './fight';
-import { clearPlan, rebuildPlan, takeAdvice } from './plan';
+import { clearPlan, rebuildPlan, takeAdvice, takeCard } from './plan';
 import { askResult } from './result';
 import { selectUnit } from './taps';
 
@@ -36,9 +36,7 @@ type Act = (battle: CourtBattle, value: string) => void;
 const PLAN: Readonly<Record<string, Act>> = {
   unit(battle, value) {
     const card = Number(value);
-    battle.sel = battle.sel === card ? -1 : card;
-    const group = battle.su.grp[battle.sel];
-    if (group !== undefined) battle.selG = group;
+    takeCard(battle, battle.sel === card ? -1 : card);
     battle.sfx('click', 0.05);
   },
   ai(battle) {
@@ -49,7 +47,7 @@ const PLAN: Readonly<Record<string, Act>> = {
   },
   clear(battle) {
     clearPlan(battle);
-    battle.sel = 0;
+    takeCard(battle, 0);
     rebuildPlan(battle);
   },
   rm(battle) {

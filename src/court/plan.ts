@@ -24,6 +24,12 @@ export function landingError({ terr, st, drops }: CourtBattle, { x, z }: GridPoi
   return '';
 }
 
+/** Takes a card in hand, -1 for none; what its group goes for can then be chosen. */
+export function takeCard(battle: CourtBattle, card: number): void {
+  battle.sel = card;
+  battle.selG = battle.su.grp[card] ?? battle.selG;
+}
+
 /** Shows the plan as it stands now. */
 export function rebuildPlan(battle: CourtBattle): void {
   const { scene, drops, aims, flags } = battle;

@@ -2,7 +2,7 @@ import { inStrip, isScored, isTrap, KK_FLAG_MAX } from '../core/courtgrid';
 import { t } from '../core/i18n';
 import type { CourtBattle } from './battle';
 import type { GridPoint } from './camera';
-import { landingError, rebuildPlan } from './plan';
+import { landingError, rebuildPlan, takeCard } from './plan';
 import type { CourtBuilding } from './sim/types';
 
 /** What a tap on the court means. */
@@ -96,7 +96,7 @@ function landCard(battle: CourtBattle, cell: GridPoint): void {
     return;
   }
   drops.set(card, cell);
-  battle.sel = free();
+  takeCard(battle, free());
   rebuildPlan(battle);
   battle.sfx('click', 0.05);
 }
@@ -108,7 +108,7 @@ function planTap(battle: CourtBattle, spot: Spot): void {
   const { drops, sel, st, aims } = battle;
   for (const [card, { x, z }] of drops) {
     if (x !== cell.x || z !== cell.z) continue;
-    battle.sel = card;
+    takeCard(battle, card);
     battle.sfx('click', 0.05);
     battle.redraw();
     return;

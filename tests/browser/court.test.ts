@@ -103,7 +103,32 @@ test('a lord lays out his court with mouse and fingers, tries it and saves it', 
   expect(await standing('watch')).toEqual(['20,24', '30,33']);
 
   await press('save');
-  expect(await page.evaluate(() => window.court.plan.court?.L.items.length)).toBe(3);
+  const saved = (): Promise<number | undefined> => page.evaluate(() => window.court.plan.court?.L.items.length);
+  expect(await saved()).toBe(3);
+  // A plan that was put aside comes back.
+  await press('psave', '0');
+  await press('preset', 'core');
+  await press('save');
+  expect(await saved()).toBeGreaterThan(3);
+  await press('pload', '0');
+  expect(await saved()).toBe(3);
+
+  // A guard has left the city for good: the one after him keeps his post when another is taken on.
+  const [stays = 0, joins = 0] = await page.evaluate(() => {
+    const { city, plan } = window.court;
+    const [gone, ...others] = city?.heroes ?? [];
+    const ids = others.map(({ id }) => id);
+    if (!gone || !plan.court) return [];
+    gone.state = 'gone';
+    Object.assign(plan.court, { lv: 2, g: [gone.id, ids[0]] });
+    plan.court.L.posts = [{ u: 1, x: 20, z: 29, hide: 0 }];
+    return ids;
+  });
+  await press('tab', 'guards');
+  await press('gadd', String(joins));
+  const { g, L } = await page.evaluate(() => window.court.plan.court ?? { g: [], L: { posts: [] } });
+  expect([g, L.posts.map(({ u }) => u)]).toEqual([[stays, joins], [0]]);
+
   await press('tab', 'trial');
   await press('trial');
   await page.waitForFunction(() => (window.court.trial?.st.t ?? 0) > 1);

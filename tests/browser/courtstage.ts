@@ -18,7 +18,7 @@ const designer = new CourtDesigner({
   net: {
     info: async () => null,
     find: async () => ({ err: 'net' }),
-    cancel() {},
+    cancel: async () => {},
     bond: async () => ({ err: 'net' }),
     buyLook() {},
   },

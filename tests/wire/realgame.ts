@@ -15,8 +15,8 @@ export function useSockets(): void {
   globalThis.WebSocket = WebSocket as unknown as typeof globalThis.WebSocket;
 }
 
-/** The server looks every second or two at what is due; tests needn't wait for that. */
-const TICKS_MS: readonly (number | undefined)[] = [1000, 2000];
+/** The server looks every second, two or ten at what is due; tests needn't wait for that. */
+const TICKS_MS: readonly (number | undefined)[] = [1000, 2000, 10_000];
 const QUICK_MS = 100;
 
 /** Starts a server whose clocks tick much more often. */

@@ -59,18 +59,23 @@ async function enter({ token }: Lord): Promise<GameSession> {
 const GOLD = 5_000_000;
 const PATIENCE = { timeout: 30_000, interval: 200 };
 
-/** A lord with a New Realm, a court in it and gold in its stone. */
-async function courtLord(name: string): Promise<Lord> {
+async function signUp(name: string): Promise<Lord> {
   const { token } = await game.ask('passwordSignIn', { mode: 'register', name, pass: 'stronghold', age: 1 });
   const { id } = game.db.prepare('SELECT id FROM accounts WHERE name = ?').get(name) as { id: number };
-  const lord: Lord = {
+  return {
     ...{ id, token: String(token) },
     ask: async (op, args = {}) => (await game.ask(op, args, String(token))) as never,
   };
+}
+
+/** A lord with a New Realm, a court in it and gold in its stone. */
+async function courtLord(name: string): Promise<Lord> {
+  const lord = await signUp(name);
+  const { id } = lord;
   (await enter(lord)).close();
   await vi.waitFor(() => expect(game.play.present(id)).toBe(false));
-  const city = grownCity(8, 1);
-  const realm = grownCity(8, 1, { x: 10, y: 10 });
+  const city = grownCity(8, 0.1);
+  const realm = grownCity(8, 0.1, { x: 10, y: 10 });
   Object.assign(realm.plots.find(({ type }) => type === 'townhall') ?? {}, { level: 5 });
   realm.treasury = GOLD;
   expect(kkOpen(realm)).toBeUndefined();
@@ -134,7 +139,7 @@ test('a siege counts as the server fights it again, once, and its victim can wat
   const [run] = (await bo.ask<CourtInfo>('courtInfo')).runs;
   expect(run).toMatchObject({ atk: false, attName: 'Adalet', stars, d: -result.rating, bot: false });
   expect(await bo.ask<CourtReplay>('courtReplay', { id: run?.id })).toEqual({ su: setup, evs });
-  const cem = await courtLord('Cemalettin');
+  const cem = await signUp('Cemalettin');
   expect(await cem.ask('courtReplay', { id: run?.id })).toEqual({ err: 'gone' });
   const net = await enter(bo);
   await vi.waitFor(async () => {

@@ -256,15 +256,19 @@ export function openCourt(db: Database, play: Play, { war, gifts, gems, ties, sa
     }
   }
 
+  /** Whoever comes back to the window finds his rival still there. */
+  function stillFound(account: number): Find | undefined {
+    const last = found.get(account) as Find | undefined;
+    return last && last.until > Date.now() ? last : undefined;
+  }
+
   type CourtCall = (who: Account, args: Args<'courtOp'>) => ReturnType<Operation<'courtOp'>>;
 
   const bondAnswer = (account: number, err: string) => (err ? { err } : { bond: bonds.of(account) });
   const calls: Readonly<Record<string, CourtCall>> = {
     find: ({ id }, { next, foe }) => {
-      const last = found.get(id) as Find | undefined;
-      // Whoever comes back to the window finds his rival still there.
-      const fresh = last && last.until > Date.now() && next === undefined && foe === undefined;
-      return fresh ? (JSON.parse(last.told) as CourtFind) : alone(id, () => find(id, foe));
+      const last = next === undefined && foe === undefined ? stillFound(id) : undefined;
+      return last ? (JSON.parse(last.told) as CourtFind) : alone(id, () => find(id, foe));
     },
     cancel: ({ id }) => {
       forget.run(id);
@@ -286,7 +290,9 @@ export function openCourt(db: Database, play: Play, { war, gifts, gems, ties, sa
   const courtInfo: Operation<'courtInfo'> = (who) => {
     if (!who) return { err: 'auth' };
     const { id } = who;
-    return { on: true, ...lords.standing(id, ties.tag, Date.now()), runs: sieges.runs(id), bond: bonds.of(id) };
+    const now = Date.now();
+    const search = stillFound(id) ? 0 : lords.search(id, now).minutes;
+    return { on: true, ...lords.standing(id, ties.tag, now), search, runs: sieges.runs(id), bond: bonds.of(id) };
   };
   const courtReplay: Operation<'courtReplay'> = (who, { id }) => (who ? sieges.replay(who.id, id) : { err: 'auth' });
 

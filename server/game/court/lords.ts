@@ -27,7 +27,9 @@ const SCHEMA = `
 const FIRST_PERIOD = Date.UTC(2026, 0, 4, 21);
 const PERIOD_MS = 14 * 86_400_000;
 const MIDDLE = 1000;
+/** Ranks that win something, and lords on the board. */
 const TOP = 10;
+const BOARD = 20;
 const HOUR_MS = 3_600_000;
 const FOUND_KEPT = 5;
 /** What a search costs at most, in minutes of income. */
@@ -73,7 +75,11 @@ export interface CourtLords {
   marched(account: number, team: readonly number[]): void;
   /** A siege's end: how a rating changes, and whether that lord counts it as won. */
   score(account: number, side: 'att' | 'def', change: number, won: boolean): void;
-  standing(account: number, tagOf: (account: number) => string, now: number): Omit<CourtInfo, 'on' | 'runs' | 'bond'>;
+  standing(
+    account: number,
+    tagOf: (account: number) => string,
+    now: number,
+  ): Omit<CourtInfo, 'on' | 'search' | 'runs' | 'bond'>;
   /** Ends periods that are over, and tells whom they pay. */
   turnPeriod(now: number): Prize[];
 }
@@ -134,7 +140,7 @@ export function openCourtLords(db: Database): CourtLords {
         ...{ rank: 1 + rows.findIndex((row) => row.account === account), per, perEnd: periodEnd(per) },
         ...(last && { last }),
         cuts: COURT_LEAGUES.map(({ min }) => min),
-        top: rows.slice(0, TOP).map((row) => ({ ...scoreOf(row), name: row.name, tag: tagOf(row.account) })),
+        top: rows.slice(0, BOARD).map((row) => ({ ...scoreOf(row), name: row.name, tag: tagOf(row.account) })),
       };
     },
     turnPeriod(now) {

@@ -77,16 +77,35 @@ function done(designer: CourtDesigner, outcome: unknown, text = ''): boolean {
 
 // Guards
 
+/** Places of those who have left the city for good, the last one first. */
+function leftGuards(designer: CourtDesigner, ids: readonly number[]): number[] {
+  const isHere = (id: number): boolean =>
+    designer.city?.heroes.some((hero) => hero.id === id && hero.state !== 'gone') ?? false;
+  return ids.flatMap((id, i) => (isHere(id) ? [] : i)).reverse();
+}
+
 /** Changes who guards. Posts follow first, and without them the guards stay as they are. */
 function changeGuards(designer: CourtDesigner, ids: number[], repost: (layout: CourtLayout) => void): void {
   const { plan, host } = designer;
   if (!plan.court) return;
+  const left = leftGuards(designer, ids);
+  const guards = ids.filter((_, i) => !left.includes(i));
+  const follow = (layout: CourtLayout): void => {
+    repost(layout);
+    for (const i of left) dropGuardPosts(layout, i);
+  };
   const saved = layoutCopy(plan.court.L);
-  repost(saved);
+  follow(saved);
   if (!done(designer, host.exec('kkSet', { layout: saved }))) return;
-  if (!done(designer, host.exec('kkGuards', { guards: ids }))) return;
-  for (const layout of [plan.draft, ...plan.undo]) if (layout) repost(layout);
-  plan.gsel = Math.max(0, Math.min(plan.gsel, ids.length - 1));
+  if (!done(designer, host.exec('kkGuards', { guards }))) return;
+  for (const layout of [plan.draft, ...plan.undo]) if (layout) follow(layout);
+  plan.gsel = Math.max(0, Math.min(plan.gsel, guards.length - 1));
+}
+
+function addGuard(designer: CourtDesigner, id: number): void {
+  const guards = [...(designer.plan.court?.g ?? []), id];
+  if (leftGuards(designer, guards).length > 0) changeGuards(designer, guards, () => {});
+  else done(designer, designer.host.exec('kkGuards', { guards }));
 }
 
 function dropGuard(designer: CourtDesigner, i: number): void {
@@ -279,9 +298,7 @@ const ACTIONS: Readonly<Record<string, Act>> = {
   pload: (d, value) => loadPlan(d, Number(value)),
 
   // Guards and squad
-  gadd(d, value) {
-    done(d, d.host.exec('kkGuards', { guards: [...(d.plan.court?.g ?? []), Number(value)] }));
-  },
+  gadd: (d, value) => addGuard(d, Number(value)),
   gdel: (d, value) => dropGuard(d, Number(value)),
   gup: (d, value) => raiseGuard(d, Number(value)),
   tauto: (d) => void done(d, d.host.exec('kkTm', { team: null })),
@@ -299,8 +316,9 @@ const ACTIONS: Readonly<Record<string, Act>> = {
   },
   kcancel(d) {
     d.found = null;
-    d.host.net.cancel();
     d.fitView();
+    // The next search may cost something.
+    void d.host.net.cancel().then(() => refreshInfo(d, true));
   },
   watch(d, value) {
     const run = d.info?.runs.find(({ id }) => id === Number(value));

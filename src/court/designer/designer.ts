@@ -199,8 +199,9 @@ export class CourtDesigner {
   /** Where an attack or a replay comes back to. */
   openAttack(): void {
     this.found = null;
-    this.open('attack');
+    this.tab = 'attack';
     refreshInfo(this, true);
+    this.open();
   }
 
   fullTrial(): void {

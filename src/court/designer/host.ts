@@ -22,7 +22,7 @@ export interface DesignerHost {
 export interface CourtNet {
   info(): Promise<CourtInfo | null>;
   find(wish: { readonly next?: 1; readonly foe?: number }): Promise<Answered<CourtFind>>;
-  cancel(): void;
+  cancel(): Promise<unknown>;
   bond(how: 'bond' | 'unbond', to: number): Promise<Answered<{ readonly bond: CourtBond }>>;
   /** Asks whether gems are to be spent for a look. */
   buyLook(look: number): void;

@@ -47,8 +47,10 @@ function foundHtml({ foe, next }: CourtFind, city: City, squad: number, busy: bo
   return `<div class="kkdraft"><div class="kkrow"><b>${sign} ${esc(foe.name)}</b><span class="muted">${levelText(Number(foe.lv))}${rating}</span></div>${para(t('kk.net.est', spoils), '')}${keys}${para(t('kk.net.scoutHint'))}</div>`;
 }
 
-function searchHtml(squad: number, busy: boolean): string {
-  const find = key('find', '', `${busy ? '⏳' : '🔍'} ${t('kk.net.find')}`, { cls: 'gold', dis: busy || squad === 0 });
+function searchHtml(info: CourtInfo | null, city: City, squad: number, busy: boolean): string {
+  const price = Math.round((info?.search ?? 0) * incomePerMinute(city));
+  const label = `${busy ? '⏳' : '🔍'} ${t('kk.net.find')}${price ? ` · 💰${goldText(price)}` : ''}`;
+  const find = key('find', '', label, { cls: 'gold', dis: busy || squad === 0 || city.treasury < price });
   return `${row(find)}${para(t('kk.net.hint'))}`;
 }
 
@@ -63,7 +65,7 @@ export function attackHtml(designer: CourtDesigner, city: City, court: Court): s
   if (info && !info.on) return warning(t('kk.net.err.off'));
   const squad = teamLine(designer, city, court);
   const now = host.now();
-  const rival = found ? foundHtml(found, city, squad.n, busy) : searchHtml(squad.n, busy);
+  const rival = found ? foundHtml(found, city, squad.n, busy) : searchHtml(info, city, squad.n, busy);
   const runs = info?.runs.length ? `${cxHead(t('kk.net.runs'))}${list(info.runs.map((run) => runHtml(run, now)))}` : '';
   return `${rival}${squad.html}${ratingHtml(info)}${runs}`;
 }
@@ -93,7 +95,8 @@ function boardHtml({ top, rank }: CourtInfo): string {
   if (top.length === 0) return para(t('kk.rank.empty'));
   const rows = top.map(({ lg, tag, name, w, l, dw, dl, r }, i) => {
     const lord = `${leagueOf(lg).icon} ${tag ? `[${esc(tag)}] ` : ''}${esc(name)}`;
-    return cxRankLine(i, lord, `${Number(w) + Number(dw)}–${Number(l) + Number(dl)}`, `${Number(r)}`, i + 1 === rank);
+    const score = `${Number(w) + Number(dw)}–${Number(l) + Number(dl)}${i < PRIZED ? ' · 💎' : ''}`;
+    return cxRankLine(i, lord, score, `${Number(r)}`, i + 1 === rank);
   });
   return list(rows);
 }

@@ -9,6 +9,9 @@ const STAGES = [0.25, 0.5, 0.75] as const;
 /** Times add up from steps, so a hair is granted. */
 export const hasCome = ({ t }: CourtState, time: number): boolean => time <= t + 1e-9;
 
+/** One of a list by its place. Reading place -1 itself would cost more than everything else that a unit does. */
+export const placed = <T>(list: readonly T[], place: number): T | undefined => (place < 0 ? undefined : list[place]);
+
 export const isActive = ({ dep, out, hp }: CourtUnit): boolean => dep && out === 0 && hp > 0;
 export const isTarget = (unit: CourtUnit): boolean => isActive(unit) && unit.hid === 0;
 export const isStanding = (b: CourtBuilding | undefined): b is CourtBuilding => b !== undefined && !b.dead;

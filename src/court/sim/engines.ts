@@ -1,6 +1,6 @@
 import { COURT_TUNING, isScored, isTower, KK_DOCK_T, KK_ENG, KK_N } from '../../core/courtgrid';
 import { dist } from '../../core/math';
-import { engineFactor, hasCome, isActive, isStanding, isTarget, kkBreak, kkHurt, kkPower } from './damage';
+import { engineFactor, hasCome, isActive, isStanding, isTarget, kkBreak, kkHurt, kkPower, placed } from './damage';
 import { kkEngineMove } from './move';
 import { distTo, isStillAfter, LOOK_AROUND, nearestBuilding, nearestFoe } from './targets';
 import type { CourtBuilding, CourtSection, CourtState, CourtUnit } from './types';
@@ -86,7 +86,7 @@ const middleOf = ({ b }: CourtState, { bs }: CourtSection): CourtBuilding | unde
 function pickWall(state: CourtState, unit: CourtUnit): number {
   const manned = state.sec.map(() => 0);
   for (const other of state.u) {
-    const sec = state.b[other.top]?.sec ?? -1;
+    const sec = placed(state.b, other.top)?.sec ?? -1;
     if (sec >= 0 && isActive(other)) manned[sec] = (manned[sec] ?? 0) + 1;
   }
   let best = -1;
@@ -105,7 +105,8 @@ function pickWall(state: CourtState, unit: CourtUnit): number {
   return best;
 }
 
-const sectionAt = (state: CourtState, b: number): CourtSection | undefined => state.sec[state.b[b]?.sec ?? -1];
+const sectionAt = (state: CourtState, b: number): CourtSection | undefined =>
+  placed(state.sec, placed(state.b, b)?.sec ?? -1);
 
 export function kkSiegeTower(state: CourtState, unit: CourtUnit): void {
   if (unit.dkS >= 0) return;
@@ -142,8 +143,8 @@ export function kkEngine(state: CourtState, unit: CourtUnit): void {
     unit.retgt = LOOK_AROUND;
   }
   const range = rangeOf(unit);
-  const foe = state.u[unit.tu];
-  const b = state.b[unit.tb];
+  const foe = placed(state.u, unit.tu);
+  const b = placed(state.b, unit.tb);
   if (foe && isTarget(foe)) {
     if (dist(unit.x, unit.z, foe.x, foe.z) <= range) kkEngineFire(state, unit, undefined, foe);
     else kkEngineMove(state, unit, Math.floor(foe.x), Math.floor(foe.z), 1, range);
@@ -152,7 +153,7 @@ export function kkEngine(state: CourtState, unit: CourtUnit): void {
     else {
       kkEngineMove(state, unit, b.x, b.z, b.s, eng === 'ram' ? 1 : range);
       // Walled off from it, a ram begins with the wall.
-      const bar = state.b[unit.wb];
+      const bar = placed(state.b, unit.wb);
       if (eng === 'ram' && bar) kkEngineFire(state, unit, bar);
     }
   }

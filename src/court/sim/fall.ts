@@ -103,7 +103,7 @@ function houseFalls(state: CourtState, b: CourtBuilding): void {
 /** Everything that this step has broken comes down. */
 export function kkStructures(state: CourtState): void {
   for (const section of state.sec) {
-    if (state.u[section.dock]?.out) kkUndock(state, section);
+    if (section.dock >= 0 && state.u[section.dock]?.out) kkUndock(state, section);
   }
   for (const b of state.b) {
     if (b.dead || b.mx <= 0 || b.hp > 0 || isTrap(b.k)) continue;

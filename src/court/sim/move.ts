@@ -98,8 +98,8 @@ function moveTo(state: CourtState, unit: CourtUnit, square: Square, range: numbe
     toward(state, unit, px, pz);
     return true;
   }
-  const field = kkDistField(state, x, z, size, range, mode);
   const cell = cellOf(unit.x, unit.z);
+  const field = kkDistField(state, cell, x, z, size, range, mode);
   const left = field.d[cell] ?? BLOCKED;
   // Whoever was thrown where nobody can stand still finds out of there.
   if (left >= BLOCKED && (field.e[cell] ?? 0) < BLOCKED) return false;
@@ -140,5 +140,5 @@ export function kkRetreat(state: CourtState, unit: CourtUnit): void {
     state.fx.push({ k: 'out', u: unit.i });
     return;
   }
-  follow(state, unit, kkDistField(state, 0, 0, 0, 0, 0, true), true);
+  follow(state, unit, kkDistField(state, cellOf(unit.x, unit.z), 0, 0, 0, 0, 0, true), true);
 }

@@ -1,4 +1,4 @@
-import { inCourt, inStrip, isTrap, KK_N, squareDist, T_BOG, T_ROCK } from '../../core/courtgrid';
+import { inCourt, inStrip, isTrap, KK_EDGE, KK_N, squareDist, T_BOG, T_ROCK } from '../../core/courtgrid';
 import { dist2 } from '../../core/math';
 import type { CourtBuilding, CourtState } from './types';
 
@@ -23,6 +23,9 @@ export interface DistField {
   readonly d: Float64Array;
   readonly e: Float64Array;
   readonly wall: Uint8Array;
+  /** Cells from which the search goes on, and how far it has come: up to there every distance holds. */
+  readonly open: MinHeap;
+  known: number;
 }
 
 /** Ways found for a state, until something changes in it. */
@@ -48,8 +51,8 @@ function pathsOf(state: CourtState): Paths {
 /** Cells by their value, the smallest first; of equal ones the lower cell. */
 export class MinHeap {
   n = 0;
-  #cells = new Int32Array(4096);
-  #values = new Float64Array(4096);
+  #cells = new Int32Array(256);
+  #values = new Float64Array(256);
 
   push(cell: number, value: number): void {
     if (this.n === this.#cells.length) this.#grow();
@@ -144,7 +147,8 @@ export function kkCostField(state: CourtState, mode: CourtWay): CostField {
   for (let cell = 0; cell < CELLS; cell++) {
     const terrain = state.terr[cell];
     const ground = terrain === T_ROCK ? BLOCKED : terrain === T_BOG || state.rub[cell] ? BOG : 1;
-    const b = state.b[state.occ[cell] ?? -1];
+    const id = state.occ[cell] ?? -1;
+    const b = id < 0 ? undefined : state.b[id];
     cost[cell] = b && ground < BLOCKED ? buildingCost(state, b, cell, ground, mode) : ground;
     const solid = mode === 0 && b && (b.k === 'wall' || b.k === 'gate') && ground < BLOCKED;
     if (solid && state.sec[b.sec]?.bridge !== cell) wall[cell] = 1;
@@ -167,6 +171,14 @@ export const STEPS = [
 
 const STAY = [0, 0, 0] as const;
 
+interface Goal {
+  readonly x: number;
+  readonly z: number;
+  readonly size: number;
+  readonly range: number;
+  readonly toStrip: boolean;
+}
+
 /** Nobody squeezes between two corners. */
 export function canCut(e: Float64Array, wall: Uint8Array, cell: number, dx: number, dz: number): boolean {
   const beside = cell + dx;
@@ -174,11 +186,66 @@ export function canCut(e: Float64Array, wall: Uint8Array, cell: number, dx: numb
   return (e[beside] ?? BLOCKED) < BLOCKED && (e[below] ?? BLOCKED) < BLOCKED && !wall[beside] && !wall[below];
 }
 
-const heap = new MinHeap();
+const isEdge = (x: number, z: number): boolean => Math.min(x, z, KK_N - 1 - x, KK_N - 1 - z) === KK_EDGE - 1;
 
-/** How far each cell is from where a square of that place and size is within range, or from the landing strip. */
+/** Everything within range of the goal lies at distance 0. */
+function begin(state: CourtState, goal: Goal, mode: CourtWay): DistField {
+  const [e, wall] = kkCostField(state, mode);
+  const field: DistField = { d: new Float64Array(CELLS).fill(BLOCKED), e, wall, open: new MinHeap(), known: -1 };
+  const { x, z, size, range, toStrip } = goal;
+  const near = Math.max(0.5, range - 0.25);
+  const [x0, x1] = toStrip ? [0, KK_N] : [Math.max(0, Math.floor(x - near)), Math.min(KK_N, x + size + near)];
+  const [z0, z1] = toStrip ? [0, KK_N] : [Math.max(0, Math.floor(z - near)), Math.min(KK_N, z + size + near)];
+  for (let cz = z0; cz < z1; cz++) {
+    for (let cx = x0; cx < x1; cx++) {
+      const cell = cz * KK_N + cx;
+      if ((e[cell] ?? BLOCKED) >= BLOCKED || wall[cell]) continue;
+      if (toStrip ? !inStrip(cx, cz) : squareDist(cx + 0.5, cz + 0.5, x, z, size) > near) continue;
+      field.d[cell] = 0;
+      // Nothing is built on the strip: ways begin at its inner edge.
+      if (!toStrip || isEdge(cx, cz)) field.open.push(cell, 0);
+    }
+  }
+  return field;
+}
+
+/** Searches on until the way from a cell is known. */
+function searchTo(field: DistField, from: number): void {
+  const { d, e, wall, open } = field;
+  while (open.n > 0 && (d[from] ?? BLOCKED) > field.known) {
+    const top = open.pop();
+    const cell = top[0];
+    const away = top[1];
+    if (away > (d[cell] ?? 0)) continue;
+    field.known = away;
+    const cx = cell % KK_N;
+    const cz = (cell - cx) / KK_N;
+    const price = e[cell] ?? BLOCKED;
+    for (let i = 0; i < STEPS.length; i++) {
+      const step = STEPS[i] ?? STAY;
+      const dx = step[0];
+      const dz = step[1];
+      const weight = step[2];
+      const nx = cx - dx;
+      const nz = cz - dz;
+      if (nx < 0 || nz < 0 || nx >= KK_N || nz >= KK_N) continue;
+      const next = nz * KK_N + nx;
+      const far = away + price * weight;
+      if (far >= (d[next] ?? 0) || (e[next] ?? BLOCKED) >= BLOCKED) continue;
+      if (weight > 1 && !canCut(e, wall, next, dx, dz)) continue;
+      d[next] = far;
+      open.push(next, far);
+    }
+  }
+}
+
+/**
+ * How far cells are from where a square of that place and size is within range, or from the landing strip. Only the way
+ * from one cell is asked for: what lies farther off than that may still be too far.
+ */
 export function kkDistField(
   state: CourtState,
+  from: number,
   x: number,
   z: number,
   size: number,
@@ -189,43 +256,13 @@ export function kkDistField(
   const { fields } = pathsOf(state);
   const s = Math.round(range * 4) / 4;
   const key = toStrip ? `e${mode}` : `${x},${z},${size},${s},${mode}`;
-  const known = fields.get(key);
-  if (known) return known;
-  const [e, wall] = kkCostField(state, mode);
-  const d = new Float64Array(CELLS).fill(BLOCKED);
-  const near = Math.max(0.5, s - 0.25);
-  for (let cell = 0; cell < CELLS; cell++) {
-    if ((e[cell] ?? BLOCKED) >= BLOCKED || wall[cell]) continue;
-    const cx = cell % KK_N;
-    const cz = (cell - cx) / KK_N;
-    if (toStrip ? !inStrip(cx, cz) : squareDist(cx + 0.5, cz + 0.5, x, z, size) > near) continue;
-    d[cell] = 0;
-    heap.push(cell, 0);
+  let field = fields.get(key);
+  if (!field) {
+    field = begin(state, { x, z, size, range: s, toStrip }, mode);
+    if (fields.size >= FIELDS_KEPT) fields.clear();
+    fields.set(key, field);
   }
-  while (heap.n > 0) {
-    const top = heap.pop();
-    const cell = top[0];
-    const away = top[1];
-    if (away > (d[cell] ?? 0)) continue;
-    const cx = cell % KK_N;
-    const cz = (cell - cx) / KK_N;
-    const price = e[cell] ?? BLOCKED;
-    for (let i = 0; i < STEPS.length; i++) {
-      const [dx, dz, weight] = STEPS[i] ?? STAY;
-      const nx = cx - dx;
-      const nz = cz - dz;
-      if (nx < 0 || nz < 0 || nx >= KK_N || nz >= KK_N) continue;
-      const next = nz * KK_N + nx;
-      const far = away + price * weight;
-      if (far >= (d[next] ?? 0) || (e[next] ?? BLOCKED) >= BLOCKED) continue;
-      if (weight > 1 && !canCut(e, wall, next, dx, dz)) continue;
-      d[next] = far;
-      heap.push(next, far);
-    }
-  }
-  if (fields.size >= FIELDS_KEPT) fields.clear();
-  const field = { d, e, wall };
-  fields.set(key, field);
+  searchTo(field, from);
   return field;
 }
 

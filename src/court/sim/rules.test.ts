@@ -72,7 +72,7 @@ test('walls and gates cost each side what they should, and ways end before them'
   expect([at(0, 10), at(1, 10), at(2, 10)]).toEqual([25, BLOCKED, BLOCKED]);
   expect([at(0, 28), at(1, 28), at(2, 28)]).toEqual([15, 1, BLOCKED]);
   // Nobody stands on the wall to strike it: the way ends beside it.
-  const { d } = kkDistField(state, 10, 12, 1, 1, 0);
+  const { d } = kkDistField(state, 12 * KK_N + 6, 10, 12, 1, 1, 0);
   expect([d[12 * KK_N + 10], d[11 * KK_N + 10], d[9 * KK_N + 10]]).toEqual([1, 0, 2]);
 });
 

@@ -11,7 +11,9 @@ import { kkUnitStep } from './units';
 const LAST_STEP = KK_T * KK_HZ;
 
 function carryOutOrders(state: CourtState): void {
-  for (let event = state.evq[state.evi]; event && event.t <= state.tick; event = state.evq[state.evi]) {
+  while (state.evi < state.evq.length) {
+    const event = state.evq[state.evi];
+    if (!event || event.t > state.tick) return;
     state.evi++;
     if (!kkApply(state, event)) state.bad++;
   }

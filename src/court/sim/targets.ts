@@ -1,7 +1,7 @@
 import { COURT_TUNING, inCourt, isScored, isTower, KK_N, squareDist } from '../../core/courtgrid';
 import { dist2 } from '../../core/math';
 import type { CourtAim } from '../../core/types/siege';
-import { isActive, isStanding, isTarget } from './damage';
+import { isActive, isStanding, isTarget, placed } from './damage';
 import { BLOCKED, kkCostField, openGround } from './paths';
 import type { CourtBuilding, CourtState, CourtUnit } from './types';
 
@@ -20,7 +20,7 @@ export const distTo = (unit: CourtUnit, b: CourtBuilding): number => squareDist(
 
 /** To somebody, or to the piece of wall under his feet. */
 export function distToUnit(state: CourtState, unit: CourtUnit, other: CourtUnit): number {
-  const wall = state.b[other.top];
+  const wall = placed(state.b, other.top);
   return wall ? distTo(unit, wall) : Math.sqrt(dist2(unit.x, unit.z, other.x, other.z));
 }
 
@@ -127,7 +127,7 @@ export function kkRetarget(state: CourtState, unit: CourtUnit): void {
     return;
   }
   const focus = state.focus[unit.grp] ?? -1;
-  if (isStanding(state.b[focus])) {
+  if (isStanding(placed(state.b, focus))) {
     if (unit.tb !== focus) unit.wb = -1;
     unit.tb = focus;
     return;
@@ -138,16 +138,16 @@ export function kkRetarget(state: CourtState, unit: CourtUnit): void {
     unit,
     (foe, away2) => (away2 <= seen2 || hitLately(state, unit, foe)) && canEngage(state, unit, foe),
   );
-  if (unit.tu >= 0 || isStanding(state.b[unit.tb])) return;
+  if (unit.tu >= 0 || isStanding(placed(state.b, unit.tb))) return;
   unit.tb = pickBuilding(state, unit);
   unit.wb = -1;
 }
 
 /** Whether what he is after is still worth it; whoever is after nothing has time. */
 export function isStillAfter(state: CourtState, unit: CourtUnit): boolean {
-  const foe = state.u[unit.tu];
+  const foe = placed(state.u, unit.tu);
   if (foe) return isTarget(foe) && (unit.side === 0 || inLeash(unit, foe));
-  return unit.tb < 0 || isStanding(state.b[unit.tb]);
+  return unit.tb < 0 || isStanding(placed(state.b, unit.tb));
 }
 
 /** The most wounded of those, by share of health; the first of equals, and -1 when all are whole. */

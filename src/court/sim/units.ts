@@ -11,6 +11,7 @@ import {
   kkFallen,
   kkHurt,
   kkPower,
+  placed,
   unitFactor,
 } from './damage';
 import { kkEngine } from './engines';
@@ -87,7 +88,7 @@ function nearestAlly(state: CourtState, unit: CourtUnit, fits: (ally: CourtUnit)
 export function kkHealer(state: CourtState, unit: CourtUnit): boolean {
   const isAlly = (ally: CourtUnit): boolean =>
     ally !== unit && ally.side === unit.side && isTarget(ally) && ally.spec.eng === undefined;
-  const hurt = state.u[mostWounded(state, isAlly)];
+  const hurt = placed(state.u, mostWounded(state, isAlly));
   const { range } = unit.spec;
   if (hurt) {
     const away = dist(unit.x, unit.z, hurt.x, hurt.z);
@@ -109,16 +110,16 @@ export function kkWallTop(state: CourtState, unit: CourtUnit): void {
   const reach = isClose(unit) ? topReach + 0.5 : unit.spec.range * topRange;
   const isNear = (other: CourtUnit): boolean => dist2(unit.x, unit.z, other.x, other.z) <= reach * reach;
   if (unit.spec.role === 'heal') {
-    const hurt =
-      state.u[mostWounded(state, (ally) => ally !== unit && ally.side === 1 && isTarget(ally) && isNear(ally))];
+    const isAlly = (ally: CourtUnit): boolean => ally !== unit && ally.side === 1 && isTarget(ally) && isNear(ally);
+    const hurt = placed(state.u, mostWounded(state, isAlly));
     if (hurt) {
       heal(state, unit, hurt);
       return;
     }
   }
-  const foe = state.u[unit.tu];
+  const foe = placed(state.u, unit.tu);
   if (!foe || !isTarget(foe) || !isNear(foe)) unit.tu = nearestFoe(state, unit, isNear);
-  const target = state.u[unit.tu];
+  const target = placed(state.u, unit.tu);
   if (target) kkStrike(state, unit, target);
 }
 
@@ -149,13 +150,13 @@ function chase(state: CourtState, unit: CourtUnit, foe: CourtUnit): void {
   unit.wb = -1;
   kkMove(state, unit, Math.floor(foe.x), Math.floor(foe.z), 1, range);
   // Sometimes the quickest way to him is through a wall.
-  const bar = state.b[unit.wb];
+  const bar = placed(state.b, unit.wb);
   if (bar) kkStrike(state, unit, undefined, bar);
 }
 
 function besiege(state: CourtState, unit: CourtUnit, b: CourtBuilding): void {
   const { range } = unit.spec;
-  const bar = state.b[unit.wb];
+  const bar = placed(state.b, unit.wb);
   if (!isStanding(bar)) unit.wb = -1;
   else if (distTo(unit, bar) <= range + GRACE) {
     kkStrike(state, unit, undefined, bar);
@@ -187,8 +188,8 @@ export function kkUnitStep(state: CourtState, unit: CourtUnit): void {
     unit.retgt = LOOK_AROUND;
   }
   if (unit.spec.role === 'heal' && kkHealer(state, unit)) return;
-  const foe = state.u[unit.tu];
-  const b = state.b[unit.tb];
+  const foe = placed(state.u, unit.tu);
+  const b = placed(state.b, unit.tb);
   if (foe) chase(state, unit, foe);
   else if (b) besiege(state, unit, b);
   else if (unit.side === 1) kkMove(state, unit, Math.floor(unit.px), Math.floor(unit.pz), 1, 0.3);

@@ -51,6 +51,8 @@ export interface CourtInfo extends CourtScore {
   readonly perEnd: number;
   readonly last?: { readonly lg: number; readonly rk: number };
   readonly cuts: readonly number[];
+  /** Minutes of income that it costs to look for a rival now. */
+  readonly search: number;
   readonly top: readonly (CourtScore & { readonly tag?: string; readonly name: string })[];
   readonly runs: readonly CourtRun[];
   readonly bond: CourtBond;
