@@ -79,7 +79,10 @@ export class TutorialHost {
   rect(anchor: StepAnchor): TargetRect | null {
     if (anchor.k === 'none') return null;
     const now = performance.now();
-    return anchor.k === 'dom' ? this.controls.rect(anchor, now) : this.targets.rect(anchor, now);
+    if (anchor.k === 'dom') return this.controls.rect(anchor, now);
+    const rect = this.targets.rect(anchor, now);
+    // Whoever reads a window isn't called out into the city.
+    return rect?.state === 'off' && this.shell.ui.leftOpen ? { ...rect, state: 'hid' } : rect;
   }
 
   /** Shows the player where it is; controls are always in sight. */

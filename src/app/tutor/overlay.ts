@@ -33,6 +33,8 @@ const ARROW_INSET = 16;
 const CITY_PANELS =
   '#side.show, #selbar.show, #quest, #nav.show, #advice.show, #alerts.show, #hxmore.show, #left.show .win';
 const CITY_CONTROLS = '#ui .hb, #ui .hchip, #ui .lord, #ui .hgold, #toasts > *, #ufkhall';
+/** Buttons that stand together: a bubble about one of them keeps off the others. */
+const CITY_GROUPS = '#hudbl, #hudbr';
 /** Alarms and their results are never covered as long as there is another place. */
 const CITY_NEWS = '#banners > * > *';
 const NEWS_WEIGHT = 20;
@@ -239,7 +241,7 @@ export class TutorialOverlay {
       panels: [
         ...panelsOf(world ? WORLD_PANELS : CITY_PANELS, 1),
         ...panelsOf(world ? WORLD_CONTROLS : CITY_CONTROLS, CONTROL_WEIGHT),
-        ...(world ? [] : panelsOf(CITY_NEWS, NEWS_WEIGHT)),
+        ...(world ? [] : [...panelsOf(CITY_NEWS, NEWS_WEIGHT), ...panelsOf(CITY_GROUPS, 0)]),
       ],
       selbar: world ? null : boxOf('#selbar.show'),
     };

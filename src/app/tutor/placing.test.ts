@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { dock, type Panel, pickSide, placeBeside, type Room } from './placing';
+import { dock, hostPanel, type Panel, pickSide, placeBeside, type Room } from './placing';
 
 const W = 844;
 const H = 390;
@@ -34,6 +34,19 @@ test('the bubble leaves its target and the panels free', () => {
     const { x, over } = placeBeside(room(panels), at, spot);
     expect([spot.side, over]).toEqual([expected, 0]);
     if (panels.length) expect(x + bubble.w).toBeLessThanOrEqual(side.x);
+  }
+});
+
+test('about a button in a corner it stands clear of the buttons around it', () => {
+  const group: Panel = { x: 630, y: 262, w: 206, h: 120, weight: 0 };
+  const menu: Panel = { x: 786, y: 262, w: 50, h: 52, weight: 0.35 };
+  const beside: Panel = { x: 630, y: 330, w: 140, h: 52, weight: 0.35 };
+  const chat: Panel = { x: 200, y: 330, w: 140, h: 52, weight: 0.35 };
+  const panels = [group, menu, beside, chat];
+  const at = target(808, 354, hostPanel(panels, 808, 354));
+  const { x, y } = placeBeside(room(panels), at, pickSide(room(panels), at));
+  for (const { x: left, y: top, w, h } of [menu, beside, chat]) {
+    expect(x + bubble.w <= left || x >= left + w || y + bubble.h <= top || y >= top + h).toBe(true);
   }
 });
 

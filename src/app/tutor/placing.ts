@@ -10,7 +10,7 @@ export interface Box {
 }
 
 export interface Panel extends Box {
-  /** How much it matters that the panel stays in sight, 0 to 1. */
+  /** How much it matters that the panel stays in sight, 0 to 1; a group of buttons has none, each button has its own. */
   readonly weight: number;
 }
 
@@ -85,12 +85,12 @@ function cover({ panels, bubble }: Room, x: number, y: number): number {
   return sum;
 }
 
-/** The smallest panel around a point. */
+/** The smallest panel or group of buttons around a point. */
 export function hostPanel(panels: readonly Panel[], cx: number, cy: number): Panel | null {
   let best: Panel | null = null;
   for (const panel of panels) {
     const { x, y, w, h, weight } = panel;
-    if (weight < 1 || cx < x || cy < y || cx > x + w || cy > y + h) continue;
+    if ((weight > 0 && weight < 1) || cx < x || cy < y || cx > x + w || cy > y + h) continue;
     if (!best || w * h < best.w * best.h) best = panel;
   }
   return best;
