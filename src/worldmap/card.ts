@@ -153,7 +153,7 @@ function armyRows(map: WorldMapWindow, target?: number): string[] {
     const row = guest ? guestRow(march, now) : ownRow(map, march, info.me, now);
     if (!row) return [];
     const name = guest ? `${esc(fromName)} → ${t('world.card.you')}` : esc(toName);
-    const together = rally ? ' <small class="muted">👥</small>' : '';
+    const together = rally ? ' <span class="muted">👥</span>' : '';
     return `<div class="wrep" data-w="armyGo" data-v="${id}"><span class="wico">${row.icon}</span><div><b>${name}</b>${together}<small class="muted">${row.status} · ${n} ⚔</small></div>${row.buttons ?? ''}</div>`;
   });
 }

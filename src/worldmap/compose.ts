@@ -100,6 +100,8 @@ export function startCompose(map: WorldMapWindow, target: MarchTarget): void {
     ...(moves && { mv: [...moves] }),
   };
   map.render();
+  // Below a long card the form would open out of sight.
+  map.card.querySelector('.wcomp')?.scrollIntoView({ block: 'start' });
 }
 
 const atCity = ({ to }: MarchTarget): boolean => to > 0;

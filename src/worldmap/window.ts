@@ -336,6 +336,9 @@ export class WorldMapWindow extends MapWindow {
     }
     if (this.selNest !== null && !data.nests?.some(({ id }) => id === this.selNest)) {
       this.selNest = null;
+      this.compose = null;
+    }
+    if (this.selCar !== null && !data.caravans?.some(({ id }) => id === this.selCar)) {
       this.selCar = null;
       this.compose = null;
     }
