@@ -81,7 +81,7 @@ function storedCity({ id }: Lord): City {
 }
 
 /** The client answers an order of the server with this instead. */
-function forge(net: GameSession, c: string, answer: (honest: unknown) => unknown): void {
+function forge({ id, net }: Lord, c: string, answer: (honest: unknown) => unknown): void {
   const send = net.send.bind(net);
   const orders = new Map<number, string>();
   const honest = net.res.set.bind(net.res);
@@ -89,7 +89,7 @@ function forge(net: GameSession, c: string, answer: (honest: unknown) => unknown
   net.send = (message) => {
     const { t, n } = message as { t: string; n: number };
     if (t !== 'evr') return send(message);
-    const row = game.db.prepare('SELECT c FROM events WHERE n = ? ORDER BY rowid DESC').all(n) as { c: string }[];
+    const row = game.db.prepare('SELECT c FROM events WHERE account = ? AND n = ?').all(id, n) as { c: string }[];
     if (row.some((event) => event.c === c)) orders.set(n, c);
     return send(orders.has(n) ? { ...message, r: answer(message.r) } : message);
   };
@@ -179,7 +179,7 @@ test('a save can know of no event that was never sent', async () => {
 
 test('a party is no stronger than the heroes that the server has stored', async () => {
   const lord = await newLord();
-  forge(lord.net, '_march', (party) =>
+  forge(lord, '_march', (party) =>
     (party as object[]).map((fighter) => ({ ...fighter, cd: 0, atk: 1e300, hp: 1e300, level: 1e100 })),
   );
   const ids = grown.heroes.slice(0, 3).map(({ id }) => id);
@@ -205,7 +205,7 @@ test.each([
   ['half a battle', () => ({ won: true, loot: { gold: 1e12 } })],
 ])('raiders of a city that answers %s fight it as it is stored, and come home', async (_what, answer) => {
   const [raider, victim] = [await newLord(), await newLord()];
-  forge(victim.net, '_raidHit', answer);
+  forge(victim, '_raidHit', answer);
   const ids = grown.heroes.slice(0, 4).map(({ id }) => id);
   expect(await raider.ask('sendRaid', { to: victim.id, part: 'treasury', ids, w: 0 })).toEqual({});
   game.db.prepare('UPDATE trips SET due = 0').run();
@@ -268,14 +268,15 @@ test.each([
 });
 
 test('a hero is in one place at a time, and only one, whatever his city says', async () => {
-  const { id, net, ask } = await newSettler();
+  const lord = await newSettler();
+  const { id, ask } = lord;
   let party: unknown;
-  forge(net, '_march', (honest) => (party ??= honest));
+  forge(lord, '_march', (honest) => (party ??= honest));
   const march = { tier: 1, ids: grown.heroes.slice(0, 3).map((hero) => hero.id), w: 0 };
   expect(await ask('sendBossAttack', march)).toEqual({});
   expect(await ask('sendBossAttack', march)).toEqual({ err: 'busy' });
 
-  forge(net, '_pvpGo', (honest) => {
+  forge(lord, '_pvpGo', (honest) => {
     const side = honest as { f: object[] };
     return { ...side, f: side.f.map(() => side.f[0]) };
   });

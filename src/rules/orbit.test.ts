@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import { newHero } from '../core/hero';
-import { t } from '../core/i18n';
+import { t, unbroken } from '../core/i18n';
 import { newCity } from '../core/newcity';
 import type { City } from '../core/types/city';
 import type { Monster } from '../core/types/monster';
@@ -36,7 +36,7 @@ it('falls on the attackers around the one nearest to the castle, not on a boss i
   expect(near && near.hp / near.maxHp).toBeCloseTo(0.6);
   expect(beside?.hp).toBe(0);
   for (const spared of [far, boss]) expect(spared?.hp).toBe(spared?.maxHp);
-  expect(orbitalStrike(city)).toContain(t('game.time.hours', { n: 4 }));
+  expect(orbitalStrike(city)).toContain(unbroken(t('game.time.hours', { n: 4 })));
 });
 
 it('falls on the boss that most heroes fight when nobody attacks the city', () => {

@@ -127,7 +127,8 @@ test('a party goes into the Abyss, does its part although the server stops meanw
   expect(await lord(0).ask('abyssOp', { op: 'go', pid: 7 })).toEqual({ err: 'party' });
   expect(await lord(0).ask('abyssOp', go)).toEqual({});
   await lord(0).net.flush();
-  expect(await lord(0).ask('abyssOp', go)).toEqual({ err: 'partyBusy' });
+  // Until the first answer is stored, the server is still at it.
+  await vi.waitFor(async () => expect(await lord(0).ask('abyssOp', go)).toEqual({ err: 'partyBusy' }), 20_000);
   const floors = (
     game.db.prepare('SELECT floors FROM abysses WHERE ally = ?').get(allyOf(lord(0)).id) as { floors: string }
   ).floors;
