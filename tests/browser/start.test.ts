@@ -65,12 +65,13 @@ test('a lord founds his city, comes back to it without a password, and leaves', 
   await page.evaluate(() => game.shell?.view.renderer.forceContextLoss());
   const again = page.getByText('Load again');
   await again.waitFor();
-  await page.evaluate(() => {
+  // A renderer whose context is lost draws no frame.
+  const frames = await page.evaluate(() => {
     const renderer = game.shell?.view.renderer;
-    renderer?.info.reset();
     renderer?.forceContextRestore();
+    return renderer?.info.render.frame ?? 0;
   });
-  await page.waitForFunction(() => (game.shell?.view.renderer.info.render.triangles ?? 0) > 1000);
+  await page.waitForFunction((old) => (game.shell?.view.renderer.info.render.frame ?? 0) > old, frames);
   expect(await again.count()).toBe(0);
 
   await page.evaluate(() => game.shell?.ui.act('logout'));

@@ -96,7 +96,7 @@ test("the tour of a Sky Keep says whose keep is attacked, and the city is there 
     const seen = [await page.locator('.klv-tt').textContent(), await clock.textContent()];
     expect(seen).toEqual([
       expect.stringMatching(/Great Keep.*\[SW\] Sky Wardens/),
-      expect.stringMatching(/^West Gate/),
+      expect.stringMatching(/\[IE\].*\[SW\] West Gate/),
     ]);
     // The first press would only close a dialog that still lay over it.
     await page.keyboard.press('Escape');
