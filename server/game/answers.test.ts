@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { dispatchCommand, packOrder, readAnswer, unpackOrder } from '../../src/rules/commands';
+import { dispatchCommand, packOrder, readAnswer, unpackOrder } from '../../src/game/orders/commands';
 import { grownCity } from '../../tools/bench/growncity';
 
 /** As it comes over the wire. */

@@ -1,7 +1,7 @@
 import { dayKey, LIVE_EVENTS, liveEventAt } from '../../src/core/calendar';
-import { moonPhase } from '../../src/core/moon';
-import { type OrderArgs, packOrder, type ServerOrderName } from '../../src/rules/commands';
-import { CUBE_PHASES, cubePhaseAt } from '../../src/rules/kup/record';
+import { moonPhase } from '../../src/core/tables/moon';
+import { CUBE_PHASES, cubePhaseAt } from '../../src/game/cube/record';
+import { type OrderArgs, packOrder, type ServerOrderName } from '../../src/game/orders/commands';
 
 export interface Order {
   readonly c: string;

@@ -1,4 +1,4 @@
-import { cubeEventOf, cubePhaseAt } from '../../src/rules/kup/record';
+import { cubeEventOf, cubePhaseAt } from '../../src/game/cube/record';
 import { callerOf, ROUTES, sendJson } from '../http';
 import type { Play } from './play';
 

@@ -1,8 +1,8 @@
 import { randomInt } from 'node:crypto';
-import { DELVE } from '../../src/core/keep';
-import { packedSteps } from '../../src/vale/sim/input';
-import { PASSAGE_STEPS, type PassageVerdict, passageRun } from '../../src/vale/sim/passage';
-import type { GuardSetup, RunSetup, TitanHeroSpec } from '../../src/vale/sim/types';
+import { DELVE } from '../../src/core/tables/keep';
+import { packedSteps } from '../../src/game/vale/input';
+import { PASSAGE_STEPS, type PassageVerdict, passageRun } from '../../src/game/vale/passage';
+import type { GuardSetup, RunSetup, TitanHeroSpec } from '../../src/game/vale/types';
 import type { Database } from '../database';
 import { Judge } from './judge';
 

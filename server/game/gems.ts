@@ -1,5 +1,4 @@
 import { dayKey, daysBetween, weekStartKey } from '../../src/core/calendar';
-import type { GemRecord } from '../../src/net/records/gems';
 import {
   BAG_MAX,
   BUILDER_DAYS_MS,
@@ -14,7 +13,8 @@ import {
   LOGIN_GEMS,
   MILESTONE_GEMS,
   WB_GEMS,
-} from '../../src/rules/gems';
+} from '../../src/game/online/gems';
+import type { GemRecord } from '../../src/net/records/gems';
 import type { Database } from '../database';
 import type { Operation, Operations } from '../http';
 import { allowed, CALLS } from './attempts';

@@ -1,5 +1,5 @@
-import { MOON_CHESTS, moonPhase, moonWindow } from '../../src/core/moon';
-import { MOON_GEMS } from '../../src/rules/gems';
+import { MOON_CHESTS, moonPhase, moonWindow } from '../../src/core/tables/moon';
+import { MOON_GEMS } from '../../src/game/online/gems';
 import { evz as EN } from '../../src/texts/en/evz';
 import { evz as TR } from '../../src/texts/tr/evz';
 import type { Database } from '../database';

@@ -1,4 +1,5 @@
 import { gunzipSync } from 'node:zlib';
+import { wallLevel } from '../../src/core/formulas/wall';
 import {
   decodeFace,
   faceKey,
@@ -9,8 +10,7 @@ import {
   openPanels,
 } from '../../src/core/mural';
 import type { City } from '../../src/core/types/city';
-import { wallLevel } from '../../src/core/wall';
-import { frameOpen, muralUnlocks, paintOpen } from '../../src/rules/muralunlocks';
+import { frameOpen, muralUnlocks, paintOpen } from '../../src/game/online/muralunlocks';
 import type { Database } from '../database';
 import type { Account, Operation, Operations } from '../http';
 import { allowed } from './attempts';

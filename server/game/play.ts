@@ -1,5 +1,3 @@
-import type { ServerMessage } from '../../src/net/wire';
-import { cleanCopy } from '../../src/rules/clean';
 import {
   type AskedName,
   type OrderArgs,
@@ -7,8 +5,10 @@ import {
   packOrder,
   readAnswer,
   type ServerOrderName,
-} from '../../src/rules/commands';
-import type { ServerOrder } from '../../src/rules/serverorders';
+} from '../../src/game/orders/commands';
+import type { ServerOrder } from '../../src/game/orders/serverorders';
+import { cleanCopy } from '../../src/game/saves/clean';
+import type { ServerMessage } from '../../src/net/wire';
 import type { Database } from '../database';
 import { type Accounts, type Leaving, openAccounts } from './accounts';
 import { calendarOrders } from './calendar';

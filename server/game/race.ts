@@ -1,4 +1,3 @@
-import type { RaceBoard, RaceRecord } from '../../src/net/records/race';
 import {
   RACE_CHAMP_REWARD,
   RACE_CHEST_POINTS,
@@ -14,7 +13,8 @@ import {
   raceSlot,
   SLOTS_A_DAY,
   slotOf,
-} from '../../src/rules/race';
+} from '../../src/game/online/race';
+import type { RaceBoard, RaceRecord } from '../../src/net/records/race';
 import type { Database } from '../database';
 import { allowed } from './attempts';
 import { type Boards, type Entry, regionOf, standing } from './boards';

@@ -1,11 +1,11 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { moonPhase, moonWindow } from '../../src/core/moon';
+import { moonPhase, moonWindow } from '../../src/core/tables/moon';
 import type { City } from '../../src/core/types/city';
 import type { CubeState } from '../../src/core/types/cube';
+import { blankCube } from '../../src/game/cube/record';
 import { server } from '../../src/net/address';
 import type { NeighTable, RankTable } from '../../src/net/records/ranks';
 import { connect, type GameSession } from '../../src/net/session';
-import { blankCube } from '../../src/rules/kup/record';
 import { RealGame, useSockets } from '../../tests/wire/realgame';
 
 vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });

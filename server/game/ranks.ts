@@ -1,7 +1,7 @@
 import { DAY_OFFSET_MS } from '../../src/core/calendar';
+import { SEASON_GEMS } from '../../src/game/online/gems';
+import { AWARDS_AT_ONCE, SEASON_CATS, type SeasonCat } from '../../src/game/online/season';
 import type { NeighTable } from '../../src/net/records/ranks';
-import { SEASON_GEMS } from '../../src/rules/gems';
-import { AWARDS_AT_ONCE, SEASON_CATS, type SeasonCat } from '../../src/rules/season';
 import type { Database } from '../database';
 import type { Operation, Operations } from '../http';
 import { allowed } from './attempts';

@@ -35,28 +35,28 @@ globalThis.localStorage = {
   },
 };
 
-const { hallLevel } = await import('../../src/core/city');
-const { newCity } = await import('../../src/core/newcity');
-const { cityFame } = await import('../../src/core/formulas');
-const { heroPower } = await import('../../src/core/heropower');
-const { steadyIncome } = await import('../../src/core/income');
-const { normMoonRecord } = await import('../../src/core/moon');
-const { wonderTotalDays } = await import('../../src/core/wonders');
+const { hallLevel } = await import('../../src/core/state/city');
+const { newCity } = await import('../../src/core/state/newcity');
+const { cityFame } = await import('../../src/core/formulas/formulas');
+const { heroPower } = await import('../../src/core/formulas/heropower');
+const { steadyIncome } = await import('../../src/core/formulas/income');
+const { normMoonRecord } = await import('../../src/core/tables/moon');
+const { wonderTotalDays } = await import('../../src/core/tables/wonders');
 const { creditAbsence, STALE_TICKS, TICK_MS } = await import('../../src/net/ticks');
-const { dispatchCommand } = await import('../../src/rules/commands');
-const { cleanCopy } = await import('../../src/rules/clean');
-const { DAILY_FLAGS, dailyDone } = await import('../../src/rules/daily');
-const { loadCity } = await import('../../src/rules/migrate');
-const { isRichTarget } = await import('../../src/rules/raiddefence');
-const { scoutSlots } = await import('../../src/rules/assist');
-const { teamEngines } = await import('../../src/rules/court');
-const { heroBattleSnapshot } = await import('../../src/rules/field/snapshot');
-const { cubeBossDealt, cubeBossTier } = await import('../../src/rules/kup/record');
-const { carryOut } = await import('../../src/rules/serverorders');
-const { pvpFighter } = await import('../../src/rules/pvp');
-const { gameTick } = await import('../../src/rules/tick');
-const { askingPrice } = await import('../../src/sim/sale');
-const { setEffects } = await import('../../src/sim/events');
+const { dispatchCommand } = await import('../../src/game/orders/commands');
+const { cleanCopy } = await import('../../src/game/saves/clean');
+const { DAILY_FLAGS, dailyDone } = await import('../../src/game/goals/daily');
+const { loadCity } = await import('../../src/game/saves/migrate');
+const { isRichTarget } = await import('../../src/game/defence/raiddefence');
+const { scoutSlots } = await import('../../src/game/online/assist');
+const { teamEngines } = await import('../../src/game/court/court');
+const { heroBattleSnapshot } = await import('../../src/game/battles/snapshot');
+const { cubeBossDealt, cubeBossTier } = await import('../../src/game/cube/record');
+const { carryOut } = await import('../../src/game/orders/serverorders');
+const { pvpFighter } = await import('../../src/game/online/pvp');
+const { gameTick } = await import('../../src/game/step/tick');
+const { askingPrice } = await import('../../src/game/town/sale');
+const { setEffects } = await import('../../src/game/step/events');
 const { answerQuestion } = await import('./war/questions');
 
 /** In a buffer of its own, which can be handed over. Packing harder takes three times as long and saves a tenth. */

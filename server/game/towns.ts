@@ -1,4 +1,4 @@
-import type { ServerOrder } from '../../src/rules/serverorders';
+import type { ServerOrder } from '../../src/game/orders/serverorders';
 import type { Database } from '../database';
 import { attempt } from './faults';
 import type { Link } from './links';

@@ -1,10 +1,10 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { pvpTeamOf } from '../../src/game/online/pvp';
+import { freeForMarch } from '../../src/game/online/war';
 import type { AllianceRecord } from '../../src/net/records/alliance';
 import type { ChatHistory } from '../../src/net/records/chat';
 import type { MarketInfo } from '../../src/net/records/market';
 import type { PvpState } from '../../src/net/records/pvp';
-import { pvpTeamOf } from '../../src/rules/pvp';
-import { freeForMarch } from '../../src/rules/war';
 import { FRAME_MS, type Lord, Lords } from '../../tests/wire/lords';
 import { RealGame, useSockets } from '../../tests/wire/realgame';
 import { grownCity } from '../../tools/bench/growncity';

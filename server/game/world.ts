@@ -1,8 +1,8 @@
 import { landOfCities, type SiteLand } from '../../src/core/map/land';
 import { occupiedHexes, siteCheck } from '../../src/core/map/sites';
 import { hexAt, snapHex } from '../../src/core/map/terrain';
+import { HILLS } from '../../src/game/online/pvp';
 import type { WorldCity, WorldSnapshot } from '../../src/net/records/world';
-import { HILLS } from '../../src/rules/pvp';
 import type { Database } from '../database';
 import type { Account, Operation, Operations } from '../http';
 import type { Play } from './play';

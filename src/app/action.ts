@@ -1,5 +1,5 @@
-import { partsOf } from '../panels/action';
-import { nameArgs, type PlayerOrderName } from '../rules/commands';
+import { nameArgs, type PlayerOrderName } from '../game/orders/commands';
+import { partsOf } from '../windows/action';
 import type { GameUi } from './gameui';
 
 /** What a button of the frame does: the interface, the button's value, and the button itself. */

@@ -1,14 +1,14 @@
+import type { CityView } from '../city/city';
 import type { BattleRecord } from '../core/types/battlerecord';
 import type { City } from '../core/types/city';
-import type { CourtViews } from '../court/designer/host';
+import type { RaidBattle } from '../game/defence/raiddefence';
+import type { RallyRow } from '../game/orders/war';
+import type { CourtViews } from '../modes/court/designer/host';
 import type { GameSession } from '../net/session';
-import type { FightRecord } from '../panels/fight/show';
-import type { ToastAction } from '../panels/uitypes';
-import type { RallyRow } from '../rules/orders/war';
-import type { RaidBattle } from '../rules/raiddefence';
-import type { CityView } from '../view/city';
+import type { FightRecord } from '../windows/battles/show';
+import type { ToastAction } from '../windows/uitypes';
+import type { CinematicHost } from './doors/hosts';
 import type { GameUi } from './gameui';
-import type { CinematicHost } from './hosts';
 
 /** Where fights are watched: told in a dialog, on the board of a field battle, or in 3D. */
 export interface FightDoor {

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import type { Shell } from './context';
 import { routeDeepLink } from './deeplinks';
 
-vi.mock('../panels/dialogs/frame', () => ({ closeModal: () => {} }));
+vi.mock('../windows/dialogs/frame', () => ({ closeModal: () => {} }));
 
 function shellWith(parts: object = {}) {
   const done: string[] = [];

@@ -1,5 +1,5 @@
-import { closeModal } from '../panels/dialogs/frame';
-import { enter } from '../panels/doors';
+import { closeModal } from '../windows/dialogs/frame';
+import { enter } from '../windows/doors';
 import type { Shell } from './context';
 import type { GameUi } from './gameui';
 import type { PushTap } from './notify/push';

@@ -1,27 +1,27 @@
-import { setRainLevel, updateAmbience } from '../audio/ambience';
-import { playCue, setListener } from '../audio/mixer';
-import { setMusicMood } from '../audio/music';
+import { setRainLevel, updateAmbience } from '../art/sound/ambience';
+import { playCue, setListener } from '../art/sound/mixer';
+import { setMusicMood } from '../art/sound/music';
+import { battleSeen } from '../city/battles/fights';
+import { ambZone } from '../city/sky/ambience';
 import { fmtNum, t } from '../core/i18n';
 import type { ViewEvent } from '../core/types/events';
-import { achTierName } from '../rules/achievements';
-import type { TickNews } from '../rules/tick';
-import { viewEvents } from '../sim/events';
-import { ambZone } from '../view/ambience';
-import { battleSeen } from '../view/fights';
-import { holdGfxSampling } from '../view/pace/adapt';
-import { getPerfStats } from '../view/pace/gfx';
-import { governorSample } from '../view/pace/governor';
-import { bumpPace, paceEvents, paceFps, paceStats, recentInput } from '../view/pace/pacer';
+import { achTierName } from '../game/goals/achievements';
+import { viewEvents } from '../game/step/events';
+import type { TickNews } from '../game/step/tick';
+import { holdGfxSampling } from '../settings/adapt';
+import { getPerfStats } from '../settings/gfx';
+import { governorSample } from '../settings/governor';
+import { bumpPace, paceEvents, paceFps, paceStats, recentInput } from '../settings/pacer';
 import type { Shell } from './context';
-import { tellLabels } from './cover';
 import { contain } from './errors';
-import { Minimap } from './minimap';
-import { siegeTension } from './siege';
-import { simEventFx } from './simfx';
-import { track } from './telemetry';
-import { say, tellOf } from './told';
+import { tellLabels } from './hud/cover';
+import { Minimap } from './hud/minimap';
+import { catchVeil, hideVeil } from './hud/veil';
+import { siegeTension } from './news/siege';
+import { simEventFx } from './news/simfx';
+import { track } from './news/telemetry';
+import { say, tellOf } from './news/told';
 import { takesTurn } from './turns';
-import { catchVeil, hideVeil } from './veil';
 
 /** The heartbeat of the game: each frame the city lives the time it owes, is drawn, heard, and talked about. */
 

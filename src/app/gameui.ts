@@ -1,22 +1,23 @@
 import type { City } from '../core/types/city';
 import type { EventKind, ViewEvent } from '../core/types/events';
-import { compactSel } from '../panels/side/frame';
-import { Ui } from '../panels/ui';
-import type { AutoDialog, CoachMark, Selection, ToastAction, ToastKind, UiView } from '../panels/uitypes';
-import { autoDaily, autoIsOn, CalmMoments, nudgeWaits, overlayBusy, siegeHold } from './autodialogs';
-import { Covering, coversCity, fitLeftColumn } from './cover';
-import { escapeTop } from './escape';
-import { EventCard } from './eventcard';
-import { GoalCard } from './goalcard';
-import { CastleCard } from './hallcard';
-import { writeLayout } from './layout';
-import { listenToPlayer } from './listeners';
-import { SettingsMenu } from './menu';
+import type { Selection } from '../core/types/selection';
+import { compactSel } from '../windows/selection/frame';
+import { Ui } from '../windows/ui';
+import type { AutoDialog, CoachMark, ToastAction, ToastKind, UiView } from '../windows/uitypes';
+import { autoDaily, autoIsOn, CalmMoments, nudgeWaits, overlayBusy, siegeHold } from './hud/autodialogs';
+import { Covering, coversCity, fitLeftColumn } from './hud/cover';
+import { escapeTop } from './hud/escape';
+import { EventCard } from './hud/eventcard';
+import { GoalCard } from './hud/goalcard';
+import { CastleCard } from './hud/hallcard';
+import { writeLayout } from './hud/layout';
+import { listenToPlayer } from './hud/listeners';
+import { selectionGone, selectThing } from './hud/selection';
+import { SiegeCard } from './hud/siegecard';
+import { showToast } from './hud/toast';
+import { Clocks, updateUi } from './hud/update';
+import { SettingsMenu } from './menu/menu';
 import { routeAction } from './router';
-import { selectionGone, selectThing } from './selection';
-import { SiegeCard } from './siegecard';
-import { showToast } from './toast';
-import { Clocks, updateUi } from './update';
 
 /** Events after which a panel may show something else than before. */
 const PANEL_EVENTS: ReadonlySet<EventKind> = new Set([

@@ -1,5 +1,5 @@
 import { t } from '../core/i18n';
-import { closeModal, openModal } from '../panels/dialogs/frame';
+import { closeModal, openModal } from '../windows/dialogs/frame';
 import type { Shell } from './context';
 
 /** The device may take the graphics away at any time. Mostly it gives them back by itself; if not, the lord is told. */

@@ -1,4 +1,4 @@
-import { moveLegacyKeys } from './legacykeys';
+import { moveLegacyKeys } from './start/legacykeys';
 
 // What reads the device's storage while it loads comes after the move.
 moveLegacyKeys();

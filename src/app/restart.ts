@@ -1,4 +1,4 @@
-import { readSetting, writeSetting } from '../view/pace/store';
+import { readSetting, writeSetting } from '../settings/store';
 
 /** Ways out of the running city. Each starts the page again, and the next start screen acts on what was left here. */
 

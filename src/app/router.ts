@@ -1,6 +1,6 @@
 import { t } from '../core/i18n';
-import { closeModal } from '../panels/dialogs/frame';
-import { type CoachStep, coachStepTaken } from '../panels/intro';
+import { type CoachStep, coachStepTaken } from '../windows/advice/intro';
+import { closeModal } from '../windows/dialogs/frame';
 import type { ActionTable, FrameAction } from './action';
 import { cityActions } from './actions/city';
 import { frameActions } from './actions/frame';

@@ -1,11 +1,11 @@
 import { t } from '../core/i18n';
 import { fetchFlags } from '../net/flags';
 import { contain, installErrorHooks } from './errors';
-import { preparePage } from './page';
+import { watchForUpdates } from './hud/updatebar';
+import { installTelemetryHooks } from './news/telemetry';
 import { watchTarget } from './restart';
-import { openStart } from './start';
-import { installTelemetryHooks } from './telemetry';
-import { watchForUpdates } from './updatebar';
+import { preparePage } from './start/page';
+import { openStart } from './start/start';
 
 /** From the first sight of the page to the city: the start screen is light, and the city loads behind it. */
 

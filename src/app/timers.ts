@@ -1,9 +1,9 @@
 import { t } from '../core/i18n';
-import { keepWarWindow } from '../core/keep';
-import { WORLD_BOSS_SPOT } from '../core/layout';
-import { cubeAwaySummary, cubeSeenMark } from '../panels/cube/away';
-import { lichError, lichKeyNow } from '../rules/lich';
-import { isRaceTheme, RACE_THEME_ICON, themeSlot } from '../rules/race';
+import { WORLD_BOSS_SPOT } from '../core/map/layout';
+import { keepWarWindow } from '../core/tables/keep';
+import { lichError, lichKeyNow } from '../game/defence/lich';
+import { isRaceTheme, RACE_THEME_ICON, themeSlot } from '../game/online/race';
+import { cubeAwaySummary, cubeSeenMark } from '../windows/cube/away';
 import type { Shell } from './context';
 import { routeDeepLink } from './deeplinks';
 import { setupLocalNotifications } from './notify/local';

@@ -1,18 +1,18 @@
-import type { Behind, Doors, OwnDoors } from '../panels/doors';
-import type { UiWindow } from '../panels/uitypes';
-import { addWindow } from '../panels/windows';
-import { allianceWindow, buildHelp, chatPanel } from './alliance';
+import type { Behind, Doors, OwnDoors } from '../windows/doors';
+import type { UiWindow } from '../windows/uitypes';
+import { addWindow } from '../windows/windows';
 import type { Shell } from './context';
-import { stoneCourt } from './courtdoor';
-import { friends } from './friends';
-import { gemShop } from './gems';
-import { heroMarket } from './heromarket';
-import { pvpBattles } from './pvp';
-import { realmRace } from './race';
-import { moonRanking, rankings } from './rankings';
-import { parvelite } from './tokens';
-import { valeDoor } from './vale';
-import { warReports } from './warreports';
+import { allianceWindow, buildHelp, chatPanel } from './doors/alliance';
+import { stoneCourt } from './doors/courtdoor';
+import { friends } from './doors/friends';
+import { gemShop } from './doors/gems';
+import { heroMarket } from './doors/heromarket';
+import { pvpBattles } from './doors/pvp';
+import { realmRace } from './doors/race';
+import { moonRanking, rankings } from './doors/rankings';
+import { parvelite } from './doors/tokens';
+import { valeDoor } from './doors/vale';
+import { warReports } from './doors/warreports';
 
 /**
  * The windows that live from the session: alliance, market, rankings and their kind. A new one is its own file and a line

@@ -1,4 +1,4 @@
-import { isPlayerOrder, nameArgs } from '../rules/commands';
+import { isPlayerOrder, nameArgs } from '../game/orders/commands';
 import { credentials } from './credentials';
 import type { GameSession } from './session';
 import type { Command } from './wire';

@@ -1,7 +1,7 @@
 import type { City } from '../core/types/city';
 import type { OfflineReport } from '../core/types/report';
-import type { GivenArgs, OrderOutcome, PlayerOrderName } from '../rules/commands';
-import type { TickNews } from '../rules/tick';
+import type { GivenArgs, OrderOutcome, PlayerOrderName } from '../game/orders/commands';
+import type { TickNews } from '../game/step/tick';
 import { dropped, listen, ping, pingSoon, pong, stopPing } from './clock';
 import { banRecord, credentials } from './credentials';
 import { type News, NewsDesk, type NewsKind } from './news';

@@ -1,8 +1,14 @@
 import { t } from '../core/i18n';
 import type { City } from '../core/types/city';
-import { dispatchCommand, type GivenArgs, type OrderOutcome, type PlayerOrderName, packOrder } from '../rules/commands';
-import { normalizeRoot } from '../rules/migrate';
-import { carryOut } from '../rules/serverorders';
+import {
+  dispatchCommand,
+  type GivenArgs,
+  type OrderOutcome,
+  type PlayerOrderName,
+  packOrder,
+} from '../game/orders/commands';
+import { carryOut } from '../game/orders/serverorders';
+import { normalizeRoot } from '../game/saves/migrate';
 import { setClock } from './clock';
 import { keepOrder } from './orders';
 import { SAVE_INTERVAL_MS, soon } from './save';

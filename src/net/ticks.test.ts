@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { newCity } from '../core/newcity';
+import { newCity } from '../core/state/newcity';
 import { GameSession } from './session';
 import { AWAY_TICKS, CATCHUP_TICKS, TICK_MS } from './ticks';
 

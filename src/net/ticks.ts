@@ -1,11 +1,11 @@
 import type { City } from '../core/types/city';
 import type { OfflineReport } from '../core/types/report';
-import { checkAchievements } from '../rules/achievements';
-import { offlineReportDaily } from '../rules/awaygold';
-import { discountQuestProgress } from '../rules/quests';
-import { checkTutorialQuest, gameTick, type TickNews } from '../rules/tick';
-import { catchUp, offlineBudget } from '../sim/away';
-import { setEffects } from '../sim/events';
+import { checkAchievements } from '../game/goals/achievements';
+import { discountQuestProgress } from '../game/goals/quests';
+import { catchUp, offlineBudget } from '../game/step/away';
+import { offlineReportDaily } from '../game/step/awaygold';
+import { setEffects } from '../game/step/events';
+import { checkTutorialQuest, gameTick, type TickNews } from '../game/step/tick';
 import { save, soon } from './save';
 import type { GameSession } from './session';
 

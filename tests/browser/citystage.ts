@@ -1,8 +1,8 @@
 import { BoxGeometry, Mesh } from 'three';
-import { newCity } from '../../src/core/newcity';
+import { CityView } from '../../src/city/city';
+import { newCity } from '../../src/core/state/newcity';
 import type { ViewEvent } from '../../src/core/types/events';
-import type { Selection } from '../../src/panels/uitypes';
-import { CityView } from '../../src/view/city';
+import type { Selection } from '../../src/core/types/selection';
 
 /** Runs in the page: a new city on screen, which moves only when it is told to. */
 

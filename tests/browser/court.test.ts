@@ -44,7 +44,7 @@ test('a lord lays out his court with mouse and fingers, tries it and saves it', 
   });
   // Flat ground, whatever the seed has brought.
   await page.evaluate(
-    "window.stageOf('/src/rules/court.ts').then(({ courtTerrain }) => void courtTerrain(window.court.plan.court.terr).fill(0))",
+    "window.stageOf('/src/game/court/court.ts').then(({ courtTerrain }) => void courtTerrain(window.court.plan.court.terr).fill(0))",
   );
   await press('tab', 'edit');
   await page.click('[data-z="out"]');

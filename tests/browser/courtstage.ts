@@ -1,6 +1,6 @@
-import { newCity } from '../../src/core/newcity';
-import { CourtDesigner } from '../../src/court/designer/designer';
-import { dispatchCommand, type OrderOutcome, packOrder } from '../../src/rules/commands';
+import { newCity } from '../../src/core/state/newcity';
+import { dispatchCommand, type OrderOutcome, packOrder } from '../../src/game/orders/commands';
+import { CourtDesigner } from '../../src/modes/court/designer/designer';
 import { grownCity } from '../../tools/bench/growncity';
 
 /** Runs in the page: the designer of a court in the New Realm, without the city and the server around it. */

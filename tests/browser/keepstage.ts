@@ -1,8 +1,8 @@
 import type { Shell } from '../../src/app/context';
+import { makeHost } from '../../src/app/doors/hosts';
+import { pvpBattles } from '../../src/app/doors/pvp';
 import { GameUi } from '../../src/app/gameui';
-import { makeHost } from '../../src/app/hosts';
-import { pvpBattles } from '../../src/app/pvp';
-import { newCity } from '../../src/core/newcity';
+import { newCity } from '../../src/core/state/newcity';
 import type {} from './warstage';
 
 /** Runs in the page after the war's stage: an interface over its city, and the views that may take the screen from it. */

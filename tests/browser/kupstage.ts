@@ -1,9 +1,9 @@
-import type { CueName } from '../../src/audio/cues';
-import { openKupView } from '../../src/kupview/kupview';
-import { guidedTour } from '../../src/kupview/tourcity';
-import type { CubeRealmView, KupHost } from '../../src/kupview/types';
-import { CUBE_WEEK_PHASES, cubePhaseStart, PHASE_MS } from '../../src/rules/kup/record';
-import { makeRenderer } from '../../src/view/renderer';
+import { makeRenderer } from '../../src/art/drawing/renderer';
+import type { CueName } from '../../src/art/sound/cues';
+import { CUBE_WEEK_PHASES, cubePhaseStart, PHASE_MS } from '../../src/game/cube/record';
+import { openKupView } from '../../src/modes/cube/kupview';
+import { guidedTour } from '../../src/modes/cube/tourcity';
+import type { CubeRealmView, KupHost } from '../../src/modes/cube/types';
 
 /** Runs in the page: the Cube Realm with an event clock that stands where the test sets it. */
 

@@ -1,5 +1,5 @@
 import { decodeFace, type SavedFace } from '../../src/core/mural';
-import { MuralEditor } from '../../src/panels/mural/editor';
+import { MuralEditor } from '../../src/windows/murals/editor';
 
 /** Runs in the page: the desk for painting walls, without the wall and the server behind it. */
 

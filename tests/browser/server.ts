@@ -20,7 +20,7 @@ async function buildPages(outDir: string): Promise<void> {
       ...{ outDir, emptyOutDir: true, minify: false },
       rolldownOptions: {
         // A test tells the running game its news through the last of these.
-        input: { index: 'index.html', stages: 'tests/browser/blank.html', events: 'src/sim/events.ts' },
+        input: { index: 'index.html', stages: 'tests/browser/blank.html', events: 'src/game/step/events.ts' },
         preserveEntrySignatures: 'allow-extension',
         output: { entryFileNames: '[name].js' },
       },

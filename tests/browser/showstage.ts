@@ -1,9 +1,9 @@
-import { newHero } from '../../src/core/hero';
-import { newCity } from '../../src/core/newcity';
+import { watchArena, watchFight } from '../../src/city/battles/fights';
+import { CityView } from '../../src/city/city';
+import { newHero } from '../../src/core/state/hero';
+import { newCity } from '../../src/core/state/newcity';
 import type { BattleRecord } from '../../src/core/types/battlerecord';
-import { arenaFight } from '../../src/rules/arena';
-import { CityView } from '../../src/view/city';
-import { watchArena, watchFight } from '../../src/view/fights';
+import { arenaFight } from '../../src/game/battles/arena';
 
 /** Runs in the page: a city whose heroes have just fought in the arena. */
 

@@ -1,18 +1,18 @@
 import { Vector3 } from 'three';
-import type { CueName } from '../../src/audio/cues';
-import { KK_N, KK_TOWER_KINDS } from '../../src/core/courtgrid';
+import { makeRenderer } from '../../src/art/drawing/renderer';
+import type { CueName } from '../../src/art/sound/cues';
+import { KK_N, KK_TOWER_KINDS } from '../../src/core/tables/courtgrid';
 import type { CourtEvent, CourtSetup } from '../../src/core/types/siege';
-import type { BattleOutcome, CourtBattleCfg, CourtHost } from '../../src/court/battle';
-import { localOutcome } from '../../src/court/localoutcome';
-import { openKkBattle } from '../../src/court/open';
-import { CourtScene } from '../../src/court/scene';
-import { siegeOutcome } from '../../src/court/sim/outcome';
-import { runRecorded } from '../../src/court/sim/replay';
-import { fighter, REF } from '../../src/court/sim/testcourt';
-import type { CourtOutcome } from '../../src/court/sim/types';
-import { courtTerrain } from '../../src/rules/court';
-import { courtLayout } from '../../src/rules/courtgen';
-import { makeRenderer } from '../../src/view/renderer';
+import { courtTerrain } from '../../src/game/court/court';
+import { courtLayout } from '../../src/game/court/courtgen';
+import { siegeOutcome } from '../../src/game/court/siege/outcome';
+import { runRecorded } from '../../src/game/court/siege/replay';
+import { fighter, REF } from '../../src/game/court/siege/testcourt';
+import type { CourtOutcome } from '../../src/game/court/siege/types';
+import type { BattleOutcome, CourtBattleCfg, CourtHost } from '../../src/modes/court/battle';
+import { localOutcome } from '../../src/modes/court/localoutcome';
+import { openKkBattle } from '../../src/modes/court/open';
+import { CourtScene } from '../../src/modes/court/scene';
 
 /** Runs in the page: sieges of one court, whose frames come when the test asks for them. */
 

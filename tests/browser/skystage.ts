@@ -1,7 +1,7 @@
 import { SKY_ISLES } from '../../src/core/map/isles';
+import { BOSS_SPOT } from '../../src/modes/skymap/spots';
+import { type SkyMapOptions, SkyMapWindow } from '../../src/modes/skymap/window';
 import type { KeepOverview } from '../../src/net/records/keep';
-import { BOSS_SPOT } from '../../src/skymap/spots';
-import { type SkyMapOptions, SkyMapWindow } from '../../src/skymap/window';
 
 /** Runs in the page: the map of the Sky Isles, without city and server behind it. */
 

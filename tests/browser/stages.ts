@@ -1,6 +1,10 @@
 /** Runs in the empty page: brings in whatever a test asks for, with the styles that it needs. */
 
-const stages = import.meta.glob(['/tests/browser/*{stage,run}.ts', '!/tests/browser/stage.ts', '/src/rules/court.ts']);
+const stages = import.meta.glob([
+  '/tests/browser/*{stage,run}.ts',
+  '!/tests/browser/stage.ts',
+  '/src/game/court/court.ts',
+]);
 
 const stageOf = (path: string): Promise<unknown> | undefined => stages[path]?.();
 

@@ -1,10 +1,10 @@
-import type { CueName } from '../../src/audio/cues';
-import { DUNGEONS } from '../../src/core/dungeons';
+import { makeRenderer } from '../../src/art/drawing/renderer';
+import type { CueName } from '../../src/art/sound/cues';
+import { DUNGEONS } from '../../src/core/tables/dungeons';
 import type { DungeonRunRecord, RunMember, RunSetup } from '../../src/core/types/dungeon';
-import { runResult } from '../../src/rules/dungeonsim';
-import type { DungeonHost, DungeonViewConfig } from '../../src/tzview/types';
-import { openTzTour, openTzView } from '../../src/tzview/tzview';
-import { makeRenderer } from '../../src/view/renderer';
+import { runResult } from '../../src/game/dungeon/dungeonsim';
+import type { DungeonHost, DungeonViewConfig } from '../../src/modes/dungeon/types';
+import { openTzTour, openTzView } from '../../src/modes/dungeon/tzview';
 
 /** Runs in the page: a dungeon's view with a clock in the test's hands. */
 

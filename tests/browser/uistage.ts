@@ -1,10 +1,10 @@
 import { GameUi } from '../../src/app/gameui';
-import { newCity } from '../../src/core/newcity';
-import { cityZones } from '../../src/core/zones';
-import { morphHtml } from '../../src/net/morph';
-import { openModal } from '../../src/panels/dialogs/frame';
-import { showOffline } from '../../src/panels/dialogs/offline';
-import { dispatchCommand, type OrderOutcome, packOrder } from '../../src/rules/commands';
+import { newCity } from '../../src/core/state/newcity';
+import { cityZones } from '../../src/core/tables/zones';
+import { dispatchCommand, type OrderOutcome, packOrder } from '../../src/game/orders/commands';
+import { openModal } from '../../src/windows/dialogs/frame';
+import { showOffline } from '../../src/windows/dialogs/offline';
+import { morphHtml } from '../../src/windows/kit/morph';
 
 /** Runs in the page: the interface over a new city, with the 3D view left out. */
 

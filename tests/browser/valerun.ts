@@ -1,8 +1,8 @@
-import { stateHash } from '../../src/vale/sim/hash';
-import { neutralInput, normaliseInput } from '../../src/vale/sim/input';
-import { newRun } from '../../src/vale/sim/newrun';
-import { runStep } from '../../src/vale/sim/step';
-import { PARTY } from '../../src/vale/sim/testparty';
+import { stateHash } from '../../src/game/vale/hash';
+import { neutralInput, normaliseInput } from '../../src/game/vale/input';
+import { newRun } from '../../src/game/vale/newrun';
+import { runStep } from '../../src/game/vale/step';
+import { PARTY } from '../../src/game/vale/testparty';
 
 /** Two minutes in the Vale under restless hands, and the fingerprint of every second. Runs in the page and beside it. */
 export function playedHashes(): number[] {

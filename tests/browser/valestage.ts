@@ -1,11 +1,11 @@
-import type { CueName } from '../../src/audio/cues';
-import { openAx, openAxKeep } from '../../src/vale/open';
-import type { ValeHost } from '../../src/vale/run';
-import { passageRun } from '../../src/vale/sim/passage';
-import { PARTY } from '../../src/vale/sim/testparty';
-import type { TitanState } from '../../src/vale/sim/types';
-import { TitanView } from '../../src/vale/view/scene';
-import { makeRenderer } from '../../src/view/renderer';
+import { makeRenderer } from '../../src/art/drawing/renderer';
+import type { CueName } from '../../src/art/sound/cues';
+import { passageRun } from '../../src/game/vale/passage';
+import { PARTY } from '../../src/game/vale/testparty';
+import type { TitanState } from '../../src/game/vale/types';
+import { openAx, openAxKeep } from '../../src/modes/vale/open';
+import type { ValeHost } from '../../src/modes/vale/run';
+import { TitanView } from '../../src/modes/vale/view/scene';
 import { grownCity } from '../../tools/bench/growncity';
 
 /** Runs in the page: the Vale on a stage of its own, whose frames come only when they are asked for. */

@@ -1,11 +1,11 @@
-import { newCity } from '../../src/core/newcity';
+import { watchFight } from '../../src/city/battles/fights';
+import { CityView } from '../../src/city/city';
 import { mulberry32 } from '../../src/core/rand';
+import { newCity } from '../../src/core/state/newcity';
 import type { FieldFighter } from '../../src/core/types/battle';
 import type { BattleRecord } from '../../src/core/types/battlerecord';
-import { battleSummary } from '../../src/rules/field/summary';
-import { twoTeamBattle } from '../../src/rules/field/twoteam';
-import { CityView } from '../../src/view/city';
-import { watchFight } from '../../src/view/fights';
+import { battleSummary } from '../../src/game/battles/summary';
+import { twoTeamBattle } from '../../src/game/battles/twoteam';
 
 /** Runs in the page: a city, and a fight that can be watched on any ground. */
 

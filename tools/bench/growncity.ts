@@ -1,12 +1,12 @@
-import { BUILDING_IDS, BUILDINGS, REALM_ONLY_BUILDINGS } from '../../src/core/buildings';
-import { isRealm } from '../../src/core/city';
-import { heroMaxHp, newHero } from '../../src/core/hero';
-import { COMMONS_PLOT, isHomeLot, isWallSlot, PORTAL_PLOT, plotFree, polarPoint } from '../../src/core/layout';
-import { newCity } from '../../src/core/newcity';
-import { HOME_ONLY_BUILDINGS, isTowerType, STEP_DT } from '../../src/core/tuning';
+import { COMMONS_PLOT, isHomeLot, isWallSlot, PORTAL_PLOT, plotFree, polarPoint } from '../../src/core/map/layout';
+import { isRealm } from '../../src/core/state/city';
+import { heroMaxHp, newHero } from '../../src/core/state/hero';
+import { newCity } from '../../src/core/state/newcity';
+import { BUILDING_IDS, BUILDINGS, REALM_ONLY_BUILDINGS } from '../../src/core/tables/buildings';
+import { HOME_ONLY_BUILDINGS, isTowerType, STEP_DT } from '../../src/core/tables/tuning';
+import { cityZones } from '../../src/core/tables/zones';
 import type { City } from '../../src/core/types/city';
-import { cityZones } from '../../src/core/zones';
-import { stepWorld } from '../../src/sim/step';
+import { stepWorld } from '../../src/game/step/step';
 
 /** A city of castle 8 with a building on every plot, its hunting grounds open and full, and that many heroes. */
 

@@ -1,12 +1,12 @@
 import type { FieldFighter } from '../../src/core/types/battle';
 import type { City } from '../../src/core/types/city';
-import { resolveField } from '../../src/rules/field/resolve';
-import { cubeRound } from '../../src/rules/kup/resolve';
-import type { CubeHeroInput } from '../../src/rules/kup/tower';
-import { loadCity } from '../../src/rules/migrate';
-import { gameTick } from '../../src/rules/tick';
-import { catchUp } from '../../src/sim/away';
-import { setEffects } from '../../src/sim/events';
+import { resolveField } from '../../src/game/battles/resolve';
+import { cubeRound } from '../../src/game/cube/resolve';
+import type { CubeHeroInput } from '../../src/game/cube/tower';
+import { loadCity } from '../../src/game/saves/migrate';
+import { catchUp } from '../../src/game/step/away';
+import { setEffects } from '../../src/game/step/events';
+import { gameTick } from '../../src/game/step/tick';
 import { grownCity, zonesFilled } from './growncity';
 import type { Row } from './row';
 

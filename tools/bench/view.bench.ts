@@ -1,5 +1,5 @@
 import type { Browser, Page } from 'playwright-core';
-import { GFX_LEVELS, type GfxLevel } from '../../src/view/pace/gfx';
+import { GFX_LEVELS, type GfxLevel } from '../../src/settings/gfx';
 import { openBrowser, openPage } from '../../tests/browser/page';
 import { startOwnServer } from '../ownserver';
 import type { Row } from './row';

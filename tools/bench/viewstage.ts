@@ -1,9 +1,9 @@
-import { SKILL_BY_ID } from '../../src/core/skills';
-import { loadEffectModule } from '../../src/fx/settings';
-import { viewEvents } from '../../src/sim/events';
-import { stepWorld } from '../../src/sim/step';
-import { CityView } from '../../src/view/city';
-import { showSkill } from '../../src/view/skills';
+import { loadEffectModule } from '../../src/art/combat/settings';
+import { CityView } from '../../src/city/city';
+import { showSkill } from '../../src/city/heroes/skills';
+import { SKILL_BY_ID } from '../../src/core/tables/skills';
+import { viewEvents } from '../../src/game/step/events';
+import { stepWorld } from '../../src/game/step/step';
 import { grownCity } from './growncity';
 
 /** Runs in the page, at `site=x,y` in the address one of the New Realm: a full city whose pictures are prepared but never painted, so only our own work takes time. */

@@ -10,23 +10,23 @@ import {
   Scene,
   WebGLRenderer,
 } from 'three';
-import { BattleShow } from '../../src/battleshow/show';
-import type { SiegeFormation } from '../../src/battleshow/types';
-import { CLASS_BY_ID } from '../../src/core/classes';
+import { EffectsEngine } from '../../src/art/combat/engine';
+import { HeroEffects } from '../../src/art/combat/hero';
+import { MonsterEffects } from '../../src/art/combat/monster';
+import { loadEffectModule } from '../../src/art/combat/settings';
+import type { CityView } from '../../src/city/city';
+import { makeFighter } from '../../src/city/heroes/fighter';
+import { People } from '../../src/city/heroes/heroes';
+import { loadBossModels } from '../../src/city/monsters/bossmodels';
+import { Beasts } from '../../src/city/monsters/monsters';
 import { mulberry32 } from '../../src/core/rand';
+import { CLASS_BY_ID } from '../../src/core/tables/classes';
 import type { FieldFighter } from '../../src/core/types/battle';
 import type { BattleRecord, EpicRecord } from '../../src/core/types/battlerecord';
-import { EffectsEngine } from '../../src/fx/engine';
-import { HeroEffects } from '../../src/fx/hero';
-import { MonsterEffects } from '../../src/fx/monster';
-import { loadEffectModule } from '../../src/fx/settings';
-import { fieldBattle } from '../../src/rules/field/resolve';
-import { twoTeamBattle } from '../../src/rules/field/twoteam';
-import { loadBossModels } from '../../src/view/bossmodels';
-import type { CityView } from '../../src/view/city';
-import { makeFighter } from '../../src/view/fighter';
-import { People } from '../../src/view/heroes';
-import { Beasts } from '../../src/view/monsters';
+import { fieldBattle } from '../../src/game/battles/resolve';
+import { twoTeamBattle } from '../../src/game/battles/twoteam';
+import { BattleShow } from '../../src/modes/battles/show';
+import type { SiegeFormation } from '../../src/modes/battles/types';
 
 /** A recorded battle on a meadow at several moments: arena, raid, allies, field, or a boss by its name. */
 

@@ -11,22 +11,22 @@ import {
   Vector3,
   WebGLRenderer,
 } from 'three';
-import { CLASS_BY_ID } from '../../src/core/classes';
-import { CLASS_KIT, COMBO_BY_ID, COMBOS, SKILL_BY_ID } from '../../src/core/skills';
-import * as attacks from '../../src/fx/attacks';
-import type { Gore } from '../../src/fx/bosskits';
-import type { ComboRun } from '../../src/fx/combo';
-import { EffectsEngine } from '../../src/fx/engine';
-import { fireBreath, fireRing, meteorBlast, meteors, mouthFire, rearDust, spit } from '../../src/fx/firebosses';
-import { death, hit, intro, rage } from '../../src/fx/gore';
-import { HeroEffects } from '../../src/fx/hero';
-import { MonsterEffects } from '../../src/fx/monster';
-import { loadEffectModule } from '../../src/fx/settings';
-import { CLASS_FX_STYLE, FX_ELEMENT_COLORS, type FxElement, RECIPE_OPTIONS } from '../../src/fx/tables';
-import { ZoneEffects } from '../../src/fx/zones';
-import { buildHeroGeometry } from '../../src/models/heroes/assembly';
-import { monsterModel } from '../../src/models/monsters';
-import { type EffectRole, SKILLS } from '../../src/vfx/catalogue';
+import * as attacks from '../../src/art/combat/attacks';
+import type { Gore } from '../../src/art/combat/bosskits';
+import type { ComboRun } from '../../src/art/combat/combo';
+import { EffectsEngine } from '../../src/art/combat/engine';
+import { fireBreath, fireRing, meteorBlast, meteors, mouthFire, rearDust, spit } from '../../src/art/combat/firebosses';
+import { death, hit, intro, rage } from '../../src/art/combat/gore';
+import { HeroEffects } from '../../src/art/combat/hero';
+import { MonsterEffects } from '../../src/art/combat/monster';
+import { loadEffectModule } from '../../src/art/combat/settings';
+import { CLASS_FX_STYLE, FX_ELEMENT_COLORS, type FxElement, RECIPE_OPTIONS } from '../../src/art/combat/tables';
+import { ZoneEffects } from '../../src/art/combat/zones';
+import { type EffectRole, SKILLS } from '../../src/art/effects/catalogue';
+import { buildHeroGeometry } from '../../src/art/models/heroes/assembly';
+import { monsterModel } from '../../src/art/models/monsters';
+import { CLASS_BY_ID } from '../../src/core/tables/classes';
+import { CLASS_KIT, COMBO_BY_ID, COMBOS, SKILL_BY_ID } from '../../src/core/tables/skills';
 import { WORDS } from './effectwords';
 
 /** Plays skills, named effects and boss moves on a meadow: as a strip of moments, or again and again at any speed. */

@@ -1,9 +1,9 @@
 import { Vector3 } from 'three';
-import { heavyArc, mageWindUp, staffPoint, stunStars } from '../../src/vfx/effects/kit';
-import * as looks from '../../src/vfx/effects/naturelooks';
-import { DECAL, SHAPE } from '../../src/vfx/ids';
-import type { VFXSystem } from '../../src/vfx/system';
-import { dustRing, impact, theme } from '../../src/vfx/vocab';
+import { heavyArc, mageWindUp, staffPoint, stunStars } from '../../src/art/effects/casts/kit';
+import * as looks from '../../src/art/effects/casts/naturelooks';
+import { DECAL, SHAPE } from '../../src/art/effects/ids';
+import type { VFXSystem } from '../../src/art/effects/system';
+import { dustRing, impact, theme } from '../../src/art/effects/vocab';
 
 const LEFT = new Vector3(-4, 0, 0);
 const RIGHT = new Vector3(4, 0, 0);

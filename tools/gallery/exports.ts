@@ -24,13 +24,16 @@ export interface Shelf {
 
 export const MODELS: Shelf = {
   modules: import.meta.glob(['/src/**/*.ts', '!/src/**/*.test.ts', '!/src/app/**', '!/src/texts/**']) as Modules,
-  texts: import.meta.glob(['/src/models/**/*.ts', '!/src/**/*.test.ts'], { query: '?raw', import: 'default' }) as Texts,
+  texts: import.meta.glob(['/src/art/models/**/*.ts', '!/src/**/*.test.ts'], {
+    query: '?raw',
+    import: 'default',
+  }) as Texts,
   ending: /(Geometry|Mesh|Parts|Body|Model|Group)$/,
 };
 
 export const PANELS: Shelf = {
   modules: MODELS.modules,
-  texts: import.meta.glob(['/src/**/*.ts', '!/src/**/*.test.ts', '!/src/{core,texts,sim,rules,models}/**'], {
+  texts: import.meta.glob(['/src/**/*.ts', '!/src/**/*.test.ts', '!/src/{core,texts,game,art}/**'], {
     query: '?raw',
     import: 'default',
   }) as Texts,
@@ -84,7 +87,7 @@ export async function findShowable(shelf: Shelf, wish: string): Promise<Showable
     .replace(/^src\//, '')
     .replace(/\.ts/, '')
     .split(':') as [string, string | undefined];
-  const places = ['', 'models/', 'panels/', 'net/'].map((folder) => `/src/${folder}${file}.ts`);
+  const places = ['', 'art/models/', 'windows/', 'net/'].map((folder) => `/src/${folder}${file}.ts`);
   const found = places.find((each) => each in shelf.modules);
   if (found && name) {
     const load = shelf.texts[found];

@@ -1,8 +1,8 @@
 import { PCFShadowMap, PerspectiveCamera, WebGLRenderer } from 'three';
-import type { SiegeLook } from '../../src/battleshow/backdrop/kit';
+import { lairDistance } from '../../src/city/battles/fights';
+import { isSiegeTier, WAR_CENTER, WAR_PITCH, WAR_YAW } from '../../src/city/battles/warground';
 import { mulberry32 } from '../../src/core/rand';
-import { lairDistance } from '../../src/view/fights';
-import { isSiegeTier, WAR_CENTER, WAR_PITCH, WAR_YAW } from '../../src/view/warground';
+import type { SiegeLook } from '../../src/modes/battles/backdrop/kit';
 
 /** Battle grounds as their fights are seen, side by side: `0`, `7:hall`, `9+storm/oil`. */
 
@@ -20,9 +20,9 @@ const lookOf = (text = ''): Look => {
 
 export async function showGrounds(names: string): Promise<void> {
   const [{ BattleGround }, { backdropOf }, { emptyParts }] = await Promise.all([
-    import('../../src/battleshow/battleground'),
-    import('../../src/battleshow/backdrop/table'),
-    import('../../src/battleshow/backdrop/kit'),
+    import('../../src/modes/battles/battleground'),
+    import('../../src/modes/battles/backdrop/table'),
+    import('../../src/modes/battles/backdrop/kit'),
   ]);
   const wishes = names.split(';');
   const renderer = new WebGLRenderer({ antialias: true, preserveDrawingBuffer: true });

@@ -1,9 +1,9 @@
 import { PerspectiveCamera, Scene, Vector3, WebGLRenderer } from 'three';
-import { DUNGEON_MAPS } from '../../src/tzview/world/atlas';
-import type { AtmosphereName } from '../../src/tzview/world/def';
-import { CATALOGUES } from '../../src/tzview/world/registry';
-import { createWorld } from '../../src/tzview/world/scene';
-import { vitrinOf } from '../../src/tzview/world/showcase';
+import { DUNGEON_MAPS } from '../../src/modes/dungeon/land/atlas';
+import type { AtmosphereName } from '../../src/modes/dungeon/land/def';
+import { CATALOGUES } from '../../src/modes/dungeon/land/registry';
+import { createWorld } from '../../src/modes/dungeon/land/scene';
+import { vitrinOf } from '../../src/modes/dungeon/land/showcase';
 
 /** A dungeon's land as its viewer sees it, or a whole catalogue of scenery in rows, at each hour. */
 

@@ -1,5 +1,5 @@
-import { CLASSES } from '../../src/core/classes';
-import { MONSTERS } from '../../src/core/monsters';
+import { CLASSES } from '../../src/core/tables/classes';
+import { MONSTERS } from '../../src/core/tables/monsters';
 import type { City } from '../../src/core/types/city';
 import type { Monster } from '../../src/core/types/monster';
 import { grownCity } from '../bench/growncity';

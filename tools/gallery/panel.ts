@@ -1,4 +1,4 @@
-import { newCity } from '../../src/core/newcity';
+import { newCity } from '../../src/core/state/newcity';
 import { findShowable, loadFunction, PANELS } from './exports';
 import { fromFixture } from './fixture';
 import { loadStyles } from './styles';

@@ -1,4 +1,4 @@
-import { newCity } from '../../src/core/newcity';
+import { newCity } from '../../src/core/state/newcity';
 import type { City } from '../../src/core/types/city';
 import { MODELS } from './exports';
 import { fromFixture } from './fixture';
@@ -47,9 +47,9 @@ export type SceneDirector = (view: SceneView, city: City, frame: number) => read
  */
 export async function showScene(hour: number, fixture: string, look: SceneLook): Promise<void> {
   await loadStyles();
-  const module = await MODELS.modules['/src/view/city.ts']?.();
+  const module = await MODELS.modules['/src/city/city.ts']?.();
   const CityView = module?.CityView as SceneViewClass | undefined;
-  if (!CityView) throw new Error('src/view/city.ts has no CityView yet.');
+  if (!CityView) throw new Error('src/city/city.ts has no CityView yet.');
   const own = fixture ? ((await fromFixture(fixture, 'city')) as City | undefined) : undefined;
   const city = own ?? newCity(7);
   const canvas = layer('canvas', 'game') as HTMLCanvasElement;

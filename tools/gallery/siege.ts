@@ -1,15 +1,15 @@
 import { PCFSoftShadowMap, WebGLRenderer } from 'three';
-import { CLASSES } from '../../src/core/classes';
-import { KK_HZ, KK_MAX_LV, KK_TOWER_KINDS } from '../../src/core/courtgrid';
+import { loadEffectModule } from '../../src/art/combat/settings';
+import { CLASSES } from '../../src/core/tables/classes';
+import { KK_HZ, KK_MAX_LV, KK_TOWER_KINDS } from '../../src/core/tables/courtgrid';
 import type { CourtSetup } from '../../src/core/types/siege';
-import { CourtScene } from '../../src/court/scene';
-import { kkFeed, newKk } from '../../src/court/sim/state';
-import { kkStep } from '../../src/court/sim/step';
-import { fighter, REF } from '../../src/court/sim/testcourt';
-import type { CourtFx } from '../../src/court/sim/types';
-import { loadEffectModule } from '../../src/fx/settings';
-import { courtTerrain, workshopEngines, workshopSlots } from '../../src/rules/court';
-import { courtLayout, kkAutoPlan } from '../../src/rules/courtgen';
+import { courtTerrain, workshopEngines, workshopSlots } from '../../src/game/court/court';
+import { courtLayout, kkAutoPlan } from '../../src/game/court/courtgen';
+import { kkFeed, newKk } from '../../src/game/court/siege/state';
+import { kkStep } from '../../src/game/court/siege/step';
+import { fighter, REF } from '../../src/game/court/siege/testcourt';
+import type { CourtFx } from '../../src/game/court/siege/types';
+import { CourtScene } from '../../src/modes/court/scene';
 
 /** A siege of the largest court at several moments, with what its picture costs. */
 

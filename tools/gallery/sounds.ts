@@ -1,13 +1,13 @@
-import { BED_NAMES, isBed } from '../../src/audio/beds';
-import { CUE_NAMES, isCue } from '../../src/audio/cues';
-import { makeAllCues, makeSound } from '../../src/audio/madecues';
-import { playCue } from '../../src/audio/mixer';
-import type { Mood } from '../../src/audio/mood';
-import { playBar } from '../../src/audio/music';
-import { type Output, openOutput } from '../../src/audio/output';
-import { newScore, writeBar } from '../../src/audio/score';
-import { SFXPlayer } from '../../src/vfx/sound/player';
-import { byCategory } from '../../src/vfx/sound/registry';
+import { BED_NAMES, isBed } from '../../src/art/sound/beds';
+import { CUE_NAMES, isCue } from '../../src/art/sound/cues';
+import { SFXPlayer } from '../../src/art/sound/made/player';
+import { byCategory } from '../../src/art/sound/made/registry';
+import { makeAllCues, makeSound } from '../../src/art/sound/madecues';
+import { playCue } from '../../src/art/sound/mixer';
+import type { Mood } from '../../src/art/sound/mood';
+import { playBar } from '../../src/art/sound/music';
+import { type Output, openOutput } from '../../src/art/sound/output';
+import { newScore, writeBar } from '../../src/art/sound/score';
 
 /** Every sound and every mood of the music at a press, also slowed down. */
 

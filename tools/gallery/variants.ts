@@ -1,5 +1,5 @@
 import { type BufferGeometry, Group, Mesh, MeshStandardMaterial, Object3D } from 'three';
-import { joinParts } from '../../src/models/kit';
+import { joinParts } from '../../src/art/models/kit';
 import { kindsOf, MODELS, type Param, type Showable } from './exports';
 
 /** One thing on the stage. */

@@ -1,7 +1,7 @@
-import { CUE_NAMES } from '../../src/audio/cues';
-import { renderCue } from '../../src/audio/render';
-import { soundRandom } from '../../src/vfx/sound/dsp';
-import { variantSeed } from '../../src/vfx/sound/registry';
+import { CUE_NAMES } from '../../src/art/sound/cues';
+import { soundRandom } from '../../src/art/sound/made/dsp';
+import { variantSeed } from '../../src/art/sound/made/registry';
+import { renderCue } from '../../src/art/sound/render';
 import { type Heard, hear } from './ear';
 
 export const cues = (word: string): Heard[] =>

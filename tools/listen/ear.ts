@@ -1,5 +1,5 @@
-import { peakOf, SAMPLE_RATE, type Samples } from '../../src/vfx/sound/dsp';
-import { loudness } from '../../src/vfx/sound/loudness';
+import { peakOf, SAMPLE_RATE, type Samples } from '../../src/art/sound/made/dsp';
+import { loudness } from '../../src/art/sound/made/loudness';
 
 /** Hears a sound as numbers: how long, how loud, how high, and how much it resembles another one. */
 

@@ -1,6 +1,6 @@
-import { SOUND_IDS } from '../../src/vfx/sound/catalogue';
-import { soundRandom } from '../../src/vfx/sound/dsp';
-import { SOUNDS, variantSeed } from '../../src/vfx/sound/registry';
+import { SOUND_IDS } from '../../src/art/sound/made/catalogue';
+import { soundRandom } from '../../src/art/sound/made/dsp';
+import { SOUNDS, variantSeed } from '../../src/art/sound/made/registry';
 import { type Heard, hear } from './ear';
 
 export const effects = (word: string): Heard[] =>

@@ -1,6 +1,4 @@
-import { BED_NAMES, renderBed } from '../../src/audio/beds';
-import type { Mood } from '../../src/audio/mood';
-import { newScore, type Voice, writeBar } from '../../src/audio/score';
+import { BED_NAMES, renderBed } from '../../src/art/sound/beds';
 import {
   applyEnv,
   biquad,
@@ -11,8 +9,10 @@ import {
   type Samples,
   silence,
   soundRandom,
-} from '../../src/vfx/sound/dsp';
-import { variantSeed } from '../../src/vfx/sound/registry';
+} from '../../src/art/sound/made/dsp';
+import { variantSeed } from '../../src/art/sound/made/registry';
+import type { Mood } from '../../src/art/sound/mood';
+import { newScore, type Voice, writeBar } from '../../src/art/sound/score';
 import { type Heard, hear } from './ear';
 
 const MOODS: readonly Mood[] = ['calm', 'night', 'tense', 'boss'];

@@ -1,5 +1,5 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
-import { encodeWav } from '../../src/vfx/sound/dsp';
+import { encodeWav } from '../../src/art/sound/made/dsp';
 import { cues } from './cues';
 import { bars, difference, type Heard } from './ear';
 import { effects } from './effects';

@@ -1,9 +1,9 @@
-import { KK_TOWER_KINDS } from '../../src/core/courtgrid';
+import { KK_TOWER_KINDS } from '../../src/core/tables/courtgrid';
 import type { CourtFighter, CourtSetup } from '../../src/core/types/siege';
-import { fighter, REF } from '../../src/court/sim/testcourt';
-import { courtTerrain, workshopCap, workshopEngines, workshopSlots } from '../../src/rules/court';
-import { MECH_SLOTS, teamCapacity } from '../../src/rules/courtarmy';
-import { type CourtPreset, courtLayout } from '../../src/rules/courtgen';
+import { courtTerrain, workshopCap, workshopEngines, workshopSlots } from '../../src/game/court/court';
+import { MECH_SLOTS, teamCapacity } from '../../src/game/court/courtarmy';
+import { type CourtPreset, courtLayout } from '../../src/game/court/courtgen';
+import { fighter, REF } from '../../src/game/court/siege/testcourt';
 
 /** Courts of each level and squads against them, as lords have them who are equally far. */
 

@@ -1,11 +1,11 @@
-import { KK_HZ, KK_T } from '../../src/core/courtgrid';
 import { dist2 } from '../../src/core/math';
+import { KK_HZ, KK_T } from '../../src/core/tables/courtgrid';
 import type { CourtEvent, CourtSetup } from '../../src/core/types/siege';
-import { kkFeed, newKk } from '../../src/court/sim/state';
-import { kkStep } from '../../src/court/sim/step';
-import type { CourtState, CourtUnit } from '../../src/court/sim/types';
-import { courtTerrain } from '../../src/rules/court';
-import { type CourtPlanMode, kkAutoPlan } from '../../src/rules/courtgen';
+import { courtTerrain } from '../../src/game/court/court';
+import { type CourtPlanMode, kkAutoPlan } from '../../src/game/court/courtgen';
+import { kkFeed, newKk } from '../../src/game/court/siege/state';
+import { kkStep } from '../../src/game/court/siege/step';
+import type { CourtState, CourtUnit } from '../../src/game/court/siege/types';
 
 /** Lords who besiege courts by themselves. A plain one lands his squad and watches; a keen one gives orders, too. */
 

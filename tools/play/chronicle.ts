@@ -1,8 +1,8 @@
-import { hallLevel } from '../../src/core/city';
-import { steadyIncome } from '../../src/core/income';
+import { steadyIncome } from '../../src/core/formulas/income';
+import { hallLevel } from '../../src/core/state/city';
+import { cityZones } from '../../src/core/tables/zones';
 import type { City, IncomeRecord } from '../../src/core/types/city';
 import type { Hero } from '../../src/core/types/hero';
-import { cityZones } from '../../src/core/zones';
 import type { Order } from './wishes';
 
 /** Writes down how a city fares, and sums it up in tables. Time counts minutes at play, not those away. */

@@ -1,6 +1,6 @@
-import { siegeOutcome } from '../../src/court/sim/outcome';
-import type { CourtOutcome } from '../../src/court/sim/types';
-import { COURT_PLAN_MODES, COURT_PRESETS } from '../../src/rules/courtgen';
+import { COURT_PLAN_MODES, COURT_PRESETS } from '../../src/game/court/courtgen';
+import { siegeOutcome } from '../../src/game/court/siege/outcome';
+import type { CourtOutcome } from '../../src/game/court/siege/types';
 import { ARMIES, setupOf } from './armies';
 import { besiege, type Lord } from './besieger';
 

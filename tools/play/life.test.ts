@@ -1,13 +1,13 @@
 import { describe, expect, it } from 'vitest';
-import { heroMaxHp, newHero } from '../../src/core/hero';
-import { PORTAL_PLOT } from '../../src/core/layout';
-import { newCity } from '../../src/core/newcity';
+import { PORTAL_PLOT } from '../../src/core/map/layout';
+import { heroMaxHp, newHero } from '../../src/core/state/hero';
+import { newCity } from '../../src/core/state/newcity';
 import type { City } from '../../src/core/types/city';
+import { dispatchCommand } from '../../src/game/orders/commands';
+import { loadCity } from '../../src/game/saves/migrate';
+import { setEffects } from '../../src/game/step/events';
+import { gameTick } from '../../src/game/step/tick';
 import { creditAbsence } from '../../src/net/ticks';
-import { dispatchCommand } from '../../src/rules/commands';
-import { loadCity } from '../../src/rules/migrate';
-import { gameTick } from '../../src/rules/tick';
-import { setEffects } from '../../src/sim/events';
 import { grownCity } from '../bench/growncity';
 import { govern } from './lord';
 

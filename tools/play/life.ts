@@ -1,10 +1,10 @@
 import { calendarOrders } from '../../server/game/calendar';
-import { newCity } from '../../src/core/newcity';
+import { newCity } from '../../src/core/state/newcity';
 import type { City } from '../../src/core/types/city';
+import { dispatchCommand } from '../../src/game/orders/commands';
+import { setEffects } from '../../src/game/step/events';
+import { gameTick } from '../../src/game/step/tick';
 import { creditAbsence } from '../../src/net/ticks';
-import { dispatchCommand } from '../../src/rules/commands';
-import { gameTick } from '../../src/rules/tick';
-import { setEffects } from '../../src/sim/events';
 import { govern, type Listener } from './lord';
 
 /**

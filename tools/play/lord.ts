@@ -1,14 +1,14 @@
-import { buildingUpkeep, heroWage } from '../../src/core/buildings';
-import { hallLevel, isRealm, plotOfKind } from '../../src/core/city';
-import { housingCap, nextZone } from '../../src/core/cityrules';
-import { steadyIncome } from '../../src/core/income';
-import { RUNES_MAX, WARP_LEVEL } from '../../src/core/tuning';
+import { housingCap, nextZone } from '../../src/core/formulas/cityrules';
+import { steadyIncome } from '../../src/core/formulas/income';
+import { hallLevel, isRealm, plotOfKind } from '../../src/core/state/city';
+import { buildingUpkeep, heroWage } from '../../src/core/tables/buildings';
+import { RUNES_MAX, WARP_LEVEL } from '../../src/core/tables/tuning';
+import { cityZones } from '../../src/core/tables/zones';
 import type { City } from '../../src/core/types/city';
-import { cityZones } from '../../src/core/zones';
-import { activeBuilds, bountyStep, hallBossNeed, hallUpgradeBlock, zoneUnlockBlock } from '../../src/rules/build';
-import { eventChoiceCost } from '../../src/rules/cityevents';
-import { dispatchCommand } from '../../src/rules/commands';
-import { goodCount, goodOffer } from '../../src/rules/goods';
+import { eventChoiceCost } from '../../src/game/goals/cityevents';
+import { dispatchCommand } from '../../src/game/orders/commands';
+import { activeBuilds, bountyStep, hallBossNeed, hallUpgradeBlock, zoneUnlockBlock } from '../../src/game/town/build';
+import { goodCount, goodOffer } from '../../src/game/town/goods';
 import { type Order, people, wishesOf } from './wishes';
 
 /** A sensible lord: he looks at his cities now and then, and gives the orders that a player's screen gives. */

@@ -1,12 +1,12 @@
-import { newHero } from '../../src/core/hero';
-import { newCity } from '../../src/core/newcity';
-import { newRun } from '../../src/vale/sim/newrun';
-import { STEP } from '../../src/vale/sim/numbers';
-import { passageRun } from '../../src/vale/sim/passage';
-import { heroSpec } from '../../src/vale/sim/spec';
-import { unitById } from '../../src/vale/sim/state';
-import { runStep } from '../../src/vale/sim/step';
-import type { RunSetup, TitanHeroSpec, TitanState } from '../../src/vale/sim/types';
+import { newHero } from '../../src/core/state/hero';
+import { newCity } from '../../src/core/state/newcity';
+import { newRun } from '../../src/game/vale/newrun';
+import { STEP } from '../../src/game/vale/numbers';
+import { passageRun } from '../../src/game/vale/passage';
+import { heroSpec } from '../../src/game/vale/spec';
+import { unitById } from '../../src/game/vale/state';
+import { runStep } from '../../src/game/vale/step';
+import type { RunSetup, TitanHeroSpec, TitanState } from '../../src/game/vale/types';
 import { SKILLS, type Skill, ValePlayer } from './valeplayer';
 
 /**

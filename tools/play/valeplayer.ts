@@ -1,12 +1,12 @@
 import { mulberry32 } from '../../src/core/rand';
-import { escapeVector, inHazard, inShape } from '../../src/vale/sim/areas';
-import { clearInput, neutralInput, normaliseInput } from '../../src/vale/sim/input';
-import { levelOf } from '../../src/vale/sim/layout';
-import { chestReady } from '../../src/vale/sim/loot';
-import { LOOT_RULES, STEP } from '../../src/vale/sim/numbers';
-import { edgeDistance, gatesOf, heroAt, isActive, isTargetable } from '../../src/vale/sim/state';
-import type { AreaShape, HeroUnit, TitanState, TitanStepInput, Unit } from '../../src/vale/sim/types';
-import { nextWaypoint, spineParam } from '../../src/vale/sim/walk';
+import { escapeVector, inHazard, inShape } from '../../src/game/vale/areas';
+import { clearInput, neutralInput, normaliseInput } from '../../src/game/vale/input';
+import { levelOf } from '../../src/game/vale/layout';
+import { chestReady } from '../../src/game/vale/loot';
+import { LOOT_RULES, STEP } from '../../src/game/vale/numbers';
+import { edgeDistance, gatesOf, heroAt, isActive, isTargetable } from '../../src/game/vale/state';
+import type { AreaShape, HeroUnit, TitanState, TitanStepInput, Unit } from '../../src/game/vale/types';
+import { nextWaypoint, spineParam } from '../../src/game/vale/walk';
 
 /** A lord of a certain skill who plays the Vale with nothing but what hands can do. */
 

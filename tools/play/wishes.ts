@@ -1,12 +1,18 @@
-import { BUILDING_IDS, buildingCost, REALM_ONLY_BUILDINGS } from '../../src/core/buildings';
-import { buildingLevel, hallLevel, isRealm, plotOfKind } from '../../src/core/city';
-import { housingCap, nextZone } from '../../src/core/cityrules';
-import { COSMETICS } from '../../src/core/cosmetics';
-import { cosmeticGoldPrice, ownsCosmetic } from '../../src/core/cosmrules';
-import { COMMONS_PLOT, doublePlotFree, isWallSlot, PORTAL_PLOT, plotFree, siteNeighbours } from '../../src/core/layout';
-import { isTowerType, REALM_FOUND_COST, RUNES_MAX } from '../../src/core/tuning';
-import type { City } from '../../src/core/types/city';
-import { WALL_ADDON_MAX, wallAddonCost, wallAddonNeed, wallLevel, wallUpgradeCost } from '../../src/core/wall';
+import { housingCap, nextZone } from '../../src/core/formulas/cityrules';
+import { cosmeticGoldPrice, ownsCosmetic } from '../../src/core/formulas/cosmrules';
+import { WALL_ADDON_MAX, wallAddonCost, wallAddonNeed, wallLevel, wallUpgradeCost } from '../../src/core/formulas/wall';
+import {
+  COMMONS_PLOT,
+  doublePlotFree,
+  isWallSlot,
+  PORTAL_PLOT,
+  plotFree,
+  siteNeighbours,
+} from '../../src/core/map/layout';
+import { buildingLevel, hallLevel, isRealm, plotOfKind } from '../../src/core/state/city';
+import { BUILDING_IDS, buildingCost, REALM_ONLY_BUILDINGS } from '../../src/core/tables/buildings';
+import { COSMETICS } from '../../src/core/tables/cosmetics';
+import { isTowerType, REALM_FOUND_COST, RUNES_MAX } from '../../src/core/tables/tuning';
 import {
   PROJECTS,
   projectCost,
@@ -15,16 +21,9 @@ import {
   wonderCost,
   wonderLevel,
   wondersOpen,
-} from '../../src/core/wonders';
-import { cityZones } from '../../src/core/zones';
-import {
-  grandBountyPrice,
-  grandBountyReady,
-  plotBuildBlock,
-  plotLevelCap,
-  upgradeBlock,
-  zoneUnlockBlock,
-} from '../../src/rules/build';
+} from '../../src/core/tables/wonders';
+import { cityZones } from '../../src/core/tables/zones';
+import type { City } from '../../src/core/types/city';
 import {
   COURT_OPEN_PRICE,
   courtOpen,
@@ -35,7 +34,15 @@ import {
   stoneLvPrice,
   WORKSHOP_PRICE,
   workshopCap,
-} from '../../src/rules/court';
+} from '../../src/game/court/court';
+import {
+  grandBountyPrice,
+  grandBountyReady,
+  plotBuildBlock,
+  plotLevelCap,
+  upgradeBlock,
+  zoneUnlockBlock,
+} from '../../src/game/town/build';
 
 /** What a lord would like to have, with its price: from the first house to the last stage of a wonder. */
 

@@ -5,14 +5,14 @@ import {
   isTower,
   isTrap,
   kkTrapOpen,
-} from '../../src/core/courtgrid';
+} from '../../src/core/tables/courtgrid';
 import type { CourtPost } from '../../src/core/types/court';
 import type { CourtSetup } from '../../src/core/types/siege';
-import { siegeOutcome } from '../../src/court/sim/outcome';
-import { fighter } from '../../src/court/sim/testcourt';
-import type { CourtState } from '../../src/court/sim/types';
-import { workshopCap } from '../../src/rules/court';
-import { COURT_PRESETS } from '../../src/rules/courtgen';
+import { workshopCap } from '../../src/game/court/court';
+import { COURT_PRESETS } from '../../src/game/court/courtgen';
+import { siegeOutcome } from '../../src/game/court/siege/outcome';
+import { fighter } from '../../src/game/court/siege/testcourt';
+import type { CourtState } from '../../src/game/court/siege/types';
 import { ARMIES, type Army, setupOf } from './armies';
 import { besiege } from './besieger';
 

@@ -1,8 +1,8 @@
 import { dayKey, dayTime, weekStartKey } from '../../../src/core/calendar';
+import { ABYSS_TRIPS } from '../../../src/game/online/alliance';
+import { ABYSS_FLOORS, abyssTripMinutes } from '../../../src/game/online/trips';
+import type { OrderOutcome } from '../../../src/game/orders/commands';
 import type { AbyssState } from '../../../src/net/records/alliance';
-import { ABYSS_TRIPS } from '../../../src/rules/alliance';
-import type { OrderOutcome } from '../../../src/rules/commands';
-import { ABYSS_FLOORS, abyssTripMinutes } from '../../../src/rules/trips';
 import type { Operation } from '../../http';
 import { allowed, CALLS } from '../attempts';
 import { complain } from '../faults';

@@ -1,6 +1,6 @@
 import { dayKey } from '../../../src/core/calendar';
+import { allyLevelBonus, allyNextLevel } from '../../../src/game/online/alliance';
 import type { AllianceMember, AllianceRecord, AllianceState } from '../../../src/net/records/alliance';
-import { allyLevelBonus, allyNextLevel } from '../../../src/rules/alliance';
 import type { Account, Operation, Operations } from '../../http';
 import { allowed, CALLS } from '../attempts';
 import { attempt, every } from '../faults';

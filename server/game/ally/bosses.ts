@@ -1,9 +1,9 @@
 import { ALLY_BOSS_AKCE, dayKey, dayTime, weekStartKey } from '../../../src/core/calendar';
-import { allyAtkPerk } from '../../../src/core/goods';
 import { mapBoss } from '../../../src/core/map/land';
-import { ALLY_BOSS_FROM, isAllianceBossTier } from '../../../src/core/mapboss';
+import { allyAtkPerk } from '../../../src/core/tables/goods';
+import { ALLY_BOSS_FROM, isAllianceBossTier } from '../../../src/core/tables/mapboss';
+import { ALLY_BOSS_LEVELS, ALLY_BOSS_MEMBERS } from '../../../src/game/online/alliance';
 import type { AllianceBoss } from '../../../src/net/records/alliance';
-import { ALLY_BOSS_LEVELS, ALLY_BOSS_MEMBERS } from '../../../src/rules/alliance';
 import { type OwnBosses, prizePart } from '../war/ownbosses';
 import type { Coins } from './coins';
 import type { AllyDesk } from './desk';

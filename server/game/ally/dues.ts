@@ -1,4 +1,4 @@
-import type { AskedName, OrderArgs } from '../../../src/rules/commands';
+import type { AskedName, OrderArgs } from '../../../src/game/orders/commands';
 import type { Database } from '../../database';
 import { complain } from '../faults';
 import type { Play } from '../play';

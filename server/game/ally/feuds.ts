@@ -1,8 +1,8 @@
 import { dayKey, daysBetween, dayTime, weekStartKey } from '../../../src/core/calendar';
+import { FEUD } from '../../../src/game/online/alliance';
+import { raceSlot } from '../../../src/game/online/race';
+import { FEUD_FINAL_SHARE } from '../../../src/game/online/season';
 import type { BloodFeud, FeudResult } from '../../../src/net/records/alliance';
-import { FEUD } from '../../../src/rules/alliance';
-import { raceSlot } from '../../../src/rules/race';
-import { FEUD_FINAL_SHARE } from '../../../src/rules/season';
 import type { Coins } from './coins';
 import type { AllyDesk } from './desk';
 import type { Muster } from './muster';

@@ -1,6 +1,5 @@
 import { dayKey, HEARTH_BONUS, HEARTH_KINDS, weekStartKey } from '../../../src/core/calendar';
-import { keepWarWindow } from '../../../src/core/keep';
-import type { AllianceFund, AllianceRecord } from '../../../src/net/records/alliance';
+import { keepWarWindow } from '../../../src/core/tables/keep';
 import {
   ALLY_DAY_POINTS,
   ALLY_DONATIONS,
@@ -8,7 +7,7 @@ import {
   ALLY_MATS,
   ALLY_MAX_LEVEL,
   HEARTH_NEED,
-} from '../../../src/rules/alliance';
+} from '../../../src/game/online/alliance';
 import {
   BANNER_TIER_BONUS,
   BANNER_TIER_MINUTES,
@@ -17,7 +16,8 @@ import {
   WCH_TIER_BONUS,
   WCH_TIER_MINUTES,
   WCH_WEEK_CAP,
-} from '../../../src/rules/assist';
+} from '../../../src/game/online/assist';
+import type { AllianceFund, AllianceRecord } from '../../../src/net/records/alliance';
 import type { Operation } from '../../http';
 import type { Perks } from '../war/ownbosses';
 import { type AllyAct, type AllyDesk, forMember } from './desk';

@@ -1,7 +1,7 @@
 import { dayKey } from '../../../src/core/calendar';
+import { HELPS_A_DAY } from '../../../src/game/online/alliance';
+import { ASSIST_MAX, assistCut } from '../../../src/game/online/assist';
 import type { AllianceRecord } from '../../../src/net/records/alliance';
-import { HELPS_A_DAY } from '../../../src/rules/alliance';
-import { ASSIST_MAX, assistCut } from '../../../src/rules/assist';
 import { complain } from '../faults';
 import { type AllyAct, type AllyDesk, forMember } from './desk';
 import type { Member } from './members';

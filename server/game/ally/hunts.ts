@@ -12,8 +12,8 @@ import {
   isHuntBoss,
 } from '../../../src/core/calendar';
 import { mapBoss } from '../../../src/core/map/land';
+import { HUNT_MEMBERS } from '../../../src/game/online/alliance';
 import type { BoarHunt } from '../../../src/net/records/alliance';
-import { HUNT_MEMBERS } from '../../../src/rules/alliance';
 import type { Operation } from '../../http';
 import type { OwnBosses } from '../war/ownbosses';
 import type { Coins } from './coins';

@@ -1,5 +1,5 @@
+import { ALLY_FOUND, ALLY_NAME, ALLY_TAG_LENGTH, allyLevelBonus } from '../../../src/game/online/alliance';
 import type { AllianceApplicant, AllianceSummary } from '../../../src/net/records/alliance';
-import { ALLY_FOUND, ALLY_NAME, ALLY_TAG_LENGTH, allyLevelBonus } from '../../../src/rules/alliance';
 import { isRude } from '../accounts';
 import { allowed } from '../attempts';
 import { nameFinder } from '../names';

@@ -1,5 +1,5 @@
 import { dayKey } from '../../../src/core/calendar';
-import { ALLY_DAY_POINTS, allyNextLevel } from '../../../src/rules/alliance';
+import { ALLY_DAY_POINTS, allyNextLevel } from '../../../src/game/online/alliance';
 import type { AllyDesk } from './desk';
 import type { Member } from './members';
 

@@ -1,8 +1,8 @@
 import { dayKey, dayTime } from '../../../src/core/calendar';
-import { ALLY_QUEST_KINDS, allyQuestReward } from '../../../src/core/goods';
+import { ALLY_QUEST_KINDS, allyQuestReward } from '../../../src/core/tables/goods';
+import { ALLY_QUEST_POINTS } from '../../../src/game/online/alliance';
+import { GEM_SOURCES } from '../../../src/game/online/gems';
 import type { AllianceQuests } from '../../../src/net/records/alliance';
-import { ALLY_QUEST_POINTS } from '../../../src/rules/alliance';
-import { GEM_SOURCES } from '../../../src/rules/gems';
 import type { Played } from '../towns';
 import type { Coins } from './coins';
 import type { AllyDesk } from './desk';

@@ -1,4 +1,4 @@
-import { ALLY_ABOUT_MAX, ALLY_REQ_MAX, ALLY_RULES_MAX } from '../../../src/rules/alliance';
+import { ALLY_ABOUT_MAX, ALLY_REQ_MAX, ALLY_RULES_MAX } from '../../../src/game/online/alliance';
 import { isRude } from '../accounts';
 import { type AllyAct, type AllyDesk, forLeader, forMember, forStaff, isStaff, wordsOf } from './desk';
 import type { Joining } from './joining';

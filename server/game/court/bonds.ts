@@ -1,5 +1,5 @@
+import { BOND_CUT_WAIT } from '../../../src/game/court/court';
 import type { CourtBond } from '../../../src/net/records/court';
-import { BOND_CUT_WAIT } from '../../../src/rules/court';
 import type { Database } from '../../database';
 import type { Ties } from '../social/ties';
 

@@ -2,13 +2,13 @@ import { gunzipSync, gzipSync } from 'node:zlib';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import type { City } from '../../../src/core/types/city';
 import type { CourtEvent, CourtSetup } from '../../../src/core/types/siege';
-import { siegeOutcome } from '../../../src/court/sim/outcome';
-import { runRecorded } from '../../../src/court/sim/replay';
+import { COURT_OPEN_PRICE, courtTerrain, kkOpen } from '../../../src/game/court/court';
+import { kkAutoPlan } from '../../../src/game/court/courtgen';
+import { siegeOutcome } from '../../../src/game/court/siege/outcome';
+import { runRecorded } from '../../../src/game/court/siege/replay';
 import { server } from '../../../src/net/address';
 import type { CourtFind, CourtInfo, CourtReplay, CourtResult } from '../../../src/net/records/court';
 import { connect, type GameSession } from '../../../src/net/session';
-import { COURT_OPEN_PRICE, courtTerrain, kkOpen } from '../../../src/rules/court';
-import { kkAutoPlan } from '../../../src/rules/courtgen';
 import { RealGame, useSockets } from '../../../tests/wire/realgame';
 import { grownCity } from '../../../tools/bench/growncity';
 

@@ -1,8 +1,8 @@
 import { randomInt } from 'node:crypto';
-import { isTrap } from '../../../src/core/courtgrid';
+import { isTrap } from '../../../src/core/tables/courtgrid';
 import type { CourtDefence, CourtSetup } from '../../../src/core/types/siege';
+import { topRewardGems } from '../../../src/game/online/gems';
 import type { CourtFind } from '../../../src/net/records/court';
-import { topRewardGems } from '../../../src/rules/gems';
 import type { Database } from '../../database';
 import type { Account, Args, Operation, Operations } from '../../http';
 import { allowed } from '../attempts';

@@ -1,6 +1,6 @@
 import { parentPort } from 'node:worker_threads';
-import { siegeOutcome } from '../../../src/court/sim/outcome';
-import { runRecorded } from '../../../src/court/sim/replay';
+import { siegeOutcome } from '../../../src/game/court/siege/outcome';
+import { runRecorded } from '../../../src/game/court/siege/replay';
 import type { SiegeRecord, SiegeVerdict } from './sieges';
 
 parentPort?.on('message', ({ su, evs }: SiegeRecord) => {

@@ -1,9 +1,9 @@
 import { randomInt } from 'node:crypto';
 import { DAY_OFFSET_MS } from '../../../src/core/calendar';
-import { FIRST_NAMES } from '../../../src/core/names';
+import { FIRST_NAMES } from '../../../src/core/tables/names';
 import type { CourtFighter, CourtSetup } from '../../../src/core/types/siege';
-import { courtTerrain } from '../../../src/rules/court';
-import { COURT_PLAN_MODES, kkAutoPlan } from '../../../src/rules/courtgen';
+import { courtTerrain } from '../../../src/game/court/court';
+import { COURT_PLAN_MODES, kkAutoPlan } from '../../../src/game/court/courtgen';
 import type { Database } from '../../database';
 import type { Chat } from '../chat';
 import { complain } from '../faults';

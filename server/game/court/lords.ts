@@ -1,5 +1,5 @@
+import { COURT_LEAGUES } from '../../../src/game/court/court';
 import type { CourtInfo } from '../../../src/net/records/court';
-import { COURT_LEAGUES } from '../../../src/rules/court';
 import type { Database } from '../../database';
 
 /** What lords are worth as besiegers and besieged, period by period. */

@@ -1,5 +1,5 @@
-import { KK_GROUPS, KK_HZ, KK_T, KK_UPRIS } from '../../../src/core/courtgrid';
 import { isRecord } from '../../../src/core/outside';
+import { KK_GROUPS, KK_HZ, KK_T, KK_UPRIS } from '../../../src/core/tables/courtgrid';
 import type { CourtAim, CourtEvent } from '../../../src/core/types/siege';
 
 /** What a page sends of a siege. Only whole numbers in range go on to the judge. */

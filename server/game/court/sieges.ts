@@ -1,12 +1,12 @@
 import { randomInt } from 'node:crypto';
 import { dayKey, dayTime } from '../../../src/core/calendar';
-import { KK_HZ } from '../../../src/core/courtgrid';
-import { firstName } from '../../../src/core/names';
+import { KK_HZ } from '../../../src/core/tables/courtgrid';
+import { firstName } from '../../../src/core/tables/names';
 import type { CourtEvent, CourtSetup } from '../../../src/core/types/siege';
-import { COURT_SIM } from '../../../src/court/sim/replay';
-import type { CourtOutcome } from '../../../src/court/sim/types';
+import { ENGINE_REPAIR_MS } from '../../../src/game/court/court';
+import { COURT_SIM } from '../../../src/game/court/siege/replay';
+import type { CourtOutcome } from '../../../src/game/court/siege/types';
 import type { CourtReplay, CourtResult, CourtRun } from '../../../src/net/records/court';
-import { ENGINE_REPAIR_MS } from '../../../src/rules/court';
 import type { Database } from '../../database';
 import type { Gifts } from '../gifts';
 import { Judge } from '../judge';

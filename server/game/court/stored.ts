@@ -1,5 +1,5 @@
-import { KK_MAX_LV, KK_TOWER_KINDS } from '../../../src/core/courtgrid';
 import { clamp } from '../../../src/core/math';
+import { KK_MAX_LV, KK_TOWER_KINDS } from '../../../src/core/tables/courtgrid';
 import type { City } from '../../../src/core/types/city';
 import type { CourtDefence, CourtFighter, CourtStrength, SiegeEngine } from '../../../src/core/types/siege';
 import {
@@ -11,9 +11,9 @@ import {
   raidTake,
   stoneOpenPart,
   teamEngines,
-} from '../../../src/rules/court';
-import { attackerFighters, courtRef, courtTeam, kkDefenseSetup } from '../../../src/rules/courtarmy';
-import { bestCourtLayout, courtLayout } from '../../../src/rules/courtgen';
+} from '../../../src/game/court/court';
+import { attackerFighters, courtRef, courtTeam, kkDefenseSetup } from '../../../src/game/court/courtarmy';
+import { bestCourtLayout, courtLayout } from '../../../src/game/court/courtgen';
 
 /** What Stone Sieges need to know of a stored city. */
 

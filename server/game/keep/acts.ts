@@ -7,7 +7,7 @@ import {
   type KeepId,
   keepZoneCount,
   SQUAD_HEROES,
-} from '../../../src/core/keep';
+} from '../../../src/core/tables/keep';
 import { allowed } from '../attempts';
 import {
   attackFault,

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
-import { KEEP_IDS, type KeepId } from '../../../src/core/keep';
 import { mulberry32 } from '../../../src/core/rand';
+import { KEEP_IDS, type KeepId } from '../../../src/core/tables/keep';
 import type { FieldBattleInput } from '../../../src/core/types/battle';
 import type { KeepEvent } from '../../../src/net/records/keep';
 import { callMuster, endWar, fightOn, isOver, missed, openWar, setWindow, TICK_MS } from './course';

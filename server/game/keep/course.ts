@@ -1,5 +1,5 @@
 import { dayKey } from '../../../src/core/calendar';
-import { KEEP_IDS, keepWarWindow } from '../../../src/core/keep';
+import { KEEP_IDS, keepWarWindow } from '../../../src/core/tables/keep';
 import { rebuild, refillRooms } from './garrison';
 import { move } from './road';
 import { disband, markOwners } from './taking';

@@ -7,9 +7,9 @@ import {
   keepMarchTime,
   keepZoneCount,
   SQUAD_HEROES,
-} from '../../../src/core/keep';
+} from '../../../src/core/tables/keep';
 import type { Fighter } from '../../../src/core/types/battle';
-import { isPvpTactic } from '../../../src/rules/pvp';
+import { isPvpTactic } from '../../../src/game/online/pvp';
 import type { Args } from '../../http';
 import type { Coins } from '../ally/coins';
 import type { Member, Members } from '../ally/members';

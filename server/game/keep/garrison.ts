@@ -10,7 +10,7 @@ import {
   type KeepUpgrade,
   type KeepZoneKind,
   keepGateCount,
-} from '../../../src/core/keep';
+} from '../../../src/core/tables/keep';
 import type { Fighter } from '../../../src/core/types/battle';
 import type { Keep, Mine, Pair, Soldier, War, Zone } from './war';
 

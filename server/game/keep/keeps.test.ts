@@ -1,8 +1,8 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { t } from '../../../src/core/i18n';
-import { keepWarWindow } from '../../../src/core/keep';
+import { keepWarWindow } from '../../../src/core/tables/keep';
+import { resolveField } from '../../../src/game/battles/resolve';
 import type { KeepOverview, KeepState, KeepTape, KeepWave } from '../../../src/net/records/keep';
-import { resolveField } from '../../../src/rules/field/resolve';
 import { type Lord, Lords } from '../../../tests/wire/lords';
 import { RealGame, useSockets } from '../../../tests/wire/realgame';
 import { grownCity } from '../../../tools/bench/growncity';

@@ -1,5 +1,5 @@
 import { randomInt } from 'node:crypto';
-import { CITIES_LEAST, KEEP_IDS, type KeepId } from '../../../src/core/keep';
+import { CITIES_LEAST, KEEP_IDS, type KeepId } from '../../../src/core/tables/keep';
 import type { KeepState } from '../../../src/net/records/keep';
 import type { Database } from '../../database';
 import type { Account, Args, Operation, Operations } from '../../http';

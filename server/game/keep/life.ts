@@ -8,7 +8,7 @@ import {
   type KeepUpgrade,
   TRIES_A_DAY,
   UPGRADE_TOP,
-} from '../../../src/core/keep';
+} from '../../../src/core/tables/keep';
 import { wordsOf } from '../ally/desk';
 import { type KeepActs, ownFault } from './acts';
 import { callHeroes, heroArgs, isStaff, type KeepDesk, type KeepLord, keepArg, stanceArg } from './desk';

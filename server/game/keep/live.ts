@@ -1,4 +1,4 @@
-import type { KeepId } from '../../../src/core/keep';
+import type { KeepId } from '../../../src/core/tables/keep';
 import type { KeepDefender, KeepState } from '../../../src/net/records/keep';
 import { isWarden } from './garrison';
 import type { StoredWar, TapeRow } from './store';

@@ -1,4 +1,4 @@
-import { KEEP_IDS, type KeepId } from '../../../src/core/keep';
+import { KEEP_IDS, type KeepId } from '../../../src/core/tables/keep';
 import type { KeepMine } from '../../../src/net/records/keep';
 import { complain } from '../faults';
 import type { Played } from '../towns';

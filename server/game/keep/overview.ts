@@ -1,4 +1,11 @@
-import { CITIES_LEAST, KEEP_IDS, KEEP_UPGRADES, KEEP_ZONES, type KeepId, keepZoneCount } from '../../../src/core/keep';
+import {
+  CITIES_LEAST,
+  KEEP_IDS,
+  KEEP_UPGRADES,
+  KEEP_ZONES,
+  type KeepId,
+  keepZoneCount,
+} from '../../../src/core/tables/keep';
 import type { KeepLife, KeepOverview, KeepRecord, KeepSquad, KeepZone } from '../../../src/net/records/keep';
 import { citiesOf, isStaff, type KeepDesk, type KeepLord } from './desk';
 import { openRoom, triesOf, upgradePrice } from './life';

@@ -1,5 +1,5 @@
-import { DELVE, type KeepId, keepZoneCount } from '../../../src/core/keep';
-import type { GuardSetup } from '../../../src/vale/sim/types';
+import { DELVE, type KeepId, keepZoneCount } from '../../../src/core/tables/keep';
+import type { GuardSetup } from '../../../src/game/vale/types';
 import type { Database } from '../../database';
 import { type Delve, type DelveEnd, type Delves, openDelves } from '../delve';
 import type { KeepActs } from './acts';

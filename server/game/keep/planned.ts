@@ -1,5 +1,5 @@
-import { SQUAD_HEROES } from '../../../src/core/keep';
-import type { Stay } from '../../../src/rules/skykeeps';
+import { SQUAD_HEROES } from '../../../src/core/tables/keep';
+import type { Stay } from '../../../src/game/online/skykeeps';
 import { complain } from '../faults';
 import { busyHeroes, isSore, type KeepDesk, type KeepLord, marchTime, SQUADS_LORD, sendSquad, soldierOf } from './desk';
 import { calledIn, friends, note, type Plans, type War } from './war';

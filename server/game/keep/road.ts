@@ -1,4 +1,4 @@
-import { KEEP_ZONES, type KeepId } from '../../../src/core/keep';
+import { KEEP_ZONES, type KeepId } from '../../../src/core/tables/keep';
 import { barrier, friends, isHeld, lineAt, type Siege, type Squad, type War, zoneKind } from './war';
 
 /** The way of a squad: its march, its place in line, its rest, and home. */

@@ -1,5 +1,5 @@
 import { gunzipSync, gzipSync } from 'node:zlib';
-import type { KeepId } from '../../../src/core/keep';
+import type { KeepId } from '../../../src/core/tables/keep';
 import type { FieldBattleInput } from '../../../src/core/types/battle';
 import type { Database } from '../../database';
 import { newWar } from './garrison';

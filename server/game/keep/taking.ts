@@ -1,4 +1,4 @@
-import { KEEP_IDS, KEEP_OWN_BONUS, type KeepId } from '../../../src/core/keep';
+import { KEEP_IDS, KEEP_OWN_BONUS, type KeepId } from '../../../src/core/tables/keep';
 import { rouse } from './garrison';
 import { goHome, standGuard, toCamp } from './road';
 import { calledIn, friends, lordIn, note, type Siege, type War } from './war';

@@ -1,4 +1,4 @@
-import { KEEP_IDS, type KeepId } from '../../../src/core/keep';
+import { KEEP_IDS, type KeepId } from '../../../src/core/tables/keep';
 import type { KeepEvent } from '../../../src/net/records/keep';
 import { isWarden } from './garrison';
 import type { KeepStore, TapeRow } from './store';

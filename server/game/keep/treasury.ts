@@ -1,5 +1,5 @@
-import { KEEP_IDS, KEEP_REWARDS, KEEP_TAX, type KeepId } from '../../../src/core/keep';
-import type { PvpResult } from '../../../src/rules/args';
+import { KEEP_IDS, KEEP_REWARDS, KEEP_TAX, type KeepId } from '../../../src/core/tables/keep';
+import type { PvpResult } from '../../../src/game/orders/args';
 import { complain } from '../faults';
 import type { KeepDesk } from './desk';
 import { bestAt, bonusOf, type Result, resultsOf } from './taking';

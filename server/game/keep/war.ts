@@ -1,7 +1,7 @@
-import { KEEP_ZONES, type KeepFocus, type KeepId, type KeepZoneKind } from '../../../src/core/keep';
+import { KEEP_ZONES, type KeepFocus, type KeepId, type KeepZoneKind } from '../../../src/core/tables/keep';
 import type { FieldBattleInput, Fighter } from '../../../src/core/types/battle';
+import type { PvpTactic } from '../../../src/game/online/pvp';
 import type { KeepEvent, KeepWarState, SquadState } from '../../../src/net/records/keep';
-import type { PvpTactic } from '../../../src/rules/pvp';
 
 /** The War of Dominion as it stands: both keeps, who holds them, and who is on the way. It is stored as it is here. */
 

@@ -1,7 +1,7 @@
-import { KEEP_CAMPS, KEEP_NAME_TAGS, KEEP_RAID_REST, KEEP_ROOMS, type KeepId } from '../../../src/core/keep';
+import { KEEP_CAMPS, KEEP_NAME_TAGS, KEEP_RAID_REST, KEEP_ROOMS, type KeepId } from '../../../src/core/tables/keep';
 import type { FieldBattleInput, FieldBattleResult, FieldFighter, FieldSide } from '../../../src/core/types/battle';
-import { eachDamage } from '../../../src/rules/field/replay';
-import { resolveField } from '../../../src/rules/field/resolve';
+import { eachDamage } from '../../../src/game/battles/replay';
+import { resolveField } from '../../../src/game/battles/resolve';
 import { onward, toCamp } from './road';
 import { type Breaker, takeKeep } from './taking';
 import {

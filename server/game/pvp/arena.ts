@@ -1,11 +1,11 @@
 import { randomInt } from 'node:crypto';
 import { dayKey } from '../../../src/core/calendar';
-import { DRUM_BONUS } from '../../../src/core/goods';
+import { DRUM_BONUS } from '../../../src/core/tables/goods';
 import type { FieldBattleInput, Fighter } from '../../../src/core/types/battle';
+import { fieldPower, resolveField } from '../../../src/game/battles/resolve';
+import { GEM_SOURCES } from '../../../src/game/online/gems';
+import { ARENA_TEAM, ARENA_WIN, PVP_TACTICS, type PvpTactic } from '../../../src/game/online/pvp';
 import type { ArenaFight, ArenaFoe, ArenaRecord } from '../../../src/net/records/pvp';
-import { fieldPower, resolveField } from '../../../src/rules/field/resolve';
-import { GEM_SOURCES } from '../../../src/rules/gems';
-import { ARENA_TEAM, ARENA_WIN, PVP_TACTICS, type PvpTactic } from '../../../src/rules/pvp';
 import type { Operation, Operations } from '../../http';
 import { allowed, CALLS } from '../attempts';
 import { complain } from '../faults';

@@ -1,6 +1,6 @@
 import type { FieldBattleInput, FieldBattleResult, FieldSide, Fighter } from '../../../src/core/types/battle';
-import { addColossi, applyTimelineEvent } from '../../../src/rules/field/replay';
-import { TACTIC_BEATS } from '../../../src/rules/field/resolve';
+import { addColossi, applyTimelineEvent } from '../../../src/game/battles/replay';
+import { TACTIC_BEATS } from '../../../src/game/battles/resolve';
 
 /** The troops of a field battle, whose heroes they are, and the story that both sides hear of it. */
 

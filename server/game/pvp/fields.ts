@@ -1,11 +1,9 @@
 import { randomInt } from 'node:crypto';
 import { FIELD_BATTLE_TIME, hillDayWindow, weeklyWindow } from '../../../src/core/calendar';
-import { DRUM_BONUS } from '../../../src/core/goods';
+import { DRUM_BONUS } from '../../../src/core/tables/goods';
 import type { FieldBattleInput, FieldBattleResult, FieldSide } from '../../../src/core/types/battle';
-import type { FieldEntry, FieldRecord } from '../../../src/net/records/pvp';
-import type { PvpResult } from '../../../src/rules/args';
-import { fieldPower, resolveField } from '../../../src/rules/field/resolve';
-import { GEM_SOURCES } from '../../../src/rules/gems';
+import { fieldPower, resolveField } from '../../../src/game/battles/resolve';
+import { GEM_SOURCES } from '../../../src/game/online/gems';
 import {
   DECLARE_COST,
   DECLARE_MIN_PREP_MS,
@@ -19,7 +17,9 @@ import {
   PVP_TITLES,
   type PvpTactic,
   type PvpTitle,
-} from '../../../src/rules/pvp';
+} from '../../../src/game/online/pvp';
+import type { PvpResult } from '../../../src/game/orders/args';
+import type { FieldEntry, FieldRecord } from '../../../src/net/records/pvp';
 import type { Account, Args, Operation, Operations } from '../../http';
 import type { Member } from '../ally/members';
 import { allowed, CALLS } from '../attempts';

@@ -1,6 +1,6 @@
 import { hillDayWindow } from '../../../src/core/calendar';
+import { HILLS, hillBonus } from '../../../src/game/online/pvp';
 import type { HillState } from '../../../src/net/records/pvp';
-import { HILLS, hillBonus } from '../../../src/rules/pvp';
 import { inRealm, type PvpDesk } from './desk';
 
 /** Who holds the Banner Hills, and what their members gain by it. */

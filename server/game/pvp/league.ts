@@ -1,6 +1,6 @@
 import { DAY_OFFSET_MS } from '../../../src/core/calendar';
+import { PVP_LEAGUES, PVP_TITLE_BITS, PVP_TITLES } from '../../../src/game/online/pvp';
 import type { PvpState } from '../../../src/net/records/pvp';
-import { PVP_LEAGUES, PVP_TITLE_BITS, PVP_TITLES } from '../../../src/rules/pvp';
 import { shared } from '../shared';
 import { inRealm, type PvpDesk } from './desk';
 import { type PvpLord, START_RATING } from './lords';

@@ -1,5 +1,5 @@
 import { dayKey } from '../../../src/core/calendar';
-import { ARENA_TICKETS } from '../../../src/rules/pvp';
+import { ARENA_TICKETS } from '../../../src/game/online/pvp';
 import type { Database } from '../../database';
 
 /** What the server keeps of each lord who fights in the New Realm: rating, honour, tickets, what honour has bought. */

@@ -2,11 +2,11 @@ import { gunzipSync, gzipSync } from 'node:zlib';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { dayKey, weekStartKey } from '../../../src/core/calendar';
 import type { City } from '../../../src/core/types/city';
+import { pvpTeamOf } from '../../../src/game/online/pvp';
+import { FEUD_FINAL_SHARE } from '../../../src/game/online/season';
 import { server } from '../../../src/net/address';
 import type { PvpPush, PvpState } from '../../../src/net/records/pvp';
 import { connect, type GameSession } from '../../../src/net/session';
-import { pvpTeamOf } from '../../../src/rules/pvp';
-import { FEUD_FINAL_SHARE } from '../../../src/rules/season';
 import { RealGame, useSockets } from '../../../tests/wire/realgame';
 import { grownCity } from '../../../tools/bench/growncity';
 

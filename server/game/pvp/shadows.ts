@@ -1,8 +1,8 @@
 import { randomInt } from 'node:crypto';
-import { CLASSES } from '../../../src/core/classes';
-import { FIRST_NAMES } from '../../../src/core/names';
+import { CLASSES } from '../../../src/core/tables/classes';
+import { FIRST_NAMES } from '../../../src/core/tables/names';
 import type { Fighter } from '../../../src/core/types/battle';
-import { fieldLine, fieldPower } from '../../../src/rules/field/resolve';
+import { fieldLine, fieldPower } from '../../../src/game/battles/resolve';
 
 /** Troops that the server leads. They are measured by whom they meet, so that they can be beaten. */
 

@@ -1,4 +1,4 @@
-import { BANNER_COLORS, GLAD_MAX, gladCost, PVP_SHOP, TICKETS_BOUGHT } from '../../../src/rules/pvp';
+import { BANNER_COLORS, GLAD_MAX, gladCost, PVP_SHOP, TICKETS_BOUGHT } from '../../../src/game/online/pvp';
 import type { Account, Args, Operation } from '../../http';
 import { allowed, CALLS } from '../attempts';
 import { complain } from '../faults';

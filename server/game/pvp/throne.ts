@@ -1,6 +1,6 @@
 import { dayKey } from '../../../src/core/calendar';
+import { isThroneTitle, THRONE_TITLES, type ThroneTitle } from '../../../src/game/online/pvp';
 import type { ThroneState } from '../../../src/net/records/pvp';
-import { isThroneTitle, THRONE_TITLES, type ThroneTitle } from '../../../src/rules/pvp';
 import type { Account, Args, Operation, Operations } from '../../http';
 import { allowed } from '../attempts';
 import { nameKey } from '../names';

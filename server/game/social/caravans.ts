@@ -1,8 +1,8 @@
 import { clamp } from '../../../src/core/math';
 import type { Fighter } from '../../../src/core/types/battle';
+import { marchSeconds } from '../../../src/game/online/war';
+import { CARAVAN_ROB_SHARE, type SentItems } from '../../../src/game/town/newage';
 import type { CaravanEntry } from '../../../src/net/records/world';
-import { CARAVAN_ROB_SHARE, type SentItems } from '../../../src/rules/newage';
-import { marchSeconds } from '../../../src/rules/war';
 import type { Database } from '../../database';
 import { every } from '../faults';
 import type { Gifts } from '../gifts';

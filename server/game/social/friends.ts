@@ -1,6 +1,6 @@
 import { dayKey } from '../../../src/core/calendar';
+import { FRIEND_GIFT } from '../../../src/game/town/newage';
 import type { Friend, FriendsInfo } from '../../../src/net/records/friends';
-import { FRIEND_GIFT } from '../../../src/rules/newage';
 import type { Database } from '../../database';
 import type { Account, Args, Operation, Operations } from '../../http';
 import { allowed, CALLS } from '../attempts';

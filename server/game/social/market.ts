@@ -1,6 +1,5 @@
 import { dayKey } from '../../../src/core/calendar';
 import type { HeroTrait } from '../../../src/core/types/hero';
-import type { DealState, MarketDeal, MarketInfo } from '../../../src/net/records/market';
 import {
   XFER_ANSWER_MS,
   XFER_BID_STEPS,
@@ -9,7 +8,8 @@ import {
   XFER_LEVEL_GAP,
   XFER_SELLER_SHARE,
   xferStayChance,
-} from '../../../src/sim/transfer';
+} from '../../../src/game/heroes/transfer';
+import type { DealState, MarketDeal, MarketInfo } from '../../../src/net/records/market';
 import type { Database } from '../../database';
 import type { Account, Args, Operation, Operations } from '../../http';
 import { allowed, CALLS } from '../attempts';

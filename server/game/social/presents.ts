@@ -1,7 +1,7 @@
 import { dayKey } from '../../../src/core/calendar';
-import { GOOD_BY_ID } from '../../../src/core/goods';
-import { amounts } from '../../../src/rules/args';
-import { FRIEND_GOLD_CAP, type SentItems } from '../../../src/rules/newage';
+import { GOOD_BY_ID } from '../../../src/core/tables/goods';
+import { amounts } from '../../../src/game/orders/args';
+import { FRIEND_GOLD_CAP, type SentItems } from '../../../src/game/town/newage';
 import type { Database } from '../../database';
 import type { Account } from '../../http';
 import { complain } from '../faults';

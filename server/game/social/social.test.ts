@@ -1,7 +1,7 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import type { City } from '../../../src/core/types/city';
+import { themeSlot } from '../../../src/game/online/race';
 import type { MarketInfo } from '../../../src/net/records/market';
-import { themeSlot } from '../../../src/rules/race';
 import { Lords, type Sleeper, until } from '../../../tests/wire/lords';
 import { RealGame, useSockets } from '../../../tests/wire/realgame';
 import { grownCity } from '../../../tools/bench/growncity';

@@ -1,10 +1,10 @@
 import { randomInt } from 'node:crypto';
 import { mulberry32 } from '../../../src/core/rand';
 import type { Fighter } from '../../../src/core/types/battle';
+import { twoTeamBattle } from '../../../src/game/battles/twoteam';
+import { DEAD_LOCK_MS } from '../../../src/game/online/war';
 import type { CaravanLoad } from '../../../src/net/records/reports';
 import type { WarMarch } from '../../../src/net/records/war';
-import { twoTeamBattle } from '../../../src/rules/field/twoteam';
-import { DEAD_LOCK_MS } from '../../../src/rules/war';
 import type { Database } from '../../database';
 import type { Operation } from '../../http';
 import { complain, every } from '../faults';

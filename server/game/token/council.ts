@@ -1,6 +1,6 @@
 import { dayTime, monthKey } from '../../../src/core/calendar';
-import { TOKEN_SHOWCASES } from '../../../src/core/cosmetics';
-import { nextShowcaseMonth } from '../../../src/core/cosmrules';
+import { nextShowcaseMonth } from '../../../src/core/formulas/cosmrules';
+import { TOKEN_SHOWCASES } from '../../../src/core/tables/cosmetics';
 import type { TokenPoll } from '../../../src/net/records/token';
 import type { Database } from '../../database';
 import type { Play } from '../play';

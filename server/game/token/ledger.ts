@@ -1,5 +1,5 @@
 import { dayKey, dayTime, weekStartKey } from '../../../src/core/calendar';
-import { TOKEN_GATE, TOKEN_TITLES } from '../../../src/core/tuning';
+import { TOKEN_GATE, TOKEN_TITLES } from '../../../src/core/tables/tuning';
 import type { TokenEntry, TokenState } from '../../../src/net/records/token';
 import type { Database } from '../../database';
 import type { Play } from '../play';

@@ -6,7 +6,7 @@ import {
   SHOWCASE_COPIES,
   SHOWCASE_PRICES,
   TOKEN_SHOWCASES,
-} from '../../../src/core/cosmetics';
+} from '../../../src/core/tables/cosmetics';
 import type { TokenMarket, TokenShowcase } from '../../../src/net/records/token';
 import type { Database } from '../../database';
 import { complain } from '../faults';

@@ -1,4 +1,4 @@
-import { VAULT_ITEMS } from '../../../src/core/tuning';
+import { VAULT_ITEMS } from '../../../src/core/tables/tuning';
 import type { TokenFoundation } from '../../../src/net/records/token';
 import type { Database } from '../../database';
 import type { Account } from '../../http';

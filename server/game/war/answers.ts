@@ -1,8 +1,8 @@
 import type { Fighter } from '../../../src/core/types/battle';
-import { fighterListArg, type Loot } from '../../../src/rules/args';
-import type { OrderOutcome } from '../../../src/rules/commands';
-import { RAID_FAME, type RaidBattle } from '../../../src/rules/raiddefence';
-import { RAID_HOUR_MUL } from '../../../src/rules/war';
+import { RAID_FAME, type RaidBattle } from '../../../src/game/defence/raiddefence';
+import { RAID_HOUR_MUL } from '../../../src/game/online/war';
+import { fighterListArg, type Loot } from '../../../src/game/orders/args';
+import type { OrderOutcome } from '../../../src/game/orders/commands';
 import type { StoredParty } from './questions';
 
 /**

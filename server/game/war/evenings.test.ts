@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { RNIGHT_WAVE_GAP, RNIGHT_WAVES } from '../../../src/core/rnight';
+import { RNIGHT_WAVE_GAP, RNIGHT_WAVES } from '../../../src/core/tables/rnight';
+import { freeForMarch } from '../../../src/game/online/war';
 import type { AllianceRecord } from '../../../src/net/records/alliance';
-import { freeForMarch } from '../../../src/rules/war';
 import { type Lord, Lords } from '../../../tests/wire/lords';
 import { RealGame, useSockets } from '../../../tests/wire/realgame';
 

@@ -10,7 +10,7 @@ import {
   SLEEP_AWAY_MS,
   SLEEP_HALL,
   SLEEP_SHIELD_MS,
-} from '../../../src/rules/war';
+} from '../../../src/game/online/war';
 import type { Database } from '../../database';
 
 /** What each lord has decided for his wars, and what protects his city. */

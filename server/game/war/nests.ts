@@ -3,8 +3,7 @@ import { dayKey } from '../../../src/core/calendar';
 import { pickSite } from '../../../src/core/map/sites';
 import { clamp } from '../../../src/core/math';
 import type { Fighter } from '../../../src/core/types/battle';
-import type { NestEntry } from '../../../src/net/records/world';
-import { HILLS } from '../../../src/rules/pvp';
+import { HILLS } from '../../../src/game/online/pvp';
 import {
   DARK_NESTS,
   NEST_FULL_PRIZES,
@@ -14,7 +13,8 @@ import {
   NEST_SHIELD_STARS,
   nestName,
   nestRoles,
-} from '../../../src/rules/season';
+} from '../../../src/game/online/season';
+import type { NestEntry } from '../../../src/net/records/world';
 import { clash, deadOf } from './bossfights';
 import type { WarDesk } from './desk';
 import type { Fallen } from './fallen';

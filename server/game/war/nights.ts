@@ -8,9 +8,9 @@ import {
   RNIGHT_WAVE_GAP,
   RNIGHT_WAVES,
   rnightSpan,
-} from '../../../src/core/rnight';
+} from '../../../src/core/tables/rnight';
+import type { BlackRaidResult } from '../../../src/game/online/blackraid';
 import type { BlackRaidNight, BlackRaidRow } from '../../../src/net/records/alliance';
-import type { BlackRaidResult } from '../../../src/rules/blackraid';
 import { complain } from '../faults';
 import { type Aid, fightersOf } from './aid';
 import type { WarDesk } from './desk';

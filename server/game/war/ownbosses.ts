@@ -1,4 +1,4 @@
-import { MAP_BOSS_RANK_SHARES, MAP_BOSS_SHARE } from '../../../src/core/mapboss';
+import { MAP_BOSS_RANK_SHARES, MAP_BOSS_SHARE } from '../../../src/core/tables/mapboss';
 import type { WorldBossEntry } from '../../../src/net/records/world';
 import type { BossFight } from './worldbosses';
 

@@ -1,5 +1,5 @@
 import type { Fighter } from '../../../src/core/types/battle';
-import { DEAD_LOCK_MS } from '../../../src/rules/war';
+import { DEAD_LOCK_MS } from '../../../src/game/online/war';
 import type { Account } from '../../http';
 import type { Site } from '../world';
 import { partyAnswer } from './answers';

@@ -1,18 +1,18 @@
-import { housingCap } from '../../../src/core/cityrules';
+import { housingCap } from '../../../src/core/formulas/cityrules';
 import type { Fighter } from '../../../src/core/types/battle';
 import type { City } from '../../../src/core/types/city';
 import type { Hero } from '../../../src/core/types/hero';
-import type { Loot } from '../../../src/rules/args';
-import { assistAsk, chestPrice } from '../../../src/rules/assist';
-import { fieldPower } from '../../../src/rules/field/resolve';
-import { heroBattleSnapshot } from '../../../src/rules/field/snapshot';
-import { type GemItem, gemRefusal } from '../../../src/rules/gems';
-import { heroReadyFilter, isPvpTactic, type PvpTactic, pvpFighter, pvpTeamOf } from '../../../src/rules/pvp';
-import { raidDefence } from '../../../src/rules/raiddefence';
-import { abyssBest } from '../../../src/rules/trips';
-import type { RaidPart } from '../../../src/rules/war';
-import { heroSpec } from '../../../src/vale/sim/spec';
-import type { TitanHeroSpec } from '../../../src/vale/sim/types';
+import { fieldPower } from '../../../src/game/battles/resolve';
+import { heroBattleSnapshot } from '../../../src/game/battles/snapshot';
+import { raidDefence } from '../../../src/game/defence/raiddefence';
+import { assistAsk, chestPrice } from '../../../src/game/online/assist';
+import { type GemItem, gemRefusal } from '../../../src/game/online/gems';
+import { heroReadyFilter, isPvpTactic, type PvpTactic, pvpFighter, pvpTeamOf } from '../../../src/game/online/pvp';
+import { abyssBest } from '../../../src/game/online/trips';
+import type { RaidPart } from '../../../src/game/online/war';
+import type { Loot } from '../../../src/game/orders/args';
+import { heroSpec } from '../../../src/game/vale/spec';
+import type { TitanHeroSpec } from '../../../src/game/vale/types';
 import { type BanditCourt, banditCourt, type StoredCourt, storedCourt } from '../court/stored';
 
 /** What a war wants to know of stored cities. The rules' threads work it out, for cities may be large. */

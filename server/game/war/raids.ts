@@ -1,9 +1,9 @@
 import { randomInt } from 'node:crypto';
 import { raidHourWindow } from '../../../src/core/calendar';
 import type { Fighter } from '../../../src/core/types/battle';
-import type { OrderArgs, OrderOutcome } from '../../../src/rules/commands';
-import type { RaidBattle } from '../../../src/rules/raiddefence';
-import { isRaidTarget, movesArg, RAID_HOUR_MUL, type RaidPart } from '../../../src/rules/war';
+import type { RaidBattle } from '../../../src/game/defence/raiddefence';
+import { isRaidTarget, movesArg, RAID_HOUR_MUL, type RaidPart } from '../../../src/game/online/war';
+import type { OrderArgs, OrderOutcome } from '../../../src/game/orders/commands';
 import type { Operation } from '../../http';
 import type { Site } from '../world';
 import { type Aid, fightersOf } from './aid';

@@ -1,5 +1,4 @@
-import type { WarRally } from '../../../src/net/records/war';
-import { NEST_LORDS } from '../../../src/rules/season';
+import { NEST_LORDS } from '../../../src/game/online/season';
 import {
   type AttackTactic,
   type DefenceTactic,
@@ -7,7 +6,8 @@ import {
   movesArg,
   RALLY_WAITS,
   type RaidPart,
-} from '../../../src/rules/war';
+} from '../../../src/game/online/war';
+import type { WarRally } from '../../../src/net/records/war';
 import type { Account, Args, Operations } from '../../http';
 import { complain } from '../faults';
 import type { BossFights } from './bossfights';

@@ -1,6 +1,6 @@
+import { cleanCopy } from '../../../src/game/saves/clean';
 import type { ReportBrief, ReportList, WarReport } from '../../../src/net/records/reports';
 import type { WarState } from '../../../src/net/records/war';
-import { cleanCopy } from '../../../src/rules/clean';
 import type { Database } from '../../database';
 import type { Operation, Operations } from '../../http';
 

@@ -1,6 +1,6 @@
 import Libsql from 'libsql';
 import { expect, test } from 'vitest';
-import { REVENGE_SHIELD_MS } from '../../../src/rules/war';
+import { REVENGE_SHIELD_MS } from '../../../src/game/online/war';
 import { openReports } from './reports';
 import { openRevenge } from './revenge';
 

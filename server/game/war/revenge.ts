@@ -1,4 +1,4 @@
-import { REVENGE_SHIELD_MS } from '../../../src/rules/war';
+import { REVENGE_SHIELD_MS } from '../../../src/game/online/war';
 import type { WarDesk } from './desk';
 
 /** What lords owe each other: rights of revenge, arch-enemies, and the banners of the beaten on the winners' walls. */

@@ -1,7 +1,7 @@
+import { fieldPower } from '../../../src/game/battles/resolve';
+import { isRaidTarget, moveSlots, movesArg } from '../../../src/game/online/war';
+import { argInts } from '../../../src/game/orders/args';
 import type { RaidEstimate, RivalRow } from '../../../src/net/records/world';
-import { argInts } from '../../../src/rules/args';
-import { fieldPower } from '../../../src/rules/field/resolve';
-import { isRaidTarget, moveSlots, movesArg } from '../../../src/rules/war';
 import type { Operation, Operations } from '../../http';
 import { allowed } from '../attempts';
 import type { WarDesk } from './desk';

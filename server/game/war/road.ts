@@ -1,6 +1,6 @@
-import { siteEffects } from '../../../src/core/hexres';
+import { siteEffects } from '../../../src/core/map/hexres';
 import { tripFactor } from '../../../src/core/map/sites';
-import { marchSeconds } from '../../../src/rules/war';
+import { marchSeconds } from '../../../src/game/online/war';
 import type { Site } from '../world';
 
 /** How long parties are on the road. */

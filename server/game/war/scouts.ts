@@ -1,5 +1,5 @@
+import { SCOUT_TIME_FACTOR, SCOUT_VIEW_LEVEL } from '../../../src/game/online/assist';
 import type { ScoutIntel } from '../../../src/net/records/reports';
-import { SCOUT_TIME_FACTOR, SCOUT_VIEW_LEVEL } from '../../../src/rules/assist';
 import type { Operation, Operations } from '../../http';
 import { complain } from '../faults';
 import { heroesWith } from './aid';

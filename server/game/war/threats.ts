@@ -1,10 +1,10 @@
 import { dayKey, dayTime, raidHourWindow } from '../../../src/core/calendar';
-import { CLASS_BY_ID } from '../../../src/core/classes';
 import { mulberry32 } from '../../../src/core/rand';
+import { CLASS_BY_ID } from '../../../src/core/tables/classes';
 import type { Fighter } from '../../../src/core/types/battle';
+import { fieldPower } from '../../../src/game/battles/resolve';
+import { type DefenceTactic, RAID_PARTS, type RaidPart, squadSize } from '../../../src/game/online/war';
 import type { WarMarch, WarState } from '../../../src/net/records/war';
-import { fieldPower } from '../../../src/rules/field/resolve';
-import { type DefenceTactic, RAID_PARTS, type RaidPart, squadSize } from '../../../src/rules/war';
 import { complain } from '../faults';
 import { REALM_LORDS } from '../realmlords';
 import type { WarDesk } from './desk';

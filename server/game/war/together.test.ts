@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { freeForMarch } from '../../../src/rules/war';
+import { freeForMarch } from '../../../src/game/online/war';
 import { type Lord, Lords } from '../../../tests/wire/lords';
 import { RealGame, useSockets } from '../../../tests/wire/realgame';
 

@@ -1,5 +1,5 @@
 import type { Fighter } from '../../../src/core/types/battle';
-import type { AttackTactic, DefenceTactic, EngineLevel, RaidPart } from '../../../src/rules/war';
+import type { AttackTactic, DefenceTactic, EngineLevel, RaidPart } from '../../../src/game/online/war';
 import type { Database } from '../../database';
 
 /** Parties on the road, as the server keeps them. */

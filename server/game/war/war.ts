@@ -1,8 +1,8 @@
 import { raidHourWindow } from '../../../src/core/calendar';
 import { mapBoss } from '../../../src/core/map/land';
+import { moveSlots, type ShieldKind, SLEEP_HALL } from '../../../src/game/online/war';
 import type { BlackRaidNight } from '../../../src/net/records/alliance';
 import type { WarMarch, WarState } from '../../../src/net/records/war';
-import { moveSlots, type ShieldKind, SLEEP_HALL } from '../../../src/rules/war';
 import type { Database } from '../../database';
 import type { Operation, Operations } from '../../http';
 import { attempt, complain, every } from '../faults';

@@ -1,11 +1,11 @@
 import { mapBoss } from '../../../src/core/map/land';
 import { pickSite } from '../../../src/core/map/sites';
-import { MAP_BOSSES } from '../../../src/core/mapboss';
 import { mulberry32 } from '../../../src/core/rand';
+import { MAP_BOSSES } from '../../../src/core/tables/mapboss';
 import type { Fighter } from '../../../src/core/types/battle';
+import { HILLS } from '../../../src/game/online/pvp';
+import { marchSeconds } from '../../../src/game/online/war';
 import type { DamageRow, FallenBossEntry, FinalRanking, WorldBossEntry } from '../../../src/net/records/world';
-import { HILLS } from '../../../src/rules/pvp';
-import { marchSeconds } from '../../../src/rules/war';
 import type { Database } from '../../database';
 import type { Play } from '../play';
 import type { Site } from '../world';

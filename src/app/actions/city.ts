@@ -1,11 +1,11 @@
 import { t } from '../../core/i18n';
-import { cityZones } from '../../core/zones';
-import { partsOf } from '../../panels/action';
-import { closeModal, openModal } from '../../panels/dialogs/frame';
-import { retireHtml } from '../../panels/dialogs/retire';
-import { openLords } from '../../panels/side/zone';
-import { nameArgs, type PlayerOrderName } from '../../rules/commands';
-import { casinoPotCap, casinoStake } from '../../sim/casino';
+import { cityZones } from '../../core/tables/zones';
+import { nameArgs, type PlayerOrderName } from '../../game/orders/commands';
+import { casinoPotCap, casinoStake } from '../../game/town/casino';
+import { partsOf } from '../../windows/action';
+import { closeModal, openModal } from '../../windows/dialogs/frame';
+import { retireHtml } from '../../windows/dialogs/retire';
+import { openLords } from '../../windows/selection/zone';
 import { type ActionTable, command, type FrameAction } from '../action';
 import type { GameUi } from '../gameui';
 import { focusMonster } from './frame';

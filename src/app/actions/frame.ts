@@ -1,15 +1,15 @@
-import { isRealm } from '../../core/city';
-import { DUNGEONS } from '../../core/dungeons';
 import { t } from '../../core/i18n';
-import { WORLD_BOSS_SPOT } from '../../core/layout';
-import { cityZones } from '../../core/zones';
-import { closeModal } from '../../panels/dialogs/frame';
-import type { LeftTab } from '../../panels/uitypes';
+import { WORLD_BOSS_SPOT } from '../../core/map/layout';
+import { isRealm } from '../../core/state/city';
+import { DUNGEONS } from '../../core/tables/dungeons';
+import { cityZones } from '../../core/tables/zones';
+import { closeModal } from '../../windows/dialogs/frame';
+import type { LeftTab } from '../../windows/uitypes';
 import { type ActionTable, command } from '../action';
 import type { GameUi } from '../gameui';
-import { hideHallCard } from '../hallcard';
-import { showRira } from '../horizon';
-import { toggleMenu } from '../menu';
+import { hideHallCard } from '../hud/hallcard';
+import { showRira } from '../hud/horizon';
+import { toggleMenu } from '../menu/menu';
 
 const LEFT_TABS: readonly string[] = ['manage', 'heroes', 'missions', 'arena', 'log'] satisfies LeftTab[];
 const isLeftTab = (tab: string): tab is LeftTab => LEFT_TABS.includes(tab);

@@ -1,12 +1,12 @@
-import { hallLevel } from '../../core/city';
 import { setLanguage, t } from '../../core/i18n';
-import { chooseFeedback, sendFeedback } from '../../panels/feedback';
+import { hallLevel } from '../../core/state/city';
+import { chooseFeedback, sendFeedback } from '../../windows/feedback';
 import type { ActionTable, FrameAction } from '../action';
 import type { GameUi } from '../gameui';
-import { renderMenu, toggleMenu } from '../menu';
-import { protoFlip } from '../protoflip';
-import { steam } from '../steam';
-import { runningBuild } from '../updatebar';
+import { protoFlip } from '../hud/protoflip';
+import { runningBuild } from '../hud/updatebar';
+import { renderMenu, toggleMenu } from '../menu/menu';
+import { steam } from '../start/steam';
 
 const TABS = ['main', 'power', 'ctrl', 'fb', 'proto'] as const;
 

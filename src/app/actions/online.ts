@@ -1,6 +1,6 @@
-import { partsOf } from '../../panels/action';
-import { closeModal } from '../../panels/dialogs/frame';
-import { enter, openDoor } from '../../panels/doors';
+import { partsOf } from '../../windows/action';
+import { closeModal } from '../../windows/dialogs/frame';
+import { enter, openDoor } from '../../windows/doors';
 import type { ActionTable } from '../action';
 
 /** Buttons that lead to the windows of the online modes. Most belong to the lord alone: whoever watches another city is told. */

@@ -1,6 +1,6 @@
-import { isMusicOn, isMuted, setMusicOn, setMuted } from '../../audio/volume';
+import { setSkillFx, setSkillSfx } from '../../art/combat/settings';
+import { isMusicOn, isMuted, setMusicOn, setMuted } from '../../art/sound/volume';
 import { t } from '../../core/i18n';
-import { setSkillFx, setSkillSfx } from '../../fx/settings';
 import {
   dismissAutoSaver,
   FPS_CHOICES,
@@ -20,16 +20,16 @@ import {
   setSaver,
   setUiScale,
   UI_SCALES,
-} from '../../view/pace/gfx';
-import { type Choice, choose, type Flag, turn } from '../../view/pace/switches';
+} from '../../settings/gfx';
+import { type Choice, choose, type Flag, turn } from '../../settings/switches';
 import type { ActionTable, FrameAction } from '../action';
 import type { GameUi } from '../gameui';
-import { renderMenu } from '../menu';
+import { renderMenu } from '../menu/menu';
+import { setUsage } from '../news/telemetry';
 import { askPermission, permission } from '../notify/plugin';
 import { changePrefs, flipCategory, notifyPrefs } from '../notify/prefs';
 import { isReminder, toggleReminder } from '../notify/reminders';
-import { lockOrientation } from '../orientation';
-import { setUsage } from '../telemetry';
+import { lockOrientation } from '../start/orientation';
 
 /** A press on a row stores the value, and the open window shows it. */
 const setting =

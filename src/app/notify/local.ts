@@ -1,7 +1,7 @@
 import { dayKey } from '../../core/calendar';
 import { t } from '../../core/i18n';
-import { readSetting, writeSetting } from '../../view/pace/store';
-import { runningBuild } from '../updatebar';
+import { readSetting, writeSetting } from '../../settings/store';
+import { runningBuild } from '../hud/updatebar';
 import { fitSchedule } from './fit';
 import { appPlugin, checkPermission, hand, inTurn, LOCAL_CHANNEL, localPlugin, takeBack } from './plugin';
 import { notifyPrefs } from './prefs';

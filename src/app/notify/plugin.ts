@@ -1,4 +1,4 @@
-import { nativeBuild } from '../../view/pace/power';
+import { nativeBuild } from '../../settings/power';
 
 /** What the phone app lays into the page for notes on the lock screen. Browsers have none of it. */
 

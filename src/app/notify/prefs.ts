@@ -1,4 +1,4 @@
-import { readSetting, writeSetting } from '../../view/pace/store';
+import { readSetting, writeSetting } from '../../settings/store';
 
 /** What the player wants to be told of while the game is closed. */
 

@@ -1,7 +1,7 @@
 import { t } from '../../core/i18n';
 import { call } from '../../net/api';
 import { credentials } from '../../net/credentials';
-import { readFlag, writeFlag } from '../../view/pace/store';
+import { readFlag, writeFlag } from '../../settings/store';
 import { checkPermission, inTurn, PUSH_CHANNEL, permission, pushPlugin } from './plugin';
 import { notifyPrefs, onNotifyPrefs } from './prefs';
 

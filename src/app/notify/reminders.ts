@@ -1,11 +1,11 @@
 import { t } from '../../core/i18n';
+import { WORLD_BOSSES } from '../../core/tables/worldboss';
 import type { City } from '../../core/types/city';
-import { WORLD_BOSSES } from '../../core/worldboss';
-import { REMIND_MINUTES, worldBossDue } from '../../panels/dialogs/events';
-import type { NotifySettings } from '../../panels/uitypes';
-import { lichEligible, nextLichWindow } from '../../rules/lich';
-import { turtleScheduled } from '../../sim/turtle';
-import { readSetting, writeSetting } from '../../view/pace/store';
+import { lichEligible, nextLichWindow } from '../../game/defence/lich';
+import { turtleScheduled } from '../../game/hunt/turtle';
+import { readSetting, writeSetting } from '../../settings/store';
+import { REMIND_MINUTES, worldBossDue } from '../../windows/dialogs/events';
+import type { NotifySettings } from '../../windows/uitypes';
 import { askPermission, canNotify, hand, inTurn, type PhoneNote, permission, takeBack } from './plugin';
 import { notifyPrefs } from './prefs';
 

@@ -1,4 +1,3 @@
-import { BUILDINGS, buildingName } from '../../core/buildings';
 import {
   dayKey,
   daysBetween,
@@ -10,17 +9,18 @@ import {
   liveEventAt,
   weekStartKey,
 } from '../../core/calendar';
-import { isRealm } from '../../core/city';
 import { t } from '../../core/i18n';
-import { MAP_BOSSES, mapBossModel } from '../../core/mapboss';
+import { isRealm } from '../../core/state/city';
+import { BUILDINGS, buildingName } from '../../core/tables/buildings';
+import { MAP_BOSSES, mapBossModel } from '../../core/tables/mapboss';
 import type { City, Plot } from '../../core/types/city';
+import { LICH_LEAD, lichEligible, nextLichWindow } from '../../game/defence/lich';
+import { streakGrace } from '../../game/goals/daily';
+import { liveEventText } from '../../game/goals/liveweek';
+import { dailyQuestProgress } from '../../game/goals/quests';
+import { offlineBudget } from '../../game/step/away';
 import type { WarState } from '../../net/records/war';
-import { missingCastleLevels } from '../../panels/horizon';
-import { streakGrace } from '../../rules/daily';
-import { LICH_LEAD, lichEligible, nextLichWindow } from '../../rules/lich';
-import { liveEventText } from '../../rules/liveweek';
-import { dailyQuestProgress } from '../../rules/quests';
-import { offlineBudget } from '../../sim/away';
+import { missingCastleLevels } from '../../windows/advice/horizon';
 import { LEAST_LEAD, type NotificationCandidate } from './fit';
 
 /** What the city will have to say while its lord is away. */

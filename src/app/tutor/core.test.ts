@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { newCity } from '../../core/newcity';
+import { newCity } from '../../core/state/newcity';
 import { TutorialCore } from './core';
 import type { StepView, TutorialContext, TutorialStep } from './types';
 

@@ -1,10 +1,10 @@
-import { initAudio } from '../../audio/start';
+import { initAudio } from '../../art/sound/start';
+import { setViewShift } from '../../city/camera';
+import type { CityView } from '../../city/city';
 import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
-import { setViewShift } from '../../view/camera';
-import type { CityView } from '../../view/city';
 import { type CameraMove, type CameraPose, type IntroShot, introCrowd, introWorldBoss } from './filmshots';
 
 /** Plays the opening film over the player's own city, which lives on underneath. */

@@ -1,12 +1,12 @@
 import { t } from '../../core/i18n';
-import { WORLD_BOSS_SPOT } from '../../core/layout';
+import { WORLD_BOSS_SPOT } from '../../core/map/layout';
+import { sectorPoint } from '../../core/map/zonegeo';
 import { seededRandom } from '../../core/rand';
+import { WORLD_BOSSES } from '../../core/tables/worldboss';
+import { cityZones, ZONES, type Zone } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Point } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
-import { WORLD_BOSSES } from '../../core/worldboss';
-import { sectorPoint } from '../../core/zonegeo';
-import { cityZones, ZONES, type Zone } from '../../core/zones';
 
 /** What the opening film shows: camera flights over the player's own land, each with its line of the story. */
 

@@ -1,10 +1,10 @@
-import { PORTAL_PLOT } from '../../core/layout';
-import type { CoachMark } from '../../panels/uitypes';
-import { touch } from '../../view/pace/gfx';
+import { PORTAL_PLOT } from '../../core/map/layout';
+import { touch } from '../../settings/gfx';
+import type { CoachMark } from '../../windows/uitypes';
 import type { Shell } from '../context';
-import { hxOn, shows } from '../hud';
-import { revealed } from '../reveal';
-import { track } from '../telemetry';
+import { hxOn, shows } from '../hud/hud';
+import { revealed } from '../hud/reveal';
+import { track } from '../news/telemetry';
 import { blockedProbe, ControlProbe, foundHereProbe, worldProbe } from './probes';
 import { WorldTargets } from './targets';
 import type { StepAnchor, TargetRect, TutorialContext } from './types';

@@ -1,6 +1,6 @@
 import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
-import { touch } from '../../view/pace/gfx';
+import { touch } from '../../settings/gfx';
 import { type BubbleDom, buildBubble } from './bubble';
 import {
   type Box,

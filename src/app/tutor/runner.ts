@@ -1,5 +1,5 @@
-import type { IntroStore } from '../../panels/intro';
-import type { CoachMark } from '../../panels/uitypes';
+import type { IntroStore } from '../../windows/advice/intro';
+import type { CoachMark } from '../../windows/uitypes';
 import { TutorialCore } from './core';
 import type { TutorialHost } from './host';
 import { TutorialOverlay } from './overlay';

@@ -1,8 +1,8 @@
 import { t } from '../../core/i18n';
-import { introStore } from '../../panels/intro';
+import { introStore } from '../../windows/advice/intro';
 import { builtSomething, type Shell } from '../context';
 import { contain } from '../errors';
-import { track } from '../telemetry';
+import { track } from '../news/telemetry';
 import { TutorialHost } from './host';
 import { TutorialRunner } from './runner';
 import { answerWelcome, tutorWelcome, tutWelcomeEnd } from './welcome';

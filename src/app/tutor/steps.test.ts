@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { newCity } from '../../core/newcity';
+import { newCity } from '../../core/state/newcity';
 import type { City } from '../../core/types/city';
-import { buildOnPlot } from '../../rules/build';
+import { buildOnPlot } from '../../game/town/build';
 import { TutorialCore } from './core';
 import { TUTORIAL_STEPS } from './steps';
 import type { StepContext } from './types';
@@ -91,7 +91,7 @@ test("a fallen hero's name stays text", () => {
 });
 
 test('the buttons that lead to a first site are on the map', async () => {
-  const { renderCard } = await import('../../worldmap/card');
+  const { renderCard } = await import('../../modes/worldmap/card');
   const map = {
     opts: { place: true, now: () => 0 },
     el: { querySelector: () => null },

@@ -1,11 +1,11 @@
-import { hallLevel } from '../../core/city';
-import { housingCap } from '../../core/cityrules';
 import { esc } from '../../core/esc';
-import { improvementSlots } from '../../core/hexres';
+import { housingCap } from '../../core/formulas/cityrules';
 import { fmtNum, fmtPct } from '../../core/i18n';
+import { improvementSlots } from '../../core/map/hexres';
+import { hallLevel } from '../../core/state/city';
+import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
-import { cityZones } from '../../core/zones';
-import { bountyStep, SCOUTS, upgradeBlock, zoneUnlockBlock } from '../../rules/build';
+import { bountyStep, SCOUTS, upgradeBlock, zoneUnlockBlock } from '../../game/town/build';
 import {
   bountyPlaced,
   buildStep,

@@ -1,11 +1,11 @@
-import { buildingName } from '../../core/buildings';
 import { fmtNum } from '../../core/i18n';
+import { buildingName } from '../../core/tables/buildings';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
-import { tutorialBuilding } from '../../panels/intro';
-import type { SelectionKind } from '../../panels/uitypes';
-import { FREE_FINISH, plotBuildBlock } from '../../rules/build';
-import { TUTORIAL_QUESTS } from '../../rules/tick';
+import type { SelectionKind } from '../../core/types/selection';
+import { TUTORIAL_QUESTS } from '../../game/step/tick';
+import { FREE_FINISH, plotBuildBlock } from '../../game/town/build';
+import { tutorialBuilding } from '../../windows/advice/intro';
 import type { StepAnchor, StepContext, StepView, TutorialStep } from './types';
 
 /** What most steps are made of: questions to the city, and the two common kinds of step. */

@@ -1,11 +1,11 @@
 import { Vector3 } from 'three';
-import { buildingSpot, PLOT_SLOTS, plotUsable } from '../../core/layout';
+import type { CityView } from '../../city/city';
+import { labelBox } from '../../city/labels/labels';
+import { buildingSpot, PLOT_SLOTS, plotUsable } from '../../core/map/layout';
+import { zoneCentre } from '../../core/map/zonegeo';
+import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
-import { zoneCentre } from '../../core/zonegeo';
-import { cityZones } from '../../core/zones';
-import { plotBuildBlock } from '../../rules/build';
-import type { CityView } from '../../view/city';
-import { labelBox } from '../../view/labels';
+import { plotBuildBlock } from '../../game/town/build';
 import { cityPointState, Remembered } from './probes';
 import type { StepAnchor, TargetRect, TargetState } from './types';
 

@@ -1,5 +1,6 @@
 import type { City } from '../../core/types/city';
-import type { CoachMark, Selection } from '../../panels/uitypes';
+import type { Selection } from '../../core/types/selection';
+import type { CoachMark } from '../../windows/uitypes';
 
 /** The words that table, engine, probes and bubble of the tutorial share. */
 

@@ -1,5 +1,5 @@
-import { closeModal, openModal } from '../../panels/dialogs/frame';
-import { introStore, welcomeCardHtml } from '../../panels/intro';
+import { introStore, welcomeCardHtml } from '../../windows/advice/intro';
+import { closeModal, openModal } from '../../windows/dialogs/frame';
 import type { GameUi } from '../gameui';
 import type { TutorialRunner } from './runner';
 

@@ -1,6 +1,6 @@
 import { isHuntBoss } from '../calendar';
 import { t } from '../i18n';
-import { isAllianceBossTier, MAP_BOSSES, type MapBoss, mapBossModel } from '../mapboss';
+import { isAllianceBossTier, MAP_BOSSES, type MapBoss, mapBossModel } from '../tables/mapboss';
 import type { Territory } from '../types/city';
 import { hexClass, hexDist, hexKey, hexRing, SITE_HEXES } from './terrain';
 

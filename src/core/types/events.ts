@@ -1,7 +1,7 @@
-import type { AttackStyle } from '../classes';
-import type { GearKind } from '../materials';
-import type { TowerType } from '../tuning';
-import type { WorldBossMechanic } from '../worldboss';
+import type { AttackStyle } from '../tables/classes';
+import type { GearKind } from '../tables/materials';
+import type { TowerType } from '../tables/tuning';
+import type { WorldBossMechanic } from '../tables/worldboss';
 
 /** What the rules tell the views: flat records, closed by their kind `t`. What nobody lists here can't be sent or read. */
 

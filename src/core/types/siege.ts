@@ -1,4 +1,4 @@
-import type { CourtEngineKind, KK_UPRIS } from '../courtgrid';
+import type { CourtEngineKind, KK_UPRIS } from '../tables/courtgrid';
 import type { CourtLayout } from './court';
 
 /** What a siege of a Stone Court begins with, and what is done in it: together they give the whole battle again. */

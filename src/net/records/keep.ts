@@ -1,5 +1,5 @@
 import type { FieldBattleInput } from '../../core/types/battle';
-import type { PvpTactic } from '../../rules/pvp';
+import type { PvpTactic } from '../../game/online/pvp';
 import type { Call } from '../calls';
 
 /** The war for the Sky Keeps. Keeps are 0 and 1, zones as in `KEEP_ZONES`, times server ms. */

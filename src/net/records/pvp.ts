@@ -1,5 +1,5 @@
 import type { FieldBattleInput } from '../../core/types/battle';
-import type { PvpTactic } from '../../rules/pvp';
+import type { PvpTactic } from '../../game/online/pvp';
 
 /** Battles between the lords of the New Realm: arena, fields, hills, throne. Times are server ms. */
 

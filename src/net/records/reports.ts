@@ -1,7 +1,7 @@
 import type { Fighter, TimelineEntry } from '../../core/types/battle';
-import type { Loot } from '../../rules/args';
-import type { RallyRow } from '../../rules/orders/war';
-import type { RaidWhy } from '../../rules/raiddefence';
+import type { RaidWhy } from '../../game/defence/raiddefence';
+import type { Loot } from '../../game/orders/args';
+import type { RallyRow } from '../../game/orders/war';
 
 /** Reports of battles and scouts as the server sends them. Times are server ms. */
 

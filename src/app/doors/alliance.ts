@@ -1,0 +1,197 @@
+import { t } from '../../core/i18n';
+import type { City } from '../../core/types/city';
+import { AUTO_HELP_MINUTES } from '../../game/online/alliance';
+import { call, callOp } from '../../net/api';
+import type { AllianceState } from '../../net/records/alliance';
+import { isOn } from '../../settings/switches';
+import { ChatPanel } from '../../windows/alliance/chat';
+import { AllianceWindow } from '../../windows/alliance/window';
+import { type Behind, enter } from '../../windows/doors';
+import { closeWindows } from '../../windows/window';
+import type { Shell } from '../context';
+import { addFriend } from './friends';
+
+/** The alliance and the chat: one window and one panel behind three doors. */
+
+interface AllianceDoors {
+  readonly social: Behind<'social'>;
+  readonly chat: Behind<'chat'>;
+  readonly assist: Behind<'assist'>;
+}
+
+const NOBODY: AllianceState = { invites: [], applied: [], cd: 0, blocked: [] };
+/** How often the builds are looked through that may want help. */
+const HELP_EVERY_S = 3;
+
+function makeWindow(shell: Shell): AllianceWindow {
+  const { session, ui, root } = shell;
+  const caravan = (id: number, name: string): void => ui.windows.friends?.caravan(id, name);
+  return new AllianceWindow({
+    home: root,
+    now: () => session.serverNow(),
+    war: () => session.news.last.war ?? null,
+    ally: () => session.news.last.ally ?? null,
+    me: () => session.news.last.war?.me ?? 0,
+    toast: (text, kind) => ui.toast(text, kind),
+    op: (op, args) => callOp('allyOp', op, args),
+    coins: (op, args) => callOp('akceOp', op, args),
+    abyss: (args) => callOp('abyssOp', 'go', args),
+    huntTimes: (times) => call('huntTimesSave', { times }),
+    unblock: (user) => call('blockUser', { user, on: false }),
+    recall: (march) => call('recallMarch', { march }),
+    async list() {
+      const answer = await call('allyList');
+      return answer.err === undefined ? answer.list : null;
+    },
+    async profile(id) {
+      const answer = await call('allyProfile', { id });
+      return answer.err === undefined ? answer : null;
+    },
+    map: (city, mode) => ui.windows.world.open({ city, ...(mode && { mode }) }),
+    boss: (boss) => ui.windows.world.open({ boss }),
+    joinRally: (id) => ui.windows.world.join(id),
+    pvp: () => enter(ui, 'pvp', (pvp) => pvp.open('field')),
+    dm: (id, name) => ui.windows.chat?.openDm(id, name),
+    ...(ui.windows.friends && { caravan }),
+    changed: () => {
+      ui.dirty = true;
+    },
+  });
+}
+
+function makeChat(shell: Shell, ally: AllianceWindow): ChatPanel {
+  const { session, ui, root } = shell;
+  const leave = (go: () => void): void => {
+    closeWindows();
+    go();
+  };
+  return new ChatPanel({
+    ...{ me: ally.host.me, now: ally.host.now, war: ally.host.war, toast: ally.host.toast },
+    ally: () => session.news.last.ally ?? NOBODY,
+    grown: () => root.realm !== undefined,
+    busy: () => ui.modalOpen || shell.heldFrame !== null,
+    async history() {
+      const answer = await call('chatHistory');
+      return answer.err === undefined ? answer : null;
+    },
+    send: (ch, text, to) => session.chat(ch, text, to),
+    block: (user, on) => call('blockUser', { user, on }),
+    report: (user, reason, msg) => call('reportUser', { user, reason, ...(msg && { msg }) }),
+    befriend: (id, name) => void addFriend(shell, id, name),
+    decide(what, id, done) {
+      const { op } = ally.host;
+      const requests = {
+        pin: () => op('pin', { msg: id }),
+        unpin: () => op('unpin', {}),
+        invite: () => op('invite', { user: id }),
+      };
+      void ally.run(requests[what], done);
+    },
+    joinRally: (id) => leave(() => ui.windows.world.join(id)),
+    target: ({ city, boss, nest }) =>
+      leave(() =>
+        ui.windows.world.open({
+          ...(city && { city }),
+          ...(boss !== undefined && { boss }),
+          ...(nest !== undefined && { nest }),
+        }),
+      ),
+    reinforce: (city) => leave(() => ui.windows.world.open({ city, mode: 'help' })),
+    openKeeps: () => ui.onKeepTab?.(),
+    watchField: (id) => enter(ui, 'pvp', (pvp) => pvp.watch(id)),
+    changed: () => {
+      ui.dirty = true;
+    },
+  });
+}
+
+/** Long builds that nobody has been asked to help with yet, each told once. */
+function unaided(city: City, w: 0 | 1, asked: Set<string>): number[] {
+  const least = AUTO_HELP_MINUTES * 60;
+  return city.plots.flatMap(({ build }, plot) => {
+    const key = `${w}:${plot}:${build?.to}`;
+    if (!build || build.a || build.end - city.time < least || asked.has(key)) return [];
+    asked.add(key);
+    return plot;
+  });
+}
+
+function makeDoors(shell: Shell): AllianceDoors {
+  const { session, ui, root } = shell;
+  const ally = makeWindow(shell);
+  const chat = makeChat(shell, ally);
+  const asked = new Set<string>();
+  let helpIn = HELP_EVERY_S;
+  const inAlly = (): boolean => Boolean(ally.state.ally);
+
+  session.listen('ally', (state) => {
+    ally.onAlly(state);
+    chat.onAlly(state);
+    ui.dirty = true;
+  });
+  session.listen('war', () => ally.onWar());
+  session.listen('chat', (line) => chat.onLine(line));
+  session.listen('chatErr', ({ err, until }) => chat.onError(err, until));
+  session.onReconnect = () => void chat.load(true);
+
+  return {
+    social: {
+      allyDot: () => ally.dot(),
+      allyTag: () => ally.state.ally?.tag ?? '',
+      openAlly(tab) {
+        closeWindows();
+        ally.open(tab);
+      },
+      openProfile: (id) => ally.openProfile(id),
+      help: (city) => ui.windows.world.open({ city: Number(city), mode: 'help' }),
+      join: (rally) => ui.windows.world.join(Number(rally)),
+      inAlly,
+      rnight: () => ally.state.ally?.rnight,
+      callNow() {
+        const [call] = ally.state.invites;
+        return call && !inAlly() ? { id: String(call.id), tag: call.tag, name: call.name } : null;
+      },
+      joinCall(id) {
+        const name = ally.state.invites.find((one) => String(one.id) === id)?.name ?? '';
+        void ally.run(() => ally.host.op('join', { ally: Number(id) }), t('news.call.joined', { name }));
+      },
+      noCall: (id) => void ally.run(() => ally.host.op('decline', { ally: Number(id) })),
+    },
+    chat: {
+      chatDot: () => chat.dot(),
+      toggleChat: (on) => chat.toggle(on),
+      openDm: (id, name) => chat.openDm(id, name),
+    },
+    assist: {
+      can: inAlly,
+      ask: (w, plot) => void ally.ask(w, plot),
+      of: (w, plot) => ally.requestOf(w, plot),
+      update(dt) {
+        helpIn -= dt;
+        if (helpIn > 0) return;
+        helpIn = HELP_EVERY_S;
+        if (!isOn('assist') || !inAlly()) return;
+        for (const [w, city] of [root, root.realm].entries()) {
+          if (city)
+            for (const plot of unaided(city, w === 1 ? 1 : 0, asked)) void ally.ask(w === 1 ? 1 : 0, plot, true);
+        }
+      },
+    },
+  };
+}
+
+const made = new WeakMap<Shell, AllianceDoors>();
+
+/** Whoever watches another city has no alliance there. */
+const door =
+  <K extends keyof AllianceDoors>(name: K) =>
+  (shell: Shell): AllianceDoors[K] | undefined => {
+    if (shell.watchId !== null) return undefined;
+    const doors = made.get(shell) ?? makeDoors(shell);
+    made.set(shell, doors);
+    return doors[name];
+  };
+
+export const allianceWindow = door('social');
+export const chatPanel = door('chat');
+export const buildHelp = door('assist');

@@ -1,0 +1,55 @@
+import { stoneCalls } from '../../game/court/court';
+import type { CourtDesigner } from '../../modes/court/designer/designer';
+import type { DesignerHost } from '../../modes/court/designer/host';
+import { call, callOp } from '../../net/api';
+import type { Behind } from '../../windows/doors';
+import { closeWindows } from '../../windows/window';
+import type { Shell } from '../context';
+
+/** The Stone Court's window, which loads when its button is first pressed. */
+
+function hostOf({ session, root, ui, courtViews: views }: Shell): DesignerHost {
+  return {
+    root,
+    exec: (name, ...args) => session.exec(1, name, ...args),
+    now: () => session.serverNow(),
+    views,
+    net: {
+      async info() {
+        const info = await call('courtInfo');
+        return info.err === undefined ? info : null;
+      },
+      find: (wish) => callOp('courtOp', 'find', wish),
+      cancel: () => callOp('courtOp', 'cancel', {}),
+      bond: (how, to) => callOp('courtOp', how, { to }),
+      buyLook: (look) => ui.windows.gems?.ask('kkLook', look),
+    },
+  };
+}
+
+export function stoneCourt(shell: Shell): Behind<'kk'> | undefined {
+  const { root, watchId } = shell;
+  if (watchId !== null) return;
+  let designer: Promise<CourtDesigner> | undefined;
+
+  async function use(step: (designer: CourtDesigner) => void): Promise<void> {
+    try {
+      designer ??= import('../../modes/court/designer/designer').then((room) => new room.CourtDesigner(hostOf(shell)));
+      const opened = await designer;
+      closeWindows();
+      step(opened);
+    } catch (error) {
+      // The next press tries again.
+      designer = undefined;
+      console.error(error);
+      shell.failView();
+    }
+  }
+
+  return {
+    open: () => void use((window) => window.open()),
+    openAttack: () => void use((window) => window.openAttack()),
+    fullTrial: () => void use((window) => window.fullTrial()),
+    dot: () => (root.realm && stoneCalls(root.realm) ? 1 : 0),
+  };
+}

@@ -1,0 +1,85 @@
+import { heroPower } from '../../core/formulas/heropower';
+import { DUNGEONS } from '../../core/tables/dungeons';
+import type { City } from '../../core/types/city';
+import type { DungeonRunRecord, RunSetup } from '../../core/types/dungeon';
+import { dungeonPower } from '../../game/dungeon/dungeonrun';
+import type { DungeonViewConfig } from '../../modes/dungeon/types';
+import type { Shell } from '../context';
+import { valeLoads } from './vale';
+
+/** The ways into the Talisman Dungeons: to a run under way, to one that is over, or on a visit. */
+
+type Told = Pick<DungeonViewConfig, 'set' | 'clock' | 'loot'>;
+
+/** The run under way; its record comes once it is over. */
+function liveRun(city: City): Told | undefined {
+  const run = city.zin?.run;
+  if (!run) return undefined;
+  const { id, t0, set } = run;
+  const isIt = ({ set: { seed, d } }: DungeonRunRecord): boolean => seed === set.seed && d === set.d;
+  return {
+    set,
+    clock: () => (city.zin?.run?.id === id ? city.time - t0 : Number.POSITIVE_INFINITY),
+    loot: () => city.zin?.last.slice(0, 1).find(isIt),
+  };
+}
+
+function storedRun(city: City, index: number): Told | undefined {
+  const record = city.zin?.last[index];
+  return record && { set: record.set, loot: () => record };
+}
+
+function titleOf({ d }: RunSetup): string {
+  const { icon = '', name = '' } = DUNGEONS[d] ?? {};
+  return `${icon} ${name}`;
+}
+
+/** Heroes as the city knows them, unless they have become others since. */
+function heroesOf(city: City): Pick<DungeonViewConfig, 'inside' | 'power' | 'skin'> {
+  const find = (id: number) => city.heroes.find((hero) => hero.id === id);
+  const same = (id: number, cls: string) => {
+    const hero = find(id);
+    return hero?.cls === cls ? hero : undefined;
+  };
+  return {
+    inside: (id) => find(id)?.state === 'away',
+    power(id, cls) {
+      const hero = same(id, cls);
+      return hero && heroPower(city, hero);
+    },
+    skin: (id, cls) => same(id, cls)?.skin,
+  };
+}
+
+export function wireDungeons(shell: Shell): void {
+  const { ui, view, root } = shell;
+  const realm = (): City | undefined => root.realm ?? undefined;
+  let busy = false;
+
+  async function open(enter: (tzview: typeof import('../../modes/dungeon/tzview')) => void): Promise<void> {
+    if (!shell.host || shell.heldFrame || busy || valeLoads() || view.inputLocked) return;
+    busy = true;
+    try {
+      enter(await import('../../modes/dungeon/tzview'));
+    } catch (error) {
+      console.error(error);
+      shell.failView();
+    } finally {
+      busy = false;
+    }
+  }
+
+  ui.windows.tours.tzWatch = (index) => {
+    const city = realm();
+    const run = city && (index < 0 ? liveRun(city) : storedRun(city, index));
+    if (!run) return;
+    void open(({ openTzView }) => {
+      if (shell.host) openTzView(shell.host, { ...run, ...heroesOf(city), title: titleOf(run.set) });
+    });
+  };
+  ui.windows.tours.tzTour = (dungeon) =>
+    void open(({ openTzTour }) => {
+      const city = realm();
+      if (shell.host) openTzTour(shell.host, dungeon, city ? dungeonPower(city, dungeon) : 1);
+    });
+}

@@ -1,0 +1,104 @@
+import { watchFight } from '../../city/battles/fights';
+import { t } from '../../core/i18n';
+import type { BattleRecord } from '../../core/types/battlerecord';
+import { call } from '../../net/api';
+import type { WarReport } from '../../net/records/reports';
+import { FightViewer } from '../../windows/battles/viewer';
+import { closeModal, openModal } from '../../windows/dialogs/frame';
+import { enter } from '../../windows/doors';
+import { fightFromReport, raidDefenceLog } from '../../windows/war/fights';
+import { setWindowsAside } from '../../windows/window';
+import type { FightDoor, Shell } from '../context';
+
+/** Ways to watch a fight, and the way back to where it was opened. */
+
+export async function askReport(id: number): Promise<WarReport | null> {
+  const answer = await call('fetchWarReport', { id });
+  return answer.err === undefined ? answer : null;
+}
+
+export function wireFights(shell: Shell): void {
+  const { ui, view, session } = shell;
+  /** Brings back the window that a fight was opened from. */
+  let goBack: (() => void) | null = null;
+  /** A battle is about to take the screen: nothing may open over it. */
+  let entering = false;
+
+  function comeBack(): void {
+    // After whatever closes the dialog has opened what it leads to.
+    setTimeout(() => {
+      if (entering || view.inLair) return;
+      const back = goBack;
+      goBack = null;
+      if (!ui.overlaid && !shell.heldFrame) back?.();
+    });
+  }
+
+  /** `k`: where the player came from. */
+  async function watch(fight: BattleRecord, k: 'city' | 'live'): Promise<void> {
+    if (shell.heldFrame) return;
+    ui.track('replay', { k });
+    entering = true;
+    closeModal(ui);
+    ui.closeLeft();
+    await watchFight(view, fight).finally(() => {
+      entering = false;
+    });
+    // A battle before the gate needs the city to be seen.
+    if (!view.inLair) goBack = null;
+  }
+
+  const door: FightDoor = {
+    tell(fight, back) {
+      const aside = setWindowsAside();
+      goBack = back ?? aside;
+      ui.windows.fight.open(fight);
+    },
+    board(fight, side, back) {
+      const aside = setWindowsAside();
+      goBack = back ?? aside;
+      const me = (): number => session.news.last.war?.me ?? 0;
+      const host = {
+        open(html: string): HTMLElement {
+          openModal(ui, html);
+          return ui.modalBox;
+        },
+        shown: () => ui.modalOpen,
+        now: () => session.serverNow(),
+        me,
+        watch3d: (record: BattleRecord) => void watch(record, 'city'),
+        back() {
+          goBack = null;
+          closeModal(ui);
+          enter(ui, 'pvp', (pvp) => pvp.open(fight.kind === 'keep' ? 'keep' : undefined));
+        },
+      };
+      new FightViewer(fight, fight.own[String(me())]?.s ?? side, host).start();
+    },
+    watchAction: (load) => ({
+      label: t('war.toast.watch'),
+      async run() {
+        const record = await load();
+        if (record) door.tell(record);
+      },
+    }),
+    showLiveFight(fight, title) {
+      if (ui.overlaid || view.inLair || !fight.show) return;
+      void watch({ ...fight, title }, 'live');
+    },
+    defence: (result, foe, part, rally) =>
+      raidDefenceLog(result, foe, shell.name, part || 'treasury', session.serverNow(), rally),
+    async report(id) {
+      const report = await askReport(id);
+      return report && fightFromReport(report);
+    },
+  };
+
+  shell.fights = door;
+  ui.onWatchFight = (fight) => void watch(fight, 'city');
+  ui.onModalClose = comeBack;
+  view.onLeaveLair = (notify) => {
+    if (notify) comeBack();
+    else goBack = null;
+  };
+}

@@ -1,0 +1,78 @@
+import { t } from '../../core/i18n';
+import { keepName } from '../../core/tables/keep';
+import type { RunSetup } from '../../game/vale/types';
+import { call, callOp } from '../../net/api';
+import { keepFight } from '../../windows/battles/show';
+import { closeModal } from '../../windows/dialogs/frame';
+import type { KeepPictures } from '../../windows/keep/map';
+import { KeepWarPanel } from '../../windows/keep/panel';
+import type { PvpPanel } from '../../windows/pvp/panel';
+import type { Shell } from '../context';
+import { keepLiveDoor } from './keeplive';
+import { enterPassage } from './vale';
+
+/** The war for the Sky Keeps: its tab among the battles, and all ways that lead there. */
+
+export function openKeepWar(shell: Shell, pvp: PvpPanel): void {
+  const { session, ui } = shell;
+  const { tours } = ui.windows;
+  const view = keepLiveDoor(shell, () => war);
+  const back = (): void => pvp.open('keep');
+
+  let pictures: KeepPictures | null = null;
+  let asked = false;
+  async function loadPictures(): Promise<void> {
+    asked = true;
+    try {
+      pictures = await import('../../modes/skymap/keepmap');
+      pvp.render();
+    } catch (error) {
+      console.error(error);
+      asked = false;
+    }
+  }
+
+  async function watchWave(id: number): Promise<void> {
+    const wave = await call('loadKeepFight', { id });
+    if (wave.err !== undefined) return ui.toast(t('pvp.w.err'), 'err');
+    view.close();
+    const tag = session.news.last.ally?.ally?.tag;
+    const side = tag && wave.input.b.tag === tag ? 1 : 0;
+    shell.fights?.board(keepFight(wave), side, pvp.isOpen ? back : undefined);
+  }
+
+  const war = new KeepWarPanel(pvp, {
+    onWave: (id) => void watchWave(id),
+    onLive: (keep, info, zone) => view.live(keep, info, zone, back),
+    onReplay: (week, keep) => view.replay(week, keep, back),
+    live3d: () => view.ready(),
+    onDelve(id, run, keep) {
+      view.close();
+      pvp.close();
+      void enterPassage(shell, {
+        run: run as RunSetup,
+        keep: keepName(keep),
+        end: (inp) => callOp('keepOp', 'delveEnd', { id, inp }),
+        back,
+      });
+    },
+    dig(wage) {
+      ui.track('dig_notice', { on: wage !== null });
+      const refusal = wage === null ? session.exec(1, 'digCancel') : session.exec(1, 'digNotice', { wage });
+      return refusal ?? null;
+    },
+    pictures() {
+      if (!asked) void loadPictures();
+      return pictures;
+    },
+  });
+
+  pvp.keep = war;
+
+  ui.onKeepTab = () => {
+    closeModal(ui);
+    ui.windows.pvp?.open('keep');
+  };
+  tours.keepTour = () => view.tour();
+  tours.keepLive = (keep, info) => view.live(keep, info ?? null, undefined, () => ui.act('skyMap'));
+}

@@ -1,0 +1,119 @@
+import { playCue } from '../../art/sound/mixer';
+import { fmtNum, t } from '../../core/i18n';
+import { SKY_BOSS_TIER } from '../../core/tables/mapboss';
+import { REALM_FOUND_COST } from '../../core/tables/tuning';
+import type { City } from '../../core/types/city';
+import { lordPower } from '../../game/defence/lords';
+import { REALM_HALL, REALM_PEOPLE, realmFoundBlock } from '../../game/town/lord';
+import type { SkyBoss, SkyCity, SkyFounding, SkyMapOptions, SkyMapWindow } from '../../modes/skymap/window';
+import { call } from '../../net/api';
+import type { WorldSnapshot } from '../../net/records/world';
+import { closeModal } from '../../windows/dialogs/frame';
+import { type Overlay, putOnTop } from '../../windows/window';
+import { addWindow } from '../../windows/windows';
+import type { Shell } from '../context';
+import type { WorldDoor } from './worldmap';
+
+/** The map of the Sky Isles: the ways to it, and the founding of the second city there. */
+
+/** The lord hears that his city is founded before he is taken there. */
+const DEPART_MS = 1600;
+
+// What the world knows of the sky
+
+function skyBoss(world: WorldSnapshot): SkyBoss | null {
+  const live = world.bosses?.find(({ tier }) => tier === SKY_BOSS_TIER);
+  if (live) return { hp: live.hp, max: live.max };
+  const dead = world.bossDead?.find(({ tier }) => tier === SKY_BOSS_TIER);
+  return dead ? { hp: 0, max: 0, respawn: dead.respawn - world.now + Date.now() } : null;
+}
+
+const skyOthers = (world: WorldSnapshot): SkyCity[] =>
+  world.cities.flatMap(({ id, sky, name, tag }) => {
+    if (!sky || id === world.me) return [];
+    const [x, y] = sky;
+    return { x, y, name, ...(tag && { tag }) };
+  });
+
+export function wireSkyMap(shell: Shell, world: WorldDoor): void {
+  const { ui, root, watchId } = shell;
+  let shown: SkyMapWindow | null = null;
+  const overlay: Overlay = {
+    get isOpen() {
+      return shown?.open === true;
+    },
+    close: () => shown?.close(),
+  };
+  const ask =
+    <T>(read: (snapshot: WorldSnapshot) => T) =>
+    async (): Promise<T | null> => {
+      const snapshot = await world.snapshot();
+      return snapshot && read(snapshot);
+    };
+
+  async function show(options: () => SkyMapOptions): Promise<void> {
+    closeModal(ui);
+    try {
+      const { SkyMapWindow: Window } = await import('../../modes/skymap/window');
+      shown?.close();
+      shown = new Window(options());
+      putOnTop(overlay);
+    } catch (error) {
+      console.error(error);
+      ui.toast(t('world.err'), 'err');
+    }
+  }
+
+  /** The map to look around in. */
+  function browse(): SkyMapOptions {
+    const realm: City | undefined = root.realm;
+    const { tours } = ui.windows;
+    const name = ui.watching || ui.account || t('ui.gate.realm');
+    return {
+      ...(realm?.sky && { mine: { ...realm.sky, name } }),
+      ...(!realm && watchId === null && { note: t('rira.sky.note', { lv: REALM_HALL }) }),
+      ...(realm && { lordPow: (lord: number) => lordPower(realm, lord) }),
+      others: ask(skyOthers),
+      boss: ask(skyBoss),
+      async keeps() {
+        const info = await call('fetchKeepInfo');
+        return info.err === undefined ? info : null;
+      },
+      ...(ui.onKeepTab && { onKeep: ui.onKeepTab }),
+      ...(realm && realm !== ui.s && { onCity: () => ui.onCity?.(1) }),
+      onWorld: () => world.open(),
+      onBoss: () => world.open({ city: 0, boss: SKY_BOSS_TIER }),
+      ...(tours.keepLive && { onKeepLive: tours.keepLive }),
+    };
+  }
+
+  function founding(): SkyFounding {
+    const people = root.heroes.filter(({ state }) => state !== 'gone').length;
+    return {
+      cost: fmtNum(REALM_FOUND_COST),
+      costOk: root.treasury >= REALM_FOUND_COST,
+      pop: `${people} / ${REALM_PEOPLE}`,
+      popOk: people >= REALM_PEOPLE,
+      err: () => realmFoundBlock(root),
+      found(x, y) {
+        const refusal = ui.exec(0, 'found', { place: `${x},${y}` });
+        if (typeof refusal === 'string') return refusal;
+        ui.toast(t('ui.toast.realmFounded'), 'ok');
+        playCue('horn');
+        ui.cache.clear();
+        ui.dirty = true;
+        setTimeout(() => ui.onCity?.(1), DEPART_MS);
+        return undefined;
+      },
+    };
+  }
+
+  const open = (): void => void show(browse);
+  addWindow(ui, 'sky', {
+    open,
+    actions: {
+      skyMap: open,
+      realmMap: () => void (root.realm ? open() : show(() => ({ place: founding(), others: ask(skyOthers) }))),
+    },
+  });
+}

@@ -1,0 +1,150 @@
+import { t } from '../../core/i18n';
+import { server } from '../../net/address';
+import { call, callOp } from '../../net/api';
+import type { OpArgs } from '../../net/calls';
+import type { TokenOps, TokenWalletOps } from '../../net/records/token';
+import { nativeBuild } from '../../settings/power';
+import type { Action } from '../../windows/action';
+import type { Behind } from '../../windows/doors';
+import { known } from '../../windows/kit/labels';
+import { PORTAL_PATH, tokenWalletHtml } from '../../windows/token/wallet';
+import type { Shell } from '../context';
+
+/** The lord's tokens: the wallet in the management window, and what its buttons do. */
+
+const ERRORS = known(
+  'tok.err',
+  'terms age off offline owned tok month early soldout poll weight gate words full dup ally role kasa notOwned lock listed price gone mine',
+);
+const WALLET_ERRORS = known('tok.w.err', 'terms email taken same pass code wait limit mail none locked');
+
+/** Buttons that are pressed twice. */
+const ASKING: readonly string[] = ['tokBuy', 'tokMBuy', 'tokABuy', 'tokPropose'];
+
+interface Answer {
+  readonly err?: string | undefined;
+}
+
+export function parvelite({ session, ui, root, watchId }: Shell): Behind<'tok'> | undefined {
+  if (watchId !== null) return;
+  const info = () => session.news.last.tok ?? null;
+  const site = `${new URL(server.base || location.origin).host}${PORTAL_PATH}`;
+  let armed = '';
+  let mail = false;
+
+  /** What is typed beside a button, or anywhere in the wallet. */
+  function typed(name: string, near?: Element): string {
+    const form = near?.closest('.tk-form') ?? ui.leftBody;
+    return form.querySelector<HTMLInputElement>(`[name="${name}"]`)?.value.trim() ?? '';
+  }
+  const ticked = (name: string): boolean =>
+    ui.leftBody.querySelector<HTMLInputElement>(`[name="${name}"]`)?.checked === true;
+
+  function show(err: string | undefined, texts: ReadonlyMap<string, string>, area: string, done: string): void {
+    const key = err === 'net' ? 'tok.err.offline' : (texts.get(err ?? '') ?? `${area}.bad`);
+    if (err) ui.toast(t(key), 'err');
+    else if (done) ui.toast(t(done), 'ok');
+    ui.dirty = true;
+  }
+
+  async function op<O extends keyof TokenOps>(name: O, args: OpArgs<TokenOps[O]>, done: string): Promise<void> {
+    const { err }: Answer = await callOp('tokOp', name, args as OpArgs<TokenOps[O]>);
+    show(err, ERRORS, 'tok.err', done);
+  }
+
+  async function wallet<O extends keyof TokenWalletOps>(
+    name: O,
+    args: OpArgs<TokenWalletOps[O]>,
+    done: string,
+  ): Promise<void> {
+    const { err }: Answer = await callOp('tokWalletOp', name, args);
+    if (!err) mail = false;
+    show(err, WALLET_ERRORS, 'tok.w.err', done);
+  }
+
+  async function buy(id: string): Promise<void> {
+    const { err } = await call('tokBuyOp', { id });
+    show(err, ERRORS, 'tok.err', 'tok.toast.bought');
+  }
+
+  /** A browser lets a page open a window only while the finger is still on the button. */
+  async function portal(): Promise<void> {
+    const page = window.open('', '_blank');
+    const answer = await callOp('tokWalletOp', 'portal', {});
+    const code = answer.err === undefined && answer.code ? `#c=${encodeURIComponent(answer.code)}` : '';
+    const address = `${server.base}${PORTAL_PATH}${code}`;
+    if (page) {
+      page.opener = null;
+      page.location.href = address;
+    } else location.href = address;
+  }
+
+  /** True with the second press of the same button. */
+  function sure(key: string): boolean {
+    const again = armed === key;
+    armed = again ? '' : key;
+    return again;
+  }
+
+  type Act = (value: string, element?: Element) => unknown;
+  const ACTS: Readonly<Record<string, Act>> = {
+    tokTerms() {
+      if (!ticked('tkterms') || !ticked('tkage')) return ui.toast(t('tok.terms.need'), 'err');
+      return op('terms', { v: 1 }, 'tok.terms.ok');
+    },
+    tokBuy: (id) => sure(id) && buy(id),
+    tokMBuy: (id) => sure(`mk:${id}`) && op('mbuy', { id: Number(id) }, 'tok.toast.mbuy'),
+    tokList: (id, button) => op('list', { item: Number(id), pvn: Number(typed('tkmk', button)) }, 'tok.toast.list'),
+    tokUnlist: (id) => op('unlist', { id: Number(id) }, 'tok.toast.unlist'),
+    tokVote(value) {
+      const [id, k] = value.split(':').map(Number);
+      return op('vote', { id: id ?? 0, k: k ?? 0 }, 'tok.toast.voted');
+    },
+    tokPropArm: (id) => {
+      armed = `p:${id}`;
+    },
+    tokPropose(id, button) {
+      armed = '';
+      return op('propose', { id: Number(id), text: typed('tkprop', button) }, 'tok.toast.proposed');
+    },
+    tokABuy: (item) => sure(`av:${item}`) && op('abuy', { item }, 'tok.toast.abuy'),
+    tokDonate: (_, button) => op('donate', { n: Number(typed('tkdon', button)) }, 'tok.toast.donated'),
+
+    tokWMail(_, button) {
+      const [pass, code] = [typed('tkpass', button), typed('tkcode', button)];
+      const entries = { mail: typed('tkmail', button), ...(pass && { pass }), ...(code && { code }) };
+      return wallet('mail', entries, 'tok.w.toast.sent');
+    },
+    tokWVerify: (_, button) => wallet('verify', { code: typed('tkcode', button) }, 'tok.w.toast.ok'),
+    tokWResend: () => wallet('resend', {}, 'tok.w.toast.sent'),
+    tokWChangeCode: () => wallet('oldCode', {}, 'tok.w.toast.sent'),
+    tokWEdit() {
+      mail = !mail;
+    },
+    tokWCancel: () => wallet('cancel', {}, 'tok.w.toast.cancel'),
+    tokPortal: portal,
+  };
+
+  /** Any other button takes back what was asked for. */
+  const pressed =
+    (name: string, act: Act): Action =>
+    (value, element) => {
+      if (!ASKING.includes(name)) armed = '';
+      void act(value, element);
+      ui.dirty = true;
+    };
+
+  session.listen('tok', () => {
+    ui.dirty = true;
+  });
+  return {
+    info,
+    actions: Object.fromEntries(Object.entries(ACTS).map(([name, act]) => [name, pressed(name, act)])),
+    html() {
+      const k = info();
+      if (!k) return tokenWalletHtml(null);
+      const now = session.serverNow();
+      return tokenWalletHtml({ k, own: root.cosm.own, web: !nativeBuild, armed, site, mail, now });
+    },
+  };
+}

@@ -1,0 +1,80 @@
+import { t } from '../../core/i18n';
+import { call } from '../../net/api';
+import type { ReportList } from '../../net/records/reports';
+import { closeModal, openModal } from '../../windows/dialogs/frame';
+import { protoOn } from '../../windows/proto';
+import type { UiWindow } from '../../windows/uitypes';
+import { fightFromReport } from '../../windows/war/fights';
+import { warPlanHtml } from '../../windows/war/plan';
+import { scoutReportHtml, warReportsHtml } from '../../windows/war/reports';
+import { closeWindows } from '../../windows/window';
+import type { Shell } from '../context';
+import { tacticActions } from '../hud/tactics';
+import { askReport } from './fights';
+
+/** The reports of battles and scouts, and the fights that they tell of. */
+
+async function askReports(): Promise<ReportList | null> {
+  const answer = await call('fetchWarReports');
+  return answer.err === undefined ? answer : null;
+}
+
+export function warReports(shell: Shell): { open(): void } & UiWindow {
+  const { ui, session } = shell;
+  const now = (): number => session.serverNow();
+
+  type Page = (data: ReportList | null) => string;
+  const list: Page = (data) => warReportsHtml(data, now(), protoOn('reports'));
+  const plan: Page = (data) => warPlanHtml(data, now());
+  const isOpen = (): boolean => ui.modalOpen && ui.pxModal?.k === 'reports';
+  let shown = list;
+
+  function show(page: Page, data: ReportList | null): void {
+    shown = page;
+    openModal(ui, page(data));
+    ui.pxSet('reports', () => showAgain(data), 'cxrepbox');
+  }
+
+  /** The open page after a change of its layout or its news, at the place where the player was reading. */
+  function showAgain(data: ReportList | null): void {
+    const { scrollTop } = ui.modalBox;
+    show(shown, data);
+    ui.modalBox.scrollTop = scrollTop;
+  }
+
+  async function open(): Promise<void> {
+    closeWindows();
+    openModal(ui, `<h2>${t('war.rep.title')}</h2><p class="muted repwait">${t('war.rep.loading')}</p>`);
+    const data = await askReports();
+    // Whoever has closed it meanwhile doesn't want it any more.
+    if (ui.modalOpen && ui.modalBox.querySelector('.repwait')) show(list, data);
+  }
+
+  async function openReport(id: number): Promise<void> {
+    const report = await askReport(id);
+    if (!report) return ui.toast(t('war.rep.err'), 'err');
+    if (report.intel) return openModal(ui, scoutReportHtml(report, now()));
+    const { side, won = false, boss, nest, car } = report;
+    if (boss === undefined && nest === undefined && !car) ui.track('report_open', { side, won });
+    ui.windows.fight.open(fightFromReport(report));
+  }
+
+  return {
+    open: () => void open(),
+    actions: {
+      reports: () => void open(),
+      warPlan: async () => show(plan, await askReports()),
+      report: (id) => void openReport(Number(id)),
+      revenge(city) {
+        ui.track('revenge');
+        closeModal(ui);
+        ui.act('scoutRaid', city);
+      },
+      // What the lord has settled is marked on the open plan.
+      ...tacticActions(ui, async () => {
+        const data = isOpen() ? await askReports() : null;
+        if (data && isOpen()) showAgain(data);
+      }),
+    },
+  };
+}

@@ -1,0 +1,203 @@
+import { t } from '../../core/i18n';
+import type { WorldMapOptions, WorldMapWindow } from '../../modes/worldmap/window';
+import { call } from '../../net/api';
+import type { WorldSnapshot } from '../../net/records/world';
+import { introStore } from '../../windows/advice/intro';
+import { closeModal } from '../../windows/dialogs/frame';
+import { enter, openDoor } from '../../windows/doors';
+import type { MapFocus } from '../../windows/uitypes';
+import { type Overlay, putOnTop } from '../../windows/window';
+import { addWindow } from '../../windows/windows';
+import type { Shell } from '../context';
+import { track } from '../news/telemetry';
+import { returnHome } from '../restart';
+import { addFriend, likeCity, visitCity } from './friends';
+
+/** The map of the world: the way there from all over the game. */
+
+/** Nobody waits longer than this for the answer whether his city has a place. */
+const PLACE_WAIT_MS = 8000;
+/** A device that was busy building up the city has missed the answer; it is asked for again. */
+const PLACE_AGAIN_MS = 5000;
+/** A snapshot of the world serves all who ask for one within this time. */
+const SNAPSHOT_MS = 3000;
+
+export interface WorldDoor {
+  /** Shows the map, in place of the one that is open. */
+  open(focus?: MapFocus): void;
+  /** Shows it to a lord who has to choose a place for his city. */
+  place(): void;
+  /** The map that is open now. */
+  readonly shown: WorldMapWindow | null;
+  /** What the server tells of the world; nothing when it can't be reached. */
+  snapshot(): Promise<WorldSnapshot | null>;
+  join(rally: number): void;
+}
+
+export function wireWorldMap(shell: Shell): WorldDoor {
+  const { ui, session, root, watchId } = shell;
+  let shown: WorldMapWindow | null = null;
+  let asked: { at: number; answer: Promise<WorldSnapshot | null> } | null = null;
+
+  function snapshot(): Promise<WorldSnapshot | null> {
+    const now = Date.now();
+    if (!asked || now - asked.at > SNAPSHOT_MS) {
+      const answer = call('fetchWorld').then((world) => (world.err === undefined ? world : null));
+      asked = { at: now, answer };
+    }
+    return asked.answer;
+  }
+
+  function options(place: boolean, focus?: MapFocus): WorldMapOptions {
+    const own = watchId === null;
+    return {
+      place,
+      watching: watchId,
+      onWatch: (id) => void visitCity(shell, id),
+      onHome: returnHome,
+      ...(focus && { focus }),
+      onPlaced(region, site) {
+        shell.placed = true;
+        ui.toast(t('world.place.done', { region, site }), 'ok');
+      },
+      ...(!place && (root.realm ? root.realm.sky : own) && { onSky: () => ui.act('skyMap') }),
+      ...(!place &&
+        own &&
+        root.realm && { realm: { cur: root.active === 1 ? 1 : 0, go: (w: 0 | 1) => ui.onCity?.(w) } }),
+      ...(own && {
+        war: {
+          home: root,
+          now: () => session.serverNow(),
+          info: () => session.news.last.war ?? null,
+          onReports: () => ui.windows.reports.open(),
+          toast: (text: string, kind?: 'ok' | 'err') => ui.toast(text, kind),
+          onHurry: (key: string) => ui.act('hurry', key),
+          tes(tile: number, id: string | null) {
+            const result = id
+              ? session.exec(0, 'tesis', { hex: tile, kind: id })
+              : session.exec(0, 'tesisYik', { hex: tile });
+            return typeof result === 'string' ? result : undefined;
+          },
+        },
+        ally: {
+          id: () => session.news.last.ally?.ally?.id ?? 0,
+          staff: () => !['member', undefined].includes(session.news.last.ally?.ally?.role),
+          onDm: (id: number, name: string) => ui.windows.chat?.openDm(id, name),
+          onProfile: (id: number) => ui.windows.social?.openProfile(id),
+        },
+        neigh: {
+          get: () => session.news.last.neigh ?? null,
+          ask: () => session.neighAsk(),
+          open: () => ui.act('neigh'),
+        },
+        pvp: {
+          onHills() {
+            shown?.close();
+            enter(ui, 'pvp', (pvp) => pvp.open('hills'));
+          },
+        },
+      }),
+      friends: {
+        add: (id, name) => void addFriend(shell, id, name),
+        like: (id) => void likeCity(shell, id, shown?.cityOf(id)?.name ?? ''),
+        ...(own && { open: () => openDoor(ui, 'friends'), dot: () => ui.windows.friends?.dot() ?? 0 }),
+      },
+      track,
+    };
+  }
+
+  async function show(place: boolean, focus?: MapFocus): Promise<void> {
+    try {
+      const { WorldMapWindow: Window } = await import('../../modes/worldmap/window');
+      shown?.close();
+      shown = new Window(options(place, focus));
+      putOnTop(overlay);
+    } catch (error) {
+      console.error(error);
+      ui.toast(t('world.err'), 'err');
+    }
+  }
+
+  function open(focus?: MapFocus): void {
+    // A lord without a city goes nowhere before he has one.
+    if (shown?.placing) return;
+    closeModal(ui);
+    if (!shown?.open) show(false, focus);
+    else if (focus?.city && !focus.mode) shown.showCity(focus.city);
+    else if (focus) show(false, focus);
+  }
+
+  const overlay: Overlay = {
+    get isOpen() {
+      return shown?.open === true;
+    },
+    close() {
+      if (shown?.placing) ui.later(door.place);
+      shown?.close();
+    },
+    back() {
+      // A lord without a city has nowhere to go back to.
+      if (!shown?.placing) shown?.close();
+    },
+  };
+
+  const door: WorldDoor = {
+    open,
+    place: () => void show(true),
+    get shown() {
+      return shown?.open ? shown : null;
+    },
+    snapshot,
+    join(id) {
+      const rally = session.news.last.war?.rallies?.find((one) => one.id === id && one.state === 'gather');
+      if (!rally) return ui.toast(t('war.req.rally'), 'err');
+      const { to, nest, boss } = rally;
+      const target = nest !== undefined ? { nest } : boss !== undefined ? { boss } : {};
+      open({ city: to, mode: 'join', rally: id, ...target });
+    },
+  };
+
+  shell.placingProbe = () => shown?.placing ?? false;
+  addWindow(ui, 'world', {
+    open,
+    join: door.join,
+    actions: {
+      world: () => open(),
+      scoutRaid: (city) => open({ city: Number(city), mode: 'raid' }),
+      rivals: () => open({ rivals: true }),
+    },
+  });
+  session.listen('war', () => shown?.refresh());
+  session.listen('ally', () => shown?.refresh());
+  session.listen('neigh', () => shown?.neighChanged());
+  return door;
+}
+
+/** Insists: a city without a place stands outside the world for good. */
+async function reachWorld({ session }: Shell, door: WorldDoor): Promise<WorldSnapshot | null> {
+  while (!session.halted) {
+    const world = await door.snapshot();
+    if (world) return world;
+    await new Promise((done) => setTimeout(done, PLACE_AGAIN_MS));
+  }
+  return null;
+}
+
+/** Asks a lord whose city has no place on the map yet to choose one. */
+export function askForPlace(shell: Shell, door: WorldDoor): void {
+  let answered = false;
+  shell.placed = false;
+  const answer = reachWorld(shell, door).then((world) => {
+    if (!world) return;
+    answered = true;
+    shell.placed = world.placed;
+    if (shell.placed) return;
+    introStore.unmark('place');
+    shell.ui.later(door.place);
+  });
+  const patience = new Promise((done) => setTimeout(done, PLACE_WAIT_MS)).then(() => {
+    // Whoever can't be asked plays on; a late answer still brings the map.
+    if (!answered) shell.placed = true;
+  });
+  shell.ui.hold(Promise.race([answer, patience]));
+}

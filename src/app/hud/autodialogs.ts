@@ -1,0 +1,95 @@
+import { playCue } from '../../art/sound/mixer';
+import { t } from '../../core/i18n';
+import { DAILY_FLAGS, dailyDone, freezeCount, freezesUsed } from '../../game/goals/daily';
+import { closeModal } from '../../windows/dialogs/frame';
+import type { GameUi } from '../gameui';
+
+/** Dialogs that nobody asked for open one at a time, in a calm moment, and make room for a siege. */
+
+/** Seconds of calm before the daily rewards open for a player who began with the full guide. */
+const NUDGE_CALM = 20;
+
+export class CalmMoments {
+  /** The daily rewards want to be shown, and how long it has been calm. */
+  nudge = false;
+  nudgeCalm = 0;
+  /** Operations that they wait for. */
+  holds = 0;
+}
+
+export const CITY_WINDOWS = '#intro, #start, [data-window].show, #murwin.show';
+
+/** Something lies over the city that a dialog must not cut into. */
+export function overlayBusy(ui: GameUi): boolean {
+  const page = document.body.classList;
+  return (
+    ui.modalOpen ||
+    ['axon', 'cine', 'inlair', 'mur-on'].some((name) => page.contains(name)) ||
+    document.querySelector(`#world, ${CITY_WINDOWS}`) !== null
+  );
+}
+
+export const siegeHold = (ui: GameUi): boolean => ui.siege !== null && ui.siege.left > 0;
+
+/** The dialog that opened by itself is still the one on screen. */
+export const autoIsOn = (ui: GameUi): boolean =>
+  ui.modalOpen && ui.autoModal !== null && ui.pxModal?.k === ui.autoModal.k;
+
+/** A watcher has no rewards of his own to take here. */
+export function nudgeWaits(ui: GameUi): boolean {
+  const busy = ui.leftOpen || ui.hasSel || ui.moveFrom >= 0 || ui.menu.classList.contains('show');
+  return ui.watching !== null || ui.tutorTalk || busy;
+}
+
+export function autoDaily(ui: GameUi): void {
+  ui.windows.daily.open();
+  if (!ui.modalOpen) return;
+  ui.autoModal = { k: ui.pxModal?.k ?? 'daily', re: () => autoDaily(ui) };
+  ui.modalBox.dataset.auto = '1';
+}
+
+/** A siege is near: the dialog goes to the front of the queue and comes back after it. */
+function yieldToSiege(ui: GameUi): void {
+  const shown = ui.autoModal;
+  if (!shown || !siegeHold(ui)) return;
+  if (!autoIsOn(ui)) ui.autoModal = null;
+  else if (!ui.windows.daily.spinning) {
+    closeModal(ui);
+    ui.autoQ.unshift(shown);
+  }
+}
+
+function greetTheDay(ui: GameUi): void {
+  ui.calm.nudge = false;
+  if (dailyDone(ui.home, DAILY_FLAGS.login)) return;
+  const used = freezesUsed(ui.home);
+  autoDaily(ui);
+  ui.track('daily_open', { auto: true });
+  playCue('horn');
+  if (used) ui.toast(t('daily.ui.frozeUsed', { n: used, left: freezeCount(ui.home) }), 'ok');
+}
+
+/** The next thing that may open now. */
+function nextStep(ui: GameUi, dt: number): (() => void) | undefined {
+  const waiting = ui.queued.length > 0 || ui.autoQ.length > 0 || ui.calm.nudge;
+  if (!waiting || overlayBusy(ui)) return undefined;
+  // Out of the queue first: one that fails must not block the others for good.
+  const step = ui.queued.shift();
+  if (step || siegeHold(ui)) return step;
+  const dialog = ui.autoQ.shift();
+  if (dialog) return () => dialog.re();
+  if (!ui.calm.nudge || ui.calm.holds > 0 || nudgeWaits(ui)) return undefined;
+  const calm = ui.calm.nudgeCalm + dt;
+  if (!ui.windows.guide.guideFirst || calm >= NUDGE_CALM) return () => greetTheDay(ui);
+  return () => {
+    ui.calm.nudgeCalm = calm;
+  };
+}
+
+/** At most one waiting thing a frame. */
+export function runQueues(ui: GameUi, dt: number): void {
+  yieldToSiege(ui);
+  const step = nextStep(ui, dt);
+  if (!step) ui.calm.nudgeCalm = 0;
+  step?.();
+}

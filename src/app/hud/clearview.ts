@@ -1,0 +1,40 @@
+import { Vector3 } from 'three';
+import { placeCamera } from '../../city/camera';
+import type { CityView } from '../../city/city';
+import { buildingSpot, PLOT_SLOTS } from '../../core/map/layout';
+import type { Selection } from '../../core/types/selection';
+
+/** Upright, a panel rises over the lower half of the city, and often over the very thing that it tells of. */
+const upright = matchMedia('(orientation: portrait) and (max-width: 600px)');
+/** Where that thing should stand, as a share of the height left free. */
+const FREE_SHARE = 0.65;
+const EDGE = 60;
+
+const point = new Vector3();
+
+const spotOf = ({ kind, id, at }: Selection): readonly [x: number, z: number] | undefined =>
+  at ?? (kind === 'plot' && PLOT_SLOTS[id] ? buildingSpot(id) : undefined);
+
+/** Moves the city up until the chosen thing stands above its panel. */
+export function clearOfPanel(view: CityView, side: HTMLElement): void {
+  const { selected, camera } = view;
+  const { target } = view.cam;
+  const spot = upright.matches && selected ? spotOf(selected) : undefined;
+  if (!spot) return;
+  const { top, height } = side.getBoundingClientRect();
+  if (height < 1) return;
+  // The camera may have been sent here a moment ago.
+  placeCamera(view);
+  const [x, z] = spot;
+  const seen = point.set(x, 0, z).project(camera);
+  if (((1 - seen.y) / 2) * innerHeight < top - EDGE) return;
+  // The piece of ground that is seen at the wished height now is where the thing has to be.
+  const { x: fromX, y: high, z: fromZ } = camera.position;
+  const ray = point
+    .set(seen.x, 1 - (2 * top * FREE_SHARE) / innerHeight, 0.5)
+    .unproject(camera)
+    .sub(camera.position);
+  if (ray.y >= 0) return;
+  const far = -high / ray.y;
+  view.focus(target.x + x - (fromX + ray.x * far), target.z + z - (fromZ + ray.z * far));
+}

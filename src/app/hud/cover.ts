@@ -1,0 +1,104 @@
+import type { CityView } from '../../city/city';
+import { getAdapt, isSaver } from '../../settings/gfx';
+import type { GameUi } from '../gameui';
+
+const MEASURE_EVERY = 0.5;
+/** A window hides the city when it fills this share of the screen. */
+const BIG = 0.5;
+
+const WINDOW = '[data-window].show > .box';
+
+/** The things that may lie over the city, as bits. */
+const MAP = 1;
+const WINDOWED = 2;
+const MENU = 4;
+const LEFT = 8;
+const CHAT = 16;
+
+export class Covering {
+  /** The city is hidden, and by which of the things above. */
+  cover = false;
+  coverSet = 0;
+  coverT = 0;
+  /** For what the left column was last measured. */
+  fitKey = '';
+}
+
+const one = (selector: string): Element | null => document.querySelector(selector);
+
+function isBig(element: Element | null): boolean {
+  const box = element?.getBoundingClientRect();
+  return !!box && box.width > 0 && box.width * box.height >= BIG * innerWidth * innerHeight;
+}
+
+function openThings(ui: GameUi): number {
+  if (ui.view.inputLocked || document.body.classList.contains('cine') || !(getAdapt() || isSaver())) return 0;
+  return (
+    (one('#world') ? MAP : 0) |
+    (one(WINDOW) ? WINDOWED : 0) |
+    (ui.menu.classList.contains('show') ? MENU : 0) |
+    (ui.leftOpen ? LEFT : 0) |
+    (one('#chat.show') ? CHAT : 0)
+  );
+}
+
+/** Whether a panel hides the city, which is then drawn more slowly. Without `dt` nothing is measured. */
+export function coversCity(ui: GameUi, dt: number): boolean {
+  const { covering } = ui;
+  if (dt === 0) return covering.cover;
+  const open = openThings(ui);
+  if (open !== covering.coverSet) {
+    ui.view.invalidate();
+    covering.coverSet = open;
+    covering.coverT = 0;
+  }
+  if (open === 0) {
+    covering.coverT = 0;
+    return (covering.cover = false);
+  }
+  covering.coverT -= dt;
+  if (covering.coverT > 0) return covering.cover;
+  covering.coverT = MEASURE_EVERY;
+  return (covering.cover =
+    (open & (LEFT | CHAT)) !== 0 ||
+    ((open & MAP) !== 0 && isBig(one('#world'))) ||
+    ((open & WINDOWED) !== 0 && isBig(one(WINDOW))) ||
+    ((open & MENU) !== 0 && isBig(ui.menu.querySelector('.mwin'))));
+}
+
+/** Tells the city's labels where chips and buttons lie over them. */
+export function tellLabels({ hud }: GameUi, view: CityView): void {
+  const canvas = view.canvas.getBoundingClientRect();
+  const k = view.w / (canvas.width || 1);
+  view.labels.hudBoxes = Object.values(hud).flatMap((slot) =>
+    Array.from(slot.children, (each) => {
+      const { left, top, right, bottom } = each.getBoundingClientRect();
+      const [x, y] = [canvas.left, canvas.top];
+      return { left: k * (left - x), top: k * (top - y), right: k * (right - x), bottom: k * (bottom - y) };
+    }).filter((box) => box.right > box.left),
+  );
+}
+
+/** The left column of buttons stands in one line as long as nothing below it is in the way. */
+export function fitLeftColumn(ui: GameUi): void {
+  const column = ui.hud.lc;
+  const count = column.childElementCount;
+  const key = `${count}|${ui.cache.get(ui.quest)?.length ?? 0}|${ui.root.className}|${innerWidth}x${innerHeight}|${ui.selbar.className}`;
+  if (key === ui.covering.fitKey) return;
+  ui.covering.fitKey = key;
+  const first = column.firstElementChild?.getBoundingClientRect();
+  if (!first?.height || count < 2) {
+    column.classList.remove('lcol');
+    return;
+  }
+  const gap = Number.parseFloat(getComputedStyle(column).rowGap) || 6;
+  const bottom = first.top + count * first.height + (count - 1) * gap;
+  const own = column.getBoundingClientRect();
+  let limit = innerHeight;
+  for (const other of [ui.hud.chat, ui.hud.bl, ui.selbar]) {
+    const box = other.getBoundingClientRect();
+    const overlaps = box.left < own.right && box.right > own.left;
+    if (box.height > 0 && box.top > own.top && overlaps) limit = Math.min(limit, box.top);
+  }
+  column.classList.toggle('lcol', bottom + 8 <= limit);
+}

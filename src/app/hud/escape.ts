@@ -1,0 +1,38 @@
+import { closeModal } from '../../windows/dialogs/frame';
+import type { GameUi } from '../gameui';
+import { toggleMenu } from '../menu/menu';
+import { shows } from './hud';
+
+/** Closes what lies on top of the city, one thing for each press of Escape or Back. */
+export function escapeTop(ui: GameUi): boolean {
+  if (ui.modalOpen) {
+    if (!ui.halted) closeModal(ui);
+    return true;
+  }
+  if (shows(ui.menu)) {
+    toggleMenu(ui, false);
+    return true;
+  }
+  if (ui.moveFrom >= 0) {
+    ui.moveFrom = -1;
+    ui.cache.clear();
+    ui.dirty = true;
+    return true;
+  }
+  if (ui.leftOpen) {
+    ui.closeLeft();
+    return true;
+  }
+  if (ui.windows.side.sideFull && ui.compactSel()) {
+    ui.windows.side.sideFull = false;
+    ui.cache.delete(ui.selbar);
+    ui.dirty = true;
+    return true;
+  }
+  const open = [ui.more, ui.advice, ui.alerts, ui.menu, ui.nav].find(shows);
+  if (!open) return false;
+  open.classList.remove('show');
+  ui.cache.delete(ui.hud.tr);
+  ui.dirty = true;
+  return true;
+}

@@ -1,0 +1,65 @@
+import { t } from '../../core/i18n';
+import { hallLevel } from '../../core/state/city';
+import { BUILDINGS, buildingName } from '../../core/tables/buildings';
+import { hallCardHtml } from '../../windows/advice/horizon';
+import type { GameUi } from '../gameui';
+
+/** Seconds that the card stands, and that it waits for a quiet moment. */
+const HALL_CARD_SHOW = 12;
+const HALL_CARD_WAIT = 60;
+
+export class CastleCard {
+  /** Level whose card waits, and for how long; 0 for none. */
+  hallCardLv = 0;
+  hallCardWait = 0;
+  hallCardLeft = 0;
+}
+
+/** The castle has grown: its card is due. False when nobody would see it. */
+export function hallUp(ui: GameUi, level: number): boolean {
+  if (ui.watching !== null || ui.home.realm || ui.s !== ui.home) return false;
+  ui.castleCard.hallCardLv = level;
+  ui.castleCard.hallCardWait = 0;
+  return true;
+}
+
+function showCard(ui: GameUi): void {
+  const { castleCard } = ui;
+  ui.set(ui.hallCard, hallCardHtml(ui.home, castleCard.hallCardLv));
+  ui.hallCard.classList.add('show');
+  castleCard.hallCardLeft = HALL_CARD_SHOW;
+  ui.track('tease', { k: 'hallup', a: castleCard.hallCardLv });
+  castleCard.hallCardLv = 0;
+}
+
+const wayIsClear = (ui: GameUi): boolean =>
+  !ui.tutorTalk && !ui.leftOpen && !ui.side.classList.contains('show') && !ui.overlayBusy() && !ui.queueBusy();
+
+/** Shows the card of a raised castle once the way is clear, and takes it away again. */
+export function tickHallCard(ui: GameUi, dt: number): void {
+  const { castleCard } = ui;
+  if (castleCard.hallCardLeft > 0) {
+    castleCard.hallCardLeft -= dt;
+    if (castleCard.hallCardLeft <= 0) hideHallCard(ui);
+  }
+  if (!castleCard.hallCardLv) return;
+  if (ui.home.realm || ui.s !== ui.home || hallLevel(ui.home) !== castleCard.hallCardLv) {
+    castleCard.hallCardLv = 0;
+    return;
+  }
+  castleCard.hallCardWait += dt;
+  if (castleCard.hallCardWait > HALL_CARD_WAIT) {
+    const castle = {
+      icon: BUILDINGS['townhall']?.icon ?? '',
+      name: buildingName('townhall'),
+      level: castleCard.hallCardLv,
+    };
+    ui.toast(t('view.main.builtUpgraded', castle), 'ok');
+    castleCard.hallCardLv = 0;
+  } else if (wayIsClear(ui)) showCard(ui);
+}
+
+export function hideHallCard(ui: GameUi): void {
+  ui.castleCard.hallCardLeft = 0;
+  ui.hallCard.classList.remove('show');
+}

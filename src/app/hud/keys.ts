@@ -1,0 +1,90 @@
+import { initAudio } from '../../art/sound/start';
+import { leaveLair } from '../../city/battles/fights';
+import { t } from '../../core/i18n';
+import { closeTopWindow } from '../../windows/window';
+import type { Shell } from '../context';
+
+/** Keys of the keyboard, and the Back button of phones: each press closes what lies on top. */
+
+const EXIT_WINDOW_MS = 2000;
+
+interface BackPlugin {
+  addListener(event: 'back', listener: () => void): unknown;
+  exitApp(): void;
+}
+const backPlugin = (globalThis as { appShell?: { plugins?: { Back?: BackPlugin } } }).appShell?.plugins?.Back;
+
+/** Closes one thing; false when nothing was open. */
+export function goBack(shell: Shell): boolean {
+  const { ui, view } = shell;
+  if (closeTopWindow()) return true;
+  if (view.inLair) {
+    leaveLair(view, true);
+    return true;
+  }
+  if (ui.escape()) return true;
+  if (!ui.hasSel) return false;
+  ui.select(null);
+  return true;
+}
+
+/** Back was pressed; false when there was nothing to go back from. */
+function stepBack(shell: Shell): boolean {
+  if (!shell.heldFrame && !document.getElementById('intro')) return goBack(shell);
+  // Another view or the film knows itself how to be left.
+  const key = { key: 'Escape', code: 'Escape', bubbles: true, cancelable: true };
+  document.dispatchEvent(new KeyboardEvent('keydown', key));
+  return true;
+}
+
+/** The Back button of a packaged app: the second press in a row with nothing open leaves the game. */
+function listenToDevice(shell: Shell, plugin: BackPlugin): void {
+  let unhandled = 0;
+  plugin.addListener('back', () => {
+    const now = performance.now();
+    if (stepBack(shell)) unhandled = 0;
+    else if (unhandled && now - unhandled < EXIT_WINDOW_MS) {
+      unhandled = 0;
+      plugin.exitApp();
+    } else {
+      unhandled = now;
+      shell.ui.toast(t('ui.back.exit'));
+    }
+  });
+}
+
+const GUARD = 'vandrith';
+const guarded = (): boolean => (history.state as unknown) === GUARD;
+
+/**
+ * A browser's Back leaves the page: an entry in front of it takes the press. It is made on a click, since browsers pass over
+ * entries that a page makes by itself, and again after each press that found something to close.
+ */
+function listenToBrowser(shell: Shell): void {
+  const guard = (): void => {
+    if (!guarded() && !shell.leaving) history.pushState(GUARD, '');
+  };
+  addEventListener('click', guard, { capture: true });
+  addEventListener('popstate', () => {
+    if (guarded()) return;
+    if (stepBack(shell)) guard();
+    else history.back();
+  });
+}
+
+const isTyping = (target: EventTarget | null): boolean =>
+  target instanceof Element && target.matches('input, textarea, select');
+
+export function listenToKeys(shell: Shell): void {
+  const { ui } = shell;
+  addEventListener('keydown', ({ key, target }) => {
+    if (shell.heldFrame || isTyping(target)) return;
+    if (key === 'm' || key === 'M') ui.toggleMap();
+    if (key === 'Escape' && !ui.escape()) ui.select(null);
+  });
+  if (backPlugin) listenToDevice(shell, backPlugin);
+  else listenToBrowser(shell);
+  for (const touch of ['pointerdown', 'keydown'] as const) {
+    addEventListener(touch, initAudio, { once: true, capture: true });
+  }
+}

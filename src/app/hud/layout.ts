@@ -1,0 +1,83 @@
+import { t } from '../../core/i18n';
+import type { GameUi } from '../gameui';
+
+const TABS = [
+  ['manage', 'ui.tab.manage'],
+  ['heroes', 'ui.tab.heroes'],
+  ['missions', 'mission.ui.tab'],
+  ['arena', 'ui.tab.arena'],
+  ['log', 'ui.tab.log'],
+] as const;
+
+const tabButtons = (): string =>
+  TABS.map(([id, label]) => `<button data-act="tab" data-v="${id}">${t(label)}</button>`).join('');
+
+const regions = (): string => `
+<div id="tl" class="hud"><div id="hudtl"></div><div id="quest" class="panel"></div><div id="hudlc" class="hcol"></div></div>
+<div id="hudtc" class="hud"></div>
+<div id="hudtr" class="hud"></div>
+<div id="banners"><div id="bnr"></div><div id="sgslot"></div><div id="evslot"></div></div>
+<div id="hudbl" class="hud"></div>
+<div id="hudbr" class="hud"></div>
+<div id="chattab" class="hud"></div>
+<div id="feed"></div>
+<div id="side" class="panel"></div>
+<div id="selbar"></div>
+<div id="advice" class="panel"></div>
+<div id="alerts" class="panel"></div>
+<div id="menu" class="panel"></div>
+<div id="nav" class="panel"><div class="zl"></div><div class="mmslot"></div><button class="wx" data-act="navMenu" title="${t('ui.common.close')}">✕</button></div>
+<div id="hxmore" class="panel"></div>
+<div id="toasts"></div>
+<div id="ufkhall" class="panel"></div>
+<div id="left"><div class="win panel">
+  <div class="tabs">${tabButtons()}</div>
+  <button class="wi cxi wx" data-act="cxDesc" title="${t('ui.sel.descShow')}">i</button><button class="wx" data-act="leftClose" title="${t('ui.common.close')}">✕</button>
+  <div class="sub"></div><div class="body"><div class="bin"></div></div>
+</div></div>
+<div id="modal"><div class="box panel"></div></div>
+<div id="pxsw"></div>
+<div class="keys"></div>`;
+
+/** Writes the regions of the interface into its layer and keeps them on the object. */
+export function writeLayout(ui: GameUi): void {
+  ui.root.innerHTML = regions();
+  const find = (selector: string): HTMLElement => {
+    const element = ui.root.querySelector<HTMLElement>(selector);
+    if (!element) throw new Error(`The interface has no ${selector}.`);
+    return element;
+  };
+  ui.hud = {
+    tl: find('#hudtl'),
+    lc: find('#hudlc'),
+    tc: find('#hudtc'),
+    tr: find('#hudtr'),
+    bl: find('#hudbl'),
+    br: find('#hudbr'),
+    chat: find('#chattab'),
+  };
+  ui.quest = find('#quest');
+  ui.banners = find('#bnr');
+  ui.sgSlot = find('#sgslot');
+  ui.evSlot = find('#evslot');
+  ui.feed = find('#feed');
+  ui.side = find('#side');
+  ui.selbar = find('#selbar');
+  ui.advice = find('#advice');
+  ui.alerts = find('#alerts');
+  ui.menu = find('#menu');
+  ui.nav = find('#nav');
+  ui.mapSlot = find('.mmslot');
+  ui.more = find('#hxmore');
+  ui.toasts = find('#toasts');
+  ui.hallCard = find('#ufkhall');
+  ui.left = find('#left');
+  ui.leftSub = find('#left .sub');
+  ui.leftBody = find('#left .bin');
+  ui.modal = find('#modal');
+  ui.modalBox = find('#modal > .box');
+  ui.pxEl = find('#pxsw');
+  ui.keysEl = find('.keys');
+  // The strip stays usable above windows that lie outside the interface layer.
+  document.body.append(ui.pxEl);
+}

@@ -1,0 +1,118 @@
+import { t } from '../../core/i18n';
+import { onAutoSaver, onQualityChange } from '../../settings/gfx';
+import { closeModal } from '../../windows/dialogs/frame';
+import type { GameUi } from '../gameui';
+import { renderMenu, toggleMenu } from '../menu/menu';
+import { shows } from './hud';
+import { tipsByTouch } from './touchtip';
+
+/** The click that follows a press on the city belongs to what was there then, not to what opened under the finger. */
+const GHOST_MS = 1000;
+
+const early: AddEventListenerOptions = { capture: true, passive: true };
+const isCanvas = (target: EventTarget | null): boolean => target instanceof Element && target.id === 'game';
+
+function guardGhostClick(ui: GameUi, event: MouseEvent): void {
+  // Keys and scripts click without a pointer: their clicks carry no count.
+  if (!ui.eatClick || event.detail === 0 || isCanvas(event.target)) return;
+  const late = performance.now() - ui.eatClick > GHOST_MS;
+  ui.eatClick = 0;
+  if (late) return;
+  event.stopImmediatePropagation();
+  event.preventDefault();
+}
+
+function actOnClick(ui: GameUi, event: MouseEvent): void {
+  const button = event.target instanceof Element && event.target.closest<HTMLElement>('[data-act]');
+  if (!button || button.matches(':disabled')) return;
+  ui.act(button.dataset.act ?? '', button.dataset.v ?? '', button);
+}
+
+/** A press beside a window closes it. */
+function closeFromBackdrop(ui: GameUi): void {
+  const backdrop = (element: HTMLElement, close: () => void): void =>
+    element.addEventListener('pointerdown', (event) => {
+      if (event.target !== element) return;
+      if (element === ui.modal && element.dataset.lock) return;
+      close();
+      ui.eatClick = performance.now();
+    });
+  backdrop(ui.modal, () => closeModal(ui));
+  backdrop(ui.left, () => ui.closeLeft());
+  backdrop(ui.menu, () => toggleMenu(ui, false));
+}
+
+/** Drop-downs close by a press anywhere but on themselves and on their button. */
+function closeDropDowns(ui: GameUi, target: EventTarget | null): void {
+  const inside = (selector: string): boolean => target instanceof Element && target.closest(selector) !== null;
+  for (const [element, action] of [
+    [ui.advice, 'advice'],
+    [ui.alerts, 'alerts'],
+    [ui.menu, 'menu'],
+    [ui.more, 'hxMore'],
+    [ui.nav, 'navMenu'],
+  ] as const) {
+    if (!shows(element) || inside(`#${element.id}, [data-act="${action}"]`)) continue;
+    element.classList.remove('show');
+    ui.dirty = true;
+  }
+}
+
+function followMenuDrag(ui: GameUi): void {
+  const { settings } = ui;
+  const settled = (): void => {
+    if (!settings.menuDrag) return;
+    settings.menuDrag = false;
+    if (settings.menuStale && shows(ui.menu)) renderMenu(ui);
+    settings.menuStale = false;
+  };
+  addEventListener('pointerup', settled);
+  addEventListener('pointercancel', settled);
+  onQualityChange(() => {
+    if (!shows(ui.menu)) return;
+    if (settings.menuDrag) settings.menuStale = true;
+    else renderMenu(ui);
+  });
+}
+
+export function listenToPlayer(ui: GameUi): void {
+  ui.root.addEventListener('pointerdown', (event) => {
+    ui.downTarget = event.target instanceof Element ? event.target : null;
+    ui.pressed = true;
+  });
+  addEventListener(
+    'pointerdown',
+    (event) => {
+      ui.eatClick = isCanvas(event.target) ? performance.now() : 0;
+      closeDropDowns(ui, event.target);
+    },
+    early,
+  );
+  addEventListener('click', (event) => guardGhostClick(ui, event), { capture: true });
+  // A press that becomes a scroll ends with a cancel.
+  for (const end of ['pointerup', 'pointercancel'] as const) {
+    addEventListener(end, () => {
+      ui.pressed = false;
+      // Click handlers of the same press still need to see where it began.
+      setTimeout(() => {
+        ui.downTarget = null;
+        ui.dirty = true;
+      });
+    });
+  }
+  for (const kind of ['pointerdown', 'pointerup', 'keydown', 'input'] as const) {
+    addEventListener(
+      kind,
+      (event) => {
+        if (!(event instanceof KeyboardEvent && event.repeat)) ui.dirty = true;
+      },
+      early,
+    );
+  }
+  ui.root.addEventListener('click', (event) => actOnClick(ui, event));
+  ui.pxEl.addEventListener('click', (event) => actOnClick(ui, event));
+  closeFromBackdrop(ui);
+  followMenuDrag(ui);
+  tipsByTouch();
+  onAutoSaver((source) => ui.toast(t(source === 'powerSave' ? 'ui.toast.powerSave' : 'ui.toast.batteryLow'), 'ok'));
+}

@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest';
+import { newCity } from '../../core/state/newcity';
+import type { WarMarch, WarState } from '../../net/records/war';
+import { incomingSiege } from '../../windows/selection/siegecard';
+import type { GameUi } from '../gameui';
+import { type CityNote, cityNotes } from './notes';
+
+const NOW = 1_000_000;
+const raid = (id: number, left: number): WarMarch => ({
+  ...{ id, kind: 'raid', state: 'out', from: 2, fromName: 'Kara', to: 1, toName: 'Home', part: 'treasury', n: 3 },
+  ...{ depart: NOW - 60_000, arrive: NOW + left },
+});
+
+test('the raid with a card of its own is listed, and only the others show in the strip', () => {
+  const home = newCity(7);
+  home.raid.active = true;
+  // The same digits begin both keys.
+  const war: WarState = { me: 1, now: NOW, marches: [raid(1, 50_000), raid(12, 90_000)] };
+  const notes: CityNote[] = [];
+  cityNotes({ s: home, home, war, siege: incomingSiege(war, NOW), serverNow: () => NOW } as GameUi, notes);
+  expect(notes.map(({ k, box = false }) => [k, box])).toEqual([
+    ['inm1S!', true],
+    ['inm12S', false],
+    ['raid', false],
+  ]);
+});

@@ -1,0 +1,148 @@
+import { esc } from '../../core/esc';
+import { fmtNum, t } from '../../core/i18n';
+import { MONSTERS } from '../../core/tables/monsters';
+import { cityZones } from '../../core/tables/zones';
+import { fmtClock } from '../../core/timefmt';
+import type { Monster } from '../../core/types/monster';
+import { currentWorldBoss } from '../../game/defence/wbstate';
+import { LAIR_BURST, lairBountyStep } from '../../game/hunt/lairs';
+import { adPrice, goodAdvertised, goodOffer } from '../../game/town/goods';
+import { hordeBannerHtml, wallBannerHtml } from '../../windows/selection/walls';
+import { musterBanner } from '../../windows/war/banners';
+import type { GameUi } from '../gameui';
+
+/** The situations that the city reports from above, each with a key that stays while it stays the same. */
+
+export interface CityNote {
+  k: string;
+  /** Wants the player now. */
+  hot?: boolean;
+  /** A card of its own shows it; the list names it all the same. */
+  box?: boolean;
+  html: string;
+}
+
+const LAIR_URGENT = 60;
+const RAID_WORD = 120;
+
+const banner = (cls: string, text: string, buttons = ''): string =>
+  `<div class="banner ${cls}"><span>${text}</span>${buttons}</div>`;
+
+interface NoteButton {
+  v?: string;
+  cls?: string;
+  title?: string;
+  off?: boolean;
+}
+
+const button = (act: string, label: string, { v, cls, title, off }: NoteButton = {}): string =>
+  `<button class="btn sm${cls ? ` ${cls}` : ''}" data-act="${act}"${v ? ` data-v="${v}"` : ''}${title ? ` title="${esc(title)}"` : ''}${off ? ' disabled' : ''}>${label}</button>`;
+
+const health = (monster: Monster | undefined): number => (monster ? Math.round((100 * monster.hp) / monster.maxHp) : 0);
+
+const monsterOf = ({ s }: GameUi, id: number | undefined): Monster | undefined =>
+  id === undefined || id < 0 ? undefined : s.monsters.find((one) => one.id === id);
+
+function raidNote({ s }: GameUi): CityNote | null {
+  const { raid } = s;
+  if (raid.active) {
+    const raiders = s.monsters.filter(({ zone }) => zone === -1).length;
+    const stolen = raid.stolen > 0 ? t('ui.banner.stolen', { n: fmtNum(raid.stolen) }) : '';
+    const look = button('focusCity', t('ui.banner.lookCity'));
+    return { k: 'raid', hot: true, html: banner('raid', t('ui.banner.raid', { n: raiders }) + stolen, look) };
+  }
+  const { last } = raid;
+  if (!last || s.time - last.t >= RAID_WORD) return null;
+  const text = t(last.won ? 'ui.banner.raidSkim' : 'ui.banner.raidLost', { n: fmtNum(last.g) });
+  const html = banner('raid', `${text}<small>${t('ui.banner.raidHint')}</small>`);
+  return { k: `raidEnd${raid.wave}`, html };
+}
+
+function hordeNote({ s }: GameUi): CityNote | null {
+  const html = hordeBannerHtml(s);
+  if (!html || !s.horde?.on) return null;
+  const gap = ((s.wall?.gap ?? 0) >> s.horde.on.sec) & 1;
+  return { k: `horde${s.horde.wave}${gap ? 'g' : ''}`, hot: true, html };
+}
+
+function bossNote(ui: GameUi): CityNote | null {
+  const { worldBoss } = ui.s;
+  if (!worldBoss.active) return null;
+  const { type, icon } = currentWorldBoss(ui.s);
+  const state = (worldBoss.shield > 0 ? t('ui.banner.shield') : '') + (worldBoss.enraged ? t('ui.banner.enraged') : '');
+  const hp = t('ui.common.hpPct', { n: health(monsterOf(ui, worldBoss.id)) });
+  const text = `${icon} ${MONSTERS[type]?.name ?? ''} · ${hp}${state} · ${fmtClock(worldBoss.timer)}`;
+  return { k: `wb${worldBoss.id}`, html: banner('wb', text, button('focusWB', t('ui.common.go'))) };
+}
+
+function lairNote(ui: GameUi): CityNote | null {
+  const { lair, treasury } = ui.s;
+  const monster = monsterOf(ui, lair.id);
+  if (!monster) return null;
+  const left = Math.max(0, LAIR_BURST - lair.grow);
+  const urgent = left < LAIR_URGENT;
+  const zone = cityZones(ui.s)[lair.zone]?.name ?? '';
+  const bounty = lair.bounty > 0 ? ` · 💰${fmtNum(lair.bounty)}` : '';
+  const text = t('ui.banner.lair', { zone, n: health(monster), time: fmtClock(left) }) + bounty;
+  const cost = lairBountyStep(ui.s);
+  const raise = button('lairBounty', `💰 +${fmtNum(cost)}`, {
+    cls: 'gold',
+    title: t('ui.banner.lairBountyTitle'),
+    off: treasury < cost,
+  });
+  const html = banner('lair', text, raise + button('focusLair', t('ui.common.go')));
+  return { k: `lair${monster.id}${urgent ? '!' : ''}`, hot: urgent, html };
+}
+
+function innNote({ s }: GameUi): CityNote | null {
+  const n = s.world === 1 ? 0 : (s.innQ?.length ?? 0);
+  if (!n) return null;
+  return {
+    k: `inn${n}`,
+    html: banner('inn', t('inn.banner', { n }), button('innOpen', t('inn.see'), { cls: 'gold' })),
+  };
+}
+
+function turtleNote(ui: GameUi): CityNote | null {
+  const { s } = ui;
+  const turtle = s.world === 1 ? undefined : monsterOf(ui, s.turtle?.id);
+  if (!turtle) return null;
+  const leaves = turtle.target < 0 ? t('ui.banner.turtleLeaves', { time: fmtClock(turtle.life ?? 0) }) : '';
+  const running = goodAdvertised(s, 'ley');
+  const cost = adPrice(s, 'ley');
+  const call = button(
+    'announce',
+    running ? `📣 ${fmtClock((s.ads['ley'] ?? 0) - s.time)}` : t('ui.banner.turtleAd', { n: fmtNum(cost) }),
+    {
+      v: 'ley',
+      cls: running ? 'on' : 'gold',
+      title: t('ui.banner.turtleAdTitle'),
+      off: running || goodOffer(s, 'ley') < 1 || s.treasury < cost,
+    },
+  );
+  const text = t('ui.banner.turtle', { n: health(turtle) }) + leaves;
+  return { k: `turtle${turtle.id}`, html: banner('turtle', text, call + button('focusTurtle', t('ui.common.go'))) };
+}
+
+/** What the war reports. The raid that has a card of its own stays out of the strip. */
+function warNotes(ui: GameUi): CityNote[] {
+  const { war, home, siege } = ui;
+  if (!war) return [];
+  const carded = siege && new RegExp(`^in${siege.id}S?!?$`);
+  return musterBanner(war, ui.serverNow(), home).map((note) => (carded?.test(note.k) ? { ...note, box: true } : note));
+}
+
+/** All that goes on in the shown city, the most pressing first. */
+export function cityNotes(ui: GameUi, list: CityNote[]): void {
+  const wall = wallBannerHtml(ui.s);
+  const notes = [
+    raidNote(ui),
+    wall ? { k: 'wall', hot: true, html: wall } : null,
+    hordeNote(ui),
+    bossNote(ui),
+    lairNote(ui),
+    innNote(ui),
+    turtleNote(ui),
+  ];
+  list.push(...warNotes(ui), ...notes.filter((note) => note !== null));
+}

@@ -1,0 +1,87 @@
+import { playCue } from '../../art/sound/mixer';
+import { PLOT_SLOTS, polarPoint } from '../../core/map/layout';
+import { zoneCentre } from '../../core/map/zonegeo';
+import { cityZones } from '../../core/tables/zones';
+import type { Selection } from '../../core/types/selection';
+import { cubeGateSpot } from '../../game/cube/record';
+import { dungeonGatePoint } from '../../game/dungeon/dungeonrun';
+import { renderSide } from '../../windows/selection/frame';
+import type { GameUi } from '../gameui';
+
+/** With a move pending, the plot that is picked next is where the building goes. */
+function finishMove(ui: GameUi, picked: Selection | null): Selection | null {
+  const from = ui.moveFrom;
+  if (from < 0) return picked;
+  ui.moveFrom = -1;
+  ui.cache.clear();
+  if (picked?.kind !== 'plot' || picked.id === from) return picked;
+  if (!ui.order('move', { from, to: picked.id })) return { kind: 'plot', id: from };
+  playCue('build');
+  return picked;
+}
+
+function clearPanels(ui: GameUi): void {
+  ui.windows.side.fold();
+  ui.side.classList.remove('sdesc');
+  // The next panel starts at its top, however far the last one was scrolled.
+  ui.side.querySelector('.body')?.scrollTo(0, 0);
+  ui.cache.delete(ui.side);
+  ui.cache.delete(ui.selbar);
+}
+
+/** Where the camera finds it. */
+function placeOf({ s }: GameUi, { kind, id }: Selection): readonly [x: number, z: number] | undefined {
+  switch (kind) {
+    case 'hero':
+    case 'monster': {
+      const one = (kind === 'hero' ? s.heroes : s.monsters).find((each) => each.id === id);
+      return one && [one.x, one.z];
+    }
+    case 'plot': {
+      const slot = PLOT_SLOTS[id];
+      return slot && polarPoint(slot.r, slot.a);
+    }
+    case 'zone': {
+      const zone = cityZones(s)[id];
+      return zone && zoneCentre(zone);
+    }
+    case 'kup': {
+      const { x, z } = cubeGateSpot(s);
+      return [x, z];
+    }
+    case 'tz':
+      return dungeonGatePoint(s, id);
+    default:
+      return undefined;
+  }
+}
+
+export function selectThing(ui: GameUi, selection: Selection | null, focus: boolean): void {
+  if (selection?.kind !== 'kup') ui.windows.cube.kupOn = false;
+  const sel = finishMove(ui, selection);
+  if (!(sel?.kind === 'plot' && sel.id === ui.windows.side.advRec?.plot)) ui.windows.side.advRec = null;
+  const at = focus && sel ? placeOf(ui, sel) : undefined;
+  ui.view.selected = at && sel ? { ...sel, at } : sel;
+  // The camera stays with a hero only while nothing else is looked at.
+  if (sel?.kind !== 'hero' || sel.id !== ui.view.follow) ui.view.follow = null;
+  clearPanels(ui);
+  ui.dirty = true;
+  if (!sel) {
+    ui.side.classList.remove('show');
+    ui.selbar.className = '';
+    ui.root.classList.remove('selon', 'hsel');
+    return;
+  }
+  if (sel.kind === 'hero') ui.windows.heroes.heroPick = sel.id;
+  playCue('click');
+  renderSide(ui);
+  if (at) ui.view.focus(...at);
+  ui.onPanelUp?.();
+}
+
+/** The selected hero or monster has left the city. */
+export function selectionGone(ui: GameUi): boolean {
+  const sel = ui.view.selected;
+  if (sel?.kind === 'hero') return !ui.s.heroes.some((hero) => hero.id === sel.id);
+  return sel?.kind === 'monster' && !ui.s.monsters.some((monster) => monster.id === sel.id);
+}

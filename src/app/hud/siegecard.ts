@@ -1,0 +1,47 @@
+import { fmtLeft } from '../../core/timefmt';
+import { musterOn } from '../../game/defence/muster';
+import { siegeCardHtml } from '../../windows/selection/siegecard';
+import type { GameUi } from '../gameui';
+import { setBar, setText } from './eventcard';
+
+const HOT_MS = 30_000;
+
+export class SiegeCard {
+  sgKey = '';
+  /** Raids whose card the player has folded. */
+  readonly sgShut = new Set<string>();
+}
+
+/** The raid on its way to the city: rebuilt at a change of stage, its clock and bar every time. */
+export function renderSiegeCard(ui: GameUi): void {
+  const { siegeCard } = ui;
+  const { siege, war } = ui;
+  if (!siege || !war || ui.watching !== null) {
+    if (siegeCard.sgKey) ui.set(ui.sgSlot, '');
+    siegeCard.sgKey = '';
+    return;
+  }
+  const open = siege.left > 0 && !siegeCard.sgShut.has(siege.id);
+  const mustered = musterOn(ui.home);
+  const { tac, mv } = war;
+  const key = [
+    siege.id,
+    open,
+    siege.left > 0,
+    mustered,
+    siege.dtac,
+    mv?.slots,
+    mv?.def?.join() ?? 'auto',
+    tac?.def,
+  ].join('|');
+  if (key !== siegeCard.sgKey) {
+    const still = siegeCard.sgKey.startsWith(`${siege.id}|`);
+    siegeCard.sgKey = key;
+    ui.set(ui.sgSlot, siegeCardHtml(siege, war, { open, mustered, still, look: ui.s === ui.home }));
+  }
+  const card = ui.sgSlot.firstElementChild;
+  if (!card) return;
+  card.classList.toggle('sghot', siege.left > 0 && siege.left < HOT_MS);
+  setText(card.querySelector('.t'), siege.left > 0 ? fmtLeft(siege.left) : '⚔️');
+  setBar(card, 1 - siege.p);
+}

@@ -1,0 +1,36 @@
+import { t } from '../../core/i18n';
+import { call } from '../../net/api';
+import type { Actions } from '../../windows/action';
+import type { GameUi } from '../gameui';
+
+/** How the heroes are to fight, on the march and behind the walls: the server keeps it for the battle. */
+
+const sideOf = (side: string): 'att' | 'def' => (side === 'att' ? 'att' : 'def');
+
+/** `settled` is called once the server has taken a choice. */
+export function tacticActions(ui: GameUi, settled: () => void): Actions {
+  async function tell(asked: Promise<{ readonly err?: string | undefined }>, refusal: string): Promise<boolean> {
+    const { err } = await asked;
+    if (err) ui.toast(t(refusal), 'err');
+    else settled();
+    return !err;
+  }
+
+  return {
+    async tactic(value) {
+      const [key = '', side = '', tac = ''] = value.split('|');
+      const done = await tell(call('setTactic', { key, side: sideOf(side), tac }), 'war.tac.err');
+      if (done) ui.track('tactic', { k: side, v: tac, def: false });
+    },
+    async tacticDef(value) {
+      const [side = '', tac = ''] = value.split('|');
+      const done = await tell(call('setDefTactic', { side: sideOf(side), tac }), 'war.tac.err');
+      if (done) ui.track('tactic', { k: side, v: tac, def: true });
+    },
+    async movesDef(value) {
+      const moves = value === 'auto' ? undefined : value.split(',').filter(Boolean);
+      const done = await tell(call('setDefMoves', { def: moves ?? 'auto' }), 'war.mv.err');
+      if (done) ui.track('moves', { v: moves ? moves.join(',') || 'off' : 'auto' });
+    },
+  };
+}

@@ -1,0 +1,65 @@
+import { playCue } from '../../art/sound/mixer';
+import { t } from '../../core/i18n';
+import { cityZones } from '../../core/tables/zones';
+import type { ToastAction, ToastKind } from '../../windows/uitypes';
+import type { GameUi } from '../gameui';
+
+const MOST = 4;
+const SHOWN_MS = 2200;
+/** A toast that can be pressed stays until it has been read twice. */
+const ACTION_SHOWN_MS = 6000;
+const FADE_MS = 500;
+
+/** The zone of the shown city that a text names, -1 for none; the longest name counts. */
+export function zoneInMsg(ui: GameUi, text: string): number {
+  let found = -1;
+  let length = 0;
+  cityZones(ui.s).forEach((zone, i) => {
+    if (zone.name.length > length && text.includes(zone.name)) {
+      found = i;
+      length = zone.name.length;
+    }
+  });
+  return found;
+}
+
+function zoneAction(ui: GameUi, text: string): ToastAction | undefined {
+  const zone = zoneInMsg(ui, text);
+  if (zone < 0) return undefined;
+  return { label: t('ui.toast.goZone'), run: () => ui.act('focusZone', String(zone), ui.toasts) };
+}
+
+function runAction(ui: GameUi, action: ToastAction): void {
+  if (document.body.classList.contains('axon')) {
+    ui.later(() => action.run());
+    showToast(ui, t('axc.later'));
+  } else action.run();
+}
+
+/** A slip of paper at the bottom of the screen that answers what the player did. */
+export function showToast(ui: GameUi, text: string, kind: ToastKind = '', action?: ToastAction): void {
+  if (kind === 'err') {
+    action ??= zoneAction(ui, text);
+    playCue('error');
+  }
+  const slip = document.createElement('div');
+  slip.className = ['toast', kind, action && 'act'].filter(Boolean).join(' ');
+  slip.textContent = text;
+  if (action) {
+    const link = document.createElement('span');
+    link.className = 'lnk';
+    link.textContent = action.label;
+    slip.append(link);
+    slip.addEventListener('click', () => {
+      slip.remove();
+      runAction(ui, action);
+    });
+  }
+  ui.toasts.append(slip);
+  while (ui.toasts.childElementCount > MOST) ui.toasts.firstElementChild?.remove();
+  const shown = action ? ACTION_SHOWN_MS : SHOWN_MS;
+  setTimeout(() => {
+    slip.style.opacity = '0';
+  }, shown);
+  setTimeout(() => slip.remove(), shown + FADE_MS);
+}

@@ -1,0 +1,100 @@
+import { t } from '../../core/i18n';
+import { cosmeticName } from '../../core/tables/cosmetics';
+import { buildAdvice } from '../../windows/advice/advisor';
+import { pxLeft, renderLeft } from '../../windows/manage/frame';
+import { isProtoPanel, protoForced, protoRow, topWindowKey } from '../../windows/proto';
+import { renderSide } from '../../windows/selection/frame';
+import type { GameUi } from '../gameui';
+import { adviceBox } from './advicebox';
+import { runQueues } from './autodialogs';
+import { renderBanners } from './banners';
+import { renderFeed } from './feed';
+import { renderQuest } from './goalcard';
+import { tickHallCard } from './hallcard';
+import { renderHud } from './hud';
+import { renderNav } from './nav';
+
+/** Seconds between two looks at the HUD and at the slower panels; any input draws both at once. */
+const HUD_INTERVAL = 0.25;
+const PANEL_INTERVAL = 1;
+
+/** Seconds until the next look at each thing, and what the last one found. */
+export class Clocks {
+  advT = 0;
+  remT = 0;
+  hudT = 0;
+  panelT = 0;
+  /** How many things the advisor has to say. */
+  advN = 0;
+  /** Unlocked looks that the player has been told of. */
+  cosmKnown: Set<string> | null = null;
+}
+
+/** Tells of a look that the city has unlocked, once. */
+function noteCosm(ui: GameUi): void {
+  const { clocks } = ui;
+  const fresh = ui.home.cosm.new ?? [];
+  if (ui.watching || !clocks.cosmKnown) {
+    clocks.cosmKnown = new Set(fresh);
+    return;
+  }
+  for (const id of fresh) {
+    if (clocks.cosmKnown.has(id)) continue;
+    clocks.cosmKnown.add(id);
+    ui.toast(t('cos.toast.new', { name: cosmeticName(id) }), 'ok');
+  }
+}
+
+function everySecond(ui: GameUi, dt: number): void {
+  const { clocks } = ui;
+  clocks.advT -= dt;
+  if (clocks.advT <= 0) {
+    clocks.advT = 1;
+    clocks.advN = ui.watching ? 0 : buildAdvice(ui.s).length + (ui.windows.social?.callNow() ? 1 : 0);
+    noteCosm(ui);
+  }
+  clocks.remT -= dt;
+  if (clocks.remT <= 0) {
+    clocks.remT = 1;
+    if (!ui.watching) ui.onReminders?.(ui.home);
+  }
+}
+
+/** The strip that switches the layout of the screen on top. */
+function renderProto(ui: GameUi): void {
+  if (!protoForced) return;
+  const key = topWindowKey() ?? ui.pxModal?.k ?? (ui.leftOpen && pxLeft(ui)) ?? '';
+  const panel = key || (ui.menu.classList.contains('show') ? 'settings' : 'hud');
+  ui.set(ui.pxEl, isProtoPanel(panel) ? protoRow(panel) : '');
+}
+
+function renderAll(ui: GameUi, dt: number): void {
+  const { clocks } = ui;
+  clocks.panelT -= dt;
+  clocks.hudT -= dt;
+  if (!ui.dirty && clocks.hudT > 0) return;
+  clocks.hudT = HUD_INTERVAL;
+  const full = ui.dirty || clocks.panelT <= 0;
+  if (full) clocks.panelT = PANEL_INTERVAL;
+  renderHud(ui);
+  if (ui.leftOpen && full) renderLeft(ui);
+  if (ui.advice.classList.contains('show')) ui.set(ui.advice, adviceBox(ui));
+  renderSide(ui, full);
+  renderBanners(ui);
+  renderFeed(ui);
+  renderQuest(ui);
+  renderNav(ui);
+  renderProto(ui);
+  ui.fitLc();
+  ui.dirty = false;
+}
+
+/** The interface's share of a frame; `dt` in seconds. */
+export function updateUi(ui: GameUi, dt: number): void {
+  everySecond(ui, dt);
+  renderAll(ui, dt);
+  for (const window of ui.clocked) window.update?.(dt);
+  runQueues(ui, dt);
+  if (ui.castleCard.hallCardLv > 0 || ui.castleCard.hallCardLeft > 0) tickHallCard(ui, dt);
+  ui.checkSelection();
+}

@@ -1,0 +1,37 @@
+import { t } from '../../core/i18n';
+import { choicesOf, chosen, isOn } from '../../settings/switches';
+import type { GameUi } from '../gameui';
+import { evPrefs } from '../hud/eventcard';
+import { settingsRow, switchRow } from './rows';
+
+/** Names over the city, talk of the heroes, gestures and the screen. */
+export function controlRows(ui: GameUi): string {
+  return [
+    switchRow('heroLabels', 'ui.set.heroLabels', isOn('heroLabels'), { title: t('ui.set.heroLabelsTitle') }),
+    settingsRow({
+      label: t('soz.set.chat'),
+      act: 'chatLvl',
+      options: choicesOf('chat').map((v) => ({ v, label: t(`soz.set.${v}`) })),
+      now: chosen('chat'),
+      title: t('soz.set.chatTitle'),
+    }),
+    switchRow('rude', 'soz.set.rude', isOn('rude'), { title: t('soz.set.rudeTitle') }),
+    switchRow('labels', 'ui.set.labels', isOn('labels'), { title: t('ui.set.labelsTitle') }),
+    settingsRow({
+      label: t('ui.set.twist'),
+      act: 'twist',
+      options: choicesOf('twist').map((v) => ({ v, label: t(`ui.set.twist.${v}`) })),
+      now: chosen('twist'),
+      title: t('ui.set.twistTitle'),
+    }),
+    settingsRow({
+      label: t('ui.set.orient'),
+      act: 'orient',
+      options: choicesOf('orient').map((v) => ({ v, label: t(`hud.orient.${v}`), title: t(`hud.orient.${v}.title`) })),
+      now: chosen('orient'),
+      wide: true,
+    }),
+    `<p class="snote">${t('ui.layout.keysMp')}</p>`,
+    ui.watching ? '' : evPrefs(ui),
+  ].join('');
+}

@@ -1,0 +1,281 @@
+import type { CueName } from '../../art/sound/cues';
+import { playCue } from '../../art/sound/mixer';
+import { fmtNum, t } from '../../core/i18n';
+import { GOODS } from '../../core/tables/goods';
+import { pvpResultText } from '../../game/online/pvp';
+import { stayText } from '../../game/online/skykeeps';
+import {
+  isServerOrder,
+  type OrderOutcome,
+  type ReadOrder,
+  type ServerOrderName,
+  unpackOrder,
+} from '../../game/orders/commands';
+import { fmtDuration } from '../../game/town/build';
+import type { ServerEvent } from '../../net/wire';
+import { openModal } from '../../windows/dialogs/frame';
+import { gemResult, rewardChipsHtml } from '../../windows/dialogs/reward';
+import type { ToastAction, ToastKind } from '../../windows/uitypes';
+import type { Shell } from '../context';
+import { reportAction } from './status';
+import { track } from './telemetry';
+
+/** What the player is told of the server's orders once his city has carried them out. */
+
+/** An order that was carried out: what it asked for, and what came of it. */
+class Told<N extends ServerOrderName> {
+  constructor(
+    readonly shell: Shell,
+    /** 1 for an order to the city of the New Realm. */
+    readonly w: number,
+    readonly args: ReadOrder<N>,
+    readonly result: OrderOutcome<N>,
+  ) {}
+
+  toast(
+    key: string,
+    params: Readonly<Record<string, unknown>>,
+    kind: ToastKind,
+    cue: CueName | '' = '',
+    action?: ToastAction,
+  ): void {
+    this.say(t(key, params), kind, cue, action);
+  }
+
+  say(text: string, kind: ToastKind, cue: CueName | '' = '', action?: ToastAction): void {
+    if (cue) playCue(cue);
+    this.shell.ui.toast(text, kind, action);
+  }
+}
+
+type Telling<N extends ServerOrderName> = (told: Told<N>) => void;
+
+/** A refusal is shown as it is; a number has its own telling. */
+const paid =
+  <N extends ServerOrderName>(success: (told: Told<N>, amount: number) => void): Telling<N> =>
+  (told) => {
+    const { result } = told;
+    if (typeof result === 'string') told.say(result, 'err');
+    else if (typeof result === 'number') success(told, result);
+  };
+
+const refusalOnly = paid(() => {});
+
+// Gifts and caravans
+
+function giftSent(told: Told<'_fsend'>): void {
+  const { w, args, result } = told;
+  if (result === null || typeof result !== 'object') return;
+  // From the New Realm gifts travel by caravan.
+  const parts = result.gold > 0 ? [`💰${fmtNum(result.gold)}`] : [];
+  for (const [id, n] of Object.entries(result.goods)) {
+    const good = GOODS.find((one) => one.id === id);
+    if (good && n > 0) parts.push(`${good.icon} ${good.name} ×${n}`);
+  }
+  const list = parts.join(', ');
+  if (list) told.toast(w === 1 ? 'car.toast.sent' : 'fr.toast.send', { name: args.to, list }, 'ok', 'coin');
+  else told.say(t('fr.err.short'), 'err');
+}
+
+function giftCame({ shell: { ui }, result }: Told<'_gift'>): void {
+  if (result === null || typeof result !== 'object') return;
+  ui.autoOpen(() => {
+    openModal(ui, rewardChipsHtml({ ...result }));
+    playCue('coin');
+  });
+}
+
+// Raids
+
+const title = (icon: string, from: string, to: string): string => `${icon} ${from} → ${to}`;
+
+function cityRaided(told: Told<'_raidHit'>): void {
+  const { shell, args, result: battle } = told;
+  if (battle === null || typeof battle !== 'object') return;
+  const { won, prize = 0 } = battle;
+  const { foe } = args;
+  const words = { foe, gold: fmtNum(battle.loot.gold) };
+  const cue = won ? 'lose' : 'win';
+  const kind = won ? 'err' : 'ok';
+  if (args.kind.startsWith('wb')) {
+    told.toast(won ? 'wb.toast.raided' : 'wb.toast.held', words, kind, cue, reportAction(shell));
+    return;
+  }
+  const { fights } = shell;
+  const fight = fights?.defence(battle, foe, args.part, args.rally);
+  const action = fights ? fights.watchAction(async () => fight) : reportAction(shell);
+  if (won) told.toast('war.toast.raided', words, kind, cue, action);
+  else if (prize) told.toast('war.toast.heldPrize', { foe, gold: fmtNum(prize) }, kind, cue, action);
+  else told.toast('war.toast.held', words, kind, cue, action);
+  if (fight) fights?.showLiveFight(fight, title('⚔️', foe, shell.name));
+}
+
+function raidReturned(told: Told<'_raidRep'>): void {
+  const { shell, args } = told;
+  const { won, bounced, sleep, foe, gold } = args;
+  const { fights } = shell;
+  const report = fights && args.report && !bounced ? fights.report(args.report) : null;
+  const key = bounced
+    ? sleep
+      ? 'war.toast.sleep'
+      : 'war.toast.bounced'
+    : won
+      ? gold > 0
+        ? 'war.toast.wonGold'
+        : 'war.toast.won'
+      : 'war.toast.lost';
+  const action = fights && report ? fights.watchAction(() => report) : reportAction(shell);
+  told.toast(key, { foe, gold: fmtNum(gold) }, won ? 'ok' : 'err', '', action);
+  void report?.then((fight) => {
+    if (fight) fights?.showLiveFight(fight, title('⚔️', shell.name, foe));
+  });
+}
+
+// The Stone Court
+
+function watchCourt({ courtReplay }: Shell, id: number, name: string): ToastAction | undefined {
+  return courtReplay && id ? { label: t('war.toast.watch'), run: () => courtReplay(id, name) } : undefined;
+}
+
+function courtAnnounced(told: Told<'_kkAn'>): void {
+  const { seconds, foe } = told.args;
+  if (seconds <= 0) return;
+  const m = Math.max(1, Math.round((seconds - 900) / 60));
+  const { ui } = told.shell;
+  told.toast('kk.toast.an', { foe, m }, 'err', 'horn', { label: t('kk.btn'), run: () => ui.act('kk') });
+}
+
+function courtBesieged(told: Told<'_kkSg'>): void {
+  const { shell, args } = told;
+  const { battle, foe } = args;
+  const name = title('📯', foe, shell.name);
+  told.toast('kk.toast.sg', { foe }, 'err', 'horn', watchCourt(shell, battle, name));
+  if (!battle || !shell.courtReplay || shell.ui.overlaid || shell.heldFrame) return;
+  track('replay', { k: 'kksg' });
+  shell.courtReplay(battle, name);
+}
+
+function courtFought(told: Told<'_kkHit'>): void {
+  const { shell, args, result } = told;
+  if (result === null || typeof result !== 'object') return;
+  const { foe, stars, battle } = args;
+  const action = watchCourt(shell, battle, title('🪨', foe, shell.name));
+  if (stars > 0) told.toast('kk.toast.hit', { foe, n: stars, gold: Math.floor(result.st) }, 'err', 'lose', action);
+  else told.toast('kk.toast.held', { foe }, 'ok', 'win', action);
+}
+
+// World bosses and nests
+
+function bossFought(told: Told<'_wbRep'>): void {
+  const { outcome, boss, damage } = told.args;
+  const key = outcome === 2 ? 'wb.toast.gone' : outcome === 1 ? 'wb.toast.killed' : 'wb.toast.fought';
+  const words = { foe: boss, dmg: fmtNum(damage) };
+  told.toast(key, words, outcome === 2 ? 'err' : 'ok', outcome === 1 ? 'win' : '', reportAction(told.shell));
+}
+
+const NEST_ENDS = ['nest.toast.fought', 'nest.toast.killed', 'nest.toast.gone', 'nest.toast.few'];
+
+function nestFought(told: Told<'_nestRep'>): void {
+  const { outcome, foe, damage } = told.args;
+  const met = outcome < 2;
+  const action = met ? reportAction(told.shell) : undefined;
+  const key = NEST_ENDS[outcome] ?? 'nest.toast.fought';
+  told.toast(key, { foe, dmg: fmtNum(damage) }, met ? 'ok' : 'err', outcome === 1 ? 'win' : '', action);
+}
+
+function pvpFought(told: Told<'_pvpRes'>): void {
+  const { result } = told.args;
+  if (typeof told.result !== 'number' || !['field', 'hill', 'season'].includes(result.k)) return;
+  const good = result.won || result.k === 'season';
+  told.say(pvpResultText(result, told.result), good ? 'ok' : 'err', good ? 'win' : 'lose');
+}
+
+const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
+  _day: ({ shell: { ui }, result }) => {
+    if (result !== true) return;
+    ui.dailyNudge();
+    ui.dayTurned();
+  },
+  _march: refusalOnly,
+  _abyss: refusalOnly,
+  _pvpGo: refusalOnly,
+  _shield: (told) => {
+    if (told.result === null) told.toast('war.toast.shield', {}, 'ok', 'coin');
+    else told.say(told.result, 'err');
+  },
+  _chestPay: paid((told, n) =>
+    told.toast(told.args.kind === 'bn' ? 'bn.toast.paid' : 'wch.toast.paid', { n: fmtNum(n) }, 'ok', 'coin'),
+  ),
+  _scoutPay: (told) => {
+    const { result } = told;
+    if (typeof result === 'string') told.say(result, 'err');
+    else if (result) told.toast('scout.toast.sent', { n: fmtNum(result[0]) }, 'ok', 'click');
+  },
+  _allyPay: paid((told) =>
+    told.toast(told.args.kind === 'found' ? 'ally.toast.founded' : 'ally.toast.donated', {}, 'ok', 'coin'),
+  ),
+  _allyMats: paid((told) => told.toast('ally.toast.donated', {}, 'ok', 'coin')),
+  _assist: (told) => {
+    if (!Array.isArray(told.result)) return;
+    const time = fmtDuration(told.result[0]);
+    told.toast('assist.toast.got', { name: told.args.helper, time }, 'ok', 'coin');
+  },
+  _helpRep: (told) => {
+    const { fallen, foe } = told.args;
+    if (fallen.length) {
+      told.toast('ally.toast.helpDead', { foe, n: fallen.length }, 'err', '', reportAction(told.shell));
+    }
+  },
+  _pvpPay: paid((told, n) => told.toast('pvp.toast.declared', { n: fmtNum(n) }, 'ok', 'horn')),
+  _glad: paid((told, n) => told.toast('pvp.toast.glad', { n }, 'ok', 'coin')),
+  _keepStay: ({ shell: { ui }, args }) => {
+    const { onKeepTab } = ui;
+    ui.toast(stayText(args.keep, args.why), 'err', onKeepTab && { label: t('pvp.tab.keep'), run: onKeepTab });
+  },
+  _keepSeal: paid((told) => told.toast('keep.toast.sealed', {}, 'ok', 'coin')),
+  _pvpRes: pvpFought,
+  _season: (told) => {
+    const count = told.result;
+    if (typeof count === 'number' && count > 0) {
+      told.toast('season.toast.award', { n: told.args.season, count }, 'ok', 'win');
+    }
+  },
+  _gem: ({ shell, args, result }) => gemResult(shell.ui, args.kind, result),
+  _gift: giftCame,
+  _fsend: giftSent,
+  _caravan: (told) => {
+    const { direction, name, fame } = told.args;
+    const key = direction === 'to' ? 'car.toast.got' : 'car.toast.arrived';
+    told.toast(key, { name, fame }, 'ok', 'coin', reportAction(told.shell));
+  },
+  _raidHit: cityRaided,
+  _raidRep: raidReturned,
+  _raidBack: ({ args }) => {
+    if (args.loot.gold > 0) playCue('coin');
+  },
+  _wbRep: bossFought,
+  _nestRep: nestFought,
+  _nestPrize: (told) => {
+    const { foe, gold } = told.args;
+    told.toast('nest.toast.prize', { foe, gold: fmtNum(gold) }, 'ok', 'coin');
+  },
+  _wbPrize: (told) => {
+    const { boss, rank, gold } = told.args;
+    told.toast('wb.toast.prize', { foe: boss, rank: rank + 1, gold: fmtNum(gold) }, 'ok', 'coin');
+  },
+  _kkAn: courtAnnounced,
+  _kkSg: courtBesieged,
+  _kkHit: courtFought,
+};
+
+function tell<N extends ServerOrderName>(shell: Shell, name: N, { w, a }: ServerEvent, result: unknown): void {
+  const args = unpackOrder(name, a);
+  const telling: Telling<N> | undefined = TELLINGS[name];
+  if (args) telling?.(new Told(shell, w, args, result as OrderOutcome<N>));
+}
+
+export function onSys(shell: Shell, event: ServerEvent, result: unknown): void {
+  const { c } = event;
+  // A watcher is only told that the day has turned.
+  if (isServerOrder(c) && (shell.watchId === null || c === '_day')) tell(shell, c, event, result);
+}

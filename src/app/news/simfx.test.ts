@@ -1,0 +1,67 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { newCity } from '../../core/state/newcity';
+import { STEP_DT } from '../../core/tables/tuning';
+import type { City } from '../../core/types/city';
+import { dispatchCommand } from '../../game/orders/commands';
+import { viewEvents } from '../../game/step/events';
+import { stepWorld } from '../../game/step/step';
+import type { Shell } from '../context';
+import { simEventFx } from './simfx';
+
+const heard = vi.hoisted(() => [] as string[]);
+vi.mock('../../art/sound/mixer', () => ({ playCue: (cue: string) => heard.push(cue) }));
+vi.mock('../../windows/dialogs/offline', () => ({ armPromise: () => {} }));
+
+let root: City;
+let realm: City;
+
+beforeEach(() => {
+  root = newCity(1);
+  realm = newCity(2, 1);
+  root.realm = realm;
+  viewEvents.length = heard.length = 0;
+});
+
+function build(city: City, type: string): void {
+  Object.assign(city.plots[5] ?? {}, { type, level: 0, build: { to: 1, start: 0, end: city.time } });
+}
+
+function playAll(shownCity: City, skfx = { heard: false }): string[] {
+  const toasts: string[] = [];
+  const ui = { toast: (text: string) => toasts.push(text), home: root, s: shownCity };
+  const shell = { root, shownCity, ui, watchId: null, view: { cam: { target: { x: 0, z: 0 }, dist: 60 }, skfx } };
+  for (const event of viewEvents) simEventFx(shell as unknown as Shell, event);
+  return toasts;
+}
+
+test('each city names its own buildings; the one that is not on screen is named itself and stays silent', () => {
+  build(root, 'inn');
+  build(realm, 'workshop');
+  stepWorld(root, STEP_DT);
+  expect(viewEvents.filter(({ t }) => t === 'built').map(({ realm: mark }) => mark)).toEqual([undefined, true]);
+  const atHome = playAll(root);
+  expect(atHome).toEqual([expect.stringMatching(/^[^:]*Inn/), expect.stringMatching(/New Realm: .*Workshop/)]);
+  expect(heard).toEqual(['build']);
+  expect(playAll(realm)).toEqual([expect.stringMatching(/Old city: .*Inn/), expect.stringMatching(/^[^:]*Workshop/)]);
+});
+
+test('what an order changes belongs to the city that was ordered', () => {
+  build(realm, 'workshop');
+  dispatchCommand(root, 1, 'cancelBuild', [5]);
+  expect(viewEvents).toEqual([{ t: 'build', plot: 5, realm: true }]);
+  viewEvents.length = 0;
+  build(root, 'inn');
+  dispatchCommand(root, 0, 'cancelBuild', [5]);
+  expect(viewEvents).toEqual([{ t: 'build', plot: 5 }]);
+});
+
+test('the cue of a cast stands in only where skills have no sound of their own', () => {
+  viewEvents.push(
+    { t: 'skill', id: 1, sk: 'ma_meteor', x: 0, z: 0, tx: 3, tz: 0 },
+    { t: 'skill', id: 1, sk: 'ma_meteor', x: 90, z: 0, tx: 93, tz: 0 },
+  );
+  playAll(root, { heard: true });
+  expect(heard).toEqual([]);
+  playAll(root);
+  expect(heard).toEqual(['skill']);
+});

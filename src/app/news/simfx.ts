@@ -1,0 +1,344 @@
+import type { CueName } from '../../art/sound/cues';
+import { playCue } from '../../art/sound/mixer';
+import { watchArena } from '../../city/battles/fights';
+import { meleeLag } from '../../city/heroes/attacks';
+import { fmtNum, t } from '../../core/i18n';
+import { isRealm } from '../../core/state/city';
+import { BUILDINGS, buildingName } from '../../core/tables/buildings';
+import { ARTIFACT_BY_ID, LEGEND_ITEMS } from '../../core/tables/materials';
+import { RELIC_BY_ID } from '../../core/tables/relics';
+import { RNIGHT_WAVES } from '../../core/tables/rnight';
+import { SKILL_BY_ID } from '../../core/tables/skills';
+import { MECH_MARK_NAMES } from '../../core/tables/tuning';
+import type { EventKind, EventOf, ViewEvent } from '../../core/types/events';
+import type { Hero } from '../../core/types/hero';
+import type { Selection } from '../../core/types/selection';
+import { RIVAL_LORDS } from '../../game/defence/lords';
+import { MISSION_KINDS, missionTitle } from '../../game/missions/missions';
+import { armPromise } from '../../windows/dialogs/offline';
+import type { ToastAction, ToastKind } from '../../windows/uitypes';
+import type { Shell } from '../context';
+import { hallUp } from '../hud/hallcard';
+import { cubeFx } from './cubefx';
+import { dungeonFx } from './dungeonfx';
+import { type Spot, say, sound, type Told, tellOf } from './told';
+
+/** What the player hears and reads when something happens in the city. Positions sound only near the camera. */
+
+type Effect<K extends EventKind = EventKind> = (told: Told, event: EventOf<K>) => void;
+/** Kinds that happen at a place. */
+type SpotKind = { [K in EventKind]: EventOf<K> extends Spot ? K : never }[EventKind];
+type Effects = { readonly [K in EventKind]?: Effect<K> };
+
+/** A watcher hears the fights and is told nothing. */
+const WATCHED: ReadonlySet<EventKind> = new Set([
+  ...(['atk', 'kill', 'coin', 'level', 'death', 'revive', 'heal', 'oil', 'skill', 'skillW'] as const),
+  ...(['combo', 'comboP', 'pvp', 'wbSkill', 'def'] as const),
+]);
+
+/** The lord hears of these also while he looks at his other city. */
+const FROM_AFAR: ReadonlySet<EventKind> = new Set([
+  ...(['built', 'siege', 'breach', 'gap', 'horde', 'rnight'] as const),
+  ...(['mission', 'tz', 'rare', 'kadim', 'relic'] as const),
+]);
+
+const CLOSE_DIST = 90;
+const FLAME_MS = 2500;
+const SALVO_MS = 130;
+const SALVO_CUES = 3;
+const MISSILE_FLIGHT_MS = 1400;
+const ORBIT_FALL_MS = 400;
+
+let flameAt = Number.NEGATIVE_INFINITY;
+
+// Where, and who
+
+function near({ shell }: Told, { x, z }: Spot, reach = 0.9): boolean {
+  const { view } = shell;
+  return Math.hypot(x - view.cam.target.x, z - view.cam.target.z) < view.cam.dist * reach;
+}
+
+const close = (told: Told, event: Spot): boolean => told.shell.view.cam.dist <= CLOSE_DIST && near(told, event, 0.6);
+
+const soon = (ms: number, cue: CueName, at?: Spot): void => void setTimeout(() => playCue(cue, at), ms);
+
+const heroOf = ({ city }: Told, { id }: { id: number }): Hero | undefined => city.heroes.find((hero) => hero.id === id);
+
+const nameOf = (told: Told, event: { id: number }): string => heroOf(told, event)?.name ?? t('view.main.someHero');
+
+function show({ shell }: Told, kind: Selection['kind'], id: number): ToastAction {
+  return { label: t('view.main.show'), run: () => shell.ui.select({ kind, id }, true) };
+}
+
+const showHero = (told: Told, { id }: { id: number }): ToastAction => show(told, 'hero', id);
+
+function showWall({ shell }: Told, { x, z }: Spot, distance: number): ToastAction {
+  const { ui, view } = shell;
+  return {
+    label: t('view.main.show'),
+    run: () => {
+      view.focus(x, z, distance);
+      ui.select({ kind: 'wall', id: 0 });
+    },
+  };
+}
+
+/** A sound, at its place when the event is near enough. */
+const heard =
+  (cue: CueName, reach?: number): Effect<SpotKind> =>
+  (told, event) => {
+    if (near(told, event, reach)) sound(told, cue, event);
+  };
+
+/** Skills have sounds of their own; the cue stands in where those are switched off. */
+const cast =
+  (reach: number): Effect<SpotKind> =>
+  (told, event) => {
+    if (!told.shell.view.skfx.heard) heard('skill', reach)(told, event);
+  };
+
+const always =
+  (cue: CueName): Effect =>
+  (told) =>
+    sound(told, cue);
+
+const okKind = (ok: boolean): ToastKind => (ok ? 'ok' : 'err');
+
+// Fights
+
+const BLOWS: Readonly<Partial<Record<EventOf<'atk'>['kind'], CueName>>> = {
+  ranged: 'shoot',
+  tower: 'shoot',
+  rocket: 'shoot',
+  magic: 'shoot',
+  bolt: 'zap',
+};
+
+function blow(told: Told, event: EventOf<'atk'>): void {
+  if (!close(told, event)) return;
+  const cue = BLOWS[event.kind];
+  if (event.kind === 'melee') soon(1000 * meleeLag(told.shell.view), 'melee', event);
+  else if (cue) playCue(cue, event);
+}
+
+function missile(event: EventOf<'def'>): void {
+  const { j = 0, tx, tz } = event;
+  if (j < SALVO_CUES) soon(j * SALVO_MS, 'missile', event);
+  if (j === 0) soon(MISSILE_FLIGHT_MS, 'explode', { x: tx, z: tz });
+}
+
+const TOWER_CUES = { ballista: 'shoot', catapult: 'explode', frosttower: 'zap' } as const;
+
+function towerShot(told: Told, event: EventOf<'def'>): void {
+  if (!close(told, event)) return;
+  if (event.k === 'missile') missile(event);
+  else if (event.k !== 'flametower') playCue(TOWER_CUES[event.k], event);
+  else if (performance.now() - flameAt >= FLAME_MS) {
+    flameAt = performance.now();
+    playCue('breath', event);
+  }
+}
+
+// News of the city
+
+function built(told: Told, { plot }: EventOf<'built'>): void {
+  const { shell, city, here } = told;
+  const site = city.plots[plot];
+  if (!site?.type) return;
+  sound(told, 'build');
+  armPromise(shell.ui);
+  const { type, level } = site;
+  if (here && plot === 0 && type === 'townhall' && hallUp(shell.ui, level)) return;
+  const names = { icon: BUILDINGS[type]?.icon ?? '', name: buildingName(type, isRealm(city)), level };
+  say(told, t(level > 1 ? 'view.main.builtUpgraded' : 'view.main.builtOpened', names), 'ok', show(told, 'plot', plot));
+}
+
+function jackpot(told: Told, event: EventOf<'jackpot'>): void {
+  if (!event.big && !near(told, event)) return;
+  sound(told, 'level');
+  sound(told, 'coin');
+  const hero = event.big && heroOf(told, event);
+  if (!hero) return;
+  say(told, t('kumar.log.big', { name: hero.name, gold: fmtNum(event.amount) }), 'ok', showHero(told, event));
+}
+
+function mechBought(told: Told, event: EventOf<'mech'>): void {
+  const hero = heroOf(told, event);
+  if (!hero?.mech || (event.k !== 'buy' && event.k !== 'up')) return;
+  const text = t(`mech.toast.${event.k}`, { name: hero.name, mk: MECH_MARK_NAMES[hero.mech.mk] ?? '' });
+  say(told, text, 'ok', showHero(told, event));
+}
+
+function mission(told: Told): void {
+  const done = told.city.missions.last[0];
+  if (!done) return;
+  sound(told, done.ok ? 'win' : 'death');
+  const icon = Object.entries(MISSION_KINDS).find(([id]) => id === done.kind)?.[1].icon ?? '';
+  const names = { icon, title: missionTitle(done), gold: fmtNum(done.gold) };
+  const medals = done.ni ? t('mission.log.nisan', { n: done.ni }) : '';
+  const dead = done.dead.length ? t('mission.toast.dead', { names: done.dead.join(', ') }) : '';
+  say(told, t(done.ok ? 'mission.toast.ok' : 'mission.toast.fail', names) + medals + dead, okKind(done.ok), {
+    label: t('view.main.show'),
+    run: () => told.shell.ui.showTab('missions'),
+  });
+}
+
+function abyss(told: Told, { ok, k, d }: EventOf<'abyss'>): void {
+  sound(told, ok ? 'win' : 'death');
+  const text = t(ok ? 'aby.toast.ok' : 'aby.toast.fail', { k, d: fmtNum(d) });
+  say(told, text, okKind(ok), {
+    label: t('view.main.show'),
+    run: () => told.shell.ui.windows.social?.openAlly('quests'),
+  });
+}
+
+function relic(told: Told, { id }: EventOf<'relic'>): void {
+  sound(told, 'level');
+  const found = RELIC_BY_ID[id];
+  if (!found) return;
+  const desc = found.desc(told.city.relics[found.id] ?? 1);
+  say(told, t('view.main.newRelic', { icon: found.icon, name: found.name, desc }), 'ok');
+}
+
+function rare(told: Told, event: EventOf<'rare'>): void {
+  const legend = LEGEND_ITEMS.find((item) => item.id === event.art);
+  const item = ARTIFACT_BY_ID[event.art] ?? legend;
+  if (!item) return;
+  sound(told, 'win');
+  const names = { name: nameOf(told, event), icon: item.icon, item: item.name };
+  say(told, t(legend ? 'view.main.legend' : 'view.main.ultraRare', names), 'ok', showHero(told, event));
+}
+
+function kadim(told: Told, event: EventOf<'kadim'>): void {
+  const skill = SKILL_BY_ID[event.sk];
+  if (!skill) return;
+  sound(told, 'win');
+  const names = { name: nameOf(told, event), icon: skill.icon, skill: skill.name };
+  say(told, t('view.main.kadim', names), 'ok', showHero(told, event));
+}
+
+function warp(told: Told, event: EventOf<'warp'>): void {
+  const { ui } = told.shell;
+  const { name, out } = event;
+  if (out) {
+    say(told, t('view.main.warpOut', { name }), 'ok', { label: t('view.main.goRealm'), run: () => ui.onCity?.(1) });
+    return;
+  }
+  sound(told, 'level');
+  say(told, t('view.main.warpIn', { name }), 'ok', showHero(told, event));
+}
+
+function arena(told: Told): void {
+  const { shell, city } = told;
+  const { last } = city.arena;
+  sound(told, last?.won ? 'win' : 'lose');
+  if (!last) return;
+  const text = last.won
+    ? t('view.main.arenaWin', { reward: fmtNum(last.reward) })
+    : t('view.main.arenaLoss', { rival: last.rival });
+  say(told, text, last.won ? 'ok' : '', { label: t('view.main.watch'), run: () => watchArena(shell.view, city) });
+}
+
+function drop(told: Told, event: EventOf<'drop'>): void {
+  if (event.good === 'ley') {
+    sound(told, 'level');
+    say(told, t('view.main.leyCrystal', { name: nameOf(told, event) }), 'ok');
+  } else if (near(told, event, 0.6)) sound(told, 'coin', event);
+}
+
+function blackRaid(told: Told, { held, wave }: EventOf<'rnight'>): void {
+  sound(told, held ? 'horn' : 'raid');
+  say(told, t(held ? 'rnight.toast.held' : 'rnight.toast.fell', { k: wave, n: RNIGHT_WAVES }), okKind(held));
+}
+
+const EFFECTS: Effects = {
+  atk: blow,
+  kill: (told, event) => {
+    if (event.boss) sound(told, 'explode');
+    else if (near(told, event, 0.6)) sound(told, 'kill', event);
+  },
+  coin: heard('coin', 0.7),
+  level: heard('level'),
+  death: heard('death'),
+  revive: heard('heal'),
+  heal: heard('heal', 0.5),
+  buy: always('buy'),
+  jackpot,
+  mech: mechBought,
+  built,
+  boss: always('boss'),
+  raid: always('raid'),
+  oil: always('breath'),
+  orbit: (told) => {
+    sound(told, 'zap');
+    soon(ORBIT_FALL_MS, 'mechBoom');
+  },
+  def: towerShot,
+  horde: (told, event) => {
+    sound(told, 'roar');
+    say(told, t('def.toast.horde'), 'err', showWall(told, event, 50));
+  },
+  gap: (told, event) => {
+    if (!event.open) return;
+    sound(told, 'explode');
+    say(told, t('def.toast.gap'), 'err', showWall(told, event, 40));
+  },
+  breach: (told) => {
+    sound(told, 'explode');
+    say(told, t('wall.toast.breach'), 'err');
+  },
+  siege: (told, event) => {
+    sound(told, 'raid');
+    say(told, t('view.main.siege', { lord: RIVAL_LORDS[event.lord]?.name ?? '?' }), 'err');
+  },
+  rnight: blackRaid,
+  lair: always('roar'),
+  turtle: (told) => {
+    sound(told, 'horn');
+    say(told, t('view.main.turtleSeen'), '', {
+      label: t('view.main.show'),
+      run: () => told.shell.ui.onFocusTurtle(),
+    });
+  },
+  drop,
+  tz: dungeonFx,
+  kup: cubeFx,
+  mission,
+  abyss,
+  cityEvent: always('horn'),
+  promote: always('win'),
+  wed: always('win'),
+  born: (told, event) => {
+    if (event.grown) sound(told, 'win');
+  },
+  wbSkill: (told, event) => {
+    if (near(told, event, 1.2)) sound(told, event.mech === 'enrage' ? 'roar' : event.mech, event);
+  },
+  relic,
+  skill: cast(0.6),
+  combo: cast(1),
+  pvp: (told, event) => {
+    if (near(told, event, 1)) sound(told, event.win ? 'coin' : 'death', event);
+  },
+  help: (told, event) => {
+    if (near(told, event, 1.2)) sound(told, 'horn', event);
+    const hero = heroOf(told, event);
+    if (hero) say(told, t('view.main.helpCall', { name: hero.name }), '', showHero(told, event));
+  },
+  rare,
+  kadim,
+  warp,
+  arena,
+};
+
+function play<K extends EventKind>(told: Told, event: EventOf<K>): void {
+  const effects: { readonly [P in K]?: Effect<P> } = EFFECTS;
+  effects[event.t]?.(told, event);
+}
+
+/** What happens in the city on screen is heard and told; of the lord's other city only what matters, and by its name. */
+export function simEventFx(shell: Shell, event: ViewEvent): void {
+  if (shell.watchId !== null && !WATCHED.has(event.t)) return;
+  const told = tellOf(shell, event.realm === true);
+  if (told && (told.here || FROM_AFAR.has(event.t))) play(told, event);
+}

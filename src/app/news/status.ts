@@ -1,0 +1,100 @@
+import { playCue } from '../../art/sound/mixer';
+import { esc } from '../../core/esc';
+import { t } from '../../core/i18n';
+import { MAP_BOSSES } from '../../core/tables/mapboss';
+import { fmtLeft } from '../../core/timefmt';
+import type { WarMarch, WarState } from '../../net/records/war';
+import type { SessionStatus } from '../../net/session';
+import { bumpPace } from '../../settings/pacer';
+import { openModal } from '../../windows/dialogs/frame';
+import type { ToastAction } from '../../windows/uitypes';
+import type { Shell } from '../context';
+import { banNotice, updateNotice } from '../start/notices';
+
+/** What the player learns of his connection and of those who march against him. */
+
+// The connection
+
+const RELOAD = 'data-act="reloadPage"';
+const reloadButton = (): string => `<button class="btn gold" ${RELOAD}>${t('net.reload')}</button>`;
+
+/** Message and way out of a session that has ended; nothing while it may still come back. */
+function farewell(status: SessionStatus): { message: string; action: string } | null {
+  switch (status) {
+    case 'banned':
+      return { message: esc(banNotice()), action: reloadButton() };
+    case 'update':
+      return updateNotice(RELOAD);
+    case 'elsewhere':
+      return { message: t('net.kicked'), action: reloadButton() };
+    case 'auth':
+      return { message: t('net.err.expired'), action: reloadButton() };
+    default:
+      return null;
+  }
+}
+
+export function onStatus({ ui, leaving }: Shell, status: SessionStatus): void {
+  ui.netNote = status === 'lost' ? t('net.lost') : '';
+  ui.dirty = true;
+  const end = leaving ? null : farewell(status);
+  if (!end) return;
+  const { message, action } = end;
+  openModal(ui, `<h2>${t('net.title')}</h2><p>${message}</p><div class="acts">${action}</div>`, true);
+  // Whatever was ordered from now on would be lost: nothing closes this dialog.
+  ui.halted = true;
+}
+
+// The war
+
+/** Leads to the battle reports. */
+export const reportAction = ({ ui }: Shell): ToastAction => ({
+  label: t('war.toast.report'),
+  run: () => ui.windows.reports.open(),
+});
+
+function alarm({ ui }: Shell, text: string): void {
+  ui.toast(text, 'err');
+  playCue('horn');
+  bumpPace();
+}
+
+/** The marches of a rally are one attack: the first of them speaks for it. */
+function isNews(march: WarMarch, war: WarState, before: WarState | null): boolean {
+  if (march.kind === 'help' || march.to !== war.me || march.state !== 'out') return false;
+  const { id, rally } = march;
+  if (rally && war.marches.some((other) => other.rally === rally && other.id < id)) return false;
+  return !before?.marches.some((known) => known.id === id || (rally && known.rally === rally));
+}
+
+function announceBoss(shell: Shell, { bossIn, now }: WarState, before: WarState | null): void {
+  const boss =
+    bossIn && bossIn.arrive !== before?.bossIn?.arrive && MAP_BOSSES.find(({ tier }) => tier === bossIn.tier);
+  if (!boss) return;
+  const time = fmtLeft(bossIn.arrive - now);
+  alarm(shell, t('wb.toast.incoming', { boss: `${boss.icon} ${boss.name}`, time }));
+}
+
+/** Compares the war with how it stood before; `before` is null at the start of a visit. */
+export function onWar(shell: Shell, war: WarState, before: WarState | null): void {
+  const { ui } = shell;
+  for (const march of war.marches) {
+    if (!isNews(march, war, before)) continue;
+    const time = fmtLeft(march.arrive - war.now);
+    alarm(shell, t('war.toast.incoming', { foe: march.fromName, time }));
+  }
+  announceBoss(shell, war, before);
+  const { spy } = war;
+  if (spy && before && spy.id !== before.spy?.id) {
+    const text = spy.name ? t('scout.toast.seen', { foe: spy.name }) : t('scout.toast.seenUnknown');
+    ui.toast(text, 'err', reportAction(shell));
+    playCue('click');
+  }
+  for (const { id, toName } of before?.scouts ?? []) {
+    if (war.scouts?.some((scout) => scout.id === id)) continue;
+    ui.toast(t('scout.toast.report', { foe: toName }), 'ok', reportAction(shell));
+    playCue('click');
+  }
+  ui.war = war;
+  ui.dirty = true;
+}

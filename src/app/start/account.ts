@@ -1,0 +1,32 @@
+import { call } from '../../net/api';
+import { credentials } from '../../net/credentials';
+import { signOut } from '../../net/signout';
+import type { Shell } from '../context';
+import { toMainMenu } from '../restart';
+
+/** What the player does with his account from within the game. */
+export function wireAccount(shell: Shell): void {
+  const { ui, session } = shell;
+  ui.windows.account.onLogout = async () => {
+    shell.leaving = true;
+    await signOut(session);
+    toMainMenu();
+  };
+  ui.windows.account.onMyData = async () => {
+    const data = await call('myData');
+    return data.err ? null : JSON.stringify(data, null, 2);
+  };
+  ui.windows.account.onPass = async (old, pass) => (await call('changePassword', { old, pass })).err ?? null;
+  ui.windows.account.onDeleteAccount = async (name) => {
+    shell.leaving = true;
+    const { err } = await call('deleteAccount', { name });
+    if (err) {
+      shell.leaving = false;
+      return err;
+    }
+    session.close();
+    credentials.clear();
+    toMainMenu();
+    return null;
+  };
+}

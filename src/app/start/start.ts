@@ -1,0 +1,343 @@
+import { t } from '../../core/i18n';
+import { credentials } from '../../net/credentials';
+import type { GameSession } from '../../net/session';
+import { externalSignIn, type Provider, passwordSignIn } from '../../net/signin';
+import { signOut } from '../../net/signout';
+import type { SessionSnapshot } from '../../net/wire';
+import { track } from '../news/telemetry';
+import { returnHome, setStartMode, startMode, type WatchTarget } from '../restart';
+import { googleButton, googleName, googleOffered } from './google';
+import { banNotice } from './notices';
+import {
+  type FormState,
+  failBox,
+  loginBox,
+  menuBox,
+  newAccountBox,
+  noWatchBox,
+  offlineBox,
+  updateBox,
+  waitBox,
+} from './startforms';
+import { pictureAddress, START_PICTURES } from './startpictures';
+import { steam, steamName, steamTicket } from './steam';
+
+/** The first screen of every visit: it ends only with an open session, and every fault on the way leads somewhere. */
+
+export interface StartResult {
+  readonly mode: 'mp';
+  readonly net: GameSession;
+  readonly snap: SessionSnapshot;
+  readonly name: string;
+  readonly watch: number | null;
+  /** Milliseconds for which the player looked at the main menu. */
+  readonly wait?: number;
+  readonly gate: Gate;
+}
+
+/** What is left of the start screen: it stands before the city until that is built. */
+export interface Gate {
+  open(): void;
+  /** The city can't be opened: the player may try again or leave his account. */
+  fail(reason: string): void;
+}
+
+/** Refusals with a text of their own. */
+const FORM_ERRORS = ['name', 'rude', 'pass', 'taken', 'wrong', 'limit', 'regday', 'net'];
+const NAME_ERRORS = ['name', 'rude', 'taken'];
+const LATER_ERRORS = ['limit', 'regday', 'net'];
+
+const sincePageStart = (): number => Math.round(performance.now());
+
+class StartScreen implements Gate {
+  readonly root = document.createElement('div');
+  provider: Provider = 'steam';
+  /** Google's word for who the player is. */
+  credential = '';
+  picture = -1;
+  menuAt = 0;
+  /** What was typed last, so that a refusal doesn't cost it. */
+  typed = credentials.name;
+  aged = false;
+  pass = '';
+  session: GameSession | null = null;
+
+  constructor(
+    readonly watch: WatchTarget | null,
+    readonly finish: (result: StartResult) => void,
+  ) {
+    this.root.id = 'start';
+    this.root.addEventListener('click', (event) => this.#press(event));
+    document.body.append(this.root);
+    document.getElementById('boot')?.remove();
+  }
+
+  begin(): void {
+    if (startMode() !== 'mp') this.menu();
+    else if (credentials.token) void this.connect();
+    else if (steam) this.menu();
+    else this.login();
+  }
+
+  #press({ target }: MouseEvent): void {
+    if (!(target instanceof Element)) return;
+    const action = target === this.root ? 'shot' : target.closest<HTMLElement>('[data-a]')?.dataset.a;
+    if (action) this.#act(action);
+  }
+
+  #act(action: string): void {
+    switch (action) {
+      case 'shot':
+        if (this.picture >= 0) this.shots(true);
+        break;
+      case 'mp':
+        track('mode_pick', { m: 'mp', auto: false, ms: sincePageStart() });
+        this.signIn();
+        break;
+      case 'retry':
+        this.signIn();
+        break;
+      case 'form':
+        this.login();
+        break;
+      case 'menu':
+        setStartMode('menu');
+        this.menu();
+        break;
+      case 'home':
+        returnHome();
+        break;
+      case 'link':
+        this.login('', true);
+        break;
+      case 'extNew':
+        void this.newAccount({ name: '' });
+        break;
+      case 'logout':
+        void this.#signOut();
+        break;
+      case 'quit':
+        steam?.quit();
+        break;
+      case 'eye':
+        this.#turnEye();
+        break;
+      case 'reload':
+        location.reload();
+        break;
+    }
+  }
+
+  /** The way in that suits this player and this build. */
+  signIn(): void {
+    if (credentials.token) void this.connect();
+    else if (steam) void this.external('steam');
+    else this.login();
+  }
+
+  menu(): void {
+    if (!steam) {
+      this.signIn();
+      return;
+    }
+    if (!this.menuAt) {
+      this.menuAt = performance.now();
+      track('start_shown', { ms: sincePageStart() });
+    }
+    this.shots();
+    this.root.innerHTML = menuBox();
+  }
+
+  // The city's connection
+
+  async connect(): Promise<void> {
+    this.root.innerHTML = waitBox(t('net.connecting'));
+    const watch = this.watch?.id ?? null;
+    try {
+      // The rules of the game come with the session: whoever only looks at the form doesn't wait for them.
+      const { connect } = await import('../../net/session');
+      const { net, snap } = await connect(credentials.token, watch);
+      setStartMode('mp');
+      this.session = net;
+      this.root.id = 'gate';
+      const wait = this.menuAt ? { wait: Math.round(performance.now() - this.menuAt) } : {};
+      this.finish({ mode: 'mp', net, snap, name: credentials.name, watch, ...wait, gate: this });
+    } catch (error) {
+      this.#unconnected((error as Error).message);
+    }
+  }
+
+  #unconnected(cause: string): void {
+    if (cause === 'auth') {
+      credentials.clear();
+      if (steam) void this.external('steam');
+      else this.login(t('net.err.expired'));
+    } else if (cause === 'banned') this.login(banNotice());
+    else if (cause === 'update') this.root.innerHTML = updateBox();
+    else if (cause === 'nowatch') this.root.innerHTML = noWatchBox();
+    else this.root.innerHTML = offlineBox(t(cause === 'elsewhere' ? 'net.err.elsewhere' : 'net.err.offline'));
+  }
+
+  // The gate
+
+  open(): void {
+    this.root.className += ' out';
+    this.root.addEventListener('transitionend', () => this.root.remove());
+    // A hidden page has no transitions.
+    setTimeout(() => this.root.remove(), 1000);
+  }
+
+  fail(reason: string): void {
+    this.session?.close();
+    this.root.innerHTML = failBox(reason);
+  }
+
+  async #signOut(): Promise<void> {
+    this.root.innerHTML = waitBox(t('net.connecting'));
+    if (this.session) await signOut(this.session);
+    setStartMode('menu');
+    location.reload();
+  }
+
+  // Name and password
+
+  login(error = '', linking = false): void {
+    this.shots();
+    const google = !linking && googleOffered();
+    this.root.innerHTML = loginBox({
+      name: this.typed,
+      error,
+      aged: this.aged,
+      remember: credentials.remember,
+      linking: linking ? this.provider : null,
+      google,
+    });
+    const form = this.#form((kind) => this.#submitLogin(form, kind, linking));
+    this.#field(form, 'remember').addEventListener('change', ({ target }) => {
+      credentials.remember = (target as HTMLInputElement).checked;
+    });
+    this.#field(form, 'pass').value = this.pass;
+    this.#field(form, this.typed ? 'pass' : 'name').focus();
+    const slot = google && this.root.querySelector<HTMLElement>('.sgoogle');
+    if (!slot) return;
+    googleButton(slot, t('net.google.btn'), {
+      taken: (credential) => {
+        this.credential = credential;
+        void this.external('google');
+      },
+      failed: () => this.login(t('net.google.fail')),
+    });
+  }
+
+  #form(submit: (kind: string | undefined) => void): HTMLFormElement {
+    const form = this.root.querySelector('form') as HTMLFormElement;
+    form.addEventListener('submit', (event) => {
+      event.preventDefault();
+      submit(event.submitter?.dataset.k);
+    });
+    // Whoever mends what was wrong needn't read it any longer; the line keeps its room, or the buttons would move away
+    // from under the press that left the field.
+    form.addEventListener('change', () => form.querySelector('.serr')?.classList.add('old'));
+    return form;
+  }
+
+  #field(form: HTMLFormElement, name: string): HTMLInputElement {
+    return form.elements.namedItem(name) as HTMLInputElement;
+  }
+
+  #turnEye(): void {
+    const field = this.root.querySelector<HTMLInputElement>('[name=pass]');
+    if (!field) return;
+    const shown = field.type === 'password';
+    field.type = shown ? 'text' : 'password';
+    field.nextElementSibling?.setAttribute('aria-pressed', String(shown));
+  }
+
+  /** Nobody founds a city without having confirmed his age. */
+  #oldEnough(form: HTMLFormElement): boolean {
+    this.aged = this.#field(form, 'age').checked;
+    const line = form.querySelector('.serr');
+    if (!this.aged && line) {
+      line.textContent = t('net.err.age');
+      line.classList.remove('old');
+    }
+    return this.aged;
+  }
+
+  async #submitLogin(form: HTMLFormElement, kind: string | undefined, linking: boolean): Promise<void> {
+    const mode = kind === 'register' ? 'register' : 'login';
+    credentials.remember = this.#field(form, 'remember').checked;
+    this.typed = this.#field(form, 'name').value.trim();
+    const pass = this.#field(form, 'pass').value;
+    this.pass = pass;
+    this.aged = form.querySelector<HTMLInputElement>('[name=age]')?.checked ?? this.aged;
+    if (mode === 'register' && !this.#oldEnough(form)) return;
+    for (const button of form.querySelectorAll('button')) button.disabled = true;
+    const credential = linking ? await this.#credential() : '';
+    const { token, err = '' } = await passwordSignIn(mode, this.typed, pass, {
+      ...(credential && { [this.provider]: credential }),
+      ...(mode === 'register' && { age: 1 }),
+    });
+    if (token) {
+      this.pass = '';
+      void this.connect();
+    } else if (err === 'banned') this.login(banNotice(), linking);
+    else this.login(t(`net.err.${FORM_ERRORS.includes(err) ? err : 'server'}`), linking);
+  }
+
+  // Accounts from outside
+
+  async #credential(): Promise<string> {
+    return this.provider === 'google' ? this.credential : steamTicket();
+  }
+
+  async external(provider: Provider, name?: string): Promise<void> {
+    this.provider = provider;
+    this.root.innerHTML = waitBox(t(`net.${provider}.wait`));
+    const credential = await this.#credential();
+    const { token, err = '' } = credential ? await externalSignIn(provider, credential, name) : { err: provider };
+    if (token) void this.connect();
+    else if (err === 'new') void this.newAccount({ name: name ?? '' });
+    else if (NAME_ERRORS.includes(err)) void this.newAccount({ name: name ?? '', error: t(`net.err.${err}`) });
+    else if (err === 'banned') this.login(banNotice());
+    else this.login(t(LATER_ERRORS.includes(err) ? `net.err.${err}` : `net.${provider}.fail`));
+  }
+
+  async newAccount(state: FormState): Promise<void> {
+    const suggested = this.provider === 'google' ? googleName(this.credential) : await steamName();
+    const name = state.name || suggested.replace(/\W+/g, '').slice(0, 16);
+    this.root.innerHTML = newAccountBox(this.provider, { ...state, name, aged: this.aged }, steam !== undefined);
+    const form = this.#form(() => {
+      if (this.#oldEnough(form)) void this.external(this.provider, this.#field(form, 'name').value.trim());
+    });
+    this.#field(form, 'name').focus();
+  }
+
+  // Pictures
+
+  shots(advance = false): void {
+    if (this.picture >= 0 && !advance) return;
+    this.picture = (this.picture + 1) % START_PICTURES.length;
+    void this.#show(this.picture);
+  }
+
+  async #show(index: number): Promise<void> {
+    const picture = START_PICTURES[index] ?? START_PICTURES[0];
+    this.root.classList.add('ufk-shots');
+    const address = await pictureAddress(picture);
+    // Shown in one piece, once it is ready to be.
+    await Object.assign(new Image(), { src: address })
+      .decode()
+      .catch(() => {});
+    if (index !== this.picture) return;
+    this.root.style.setProperty('--shot', `url("${address}")`);
+    this.root.dataset.cap = t(picture.cap);
+    const next = START_PICTURES[(index + 1) % START_PICTURES.length];
+    if (next) void pictureAddress(next);
+  }
+}
+
+/** Opens the start screen; answers once the session stands, and never fails. */
+export function openStart(watch: WatchTarget | null): Promise<StartResult> {
+  return new Promise((finish) => new StartScreen(watch, finish).begin());
+}

@@ -1,0 +1,446 @@
+import {
+  BatchedMesh,
+  type BufferGeometry,
+  type Camera,
+  type Material,
+  Matrix4,
+  type Mesh,
+  type Object3D,
+  type Scene,
+  Vector2,
+} from 'three';
+import { type askForms, formAt, type LightForms, SHADOW_FORM } from './forms';
+import { HIDDEN_LAYER } from './variants';
+
+/**
+ * Draws the city's many small still meshes as instances of a few batches, one for each layout of their geometry.
+ * What is far away is drawn in a lighter form, and so is what throws a shadow.
+ */
+
+/** A mesh that moved this many frames in a row is drawn on its own from then on. */
+const RESTLESS_MOVES = 90;
+const HIDDEN_MASK = 2 ** HIDDEN_LAYER;
+const DEFAULT_MASK = 1;
+
+interface GeometrySlot {
+  readonly gid: number;
+  /** Its lighter forms, from the finest on, once they are made. */
+  forms: readonly number[];
+  /** Items that use it. */
+  n: number;
+  /** Vertices, and how many of them are the shape's own. */
+  v: number;
+  readonly room: number;
+  readonly i: number;
+  ver: number;
+}
+
+interface BatchBucket {
+  readonly key: string;
+  readonly cast: boolean;
+  readonly recv: boolean;
+  readonly sig: string;
+  readonly bm: LayeredBatch;
+  readonly geos: Map<BufferGeometry, GeometrySlot>;
+  maxV: number;
+  maxI: number;
+  maxN: number;
+  usedV: number;
+  usedI: number;
+  /** Room of deleted geometries that still waits to be closed up. */
+  deadV: number;
+  deadI: number;
+  n: number;
+}
+
+interface BatchItem {
+  readonly mesh: Mesh;
+  readonly b: BatchBucket;
+  geo: BufferGeometry;
+  slot: GeometrySlot;
+  readonly iid: number;
+  vis: boolean;
+  readonly m: Matrix4;
+  moved: number;
+  seen: number;
+}
+
+const signatures = new WeakMap<BufferGeometry, string>();
+
+/** Geometries of one signature fit into one batch. */
+export function geometrySignature(geometry: BufferGeometry): string {
+  const known = signatures.get(geometry);
+  if (known) return known;
+  let text = geometry.index ? 'i' : 'n';
+  for (const name of Object.keys(geometry.attributes).sort()) {
+    const attribute = geometry.getAttribute(name);
+    text += `|${name}${attribute.itemSize}${attribute.normalized ? 'n' : ''}${attribute.array.constructor.name[0]}`;
+  }
+  signatures.set(geometry, text);
+  return text;
+}
+
+const changeCount = (attribute: object | null): number =>
+  attribute && 'version' in attribute ? Number(attribute.version) : 0;
+
+function geometryVersion(geometry: BufferGeometry): number {
+  let sum = changeCount(geometry.index);
+  for (const name in geometry.attributes) sum += changeCount(geometry.attributes[name] ?? null);
+  return sum;
+}
+
+const vertexCount = (geometry: BufferGeometry): number => geometry.getAttribute('position')?.count ?? 0;
+const indexCount = (geometry: BufferGeometry): number => geometry.index?.count ?? 0;
+
+function isPlain(geometry: BufferGeometry): boolean {
+  const { drawRange, groups, morphAttributes } = geometry;
+  const whole = drawRange.start === 0 && drawRange.count === Number.POSITIVE_INFINITY;
+  for (const _morph in morphAttributes) return false;
+  return whole && groups.length === 0 && vertexCount(geometry) > 0;
+}
+
+/** Copies a matrix and tells whether it was another one. */
+function takeMatrix(to: Matrix4, from: Matrix4): boolean {
+  let changed = false;
+  for (let i = 0; i < 16; i++) {
+    const value = from.elements[i] as number;
+    if (to.elements[i] === value) continue;
+    to.elements[i] = value;
+    changed = true;
+  }
+  return changed;
+}
+
+const screen = new Vector2();
+
+/** Chooses a form for everything in it right before it is drawn. */
+class LayeredBatch extends BatchedMesh {
+  /** What it draws, by the number of the instance. */
+  readonly drawn: (BatchItem | undefined)[] = [];
+
+  override onBeforeRender(...args: Parameters<Object3D['onBeforeRender']>): void {
+    const [renderer, , camera] = args;
+    renderer.getDrawingBufferSize(screen);
+    this.fit(camera, (screen.y / 2) * (camera.projectionMatrix.elements[5] as number));
+    super.onBeforeRender(...args);
+  }
+
+  override onBeforeShadow(...args: Parameters<Object3D['onBeforeShadow']>): void {
+    for (const item of this.drawn) if (item) this.show(item, SHADOW_FORM);
+    super.onBeforeShadow(...args);
+  }
+
+  /** `focal` is how many pixels a unit covers at a distance of one. */
+  private fit(camera: Camera, focal: number): void {
+    const [x, y, z] = [12, 13, 14].map((place) => camera.matrixWorld.elements[place] as number) as [
+      number,
+      number,
+      number,
+    ];
+    for (const item of this.drawn) {
+      if (!item?.slot.forms.length) continue;
+      const { elements } = item.m;
+      const distance = Math.hypot(
+        (elements[12] as number) - x,
+        (elements[13] as number) - y,
+        (elements[14] as number) - z,
+      );
+      this.show(item, formAt(distance, focal));
+    }
+  }
+
+  /** 0 for the shape itself. */
+  private show({ iid, slot }: BatchItem, form: number): void {
+    const { forms, gid } = slot;
+    this.setGeometryIdAt(iid, forms[form - 1] ?? gid);
+  }
+}
+
+export class InstanceBatcher {
+  private readonly buckets = new Map<string, BatchBucket>();
+  private readonly items = new Map<Mesh, BatchItem>();
+  private readonly restless = new WeakSet<Mesh>();
+  private readonly fresh: Mesh[] = [];
+  private readonly freshVis: boolean[] = [];
+  private readonly freshSet = new Set<Mesh>();
+  private pass = 0;
+
+  constructor(
+    private readonly scene: Scene,
+    private readonly material: Material,
+    /** Makes lighter forms; without it everything is drawn as it is. */
+    private readonly ask: typeof askForms | null = null,
+    /** Whether what it draws walks about all the time. */
+    private readonly roaming = false,
+  ) {}
+
+  /** Meshes taken over, and batches that draw them. */
+  get count(): number {
+    return this.items.size;
+  }
+  get draws(): number {
+    return this.buckets.size;
+  }
+
+  /** Takes over what stands below the roots, follows its changes, and gives back what left. */
+  update(roots: readonly Object3D[]): void {
+    this.pass++;
+    for (const root of roots) if (this.inScene(root)) this.walk(root, true);
+    if (this.fresh.length) this.addFresh();
+    for (const item of this.items.values()) if (item.seen !== this.pass) this.drop(item);
+  }
+
+  private inScene(object: Object3D): boolean {
+    let top = object;
+    while (top.parent) top = top.parent;
+    return top === this.scene;
+  }
+
+  private walk(node: Object3D, shown: boolean): void {
+    if (node.userData.noBatch) return;
+    const visible = shown && node.visible;
+    if ('isMesh' in node) this.touch(node as Mesh, visible);
+    for (const child of node.children) this.walk(child, visible);
+  }
+
+  private eligible(mesh: Mesh, item: BatchItem | undefined): boolean {
+    if (mesh.material !== this.material || this.restless.has(mesh)) return false;
+    if ('isInstancedMesh' in mesh || 'isSkinnedMesh' in mesh || 'isBatchedMesh' in mesh) return false;
+    const mask = mesh.layers.mask;
+    if (mask !== DEFAULT_MASK && !(item && mask === HIDDEN_MASK)) return false;
+    return !Object.hasOwn(mesh, 'onBeforeRender') && isPlain(mesh.geometry);
+  }
+
+  private touch(mesh: Mesh, visible: boolean): void {
+    let item = this.items.get(mesh);
+    if (!this.eligible(mesh, item)) {
+      if (item) this.drop(item);
+      return;
+    }
+    if (item) {
+      const { cast, recv, sig } = item.b;
+      const moved = mesh.geometry !== item.geo && geometrySignature(mesh.geometry) !== sig;
+      if (mesh.castShadow !== cast || mesh.receiveShadow !== recv || moved) {
+        this.drop(item);
+        item = undefined;
+      }
+    }
+    if (item) this.follow(item, visible);
+    else if (!this.freshSet.has(mesh)) {
+      this.freshSet.add(mesh);
+      this.fresh.push(mesh);
+      this.freshVis.push(visible);
+    }
+  }
+
+  private follow(item: BatchItem, visible: boolean): void {
+    if (item.seen === this.pass) return;
+    item.seen = this.pass;
+    const { mesh, b } = item;
+    if (mesh.geometry !== item.geo) {
+      item.slot = this.acquire(b, mesh.geometry);
+      b.bm.setGeometryIdAt(item.iid, item.slot.gid);
+      this.release(b, item.geo);
+      item.geo = mesh.geometry;
+    }
+    if (!this.refresh(b, item.geo)) {
+      this.refuse(item);
+      return;
+    }
+    if (visible !== item.vis) {
+      item.vis = visible;
+      b.bm.setVisibleAt(item.iid, visible);
+    }
+    if (!visible) return;
+    if (!takeMatrix(item.m, mesh.matrixWorld)) {
+      item.moved = 0;
+      return;
+    }
+    b.bm.setMatrixAt(item.iid, item.m);
+    if (++item.moved >= RESTLESS_MOVES && !this.roaming) this.refuse(item);
+  }
+
+  /** Uploads an edited geometry again; false when it has outgrown its room. */
+  private refresh(bucket: BatchBucket, geometry: BufferGeometry): boolean {
+    const slot = bucket.geos.get(geometry);
+    const version = geometryVersion(geometry);
+    if (!slot || slot.ver === version) return true;
+    if (vertexCount(geometry) > slot.room || indexCount(geometry) > slot.i) return false;
+    this.dropForms(bucket, slot);
+    bucket.bm.setGeometryAt(slot.gid, geometry);
+    slot.ver = version;
+    return true;
+  }
+
+  private refuse(item: BatchItem): void {
+    this.restless.add(item.mesh);
+    this.drop(item);
+  }
+
+  private addFresh(): void {
+    const groups = new Map<string, { v: number; i: number; n: number; reference: Mesh; seen: Set<BufferGeometry> }>();
+    for (const mesh of this.fresh) {
+      const key = this.bucketKey(mesh);
+      let group = groups.get(key);
+      if (!group) {
+        group = { v: 0, i: 0, n: 0, reference: mesh, seen: new Set() };
+        groups.set(key, group);
+      }
+      group.n++;
+      if (group.seen.has(mesh.geometry) || this.buckets.get(key)?.geos.has(mesh.geometry)) continue;
+      group.seen.add(mesh.geometry);
+      group.v += vertexCount(mesh.geometry);
+      group.i += indexCount(mesh.geometry);
+    }
+    for (const [key, { v, i, n, reference }] of groups) {
+      this.makeRoom(this.buckets.get(key) ?? this.open(key, reference, v, i, n), v, i, n);
+    }
+    this.fresh.forEach((mesh, place) => {
+      this.add(mesh, this.freshVis[place] ?? true);
+    });
+    this.fresh.length = this.freshVis.length = 0;
+    this.freshSet.clear();
+  }
+
+  private bucketKey(mesh: Mesh): string {
+    return `${mesh.castShadow ? 1 : 0}${mesh.receiveShadow ? 1 : 0}${geometrySignature(mesh.geometry)}`;
+  }
+
+  private add(mesh: Mesh, visible: boolean): void {
+    const bucket = this.buckets.get(this.bucketKey(mesh));
+    if (!bucket) return;
+    const slot = this.acquire(bucket, mesh.geometry);
+    const iid = bucket.bm.addInstance(slot.gid);
+    bucket.n++;
+    bucket.bm.setMatrixAt(iid, mesh.matrixWorld);
+    if (!visible) bucket.bm.setVisibleAt(iid, false);
+    mesh.layers.mask = HIDDEN_MASK;
+    const item: BatchItem = {
+      mesh,
+      b: bucket,
+      geo: mesh.geometry,
+      slot,
+      iid,
+      vis: visible,
+      m: new Matrix4().copy(mesh.matrixWorld),
+      moved: 0,
+      seen: this.pass,
+    };
+    bucket.bm.drawn[iid] = item;
+    this.items.set(mesh, item);
+  }
+
+  private open(
+    key: string,
+    { geometry, castShadow, receiveShadow }: Mesh,
+    v: number,
+    i: number,
+    n: number,
+  ): BatchBucket {
+    const maxV = Math.max(4096, Math.ceil(1.1 * v));
+    const maxI = geometry.index ? Math.max(8192, Math.ceil(1.1 * i)) : 0;
+    const maxN = Math.max(32, Math.ceil(1.5 * n));
+    const bm = new LayeredBatch(maxN, maxV, maxI, this.material);
+    bm.castShadow = castShadow;
+    bm.receiveShadow = receiveShadow;
+    bm.frustumCulled = false;
+    bm.matrixAutoUpdate = false;
+    bm.userData.noBatch = true;
+    this.scene.add(bm);
+    const bucket: BatchBucket = {
+      key,
+      cast: castShadow,
+      recv: receiveShadow,
+      sig: geometrySignature(geometry),
+      bm,
+      geos: new Map(),
+      maxV,
+      maxI,
+      maxN,
+      usedV: 0,
+      usedI: 0,
+      deadV: 0,
+      deadI: 0,
+      n: 0,
+    };
+    this.buckets.set(key, bucket);
+    return bucket;
+  }
+
+  private makeRoom(bucket: BatchBucket, v: number, i: number, n: number): void {
+    const full = (): boolean => bucket.usedV + v > bucket.maxV || bucket.usedI + i > bucket.maxI;
+    if (full() && (bucket.deadV || bucket.deadI)) {
+      bucket.bm.optimize();
+      bucket.usedV -= bucket.deadV;
+      bucket.usedI -= bucket.deadI;
+      bucket.deadV = bucket.deadI = 0;
+    }
+    if (full()) {
+      bucket.maxV = Math.max(2 * bucket.maxV, Math.ceil(1.25 * (bucket.usedV + v)));
+      if (bucket.maxI) bucket.maxI = Math.max(2 * bucket.maxI, Math.ceil(1.25 * (bucket.usedI + i)));
+      bucket.bm.setGeometrySize(bucket.maxV, bucket.maxI);
+    }
+    if (bucket.n + n > bucket.maxN) {
+      bucket.maxN = Math.max(2 * bucket.maxN, bucket.n + n);
+      bucket.bm.setInstanceCount(bucket.maxN);
+    }
+  }
+
+  private acquire(bucket: BatchBucket, geometry: BufferGeometry): GeometrySlot {
+    let slot = bucket.geos.get(geometry);
+    if (!slot) {
+      const v = vertexCount(geometry);
+      const i = indexCount(geometry);
+      this.makeRoom(bucket, v, i, 0);
+      const gid = bucket.bm.addGeometry(geometry);
+      slot = { gid, forms: [], n: 0, v, room: v, i, ver: geometryVersion(geometry) };
+      bucket.geos.set(geometry, slot);
+      bucket.usedV += v;
+      bucket.usedI += i;
+      this.refine(bucket, geometry, slot);
+    }
+    slot.n++;
+    return slot;
+  }
+
+  private refine(bucket: BatchBucket, geometry: BufferGeometry, slot: GeometrySlot): void {
+    const { ver } = slot;
+    this.ask?.(geometry, (forms: LightForms) => {
+      if (bucket.geos.get(geometry) !== slot || slot.ver !== ver || slot.forms.length) return;
+      const v = forms.reduce((sum, form) => sum + vertexCount(form), 0);
+      this.makeRoom(bucket, v, 0, 0);
+      slot.forms = forms.map((form) => bucket.bm.addGeometry(form));
+      slot.v += v;
+      bucket.usedV += v;
+    });
+  }
+
+  /** They are no longer those of the shape; whoever shows one goes back to the shape itself first. */
+  private dropForms(bucket: BatchBucket, slot: GeometrySlot): void {
+    if (!slot.forms.length) return;
+    for (const item of bucket.bm.drawn) if (item?.slot === slot) bucket.bm.setGeometryIdAt(item.iid, slot.gid);
+    for (const gid of slot.forms) bucket.bm.deleteGeometry(gid);
+    slot.forms = [];
+    bucket.deadV += slot.v - slot.room;
+    slot.v = slot.room;
+  }
+
+  private release(bucket: BatchBucket, geometry: BufferGeometry): void {
+    const slot = bucket.geos.get(geometry);
+    if (!slot || --slot.n > 0) return;
+    for (const gid of [slot.gid, ...slot.forms]) bucket.bm.deleteGeometry(gid);
+    bucket.deadV += slot.v;
+    bucket.deadI += slot.i;
+    bucket.geos.delete(geometry);
+  }
+
+  private drop(item: BatchItem): void {
+    const { b, mesh } = item;
+    b.bm.deleteInstance(item.iid);
+    b.bm.drawn[item.iid] = undefined;
+    b.n--;
+    this.release(b, item.geo);
+    if (mesh.layers.mask === HIDDEN_MASK) mesh.layers.mask = DEFAULT_MASK;
+    this.items.delete(mesh);
+  }
+}

@@ -1,0 +1,322 @@
+import {
+  Box3,
+  type Camera,
+  type DirectionalLight,
+  DynamicDrawUsage,
+  Frustum,
+  InstancedBufferAttribute,
+  InstancedMesh,
+  Matrix4,
+  type Object3D,
+  OrthographicCamera,
+  type Scene,
+  Vector2,
+  Vector3,
+} from 'three';
+import { type askForms, formAt, SHADOW_FORM } from './forms';
+import { FormLadder } from './ladder';
+import { HIDDEN_LAYER } from './variants';
+
+/** Draws of the land's thousands of trees and stones only those whose tile is in view or throws a shadow into it. */
+
+const CULL_TILE = 24;
+/** Tiles reach a little further than what stands in them, for what sways and leans. */
+const CULL_MARGIN = 2;
+/** Frames that a new mesh may take to get into the scene. */
+const CULL_WAIT = 600;
+const HIDDEN_MASK = 2 ** HIDDEN_LAYER;
+
+interface Tile {
+  readonly box: Box3;
+  readonly start: number;
+  n: number;
+}
+
+interface CullEntry {
+  readonly src: InstancedMesh;
+  /** Stands for the source as long as that is in the scene. */
+  dst: InstancedMesh | null;
+  mask0: number;
+  age: number;
+  ver: number;
+  cver: number;
+  count: number;
+  readonly world: Matrix4;
+  tiles: Tile[];
+  /** Around all tiles. */
+  readonly box: Box3;
+  mat: Float32Array;
+  col: Float32Array | null;
+  vis: boolean[];
+  dirty: boolean;
+  /** With its lighter forms, once they are made. */
+  ladder: FormLadder | null;
+  /** Metres from the camera to the nearest tile that is drawn. */
+  nearest: number;
+}
+
+const matrix = new Matrix4();
+const box = new Box3();
+const spot = new Vector3();
+const eye = new Vector3();
+const screen = new Vector2();
+const sunCamera = new OrthographicCamera();
+
+/** Keeps a matrix in a list of numbers and tells whether it was another one. */
+function keep(list: Float64Array, at: number, from: Matrix4): boolean {
+  let changed = false;
+  for (let i = 0; i < 16; i++) {
+    const value = from.elements[i] as number;
+    if (list[at + i] === value) continue;
+    list[at + i] = value;
+    changed = true;
+  }
+  return changed;
+}
+
+/** Tile by tile; the order is that of the keys. */
+const tileKey = (x: number, z: number, tile: number): number =>
+  (Math.floor(x / tile) + 32_768) * 65_536 + Math.floor(z / tile) + 32_768;
+
+function sized(store: Float32Array | null, length: number): Float32Array {
+  return store?.length === length ? store : new Float32Array(length);
+}
+
+function upload(attribute: InstancedBufferAttribute, length: number): void {
+  attribute.clearUpdateRanges();
+  attribute.addUpdateRange(0, length);
+  attribute.needsUpdate = true;
+}
+
+/** Whether the object hangs in the scene, and whether it and all above it are shown. */
+function visibleInScene(object: Object3D, scene: Scene): boolean | null {
+  let visible = true;
+  for (let node: Object3D | null = object; node; node = node.parent) {
+    if (node === scene) return visible;
+    visible &&= node.visible;
+  }
+  return null;
+}
+
+export class DecoCuller {
+  private readonly list: CullEntry[] = [];
+  private readonly camF = new Frustum();
+  private readonly sunF = new Frustum();
+  /** View of the camera, of the sun, and whether there was a sun. */
+  private readonly last = new Float64Array(33);
+  /** Things drawn after the last update, and all there are. */
+  drawn = 0;
+  total = 0;
+
+  constructor(
+    private readonly scene: Scene,
+    /** Makes lighter forms; without it everything is drawn as it is. */
+    private readonly ask: typeof askForms | null = null,
+    /** Metres along a tile's side. */
+    private readonly tile = CULL_TILE,
+  ) {}
+
+  add(src: InstancedMesh): void {
+    const entry: CullEntry = {
+      src,
+      dst: null,
+      mask0: src.layers.mask,
+      age: 0,
+      ver: -1,
+      cver: -1,
+      count: -1,
+      world: new Matrix4(),
+      tiles: [],
+      box: new Box3(),
+      mat: new Float32Array(0),
+      col: null,
+      vis: [],
+      dirty: true,
+      ladder: null,
+      nearest: 0,
+    };
+    this.list.push(entry);
+    this.ask?.(src.geometry, (forms) => {
+      entry.ladder = new FormLadder(src.geometry, forms);
+      if (entry.dst) entry.dst.geometry = entry.ladder.geometry;
+    });
+  }
+
+  update(camera: Camera, sun: DirectionalLight | null): void {
+    const moved = this.look(camera, sun);
+    this.drawn = this.total = 0;
+    for (let i = this.list.length - 1; i >= 0; i--) {
+      const entry = this.list[i];
+      if (entry && !this.visit(entry, moved, sun !== null)) this.list.splice(i, 1);
+    }
+  }
+
+  private look(camera: Camera, sun: DirectionalLight | null): boolean {
+    matrix.multiplyMatrices(camera.projectionMatrix, camera.matrixWorldInverse);
+    let moved = keep(this.last, 0, matrix);
+    if (moved) this.camF.setFromProjectionMatrix(matrix);
+    eye.setFromMatrixPosition(camera.matrixWorld);
+    const flag = sun ? 1 : 0;
+    if (sun) {
+      sunCamera.position.setFromMatrixPosition(sun.matrixWorld);
+      sunCamera.lookAt(spot.setFromMatrixPosition(sun.target.matrixWorld));
+      sunCamera.updateMatrixWorld();
+      matrix.multiplyMatrices(sun.shadow.camera.projectionMatrix, sunCamera.matrixWorldInverse);
+      if (keep(this.last, 16, matrix) || this.last[32] !== 1) {
+        this.sunF.setFromProjectionMatrix(matrix);
+        moved = true;
+      }
+    } else if (this.last[32] !== 0) moved = true;
+    this.last[32] = flag;
+    return moved;
+  }
+
+  /** False when the entry is done with. */
+  private visit(entry: CullEntry, moved: boolean, sunny: boolean): boolean {
+    const { src } = entry;
+    const visible = visibleInScene(src, this.scene);
+    if (visible === null) {
+      if (entry.dst) {
+        this.release(entry, entry.dst);
+        entry.ladder?.geometry.dispose();
+        return false;
+      }
+      return ++entry.age <= CULL_WAIT;
+    }
+    const outgrown =
+      entry.dst &&
+      (entry.dst.instanceMatrix.count < src.instanceMatrix.count || (src.instanceColor && !entry.dst.instanceColor));
+    if (entry.dst && outgrown) this.release(entry, entry.dst);
+    const dst = entry.dst ?? this.takeOver(entry);
+    dst.material = src.material;
+    dst.castShadow = src.castShadow;
+    dst.receiveShadow = src.receiveShadow;
+    dst.renderOrder = src.renderOrder;
+    if (!visible) {
+      dst.visible = false;
+      entry.dirty = true;
+      return true;
+    }
+    const edited =
+      src.instanceMatrix.version !== entry.ver ||
+      (src.instanceColor?.version ?? -1) !== entry.cver ||
+      src.count !== entry.count;
+    if (edited || !src.matrixWorld.equals(entry.world)) this.rebuild(entry, dst);
+    if (moved || entry.dirty) this.refill(entry, dst, sunny && src.castShadow);
+    dst.visible = dst.count > 0;
+    this.drawn += dst.count;
+    this.total += entry.count;
+    return true;
+  }
+
+  private takeOver(entry: CullEntry): InstancedMesh {
+    const { src } = entry;
+    const slots = src.instanceMatrix.count;
+    const dst = new InstancedMesh(entry.ladder?.geometry ?? src.geometry, src.material, slots);
+    dst.onBeforeRender = (renderer, _, camera) => {
+      renderer.getDrawingBufferSize(screen);
+      const focal = (screen.y / 2) * (camera.projectionMatrix.elements[5] as number);
+      entry.ladder?.show(formAt(entry.nearest, focal));
+    };
+    // Its shadow sways with it.
+    if (src.customDepthMaterial) dst.customDepthMaterial = src.customDepthMaterial;
+    dst.onBeforeShadow = () => entry.ladder?.show(SHADOW_FORM);
+    dst.instanceMatrix.setUsage(DynamicDrawUsage);
+    if (src.instanceColor) {
+      dst.instanceColor = new InstancedBufferAttribute(new Float32Array(slots * 3), 3).setUsage(DynamicDrawUsage);
+    }
+    dst.count = 0;
+    dst.frustumCulled = false;
+    dst.matrixAutoUpdate = dst.matrixWorldAutoUpdate = false;
+    dst.userData.noBatch = true;
+    dst.name = src.name;
+    this.scene.add(dst);
+    entry.mask0 = src.layers.mask;
+    src.layers.mask = HIDDEN_MASK;
+    entry.dst = dst;
+    entry.ver = -1;
+    entry.count = -1;
+    return dst;
+  }
+
+  private release(entry: CullEntry, dst: InstancedMesh): void {
+    dst.removeFromParent();
+    dst.dispose();
+    if (entry.src.layers.mask === HIDDEN_MASK) entry.src.layers.mask = entry.mask0;
+    entry.dst = null;
+  }
+
+  /** Sorts the instances into tiles. */
+  private rebuild(entry: CullEntry, dst: InstancedMesh): void {
+    const { src } = entry;
+    const n = src.count;
+    const from = src.instanceMatrix.array;
+    const colors = src.instanceColor?.array;
+    src.geometry.boundingBox ?? src.geometry.computeBoundingBox();
+    const shape = src.geometry.boundingBox ?? new Box3();
+    const keys = Array.from({ length: n }, (_, i) =>
+      tileKey(from[i * 16 + 12] ?? 0, from[i * 16 + 14] ?? 0, this.tile),
+    );
+    const order = keys.map((_, i) => i).sort((a, b) => (keys[a] ?? 0) - (keys[b] ?? 0) || a - b);
+
+    entry.mat = sized(entry.mat, n * 16);
+    entry.col = colors ? sized(entry.col, n * 3) : null;
+    entry.tiles = [];
+    let tile: Tile | undefined;
+    let lastKey = Number.NaN;
+    order.forEach((i, place) => {
+      for (let k = 0; k < 16; k++) entry.mat[place * 16 + k] = from[i * 16 + k] ?? 0;
+      if (entry.col && colors) for (let k = 0; k < 3; k++) entry.col[place * 3 + k] = colors[i * 3 + k] ?? 1;
+      matrix.fromArray(entry.mat, place * 16).premultiply(src.matrixWorld);
+      box.copy(shape).applyMatrix4(matrix);
+      if (tile && keys[i] === lastKey) {
+        tile.box.union(box);
+        tile.n++;
+        return;
+      }
+      tile = { box: box.clone(), start: place, n: 1 };
+      lastKey = keys[i] ?? 0;
+      entry.tiles.push(tile);
+    });
+    entry.box.makeEmpty();
+    for (const each of entry.tiles) entry.box.union(each.box.expandByScalar(CULL_MARGIN));
+    entry.vis = entry.tiles.map(() => false);
+    entry.ver = src.instanceMatrix.version;
+    entry.cver = src.instanceColor?.version ?? -1;
+    entry.count = n;
+    entry.world.copy(src.matrixWorld);
+    dst.matrixWorld.copy(src.matrixWorld);
+    entry.dirty = true;
+  }
+
+  private sees(around: Box3, withSun: boolean): boolean {
+    return this.camF.intersectsBox(around) || (withSun && this.sunF.intersectsBox(around));
+  }
+
+  private refill(entry: CullEntry, dst: InstancedMesh, withSun: boolean): void {
+    // The land of a far front is out of sight as a whole.
+    const any = this.sees(entry.box, withSun);
+    if (!any && !entry.dirty && dst.count === 0) return;
+    entry.nearest = Number.POSITIVE_INFINITY;
+    entry.tiles.forEach((tile, i) => {
+      const visible = any && this.sees(tile.box, withSun);
+      if (visible) entry.nearest = Math.min(entry.nearest, tile.box.distanceToPoint(eye));
+      if (visible === entry.vis[i]) return;
+      entry.vis[i] = visible;
+      entry.dirty = true;
+    });
+    if (!entry.dirty) return;
+    entry.dirty = false;
+    let count = 0;
+    entry.tiles.forEach(({ start, n }, i) => {
+      if (!entry.vis[i]) return;
+      dst.instanceMatrix.array.set(entry.mat.subarray(start * 16, (start + n) * 16), count * 16);
+      if (entry.col) dst.instanceColor?.array.set(entry.col.subarray(start * 3, (start + n) * 3), count * 3);
+      count += n;
+    });
+    dst.count = count;
+    if (!count) return;
+    upload(dst.instanceMatrix, count * 16);
+    if (dst.instanceColor) upload(dst.instanceColor, count * 3);
+  }
+}

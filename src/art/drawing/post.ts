@@ -1,0 +1,143 @@
+import {
+  type Color,
+  ColorManagement,
+  HalfFloatType,
+  type Object3D,
+  type PerspectiveCamera,
+  type Scene,
+  SRGBTransfer,
+  Vector2,
+  type WebGLRenderer,
+  WebGLRenderTarget,
+} from 'three';
+import { GTAOPass } from 'three/examples/jsm/postprocessing/GTAOPass.js';
+import { FullScreenQuad } from 'three/examples/jsm/postprocessing/Pass.js';
+import { UnrealBloomPass } from 'three/examples/jsm/postprocessing/UnrealBloomPass.js';
+import { clamp } from '../../core/math';
+import { GradeLook, gradeAt, POST_SETTINGS, SAFE_COPY } from './postgrade';
+import { NormalPass } from './postnormals';
+
+/** The finishing touches of the ultra look: shade in corners, glow around lights, and the grade of the day. */
+
+export const ULTRA_LIGHT = {
+  hemi: 0.8,
+  sun: 1.25,
+  warm: [1, 0.97, 0.9],
+  sky: 0xcfdcff,
+} as const;
+
+const SAMPLES = 4;
+
+export function probeFloatBuffers(renderer: WebGLRenderer): boolean {
+  const { extensions } = renderer;
+  return extensions.has('EXT_color_buffer_float') || extensions.has('EXT_color_buffer_half_float');
+}
+
+/** How bright a day a background stands for. */
+export function gradeStrength(color: Color): number {
+  const { r, g, b } = color.clone().convertLinearToSRGB();
+  return clamp((0.2126 * r + 0.7152 * g + 0.0722 * b - 0.1) / 0.35, 0, 1);
+}
+
+export class PostPipeline {
+  /** Whether colours follow the time of day, and whether it is morning. */
+  phase = true;
+  dawn = false;
+  private readonly sceneRT: WebGLRenderTarget;
+  private readonly outRT = new WebGLRenderTarget(1, 1, { type: HalfFloatType, depthBuffer: false });
+  private readonly normals = new NormalPass();
+  private readonly ao: GTAOPass;
+  private readonly bloom: UnrealBloomPass;
+  private readonly look = new GradeLook();
+  private readonly fin = new FullScreenQuad(this.look.material);
+  private srgb: boolean | null = null;
+
+  constructor(
+    private readonly renderer: WebGLRenderer,
+    scene: Scene,
+    camera: PerspectiveCamera,
+    multisample: boolean,
+  ) {
+    const { shade, bloom } = POST_SETTINGS;
+    this.sceneRT = new WebGLRenderTarget(1, 1, { type: HalfFloatType, samples: multisample ? SAMPLES : 0 });
+    this.ao = new GTAOPass(scene, camera, 1, 1, {
+      depthTexture: this.normals.depth,
+      normalTexture: this.normals.target.texture,
+    });
+    this.ao.blendIntensity = shade.blend;
+    this.ao.updateGtaoMaterial({
+      radius: shade.radius,
+      samples: shade.samples,
+      distanceExponent: 1.4,
+      thickness: 2,
+      distanceFallOff: 1,
+      scale: 1,
+    });
+    this.ao.updatePdMaterial({ samples: shade.smoothing, radius: shade.smoothRadius });
+    this.ao.copyMaterial.fragmentShader = SAFE_COPY;
+    this.bloom = new UnrealBloomPass(new Vector2(1, 1), bloom.strength, bloom.radius, bloom.threshold);
+  }
+
+  setSize(width: number, height: number, ratio: number): void {
+    const w = Math.max(1, Math.floor(width * ratio));
+    const h = Math.max(1, Math.floor(height * ratio));
+    this.sceneRT.setSize(w, h);
+    this.outRT.setSize(w, h);
+    this.bloom.setSize(w, h);
+    const { scale } = POST_SETTINGS.shade;
+    const [aw, ah] = [Math.max(1, Math.round(w * scale)), Math.max(1, Math.round(h * scale))];
+    this.ao.setSize(aw, ah);
+    this.normals.target.setSize(aw, ah);
+  }
+
+  /** Makes the programs of something new ready for the target that the scene is drawn into. */
+  prepare(part: Object3D, scene: Scene, camera: PerspectiveCamera): Promise<unknown> {
+    const { renderer, sceneRT } = this;
+    const target = renderer.getRenderTarget();
+    renderer.setRenderTarget(sceneRT);
+    const ready = renderer.compileAsync(part, camera, scene);
+    renderer.setRenderTarget(target);
+    return ready;
+  }
+
+  /** Draws a frame; `strength` is the daylight, or what stands for it. */
+  render(scene: Scene, camera: PerspectiveCamera, strength = 1): void {
+    const { renderer, sceneRT, outRT, bloom } = this;
+    const grade = gradeAt(strength, this.dawn, this.phase);
+    bloom.strength = grade.bloom;
+    bloom.threshold = grade.threshold;
+
+    renderer.setRenderTarget(sceneRT);
+    renderer.render(scene, camera);
+    this.normals.render(renderer, scene, camera);
+    this.ao.scene = scene;
+    this.ao.camera = camera;
+    this.ao.render(renderer, outRT, sceneRT, 0, false);
+    bloom.render(renderer, outRT, outRT, 0, false);
+
+    this.encodeFor(renderer);
+    this.look.set(outRT.texture, grade);
+    renderer.setRenderTarget(null);
+    this.fin.render(renderer);
+  }
+
+  private encodeFor(renderer: WebGLRenderer): void {
+    const srgb = ColorManagement.getTransfer(renderer.outputColorSpace) === SRGBTransfer;
+    if (srgb === this.srgb) return;
+    this.srgb = srgb;
+    this.look.encode(srgb);
+  }
+
+  dispose(): void {
+    this.ao.dispose();
+    this.ao.gtaoMaterial.dispose();
+    this.ao.blendMaterial.dispose();
+    this.bloom.dispose();
+    this.bloom.materialHighPassFilter.dispose();
+    this.normals.dispose();
+    this.look.material.dispose();
+    this.fin.dispose();
+    this.sceneRT.dispose();
+    this.outRT.dispose();
+  }
+}

@@ -1,0 +1,31 @@
+import { BasicShadowMap, PCFShadowMap, WebGLRenderer } from 'three';
+import { canvasAntialias, quality, SHADOW, touch } from '../../settings/gfx';
+import { installDrawHook } from './variants';
+
+/** The one renderer of the page; other views borrow it. */
+export function makeRenderer(canvas: HTMLCanvasElement): WebGLRenderer {
+  const renderer = new WebGLRenderer({
+    canvas,
+    antialias: canvasAntialias(),
+    powerPreference: touch ? 'low-power' : 'high-performance',
+  });
+  // Asking for a shader's faults waits until it is linked, which holds up whole frames.
+  renderer.debug.checkShaderErrors = false;
+  installDrawHook(renderer);
+  const { pixelRatio, ultra } = quality();
+  renderer.setPixelRatio(pixelRatio);
+  renderer.shadowMap.enabled = true;
+  renderer.shadowMap.type = SHADOW.type === 'basic' && !ultra ? BasicShadowMap : PCFShadowMap;
+  renderer.shadowMap.autoUpdate = false;
+  renderer.localClippingEnabled = true;
+  return renderer;
+}
+
+/** Switches for hunting faults: everything is on unless it was stored as "0". */
+export function switchOn(key: string): boolean {
+  try {
+    return localStorage.getItem(key) !== '0';
+  } catch {
+    return true;
+  }
+}

@@ -1,0 +1,246 @@
+import type { Vector3 } from 'three';
+import { gateRing } from '../../art/figures/ringwall';
+import { t } from '../../core/i18n';
+import { CITY_RADII, polarPoint } from '../../core/map/layout';
+import { dist2 } from '../../core/math';
+import type { BattleRecord } from '../../core/types/battlerecord';
+import type { City } from '../../core/types/city';
+import type { Point } from '../../core/types/hero';
+import { arenaBattle } from '../../game/battles/arenabattle';
+import type { CityView } from '../city';
+import { makeFighter } from '../heroes/fighter';
+import { wbFx } from '../monsters/bossfx';
+import type { CameraWish, GateBattle, LairScene } from '../types';
+import { dropEpicCard, epicBar, syncEpicBar } from './epicbar';
+import { isSiegeTier, WAR_CENTER, WAR_PITCH, WAR_YAW } from './warground';
+import { loadWarViews, makeWarView } from './warviews';
+
+/** Battles that the player watches: before the city's gate, or on a ground of their own. */
+
+/** Battles that are being watched. */
+export class Shows {
+  lair: LairScene | null = null;
+  readonly lairs = new Map<string, LairScene>();
+  lairCam: { target: Vector3; dist: number; yaw: number; pitch: number; follow: number | null } | null = null;
+  lairDist = 0;
+  lairBar: HTMLElement | null = null;
+  epicEl: HTMLElement | null = null;
+  epicKey = '';
+  epicCardEl: HTMLElement | null = null;
+  /** The result of this battle has been shown: closing its card doesn't bring it back. */
+  epicTold = false;
+  showRate: 1 | 2 = 1;
+  /** Battles before the city's gate; the first one brings the room that shows them. */
+  gate: GateBattle | null = null;
+  /** Counts the battles that were asked for: only the last one opens. */
+  asked = 0;
+  arenaSeen = false;
+  veilAt: Point | null = null;
+  frontBar: HTMLElement | null = null;
+  frontKey = '';
+}
+
+/** Farther battles don't change the music. */
+const BATTLE_SEEN_MAX = 90;
+/** The gate before which recorded fights are shown. */
+const SHOW_GATE = 100;
+
+const NEAREST = 14;
+const FARTHEST = 60;
+/** Metres of a battle's width that fit into the picture for each metre of distance. */
+const SPAN = 0.62;
+
+/** From where a battle wants to be seen. */
+export function lairCamDist(view: CityView, { zoom, dist, min = 0, span = 0 }: Readonly<CameraWish>): number {
+  const wanted = Math.max((dist ?? view.shows.lairDist) * zoom, min, span / SPAN);
+  return Math.min(FARTHEST, Math.max(NEAREST, wanted));
+}
+
+/** A title and one way out. */
+export function plainBar(title: string, exit: string, leave: () => void): HTMLElement {
+  const bar = document.createElement('div');
+  bar.className = 'lairbar';
+  const name = document.createElement('b');
+  name.textContent = title;
+  const button = document.createElement('button');
+  button.className = 'btn sm';
+  button.textContent = exit;
+  button.addEventListener('click', leave);
+  bar.append(name, button);
+  return bar;
+}
+
+function dropEpicBar(view: CityView): void {
+  const { shows } = view;
+  if (shows.epicEl !== shows.lairBar) shows.epicEl?.remove();
+  shows.epicEl = null;
+  dropEpicCard(view);
+  shows.epicTold = false;
+  shows.showRate = 1;
+}
+
+const SHOW_DIST = 60;
+const SHOW_EARSHOT = 30;
+
+/** The room of the battles loads with the first one. */
+async function openGateBattle(view: CityView): Promise<GateBattle | null> {
+  const { shows, cam } = view;
+  if (shows.gate) return shows.gate;
+  const room = await import('../../modes/battles/show').catch(() => null);
+  if (!room) return null;
+  const near = (x: number, z: number): boolean => dist2(x, z, cam.target.x, cam.target.z) < SHOW_EARSHOT ** 2;
+  shows.gate ??= new room.BattleShow(
+    view.scene,
+    view.fx,
+    (id, kind, extra) => makeFighter(view, id, kind, extra),
+    (x, z) => cam.dist < SHOW_DIST && near(x, z),
+    (amount) => view.rock(amount),
+  );
+  shows.gate.sk = view.skfx;
+  return shows.gate;
+}
+
+/** Shows a recorded fight: on a ground of its own, or before the gate. */
+export async function watchFight(view: CityView, result: BattleRecord): Promise<void> {
+  const { shows } = view;
+  const asked = ++shows.asked;
+  if (result.lair !== undefined) {
+    await loadWarViews();
+    // Towers and weapons stand on the wall as the buildings they are.
+    const { look = result.theirs } = result;
+    if (asked !== shows.asked || enterLair(view, { ...result, theirs: look }, result.lair)) return;
+  }
+  const show = await openGateBattle(view);
+  if (!show || asked !== shows.asked) return;
+  const { wallR } = CITY_RADII;
+  const [x, z] = polarPoint(wallR - 3, SHOW_GATE);
+  if (shows.lair) leaveLair(view, false);
+  show.bfx = wbFx(view);
+  const ring = gateRing(wallR, SHOW_GATE);
+  // Our own raids are fought here when their ground can't be shown: then we are the ones outside.
+  const ours = result.epic?.kind === 'raid' && result.epic.att === 0;
+  if (ours) show.start({ ...result, flip: true }, x, z, { px: ring.gx, pz: ring.gz, att: 0, walk: 18 }, ring);
+  else show.start(result, x, z, true, ring);
+  shows.veilAt = [x, z];
+  view.follow = null;
+  const army = result.epic?.kind === 'raid' || Boolean(result.formation);
+  view.focus(...polarPoint(wallR + (army ? 13 : 4), SHOW_GATE), army ? 44 : 26);
+  dropEpicBar(view);
+  if (!show.epic) return;
+  shows.epicEl = epicBar(view, show.epic, '✖', t('ui.common.close'), () => {
+    show.stop();
+    syncEpicBar(view);
+  });
+  document.body.append(shows.epicEl);
+}
+
+/** How far a battle ground is seen from, by the larger of its sides. */
+export function lairDistance(tier: number, fighters: number, formation: boolean): number {
+  const more = Math.max(0, fighters - 6);
+  if (isSiegeTier(tier)) return Math.min(52, 42 + 0.6 * more);
+  if (formation) return fighters > 20 ? 38 : 30;
+  return Math.min(48, 23 + 0.9 * more);
+}
+
+function frameLair(view: CityView, lair: LairScene, result: BattleRecord, tier: number): void {
+  const { x, z } = WAR_CENTER;
+  const fighters = Math.max(result.ours.length, result.theirs.length);
+  view.follow = null;
+  if (isSiegeTier(tier)) view.cam.target.set(x - 6 * Math.sin(WAR_YAW), 0, z - 6 * Math.cos(WAR_YAW));
+  else view.cam.target.set(x + 1, 0, z);
+  view.cam.dist = view.shows.lairDist = lairDistance(tier, fighters, Boolean(result.formation));
+  view.cam.yaw = lair.yaw;
+  view.cam.pitch = isSiegeTier(tier) ? 0.45 : WAR_PITCH;
+  // The battle leads the eye from the start.
+  view.cam.camUser = -99;
+  const { cam } = lair.show;
+  if (!cam) return;
+  view.cam.target.set(cam.x, 0, cam.z);
+  view.cam.dist = lairCamDist(view, cam);
+}
+
+/** Opens a battle ground of its own in place of the city; false when there is none. */
+export function enterLair(view: CityView, result: BattleRecord, tier: number): boolean {
+  const { shows } = view;
+  const key = `${tier}:${result.place ?? ''}`;
+  const lair = shows.lairs.get(key) ?? makeWarView(view, tier, result.place ?? '');
+  if (!lair) return false;
+  shows.lairs.set(key, lair);
+  if (shows.lair) {
+    shows.lair.stop();
+    shows.lair.visible = false;
+  } else {
+    const { follow } = view;
+    const { target, dist, yaw, pitch } = view.cam;
+    shows.lairCam = { target: target.clone(), dist, yaw, pitch, follow };
+  }
+  lair.setShadows(view.q.shadows);
+  lair.setQuality(view.q, view.fxLow);
+  lair.visible = true;
+  shows.lair = lair;
+  lair.start(result);
+  frameLair(view, lair, result, tier);
+  document.body.classList.add('inlair');
+  dropEpicBar(view);
+  shows.lairBar?.remove();
+  const exit = t('wb.lair.exit');
+  const leave = (): void => leaveLair(view);
+  shows.lairBar = result.epic ? epicBar(view, result.epic, exit, exit, leave) : plainBar(lair.title, exit, leave);
+  if (result.epic) shows.epicEl = shows.lairBar;
+  document.body.append(shows.lairBar);
+  view.renderer.shadowMap.needsUpdate = true;
+  view.invalidate();
+  return true;
+}
+
+/** The last match of the arena, once more. */
+export function watchArena(view: CityView, city: City): void {
+  if (city.arena.last) void watchFight(view, arenaBattle(city.arena.last));
+}
+
+/** Back to the city; `notify` tells the owner that the battle was left. */
+export function leaveLair(view: CityView, notify = true): void {
+  const { shows, cam } = view;
+  const { lair, lairCam } = shows;
+  if (!lair) return;
+  lair.stop();
+  lair.visible = false;
+  shows.lair = null;
+  if (lairCam) {
+    cam.target.copy(lairCam.target);
+    cam.dist = lairCam.dist;
+    cam.yaw = lairCam.yaw;
+    cam.pitch = lairCam.pitch;
+    view.follow = lairCam.follow;
+    shows.lairCam = null;
+  }
+  document.body.classList.remove('inlair');
+  if (shows.epicEl === shows.lairBar) shows.epicEl = null;
+  dropEpicCard(view);
+  shows.lairBar?.remove();
+  shows.lairBar = null;
+  shows.showRate = 1;
+  view.renderer.shadowMap.needsUpdate = true;
+  view.invalidate();
+  view.onLeaveLair(notify);
+}
+
+/** The mood of what the camera sees, for the music. */
+export function battleSeen(view: CityView, city: City): 'lair' | 'boss' | 'tense' | null {
+  const { cam } = view;
+  if (view.shows.lair) return 'lair';
+  const reach = Math.min(1.3 * cam.dist, BATTLE_SEEN_MAX) ** 2;
+  const { worldBoss, raid } = city;
+  let tense = false;
+  for (const monster of city.monsters) {
+    const great =
+      (worldBoss.active && monster.id === worldBoss.id) || (monster.boss && monster.zone >= 0 && monster.target >= 0);
+    const raider = !tense && monster.zone === -1 && raid.active;
+    if (monster.hp <= 0 || !(great || raider)) continue;
+    const near = dist2(monster.x, monster.z, cam.target.x, cam.target.z) < reach;
+    if (!near || !view.inView(monster.x, 1, monster.z, 0)) continue;
+    if (great) return 'boss';
+    tense = true;
+  }
+  return tense ? 'tense' : null;
+}

@@ -1,0 +1,196 @@
+import { BufferAttribute, BufferGeometry, DoubleSide, Mesh, Vector3 } from 'three';
+import { spread } from '../../art/combat/kit';
+import { PORTAL_FRAME, RING_FACE, ringPointAt } from '../../art/models/buildings/portalframe';
+import type { Point3 } from '../../art/models/kit';
+import { between, either, glowMaterial, noPick, portalFloorY } from './kit';
+
+/** Thin lightning that crackles along the ring, into the portal and over the floor. */
+
+const ARC_POINTS = 9;
+/** Each stretch is a core and a halo, both seen from two sides. */
+const STRETCH_VERTICES = 24;
+const ARC_COLOURS: readonly Point3[] = [[0.62, 0.36, 1], [0.8, 0.55, 1], [0.45, 0.5, 1]]; // biome-ignore format: three violets
+const ARC_SIDE_AXIS = new Vector3(1, 0, 0);
+const ARC_FLOOR_AXIS = new Vector3(0, 1, 0);
+
+const { px, r, R, floor } = PORTAL_FRAME;
+
+/** Along the rim, toward the centre, from a crystal, over the floor. */
+export type ArcKind = 0 | 1 | 2 | 3;
+
+interface Arc {
+  readonly pts: readonly Vector3[];
+  life: number;
+  readonly max: number;
+  readonly w: number;
+  readonly c: Point3;
+}
+
+const vector = ([x, y, z]: Point3): Vector3 => new Vector3(x, y, z);
+
+export class PortalArcs {
+  readonly mesh: Mesh;
+  cap: number;
+  private readonly arcs: Arc[] = [];
+  private readonly position: BufferAttribute;
+  private readonly color: BufferAttribute;
+  private readonly geometry = new BufferGeometry();
+  private readonly along = new Vector3();
+  private readonly across = new Vector3();
+  private readonly up = new Vector3();
+  private written = 0;
+
+  constructor(
+    cap: number,
+    private readonly crystals: readonly number[],
+    private readonly onFloor: boolean,
+  ) {
+    this.cap = cap;
+    const room = cap * ARC_POINTS * STRETCH_VERTICES * 3;
+    this.position = new BufferAttribute(new Float32Array(room), 3);
+    this.color = new BufferAttribute(new Float32Array(room), 3);
+    this.geometry.setAttribute('position', this.position);
+    this.geometry.setAttribute('color', this.color);
+    this.geometry.setDrawRange(0, 0);
+    this.mesh = noPick(new Mesh(this.geometry, glowMaterial({ vertexColors: true, side: DoubleSide })));
+    this.mesh.frustumCulled = false;
+  }
+
+  get alive(): number {
+    return this.arcs.length;
+  }
+
+  spawn(kind: ArcKind = this.anyKind()): void {
+    if (this.arcs.length >= this.cap) return;
+    const life = between(0.07, 0.23);
+    const c = ARC_COLOURS[Math.floor(Math.random() * ARC_COLOURS.length)] ?? [1, 1, 1];
+    const face = Math.random() < 0.72 ? 1 : -1;
+    this.arcs.push({
+      pts: kind === 0 ? rimArc(face) : this.boltArc(kind, face),
+      life,
+      max: life,
+      w: between(0.022, 0.042),
+      c,
+    });
+  }
+
+  update(dt: number, pulse: number): void {
+    const { arcs, cap } = this;
+    for (let i = arcs.length - 1; i >= 0; i--) {
+      const arc = arcs[i];
+      if (!arc) continue;
+      arc.life -= dt;
+      if (arc.life <= 0) arcs.splice(i, 1);
+    }
+    const wanted = Math.min(cap, Math.round(0.45 * cap + pulse * cap));
+    if (arcs.length < wanted && Math.random() < dt * (22 + 40 * pulse)) this.spawn();
+    this.written = 0;
+    for (const arc of arcs) this.draw(arc);
+    this.geometry.setDrawRange(0, this.written);
+    this.position.needsUpdate = this.color.needsUpdate = true;
+  }
+
+  dispose(): void {
+    this.geometry.dispose();
+    (this.mesh.material as ReturnType<typeof glowMaterial>).dispose();
+  }
+
+  private anyKind(): ArcKind {
+    if (Math.random() < 0.45) return 0;
+    if (Math.random() < 0.45) return 1;
+    return this.onFloor && Math.random() < 0.5 ? 3 : 2;
+  }
+
+  private boltArc(kind: 1 | 2 | 3, face: number): Vector3[] {
+    const [from, to] = this.ends(kind, face);
+    const line = to.clone().sub(from);
+    const push = Math.min(0.3, 0.22 * line.length());
+    const aside = line
+      .clone()
+      .cross(kind === 3 ? ARC_FLOOR_AXIS : ARC_SIDE_AXIS)
+      .normalize();
+    return Array.from({ length: ARC_POINTS + 1 }, (_, i) => {
+      const share = i / ARC_POINTS;
+      const bow = Math.sin(Math.PI * share);
+      const point = from
+        .clone()
+        .addScaledVector(line, share)
+        .addScaledVector(aside, bow * spread(push));
+      if (kind === 3) point.y = Math.max(point.y, portalFloorY(point.x) + 0.02) + 0.08 * bow;
+      return point;
+    });
+  }
+
+  private ends(kind: 1 | 2 | 3, face: number): [Vector3, Vector3] {
+    if (kind === 1) {
+      const angle = spread(2.4);
+      const x = px + 0.07 * face;
+      return [
+        vector(ringPointAt(angle, r - 0.04, x)),
+        vector(ringPointAt(angle + spread(0.45), r * between(0.35, 0.75), x)),
+      ];
+    }
+    if (kind === 2) {
+      const angle = this.crystals[Math.floor(Math.random() * this.crystals.length)] ?? 0;
+      return [
+        vector(ringPointAt(angle + spread(0.25), r + 0.1, px + face * RING_FACE)),
+        vector(ringPointAt(angle, R + 0.42, px + 0.1 * face)),
+      ];
+    }
+    const start = vector(ringPointAt(either() * between(2.2, 2.45), r, px + 0.25 * face)).setY(floor + 0.05);
+    const x = px + face * (0.6 + Math.random() * (face > 0 ? 2.2 : 1.4));
+    const edge = x > 1.5 ? 1.1 : 2.1;
+    const z = Math.min(edge, Math.max(-edge, 0.6 * start.z + spread(1.3)));
+    return [start, new Vector3(x, portalFloorY(x) + 0.03, z)];
+  }
+
+  private draw({ pts, life, max, w, c }: Arc): void {
+    const { along, across, up } = this;
+    const k = (life / max) * (0.55 + 0.45 * Math.random()) * 1.25;
+    const core: Point3 = [(0.55 + 0.45 * c[0]) * k, (0.5 + 0.5 * c[1]) * k, k];
+    const halo: Point3 = [0.28 * k * c[0], 0.28 * k * c[1], 0.28 * k * c[2]];
+    // Thickest in the middle.
+    const width = (i: number) => w * (1.4 - Math.abs(i / ARC_POINTS - 0.5));
+    for (let i = 0; i < ARC_POINTS; i++) {
+      const [from, to] = [pts[i], pts[i + 1]];
+      if (!from || !to) continue;
+      along.copy(to).sub(from);
+      across.copy(along).cross(ARC_SIDE_AXIS);
+      if (across.lengthSq() < 1e-6) across.copy(along).cross(ARC_FLOOR_AXIS);
+      across.normalize();
+      up.copy(along).cross(across).normalize();
+      for (const side of [across, up]) {
+        this.quad(from, to, side, width(i), width(i + 1), core);
+        this.quad(from, to, side, 4 * width(i), 4 * width(i + 1), halo);
+      }
+    }
+  }
+
+  private quad(from: Vector3, to: Vector3, side: Vector3, w0: number, w1: number, color: Point3): void {
+    this.vertex(from, side, -w0, color);
+    this.vertex(from, side, w0, color);
+    this.vertex(to, side, w1, color);
+    this.vertex(from, side, -w0, color);
+    this.vertex(to, side, w1, color);
+    this.vertex(to, side, -w1, color);
+  }
+
+  private vertex(at: Vector3, side: Vector3, out: number, [red, green, blue]: Point3): void {
+    const i = this.written++;
+    this.position.setXYZ(i, at.x + side.x * out, at.y + side.y * out, at.z + side.z * out);
+    this.color.setXYZ(i, red, green, blue);
+  }
+}
+
+/** A bow along the inner edge that stands off the face in its middle. */
+function rimArc(face: number): Vector3[] {
+  const from = spread(2.4);
+  const sweep = either() * between(0.35, 1.15);
+  return Array.from({ length: ARC_POINTS + 1 }, (_, i) => {
+    const share = i / ARC_POINTS;
+    const bow = Math.sin(Math.PI * share);
+    const x = px + face * (0.1 + 0.32 * Math.random()) * (0.3 + bow);
+    const [, y, z] = ringPointAt(from + sweep * share, r - 0.05 - 0.14 * Math.random() * bow);
+    return new Vector3(x, Math.max(y, floor + 0.02), z);
+  });
+}

@@ -1,0 +1,254 @@
+import { Vector3 } from 'three';
+import { CITY_RADII, polarPoint } from '../core/map/layout';
+import { sectorPoint } from '../core/map/zonegeo';
+import { clamp } from '../core/math';
+import { DEPTHS_CENTER, depthsPos, inDepths } from '../core/tables/depths';
+import type { Zone } from '../core/tables/zones';
+import type { City } from '../core/types/city';
+import { lairCamDist } from './battles/fights';
+import { WAR_CENTER } from './battles/warground';
+import type { CityView } from './city';
+
+/** The camera circles a point on the ground: where that may go, and how it gets there. */
+
+/** Where the player looks from, and where he was before he looked into the Depths or at a front. */
+export class CityCam {
+  readonly target = new Vector3();
+  dist = 72;
+  yaw = 0.55;
+  pitch = 0.78;
+  camLift = 0;
+  /** View time of the player's last touch of the camera. */
+  camUser = 0;
+  readonly keys = new Set<string>();
+  shake = 0;
+  inFront: Zone | null = null;
+  inDeepCam = false;
+  deepSave: { x: number; z: number; yaw: number; pitch: number; dist: number } | null = null;
+  camSave: { x: number; z: number; yaw: number; pitch: number; dist: number } | null = null;
+  twist: 'off' | 'normal' | 'invert' = 'normal';
+  /** Pixels by which the picture moves up. */
+  viewShift = 0;
+}
+
+export const ZOOM = { min: 14, max: 320 } as const;
+export const TILT = { min: 0.45, max: 1.35 } as const;
+
+const LAND_HALF = 305;
+const DEPTHS_VIEW_HALF = 306;
+const LAIR_RADIUS = 16;
+const LAIR_FAR = 60;
+/** Seconds without a touch after which a battle moves the camera again. */
+const HANDS_OFF = 4;
+const FOLLOW_JUMP = 150;
+const KEY_PAN = 0.9;
+const KEY_TURN = 1.5;
+const RADIAN = Math.PI / 180;
+
+const HOME_DIST = 72;
+const FRONT_DIST = 95;
+const DEEP_DIST = 60;
+/** The gate at which battles are shown and caravans arrive. */
+const SHOW_GATE = 100;
+
+function clampFront(target: { x: number; z: number }, { front, angle, near, far, w1 }: Zone): void {
+  if (!front) return;
+  const cos = Math.cos(angle * RADIAN);
+  const sin = Math.sin(angle * RADIAN);
+  const dx = target.x - front.ox;
+  const dz = target.z - front.oz;
+  const along = clamp(dx * cos + dz * sin, near - 30, far + 15);
+  const across = clamp(dz * cos - dx * sin, -(w1 + 25), w1 + 25);
+  target.x = front.ox + along * cos - across * sin;
+  target.z = front.oz + along * sin + across * cos;
+}
+
+function frontHas(zone: Zone, x: number, z: number): boolean {
+  const spot = { x, z };
+  clampFront(spot, zone);
+  return Math.hypot(spot.x - x, spot.z - z) < 1;
+}
+
+/** Keeps the camera's target where there is something to see. */
+export function clampTarget(view: CityView): void {
+  const { cam } = view;
+  const { target } = cam;
+  if (view.shows.lair) {
+    const dx = target.x - WAR_CENTER.x;
+    const dz = target.z - WAR_CENTER.z;
+    const pull = Math.min(1, LAIR_RADIUS / Math.max(LAIR_RADIUS, Math.hypot(dx, dz)));
+    target.x = WAR_CENTER.x + dx * pull;
+    target.z = WAR_CENTER.z + dz * pull;
+  } else if (cam.inDeepCam) {
+    const [x, z] = DEPTHS_CENTER;
+    target.x = clamp(target.x, x - DEPTHS_VIEW_HALF, x + DEPTHS_VIEW_HALF);
+    target.z = clamp(target.z, z - DEPTHS_VIEW_HALF, z + DEPTHS_VIEW_HALF);
+  } else if (cam.inFront) clampFront(target, cam.inFront);
+  else {
+    target.x = clamp(target.x, -LAND_HALF, LAND_HALF);
+    target.z = clamp(target.z, -LAND_HALF, LAND_HALF);
+  }
+}
+
+export function panBy(view: CityView, right: number, back: number): void {
+  const { cam } = view;
+  const cos = Math.cos(cam.yaw);
+  const sin = Math.sin(cam.yaw);
+  cam.target.x += right * cos + back * sin;
+  cam.target.z += back * cos - right * sin;
+  view.follow = null;
+  clampTarget(view);
+}
+
+function moveByKeys(view: CityView, dt: number): void {
+  const { cam } = view;
+  const { keys } = cam;
+  if (view.inputLocked) keys.clear();
+  if (!keys.size) return;
+  const held = (one: string, other: string): number => (keys.has(one) || keys.has(other) ? 1 : 0);
+  const back = held('s', 'arrowdown') - held('w', 'arrowup');
+  const right = held('d', 'arrowright') - held('a', 'arrowleft');
+  const turn = (keys.has('q') ? 1 : 0) - (keys.has('e') ? 1 : 0);
+  if (!back && !right && !turn) return;
+  cam.camUser = view.time;
+  cam.yaw += turn * KEY_TURN * dt;
+  const speed = KEY_PAN * cam.dist * dt;
+  if (back || right) panBy(view, right * speed, back * speed);
+}
+
+/** A battle leads the eye as long as the player keeps his hands off. */
+function followShow(view: CityView, dt: number): void {
+  const { cam } = view;
+  const wish = view.shows.lair?.show.cam;
+  view.follow = null;
+  cam.dist = Math.min(cam.dist, LAIR_FAR);
+  if (!wish || view.time - cam.camUser <= HANDS_OFF) return;
+  const step = Math.min(1, dt * wish.k);
+  cam.target.x += (wish.x - cam.target.x) * step;
+  cam.target.z += (wish.z - cam.target.z) * step;
+  cam.dist += (lairCamDist(view, wish) - cam.dist) * Math.min(1, 0.8 * dt * wish.k);
+  clampTarget(view);
+}
+
+function followHero(view: CityView, dt: number): void {
+  const { target } = view.cam;
+  const hero = view.follow === null ? undefined : view.people.heroes.get(view.follow);
+  if (!hero) view.follow = null;
+  else {
+    const far = Math.hypot(hero.x - target.x, hero.z - target.z) > FOLLOW_JUMP;
+    const step = far ? 1 : Math.min(1, 5 * dt);
+    target.x += (hero.x - target.x) * step;
+    target.z += (hero.z - target.z) * step;
+  }
+  const lift = hero ? (hero.lift ?? 0) : view.cam.camLift;
+  if (target.y === lift) return;
+  if (Math.abs(lift - target.y) < 0.05) target.y = lift;
+  else target.y += (lift - target.y) * Math.min(1, 4 * dt);
+}
+
+/** Puts the camera where its target, angle and distance say. */
+export function placeCamera(view: CityView): void {
+  const { camera } = view;
+  const { target, pitch } = view.cam;
+  const flat = Math.cos(pitch) * view.cam.dist;
+  camera.position.set(
+    target.x + Math.sin(view.cam.yaw) * flat,
+    target.y + Math.sin(pitch) * view.cam.dist,
+    target.z + Math.cos(view.cam.yaw) * flat,
+  );
+  if (view.cam.shake > 0) {
+    camera.position.x += (Math.random() - 0.5) * view.cam.shake;
+    camera.position.y += (Math.random() - 0.5) * view.cam.shake;
+  }
+  camera.lookAt(target);
+  camera.updateMatrixWorld();
+}
+
+/** Moves the camera by keys, battles and the followed hero, and places it. */
+export function updateCamera(view: CityView, _city: City, dt: number): void {
+  if (view.shows.lair) followShow(view, dt);
+  moveByKeys(view, dt);
+  followHero(view, dt);
+  placeCamera(view);
+  view.cam.shake = Math.max(0, view.cam.shake - 2 * dt);
+}
+
+/** Shows a point of the land, from a distance when one is given. Below ground and in a front only what lies there is seen. */
+export function focus(view: CityView, x: number, z: number, distance?: number): void {
+  if (view.cam.inDeepCam && !inDepths(x, z)) {
+    leaveDeep(view, false);
+    distance ??= HOME_DIST;
+  }
+  if (view.cam.inFront && !frontHas(view.cam.inFront, x, z)) {
+    leaveFront(view, false);
+    distance ??= HOME_DIST;
+  }
+  const { cam } = view;
+  view.follow = null;
+  cam.camLift = 0;
+  cam.target.set(x, 0, z);
+  if (distance !== undefined) cam.dist = distance;
+  clampTarget(view);
+  view.invalidate(400);
+}
+
+/** To the gate where caravans arrive. */
+export function lookGate(view: CityView): void {
+  leaveFront(view, false);
+  leaveDeep(view, false);
+  const [x, z] = polarPoint(CITY_RADII.wallR + 4, SHOW_GATE);
+  focus(view, x, z, 44);
+}
+
+export function goFront(view: CityView, zone: Zone): void {
+  if (!zone.front) return;
+  leaveDeep(view, false);
+  view.cam.inFront = zone;
+  const [x, z] = sectorPoint(zone, 0.2, 0);
+  focus(view, x, z, FRONT_DIST);
+}
+
+export function leaveFront(view: CityView, home = true): void {
+  if (!view.cam.inFront) return;
+  view.cam.inFront = null;
+  if (home) focus(view, 0, 0, HOME_DIST);
+}
+
+/** Below the land, at the foot of a tunnel. */
+export function goDeep(view: CityView, mouth = 0): void {
+  const { cam } = view;
+  cam.inFront = null;
+  if (!cam.inDeepCam) {
+    const { target, yaw, pitch, dist } = cam;
+    cam.deepSave = { x: target.x, z: target.z, yaw, pitch, dist };
+  }
+  cam.inDeepCam = view.depths.deepOn = true;
+  const [x, z] = depthsPos(...(view.depths.mouthAt[mouth] ?? [0, 0]));
+  focus(view, x, z, DEEP_DIST);
+}
+
+export function leaveDeep(view: CityView, home = true): void {
+  const { cam } = view;
+  if (!cam.inDeepCam) return;
+  cam.inDeepCam = view.depths.deepOn = false;
+  const saved = cam.deepSave;
+  cam.deepSave = null;
+  if (!home) return;
+  if (saved) {
+    cam.yaw = saved.yaw;
+    cam.pitch = saved.pitch;
+  }
+  focus(view, saved?.x ?? 0, saved?.z ?? 0, saved?.dist ?? HOME_DIST);
+}
+
+export function toggleDeep(view: CityView): void {
+  if (view.cam.inDeepCam) leaveDeep(view);
+  else goDeep(view);
+}
+
+/** Moves the picture up, so that a window below doesn't hide its middle. */
+export function setViewShift(view: CityView, pixels: number): void {
+  if (view.cam.viewShift === pixels) return;
+  view.cam.viewShift = pixels;
+  view.resize();
+}

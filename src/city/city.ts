@@ -1,0 +1,377 @@
+import {
+  Color,
+  DirectionalLight,
+  Fog,
+  Frustum,
+  HemisphereLight,
+  type Material,
+  MeshBasicMaterial,
+  MeshLambertMaterial,
+  type Object3D,
+  PerspectiveCamera,
+  Raycaster,
+  Scene,
+  Sphere,
+  type WebGLRenderer,
+} from 'three';
+import type { EffectsEngine } from '../art/combat/engine';
+import type { HeroEffects } from '../art/combat/hero';
+import type { LootDrops } from '../art/combat/loot';
+import type { ZoneEffects } from '../art/combat/zones';
+import { InstanceBatcher } from '../art/drawing/batcher';
+import { DecoCuller } from '../art/drawing/culler';
+import { askForms } from '../art/drawing/forms';
+import { type PostPipeline, probeFloatBuffers } from '../art/drawing/post';
+import { makeRenderer, switchOn } from '../art/drawing/renderer';
+import { HIDDEN_LAYER, registerVariants } from '../art/drawing/variants';
+import { MarchingColumn } from '../art/figures/column';
+import type { MechFleet } from '../art/figures/mech/fleet';
+import type { OrbitalBeam } from '../art/figures/orbitalbeam';
+import { withDetail } from '../art/models/detail';
+import { heroMaterial } from '../art/models/herolook';
+import type { CueName } from '../art/sound/cues';
+import { skySite } from '../core/map/isles';
+import { WORLDS, type World, type Zone } from '../core/tables/zones';
+import type { City } from '../core/types/city';
+import type { ViewEvent } from '../core/types/events';
+import type { Point } from '../core/types/hero';
+import type { Selection } from '../core/types/selection';
+import { zoneRoads } from '../game/land/isleterrain';
+import { getLowGfx, onQualityChange, type QualityRecord, quality, SHADOW, setFloatBuffers } from '../settings/gfx';
+import { setFrameSource } from '../settings/governor';
+import { Shows } from './battles/fights';
+import { Depths, Town } from './buildings/plots';
+import { CityWall } from './buildings/wall';
+import { CityCam, focus, toggleDeep } from './camera';
+import { updateFrame } from './frame';
+import { buildGround } from './ground/ground';
+import { hangEffects, hangGates, hangLabels, Places, prepare } from './hang';
+import type { ComboShown } from './heroes/combos';
+import { loadDolls } from './heroes/herodoll';
+import { People } from './heroes/heroes';
+import { bindInput } from './input';
+import { RealmIsle } from './isle/isle';
+import { Speech } from './labels/barks';
+import { Labels } from './labels/labels';
+import { Marks } from './labels/rings';
+import { buildCity, buildZones } from './layout';
+import { AmbientLife } from './life/ambient';
+import { ComboFxPool } from './life/relicpool';
+import type { TownsFolk } from './life/townsfolk';
+import { loadBossModels } from './monsters/bossmodels';
+import { Beasts } from './monsters/monsters';
+import { applyQuality, setUltra } from './quality';
+import { Drawing } from './redraw';
+import { Daylight, HEMI_DAY } from './sky/daylight';
+import { Weather } from './sky/showers';
+import { SkyDome } from './sky/sky';
+
+const sphere = new Sphere();
+
+/**
+ * The city as the player sees it: owns the page's one renderer, the scene, and everything that stands or moves in it.
+ * What it does stands beside it, as functions that take it first.
+ */
+export class CityView {
+  readonly canvas: HTMLCanvasElement;
+  /** The layers of floating texts and of names. */
+  readonly fxLayer: HTMLElement;
+  readonly labelLayer: HTMLElement;
+
+  readonly wd: World;
+  readonly zones: readonly Zone[];
+  /** The shown city is the one of the New Realm. */
+  readonly realm: boolean;
+
+  // Hooks of the owner
+  onPick: (pick: Selection | null) => void = () => {};
+  onSfx: (cue: CueName, point?: Point) => void = () => {};
+  onFrame: ((dt: number) => void) | null = null;
+  onRendered: (() => void) | null = null;
+  onLeaveLair: (notify: boolean) => void = () => {};
+
+  // Flags of the owner
+  /** Another view owns the screen. */
+  inputLocked = false;
+  selected: Selection | null = null;
+  /** A recording of the city is being made: every frame counts. */
+  filming = false;
+
+  // Renderer, scene, light
+  readonly renderer: WebGLRenderer;
+  readonly scene = new Scene();
+  readonly camera = new PerspectiveCamera(40, 1, 0.5, 1000);
+  readonly hemi = new HemisphereLight(HEMI_DAY, 0x5a4a3a, 1.5);
+  readonly sun = new DirectionalLight(0xfff0d8, 2);
+  readonly fog: Fog;
+  readonly dome: SkyDome;
+  readonly raycaster = new Raycaster();
+  post: PostPipeline | null = null;
+  postHold = false;
+
+  // Materials that everything shares
+  readonly lambert = registerVariants(withDetail(new MeshLambertMaterial({ vertexColors: true })));
+  readonly glowMat = registerVariants(new MeshBasicMaterial({ vertexColors: true, toneMapped: false }));
+  heroLook: Material = registerVariants(heroMaterial());
+  /** Tops of the wall's towers; takes the wall's colour. */
+  readonly slotMat = registerVariants(withDetail(new MeshLambertMaterial({ vertexColors: true })));
+
+  // One field for each area of the city; what it holds stands beside its code
+  readonly beasts = new Beasts(this.lambert);
+  readonly cam = new CityCam();
+  readonly depths = new Depths();
+  readonly drawing = new Drawing();
+  readonly labels = new Labels();
+  readonly light = new Daylight();
+  readonly marks = new Marks(this.scene);
+  readonly people = new People();
+  readonly places = new Places();
+  readonly shows = new Shows();
+  readonly speech = new Speech(this);
+  readonly town = new Town();
+  readonly wall = new CityWall();
+  readonly weather = new Weather();
+
+  readonly batch: InstanceBatcher | null;
+  /** The monsters, by their tint. */
+  readonly herds: readonly InstanceBatcher[];
+  readonly decoCull: DecoCuller | null;
+  batchFrame = -1;
+  readonly batchRoots: Object3D[] = [];
+  /** Objects that a click tests besides figures and plots. */
+  readonly pickables: Object3D[] = [];
+
+  // What other areas hang into the city
+  readonly isle: RealmIsle | null;
+  readonly fx: EffectsEngine;
+  readonly loot: LootDrops;
+  readonly skfx: HeroEffects;
+  /** Healing relics of hero pairs. */
+  readonly relics: ComboFxPool;
+  readonly comboprops: ZoneEffects;
+  /** Combos under way. */
+  readonly combos: ComboShown[] = [];
+  readonly beam: OrbitalBeam;
+  readonly mechs: MechFleet;
+  readonly folk: TownsFolk;
+  /** Birds, butterflies and smoke. */
+  readonly ambient: AmbientLife;
+  follow: number | null = null;
+  readonly cullFrustum = new Frustum();
+
+  // Clocks and counters
+  /** Seconds that the view has run. */
+  time = 0;
+  frameNo = 0;
+  simT = -1;
+  updAt = -1;
+  /** Seconds of city time in a real second. */
+  gRate = 1;
+  readonly later: { at: number; run: () => void }[] = [];
+
+  // Size and quality
+  q: QualityRecord;
+  heroShadow = true;
+  fieldShadow = true;
+  w = 0;
+  h = 0;
+  /** A size that replaces the window's. */
+  fixed: readonly [width: number, height: number] | null = null;
+
+  constructor(
+    canvas: HTMLCanvasElement,
+    fxLayer: HTMLElement,
+    labelLayer: HTMLElement,
+    world = 0,
+    site?: { readonly x: number; readonly y: number } | null,
+  ) {
+    this.canvas = canvas;
+    this.fxLayer = fxLayer;
+    this.labelLayer = labelLayer;
+    void loadBossModels().then((models) => {
+      this.beasts.bosses = models;
+      this.beasts.bossSwap = models !== null;
+    });
+
+    const home = WORLDS[world] ?? WORLDS[0];
+    this.realm = home.id === 1;
+    this.isle = this.realm ? new RealmIsle(site ? skySite(site.x, site.y) : null, zoneRoads(home.zones)) : null;
+    this.wd = { ...home, ...this.isle?.palette };
+    this.zones = this.wd.zones;
+    this.light.skyDay.set(this.wd.sky);
+
+    this.renderer = makeRenderer(canvas);
+    this.batch = switchOn('vd_batch') ? new InstanceBatcher(this.scene, this.lambert, askForms) : null;
+    const { tints } = this.beasts.monLook;
+    this.herds = this.batch ? tints.map((tint) => new InstanceBatcher(this.scene, tint, askForms, true)) : [];
+    this.decoCull = switchOn('vd_cull') ? new DecoCuller(this.scene, askForms) : null;
+    if (this.batch || this.decoCull) {
+      this.raycaster.layers.enable(HIDDEN_LAYER);
+      this.scene.onBeforeRender = () => this.syncBatch();
+    }
+    setFloatBuffers(probeFloatBuffers(this.renderer));
+    this.q = quality();
+
+    this.scene.background = new Color(this.wd.sky);
+    this.fog = new Fog(this.wd.sky, 200, 480);
+    this.scene.fog = this.fog;
+    this.dome = new SkyDome(!this.isle);
+    this.sun.castShadow = this.q.shadows;
+    this.sun.shadow.mapSize.set(SHADOW.size, SHADOW.size);
+    this.sun.shadow.bias = SHADOW.bias;
+    this.sun.shadow.normalBias = SHADOW.normalBias;
+    this.scene.add(this.dome.mesh, this.hemi, this.sun, this.sun.target);
+    void loadDolls(this);
+
+    this.relics = new ComboFxPool(this.scene, (part) => prepare(this, part));
+    const hung = hangEffects(this);
+    this.fx = hung.fx;
+    this.loot = hung.loot;
+    this.skfx = hung.skfx;
+    this.comboprops = hung.comboprops;
+    this.beam = hung.beam;
+    this.mechs = hung.mechs;
+    this.folk = hung.folk;
+
+    buildGround(this);
+    buildCity(this);
+    this.folk.trees = this.town.cityTrees;
+    this.folk.murals = () => this.wall.mural?.lookSpots ?? [];
+    this.folk.setEnabled(this.q.folk);
+    this.ambient = new AmbientLife(
+      this.scene,
+      () => this.town.cityTrees,
+      (x, z, r) => this.folk.near(x, z, r),
+    );
+    buildZones(this);
+    hangGates(this);
+    hangLabels(this);
+
+    bindInput(this);
+    applyQuality(this, this.q);
+    onQualityChange((record) => applyQuality(this, record));
+    setFrameSource(() => this.renderer.info.render.frame);
+    this.resize();
+    addEventListener('resize', () => this.resize());
+    // Whoever draws at that moment, the city or a view that has borrowed the renderer, shows everything again.
+    canvas.addEventListener('webglcontextrestored', () => {
+      // Shadows are only cast anew when something moves, and all programs are gone.
+      this.renderer.shadowMap.needsUpdate = true;
+      if (!this.inLair) this.drawing.warm = 'no';
+      this.invalidate(1000);
+    });
+    // Textures still come in over the first seconds.
+    this.invalidate(3000);
+  }
+
+  /** Fewer and shorter effects. */
+  get fxLow(): boolean {
+    return getLowGfx() || this.q.fxScale < 1;
+  }
+
+  /** Heroes shine, sway and cast soft spots of shadow. */
+  get heroFx(): boolean {
+    return !getLowGfx();
+  }
+
+  get heroMat(): Material {
+    return this.heroFx ? this.heroLook : this.lambert;
+  }
+
+  /** It looks at the Depths. */
+  get inDeepCam(): boolean {
+    return this.cam.inDeepCam;
+  }
+
+  get inLair(): boolean {
+    return this.shows.lair !== null;
+  }
+
+  /** A battle is being watched. */
+  get showing(): boolean {
+    return this.shows.lair ? !this.shows.lair.show.frozen : this.shows.arenaSeen;
+  }
+
+  update(city: City, dt: number, events: readonly ViewEvent[]): void {
+    updateFrame(this, city, dt, events);
+  }
+
+  /** Has the next frame drawn, or all of them for some milliseconds. */
+  invalidate(ms = 0): void {
+    this.drawing.dirty = true;
+    if (ms > 0) this.drawing.drawUntil = Math.max(this.drawing.drawUntil, performance.now() + ms);
+  }
+
+  /** Keeps the finishing passes off while another view has the renderer. */
+  holdPost(on: boolean): void {
+    this.postHold = on;
+    setUltra(this, this.q.ultra);
+  }
+
+  /** Lets another view draw in place of the city. */
+  heldDraw(draw: () => void): void {
+    draw();
+  }
+
+  focus(x: number, z: number, distance?: number): void {
+    focus(this, x, z, distance);
+  }
+
+  toggleDeep(): void {
+    toggleDeep(this);
+  }
+
+  /** Runs something after some seconds of the view's own time. */
+  after(delay: number, run: () => void): void {
+    this.later.push({ at: this.time + delay, run });
+  }
+
+  inView(x: number, y: number, z: number, radius: number): boolean {
+    sphere.center.set(x, y, z);
+    sphere.radius = radius;
+    return this.cullFrustum.intersectsSphere(sphere);
+  }
+
+  /** How far an army has come towards the city, 0 to 1; null while none comes. */
+  setDust(progress: number | null): void {
+    if (progress !== null) this.places.dust ??= new MarchingColumn(this.scene, this.fxLow);
+    this.places.dust?.set(progress);
+  }
+
+  /** The camera shakes at least this much. */
+  rock(amount: number): void {
+    this.cam.shake = Math.max(this.cam.shake, amount);
+  }
+
+  resize(): void {
+    const [width, height] = this.fixed ?? [innerWidth, innerHeight];
+    const ratio = this.q.pixelRatio;
+    this.w = width;
+    this.h = height;
+    if (this.renderer.getPixelRatio() !== ratio) this.renderer.setPixelRatio(ratio);
+    this.renderer.setSize(width, height, !this.fixed);
+    this.post?.setSize(width, height, ratio);
+    this.camera.aspect = width / Math.max(1, height);
+    if (this.cam.viewShift) this.camera.setViewOffset(width, height, 0, this.cam.viewShift, width, height);
+    else this.camera.clearViewOffset();
+    this.camera.updateProjectionMatrix();
+    this.invalidate();
+  }
+
+  /** Before each pass of the scene; only the first of a frame has work to do. */
+  syncBatch(): void {
+    if (this.batchFrame === this.frameNo) return;
+    this.batchFrame = this.frameNo;
+    if (this.batch) {
+      this.batchRoots.length = 0;
+      for (const plot of this.town.plots) if (plot.group.parent) this.batchRoots.push(plot.group);
+      for (const object of this.pickables) this.batchRoots.push(object);
+      this.batch.update(this.batchRoots);
+      this.batchRoots.length = 0;
+      for (const { mesh } of this.beasts.mons.values()) this.batchRoots.push(mesh);
+      for (const herd of this.herds) herd.update(this.batchRoots);
+    }
+    const shadows = this.sun.castShadow && this.renderer.shadowMap.enabled;
+    this.decoCull?.update(this.camera, shadows ? this.sun : null);
+  }
+}

@@ -1,0 +1,226 @@
+import { Color, Matrix4 } from 'three';
+import { gradeStrength } from '../art/drawing/post';
+import { CITY_RADII } from '../core/map/layout';
+import { isRealm } from '../core/state/city';
+import { moonZone } from '../core/tables/moon';
+import type { City } from '../core/types/city';
+import type { ViewEvent } from '../core/types/events';
+import { zoneTension } from '../game/hunt/tension';
+import { syncEpicBar } from './battles/epicbar';
+import { leaveLair } from './battles/fights';
+import { syncMine, syncPlots, updateBldLive } from './buildings/plots';
+import { syncWall } from './buildings/wall';
+import { syncAddons } from './buildings/walladdons';
+import { updateGate } from './buildings/warp';
+import { updateCamera } from './camera';
+import type { CityView } from './city';
+import { handleEvents, runLater, slamPins } from './events';
+import { syncGuards, syncGuest } from './heroes/guards';
+import { syncHeroes } from './heroes/heroes';
+import { syncFrontBar } from './labels/frontbar';
+import { updateLabels } from './labels/labels';
+import { updateSelection } from './labels/rings';
+import { wbFx } from './monsters/bossfx';
+import { syncMonsters } from './monsters/monsters';
+import { needsDraw, refreshShadows, startAct } from './redraw';
+import { updateDaylight } from './sky/daylight';
+import { isWarm } from './warmup';
+
+/** One frame of the city: everything follows the record, moves on, and is drawn if anything changed. */
+
+const MAX_RATE = 8;
+/** From farther away people in the streets are too small to be worth a picture of their own. */
+const FOLK_SEEN = 160;
+const viewMatrix = new Matrix4();
+
+/** How fast the game runs; pauses, stalls and jumps through lost time don't count. */
+function measureRate(view: CityView, city: City, dt: number): void {
+  const now = performance.now();
+  const game = view.simT < 0 ? -1 : city.time - view.simT;
+  const real = view.filming ? (game <= 12 * dt ? dt : 0) : view.updAt < 0 ? 0 : (now - view.updAt) / 1000;
+  view.updAt = now;
+  view.simT = city.time;
+  if (real <= 0 || real >= 0.5 || game < 0 || game >= 20) return;
+  const rate = Math.min(MAX_RATE, game / Math.max(real, 0.001));
+  view.gRate += (rate - view.gRate) * Math.min(1, 3 * real);
+}
+
+function updateCull({ camera, cullFrustum }: CityView): void {
+  cullFrustum.setFromProjectionMatrix(viewMatrix.multiplyMatrices(camera.projectionMatrix, camera.matrixWorldInverse));
+}
+
+/** The gates of the side modes are built once their city has them. */
+function updateGates(view: CityView, city: City, dt: number): void {
+  const { scene, pickables, time } = view;
+  const { tzg, kupg } = view.places;
+  if (tzg && isRealm(city)) {
+    if (!tzg.built) {
+      tzg.build(scene, city);
+      pickables.push(...tzg.group.children.filter((child) => child.userData.pick));
+    }
+    tzg.update(city, time, dt);
+  }
+  if (!kupg) return;
+  if (!kupg.built && !isRealm(city)) {
+    kupg.build(scene, city);
+    pickables.push(kupg.group);
+  }
+  kupg.update(city, time, dt);
+}
+
+function updateVale(view: CityView, city: City): void {
+  const { zones } = view;
+  const { vale } = view.places;
+  if (!vale) return;
+  const place = moonZone(city);
+  const zone = zones[place];
+  if (zone && place !== view.places.valeZone) {
+    view.places.valeZone = place;
+    vale.retarget(zone);
+  }
+  vale.setOpen(city.zones[view.places.valeZone]?.moon === true);
+}
+
+function updateLand(view: CityView, city: City, dt: number): void {
+  const { isle, camera } = view;
+  const { lair } = view.shows;
+  const { great } = view.places;
+  if (!lair) isle?.update(dt, camera, view.light.daylight, view.light.sky);
+  if (!great) return;
+  if (lair) {
+    great.hideMoon();
+    return;
+  }
+  const tension = zoneTension(city, view.places.greatZone);
+  const ratio = view.renderer.getPixelRatio();
+  if (great.update(view.time, dt, tension, view.fxLow, ratio, camera, view.light.daylight)) {
+    view.drawing.act.anim = true;
+  }
+}
+
+function syncCity(view: CityView, city: City, dt: number, events: readonly ViewEvent[]): void {
+  syncMine(view, city);
+  syncPlots(view, city, dt);
+  slamPins(view, city, events);
+  syncHeroes(view, city, dt);
+  if (city.visitor || view.people.guest) syncGuest(view, city, dt);
+  syncMonsters(view, city, dt, events);
+  syncGuards(view, city, dt);
+  syncWall(view, city, dt);
+  syncAddons(view, city);
+  view.town.cstone?.sync(city, view.time, view.fxLow, view.scene);
+  handleEvents(view, city, events);
+  runLater(view);
+  updateGate(view, dt);
+  updateBldLive(view, city, dt);
+  updateSelection(view, city);
+  view.folk.update(city, dt, view.light.daylight, view.weather.rain);
+  if (view.folk.moving > 0 && !view.shows.lair && view.cam.dist < FOLK_SEEN && view.inView(0, 1, 0, CITY_RADII.wallR)) {
+    view.drawing.act.anim = true;
+  }
+  const { ambient, camera, cullFrustum } = view;
+  const { daylight } = view.light;
+  const { rain } = view.weather;
+  const lively = ambient.update(city, dt, daylight, rain, camera, cullFrustum);
+  if (lively && !view.shows.lair) view.drawing.act.anim = true;
+}
+
+function updateArena(view: CityView, dt: number): void {
+  const { shows } = view;
+  const { gate: show } = shows;
+  if (!show) return;
+  // Its effects stay as long as it needs them.
+  if (show.active) wbFx(view);
+  show.update(show.epic ? dt * shows.showRate : dt);
+  shows.arenaSeen = show.active && !show.frozen && view.inView(show.ax, 1, show.az, 7);
+  if (shows.arenaSeen) view.drawing.act.anim = true;
+  if (!show.active) shows.veilAt = null;
+}
+
+function updateEffects(view: CityView, dt: number): void {
+  const { beasts } = view;
+  const { cullFrustum: frustum, mechs, beam, fx, loot, skfx } = view;
+  const { act } = view.drawing;
+  const { lair } = view.shows;
+  const { dust, kupg } = view.places;
+  const stir = (live: boolean | undefined): void => {
+    if (live) act.anim = true;
+  };
+  dust?.update(dt, view.light.daylight);
+  if (!lair) {
+    stir(dust?.live(frustum));
+    if (!act.anim) stir(view.isle?.live(view.camera, frustum));
+    if (!act.anim) stir(view.places.vale?.live(frustum));
+    if (!act.anim && kupg?.group.visible) stir(kupg.open > 0.01 && view.inView(kupg.x, 6, kupg.z, 8));
+  }
+  mechs.update(dt, view.time, view.canvas.height, view.camera.fov);
+  stir(mechs.live);
+  beam.update(dt);
+  stir(beam.live);
+  fx.update(dt, view.w, view.h, frustum);
+  loot.update(dt);
+  stir(loot.count > 0 && loot.live(frustum));
+  skfx.update(dt, view.cam.target, view.filming);
+  view.comboprops.update(dt);
+  view.relics.update(dt);
+  if (!lair) stir(skfx.live || view.comboprops.live || view.relics.live);
+  if (!beasts.bfx) return;
+  beasts.bfx.update(dt);
+  if (!lair) act.anim = true;
+  beasts.bfxT -= dt;
+  if (beasts.bfxT > 0) return;
+  beasts.bfx.clear();
+  beasts.bfx.dispose();
+  beasts.bfx = null;
+}
+
+function updateLair(view: CityView, dt: number): void {
+  const { lair } = view.shows;
+  if (!lair) return;
+  lair.update(lair.show.epic ? dt * view.shows.showRate : dt, view.w, view.h);
+  if (!lair.show.active) leaveLair(view);
+}
+
+function draw(view: CityView): void {
+  const { renderer, camera, post } = view;
+  const { lair } = view.shows;
+  const scene = lair?.scene ?? view.scene;
+  view.drawing.drawn++;
+  if (post) {
+    const back = lair?.scene.background;
+    post.render(scene, camera, back instanceof Color ? gradeStrength(back) : view.light.daylight);
+  } else renderer.render(scene, camera);
+  view.onRendered?.();
+}
+
+export function updateFrame(view: CityView, city: City, dt: number, events: readonly ViewEvent[]): void {
+  const { drawing } = view;
+  view.time += dt;
+  view.frameNo++;
+  measureRate(view, city, dt);
+  view.onFrame?.(dt);
+  updateGates(view, city, dt);
+  updateCamera(view, city, dt);
+  updateDaylight(view, city, dt);
+  syncFrontBar(view);
+  updateCull(view);
+  updateVale(view, city);
+  startAct(view);
+  updateLand(view, city, dt);
+  syncCity(view, city, dt, events);
+  updateArena(view, dt);
+  updateEffects(view, dt);
+  updateLabels(view, city, dt);
+  updateLair(view, dt);
+  syncEpicBar(view);
+  const resumed = drawing.skipRun > 0;
+  if (!isWarm(view)) return;
+  if (!needsDraw(view)) {
+    drawing.skipped++;
+    drawing.skipRun++;
+    return;
+  }
+  drawing.skipRun = 0;
+  refreshShadows(view, resumed || drawing.act.still);
+  draw(view);
+}

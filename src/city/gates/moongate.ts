@@ -1,0 +1,262 @@
+import {
+  BufferAttribute,
+  BufferGeometry,
+  Color,
+  type DirectionalLight,
+  DoubleSide,
+  type Fog,
+  type Frustum,
+  Group,
+  type HemisphereLight,
+  Mesh,
+  MeshBasicMaterial,
+  PlaneGeometry,
+  Points,
+  PointsMaterial,
+  type Scene,
+  Shape,
+  ShapeGeometry,
+  Sphere,
+  SphereGeometry,
+} from 'three';
+import { beltPoint, zoneCentre, zoneDist } from '../../core/map/zonegeo';
+import { clamp } from '../../core/math';
+import { seededRandom } from '../../core/rand';
+import type { Zone } from '../../core/tables/zones';
+import type { Point } from '../../core/types/hero';
+import { MoonBolt } from './moonbolt';
+import { bloodMoonShader } from './moonshader';
+
+/** The Crimson Moon over its hunting ground: bats around it, embers under it, and a red sky for whoever is near. */
+
+const HEIGHT = 62;
+const BATS = 7;
+const EMBERS = 90;
+const EMBER_RADIUS = 34;
+const EMBER_TOP = 14;
+const MOST_BOLTS = 6;
+/** Over a ring around the city the moon stands before the camera, this deep in the ring. */
+const BELT_DEPTH = 0.55;
+/** Nearer to the city's middle than this, the camera doesn't lead it. */
+const LEAD_FROM = 40;
+/** Metres around the ground over which the red sky fades. */
+const TINT_REACH = 45;
+
+const SKY_RED = new Color(0x4a1020);
+const FOG_RED = new Color(0x3a0c18);
+const SUN_RED = new Color().setRGB(1, 0.55, 0.5);
+
+/** Half a bat, seen from above. */
+const WING = [
+  ...[[0, 0.25], [0.5, 0.38], [1.15, 0.32], [1.65, 0.02], [1.25, -0.24]],
+  ...[[1.08, -0.04], [0.82, -0.36], [0.62, -0.1], [0.36, -0.34], [0, -0.18]],
+] as const; // biome-ignore format: points
+
+interface Bat {
+  readonly group: Group;
+  readonly wings: readonly [Mesh, Mesh];
+  /** Radians, and radians a second. */
+  a: number;
+  readonly w: number;
+  readonly rx: number;
+  readonly rz: number;
+  readonly y: number;
+  readonly ph: number;
+}
+
+interface Ember {
+  readonly x: number;
+  y: number;
+  readonly z: number;
+  readonly v: number;
+  readonly ph: number;
+}
+
+const gatePoint = (zone: Zone, degrees: number): Point =>
+  zone.belt === undefined ? zoneCentre(zone) : beltPoint(zone, BELT_DEPTH, degrees);
+
+function makeBats(random: () => number): Bat[] {
+  const outline = new Shape();
+  WING.forEach(([x, y], i) => {
+    if (i) outline.lineTo(x, y);
+    else outline.moveTo(x, y);
+  });
+  const wing = new ShapeGeometry(outline).rotateX(Math.PI / 2);
+  const trunk = new SphereGeometry(0.2, 6, 4).scale(1, 0.9, 2);
+  const dark = new MeshBasicMaterial({ color: 0x1a0610, side: DoubleSide, fog: false });
+  return Array.from({ length: BATS }, () => {
+    const group = new Group();
+    const wings = [new Mesh(wing, dark), new Mesh(wing, dark)] as const;
+    wings[1].scale.x = -1;
+    group.add(...wings, new Mesh(trunk, dark));
+    group.scale.setScalar(0.8 + 0.6 * random());
+    const a = 6.28 * random();
+    const speed = 0.25 + 0.2 * random();
+    const w = random() < 0.3 ? -speed : speed;
+    const [rx, rz, y] = [15 + 10 * random(), 12 + 10 * random(), -6 + 14 * random()];
+    return { group, wings, a, w, rx, rz, y, ph: 6.28 * random() };
+  });
+}
+
+function makeEmbers(random: () => number): Ember[] {
+  return Array.from({ length: EMBERS }, () => {
+    const angle = 6.28 * random();
+    const away = EMBER_RADIUS * Math.sqrt(random());
+    const [x, z] = [away * Math.cos(angle), away * Math.sin(angle)];
+    return { x, y: 12 * random(), z, v: 0.6 + 1.2 * random(), ph: 6.28 * random() };
+  });
+}
+
+export class ValeGate {
+  readonly group = new Group();
+  readonly anchor = new Group();
+  readonly bolts: MoonBolt[] = [];
+  private readonly moonLook = bloodMoonShader();
+  private readonly sphere = new Sphere(undefined, 90);
+  private readonly flock = new Group();
+  private readonly bats: readonly Bat[];
+  private readonly ember: readonly Ember[];
+  private readonly embers: Points<BufferGeometry, PointsMaterial>;
+  private degrees: number;
+  private open = false;
+  private low = false;
+  private t = 0;
+  private flash = 0;
+
+  constructor(private zone: Zone) {
+    const random = seededRandom(7771);
+    this.degrees = zone.angle;
+    this.group.visible = false;
+    const moon = new Mesh(new PlaneGeometry(2, 2), this.moonLook);
+    moon.position.y = this.flock.position.y = HEIGHT;
+    moon.frustumCulled = false;
+    moon.renderOrder = 5;
+    this.bats = makeBats(random);
+    this.flock.add(...this.bats.map(({ group }) => group));
+    this.ember = makeEmbers(random);
+    const places = new BufferAttribute(new Float32Array(3 * EMBERS), 3);
+    this.embers = new Points(
+      new BufferGeometry().setAttribute('position', places),
+      new PointsMaterial({ color: 0xff7a5a, size: 0.55, transparent: true, opacity: 0.85, depthWrite: false }),
+    );
+    this.embers.frustumCulled = false;
+    this.writeEmbers();
+    this.anchor.add(moon, this.flock, this.embers);
+    this.group.add(this.anchor);
+    this.place(gatePoint(zone, this.degrees));
+  }
+
+  get isOpen(): boolean {
+    return this.open;
+  }
+
+  build(scene: Scene): void {
+    scene.add(this.group);
+  }
+
+  retarget(zone: Zone): void {
+    if (zone === this.zone) return;
+    this.zone = zone;
+    this.degrees = zone.angle;
+    this.place(gatePoint(zone, this.degrees));
+  }
+
+  private place([x, z]: Point): void {
+    this.anchor.position.set(x, 0, z);
+    this.sphere.center.set(x, 25, z);
+  }
+
+  setOpen(on: boolean): void {
+    if (on === this.open) return;
+    this.open = this.group.visible = on;
+    if (on) return;
+    for (const bolt of this.bolts) bolt.dispose();
+    this.bolts.length = 0;
+    this.flash = 0;
+  }
+
+  setLow(on: boolean): void {
+    this.low = on;
+    this.embers.visible = this.flock.visible = !on;
+  }
+
+  /** Lightning strikes a point of the ground. */
+  bolt(x: number, z: number, big: boolean): void {
+    if (!this.open) return;
+    if (this.bolts.length >= MOST_BOLTS) this.bolts.shift()?.dispose();
+    const bolt = new MoonBolt(x, z, this.anchor.position, big, 1 + Math.floor(1e9 * Math.random()));
+    this.bolts.push(bolt);
+    this.group.add(bolt.group);
+    this.flash = Math.max(this.flash, big ? 1 : 0.6);
+  }
+
+  /** Whether something of it moves that can be seen. */
+  live(frustum: Frustum): boolean {
+    if (!this.open) return false;
+    return this.bolts.length > 0 || this.flash > 0 || (!this.low && frustum.intersectsSphere(this.sphere));
+  }
+
+  /** How strongly it colours the light where the camera looks, 0 to 1. */
+  update(dt: number, x: number, z: number, frustum: Frustum): number {
+    if (!this.open) return 0;
+    this.lead(dt, x, z);
+    for (let i = this.bolts.length - 1; i >= 0; i--) {
+      if (this.bolts[i]?.update(dt)) continue;
+      this.bolts[i]?.dispose();
+      this.bolts.splice(i, 1);
+    }
+    this.flash = Math.max(0, this.flash - 2.5 * dt);
+    const { uFlash, uTime } = this.moonLook.uniforms;
+    if (uFlash) uFlash.value = this.flash;
+    if (!this.low && frustum.intersectsSphere(this.sphere)) {
+      this.t += dt;
+      if (uTime) uTime.value = this.t;
+      this.fly(dt);
+    }
+    return clamp(1 - zoneDist(this.zone, x, z) / TINT_REACH, 0, 1);
+  }
+
+  /** Over a ring it drifts around the city, to stay before the camera. */
+  private lead(dt: number, x: number, z: number): void {
+    if (this.zone.belt === undefined || Math.hypot(x, z) <= LEAD_FROM) return;
+    const angle = (Math.atan2(z, x) * 180) / Math.PI;
+    const turn = ((((angle - this.degrees + 540) % 360) + 360) % 360) - 180;
+    if (Math.abs(turn) <= 0.5) return;
+    this.degrees += turn * Math.min(1, 0.6 * dt);
+    this.place(gatePoint(this.zone, this.degrees));
+  }
+
+  private fly(dt: number): void {
+    for (const ember of this.ember) {
+      ember.y += ember.v * dt;
+      if (ember.y > EMBER_TOP) ember.y = 0;
+    }
+    this.writeEmbers();
+    for (const bat of this.bats) {
+      const { group, wings, w, rx, rz, y, ph } = bat;
+      bat.a += w * dt;
+      group.position.set(rx * Math.cos(bat.a), y + 2.5 * Math.sin(2 * bat.a + ph), rz * Math.sin(bat.a));
+      group.rotation.y = -bat.a + (w < 0 ? Math.PI : 0);
+      const flap = 0.75 * Math.sin(11 * this.t + ph);
+      wings[0].rotation.z = flap;
+      wings[1].rotation.z = -flap;
+    }
+  }
+
+  private writeEmbers(): void {
+    const places = this.embers.geometry.getAttribute('position');
+    this.ember.forEach(({ x, y, z, ph }, i) => {
+      places.setXYZ(i, x + 1.2 * Math.sin(0.6 * this.t + ph), y, z + 1.2 * Math.cos(0.5 * this.t + ph));
+    });
+    places.needsUpdate = true;
+  }
+}
+
+/** Turns the light red, as strongly as `update` says. */
+export function redSky(k: number, sky: Color, fog: Fog, sun: DirectionalLight, hemi: HemisphereLight): void {
+  if (k <= 0) return;
+  sky.lerp(SKY_RED, 0.55 * k);
+  fog.color.copy(sky).lerp(FOG_RED, 0.2 * k);
+  sun.color.lerp(SUN_RED, 0.45 * k);
+  hemi.intensity *= 1 - 0.18 * k;
+}

@@ -1,0 +1,62 @@
+import { InstancedMesh, Matrix4, MeshLambertMaterial, Scene, Vector3 } from 'three';
+import { expect, test } from 'vitest';
+import { CITY_RADII, RING_ROADS, SPOKE_ANGLES } from '../../core/map/layout';
+import { zoneDist } from '../../core/map/zonegeo';
+import { seededRandom } from '../../core/rand';
+import { WORLDS, ZONE_BORDERS } from '../../core/tables/zones';
+import { Town } from '../buildings/plots';
+import type { CityView } from '../city';
+import { buildScatter, roadTest } from './scatter';
+import { curbPieces } from './street';
+
+function strewn(world: 0 | 1) {
+  const { zones } = WORLDS[world];
+  const scene = new Scene();
+  const view = { zones, scene, realm: world === 1, isle: null, decoCull: null, town: new Town() };
+  buildScatter({ ...view, lambert: new MeshLambertMaterial() } as unknown as CityView, seededRandom(42));
+  const [matrix, spot] = [new Matrix4(), new Vector3()];
+  const spots: [number, number][] = [];
+  for (const mesh of scene.children) {
+    if (!(mesh instanceof InstancedMesh)) continue;
+    for (let i = 0; i < mesh.count; i++) {
+      mesh.getMatrixAt(i, matrix);
+      spot.setFromMatrixPosition(matrix);
+      spots.push([spot.x, spot.z]);
+    }
+  }
+  return { spots, zones, trees: view.town.cityTrees };
+}
+
+test.each([0, 1] as const)('nothing grows on roads, borders or against the wall (world %i)', (world) => {
+  const { spots, zones, trees } = strewn(world);
+  const onRoad = roadTest(zones);
+  const outside = spots.filter(([x, z]) => Math.hypot(x, z) > CITY_RADII.coreR + 1);
+  expect(outside.length).toBeGreaterThan(2000);
+  expect(trees.length).toBeGreaterThan(5);
+  const bordered = zones.filter((zone) => zone.border && !zone.front);
+  const wrong = outside.filter(([x, z]) => {
+    // Peaks stand in groups around their spot.
+    if (world === 0 && onRoad(x, z)) return true;
+    if (Math.hypot(x, z) < CITY_RADII.wallR + 5) return true;
+    return bordered.some((zone) => {
+      const d = zoneDist(zone, x, z);
+      return zone.border && d > -1.5 && d < ZONE_BORDERS[zone.border].band;
+    });
+  });
+  expect(wrong).toEqual([]);
+});
+
+test('kerbs leave every crossing open', () => {
+  const pieces = curbPieces(false);
+  expect(pieces.length).toBeGreaterThan(200);
+  for (const angle of SPOKE_ANGLES) {
+    const [cos, sin] = [Math.cos((angle * Math.PI) / 180), Math.sin((angle * Math.PI) / 180)];
+    for (const ring of RING_ROADS) {
+      const inWay = pieces.filter(([ax, az, bx, bz]) => {
+        const [x, z] = [(ax + bx) / 2, (az + bz) / 2];
+        return Math.abs(x * cos + z * sin - ring) < 1.2 && Math.abs(z * cos - x * sin) < 1.3 && x * cos + z * sin > 0;
+      });
+      expect(inWay, `${angle} at ${ring}`).toEqual([]);
+    }
+  }
+});

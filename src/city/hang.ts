@@ -1,0 +1,168 @@
+import type { Object3D } from 'three';
+import { EffectsEngine } from '../art/combat/engine';
+import { HeroEffects } from '../art/combat/hero';
+import { LootDrops, type LootHost } from '../art/combat/loot';
+import { ZoneEffects } from '../art/combat/zones';
+import type { MarchingColumn } from '../art/figures/column';
+import { MechFleet } from '../art/figures/mech/fleet';
+import type { MechHooks } from '../art/figures/mech/hooks';
+import { OrbitalBeam } from '../art/figures/orbitalbeam';
+import { t } from '../core/i18n';
+import { dist2 } from '../core/math';
+import { DUNGEONS } from '../core/tables/dungeons';
+import { touch } from '../settings/gfx';
+import type { PortalScene } from './buildings/scene';
+import type { CityView } from './city';
+import { CubeRealmGate } from './gates/cubegate';
+import { DungeonGates } from './gates/dungeongates';
+import { ValeGate } from './gates/moongate';
+import { lairPitDecal } from './gates/pithaze';
+import { ridgePass } from './gates/ridgepass';
+import { SkyGate } from './gates/skygate';
+import { instancedDeco } from './ground/deco';
+import { makeLabel } from './labels/labelkit';
+import { TownsFolk } from './life/townsfolk';
+import type { Ally, CubeGate, HeroFigure, InstancedDeco } from './types';
+
+/** Hangs into the city what other areas make: effects, loot, mechs, townsfolk, battles, gates. */
+
+/** Gates and portals into other lands; each comes with its zone. */
+export class Places {
+  great: SkyGate | null = null;
+  greatZone = -1;
+  tzg: DungeonGates | null = null;
+  kupg: CubeGate | null = null;
+  vale: ValeGate | null = null;
+  valeZone = -1;
+  /** The warp portal of the warp machine. */
+  gate: PortalScene | null = null;
+  /** The army of a siege on its way. */
+  dust: MarchingColumn | null = null;
+}
+
+/** From farther away nothing small is heard or shown. */
+const NEAR_DIST = 80;
+
+interface Hung {
+  fx: EffectsEngine;
+  loot: LootDrops;
+  skfx: HeroEffects;
+  comboprops: ZoneEffects;
+  beam: OrbitalBeam;
+  mechs: MechFleet;
+  folk: TownsFolk;
+}
+
+/** Whether a point lies within a reach of what the camera looks at. */
+const atTarget = ({ cam: { target } }: CityView, x: number, z: number, reach: number): boolean =>
+  dist2(x, z, target.x, target.z) < reach * reach;
+
+const inSight = ({ away, inside, dead }: HeroFigure): boolean => !(away || inside || dead);
+
+function lootHooks(view: CityView, fx: EffectsEngine): LootHost {
+  return {
+    fx,
+    hero(id, out) {
+      const hero = view.people.heroes.get(id);
+      if (!hero || !inSight(hero)) return false;
+      out.set(hero.x + hero.kx, hero.group.position.y + hero.body.position.y + 0.9, hero.z + hero.kz);
+      return true;
+    },
+    sfx(cue, x, z) {
+      if (view.cam.dist < NEAR_DIST && atTarget(view, x, z, 0.7 * view.cam.dist)) view.onSfx(cue, [x, z]);
+    },
+    shake: (amount) => view.rock(amount),
+  };
+}
+
+function alliesAround(view: CityView, x: number, z: number, radius: number): Ally[] {
+  const found: Ally[] = [];
+  for (const hero of view.people.heroes.values()) {
+    const d = Math.hypot(hero.x - x, hero.z - z);
+    if (d > 0.3 && d <= radius && hero.group.visible && inSight(hero)) found.push({ x: hero.x, y: 0, z: hero.z, d });
+  }
+  return found.sort((a, b) => a.d - b.d);
+}
+
+function mechHooks(view: CityView, fx: EffectsEngine): MechHooks {
+  return {
+    scene: view.scene,
+    fx,
+    mat: view.lambert,
+    glow: view.glowMat,
+    inView: (x, y, z, radius) => view.inView(x, y, z, radius),
+    near: (x, z) => view.cam.dist < NEAR_DIST && atTarget(view, x, z, 1.1 * view.cam.dist),
+    sfx: (cue) => view.onSfx(cue),
+    shake: (amount) => view.rock(amount),
+    low: () => view.fxLow,
+    shadow: () => view.heroShadow,
+  };
+}
+
+/** Makes programs ready before their first picture; settles in any case. */
+export function prepare({ post, renderer, camera, scene }: CityView, root: Object3D): Promise<unknown> {
+  const ready = post ? post.prepare(root, scene, camera) : renderer.compileAsync(root, camera, scene);
+  return ready.catch(() => {});
+}
+
+export function hangEffects(view: CityView): Hung {
+  const { scene } = view;
+  const fx = new EffectsEngine(scene, view.camera, view.fxLayer);
+  const shake = (amount: number): void => view.rock(amount);
+  return {
+    fx,
+    loot: new LootDrops(scene, lootHooks(view, fx)),
+    skfx: new HeroEffects(scene, view.camera, {
+      shake,
+      follow: () => view.follow,
+      allies: (x, z, radius) => alliesAround(view, x, z, radius),
+      warm: (root) => void prepare(view, root),
+    }),
+    comboprops: new ZoneEffects(
+      scene,
+      (id) => view.beasts.mons.get(id),
+      (root) => void prepare(view, root),
+    ),
+    beam: new OrbitalBeam(scene),
+    mechs: new MechFleet(mechHooks(view, fx)),
+    folk: new TownsFolk(scene, view.lambert),
+  };
+}
+
+export function hangGates(view: CityView): void {
+  const { places, labels } = view;
+  const { scene, zones, pickables, isle } = view;
+  const instanced: InstancedDeco = (geometry, items, shadow) => instancedDeco(view, geometry, items, shadow);
+  zones.forEach((zone, index) => {
+    if (zone.pit) scene.add(lairPitDecal(zone, isle?.rim ? (x, z) => isle.edge(x, z) : undefined));
+    if (!zone.front) return;
+    if (zone.front.sky) {
+      places.great = new SkyGate(scene, zone, view.lambert, instanced, touch);
+      places.greatZone = index;
+      pickables.push(...places.great.gates);
+    } else pickables.push(ridgePass(scene, zone, zones, view.lambert, instanced, view.wd.outer));
+    labels.passLabel?.remove();
+    labels.passLabel = makeLabel(view, 'lbl zone');
+  });
+  if (view.realm) {
+    places.tzg = new DungeonGates(view.lambert, touch || view.fxLow);
+    labels.tzLabels = DUNGEONS.map(() => makeLabel(view, 'lbl zone'));
+    labels.tzStoneLabel = makeLabel(view, 'lbl zone');
+  }
+  places.kupg = new CubeRealmGate(view.lambert, touch || view.fxLow);
+  labels.kupLabel = makeLabel(view, 'lbl zone');
+  view.isle?.build(scene, view.lambert, (mesh) => view.decoCull?.add(mesh));
+  const moonlit = zones.findIndex((zone) => zone.moon);
+  const zone = zones[moonlit];
+  if (!zone) return;
+  places.valeZone = moonlit;
+  places.vale = new ValeGate(zone);
+  places.vale.build(scene);
+}
+
+export function hangLabels(view: CityView): void {
+  const { labels } = view;
+  labels.wbLabel = makeLabel(view, 'lbl boss wb');
+  labels.kahyaLabel = makeLabel(view, 'lbl zone');
+  labels.boardLabel = makeLabel(view, 'lbl zone', t('mission.view.label'));
+}

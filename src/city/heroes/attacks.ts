@@ -1,0 +1,175 @@
+import { Vector3 } from 'three';
+import { clamp, dist2 } from '../../core/math';
+import { CLASS_BY_ID } from '../../core/tables/classes';
+import { MONSTERS } from '../../core/tables/monsters';
+import type { TowerType } from '../../core/tables/tuning';
+import type { City } from '../../core/types/city';
+import type { EventOf } from '../../core/types/events';
+import { defMuzzle } from '../buildings/plots';
+import type { CityView } from '../city';
+import { hitHero, procStrike } from '../monsters/bossfx';
+import type { HeroFigure, MonsterFigure } from '../types';
+import { weaponTip } from './skills';
+
+/** Swings, shots and spells: the rules tell from where to where, the figures there do the rest. */
+
+/** A blow's figure stands within this of the event. */
+const REACH = 2.5;
+const CHEST = 0.9;
+/** Monsters of this size push whom they strike. */
+const HEFTY = 1.3;
+const WHITE = 0xffffff;
+const muzzle = new Vector3();
+
+interface Shot {
+  readonly color: number;
+  readonly size: number;
+  readonly speed: number;
+  readonly arc: number;
+}
+
+const HERO_SHOTS: Readonly<Record<Exclude<EventOf<'atk'>['kind'], 'melee' | 'monster'>, Shot>> = {
+  ranged: { color: 0xf0e0b0, size: 0.12, speed: 24, arc: 0.35 },
+  magic: { color: 0xb080ff, size: 0.24, speed: 14, arc: 0.3 },
+  bolt: { color: 0xffe860, size: 0.2, speed: 34, arc: 0.05 },
+  rocket: { color: 0xffa040, size: 0.28, speed: 15, arc: 1 },
+  tower: { color: 0xe8d8b0, size: 0.12, speed: 26, arc: 0.6 },
+};
+
+const TOWER_SHOTS: Readonly<Record<TowerType, Shot & { readonly boom?: number }>> = {
+  ballista: { color: 0xd8c8a0, size: 0.2, speed: 30, arc: 0.3 },
+  flametower: { color: 0xff7a1a, size: 0.3, speed: 16, arc: 0.5, boom: 1.2 },
+  frosttower: { color: 0x9fe0ff, size: 0.24, speed: 18, arc: 0.4 },
+  missile: { color: 0xffb060, size: 0.26, speed: 22, arc: 9, boom: 2.4 },
+  catapult: { color: 0x8a7a66, size: 0.42, speed: 13, arc: 5, boom: 2 },
+};
+
+interface Placed {
+  readonly x: number;
+  readonly z: number;
+}
+
+/** The one that stands nearest to a point, when it is near enough. */
+export function nearest<T extends Placed>(all: Iterable<T>, x: number, z: number, reach = REACH): T | undefined {
+  let best: T | undefined;
+  let least = reach * reach;
+  for (const each of all) {
+    const d = dist2(each.x, each.z, x, z);
+    if (d >= least) continue;
+    least = d;
+    best = each;
+  }
+  return best;
+}
+
+export const closestMon = (view: CityView, x: number, z: number, reach = 4): MonsterFigure | undefined =>
+  nearest(view.beasts.mons.values(), x, z, reach);
+
+/** Seconds between a melee blow's start and its hit, for its sound. */
+export const meleeLag = (view: CityView): number => 0.12 / Math.max(1, view.gRate);
+
+function monsterStrikes(view: CityView, event: EventOf<'atk'>, seen: boolean): void {
+  const { x, z, y, tx, tz, hv = false } = event;
+  const figure = closestMon(view, x, z);
+  const color = event.color ?? WHITE;
+  if (figure?.pb) {
+    procStrike(view, figure, tx, tz, hv);
+    return;
+  }
+  if (figure?.clip) {
+    figure.clip.fire(tx, tz, hv);
+    return;
+  }
+  if (!seen) return;
+  if (figure && figure.sc >= HEFTY) hitHero(view, figure, tx, tz, hv, true);
+  if (dist2(x, z, tx, tz) > 9) view.fx.projectile(x, y, z, tx, CHEST, tz, color, 0.2, 12, 0.5);
+  else view.fx.swing(tx, tz, Math.atan2(z - tz, tx - x), hv ? 1.8 : 1, color, CHEST);
+}
+
+function startSwing(view: CityView, hero: HeroFigure): void {
+  const cooldown = CLASS_BY_ID[hero.cls]?.cd ?? 1;
+  hero.md = clamp(0.55 * cooldown, 0.3, 0.75) / Math.max(1, view.gRate);
+  hero.mw = Math.min(0.12, 0.35 * hero.md);
+  hero.mu = 0;
+}
+
+type Fired = Pick<EventOf<'atk'>, 'x' | 'z' | 'y' | 'tx' | 'tz' | 'color'>;
+
+function shoot(view: CityView, event: Fired, shot: Shot): void {
+  const { x, z, y, tx, tz, color = shot.color } = event;
+  view.fx.projectile(x, y, z, tx, CHEST, tz, color, shot.size, shot.speed, shot.arc, {
+    land: () => view.fx.burst(tx, tz, color, view.fxLow ? 3 : 6, 2.5, 0.12, CHEST),
+  });
+}
+
+/** Drawn with the pools in the manner of his class; false where they are off. */
+function drawBlow(
+  view: CityView,
+  { x, z, tx, tz, color }: EventOf<'atk'>,
+  hero: HeroFigure | undefined,
+  crit: boolean,
+) {
+  const foe = closestMon(view, tx, tz, 1);
+  const high = foe ? (foe.fy ?? 1.2) * foe.sc + foe.by : 1.2;
+  const tip = hero && weaponTip(hero, muzzle);
+  return view.skfx.basic({ cls: hero?.cls ?? '', color, x, z, tx, tz, high, crit, tip });
+}
+
+function heroStrikes(view: CityView, event: EventOf<'atk'>, seen: boolean, crit: boolean): void {
+  const { x, z, tx, tz, kind } = event;
+  const hero = nearest(view.people.heroes.values(), x, z);
+  const riding = hero !== undefined && view.mechs.attack(hero.id, tx, tz);
+  if (kind === 'melee') {
+    if (hero && !riding) startSwing(view, hero);
+    else if (!hero) {
+      const merc = nearest(
+        [...view.people.heroes.values()].flatMap((each) => each.merc ?? []),
+        x,
+        z,
+      );
+      if (merc) merc.swing = 1;
+    }
+    if (seen && !view.fxLow) {
+      view.after(meleeLag(view), () => {
+        if (!riding && drawBlow(view, event, hero, crit)) return;
+        view.fx.swing(tx, tz, Math.atan2(z - tz, tx - x), 1, WHITE, CHEST);
+      });
+    }
+    return;
+  }
+  if (hero) {
+    hero.swing = 1;
+    hero.aimT = view.time;
+  }
+  if (!seen || kind === 'monster' || riding) return;
+  if (kind === 'tower' || !drawBlow(view, event, hero, crit)) shoot(view, event, HERO_SHOTS[kind]);
+}
+
+export function showAttack(view: CityView, event: EventOf<'atk'>, seen: boolean, crit: boolean): void {
+  if (event.kind === 'monster') monsterStrikes(view, event, seen);
+  else heroStrikes(view, event, seen, crit);
+}
+
+/** A tower on the wall fires; the shot leaves at the muzzle of the tower's own model. */
+export function showTowerShot(view: CityView, city: City, event: EventOf<'def'>, seen: boolean): void {
+  if (!seen) return;
+  const { tx, tz } = event;
+  const shot = TOWER_SHOTS[event.k];
+  const [mx, my, mz] = defMuzzle(view, city, event);
+  const { boom } = shot;
+  view.fx.projectile(mx, my, mz, tx, CHEST, tz, shot.color, shot.size, shot.speed, shot.arc, {
+    land: () => {
+      view.fx.burst(tx, tz, shot.color, boom ? 14 : 6, 4, 0.18, CHEST);
+      if (boom) view.fx.ring(tx, tz, shot.color, boom, 0.4);
+    },
+  });
+}
+
+/** The nearest guard fires over the wall. */
+export function showGuardShot(view: CityView, event: EventOf<'guard'>, seen: boolean): void {
+  const guard = nearest(view.people.guards, event.x, event.z, 8);
+  if (guard) guard.swing = 1;
+  if (seen) shoot(view, { ...event, y: guard?.d ? guard.y : 1.2 }, HERO_SHOTS.tower);
+}
+
+export const monsterColor = (type: string | undefined): number => MONSTERS[type ?? '']?.color ?? WHITE;

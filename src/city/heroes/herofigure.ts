@@ -1,0 +1,196 @@
+import { type BufferGeometry, Group, Mesh, MeshBasicMaterial, OctahedronGeometry, RingGeometry } from 'three';
+import { weaponReach } from '../../art/models/heroes/weapons';
+import { coloredMesh, joinParts, meshCache } from '../../art/models/kit';
+import { graveGeometry } from '../../art/models/scenery';
+import { heroPalette } from '../../core/formulas/cosmrules';
+import { CLASS_BY_ID } from '../../core/tables/classes';
+import { heroSex } from '../../core/tables/names';
+import { TIER_COLORS } from '../../core/tables/tuning';
+import type { City } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
+import type { CityView } from '../city';
+import { makeLabel } from '../labels/labelkit';
+import type { HeroFigure } from '../types';
+import { heroGeometry, heroWeapon } from './herogeo';
+
+/** A hero's figure, and the marks of fine gear and of rank on it. */
+
+const AURA_FROM = 3;
+const auras = TIER_COLORS.slice(AURA_FROM).map(
+  (color) => new MeshBasicMaterial({ color, transparent: true, opacity: 0.45, depthWrite: false }),
+);
+const auraRing = new RingGeometry(0.62, 0.78, 28).rotateX(-Math.PI / 2);
+const badges = [0xe8eef4, 0xffd040].map((color) => new MeshBasicMaterial({ color }));
+const badgeGeometry = new OctahedronGeometry(0.12).scale(1, 1.4, 0.5);
+
+const grave = (): BufferGeometry => meshCache('grave', graveGeometry);
+
+export function createHero(view: CityView, city: City, hero: Hero): HeroFigure {
+  const cls = CLASS_BY_ID[hero.cls];
+  const fem = heroSex(hero) === 'f';
+  const group = new Group();
+  const body = new Mesh(heroGeometry(view, hero.cls, fem, heroPalette(city.cosm), hero.skin), view.heroMat);
+  body.rotation.order = 'YXZ';
+  body.castShadow = view.q.heroShadows;
+  const blade = new Mesh(heroWeapon(view, cls?.weapon ?? ''), view.heroMat);
+  blade.castShadow = view.q.heroShadows;
+  blade.scale.setScalar(weaponReach(cls?.weapon ?? '', cls?.attack ?? 'melee'));
+  const weapon = new Group();
+  weapon.rotation.order = 'YXZ';
+  weapon.add(blade);
+  const tomb = new Mesh(grave(), view.lambert);
+  tomb.castShadow = view.q.fieldShadows;
+  const aura = new Mesh(auraRing, auras[0]);
+  aura.position.y = 0.04;
+  aura.renderOrder = 1;
+  aura.visible = false;
+  group.add(body, weapon, tomb, aura);
+  group.position.set(hero.x, 0, hero.z);
+  group.userData.pick = { kind: 'hero', id: hero.id };
+  // Heroes move in every frame: a batch would only be in their way.
+  for (const part of [body, weapon, aura]) part.userData.noBatch = true;
+  view.scene.add(group);
+  const label = makeLabel(view, 'lbl hero', '<span class="nm"></span><div class="hp"><i></i></div>');
+  const figure: HeroFigure = {
+    id: hero.id,
+    cls: hero.cls,
+    fem,
+    body3: cls?.body ?? 'human',
+    group,
+    body,
+    weapon,
+    tomb,
+    aura,
+    auraTier: -1,
+    badge: null,
+    merc: null,
+    label,
+    hpBar: label.querySelector('.hp i') as HTMLElement,
+    x: hero.x,
+    z: hero.z,
+    face: hero.face,
+    walk: 0,
+    stride: 0,
+    swing: 0,
+    lastHp: hero.hp,
+    pal: view.people.palette,
+    skin: hero.skin,
+    away: false,
+    inside: false,
+    veil: false,
+    dead: false,
+    up: false,
+    upT: 0,
+    sk: 0,
+    sit: false,
+    sy: 0,
+    fy: 0,
+    lift: 0,
+    skyT: false,
+    kn: null,
+    kx: 0,
+    kz: 0,
+    md: 0,
+    mw: 0,
+    aim: 0,
+    aimT: Number.NEGATIVE_INFINITY,
+    zz: 0,
+    hf: 0,
+    dg: false,
+    sackT: 0,
+    sack: null,
+    dig: null,
+    digG: null,
+    headLamp: null,
+  };
+  view.people.heroes.set(hero.id, figure);
+  view.drawing.dirty = true;
+  return figure;
+}
+
+/** New colours or another skin need another body. */
+export function refitHero(view: CityView, city: City, hero: Hero, figure: HeroFigure): void {
+  if (figure.pal === view.people.palette && figure.skin === hero.skin) return;
+  figure.pal = view.people.palette;
+  figure.skin = hero.skin;
+  figure.body.geometry = heroGeometry(view, hero.cls, figure.fem, heroPalette(city.cosm), hero.skin);
+  figure.body.updateMorphTargets();
+  view.drawing.dirty = true;
+}
+
+export function removeHero(view: CityView, figure: HeroFigure): void {
+  figure.group.removeFromParent();
+  figure.merc?.m.removeFromParent();
+  figure.headLamp?.light.dispose();
+  figure.label.remove();
+  view.people.heroes.delete(figure.id);
+  view.mechs.drop(figure.id);
+  view.drawing.dirty = true;
+}
+
+const RUNES_SHOW = 5;
+
+/** A glowing ring at the feet of the finely armed. */
+export function showAura(view: CityView, hero: Hero, figure: HeroFigure, riding: boolean): void {
+  const runes = hero.rune ?? 0;
+  const tier = Math.max(hero.weapon, hero.armor, runes >= RUNES_SHOW ? 6 : 0);
+  const { aura } = figure;
+  if (tier !== figure.auraTier) {
+    figure.auraTier = tier;
+    const look = auras[Math.min(auras.length - 1, tier - AURA_FROM)];
+    if (look) aura.material = look;
+  }
+  aura.visible = tier >= AURA_FROM && !figure.dead && !riding;
+  if (!aura.visible) return;
+  const grown = tier >= 6 ? 1 + 0.04 * Math.max(0, runes - RUNES_SHOW) + 0.08 * (tier - 6) : 1;
+  const size = grown + 0.08 * Math.sin(2.5 * view.time + hero.id);
+  aura.scale.set(size, 1, size);
+}
+
+export function showBadge(view: CityView, hero: Hero, figure: HeroFigure): void {
+  const rank = hero.rank ?? 0;
+  if (rank <= 0) return;
+  if (!figure.badge) {
+    figure.badge = new Mesh(badgeGeometry, badges[0]);
+    figure.badge.userData.noBatch = true;
+    figure.group.add(figure.badge);
+  }
+  const { badge } = figure;
+  badge.material = badges[Math.min(1, rank - 1)] ?? badge.material;
+  badge.visible = !figure.dead;
+  badge.position.y = 2.25 + figure.body.position.y + 0.06 * Math.sin(2 * view.time + hero.id);
+  badge.rotation.y = 2 * view.time;
+}
+
+// The ore sack that diggers carry home
+
+const sackGeometry = (): BufferGeometry =>
+  meshCache('ore sack', () => {
+    const ore = ([x, y, z]: readonly [number, number, number], turn: number) =>
+      coloredMesh(new OctahedronGeometry(0.07), 0x9fc0ff, { x, y, z, rx: turn, ry: 0.7 * turn });
+    return joinParts([
+      coloredMesh(new OctahedronGeometry(0.2, 2), 0x8a6a44, { sx: 0.9, sy: 1.15 }),
+      ore([0.02, 0.22, 0.05], 0.3),
+      ore([-0.05, 0.22, -0.06], 1.1),
+      ore([0.06, 0.22, -0.02], 2),
+    ]);
+  });
+
+const CARRY_SECONDS = 120;
+
+export function showSack(view: CityView, hero: Hero, figure: HeroFigure): void {
+  const digs = hero.dig !== undefined;
+  if (figure.dg && !digs) figure.sackT = view.time + CARRY_SECONDS;
+  figure.dg = digs;
+  const homeward = hero.state === 'moving' && hero.goal.k === 'idle';
+  const carries = (view.time < figure.sackT || hero.mine?.ore !== undefined) && homeward;
+  if (carries && !figure.sack) {
+    figure.sack = new Group();
+    figure.sack.position.set(-0.3, 0.85, 0);
+    figure.sack.rotation.z = -0.25;
+    figure.sack.add(new Mesh(sackGeometry(), view.lambert));
+    figure.body.add(figure.sack);
+  }
+  if (figure.sack) figure.sack.visible = carries;
+  if (!carries && (view.time >= figure.sackT || hero.goal.k !== 'idle')) figure.sackT = 0;
+}

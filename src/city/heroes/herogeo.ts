@@ -1,0 +1,50 @@
+import { type BufferGeometry, Color } from 'three';
+import { ARM_RIG_CLASSES, addArmMorphs } from '../../art/figures/armrig';
+import { buildHeroGeometry } from '../../art/models/heroes/assembly';
+import { weaponGeometry } from '../../art/models/heroes/weapons';
+import { CLASS_BY_ID } from '../../core/tables/classes';
+import type { HeroPalette } from '../../core/tables/cosmetics';
+import type { CityView } from '../city';
+
+/** Bodies and weapons of heroes, built once for the whole view. */
+
+export const NATURAL = 'hero.natural';
+
+const tone = new Color();
+const mixed = new Color();
+
+/** A class's colour in the colours that the player has chosen for his heroes. */
+export function paletteColor(color: number, { mix, hue }: HeroPalette): number {
+  tone.set(color);
+  if (mix) tone.lerp(mixed.set(mix[0]), mix[1]);
+  if (hue) tone.offsetHSL(hue, 0, 0);
+  return tone.getHex();
+}
+
+export function heroGeometry(
+  view: CityView,
+  cls: string,
+  female = false,
+  palette: { readonly id: string; readonly pal?: HeroPalette } = { id: NATURAL },
+  skin?: string,
+): BufferGeometry {
+  const key = `${cls}${female ? ':f' : ''}${palette.id === NATURAL ? '' : `@${palette.id}`}${skin ? `#${skin}` : ''}`;
+  let geometry = view.people.heroGeo.get(key);
+  if (geometry) return geometry;
+  const { color = 0x8a8a8a, body } = CLASS_BY_ID[cls] ?? {};
+  const worn = palette.pal ? paletteColor(color, palette.pal) : color;
+  geometry = buildHeroGeometry(cls, worn, body, female, skin);
+  // Skins keep a human's arms; other bodies may lose theirs under one.
+  if (ARM_RIG_CLASSES.has(cls) && (!skin || !body)) addArmMorphs(geometry, cls);
+  view.people.heroGeo.set(key, geometry);
+  return geometry;
+}
+
+export function heroWeapon(view: CityView, weapon: string): BufferGeometry {
+  let geometry = view.people.weaponGeo.get(weapon);
+  if (!geometry) {
+    geometry = weaponGeometry(weapon);
+    view.people.weaponGeo.set(weapon, geometry);
+  }
+  return geometry;
+}

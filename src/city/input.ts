@@ -1,0 +1,170 @@
+import { clamp, wrapAngle } from '../core/math';
+import { leaveLair } from './battles/fights';
+import { clampTarget, goDeep, goFront, panBy, TILT, ZOOM } from './camera';
+import type { CityView } from './city';
+import { hover, pickAt } from './pick';
+
+/** Pointer, wheel and keys over the city. */
+
+/** Pixels that a press may slip and still count as a click. */
+const SLIP = { touch: 10, mouse: 5 } as const;
+const PAN = 0.0016;
+const TURN = 0.006;
+const TILTING = 0.004;
+const WHEEL = 1.0012;
+
+interface Press {
+  button: number;
+  x: number;
+  y: number;
+  lastX: number;
+  lastY: number;
+  moved: boolean;
+}
+
+interface Pinch {
+  distance: number;
+  angle: number;
+}
+
+const zoomTo = (view: CityView, dist: number): void => {
+  view.cam.camUser = view.time;
+  view.cam.dist = clamp(dist, ZOOM.min, ZOOM.max);
+};
+
+function dragCamera(view: CityView, event: PointerEvent, press: Press, dx: number, dy: number): void {
+  const { cam } = view;
+  cam.camUser = view.time;
+  if (press.button === 2 || event.shiftKey) {
+    cam.yaw -= TURN * dx;
+    cam.pitch = clamp(cam.pitch + TILTING * dy, TILT.min, TILT.max);
+    return;
+  }
+  panBy(view, -dx * PAN * cam.dist, -dy * PAN * cam.dist);
+}
+
+function click(view: CityView, event: PointerEvent): void {
+  const pick = pickAt(view, event.clientX, event.clientY);
+  if (pick?.kind === 'zone' && !view.cam.inFront) {
+    const zone = view.zones[pick.id];
+    if (zone?.front) goFront(view, zone);
+  }
+  if (pick?.mouth !== undefined) goDeep(view, pick.mouth);
+  view.onPick(pick);
+}
+
+class Gestures {
+  private press: Press | null = null;
+  private readonly touches = new Map<number, { x: number; y: number }>();
+  private pinch: Pinch = { distance: 0, angle: 0 };
+
+  constructor(private readonly view: CityView) {}
+
+  private measure(): Pinch {
+    const [one, two] = [...this.touches.values()];
+    if (!one || !two) return { distance: 0, angle: 0 };
+    return { distance: Math.hypot(two.x - one.x, two.y - one.y), angle: Math.atan2(two.y - one.y, two.x - one.x) };
+  }
+
+  down(event: PointerEvent): void {
+    const { clientX: x, clientY: y, button } = event;
+    this.press = { button, x, y, lastX: x, lastY: y, moved: false };
+    this.view.canvas.setPointerCapture(event.pointerId);
+    if (event.pointerType !== 'touch') return;
+    this.touches.set(event.pointerId, { x, y });
+    if (this.touches.size < 2) return;
+    this.pinch = this.measure();
+    this.press.moved = true;
+  }
+
+  move(event: PointerEvent): void {
+    const { view, press } = this;
+    const { clientX: x, clientY: y } = event;
+    if (!press) {
+      hover(view, x, y);
+      return;
+    }
+    const touch = this.touches.get(event.pointerId);
+    if (touch) {
+      touch.x = x;
+      touch.y = y;
+      if (this.touches.size > 1) {
+        this.pinchCamera();
+        return;
+      }
+    }
+    const dx = x - press.lastX;
+    const dy = y - press.lastY;
+    press.lastX = x;
+    press.lastY = y;
+    const slip = event.pointerType === 'touch' ? SLIP.touch : SLIP.mouse;
+    press.moved ||= Math.abs(x - press.x) + Math.abs(y - press.y) > slip;
+    if (press.moved && !view.inputLocked) dragCamera(view, event, press, dx, dy);
+  }
+
+  private pinchCamera(): void {
+    const { view, pinch: before } = this;
+    this.pinch = this.measure();
+    if (view.inputLocked) return;
+    view.cam.camUser = view.time;
+    const { distance, angle } = this.pinch;
+    if (distance > 0 && before.distance > 0) zoomTo(view, (view.cam.dist * before.distance) / distance);
+    const turn = wrapAngle(angle - before.angle);
+    if (view.cam.twist !== 'off') view.cam.yaw += view.cam.twist === 'invert' ? turn : -turn;
+  }
+
+  up(event: PointerEvent): void {
+    const { view, press } = this;
+    const several = this.touches.size > 1;
+    this.touches.delete(event.pointerId);
+    if (several) {
+      // The finger that stays begins where it lies now.
+      const [left] = this.touches.values();
+      if (press && left) Object.assign(press, { lastX: left.x, lastY: left.y });
+      return;
+    }
+    this.press = null;
+    if (press && !press.moved && press.button === 0 && !view.inputLocked && !view.shows.lair) click(view, event);
+  }
+
+  cancel(event: PointerEvent): void {
+    this.touches.delete(event.pointerId);
+    if (!this.touches.size) this.press = null;
+  }
+}
+
+function bindKeys(view: CityView): void {
+  const { cam } = view;
+  addEventListener('keydown', (event) => {
+    const { target } = event;
+    if (target instanceof Element && target.matches('input, textarea, select')) return;
+    if (event.key === 'Escape' && view.shows.lair) leaveLair(view);
+    else cam.keys.add(event.key.toLowerCase());
+  });
+  addEventListener('keyup', (event) => cam.keys.delete(event.key.toLowerCase()));
+  addEventListener('blur', () => cam.keys.clear());
+}
+
+export function bindInput(view: CityView): void {
+  const { canvas } = view;
+  const gestures = new Gestures(view);
+  canvas.style.touchAction = 'none';
+  canvas.addEventListener('contextmenu', (event) => event.preventDefault());
+  canvas.addEventListener('pointerdown', (event) => gestures.down(event));
+  canvas.addEventListener('pointermove', (event) => gestures.move(event));
+  canvas.addEventListener('pointerup', (event) => gestures.up(event));
+  canvas.addEventListener('pointercancel', (event) => gestures.cancel(event));
+  canvas.addEventListener('pointerleave', () => {
+    view.marks.hoverPick = null;
+  });
+  canvas.addEventListener(
+    'wheel',
+    (event) => {
+      event.preventDefault();
+      if (!view.inputLocked) zoomTo(view, view.cam.dist * WHEEL ** event.deltaY);
+    },
+    { passive: false },
+  );
+  bindKeys(view);
+  clampTarget(view);
+}

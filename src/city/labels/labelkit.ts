@@ -1,0 +1,116 @@
+import { Vector3 } from 'three';
+import { clamp } from '../../core/math';
+import type { CityView } from '../city';
+import type { Label, LabelState } from '../types';
+
+/** A label hangs at a point of the world; the page is touched only where something changed. */
+
+const spot = new Vector3();
+
+const freshState = (): LabelState => ({
+  vis: false,
+  nx: 0,
+  ny: 0,
+  wpx: 0,
+  wpy: 0,
+  gen: 0,
+  px: Number.NaN,
+  py: Number.NaN,
+  hp: -1,
+  sel: false,
+  dead: false,
+  raid: false,
+  lock: false,
+  pvp: false,
+  mkw: -1,
+});
+
+/** A hidden label in the view's layer; `html` is markup of our own. */
+export function makeLabel(view: CityView, classes: string, html = ''): Label {
+  const element = document.createElement('div');
+  element.className = classes;
+  element.innerHTML = html;
+  element.style.display = 'none';
+  view.labelLayer.append(element);
+  return Object.assign(element, { lc: freshState() });
+}
+
+/** Writes markup into a label's first child where it is another one than before. */
+export function writeLabel(label: Label, html: string): void {
+  let holder = label.firstElementChild as HTMLElement | null;
+  if (!holder) {
+    holder = document.createElement('span');
+    holder.className = 'nm';
+    label.append(holder);
+  }
+  if (holder.dataset.t === html) return;
+  holder.dataset.t = html;
+  holder.innerHTML = html;
+}
+
+type LabelFlag = 'sel' | 'dead' | 'raid' | 'lock' | 'pvp';
+
+export function flagLabel(label: Label, flag: LabelFlag, on: boolean): void {
+  if (label.lc[flag] === on) return;
+  label.lc[flag] = on;
+  label.classList.toggle(flag === 'lock' ? 'locked' : flag, on);
+}
+
+/** Width of a health bar in whole percent. */
+export function setHealth(label: Label, bar: HTMLElement | null, share: number): void {
+  const percent = Math.round(clamp(share, 0, 1) * 100);
+  if (!bar || label.lc.hp === percent) return;
+  label.lc.hp = percent;
+  bar.style.width = `${percent}%`;
+}
+
+/** Where a point of the world stands on the screen; false when it isn't on it. */
+export function proj(view: CityView, { lc }: Label, x: number, y: number, z: number): boolean {
+  spot.set(x, y, z).project(view.camera);
+  lc.nx = spot.x;
+  lc.ny = spot.y;
+  lc.vis = spot.z < 1 && spot.z > -1 && Math.abs(spot.x) < 1.1 && Math.abs(spot.y) < 1.1;
+  lc.wpx = (0.5 + 0.5 * spot.x) * view.w;
+  lc.wpy = (0.5 - 0.5 * spot.y) * view.h;
+  return lc.vis;
+}
+
+/** Writes a label's place into the page when it is another one. */
+export function hang(label: Label): void {
+  const { lc } = label;
+  if (Math.abs(lc.px - lc.wpx) < 0.25 && Math.abs(lc.py - lc.wpy) < 0.25) return;
+  lc.px = lc.wpx;
+  lc.py = lc.wpy;
+  label.style.transform = `translate(${lc.wpx.toFixed(1)}px, ${lc.wpy.toFixed(1)}px) translate(-50%, -100%)`;
+}
+
+/** Shows a projected label until the next pass of the labels. */
+export function showLbl(view: CityView, label: Label): void {
+  const { labels } = view;
+  const { lc } = label;
+  if (lc.gen !== labels.labelGen) labels.labelNext.push(label);
+  if (lc.gen === 0) label.style.display = '';
+  lc.gen = labels.labelGen;
+  hang(label);
+}
+
+export function unpaint(label: Label): void {
+  label.lc.gen = 0;
+  label.lc.vis = false;
+  label.style.display = 'none';
+}
+
+/** Half of a short name's size, in pixels; its foot stands at its point. */
+const NAME = { w: 46, h: 16 } as const;
+
+const underHud = ({ labels: { hudBoxes } }: CityView, { wpx, wpy }: LabelState): boolean =>
+  hudBoxes.some(
+    ({ left, top, right, bottom }) => wpx > left - NAME.w && wpx < right + NAME.w && wpy > top && wpy < bottom + NAME.h,
+  );
+
+/** Projects and shows in one step, unless a button lies there. */
+export function placeLabel(view: CityView, label: Label, x: number, y: number, z: number): boolean {
+  if (!proj(view, label, x, y, z) || underHud(view, label.lc)) return false;
+  showLbl(view, label);
+  return true;
+}

@@ -1,0 +1,75 @@
+import { esc } from '../../core/esc';
+import { t } from '../../core/i18n';
+import { pitDepth } from '../../core/map/zonegeo';
+import { MONSTERS } from '../../core/tables/monsters';
+import { bossDisplayName } from '../../core/tables/zones';
+import { fmtClock } from '../../core/timefmt';
+import type { City } from '../../core/types/city';
+import type { Monster } from '../../core/types/monster';
+import { LAIR_BURST } from '../../game/hunt/lairs';
+import { goodAdvertised } from '../../game/town/goods';
+import type { CityView } from '../city';
+import type { MonsterFigure } from '../types';
+import { flagLabel, placeLabel, setHealth, writeLabel } from './labelkit';
+
+/** Which monsters show a name or their health, and what it says. */
+
+const HERO_DIST = 75;
+const RIVAL_DIST = 110;
+const BOSS_DIST = 160;
+const DEEP_PIT = 0.6;
+
+const isPlace = ({ type }: Monster): boolean => type === 'lair' || type === 'turtle';
+const isNamed = (monster: Monster): boolean =>
+  monster.boss || isPlace(monster) || monster.el !== undefined || MONSTERS[monster.type]?.mini === true;
+
+function isShown(view: CityView, monster: Monster): boolean {
+  const { cam } = view;
+  const near = cam.dist < HERO_DIST && view.labels.showHeroLabels;
+  if (view.selected?.kind === 'monster' && view.selected.id === monster.id) return true;
+  if (monster.type === 'rival') {
+    const zone = view.zones[monster.zone];
+    const sunk = zone?.pit ? pitDepth(zone, monster.x, monster.z) : 0;
+    return cam.dist < RIVAL_DIST && view.labels.showHeroLabels && sunk <= DEEP_PIT;
+  }
+  if (isNamed(monster)) return cam.dist < BOSS_DIST;
+  if (monster.ag) return monster.ag === 2 ? cam.dist < BOSS_DIST : near;
+  return near && monster.hp < monster.maxHp - 0.5;
+}
+
+function anchorHeight(monster: Monster, figure: MonsterFigure): number {
+  if (monster.type === 'rival') return 2.4;
+  const bar = figure.mesh.userData.barY as number | undefined;
+  if (monster.boss && bar !== undefined) return bar * figure.mesh.scale.y + 0.3;
+  const factor = monster.boss ? 2.9 : monster.el ? 3.105 : 2.3;
+  return (MONSTERS[monster.type]?.r ?? 0.5) * factor + 0.3;
+}
+
+function nameOf(city: City, monster: Monster): string | null {
+  const name = MONSTERS[monster.type]?.name ?? monster.type;
+  const level = `<b>${monster.wx ? '?' : monster.level}</b>`;
+  if (monster.type === 'turtle') return `🐢 ${esc(name)} ${level}${goodAdvertised(city, 'ley') ? ' 📣' : ''}`;
+  if (monster.type === 'lair') {
+    const left = Math.max(0, Math.ceil(LAIR_BURST - city.lair.grow));
+    return `${t('view.view.lair', { time: fmtClock(left) })}${city.lair.bounty ? ' 💰' : ''}`;
+  }
+  if (monster.el) return `💀 ${esc(t('party.elite.name', { name }))} ${level}`;
+  if (isNamed(monster)) return `${esc(monster.boss ? bossDisplayName(city, monster) : name)} ${level}`;
+  if (monster.ag) return `${monster.ag === 2 ? '🐺 ' : ''}${esc(t('def.ag.name', { name }))} ${level}`;
+  return null;
+}
+
+export function labelMonsters(view: CityView, city: City): void {
+  for (const monster of city.monsters) {
+    const figure = view.beasts.mons.get(monster.id);
+    const label = figure?.label;
+    if (!figure || !label || !figure.mesh.visible || !isShown(view, monster)) continue;
+    const height = figure.mesh.position.y + anchorHeight(monster, figure);
+    if (!placeLabel(view, label, figure.x, height, figure.z)) continue;
+    // A rival's name was written when he came.
+    const name = monster.type === 'rival' ? null : nameOf(city, monster);
+    if (name !== null && (isNamed(monster) || figure.agl)) writeLabel(label, name);
+    setHealth(label, figure.hpBar, monster.hp / monster.maxHp);
+    flagLabel(label, 'raid', monster.zone === -1);
+  }
+}

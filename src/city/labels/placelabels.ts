@@ -1,0 +1,173 @@
+import { Color } from 'three';
+import { esc } from '../../core/esc';
+import { fmtNum, t } from '../../core/i18n';
+import { BAZAAR_SECTOR, BAZAAR_STALLS, polarPoint, WORLD_BOSS_SPOT } from '../../core/map/layout';
+import { passLabelPoint, sectorPoint } from '../../core/map/zonegeo';
+import { CLASS_BY_ID } from '../../core/tables/classes';
+import { DUNGEONS } from '../../core/tables/dungeons';
+import type { Zone } from '../../core/tables/zones';
+import { fmtClock } from '../../core/timefmt';
+import type { City } from '../../core/types/city';
+import type { Point } from '../../core/types/hero';
+import { cubePhaseNumber, cubeRealmOpen, cubeRunHeroes } from '../../game/cube/record';
+import { missionsOpen } from '../../game/missions/missions';
+import { bazaarOpen } from '../../game/town/bazaar';
+import { STEWARD_HALL, stewardOpen } from '../../game/town/goods';
+import { cubeClock } from '../../net/clock';
+import type { CityView } from '../city';
+import { flagLabel, placeLabel, writeLabel } from './labelkit';
+
+/** Names of zones, gates, stalls and the few fixed places of the city. */
+
+const SMALL_PLACE_DIST = 70;
+const STONE_DIST = 110;
+const STALL_DIST = 45;
+const BAZAAR_BAND = [30, 110] as const;
+const VOLUNTEERS = 8;
+const SKY_LABEL_HEIGHT = 49;
+const PASS_LABEL_HEIGHT = 9;
+
+const STEWARD: Point = polarPoint(7.6, 22);
+const BOARD: Point = polarPoint(7.6, 278);
+const BAZAAR: Point = polarPoint((BAZAAR_SECTOR.r0 + BAZAAR_SECTOR.r1) / 2, (BAZAAR_SECTOR.a0 + BAZAAR_SECTOR.a1) / 2);
+
+const AWNING_PLAIN = 0xc0392b;
+const WHITE = new Color(0xffffff);
+
+function zoneAnchor(zone: Zone): Point {
+  if (zone.belt === undefined) return sectorPoint(zone, 0.12, 0);
+  return sectorPoint(zone, zone.edge ? 0.05 : 0.5, 0.06);
+}
+
+function zoneText(city: City, zone: Zone, index: number, open: boolean, pvp: boolean): string {
+  const levels = zone.wild ? t('zr.lvWild') : t('view.view.zoneLevels', { min: zone.minL, max: zone.maxL });
+  const kind = pvp ? ' · ⚔️ PvP' : zone.shared ? ` · ${t('view.view.zoneShared')}` : '';
+  const bounty = city.zones[index]?.bounty;
+  const icon = zone.front ? `${zone.icon} ` : '';
+  return `${open ? '' : '🔒 '}${icon}<b>${esc(zone.name)}</b><small>${levels}${kind}${bounty ? ` · 💰${fmtNum(bounty)}` : ''}</small>`;
+}
+
+function labelZones(view: CityView, city: City): void {
+  const { labels, cam } = view;
+  view.zones.forEach((zone, index) => {
+    const open = city.zones[index]?.unlocked === true || zone.shared !== undefined;
+    const pvp = zone.shared === 'pvp' || (zone.front !== undefined && !zone.front.sky);
+    const lock = labels.zoneLocks[index];
+    if (lock) lock.visible = !open && !labels.hideLocks;
+    const label = labels.zoneLabels[index];
+    const html = zoneText(city, zone, index, open, pvp);
+    const [x, z] = zoneAnchor(zone);
+    if (label && placeLabel(view, label, x, 6, z)) {
+      writeLabel(label, html);
+      flagLabel(label, 'lock', !open);
+      flagLabel(label, 'pvp', pvp);
+    }
+    const pass = labels.passLabel;
+    if (!zone.front || !pass || cam.inFront) return;
+    const [px, pz] = passLabelPoint(zone, cam.target.x, cam.target.z);
+    const height = zone.front.sky ? SKY_LABEL_HEIGHT : PASS_LABEL_HEIGHT;
+    if (!placeLabel(view, pass, px, height, pz)) return;
+    writeLabel(pass, html);
+    flagLabel(pass, 'lock', !open);
+    flagLabel(pass, 'pvp', pvp);
+  });
+}
+
+function dungeonState(city: City, d: number): string {
+  const state = city.zin;
+  const run = state?.run;
+  const dungeon = DUNGEONS[d];
+  if (run?.d === d) {
+    if (city.time >= run.t0) return t('tz.lbl.in');
+    const away = city.heroes.some((hero) => hero.state === 'away' && run.heroes.includes(hero.id));
+    return t(away ? 'tz.lbl.prep' : 'tz.lbl.walk', { time: fmtClock(run.t0 - city.time) });
+  }
+  if (state?.gate?.d === d) return t('tz.lbl.open', { n: state.gate.heroes.length, max: VOLUNTEERS });
+  return t('tz.lbl.keys', { n: (dungeon && state?.keys[dungeon.key]) || 0 });
+}
+
+function labelDungeons(view: CityView, city: City): void {
+  const { labels } = view;
+  const { tzg } = view.places;
+  if (!tzg?.built || !labels.showLabels) return;
+  for (const { d, x, z } of tzg.gates) {
+    const dungeon = DUNGEONS[d];
+    const label = labels.tzLabels[d];
+    if (!dungeon || !label || !placeLabel(view, label, x, 13.5, z)) continue;
+    const state = dungeonState(city, d);
+    writeLabel(label, `${dungeon.icon} <b>${esc(dungeon.gate)}</b><small>${esc(dungeon.name)} · ${state}</small>`);
+  }
+  const gate = city.zin?.gate;
+  const stone = labels.tzStoneLabel;
+  if (!gate || !stone || view.cam.dist >= STONE_DIST) return;
+  if (!placeLabel(view, stone, tzg.stone[0], 6, tzg.stone[1])) return;
+  const volunteers = t('tz.lbl.open', { n: gate.heroes.length, max: VOLUNTEERS });
+  writeLabel(stone, `🗿 <b>${t('tz.stone')}</b><small>${volunteers}</small>`);
+}
+
+function cubeState(city: City): string {
+  if (city.kup?.run) return t('kupv.lbl.in', { n: cubeRunHeroes(city).length });
+  return t(cubeRealmOpen(cubePhaseNumber(cubeClock(Date.now()))) ? 'kupv.lbl.open' : 'kupv.lbl.shut');
+}
+
+function labelCubeGate(view: CityView, city: City): void {
+  const { kupg } = view.places;
+  const { kupLabel } = view.labels;
+  if (!kupLabel || !kupg?.built || !kupg.group.visible || !view.labels.showLabels) return;
+  if (!placeLabel(view, kupLabel, kupg.x, 14.2, kupg.z)) return;
+  writeLabel(kupLabel, `🧊 <b>${t('kupv.gate')}</b><small>${cubeState(city)}</small>`);
+}
+
+/** Each stall wears the colour of the hero who rents it. */
+function updateBazaar(view: CityView, city: City): void {
+  const { town, cam } = view;
+  let owned = 0;
+  town.stalls.forEach((stall, i) => {
+    const id = city.bazaar?.stalls[i] ?? -1;
+    const owner = id >= 0 ? city.heroes.find((hero) => hero.id === id) : undefined;
+    if (owner) owned++;
+    const now = owner?.id ?? -1;
+    if (stall.owner !== now) {
+      stall.owner = now;
+      stall.awning.visible = owner !== undefined;
+      stall.mat.color.set((owner && CLASS_BY_ID[owner.cls]?.color) ?? AWNING_PLAIN).lerp(WHITE, 0.15);
+      view.drawing.dirty = true;
+    }
+    const spot = BAZAAR_STALLS[i];
+    if (!owner || !spot || cam.dist > STALL_DIST || !view.labels.showHeroLabels) return;
+    const [x, z] = polarPoint(spot.r, spot.a);
+    if (placeLabel(view, stall.label, x, 3.1, z)) {
+      writeLabel(stall.label, esc(t('bazaar.view.owner', { name: owner.name })));
+    }
+  });
+  const label = town.bazaarLabel;
+  if (!label || !bazaarOpen(city) || !view.labels.showLabels) return;
+  if (cam.dist < BAZAAR_BAND[0] || cam.dist > BAZAAR_BAND[1]) return;
+  if (placeLabel(view, label, BAZAAR[0], 4.5, BAZAAR[1])) {
+    writeLabel(label, t('bazaar.view.label', { n: owned, max: town.stalls.length }));
+  }
+}
+
+function labelFixed(view: CityView, city: City): void {
+  const { labels } = view;
+  if (labels.showLabels && view.cam.dist < SMALL_PLACE_DIST) {
+    const { kahyaLabel } = view.labels;
+    if (kahyaLabel && placeLabel(view, kahyaLabel, STEWARD[0], 3.4, STEWARD[1])) {
+      const key = stewardOpen(city) ? 'view.view.kahyaLabel' : 'view.view.kahyaSoon';
+      writeLabel(kahyaLabel, t(key, { n: STEWARD_HALL }));
+    }
+    if (labels.boardLabel && missionsOpen(city)) placeLabel(view, labels.boardLabel, BOARD[0], 3.8, BOARD[1]);
+  }
+  if (view.realm || !labels.wbLabel) return;
+  if (placeLabel(view, labels.wbLabel, WORLD_BOSS_SPOT[0], 7, WORLD_BOSS_SPOT[1])) {
+    writeLabel(labels.wbLabel, t(city.worldBoss.active ? 'view.view.altarActive' : 'view.view.altarIdle'));
+  }
+}
+
+export function labelPlaces(view: CityView, city: City): void {
+  labelZones(view, city);
+  labelDungeons(view, city);
+  labelCubeGate(view, city);
+  labelFixed(view, city);
+  updateBazaar(view, city);
+}

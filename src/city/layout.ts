@@ -1,0 +1,134 @@
+import { type BufferGeometry, DoubleSide, Group, Mesh, MeshBasicMaterial, MeshLambertMaterial } from 'three';
+import {
+  bazaarStall,
+  bossArenaGeometry,
+  marketStall,
+  noticeBoard,
+  ruinWalls,
+  stallAwning,
+} from '../art/models/buildings/cityprops';
+import { withDetail } from '../art/models/detail';
+import {
+  BAZAAR_STALLS,
+  isDistrictSlot,
+  isDoublePlot,
+  isRealmSlot,
+  isWallSlot,
+  PLOT_SLOTS,
+  polarPoint,
+  SPOKE_ANGLES,
+  WORLD_BOSS_SPOT,
+} from '../core/map/layout';
+import { beltOutline, sectorPoint, zoneOutline } from '../core/map/zonegeo';
+import { seededRandom } from '../core/rand';
+import type { Point } from '../core/types/hero';
+import { CityStoneView } from './buildings/citystone';
+import { buildWall } from './buildings/wall';
+import type { CityView } from './city';
+import { buildBorders } from './ground/borders';
+import { buildScatter } from './ground/scatter';
+import { buildCurbs, buildLamps } from './ground/street';
+import { beltRings, lockMarker, outlineRing } from './ground/zonemarks';
+import { makeLabel } from './labels/labelkit';
+
+/** Everything that stands on the ground and stays there. */
+
+const LOCK_HEIGHT = 3;
+
+/** A shape that looks to the city's centre. */
+function stand(view: CityView, geometry: BufferGeometry, [x, z]: Point, turn = Math.atan2(z, -x)): Mesh {
+  const mesh = new Mesh(geometry, view.lambert);
+  mesh.position.set(x, 0, z);
+  mesh.rotation.y = turn;
+  mesh.castShadow = mesh.receiveShadow = true;
+  view.scene.add(mesh);
+  return mesh;
+}
+
+/** One empty group for each plot; its building comes and goes with the city's record. */
+function buildPlots(view: CityView): void {
+  PLOT_SLOTS.forEach((slot, id) => {
+    const group = new Group();
+    const [x, z] = polarPoint(slot.r, slot.a);
+    group.position.set(x, 0, z);
+    group.rotation.y = id === 0 ? -Math.PI / 2 : Math.atan2(z, -x);
+    group.userData.pick = { kind: 'plot', id };
+    const later = isDistrictSlot(id) || isDoublePlot(id);
+    if (!later && (view.realm || !(isRealmSlot(id) || isWallSlot(id)))) view.scene.add(group);
+    view.town.plots.push({ group, key: '', label: makeLabel(view, 'lbl bld'), top: 0 });
+  });
+}
+
+function buildProps(view: CityView): void {
+  if (!view.realm) stand(view, bossArenaGeometry(), WORLD_BOSS_SPOT);
+  stand(view, marketStall(), polarPoint(7.6, 22));
+  stand(view, noticeBoard(), polarPoint(7.6, 278));
+  if (view.realm) view.town.cstone = new CityStoneView(view.lambert, [0, 4.2, 2.6], true);
+}
+
+export function buildBazaar(view: CityView): void {
+  const group = new Group();
+  group.userData.pick = { kind: 'bazaar', id: 0 };
+  const [frame, cloth] = [bazaarStall(), stallAwning()];
+  view.town.stalls = BAZAAR_STALLS.map(({ r, a }) => {
+    const stall = stand(view, frame, polarPoint(r, a));
+    const mat = withDetail(new MeshLambertMaterial({ vertexColors: true }));
+    const awning = new Mesh(cloth, mat);
+    awning.position.copy(stall.position);
+    awning.rotation.copy(stall.rotation);
+    awning.castShadow = true;
+    awning.visible = false;
+    group.add(stall, awning);
+    return { awning, mat, label: makeLabel(view, 'lbl bld'), owner: -1 };
+  });
+  view.scene.add(group);
+  view.pickables.push(group);
+  view.town.bazaarLabel = makeLabel(view, 'lbl zone');
+}
+
+function buildRuins(view: CityView): void {
+  for (const zone of view.zones) {
+    if (zone.deco !== 'ruins') continue;
+    for (const side of zone.belt === undefined ? [0] : [0.12, 0.47, -0.4]) {
+      const [x, z] = sectorPoint(zone, 0.78, side);
+      stand(view, ruinWalls(), [x + 4, z - 3], 0.4 + 3 * side).scale.setScalar(0.85);
+    }
+  }
+}
+
+export function buildCity(view: CityView): void {
+  buildWall(view);
+  buildLamps(view, SPOKE_ANGLES);
+  buildCurbs(view);
+  buildPlots(view);
+  const rng = seededRandom(42);
+  buildScatter(view, rng);
+  buildProps(view);
+  buildBazaar(view);
+  buildBorders(view, rng);
+  buildRuins(view);
+}
+
+/** Names of the hunting grounds, the barriers of the locked ones and the ring around the chosen one. */
+export function buildZones(view: CityView): void {
+  const { labels } = view;
+  const faint = { transparent: true, side: DoubleSide, depthWrite: false } as const;
+  const lockLook = new MeshBasicMaterial({ ...faint, color: 0xff5050, opacity: 0.18 });
+  const ringLook = new MeshBasicMaterial({ ...faint, color: 0xfff0b0, opacity: 0.22 });
+  for (const zone of view.zones) {
+    labels.zoneLabels.push(makeLabel(view, 'lbl zone'));
+    const edges = zone.belt === undefined ? null : beltOutline(zone, 0, 120);
+    const outline = edges?.[0] ?? zoneOutline(zone);
+    const lock = new Mesh(lockMarker(outline, LOCK_HEIGHT), lockLook);
+    // Its light would be glaring at night.
+    lock.onBeforeRender = () => {
+      lockLook.opacity = 0.06 + 0.12 * view.light.daylight;
+    };
+    const ring = new Mesh(edges ? beltRings(edges, 0.4) : outlineRing(outline, 0.35), ringLook);
+    ring.position.y = 0.1;
+    ring.visible = false;
+    view.scene.add(lock, ring);
+    labels.zoneLocks.push(lock);
+    labels.zoneRings.push(ring);
+  }
+}

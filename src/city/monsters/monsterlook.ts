@@ -1,0 +1,130 @@
+import { Box3, DoubleSide, type Material, Mesh, MeshBasicMaterial, MeshLambertMaterial, RingGeometry } from 'three';
+import { flameGeometry } from '../../art/combat/shapes';
+import { registerVariants } from '../../art/drawing/variants';
+import { withDetail } from '../../art/models/detail';
+import { esc } from '../../core/esc';
+import { MONSTERS } from '../../core/tables/monsters';
+import type { City } from '../../core/types/city';
+import type { Monster } from '../../core/types/monster';
+import { RIVAL_LORDS } from '../../game/defence/lords';
+import type { CityView } from '../city';
+import { makeLabel } from '../labels/labelkit';
+import type { Label, MonsterFigure } from '../types';
+
+/** What a monster's state looks like: frozen, furious, burning, one of the elite; and its name. */
+
+const EMBER = 0xffa040;
+const AGGRESSIVE = '#ff7a5a';
+
+export interface MonsterLook {
+  /** By the figure's tint; 0 takes the material that everything shares. */
+  readonly tints: readonly [plain: Material, angry: Material, frost: Material];
+  readonly ring: RingGeometry;
+  readonly elite: Material;
+  readonly fury: Material;
+  readonly flame: Material;
+}
+
+const tinted = (color: number, emissive: number): Material =>
+  registerVariants(withDetail(new MeshLambertMaterial({ vertexColors: true, color, emissive })));
+const ringMaterial = (color: number, opacity: number): Material =>
+  new MeshBasicMaterial({ color, opacity, transparent: true, depthWrite: false, side: DoubleSide });
+
+export const makeMonsterLook = (lambert: Material): MonsterLook => ({
+  tints: [lambert, tinted(0xffb0a0, 0x4a0c04), tinted(0x9fd4ff, 0x0c2c4a)],
+  // Six strokes, so that its turning shows.
+  ring: new RingGeometry(0.82, 1, 6, 1).rotateX(-Math.PI / 2) as RingGeometry,
+  elite: ringMaterial(0xc070ff, 0.75),
+  fury: ringMaterial(0xff5030, 0.7),
+  flame: new MeshBasicMaterial({ vertexColors: true, transparent: true, opacity: 0.88, depthWrite: false }),
+});
+
+export function addRing(view: CityView, figure: MonsterFigure, fury: boolean): void {
+  const { ring, fury: red, elite } = view.beasts.monLook;
+  figure.ring = new Mesh(ring, fury ? red : elite);
+  figure.ring.renderOrder = 2;
+  figure.agr = fury;
+  view.scene.add(figure.ring);
+}
+
+export const agLabel = ({ type, boss, el, ag }: Monster): boolean =>
+  type !== 'rival' && !boss && !el && !MONSTERS[type]?.mini && Boolean(ag);
+
+const BAR = '<div class="hp"><i></i></div>';
+const NAMED = `<span class="nm"></span>${BAR}`;
+
+export function monLabel(view: CityView, monster: Monster): Label {
+  const { type, boss, el } = monster;
+  if (type === 'rival') {
+    const lord = RIVAL_LORDS[monster.lord ?? 0] ?? RIVAL_LORDS[0];
+    const name = `${monster.peace ? '' : '⚔️ '}${esc(monster.nm ?? '')} <b>${monster.level}</b>`;
+    const html = `<span class="nm">${name}</span><small>${esc(lord.name)}</small>${BAR}`;
+    const label = makeLabel(view, monster.peace ? 'lbl rival' : 'lbl rival pvp', html);
+    label.style.setProperty('--c', lord.color || '#fff');
+    return label;
+  }
+  if (agLabel(monster)) {
+    const label = makeLabel(view, 'lbl rival ag', NAMED);
+    label.style.setProperty('--c', AGGRESSIVE);
+    return label;
+  }
+  const named = boss || el || MONSTERS[type]?.mini || type === 'lair' || type === 'turtle';
+  return named ? makeLabel(view, 'lbl boss', NAMED) : makeLabel(view, 'lbl mon', BAR);
+}
+
+export function labelFigure(view: CityView, monster: Monster, figure: MonsterFigure): void {
+  figure.label?.remove();
+  figure.label = monLabel(view, monster);
+  figure.hpBar = figure.label.querySelector('.hp i');
+}
+
+function tint(view: CityView, figure: MonsterFigure, wanted: MonsterFigure['mt']): void {
+  if (figure.mt === wanted) return;
+  figure.mt = wanted;
+  const { tints } = view.beasts.monLook;
+  figure.mesh.traverse((part) => {
+    if (part instanceof Mesh && tints.includes(part.material)) part.material = tints[wanted];
+  });
+  view.drawing.dirty = true;
+}
+
+const box = new Box3();
+
+function burn(view: CityView, figure: MonsterFigure, size: number): void {
+  if (!figure.fire) {
+    figure.fire = new Mesh(flameGeometry(), view.beasts.monLook.flame);
+    figure.fire.renderOrder = 3;
+    view.scene.add(figure.fire);
+  }
+  const { fire, mesh, x, z } = figure;
+  // It may still be growing up.
+  figure.fy ??= (box.setFromObject(mesh).max.y - mesh.position.y) / size;
+  const l = Math.max(0.6, 0.9 * size);
+  const y = mesh.position.y + Math.max(0.5, 0.86 * figure.fy * size);
+  fire.visible = true;
+  fire.position.set(x, y, z);
+  fire.scale.set(l, l * (0.85 + 0.25 * Math.sin(19 * view.time)), l);
+  fire.rotation.y = 2.5 * view.time;
+  if (Math.random() < 0.06) view.fx.sparkle(x, z, EMBER, 1, 0.4 * l, y);
+  if (view.inView(x, y, z, l + 0.5)) view.drawing.act.anim = true;
+}
+
+/** Brings tint, ring, label and flames in line with the monster's state. */
+export function monDef(view: CityView, city: City, monster: Monster, figure: MonsterFigure, size: number): void {
+  tint(view, figure, (monster.sl ?? 0) > city.time ? 2 : monster.ag ? 1 : 0);
+  const fury = monster.ag === 2 && !monster.el;
+  if (fury && !figure.ring) addRing(view, figure, true);
+  else if (!fury && figure.agr) {
+    figure.ring?.removeFromParent();
+    figure.ring = null;
+    figure.agr = false;
+  }
+  const angry = agLabel(monster);
+  if (angry !== figure.agl && figure.label) labelFigure(view, monster, figure);
+  figure.agl = angry;
+  if (monster.bn && monster.bn.e > city.time) burn(view, figure, size);
+  else if (figure.fire?.visible) {
+    figure.fire.visible = false;
+    view.drawing.dirty = true;
+  }
+}

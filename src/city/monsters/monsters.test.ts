@@ -1,0 +1,130 @@
+import { BoxGeometry, type Mesh, MeshLambertMaterial, Object3D, Scene } from 'three';
+import { beforeAll, expect, test, vi } from 'vitest';
+import { newCity } from '../../core/state/newcity';
+import type { ViewEvent } from '../../core/types/events';
+import type { Monster } from '../../core/types/monster';
+import type { CityView } from '../city';
+import { People } from '../heroes/heroes';
+import { Drawing } from '../redraw';
+import { Beasts, syncMonsters } from './monsters';
+
+const nothing = (): void => {};
+
+// Labels are the only thing here that touches a page.
+beforeAll(() => {
+  const element = { style: {}, append: nothing, remove: nothing, querySelector: () => null };
+  vi.stubGlobal('document', { createElement: () => ({ ...element }) });
+});
+
+function stage(type: string, boss: boolean) {
+  const lambert = new MeshLambertMaterial();
+  const view = {
+    scene: new Scene(),
+    lambert,
+    beasts: new Beasts(lambert),
+    people: new People(),
+    labelLayer: { append: nothing },
+    zones: [],
+    selected: null,
+    marks: { wbShield: { visible: false } },
+    drawing: new Drawing(),
+    camera: { position: { x: 0, y: 40, z: 0 } },
+    inView: () => true,
+    time: 0,
+    frameNo: 0,
+    gRate: 1,
+  } as unknown as CityView;
+  const city = newCity(7);
+  const monster = {
+    id: 1,
+    type,
+    boss,
+    zone: 0,
+    level: 5,
+    hp: 50,
+    maxHp: 50,
+    x: 10,
+    z: 10,
+    face: 0,
+    target: -1,
+    atkCd: 0,
+  };
+  city.monsters = [monster as Monster];
+  const run = (seconds: number, events: readonly ViewEvent[] = []): void => {
+    for (let left = Math.round(30 * seconds); left > 0; left--) {
+      view.time += 1 / 30;
+      view.frameNo++;
+      syncMonsters(view, city, 1 / 30, events);
+    }
+  };
+  run(1 / 30);
+  return { view, city, monster: city.monsters[0] as Monster, run };
+}
+
+test('a monster grows up, walks after its record and jumps where that does', () => {
+  const { view, monster, run } = stage('brute', false);
+  const figure = view.beasts.mons.get(1);
+  expect(figure?.mesh.scale.x).toBeLessThan(0.2);
+  run(0.5);
+  expect(figure?.mesh.scale.x).toBeCloseTo(0.85);
+  monster.x = 12;
+  run(1 / 30);
+  expect(figure?.x).toBeGreaterThan(10);
+  expect(figure?.x).toBeLessThan(12);
+  monster.x = 40;
+  run(1 / 30);
+  expect(figure?.x).toBe(40);
+});
+
+test.each([
+  ['where it stood', 10, true],
+  ['elsewhere', 20, false],
+])('a boss lies dead and sinks only when one was slain %s', (_name, x, dies) => {
+  const { view, city, run } = stage('golem', true);
+  run(0.5);
+  city.monsters = [];
+  run(1 / 30, [{ t: 'kill', x, z: 10, type: 'golem', boss: true }]);
+  expect(view.beasts.mons.has(1)).toBe(dies);
+  run(2);
+  expect(view.beasts.mons.has(1)).toBe(dies);
+  run(2.5);
+  expect([view.beasts.mons.size, view.scene.children.length]).toEqual([0, 0]);
+});
+
+test('a common monster is gone at once, and leaves word where it stood', () => {
+  const { view, city, run } = stage('blob', false);
+  city.monsters = [];
+  run(1 / 30, [{ t: 'kill', x: 10, z: 10, type: 'blob', boss: false }]);
+  expect([view.beasts.mons.size, view.beasts.gone]).toEqual([0, [10, 10, 0]]);
+});
+
+test('great bosses take their own bodies as these load, one kind a frame', () => {
+  const { view, city, monster, run } = stage('golem', true);
+  city.monsters.push({ ...monster, id: 2 }, { ...monster, id: 3, type: 'lich' });
+  run(1 / 30);
+  const built: string[] = [];
+  view.beasts.bosses = {
+    hasBossModel: () => true,
+    monsterKey: (type) => type,
+    monsterGeometry: (type) => {
+      built.push(type);
+      return new BoxGeometry();
+    },
+    topAt: () => 3,
+    ...{ makeGlbBoss: () => null, makeMobBoss: () => null },
+    ...{ keepFigure: () => null, colossusFigure: () => new Object3D(), rigFigure: () => new Object3D() },
+    makeProcBoss: () => {
+      throw new Error('None of these moves by itself.');
+    },
+  };
+  view.beasts.bossSwap = true;
+  run(1 / 30);
+  expect(built).toEqual(['golem']);
+  run(2 / 30);
+  expect(built).toEqual(['golem', 'lich']);
+  const bodies = [1, 2, 3].map((id) => (view.beasts.mons.get(id)?.mesh as Mesh | undefined)?.geometry);
+  expect(bodies[0]).toBe(bodies[1]);
+  expect(bodies[2]).toBe(view.beasts.monGeo.get('lich'));
+  expect(view.beasts.bossSwap).toBe(false);
+  expect(view.beasts.mons.get(1)?.mesh.userData.barY).toBe(3);
+});

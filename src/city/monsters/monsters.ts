@@ -1,0 +1,347 @@
+import { type BufferGeometry, Group, type Material, Mesh, type Object3D } from 'three';
+import type { MonsterEffects } from '../../art/combat/monster';
+import { CreatureModel, makeCreature } from '../../art/figures/creature';
+import { bossMesh, bossPose, motionOf, stepPhase } from '../../art/figures/motion';
+import { pitDepth } from '../../core/map/zonegeo';
+import { dist2, wrapAngle } from '../../core/math';
+import { MONSTERS, type MonsterDef } from '../../core/tables/monsters';
+import { ELITE_SCALE } from '../../core/tables/tuning';
+import type { City } from '../../core/types/city';
+import type { ViewEvent } from '../../core/types/events';
+import type { Monster } from '../../core/types/monster';
+import type { CityView } from '../city';
+import { makeFighter } from '../heroes/fighter';
+import type { BossModels, BossSeen, MonsterFigure, SiegeModel } from '../types';
+import { monGeometry } from './mongeo';
+import { addRing, agLabel, labelFigure, type MonsterLook, makeMonsterLook, monDef } from './monsterlook';
+import { actMon, driveClip, dying, isWorldBoss, monsterDef, setClip } from './monstermove';
+
+/** Everything that hunts and is hunted: one figure for each monster of the record. */
+
+/** Monsters, and the great bosses with their effects. */
+export class Beasts {
+  readonly mons = new Map<number, MonsterFigure>();
+  readonly monGeo = new Map<string, BufferGeometry>();
+  readonly siegeGeo = new Map<string, SiegeModel>();
+  readonly bossAt = new Map<number, BossSeen>();
+  /** Figures removed this frame: x, z, and 1 for an elite. */
+  readonly gone: number[] = [];
+  extraMons: Monster[] = [];
+  readonly monLook: MonsterLook;
+  readonly clipMons = new Set<MonsterFigure>();
+  readonly procMons = new Set<MonsterFigure>();
+  /** The models of the great bosses, which load after the city. */
+  bosses: BossModels | null = null;
+  bossSwap = false;
+  /** Effects of a boss's cast, and the seconds that they still run. */
+  bfx: MonsterEffects | null = null;
+  bfxT = 0;
+
+  /** `lambert` is the material that the city shares. */
+  constructor(lambert: Material) {
+    this.monLook = makeMonsterLook(lambert);
+  }
+}
+
+/** Room around a figure's place within which it counts as in view. */
+const MON_CULL_PAD = 2;
+/** Seconds between two updates of a figure far away, and the squared distance from which it is one. */
+const MON_STEP_TIME = 1 / 15;
+const FAR2 = 22_500;
+const MOVE_EPS = 0.02;
+/** Farther steps are jumps. */
+const JUMP = 8;
+const GROWTH_RATE = 3;
+const WALK_RATE = 1;
+/** How deep figures stand in the darkness of a pit. */
+const PIT_SINK = 0.6;
+/** Bosses that move by themselves are built this much too tall. */
+const PROC_SIZE = 0.5;
+/** Seconds for which a boss that is gone is remembered. */
+const BOSS_MEMORY = 3;
+
+export function pitSink(view: CityView, zone: number, x: number, z: number): number {
+  const ground = view.zones[zone];
+  return ground?.pit ? PIT_SINK * pitDepth(ground, x, z) : 0;
+}
+
+/** A boss that moves by itself, in a group that takes its size and place like any body. */
+function procMon(view: CityView, def: MonsterDef | undefined): Group | null {
+  // A light of its own would make the whole city's materials anew.
+  const boss = def?.proc ? view.beasts.bosses?.makeProcBoss(def.proc, false) : null;
+  if (!boss) return null;
+  boss.scale.multiplyScalar(PROC_SIZE);
+  const body = new Group().add(boss);
+  body.userData.barY = PROC_SIZE * boss.barY;
+  return body;
+}
+
+/** The mesh of a kind of monster; a great body tells how high its name hangs. */
+function typeMesh(view: CityView, type: string, material: Material): Mesh {
+  const mesh = bossMesh(monGeometry(view, type), material);
+  if (view.beasts.bosses?.hasBossModel(type)) mesh.userData.barY = view.beasts.bosses.topAt(type);
+  return mesh;
+}
+
+function castShadows(mesh: Object3D): Object3D {
+  mesh.traverse((part) => {
+    part.castShadow = true;
+  });
+  return mesh;
+}
+
+function makeBody(view: CityView, monster: Monster, def: MonsterDef | undefined): Object3D {
+  if (monster.type === 'rival') return castShadows(makeFighter(view, monster.cls ?? 'warrior').body);
+  const creature = makeCreature(def?.mob, view.lambert);
+  if (creature) return creature;
+  return procMon(view, def) ?? castShadows(typeMesh(view, monster.type, view.lambert));
+}
+
+function holdProc(view: CityView, figure: MonsterFigure): void {
+  if (!(figure.mesh instanceof Group)) return;
+  figure.pb = figure.mesh.children[0] as MonsterFigure['pb'];
+  view.beasts.procMons.add(figure);
+}
+
+export function createMonster(view: CityView, monster: Monster): MonsterFigure {
+  const { id, x, z, face } = monster;
+  const def = monsterDef(monster);
+  const mesh = makeBody(view, monster, def);
+  if (motionOf(mesh)) mesh.rotation.order = 'YXZ';
+  mesh.userData.pick = { kind: 'monster', id };
+  mesh.position.set(x, 0, z);
+  view.scene.add(mesh);
+  const figure: MonsterFigure = {
+    mesh,
+    x,
+    z,
+    face,
+    sx: x,
+    sz: z,
+    hit: 0,
+    label: null,
+    hpBar: null,
+    agl: agLabel(monster),
+    ring: null,
+    agr: false,
+    fire: null,
+    born: view.time,
+    tu: view.time,
+    hv: def?.slam !== undefined,
+    clip: null,
+    pb: null,
+    col: def?.color ?? 0xffffff,
+    mt: 0,
+    st: 0,
+    ph: 0,
+    sc: 1,
+    by: 0,
+    cw: null,
+    roared: false,
+  };
+  if (monster.el) addRing(view, figure, false);
+  labelFigure(view, monster, figure);
+  setClip(view, figure);
+  if (def?.proc) holdProc(view, figure);
+  view.beasts.mons.set(id, figure);
+  return figure;
+}
+
+/**
+ * Gives a figure its own model once the models of the great bosses have loaded. Building one takes a while: a frame
+ * builds no second one and leaves the others to the next frames.
+ */
+export function swapBoss(view: CityView, figure: MonsterFigure, type: string): void {
+  const { beasts } = view;
+  const def = MONSTERS[type];
+  if (!def || def.model === 'lair' || !beasts.bosses) return;
+  if (def.proc) {
+    const body = procMon(view, def);
+    if (body) changeBody(view, figure, body);
+    holdProc(view, figure);
+    return;
+  }
+  if (!beasts.bosses.hasBossModel(type)) return;
+  const old = figure.mesh;
+  const ready = beasts.monGeo.get(type);
+  if (ready ? old instanceof Mesh && old.geometry === ready : beasts.bossSwap) return;
+  if (!ready) beasts.bossSwap = true;
+  const next = typeMesh(view, type, old instanceof Mesh ? old.material : view.lambert);
+  next.castShadow = true;
+  changeBody(view, figure, next);
+}
+
+function changeBody(view: CityView, figure: MonsterFigure, next: Object3D): void {
+  const old = figure.mesh;
+  next.userData.pick = old.userData.pick;
+  next.visible = old.visible;
+  next.matrixAutoUpdate = old.matrixAutoUpdate;
+  next.position.copy(old.position);
+  next.scale.copy(old.scale);
+  if (motionOf(next)) next.rotation.order = 'YXZ';
+  next.rotation.y = old.rotation.y;
+  old.removeFromParent();
+  view.scene.add(next);
+  figure.mesh = next;
+  delete figure.fy;
+  setClip(view, figure);
+}
+
+const isPlace = (type: string): boolean => type === 'lair' || type === 'turtle';
+
+function rememberBoss(view: CityView, city: City, monster: Monster): void {
+  const { id, x, z, type, level, zone } = monster;
+  const lich = zone === -2 && city.worldBoss.lich?.st === 1;
+  const seen = view.beasts.bossAt.get(id);
+  if (seen) Object.assign(seen, { x, z, lv: level, zone, lich, t: view.time });
+  else view.beasts.bossAt.set(id, { x, z, type, lv: level, zone, lich, t: view.time });
+}
+
+/** A figure out of view stands where its monster is and does nothing else. */
+function hide(view: CityView, monster: Monster, figure: MonsterFigure, dt: number): void {
+  const { mesh, ring, fire } = figure;
+  mesh.visible = false;
+  mesh.matrixAutoUpdate = false;
+  if (ring) ring.visible = false;
+  if (fire) fire.visible = false;
+  figure.x = monster.x;
+  figure.z = monster.z;
+  figure.face = monster.face;
+  figure.hit = Math.max(0, figure.hit - 6 * dt);
+  figure.tu = view.time;
+}
+
+function isFar(view: CityView, { x, z }: MonsterFigure): boolean {
+  const { x: cx, y, z: cz } = view.camera.position;
+  return dist2(x, z, cx, cz) + y * y > FAR2;
+}
+
+function guardWorldBoss(view: CityView, city: City, monster: Monster, figure: MonsterFigure, size: number): void {
+  const { shield, enraged } = city.worldBoss;
+  const { time } = view;
+  const { wbShield } = view.marks;
+  wbShield.visible = shield > 0;
+  if (shield > 0) {
+    wbShield.position.set(figure.x, 1.1 * size, figure.z);
+    wbShield.scale.setScalar(1.9 * size * (1 + 0.03 * Math.sin(3 * time)));
+    (wbShield.material as Material).opacity = 0.18 + 0.22 * Math.min(1, shield / (0.04 * monster.maxHp));
+  }
+  if (enraged) figure.hit = Math.max(figure.hit, 0.25 + 0.15 * Math.sin(10 * time));
+}
+
+/** Moves, poses and dresses one figure; `u` seconds have passed since its last update. */
+function moveFigure(view: CityView, city: City, monster: Monster, figure: MonsterFigure, u: number): void {
+  const { mesh, ring } = figure;
+  const def = monsterDef(monster);
+  const { time } = view;
+  mesh.visible = mesh.matrixAutoUpdate = true;
+  figure.tu = time;
+  const dx = monster.x - figure.x;
+  const dz = monster.z - figure.z;
+  const far = Math.hypot(dx, dz);
+  const jumped = far > JUMP;
+  const ease = jumped ? 1 : Math.min(1, 12 * u);
+  figure.x += dx * ease;
+  figure.z += dz * ease;
+  figure.face += wrapAngle(monster.face - figure.face) * Math.min(1, 8 * u);
+
+  const h = time + monster.id;
+  const growth = Math.min(1, GROWTH_RATE * (time - figure.born));
+  const size = Math.max(0.001, (def?.r ?? 0.5) * growth * (monster.el ? ELITE_SCALE : 1));
+  figure.hit = Math.max(0, figure.hit - 6 * u);
+  const moving = Math.abs(dx) + Math.abs(dz) > MOVE_EPS;
+  const motion = motionOf(mesh);
+  const alive = motion !== undefined || figure.pb !== null;
+  const squash = 1 + (alive ? 0.012 * Math.sin(1.5 * h) : 0.05 * Math.sin(6 * h)) + 0.15 * figure.hit;
+  const wide = size * (1 + 0.1 * figure.hit);
+  const fly = def?.fly ?? 0;
+  const hover = fly && !motion ? 0.15 * Math.sin(4 * h) : 0;
+  mesh.scale.set(wide, size / squash, wide);
+  mesh.position.set(figure.x, fly + hover - pitSink(view, monster.zone, monster.x, monster.z), figure.z);
+  mesh.rotation.y = figure.face;
+
+  if (mesh instanceof CreatureModel) {
+    mesh.animate(u, h, moving, monster.target >= 0, monster.atkCd, WALK_RATE);
+  } else if (motion) {
+    figure.st += ((moving ? 1 : 0) - figure.st) * Math.min(1, 5 * u);
+    figure.ph = stepPhase(motion, figure.ph, jumped ? 0 : far * ease, size, u, figure.st);
+    figure.by = mesh.position.y;
+    bossPose(mesh, motion, figure.ph, figure.st, h, size);
+    if (figure.clip) driveClip(view, city, monster, figure, def, moving, size, u);
+  }
+  figure.sc = size;
+  monDef(view, city, monster, figure, size);
+  if (figure.ring) {
+    figure.ring.visible = true;
+    figure.ring.position.set(figure.x, 0.06, figure.z);
+    figure.ring.scale.setScalar(1.25 * size * (1 + 0.06 * Math.sin(3 * h)));
+    figure.ring.rotation.y = 0.6 * h;
+  } else if (ring) view.drawing.dirty = true;
+  if (isWorldBoss(city, monster)) guardWorldBoss(view, city, monster, figure, size);
+  const fights = figure.hit > 0 || monster.target >= 0 || figure.clip?.busy === true || figure.pb?.busy === true;
+  actMon(view, figure, def, moving, fights, monster.boss || monster.zone < 0);
+}
+
+function syncMonster(view: CityView, city: City, monster: Monster, dt: number, stride: number, swap: boolean): void {
+  let figure = view.beasts.mons.get(monster.id);
+  const { type, id, x, z, boss, zone } = monster;
+  const def = monsterDef(monster);
+  if (figure && swap && type !== 'rival' && !figure.pb) swapBoss(view, figure, type);
+  figure ??= createMonster(view, monster);
+  figure.sx = x;
+  figure.sz = z;
+  const great = boss || isPlace(type);
+  if (boss || type === 'turtle') rememberBoss(view, city, monster);
+  const chosen = view.selected?.kind === 'monster' && view.selected.id === id;
+  if (!great && !chosen && !view.inView(x, 1, z, MON_CULL_PAD + 2 * (def?.r ?? 0.5))) {
+    hide(view, monster, figure, dt);
+    return;
+  }
+  let u = dt;
+  if (stride > 1 && figure.mesh.visible && view.time - figure.born >= 1 / 3 && isFar(view, figure)) {
+    if ((view.frameNo + id) % stride !== 0) {
+      const moving = Math.abs(x - figure.x) + Math.abs(z - figure.z) > MOVE_EPS;
+      actMon(view, figure, def, moving, figure.hit > 0 || monster.target >= 0, boss || zone < 0);
+      return;
+    }
+    u = view.time - figure.tu;
+  }
+  moveFigure(view, city, monster, figure, u);
+}
+
+function removeFigure(view: CityView, id: number, figure: MonsterFigure): void {
+  const { beasts } = view;
+  const { mesh, ring, fire, label, x, z, sx, sz, agr } = figure;
+  if (view.inView(x, 1, z, 4)) view.drawing.dirty = true;
+  beasts.gone.push(sx, sz, ring && !agr ? 1 : 0);
+  beasts.clipMons.delete(figure);
+  beasts.procMons.delete(figure);
+  for (const part of [mesh, ring, fire]) part?.removeFromParent();
+  label?.remove();
+  beasts.mons.delete(id);
+}
+
+const here = new Set<number>();
+
+export function syncMonsters(view: CityView, city: City, dt: number, events: readonly ViewEvent[]): void {
+  const { beasts } = view;
+  beasts.gone.length = 0;
+  const stride = view.filming ? 1 : Math.min(4, Math.max(1, Math.round(MON_STEP_TIME / Math.max(dt, 0.001))));
+  const swap = beasts.bossSwap;
+  beasts.bossSwap = false;
+  here.clear();
+  for (const list of [city.monsters, beasts.extraMons]) {
+    for (const monster of list) {
+      here.add(monster.id);
+      syncMonster(view, city, monster, dt, stride, swap);
+    }
+  }
+  const { worldBoss } = city;
+  if (!worldBoss.active || worldBoss.shield <= 0) view.marks.wbShield.visible = false;
+  for (const [id, { t }] of beasts.bossAt) if (view.time - t > BOSS_MEMORY) beasts.bossAt.delete(id);
+  for (const [id, figure] of beasts.mons) {
+    if (here.has(id)) continue;
+    if ((figure.clip || figure.pb) && dying(view, figure, dt, events)) continue;
+    removeFigure(view, id, figure);
+  }
+}

@@ -1,0 +1,43 @@
+import { clamp } from '../../core/math';
+import { leaveLair } from '../battles/fights';
+import { leaveDeep, leaveFront } from '../camera';
+import type { CityView } from '../city';
+import { MURAL_WIDTH, MURAL_Y, muralViewSpot } from './spots';
+
+/** Takes the camera to the wall while its pictures are painted, and back. */
+
+const PITCH = 0.38;
+/** Some wall shows beside the picture. */
+const FILL = 1.2;
+const HALF_VIEW = Math.tan(Math.PI / 9);
+
+export function lookMural(view: CityView, panel: number, face: 0 | 1): void {
+  const { cam } = view;
+  leaveLair(view, false);
+  leaveFront(view);
+  leaveDeep(view);
+  const { target } = cam;
+  cam.camSave ??= { x: target.x, z: target.z, yaw: cam.yaw, pitch: cam.pitch, dist: cam.dist };
+  const { x, z, a } = muralViewSpot(view.realm ? 1 : 0, panel, face);
+  const side = face ? 1 : -1;
+  view.follow = null;
+  target.set(x, target.y, z);
+  cam.camLift = MURAL_Y * view.wall.wallH;
+  cam.yaw = Math.atan2(side * Math.cos(a), side * Math.sin(a));
+  cam.pitch = PITCH;
+  cam.dist = clamp(MURAL_WIDTH / ((FILL * HALF_VIEW * view.w) / Math.max(1, view.h)), 14, 60);
+  view.invalidate(400);
+}
+
+export function endMural(view: CityView): void {
+  const { cam } = view;
+  const saved = cam.camSave;
+  cam.camSave = null;
+  cam.camLift = 0;
+  if (!saved) return;
+  cam.target.set(saved.x, cam.target.y, saved.z);
+  cam.yaw = saved.yaw;
+  cam.pitch = saved.pitch;
+  cam.dist = saved.dist;
+  view.invalidate(400);
+}

@@ -1,0 +1,58 @@
+import { t } from '../i18n';
+import { clamp } from '../math';
+import type { City } from '../types/city';
+
+/** What a lord takes along into each New Age. */
+
+/** Gold at the start of an Age, by level. */
+const START_GOLD = [0, 1500, 5000, 15_000, 40_000, 100_000] as const;
+/** Companions who join the founders, one a level. */
+const COMPANIONS = ['tank', 'medic', 'rogue', 'engineer'] as const;
+const BUILD_STEP = 0.06;
+
+export interface AgeNode {
+  readonly id: string;
+  readonly name: string;
+  readonly icon: string;
+  readonly desc: string;
+  /** Age points of each level. */
+  readonly cost: readonly number[];
+  readonly effect: (level: number) => string;
+}
+
+function node(id: string, icon: string, cost: readonly number[], amount: (level: number) => number): AgeNode {
+  const key = `age.node.${id}`;
+  return {
+    id,
+    name: t(`${key}.name`),
+    icon,
+    desc: t(`${key}.desc`),
+    cost,
+    effect: (level) => t(`${key}.effect`, { n: amount(level) }),
+  };
+}
+export const AGE_NODES: readonly AgeNode[] = [
+  node('gold', '💰', [8, 12, 18, 26, 38], (level) => START_GOLD[level] ?? 0),
+  node('build', '🏗️', [8, 12, 18, 26, 38], (level) => Math.round(level * BUILD_STEP * 100)),
+  node('offline', '🌙', [8, 12, 18, 26, 38], (level) => level),
+  node('class', '🎭', [10, 16, 24, 36], (level) => level),
+  node('banner', '🚩', [6, 12, 24], (level) => level),
+];
+export const AGE_NODE_BY_ID: Readonly<Record<string, AgeNode>> = Object.fromEntries(AGE_NODES.map((n) => [n.id, n]));
+export const isAgeNodeId = (id: string): boolean => Object.hasOwn(AGE_NODE_BY_ID, id);
+
+export const cityAge = (city: City): number => Math.max(1, Math.floor(city.age ?? 1));
+export const ageTreePoints = (city: City): number => Math.max(0, Math.floor(city.agePts ?? 0));
+export const ageNodeMax = (id: string): number => AGE_NODE_BY_ID[id]?.cost.length ?? 0;
+export const ageNodeLevel = (city: City, id: string): number =>
+  clamp(Math.floor(city.ageTree?.[id] ?? 0), 0, ageNodeMax(id));
+
+/** Factor of every construction time. */
+export const ageBuildMul = (city: City): number => 1 - BUILD_STEP * ageNodeLevel(city, 'build');
+export const ageOfflineSecs = (city: City): number => 3600 * ageNodeLevel(city, 'offline');
+export const ageGoldBonus = (city: City): number => START_GOLD[ageNodeLevel(city, 'gold')] ?? 0;
+export const ageClasses = (city: City): readonly string[] => COMPANIONS.slice(0, ageNodeLevel(city, 'class'));
+
+/** Age points for gold, counted in the unit that the New Age sets. */
+export const goldAgePoints = (n: number): number =>
+  Math.min(10, Math.floor(2 * Math.log2(1 + Math.max(0, Math.floor(n)))));

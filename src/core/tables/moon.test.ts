@@ -1,0 +1,80 @@
+import { beforeEach, expect, it } from 'vitest';
+import { t } from '../i18n';
+import { newCity } from '../state/newcity';
+import type { City } from '../types/city';
+import type { Monster } from '../types/monster';
+import { bloodMoonKill, moonPhase, moonScore, moonWindow, moonZone, normMoonRecord, turnMoon } from './moon';
+
+const DAY = 86_400_000;
+/** A Monday, 00:00 in UTC+3, on which a moon rises. */
+const RISE = 334_800_000 + 700 * 28 * DAY;
+
+let root: City;
+
+const beast = (type: string, zone: number, more: Partial<Monster> = {}) =>
+  ({ id: 1, type, zone, level: 20, hp: 50, maxHp: 100, boss: false, ...more }) as Monster;
+
+beforeEach(() => {
+  root = newCity(9);
+  for (const i of [1, 2, 7]) Object.assign(root.zones[i] ?? {}, { unlocked: true });
+});
+
+it('shines fourteen days, then is gone for fourteen', () => {
+  expect(moonWindow(RISE)).toEqual({ open: true, to: RISE + 14 * DAY, nextFrom: RISE + 28 * DAY });
+  expect(moonWindow(RISE + 14 * DAY).open).toBe(false);
+  expect(moonWindow(RISE - 1)).toMatchObject({ open: false, nextFrom: RISE });
+});
+
+it('rises over the best ground that is no front, and leaves it as it was', () => {
+  const [plain, lord, other] = [beast('lancer', 2), beast('bloodmoon', 2, { moon: 1.5 }), beast('spitter', 1)];
+  root.monsters = [plain, lord, other];
+  const up = moonPhase(RISE);
+  expect(turnMoon(root, up)).toBeNull();
+  expect(root.zones.map((zone) => zone.moon === true).indexOf(true)).toBe(2);
+  expect(plain).toMatchObject({ hp: 80, maxHp: 160, moon: 1.5 });
+  expect(other.moon).toBeUndefined();
+  Object.assign(root.zones[3] ?? {}, { unlocked: true });
+  expect(moonZone(root)).toBe(2);
+
+  expect(turnMoon(root, up + 1)).toBeNull();
+  expect(root.zones.some((zone) => zone.moon)).toBe(false);
+  expect(plain.hp).toBeCloseTo(50);
+  expect(plain.moon).toBeUndefined();
+  expect(lord.hp).toBe(0);
+  expect(turnMoon(root, up)).toBe(t('evz.err.stale'));
+  expect(turnMoon(root, Number.NaN)).toBe(t('net.cmd.bad'));
+});
+
+it('counts kills by period, and Lords for Seals and looks', () => {
+  const kill = (type: string, moon = 1.5) => bloodMoonKill(root, beast(type, 2, { moon }));
+  kill('lancer');
+  expect(root.evz).toMatchObject({ kills: 1, pk: 0 });
+  turnMoon(root, moonPhase(RISE));
+  kill('lancer');
+  bloodMoonKill(root, beast('lancer', 2));
+  expect(moonScore(root, RISE + DAY)).toBe(1);
+  expect(moonScore(root, RISE + 28 * DAY)).toBe(0);
+
+  kill('bloodmoon');
+  kill('bloodmoon');
+  expect(root.relics.moonseal).toBe(2);
+  for (let i = 0; i < 3; i++) kill('bloodmoon');
+  expect(root.evz?.cos).toEqual(['cloak']);
+  expect(root.cosm.own).toEqual(['hero.moon']);
+  expect(root.relics.moonseal).toBeLessThanOrEqual(5);
+});
+
+it('mends a broken record', () => {
+  expect(
+    normMoonRecord({ hi: 1e9, p: -5, kills: 3.7, boss: 'x', cos: ['halo', 'halo', 'toString'], pk: null }),
+  ).toEqual({
+    hi: 100_000,
+    p: -1,
+    kills: 3,
+    boss: 0,
+    seal: 0,
+    cos: ['halo'],
+    pn: -1,
+    pk: 0,
+  });
+});

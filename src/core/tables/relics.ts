@@ -1,0 +1,76 @@
+import { t } from '../i18n';
+import type { City } from '../types/city';
+
+/** What a city collects; each copy raises one bonus by a fixed step. */
+
+export interface Relic {
+  readonly id: string;
+  readonly name: string;
+  readonly icon: string;
+  readonly max: number;
+  /** Won from bosses and events, never found by chance. */
+  readonly trophy: boolean;
+  /** What each copy adds to the bonus that the relic raises. */
+  readonly step: number;
+  readonly desc: (n: number) => string;
+}
+
+function relic(id: string, icon: string, pct: number, trophy = false, max = 5): Relic {
+  const key = id === 'moonseal' ? 'evz.relic' : `data.relic.${id}`;
+  const desc = (n: number) =>
+    id === 'banner' ? t(`${key}.desc`, { fame: 12 * n, n }) : t(`${key}.desc`, { pct: pct * n });
+  return { id, name: t(`${key}.name`), icon, max, trophy, step: pct / 100, desc };
+}
+
+export const RELICS: readonly Relic[] = [
+  relic('fang', '🦷', 5),
+  relic('chalice', '🏆', 5),
+  relic('cup', '⚖️', 6),
+  relic('tome', '📜', 8),
+  relic('boots', '👢', 6, false, 3),
+  relic('banner', '🚩', 0),
+  relic('pouch', '👝', 4),
+  relic('maw', '🫃', 3, true),
+  relic('heart', '🪨', 3, true),
+  relic('wyrm', '🐲', 3, true),
+  relic('scythe', '⚰️', 5, true),
+  relic('phylactery', '🔮', 3, true),
+  relic('horn', '😈', 5, true),
+  relic('moonseal', '🌕', 4, true),
+];
+export const RELIC_BY_ID: Readonly<Record<string, Relic>> = Object.fromEntries(RELICS.map((r) => [r.id, r]));
+
+export function relicLevel(city: City, id: string): number {
+  return city.relics[id] ?? 0;
+}
+
+/** The share by which a relic of the city raises its bonus. */
+export function relicBonus(city: City, id: string): number {
+  return (RELIC_BY_ID[id]?.step ?? 0) * relicLevel(city, id);
+}
+
+/** Relics by whose set the city is stronger: all three held, and all three complete. */
+export interface RelicSet {
+  readonly id: string;
+  readonly name: string;
+  readonly icon: string;
+  readonly relics: readonly string[];
+  readonly kind: 'atk' | 'hp' | 'tax' | 'xp';
+  readonly have: number;
+  readonly full: number;
+}
+const relicSet = (id: string, icon: string, relics: readonly string[], kind: RelicSet['kind']): RelicSet => ({
+  id,
+  name: t(`col.set.${id}.name`),
+  icon,
+  relics,
+  kind,
+  have: 0.02,
+  full: 0.02,
+});
+export const COLLECTION_SETS: readonly RelicSet[] = [
+  relicSet('dragon', '🐲', ['fang', 'wyrm', 'horn'], 'atk'),
+  relicSet('sacred', '🛡️', ['chalice', 'heart', 'banner'], 'hp'),
+  relicSet('merchant', '💰', ['cup', 'maw', 'boots'], 'tax'),
+  relicSet('lore', '📜', ['tome', 'scythe', 'phylactery'], 'xp'),
+];

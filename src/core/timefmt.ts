@@ -1,0 +1,72 @@
+import { twoDigits } from './calendar';
+import { NUM_LOCALE, t, unbroken } from './i18n';
+
+/** How spans and moments read. Spans are in milliseconds unless a line says otherwise. */
+
+const MINUTE = 60;
+const HOUR = 3600;
+const DAY = 86_400;
+
+/** A countdown shows its last second until it is over. */
+const wholeSeconds = (ms: number): number => Math.max(0, Math.ceil(ms / 1000) || 0);
+
+/** Seconds as a clock: 4:05, 1:04:05. */
+export function fmtClock(seconds: number): string {
+  const all = Math.max(0, Math.floor(seconds) || 0);
+  const s = twoDigits(all % MINUTE);
+  const m = Math.floor(all / MINUTE) % 60;
+  return all < HOUR ? `${m}:${s}` : `${Math.floor(all / HOUR)}:${twoDigits(m)}:${s}`;
+}
+
+const shortSpan = (all: number, hours: string): string => unbroken(spanText(all, hours));
+
+function spanText(all: number, hours: string): string {
+  if (all < MINUTE) return t('game.time.sec', { n: all });
+  if (all < HOUR) return t('game.time.minSec', { m: Math.floor(all / MINUTE), s: all % MINUTE });
+  if (all < DAY) return t(hours, { h: Math.floor(all / HOUR), m: Math.floor((all % HOUR) / MINUTE) });
+  return t('live.ui.days', { d: Math.floor(all / DAY), h: Math.floor((all % DAY) / HOUR) });
+}
+
+/** What is left of a span: 45s, 12m 5s, 3h 20m. */
+export const fmtLeft = (ms: number): string => shortSpan(wholeSeconds(ms), 'live.ui.hours');
+
+/** The same for sentences: "3 h 20 min". */
+export const durationText = (ms: number): string => shortSpan(wholeSeconds(ms), 'war.time.hm');
+
+/** Seconds that a city has been played: "3h 5m". */
+export function playedText(seconds: number): string {
+  const [h, m] = [Math.floor(seconds / HOUR), Math.floor((seconds % HOUR) / MINUTE)];
+  return h > 0 ? t('ui.clock.hm', { h, m }) : t('ui.clock.m', { m });
+}
+
+let moments: Intl.DateTimeFormat | undefined;
+
+/** A moment of the server clock as local date and time. */
+export function fmtWhen(ms: number): string {
+  moments ??= new Intl.DateTimeFormat(NUM_LOCALE, {
+    day: 'numeric',
+    month: 'short',
+    hour: '2-digit',
+    minute: '2-digit',
+    hourCycle: 'h23',
+  });
+  return Number.isFinite(ms) ? moments.format(ms) : '';
+}
+
+/** The time of day. */
+export const clockText = (ms: number): string => momentText(ms, {});
+/** A moment of this week: for the war of the keeps with the day's full name, for fights between lords with the date. */
+export const keepDateText = (ms: number): string => momentText(ms, { weekday: 'long' });
+export const pvpDateText = (ms: number): string => momentText(ms, { weekday: 'short', day: 'numeric', month: 'short' });
+
+function momentText(ms: number, day: Intl.DateTimeFormatOptions): string {
+  return new Date(ms).toLocaleString(NUM_LOCALE, { ...day, hour: '2-digit', minute: '2-digit', hourCycle: 'h23' });
+}
+
+export function agoText(ms: number): string {
+  const minutes = Math.floor(ms / 60_000);
+  if (!(minutes >= 1)) return t('war.ago.now');
+  if (minutes < 60) return t('war.ago.m', { n: minutes });
+  if (minutes < 1440) return t('war.ago.h', { n: Math.floor(minutes / 60) });
+  return t('war.ago.d', { n: Math.floor(minutes / 1440) });
+}

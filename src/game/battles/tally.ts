@@ -1,0 +1,40 @@
+import type { FieldFighter } from '../../core/types/battle';
+import type { BattleRecord, BattleSummary } from '../../core/types/battlerecord';
+import { isColossus } from './battlefns';
+import { addColossi, applyTimelineEvent } from './replay';
+import { battleSummary } from './summary';
+
+/** What a recorded battle comes to. */
+
+type Side = 0 | 1;
+
+/** Structures and merged Colossi are no fighters that one counts. */
+export const counts = (one: FieldFighter | undefined): boolean => one !== undefined && !one.st && !isColossus(one);
+
+export const isHero = (one: FieldFighter | undefined): boolean =>
+  one !== undefined && counts(one) && one.mon === undefined && !one.name.startsWith('#');
+
+/** Tallies a battle, seen from its first side; `hp` is what everybody has left. */
+export function fightSummary(
+  lists: readonly [readonly FieldFighter[], readonly FieldFighter[]],
+  timeline: BattleRecord['timeline'],
+  gain: string,
+  good: boolean,
+): { sum: BattleSummary; hp: readonly [number[], number[]] } {
+  const all = addColossi([[...lists[0]], [...lists[1]]], timeline);
+  const hp = [all[0].map((one) => one.hp), all[1].map((one) => one.hp)] as const;
+  for (const entry of timeline) applyTimelineEvent(hp, entry);
+  const heroes = (side: Side): number => lists[side].filter(counts).length;
+  // Whoever sits in a Colossus that still stands has no health of his own, and lives.
+  const aboard = new Set<string>();
+  for (const { ko, side, b, p = [] } of timeline) {
+    if (ko === 1 && (hp[side][b] ?? 0) > 0) for (const i of p) aboard.add(`${side}:${i}`);
+  }
+  const down = (side: Side, i: number): boolean => (hp[side][i] ?? 0) <= 0 && !aboard.has(`${side}:${i}`);
+  const fell = (side: Side): number => lists[side].filter((one, i) => counts(one) && down(side, i)).length;
+  const sum = battleSummary(lists, timeline, {
+    heroes: [(i) => isHero(lists[0][i]), (i) => isHero(lists[1][i])],
+    ...{ fell: [fell(0), fell(1)], gain, good },
+  });
+  return { sum: { ...sum, heroes: [heroes(0), heroes(1)] }, hp };
+}

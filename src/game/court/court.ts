@@ -1,0 +1,632 @@
+import { STONE_GIFT } from '../../core/formulas/citystone';
+import { payGold, steadyIncome } from '../../core/formulas/income';
+import { hasText, t } from '../../core/i18n';
+import { clamp } from '../../core/math';
+import { rand } from '../../core/rand';
+import { hallLevel, isRealm } from '../../core/state/city';
+import { presentHero } from '../../core/state/hero';
+import { pushLog } from '../../core/state/log';
+import {
+  type CourtEngineKind,
+  type CourtTowerKind,
+  ENGINE_KINDS,
+  isTower,
+  KK_ALLOWANCE,
+  KK_MAX_LV,
+  KK_TOWER_KINDS,
+  kkLayoutErrors,
+  kkTerrain,
+  stoneCapFactor,
+} from '../../core/tables/courtgrid';
+import { firstName } from '../../core/tables/names';
+import type { City } from '../../core/types/city';
+import type { Court, CourtLayout, CourtTeam } from '../../core/types/court';
+import type { Hero } from '../../core/types/hero';
+import { grantReward } from '../goals/rewards';
+import { awardTitle, PVP_TITLES } from '../online/pvp';
+import { pushEvent } from '../step/events';
+import { bookIncome } from '../town/purse';
+import { courtLayout } from './courtgen';
+
+/** The City Stone and the court around it: what it costs, what flows into it, and what sieges take. */
+
+type Refusal = string | undefined;
+
+// Numbers
+
+const COURT_KEEP = 3;
+export const COURT_OPEN_PRICE = 1_000_000;
+const risingPrice = (base: number, lv: number): number => Math.round((base * 1.6 ** (lv - 1)) / 10_000) * 10_000;
+export const stoneLvPrice = (lv: number): number => risingPrice(1_000_000, lv);
+export const courtTowerPrice = (_kind: string, lv: number): number => risingPrice(300_000, lv);
+/** The highest stone level for a castle of that level. */
+export const stoneLvCap = (castle: number): number => Math.min(KK_MAX_LV, castle + 2);
+
+/** By the level to reach. */
+export const WORKSHOP_PRICE = [0, 2e6, 4e6, 8e6, 16e6, 32e6, 64e6] as const;
+export const WORKSHOP_MAX = 6;
+const WORKSHOP_STONE = 2;
+export const workshopCap = (stone: number): number => Math.min(WORKSHOP_MAX, stone - 1);
+export const workshopEngines = (lv: number): readonly CourtEngineKind[] => ENGINE_KINDS.slice(0, Math.min(4, lv));
+export const workshopSlots = (lv: number): number => Math.ceil(lv / 2);
+export const ENGINE_REPAIR_MS = 3_600_000;
+
+/** Percent of the steady income that can flow into the stone. */
+export const STONE_RATES = [0, 5, 10, 20, 30] as const;
+/** Share of the stone's gold that no siege can take, and what one can take of the rest. */
+export const STONE_SEALED = 0.3;
+export const RAID_SHARE_MAX = 0.5;
+const RAID_MINUTES_MAX = 90;
+/** Minutes of income that seep into the stone each hour, and percent that its gold grows. */
+export const stoneSeep = (lv: number): number => 0.5 + 0.25 * lv;
+export const stoneBless = (lv: number): number => 0.1 + 0.02 * lv;
+export const KEEP_BLESS_MUL = 1.5;
+
+/** Seconds that a siege locks the stone, and the longest notice of one. */
+export const STONE_LOCK = 300;
+export const SIEGE_NOTICE_MAX = 3600;
+/** Seconds of the notice that are left when a declared siege is due. */
+export const SIEGE_DUE = 900;
+/** Share of its cap from which the stone calls for its lord. */
+const STONE_FULL = 0.98;
+/** Server ms for which a robbed stone is spared. */
+export const STONE_COOLDOWN = 21_600_000;
+/** A held siege pays ten minutes of income, and as much to each bonder times this. */
+const HELD_MINUTES = 10;
+export const BOND_MINS = 1;
+export const BOND_CUT_WAIT = 86_400_000;
+export const CREW_SHARE = 0.2;
+
+export const COURT_LOOKS = ['ley', 'ember', 'moon', 'jade', 'gold'] as const;
+
+export const COURT_LEAGUES = [
+  { id: 'bronze', icon: '🥉', color: '#c08552', min: 0, mins: 30 },
+  { id: 'silver', icon: '🥈', color: '#c2ccd6', min: 1100, mins: 60 },
+  { id: 'gold', icon: '🥇', color: '#ffcf4a', min: 1250, mins: 120 },
+  { id: 'diamond', icon: '💎', color: '#7fdcff', min: 1450, mins: 240 },
+  { id: 'sovereign', icon: '👑', color: '#d79bff', min: 1700, mins: 480 },
+] as const;
+
+/** The city building that makes a tower kind known; the Watchtower needs none. */
+export const TOWER_UNLOCK_BUILDING: Readonly<Partial<Record<CourtTowerKind, string>>> = {
+  ballista: 'ballista',
+  flame: 'flametower',
+  frost: 'frosttower',
+  catapult: 'catapult',
+  missile: 'missile',
+  bastion: 'bastion',
+};
+
+// Looking at a court
+
+export const courtOpen = (city: City): boolean => isRealm(city) && hallLevel(city) >= COURT_KEEP;
+
+export function courtTowerKinds(city: City): CourtTowerKind[] {
+  return KK_TOWER_KINDS.filter((kind) => {
+    const building = TOWER_UNLOCK_BUILDING[kind];
+    return !building || city.plots.some(({ type, level, build }) => type === building && (level > 0 || build));
+  });
+}
+
+const TERRAINS_KEPT = 64;
+const terrains = new Map<number, Uint8Array>();
+
+export function courtTerrain(seed: number): Uint8Array {
+  const known = terrains.get(seed);
+  if (known) return known;
+  const terrain = kkTerrain(seed);
+  terrains.set(seed, terrain);
+  for (const oldest of terrains.keys()) {
+    if (terrains.size <= TERRAINS_KEPT) break;
+    terrains.delete(oldest);
+  }
+  return terrain;
+}
+
+export const courtTowerLevel = (court: Court, kind: string): number =>
+  Math.max(1, Math.min(court.lv, court.tl?.[kind] ?? 1));
+
+/** A copy of a layout with the levels that its things have in this court. */
+export function courtLayoutOf(court: Court, layout = court.L): CourtLayout {
+  const levelOf = (kind: string) => (isTower(kind) ? courtTowerLevel(court, kind) : court.lv);
+  return {
+    lv: court.lv,
+    items: layout.items.map((item) => ({ ...item, lv: levelOf(item.k) })),
+    posts: layout.posts.map((post) => ({ ...post })),
+  };
+}
+
+export const incomePerMinute = (city: City): number => Math.max(20, steadyIncome(city));
+export const stoneCap = (city: City, court: Court): number =>
+  Math.round(stoneCapFactor(court.lv) * incomePerMinute(city));
+const stoneRoom = (city: City, court: Court): number => Math.max(0, stoneCap(city, court) - court.st);
+export const stoneFull = (city: City, court: Court): boolean => court.st >= STONE_FULL * stoneCap(city, court);
+/** The stone needs its lord: it is full, or somebody has declared a siege. */
+export const stoneCalls = (city: City): boolean =>
+  city.kk !== undefined && (city.kk.an !== undefined || stoneFull(city, city.kk));
+export const stoneOpenPart = (court: Court): number => Math.floor(Math.max(0, court.st) * (1 - STONE_SEALED));
+export const hasKeepBonus = (city: City): boolean => (city.pvp?.keep?.b ?? 0) > 0;
+
+// Gold an hour
+const seepRate = (city: City, court: Court): number => stoneSeep(court.lv) * incomePerMinute(city);
+const blessRate = (city: City, court: Court): number =>
+  (Math.max(0, court.st) * stoneBless(court.lv) * (hasKeepBonus(city) ? KEEP_BLESS_MUL : 1)) / 100;
+
+/** What the stone grows by itself in an hour. */
+export function stoneGrowth(city: City, court: Court): { seep: number; bless: number } {
+  if (stoneRoom(city, court) <= 0) return { seep: 0, bless: 0 };
+  return { seep: seepRate(city, court), bless: blessRate(city, court) };
+}
+
+/** What flows from the treasury into the stone in an hour. */
+export const stoneFlowPerHour = (city: City, court: Court): number =>
+  stoneRoom(city, court) > 0 ? (60 * court.ak * steadyIncome(city)) / 100 : 0;
+
+/** What a siege would take from the city's stone, by the destroyed share. */
+export function raidTake(city: City, record: { st: number }, share = 1): { st: number } {
+  if (!city.kk) return { st: 0 };
+  const part = stoneOpenPart(city.kk) * clamp(record.st, 0, RAID_SHARE_MAX) * clamp(share, 0, 1);
+  return { st: Math.max(0, Math.floor(Math.min(part, RAID_MINUTES_MAX * incomePerMinute(city)))) };
+}
+
+export function courtPotential(city: City): { open: number; max: number } | undefined {
+  if (!city.kk) return undefined;
+  return { open: stoneOpenPart(city.kk), max: raidTake(city, { st: RAID_SHARE_MAX }).st };
+}
+
+export const engineUnderRepair = (court: Court, kind: string, now: number): boolean => (court.fix?.[kind] ?? 0) > now;
+
+/** The engines that can go with the squad now. */
+export function teamEngines(court: Court, now: number): { k: CourtEngineKind; lv: number }[] {
+  const lv = court.ws ?? 0;
+  const offered = workshopEngines(lv);
+  const chosen = new Set<string>(court.tm?.e ?? offered);
+  return [...chosen]
+    .flatMap((kind) => offered.find((open) => open === kind) ?? [])
+    .filter((kind) => !engineUnderRepair(court, kind, now))
+    .slice(0, workshopSlots(lv))
+    .map((k) => ({ k, lv }));
+}
+
+// Commands of the player
+
+const noCourt = (): string => t('kk.err.none');
+
+function stonePay(city: City, price: number): Refusal {
+  if (city.treasury < price) return t('kk.err.gold', { n: price });
+  payGold(city, price);
+}
+
+export function kkOpen(city: City): Refusal {
+  if (!courtOpen(city)) return t('kk.err.hall', { n: COURT_KEEP });
+  if (city.kk) return;
+  const unpaid = stonePay(city, COURT_OPEN_PRICE);
+  if (unpaid) return unpaid;
+  const terr = 1 + Math.floor(rand(city) * 1_000_000);
+  const L = courtLayout('ring', 1, courtTerrain(terr), courtTowerKinds(city), 0, 1);
+  city.kk = { lv: 1, tl: {}, L, P: [null, null, null], g: [], st: 0, ak: 10, terr, gv: 2 };
+  pushLog(city, t('kk.log.open'), 'good');
+}
+
+export function kkUp(city: City): Refusal {
+  const court = city.kk;
+  if (!court) return noCourt();
+  if (court.lv >= KK_MAX_LV) return t('kk.err.max');
+  if (court.lv >= stoneLvCap(hallLevel(city))) return t('kk.err.cap', { n: court.lv - 1 });
+  const unpaid = stonePay(city, stoneLvPrice(court.lv + 1));
+  if (unpaid) return unpaid;
+  court.lv++;
+  court.L.lv = court.lv;
+  pushLog(city, t('kk.log.up', { n: court.lv }), 'good');
+}
+
+export function kkTUp(city: City, kind: CourtTowerKind): Refusal {
+  const court = city.kk;
+  if (!court) return noCourt();
+  if (!courtTowerKinds(city).includes(kind)) return t('kk.err.locked');
+  const level = courtTowerLevel(court, kind);
+  if (level >= court.lv) return t('kk.err.tcap');
+  const unpaid = stonePay(city, courtTowerPrice(kind, level + 1));
+  if (unpaid) return unpaid;
+  court.tl = { ...court.tl, [kind]: level + 1 };
+}
+
+/** The first thing wrong with a layout as it would be saved, `''` when it is sound. */
+export function layoutSaveError(city: City, court: Court, layout: CourtLayout): string {
+  const [error] = kkLayoutErrors(courtLayoutOf(court, layout), courtTerrain(court.terr), courtTowerKinds(city));
+  return error ?? (layout.posts.some(({ u }) => u >= court.g.length) ? 'post:u' : '');
+}
+
+const capital = (word: string): string => word.charAt(0).toUpperCase() + word.slice(1);
+
+/** A layout's error code in words. */
+export function courtErrText(code: string): string {
+  const [area = '', what = '', reason = ''] = code.split(':');
+  if (area === 'count') return t('kk.err.count', { what: t(`kk.k.${what}`) });
+  const key = `kk.err.${area}${capital(reason)}`;
+  return t(hasText(key) ? key : 'kk.err.bad');
+}
+
+export function kkSet(city: City, layout: CourtLayout): Refusal {
+  const court = city.kk;
+  if (!court) return noCourt();
+  const error = layoutSaveError(city, court, layout);
+  if (error) return courtErrText(error);
+  court.L = courtLayoutOf(court, layout);
+}
+
+/** The distinct heroes of the list who are still with the city. */
+function presentHeroes(city: City, ids: readonly number[]): Hero[] {
+  const found = new Set<Hero>();
+  for (const id of ids) {
+    const hero = presentHero(city, id);
+    if (hero) found.add(hero);
+  }
+  return [...found];
+}
+
+const idsOf = (heroes: readonly Hero[]): number[] => heroes.map(({ id }) => id);
+const namesOf = (heroes: readonly Hero[]): string => heroes.map(({ name }) => firstName(name)).join(', ');
+
+export function kkGuards(city: City, ids: readonly number[]): Refusal {
+  const court = city.kk;
+  if (!court) return noCourt();
+  court.g = idsOf(presentHeroes(city, ids)).slice(0, Math.min(8, KK_ALLOWANCE(court.lv).guard));
+  court.L.posts = court.L.posts.filter(({ u }) => u < court.g.length);
+}
+
+export function kkPlan(city: City, slot: number, save: boolean): Refusal {
+  const court = city.kk;
+  if (!court) return noCourt();
+  if (!(slot >= 0 && slot < 3)) return t('kk.err.bad');
+  if (save) {
+    while (court.P.length < 3) court.P.push(null);
+    court.P[slot] = courtLayoutOf(court);
+    return;
+  }
+  const plan = court.P[slot];
+  if (!plan) return t('kk.err.empty');
+  return kkSet(city, { ...plan, posts: plan.posts.filter(({ u }) => u < court.g.length) });
+}
+
+/** Gives the drawn gold, or the reason why none can be drawn. */
+export function kkDraw(city: City, half: boolean): number | string {
+  const court = city.kk;
+  if (!court) return noCourt();
+  if (court.lk) return t('kk.err.lock');
+  if (court.an) return t('kk.err.anLock', { foe: court.anBy || '?' });
+  const gold = Math.floor(Math.max(0, court.st) / (half ? 2 : 1));
+  if (gold <= 0) return t('kk.err.nothing');
+  court.st -= gold;
+  court.got = (court.got ?? 0) + gold;
+  city.treasury += gold;
+  pushLog(city, t('kk.log.draw', { gold }), 'good');
+  return gold;
+}
+
+export function kkRate(city: City, percent: number): Refusal {
+  if (!city.kk) return noCourt();
+  if (!(STONE_RATES as readonly number[]).includes(percent)) return t('kk.err.bad');
+  city.kk.ak = percent;
+}
+
+export function kkWs(city: City): Refusal {
+  const court = city.kk;
+  if (!court) return noCourt();
+  const level = court.ws ?? 0;
+  const price = WORKSHOP_PRICE[level + 1];
+  if (price === undefined) return t('kk.err.wsMax');
+  if (court.lv < WORKSHOP_STONE) return t('kk.err.wsAt', { n: WORKSHOP_STONE });
+  if (level >= workshopCap(court.lv)) return t('kk.err.wsCap', { n: level + 2 });
+  const unpaid = stonePay(city, price);
+  if (unpaid) return unpaid;
+  court.ws = level + 1;
+  pushLog(city, level === 0 ? t('kk.log.wsOpen') : t('kk.log.wsUp', { n: court.ws }), 'good');
+}
+
+export function kkTm(city: City, team: CourtTeam | null): Refusal {
+  const court = city.kk;
+  if (!court) return noCourt();
+  if (!team) {
+    delete court.tm;
+    return;
+  }
+  const h = idsOf(presentHeroes(city, team.h)).slice(0, 12);
+  const onFoot = idsOf(presentHeroes(city, team.w)).filter((id) => h.length === 0 || h.includes(id));
+  const lv = court.ws ?? 0;
+  const engines = new Set<string>(team.e.filter((kind) => workshopEngines(lv).some((open) => open === kind)));
+  court.tm = { h, w: onFoot.slice(0, 12), e: [...engines].slice(0, workshopSlots(lv)) };
+}
+
+const isLook = (index: number): boolean => Number.isInteger(index) && index >= 0 && index < COURT_LOOKS.length;
+const ownsLook = (court: Court, index: number): boolean => index === 0 || ((court.so ?? 0) & (1 << index)) !== 0;
+
+/** Adds a look to the stone once its gems are paid. */
+export function unlockStoneLook(city: City, index: number): Refusal {
+  const court = city.kk;
+  if (!court) return noCourt();
+  if (!isLook(index) || index === 0) return t('kk.err.bad');
+  if (ownsLook(court, index)) return t('kk.err.lookHave');
+  court.so = (court.so ?? 0) | (1 << index);
+  court.sk = index;
+  pushLog(city, t('kk.log.look', { name: t(`kk.look.${COURT_LOOKS[index]}`) }), 'good');
+}
+
+export function kkLook(city: City, index: number): Refusal {
+  const court = city.kk;
+  if (!court) return noCourt();
+  if (!isLook(index) || !ownsLook(court, index)) return t('kk.err.bad');
+  if (index === 0) delete court.sk;
+  else court.sk = index;
+}
+
+// What flows into the stone
+
+/** Lets the stone grow and fill for some minutes; gives the part that grew by itself. */
+function stoneFlowStep(city: City, court: Court, minutes: number, grow: boolean): number {
+  const cap = stoneCap(city, court);
+  if (minutes <= 0 || court.st >= cap) return 0;
+  let grown = 0;
+  if (grow) {
+    grown = Math.max(0, Math.min(cap - court.st, ((seepRate(city, court) + blessRate(city, court)) * minutes) / 60));
+    court.st += grown;
+    court.gr = (court.gr ?? 0) + grown;
+  }
+  const flow = (court.ak / 100) * steadyIncome(city) * minutes;
+  const moved = Math.max(0, Math.min(cap - court.st, city.treasury, flow));
+  city.treasury -= moved;
+  court.st += moved;
+  return grown;
+}
+
+function countDownLock(court: Court, seconds: number): void {
+  if (court.lk === undefined) return;
+  court.lk -= seconds;
+  if (court.lk <= 0) delete court.lk;
+}
+
+function endNotice(court: Court): void {
+  delete court.an;
+  delete court.anBy;
+}
+
+function countDownNotice(court: Court, seconds: number): void {
+  if (court.an === undefined) return;
+  court.an -= seconds;
+  if (court.an <= 0) endNotice(court);
+}
+
+/** Every tick of a city with a court. */
+export function stoneTick(city: City, dt: number): void {
+  const court = city.kk;
+  if (!court) return;
+  countDownLock(court, dt);
+  countDownNotice(court, dt);
+  stoneFlowStep(city, court, dt / 60, true);
+}
+
+/** The same for time that nobody watched, in at most 600 steps; gives what the stone grew by itself. */
+export function stoneAway(city: City, seconds: number, grow: boolean): number {
+  const court = city.kk;
+  if (!court || !(seconds > 0)) return 0;
+  countDownLock(court, seconds);
+  if (grow) countDownNotice(court, seconds);
+  const minutes = seconds / 60;
+  const steps = clamp(Math.ceil(minutes / 10), 1, 600);
+  let grown = 0;
+  for (let i = 0; i < steps; i++) grown += stoneFlowStep(city, court, minutes / steps, grow);
+  return grown;
+}
+
+/** A contented hero who has sold his loot leaves some of his gold at the stone. */
+export function heroStoneGift(city: City, hero: Hero, market: number): number {
+  const court = city.kk;
+  if (!court || !isRealm(city) || hero.happiness < STONE_GIFT.happy || hero.gold < 1) return 0;
+  const room = stoneCap(city, court) - court.st;
+  if ((hero.tb ?? 0) > city.time || room < 1) return 0;
+  const mood = Math.min(1, (hero.happiness - 50) / 50);
+  const wish = hero.gold * STONE_GIFT.share * (STONE_GIFT.trait[hero.trait] ?? 1) * market * mood;
+  const gift = Math.floor(Math.min(wish, STONE_GIFT.cap * incomePerMinute(city), room, hero.gold));
+  if (gift < 1) return 0;
+  hero.gold -= gift;
+  hero.spent += gift;
+  hero.tb = city.time + STONE_GIFT.cd;
+  court.st += gift;
+  court.ad = (court.ad ?? 0) + gift;
+  pushEvent({ t: 'kkAd', id: hero.id, x: hero.x, z: hero.z, amount: gift });
+  return gift;
+}
+
+// What the server reports
+
+function earn(city: City, gold: number): void {
+  if (gold <= 0) return;
+  city.treasury += gold;
+  bookIncome(city, gold);
+}
+
+/** Gold for the stone; what it can't hold goes to the treasury. */
+function earnIntoStone(city: City, gold: number): void {
+  const held = city.kk ? Math.min(gold, stoneRoom(city, city.kk)) : 0;
+  if (city.kk) city.kk.st += held;
+  earn(city, gold - held);
+}
+
+function wound(city: City, ids: readonly number[], until: number): Hero[] {
+  const hurt = presentHeroes(city, ids);
+  if (until > 0) for (const hero of hurt) hero.hurt = Math.max(hero.hurt ?? 0, until);
+  return hurt;
+}
+
+export function courtLock(city: City, seconds: number): void {
+  if (city.kk && seconds > 0) city.kk.lk = Math.max(city.kk.lk ?? 0, Math.min(2 * STONE_LOCK, seconds));
+}
+
+/** A siege declared for later; without seconds it is called off. */
+export function courtAnnounced(city: City, seconds: number, foe: string): void {
+  const court = city.kk;
+  if (!court) return;
+  if (!(seconds > 0)) {
+    endNotice(court);
+    return;
+  }
+  const fresh = court.an === undefined;
+  court.an = Math.min(SIEGE_NOTICE_MAX, seconds);
+  court.anBy = foe;
+  if (fresh) pushLog(city, t('kk.log.an', { foe, m: Math.max(1, Math.round((seconds - SIEGE_DUE) / 60)) }), 'bad');
+}
+
+export function courtSieged(city: City, foe: string): void {
+  if (!city.kk) return;
+  endNotice(city.kk);
+  city.kk.lk = STONE_LOCK;
+  pushLog(city, t('kk.log.sg', { foe }), 'bad');
+}
+
+/** The share of a bonder whose friend's stone held. */
+export function courtBond(city: City, def: string, foe: string): number {
+  if (!isRealm(city)) return 0;
+  const gold = Math.round(BOND_MINS * 10 * incomePerMinute(city));
+  earnIntoStone(city, gold);
+  pushLog(city, t('kk.log.bond', { def, foe, gold }), 'good');
+  return gold;
+}
+
+export interface CourtHit {
+  foe: string;
+  stars: number;
+  share: number;
+  loss: { st: number };
+  hurt: readonly number[];
+  until: number;
+  now: number;
+}
+
+/** A siege of this city's court is over. */
+export function courtHit(city: City, hit: CourtHit): { st: number } | string {
+  const court = city.kk;
+  if (!court) return noCourt();
+  const { foe, stars } = hit;
+  const hurt = wound(city, hit.hurt, hit.until);
+  delete court.lk;
+  const loss = Math.max(0, Math.min(stoneOpenPart(court), Math.floor(hit.loss.st)));
+  court.st -= loss;
+  if (loss > 0 && hit.now > 0) court.sc = hit.now + STONE_COOLDOWN;
+  if (stars > 0) {
+    pushLog(city, t('kk.log.hit', { foe, n: stars, pct: Math.round(hit.share * 100), gold: loss }), 'bad');
+  } else {
+    const gold = Math.round(HELD_MINUTES * incomePerMinute(city));
+    earnIntoStone(city, gold);
+    pushLog(city, t('kk.log.held', { foe, gold }), 'good');
+    if (loss > 0) pushLog(city, t('kk.log.drained', { gold: loss }), 'bad');
+  }
+  if (hurt.length) pushLog(city, t('kk.log.guardHurt', { names: namesOf(hurt) }), 'bad');
+  return { st: loss };
+}
+
+/** Takes a siege's cost as far as the treasury goes, and gives what was paid. */
+function takeCost(city: City, cost: number): number {
+  const paid = Math.floor(Math.max(0, Math.min(city.treasury, cost)));
+  payGold(city, paid);
+  return paid;
+}
+
+const logCost = (city: City, gold: number): void => {
+  if (gold > 0) pushLog(city, t('kk.log.cost', { gold }), 'info');
+};
+
+export function courtPay(city: City, cost: number): void {
+  logCost(city, takeCost(city, cost));
+}
+
+function shareLoot(city: City, gold: number, crewIds: readonly number[]): void {
+  const crew = presentHeroes(city, crewIds);
+  const each = crew.length ? Math.floor(Math.floor(gold * CREW_SHARE) / crew.length) : 0;
+  for (const hero of crew) {
+    hero.gold += each;
+    hero.earned += each;
+  }
+  earn(city, gold - each * crew.length);
+}
+
+function repairEngines(city: City, court: Court, engines: readonly string[], until: number): void {
+  const now = until - ENGINE_REPAIR_MS;
+  const fix: Record<string, number> = {};
+  for (const [kind, end] of Object.entries(court.fix ?? {})) if (end > now) fix[kind] = end;
+  for (const kind of engines) fix[kind] = Math.max(fix[kind] ?? 0, until);
+  court.fix = fix;
+  if (engines.length === 0) return;
+  const list = engines.map((kind) => t(`kk.eng.${kind}`)).join(', ');
+  pushLog(city, t('kk.log.engFix', { list, m: ENGINE_REPAIR_MS / 60_000 }), 'bad');
+}
+
+export interface CourtWin {
+  foe: string;
+  stars: number;
+  gold: number;
+  ley: number;
+  hurt: readonly number[];
+  until: number;
+  crew: readonly number[];
+  mech: readonly { id: number; f: number }[];
+  cost: number;
+  eng: readonly string[];
+  fix: number;
+}
+
+/** The city's own siege of another stone is over; gives the loot. */
+export function courtWin(root: City, city: City, win: CourtWin): number {
+  const { foe, stars } = win;
+  const cost = takeCost(city, win.cost);
+  const gold = Math.max(0, Math.floor(win.gold));
+  shareLoot(city, gold, win.crew);
+  const hurt = wound(city, win.hurt, win.until);
+  for (const { id, f } of win.mech) {
+    const mech = city.heroes.find((hero) => hero.id === id)?.mech;
+    if (mech && !mech.w) mech.f = Math.min(mech.f, Math.max(0.05, f));
+  }
+  if (city.kk && win.fix > 0) repairEngines(city, city.kk, win.eng, win.fix);
+  const ley = Math.min(1, win.ley);
+  if (ley > 0) grantReward(root, city, { goods: { ley } }, 'kk');
+  if (stars > 0) pushLog(city, t('kk.log.won', { foe, n: stars, gold }), 'good');
+  else pushLog(city, t('kk.log.lost', { foe }), 'bad');
+  if (ley > 0) pushLog(city, t('kk.log.ley'), 'good');
+  if (hurt.length) pushLog(city, t('kk.log.hurt', { names: namesOf(hurt) }), 'bad');
+  logCost(city, cost);
+  return gold;
+}
+
+/** A period of the Stone Siege is over; a period pays once. */
+export function courtPrize(
+  city: City,
+  period: number,
+  league: number,
+  rank: number,
+  heroes: readonly number[],
+): number | string {
+  const court = city.kk;
+  if (!court || !isRealm(city)) return noCourt();
+  if (!(period >= 1) || (court.last?.per ?? 0) >= period) return 0;
+  const lg = clamp(league, 0, COURT_LEAGUES.length - 1);
+  const { id, mins } = COURT_LEAGUES[lg] ?? COURT_LEAGUES[0];
+  const gold = Math.round((mins * incomePerMinute(city)) / 10) * 10;
+  earn(city, gold);
+  court.last = { per: period, lg, rk: Math.max(0, rank), gold };
+  pushLog(city, t('kk.log.prize', { lg: t(`kk.lg.${id}`), gold }), 'good');
+  if (rank <= 0) return gold;
+  const title = 1 << PVP_TITLES.findIndex((row) => row.id === 'siege');
+  for (const hero of presentHeroes(city, heroes)) awardTitle(city, hero, title);
+  pushLog(city, t('kk.log.top', { n: rank }), 'good');
+  return gold;
+}
+
+/** Brings a court of an older grid up to date: layouts that no longer stand are drawn anew, such plans are dropped. */
+export function upgradeCourt(city: City, court: Court): void {
+  const sound = (layout: CourtLayout | null): boolean => layout !== null && !layoutSaveError(city, court, layout);
+  if (!sound(court.L)) {
+    const terrain = courtTerrain(court.terr);
+    court.L = courtLayout('ring', court.lv, terrain, courtTowerKinds(city), court.g.length);
+  }
+  court.P = court.P.map((plan) => (sound(plan) ? plan : null));
+  court.gv = 2;
+}

@@ -1,0 +1,68 @@
+import { beforeEach, expect, it } from 'vitest';
+import { heroAtk, newHero } from '../../core/state/hero';
+import { newCity } from '../../core/state/newcity';
+import { KK_ALLOWANCE } from '../../core/tables/courtgrid';
+import type { City } from '../../core/types/city';
+import { courtTerrain, kkGuards, kkOpen, kkSet } from './court';
+import { courtArmyPick, heroFighter, kkDefenseSetup, squadSlots } from './courtarmy';
+import { guardPosts } from './courtgen';
+
+let city: City;
+const mechs = (...ids: number[]): void => {
+  for (const hero of city.heroes)
+    if (ids.includes(hero.id)) hero.mech = { mk: 1, f: 1 } as NonNullable<typeof hero.mech>;
+};
+
+beforeEach(() => {
+  city = newCity(42, 1);
+  city.treasury = 1e9;
+  city.plots[0] = { type: 'townhall', level: 3, revenue: 0, builtAt: 0 };
+  city.heroes = [];
+  for (let i = 0; i < 4; i++) city.heroes.push(newHero(city, 40 - i, 'warrior', 'loyal'));
+});
+
+it('robots fill a squad three slots at a time, and somebody always walks', () => {
+  const [a = 0, b = 0, c = 0] = city.heroes.map(({ id }) => id);
+  mechs(a, b, c);
+  const pick = (first: number[], fill = true, walk: number[] = []) =>
+    courtArmyPick(city, 0, first, fill, walk).map(({ h, mech }) => [h.id, mech]);
+  expect(pick([c])).toEqual([
+    [c, true],
+    [a, true],
+    [b, false],
+  ]);
+  expect(pick([b, 99, b], false)).toEqual([[b, false]]);
+  expect(pick([a, b], false, [a])).toEqual([
+    [a, false],
+    [b, true],
+  ]);
+  expect(squadSlots(courtArmyPick(city, 0))).toBe(7);
+  expect(courtArmyPick(city, 0, [], true, [], () => false)).toEqual([]);
+});
+
+it('a hero on foot leaves his robot’s strength behind; the dead don’t fight at all', () => {
+  const [hero] = city.heroes;
+  if (!hero) throw new Error('no hero');
+  const before = heroAtk(city, hero);
+  mechs(hero.id);
+  expect(heroFighter(city, hero, true)).toMatchObject({ atk: before, mech: false, role: 'melee' });
+  expect(heroFighter(city, hero)?.atk).toBeGreaterThan(1.5 * before);
+  hero.state = 'dead';
+  expect(heroFighter(city, hero)).toBeNull();
+});
+
+it('the posts of guards who can’t come stay empty, and the others keep theirs', () => {
+  expect(kkOpen(city)).toBeUndefined();
+  const court = city.kk;
+  if (!court) throw new Error('no court');
+  expect(KK_ALLOWANCE(1).guard).toBe(2);
+  const [a, b] = city.heroes;
+  kkGuards(city, [a?.id ?? 0, b?.id ?? 0]);
+  expect(kkSet(city, { ...court.L, posts: guardPosts(court.L, courtTerrain(court.terr), 2) })).toBeUndefined();
+  if (a) a.hurt = 500;
+  const later = kkDefenseSetup(city, 500);
+  const now = kkDefenseSetup(city, 499);
+  expect(later?.guards.map(({ id }) => id)).toEqual([a?.id, b?.id]);
+  expect(now?.guards.map(({ id }) => id)).toEqual([b?.id]);
+  expect(now?.layout.posts).toEqual([{ ...later?.layout.posts[1], u: 0 }]);
+});

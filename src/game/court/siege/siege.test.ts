@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest';
+import { seededRandom } from '../../../core/rand';
+import { KK_HZ, KK_T, KK_UPRIS } from '../../../core/tables/courtgrid';
+import type { CourtEvent, CourtSetup } from '../../../core/types/siege';
+import { courtTerrain } from '../court';
+import { kkAutoPlan } from '../courtgen';
+import { siegeOutcome } from './outcome';
+import { runRecorded } from './replay';
+import { kkFeed, newKk } from './state';
+import { kkStep } from './step';
+import { randomSetup } from './testcourt';
+
+/** What a restless lord orders before a step: sometimes nonsense. */
+function whims(su: CourtSetup, rnd: () => number, t: number): CourtEvent[] {
+  if (rnd() > 0.02) return [];
+  const whole = (n: number): number => Math.floor(rnd() * n);
+  const u = whole(su.att.length + 5);
+  const b = whole(su.layout.items.length + 3);
+  const g = whole(5);
+  const all: CourtEvent[] = [
+    { t, k: 'focus', g, b },
+    { t, k: 'flag', b },
+    { t, k: 'ult', u },
+    { t, k: 'aim', u, b },
+    { t, k: 'pri', g, p: KK_UPRIS[whole(4)] ?? 'near' },
+    { t, k: 'back', u },
+  ];
+  return all.filter(() => rnd() < 0.4);
+}
+
+test('three hundred sieges end again as they were fought, and every one of them ends', { timeout: 300_000 }, () => {
+  const ends = new Map<string, number>();
+  for (let seed = 1; seed <= 300; seed++) {
+    const su = randomSetup(seed);
+    const rnd = seededRandom(seed + 7);
+    const state = newKk(su);
+    const evs: CourtEvent[] = [];
+    const landing = kkAutoPlan(su, courtTerrain(su.terr), 'flat').evs;
+    while (!state.end) {
+      const now = state.tick === 0 ? landing : whims(su, rnd, state.tick);
+      evs.push(...now);
+      kkFeed(state, now);
+      kkStep(state);
+    }
+    const again = runRecorded(JSON.parse(JSON.stringify(su)), JSON.parse(JSON.stringify(evs)));
+    expect(JSON.stringify([again.b, again.u, again.sec, again.rng]), `siege ${seed}`).toBe(
+      JSON.stringify([state.b, state.u, state.sec, state.rng]),
+    );
+    const { t, stars, pct } = siegeOutcome(again, su);
+    for (const unit of again.u) expect(Number.isFinite(unit.hp + unit.x + unit.z), `unit of siege ${seed}`).toBe(true);
+    expect(t).toBeLessThanOrEqual(KK_T + 1 / KK_HZ);
+    expect([stars >= 0, pct <= 1]).toEqual([true, true]);
+    ends.set(state.end, (ends.get(state.end) ?? 0) + 1);
+  }
+  expect([...ends.keys()].sort()).toEqual(['all', 'out', 'time']);
+});

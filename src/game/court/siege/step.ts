@@ -1,0 +1,55 @@
+import { isScored, KK_DT, KK_HZ, KK_T } from '../../../core/tables/courtgrid';
+import { kkDefence } from './defence';
+import { kkStructures } from './fall';
+import { kkApply } from './orders';
+import { kkShells } from './towers';
+import type { CourtEnd, CourtState } from './types';
+import { kkUnitStep } from './units';
+
+/** Advances a siege. Server, replay and battle all go through here, and always in this order. */
+
+const LAST_STEP = KK_T * KK_HZ;
+
+function carryOutOrders(state: CourtState): void {
+  while (state.evi < state.evq.length) {
+    const event = state.evq[state.evi];
+    if (!event || event.t > state.tick) return;
+    state.evi++;
+    if (!kkApply(state, event)) state.bad++;
+  }
+}
+
+function allDown({ b }: CourtState): boolean {
+  for (const { k, dead } of b) if (!dead && isScored(k)) return false;
+  return true;
+}
+
+function endOf(state: CourtState): CourtEnd {
+  if (allDown(state)) return 'all';
+  let landed = false;
+  for (let i = 0; i < state.nAtt; i++) {
+    const unit = state.u[i];
+    if (unit?.dep && unit.out === 0) return state.tick >= LAST_STEP ? 'time' : '';
+    landed ||= unit?.dep === true;
+  }
+  const more = state.evq.some(({ k }, i) => i >= state.evi && k === 'drop');
+  if (landed && !more) return 'out';
+  return state.tick >= LAST_STEP ? 'time' : '';
+}
+
+export function kkStep(state: CourtState): void {
+  state.fx = [];
+  state.tick++;
+  state.t = state.tick * KK_DT;
+  carryOutOrders(state);
+  if (state.end) return;
+  kkDefence(state);
+  kkShells(state);
+  // Soldiers who come out meanwhile wait for the next step.
+  for (let i = 0, n = state.u.length; i < n; i++) {
+    const unit = state.u[i];
+    if (unit) kkUnitStep(state, unit);
+  }
+  kkStructures(state);
+  state.end = endOf(state);
+}

@@ -1,0 +1,91 @@
+import { mulberry32 } from '../../core/rand';
+import { heroMaxHp } from '../../core/state/hero';
+import type { City } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
+import { heroAvailable } from '../heroes/roster';
+import { insideWalls } from '../land/obstacles';
+import { CUBE_GOALS, CUBE_RARES } from './record';
+
+/** What an event brings on which day, what its heroes buy, and who volunteers. */
+
+/** Share of the treasury that the incentive for one job costs each phase, and the least it costs. */
+export const CUBE_FOCUS_SHARE = 0.005;
+const FOCUS_FEE_MIN = 200;
+export const cubeFocusFee = ({ treasury }: City): number =>
+  Math.max(FOCUS_FEE_MIN, Math.floor(Math.max(0, treasury) * CUBE_FOCUS_SHARE));
+
+/** Hero points by pickaxe tier. */
+export const CUBE_PICK_PRICE = [0, 30, 80, 180, 350, 600] as const;
+/** Hero points by kind and level of a defence. */
+export const CUBE_DEFENCE_PRICE = [
+  [0, 60, 140, 300],
+  [0, 40, 100, 220],
+  [0, 50, 120, 260],
+] as const;
+
+/** Medals for a goal that is met. */
+export const GOAL_MEDALS = 3;
+
+/** Hero points for holding out against the Square King, and for the Falling Star. */
+export const HOLD_POINTS = 30;
+export const STAR_POINTS = 30;
+/** For everybody at a whole bridge whose two towers came through the night. */
+export const BRIDGE_POINTS = 10;
+
+/** Three of the goals, among them always one for the day and one for the night. */
+export function cubeGoalsOffered(event: number, day: number): number[] {
+  const first = (3 * event + day) % CUBE_GOALS.length;
+  return [0, 1, 3].map((step) => (first + step) % CUBE_GOALS.length).sort((a, b) => a - b);
+}
+
+export function cubeGoalTarget(goal: number, teams: number, day: number): number {
+  switch (CUBE_GOALS[goal]) {
+    case 'clean':
+      return Math.ceil(teams / 2);
+    case 'kills':
+      return teams * (8 + Math.floor(day / 2));
+    case 'safe':
+      return 0;
+    default:
+      return teams;
+  }
+}
+
+/** The phases of an event's four rare happenings; the Crimson Night is a night, the others are days. */
+export function cubeRareOf(event: number): { i: number; k: number }[] {
+  return CUBE_RARES.map((kind, k) => {
+    const day = Math.floor(8 * mulberry32(4 * event + k)());
+    return { i: 18 * k + 2 + 2 * day + (kind === 'red' ? 1 : 0), k };
+  });
+}
+
+// Volunteers
+
+export const CUBE_MIN_LEVEL = 5;
+export const CUBE_MIN_HP = 0.5;
+/** Errands that nobody drops for a game of cubes. */
+const BOUND_GOALS: readonly string[] = [
+  'leave',
+  'warp',
+  'raid',
+  'mission',
+  'tz',
+  'kup',
+  'dig',
+  'wed',
+  'defend',
+  'arena',
+];
+
+function isFreeInTown(hero: Hero): boolean {
+  if (hero.state !== 'town' && hero.state !== 'moving' && hero.state !== 'busy') return false;
+  if (BOUND_GOALS.includes(hero.goal.k) || hero.raid !== undefined || hero.help !== undefined) return false;
+  return heroAvailable(hero) && insideWalls(hero.x, hero.z);
+}
+
+export function cubeCanVolunteer(city: City, hero: Hero): boolean {
+  if (hero.level < CUBE_MIN_LEVEL || hero.griefTime > 0 || !isFreeInTown(hero)) return false;
+  const run = city.kup?.run;
+  if (run?.wait.includes(hero.id) || run?.t.some(({ h }) => h.includes(hero.id))) return false;
+  return hero.hp >= CUBE_MIN_HP * heroMaxHp(city, hero);
+}

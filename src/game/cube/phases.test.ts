@@ -1,0 +1,151 @@
+import { beforeEach, describe, expect, it } from 'vitest';
+import { t } from '../../core/i18n';
+import { newHero } from '../../core/state/hero';
+import { newCity } from '../../core/state/newcity';
+import type { City } from '../../core/types/city';
+import type { CubeState } from '../../core/types/cube';
+import {
+  kupBuy,
+  pickCubeGoal,
+  raiseCubeSchema,
+  raiseCubeSmith,
+  setCubeFocus,
+  setCubeQuota,
+  wearCubeLook,
+} from './lord';
+import { normCubeState } from './normal';
+import { advanceCube } from './phases';
+import { cubeHeroesInside } from './record';
+
+/** The first phase of an event. */
+const START = 504 * 10;
+
+let city: City;
+const cube = (): CubeState => {
+  if (!city.kup) throw new Error('no record yet');
+  return city.kup;
+};
+const inside = (): number => cubeHeroesInside(city).length;
+
+beforeEach(() => {
+  city = newCity(5);
+  city.heroes = [];
+  Object.assign(city.plots[0] ?? {}, { level: 8 });
+  for (let i = 0; i < 24; i++) city.heroes.push(newHero(city, 20 + i, 'warrior', 'brave'));
+  city.treasury = 1e6;
+});
+
+describe('an event', () => {
+  it('goes the same way phase by phase and in one jump, and sends everybody home with pay', () => {
+    const watched = city;
+    const away = structuredClone(city);
+    for (let i = 0; i <= 72; i++) expect(advanceCube(watched, START + i)).toBeUndefined();
+    advanceCube(away, START);
+    advanceCube(away, START + 300);
+    expect(away.kup?.last).toEqual(watched.kup?.last);
+    const [record] = cube().last;
+    expect(record).toMatchObject({ e: 10, heroes: expect.any(Number) });
+    expect(record?.best).toBeGreaterThan(3);
+    expect(cube().nis).toBe(record?.nis);
+    expect(cube().run).toBeUndefined();
+    expect(city.heroes.every(({ goal, mis, state }) => goal.k !== 'kup' && mis === undefined && state !== 'away')).toBe(
+      true,
+    );
+    expect(advanceCube(city, START + 3)).toBe(t('kups.err.stale'));
+  });
+
+  it('lets the newest go first when the quota sinks, and a party only as a whole', () => {
+    setCubeQuota(city, 12);
+    for (let i = 0; i < 6; i++) advanceCube(city, START + i);
+    expect(inside()).toBe(12);
+    const { ord } = cube().run ?? { ord: [] };
+    const [first, second] = [ord.at(-1), ord.at(-3)];
+    for (const hero of city.heroes) if (hero.id === first || hero.id === second) hero.party = 99;
+    const oldest = ord.slice(0, 8);
+    setCubeQuota(city, 11);
+    advanceCube(city, START + 6);
+    expect(cube().run?.paid?.n).toBe(2);
+    expect(cubeHeroesInside(city).map(({ id }) => id)).toEqual(expect.arrayContaining(oldest));
+    expect(cubeHeroesInside(city).some(({ id }) => id === first || id === second)).toBe(false);
+  });
+
+  it('lifts an incentive that the treasury cannot pay', () => {
+    for (let i = 0; i < 3; i++) advanceCube(city, START + i);
+    setCubeFocus(city, 2);
+    advanceCube(city, START + 3);
+    expect(city.treasury).toBe(1e6 - 5000);
+    city.treasury = 199;
+    advanceCube(city, START + 4);
+    expect([cube().foc, city.treasury]).toEqual([-1, 199]);
+  });
+
+  it('stays shut for a city that is too small for it', () => {
+    Object.assign(city.plots[0] ?? {}, { level: 3 });
+    advanceCube(city, START);
+    expect(city.kup).toBeUndefined();
+  });
+});
+
+describe("the lord's orders", () => {
+  beforeEach(() => {
+    advanceCube(city, START);
+    Object.assign(cube(), { pool: 1000, nis: 55 });
+  });
+
+  it('are refused without a change', () => {
+    const before = structuredClone(city);
+    expect(setCubeQuota(city, 2)).toBe(t('kups.err.quotaMin', { n: 3 }));
+    expect(setCubeQuota(city, 13)).toBe(t('kups.err.quotaMax', { n: 12 }));
+    expect(setCubeFocus(city, 4)).toBe(t('net.cmd.bad'));
+    expect(pickCubeGoal(city, 0)).toBe(t('kups.err.goal'));
+    expect(kupBuy(city, city, 'pk.star')).toBe(t('kups.err.caravan'));
+    expect(kupBuy(city, city, 'keep.cube')).toBe(t('kups.err.nis', { n: 60 }));
+    expect(wearCubeLook(city, 'pal.ice')).toBe(t('net.cmd.bad'));
+    expect(city).toEqual(before);
+  });
+
+  it('raise schemas, of which the first of the spike trap is free', () => {
+    expect([2, 2, 2].map((kind) => raiseCubeSchema(city, kind))).toEqual([undefined, undefined, t('kups.err.max')]);
+    expect(cube()).toMatchObject({ sc: [0, 0, 3], pool: 1000 - 200 - 350 });
+    expect(raiseCubeSmith(city)).toBeUndefined();
+    expect(cube()).toMatchObject({ wt: 1, pool: 390 });
+  });
+
+  it('buy a look once and put it on at once', () => {
+    expect(kupBuy(city, city, 'pal.gold')).toBeUndefined();
+    expect(cube()).toMatchObject({ nis: 5, own: ['pal.gold'], pal: 'pal.gold' });
+    expect(kupBuy(city, city, 'pal.gold')).toBe(t('kups.err.owned'));
+  });
+});
+
+describe('a stored record', () => {
+  it('comes back as it was', () => {
+    for (let i = 0; i < 9; i++) advanceCube(city, START + i);
+    const before = structuredClone(city);
+    normCubeState(city);
+    expect(city).toEqual(before);
+  });
+
+  it('is mended where it contradicts itself', () => {
+    setCubeQuota(city, 12);
+    for (let i = 0; i < 6; i++) advanceCube(city, START + i);
+    const [a, b] = cube().run?.t ?? [];
+    if (!a || !b) throw new Error('two teams are needed');
+    const [twice = -1] = a.h;
+    const lost = b.h.splice(0, 1, twice)[0];
+    Object.assign(a, { br: b.id, bb: 0.5, base: Number.NaN, df: [3, 0, 0], od: [1, 0, 0] });
+    Object.assign(cube(), { foc: 9, own: ['pal.ice', 'pal.ice', 'crown'], pal: 'pal.gold' });
+    normCubeState(city);
+    const [first, second] = cube().run?.t ?? [];
+    expect(first).toMatchObject({ base: 1, df: [1, 0, 0] });
+    expect(first?.br).toBeUndefined();
+    expect(second?.h).not.toContain(twice);
+    expect(second?.kp).toHaveLength(second?.h.length ?? -1);
+    expect(cube()).toMatchObject({ foc: -1, own: ['pal.ice'] });
+    expect(cube().pal).toBeUndefined();
+    expect(city.heroes.find(({ id }) => id === lost)).toMatchObject({ state: 'town', goal: { k: 'idle' } });
+    city.kup = Object.assign(cube(), { rng: Number.NaN });
+    normCubeState(city);
+    expect(city.kup).toBeUndefined();
+  });
+});

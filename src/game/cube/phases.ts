@@ -1,0 +1,220 @@
+import { payGold } from '../../core/formulas/income';
+import { t } from '../../core/i18n';
+import { pushLog } from '../../core/state/log';
+import { CLASS_BY_ID } from '../../core/tables/classes';
+import type { City } from '../../core/types/city';
+import type { CubeRun, CubeState, CubeTeam } from '../../core/types/cube';
+import {
+  type CubeCity,
+  checkCubeRun,
+  cubeRating,
+  cubeReference,
+  cubeTrait,
+  formCubeTeams,
+  mergeCubeTeams,
+  recruitCubeHeroes,
+  removeCubeHero,
+} from './crew';
+import { cubeFocusFee, cubeGoalsOffered, cubeGoalTarget, cubeRareOf, GOAL_MEDALS } from './cycle';
+import { applyCubeRound, closeCubeRun, leaderOf, tell } from './outcome';
+import {
+  CUBE_PHASES,
+  CUBE_RARES,
+  cubeAllowed,
+  cubeDay,
+  cubeEventOf,
+  cubeGoalLabel,
+  cubeHeroesInside,
+  cubeIsKingNight,
+  cubeIsNight,
+  cubeQuota,
+  cubeQuotaMax,
+  cubeRand,
+  cubeState,
+  cubeTeamLabel,
+  isEyeDay,
+  phaseIndex,
+} from './record';
+import { cubeRound } from './resolve';
+import type { CubeRoundInput, CubeTeamInput } from './tower';
+import { shopForPhase, updateCubeBridges } from './works';
+
+/**
+ * The event from phase to phase. Each is resolved when it starts, shown while it runs, and applied when the next one
+ * starts; nobody has to watch for that.
+ */
+
+const KING_HP = 198;
+const CUBE_BOSS_EXP = 0.95;
+
+// The start of an event and of its phases
+
+function openCubeRun({ city }: CubeCity, kup: CubeState, event: number, phase: number): CubeRun {
+  Object.assign(kup, { foc: -1, wt: 0, ward: 0, pool: 0 });
+  delete kup.sc;
+  delete kup.bs;
+  const ref = cubeReference(city);
+  const run: CubeRun = { e: event, i: phase - 1, t: [], wait: [], log: [], pts: 0, kills: 0, nid: 1, ref, ord: [] };
+  kup.run = run;
+  pushLog(city, t('kups.log.open'), 'info');
+  tell('start', { i: phase });
+  return run;
+}
+
+/** After a lower quota the newest leave first, a party as a whole. */
+function trimToQuota(at: CubeCity, run: CubeRun): void {
+  const quota = cubeQuota(at.city);
+  while (run.ord.length > 0 && cubeHeroesInside(at.city).length > quota) {
+    const newest = run.ord.at(-1) ?? -1;
+    const party = at.heroes.get(newest)?.party;
+    const leaving = party === undefined ? [newest] : run.ord.filter((id) => at.heroes.get(id)?.party === party);
+    for (const id of leaving) removeCubeHero(at, run, id, true);
+  }
+}
+
+function gatherCrews(at: CubeCity, kup: CubeState, run: CubeRun): void {
+  trimToQuota(at, run);
+  const arrived = [...run.wait];
+  const places = cubeQuota(at.city) - cubeHeroesInside(at.city).length;
+  if (places > 0 && cubeAllowed(at.city)) recruitCubeHeroes(at, kup, run, places);
+  formCubeTeams(at, kup, run, arrived);
+  mergeCubeTeams(run);
+}
+
+function payIncentive(city: City, kup: CubeState, run: CubeRun): void {
+  if (kup.foc < 0 || run.t.length === 0) return;
+  const fee = cubeFocusFee(city);
+  if (city.treasury >= fee) {
+    payGold(city, fee);
+    return;
+  }
+  kup.foc = -1;
+  pushLog(city, t('kups.log.focusOff'), 'bad');
+}
+
+function summonKing(city: City, run: CubeRun, phase: number, announce: boolean): void {
+  if (run.boss || !cubeIsKingNight(phase)) return;
+  const hp = Math.round(KING_HP * Math.max(3, cubeQuotaMax(city)) ** CUBE_BOSS_EXP);
+  run.boss = { hp, max: hp };
+  if (!announce) return;
+  pushLog(city, t('kups.log.boss'), 'bad');
+  tell('boss', { i: phase, n: hp });
+}
+
+function setGoal(city: City, kup: CubeState, run: CubeRun, phase: number, announce: boolean): void {
+  const k = kup.gq;
+  if (k === undefined || cubeIsNight(phase)) return;
+  delete kup.gq;
+  const d = cubeDay(phase);
+  if (run.t.length === 0 || !cubeGoalsOffered(run.e, d).includes(k)) return;
+  const n = cubeGoalTarget(k, run.t.length, d);
+  run.gl = { d, k, n };
+  if (announce) pushLog(city, t('kups.log.goal', { g: cubeGoalLabel(k, n), nis: GOAL_MEDALS }), 'info');
+}
+
+function openEye(city: City, run: CubeRun, phase: number, announce: boolean): void {
+  if (!isEyeDay(phase) || (run.boss && run.boss.hp <= 0)) return;
+  const team = leaderOf(run, 0);
+  if (!team) {
+    delete run.kt;
+    return;
+  }
+  run.kt = team.id;
+  if (!announce) return;
+  pushLog(city, t('kups.log.eye', { team: cubeTeamLabel(run, team) }), 'bad');
+  tell('eye', { i: phase, team: team.id });
+}
+
+function rareAt(city: City, run: CubeRun, phase: number, announce: boolean): number | undefined {
+  const rare = cubeRareOf(run.e).find(({ i }) => i === phase)?.k;
+  if (rare === undefined || !announce) return rare;
+  const kind = CUBE_RARES[rare];
+  pushLog(city, t(`kups.log.rare.${kind}`), kind === 'red' ? 'bad' : 'good');
+  tell('rare', { i: phase, n: rare });
+  return rare;
+}
+
+function teamInput({ city, heroes }: CubeCity, run: CubeRun, team: CubeTeam): CubeTeamInput {
+  const ordered = team.od.some((level) => level > 0);
+  return {
+    id: team.id,
+    fl: team.fl,
+    pr: team.pr,
+    base: team.base,
+    m: [...team.m],
+    dep: team.dep,
+    sh: team.sh,
+    ...(team.br === undefined ? {} : { br: team.br, bb: team.bb ?? 0 }),
+    ...(ordered ? { df: [...team.df], od: [...team.od], dk: team.dk } : {}),
+    h: team.h.flatMap((id, place) => {
+      const hero = heroes.get(id);
+      if (!hero) return [];
+      return {
+        id,
+        r: cubeRating(city, run, hero),
+        w: team.w[place] ?? 0,
+        tr: cubeTrait(hero.trait),
+        rg: CLASS_BY_ID[hero.cls]?.attack === 'melee' ? 0 : 1,
+        rest: team.rest.includes(id),
+      };
+    }),
+  };
+}
+
+function startCubePhase(at: CubeCity, kup: CubeState, run: CubeRun, phase: number, announce: boolean): void {
+  const { city } = at;
+  checkCubeRun(at, run);
+  gatherCrews(at, kup, run);
+  if (!cubeIsNight(phase)) updateCubeBridges(city, kup, run, announce);
+  payIncentive(city, kup, run);
+  for (const team of run.t) shopForPhase(kup, team, at.heroes);
+  summonKing(city, run, phase, announce);
+  setGoal(city, kup, run, phase, announce);
+  openEye(city, run, phase, announce);
+  const rare = rareAt(city, run, phase, announce);
+  const watched = run.kt !== undefined && (isEyeDay(phase) || cubeIsKingNight(phase));
+  const input: CubeRoundInput = {
+    i: phase,
+    foc: kup.foc,
+    ward: kup.ward,
+    ...(run.boss && run.boss.hp > 0 ? { boss: run.boss.hp, bm: run.boss.max } : {}),
+    ...(rare === undefined ? {} : { rare }),
+    ...(watched ? { kt: run.kt } : {}),
+    t: run.t.map((team) => teamInput(at, run, team)),
+  };
+  run.cur = cubeRound(input, Math.trunc(cubeRand(kup) * 2147483647));
+  run.i = phase;
+  if (announce) tell(cubeIsNight(phase) ? 'night' : 'day', { i: phase, n: cubeDay(phase) });
+}
+
+// The clock
+
+/** Plays a run up to a phase, one by one; only the last is news to whoever comes back after a while. */
+function playTo(at: CubeCity, kup: CubeState, run: CubeRun, last: number): void {
+  for (let phase = run.i + 1; phase <= last; phase++) {
+    applyCubeRound(at, kup, run, phase === last);
+    startCubePhase(at, kup, run, phase, phase === last);
+  }
+}
+
+/** Brings the event up to a global phase number; the server counts them. */
+export function advanceCube(city: City, phase: number): string | undefined {
+  if (!Number.isSafeInteger(phase) || phase < 0) return t('net.cmd.bad');
+  if (city.kup && phase < city.kup.hi) return t('kups.err.stale');
+  const event = cubeEventOf(phase);
+  const index = phaseIndex(phase);
+  const open = index < CUBE_PHASES;
+  if (!city.kup && !(open && cubeAllowed(city))) return undefined;
+  const kup = cubeState(city);
+  const at: CubeCity = { city, heroes: new Map(city.heroes.map((hero) => [hero.id, hero])) };
+  kup.hi = phase;
+  const { run } = kup;
+  if (run && (run.e !== event || !open)) {
+    playTo(at, kup, run, CUBE_PHASES - 1);
+    closeCubeRun(at, kup, run, true);
+  }
+  if (!open) return undefined;
+  if (kup.run) playTo(at, kup, kup.run, index);
+  else if (cubeAllowed(city)) playTo(at, kup, openCubeRun(at, kup, event, index), index);
+  return undefined;
+}

@@ -1,0 +1,68 @@
+import { t } from '../../core/i18n';
+import { hallLevel } from '../../core/state/city';
+import { pushLog } from '../../core/state/log';
+import type { City } from '../../core/types/city';
+
+/** Once a week, on Friday evening, the lord can call the Black Lich to the altar. */
+
+type Refusal = string | null;
+
+const FRIDAY = 5;
+const FROM_HOUR = 20;
+const TO_HOUR = 23;
+/** The reminder comes so many milliseconds before the window opens. */
+export const LICH_LEAD = 300_000;
+
+const CALL_HALL = 2;
+const CALL_HEROES = 5;
+
+/** Whether the city can face a world boss at all. */
+export const lichEligible = (city: City): boolean => hallLevel(city) >= CALL_HALL && city.heroes.length >= CALL_HEROES;
+
+export function isFridayKey(key: string): boolean {
+  if (!/^\d{4}-\d\d-\d\d$/.test(key)) return false;
+  const date = new Date(`${key}T00:00:00Z`);
+  // Some engines turn the 30th of February into a day in March.
+  return !Number.isNaN(date.getTime()) && date.toISOString().startsWith(key) && date.getUTCDay() === FRIDAY;
+}
+
+export function lichError(city: City, key: string): Refusal {
+  const { lich } = city.worldBoss;
+  if (!isFridayKey(key)) return t('daily.err.lichDay');
+  if (lich && lich.week >= key) return t('daily.err.lichDone');
+  if (lich && lich.st < 2) return t('daily.err.lichBusy');
+  return lichEligible(city) ? null : t('daily.err.lichReq');
+}
+
+export function callLich(city: City, key: string): Refusal {
+  const refusal = lichError(city, key);
+  if (refusal !== null) return refusal;
+  city.worldBoss.lich = { week: key, st: 0 };
+  pushLog(city, t('sim.log.lichCalled'), 'boss');
+  return null;
+}
+
+// The window, by the device's own clock
+
+/** The date where the player is: a Friday there may be a Saturday for the game's calendar. */
+function localKey(date: Date): string {
+  const two = (n: number) => String(n).padStart(2, '0');
+  return `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`;
+}
+
+/** The running window's key, null at any other time. */
+export function lichKeyNow(ms: number): string | null {
+  const date = new Date(ms);
+  const hour = date.getHours();
+  return date.getDay() === FRIDAY && hour >= FROM_HOUR && hour < TO_HOUR ? localKey(date) : null;
+}
+
+/** The window that runs or comes next. */
+export function nextLichWindow(ms: number): { from: number; to: number; key: string } {
+  const friday = new Date(ms);
+  friday.setDate(friday.getDate() + ((FRIDAY - friday.getDay() + 7) % 7));
+  if (new Date(friday).setHours(TO_HOUR, 0, 0, 0) <= ms) friday.setDate(friday.getDate() + 7);
+  const from = new Date(friday).setHours(FROM_HOUR, 0, 0, 0);
+  const to = new Date(friday).setHours(TO_HOUR, 0, 0, 0);
+  return { from, to, key: localKey(friday) };
+}

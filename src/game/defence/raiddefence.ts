@@ -1,0 +1,398 @@
+import { cityMods } from '../../core/formulas/citymods';
+import { steadyIncome } from '../../core/formulas/income';
+import { wallMaxHp, wallRaidDefense, wallRecord } from '../../core/formulas/wall';
+import { t } from '../../core/i18n';
+import { clamp } from '../../core/math';
+import { mulberry32 } from '../../core/rand';
+import { hallLevel, isRealm } from '../../core/state/city';
+import { pushLog } from '../../core/state/log';
+import { firstName } from '../../core/tables/names';
+import { isTowerType, TOWER_SHOT_CD, type TowerType } from '../../core/tables/tuning';
+import type { Fighter, TimelineEntry } from '../../core/types/battle';
+import type { City } from '../../core/types/city';
+import { SIEGE_ENGINES } from '../battles/moves';
+import { eachDamage, movesBySide } from '../battles/replay';
+import { fieldPower } from '../battles/resolve';
+import { heroBattleSnapshot, strengthened } from '../battles/snapshot';
+import { type BattleMove, type EngineEffect, twoTeamBattle } from '../battles/twoteam';
+import { heroDied } from '../heroes/death';
+import { insideWalls } from '../land/obstacles';
+import {
+  type AttackTactic,
+  DEFAULT_MOVES,
+  type DefenceTactic,
+  type EngineLevel,
+  moveSlots,
+  payMoves,
+  type RaidPart,
+  RICH_MUL,
+  TACTIC_EDGE,
+  WAR_TACTIC_BEATS,
+} from '../online/war';
+import type { Loot } from '../orders/args';
+import { bookIncome } from '../town/purse';
+import { musterOn } from './muster';
+import { guards, towerAttack, towerCrew, towerHealth, watchCount, watchStats } from './watch';
+
+/** A raid reaches the city: who stands against it, how it ends, and what it costs. */
+
+interface PartDefence {
+  /** Shares that raiders carry off: of the treasury, of the finds, and of the boss materials. */
+  readonly gold: number;
+  readonly goods: number;
+  readonly mats: number;
+  /** Factors of the number of guards, and of the strength of towers. */
+  readonly guards: number;
+  readonly towers: number;
+}
+const PARTS: Readonly<Record<RaidPart, PartDefence>> = {
+  treasury: { gold: 0.15, goods: 0, mats: 0, guards: 1.5, towers: 1 },
+  bazaar: { gold: 0.06, goods: 0.2, mats: 0, guards: 1, towers: 0.75 },
+  store: { gold: 0, goods: 0.3, mats: 0.3, guards: 0.5, towers: 0.5 },
+};
+
+// The defenders
+
+/** Guards are at least this good beside the city's heroes; so are towers, with each level more. */
+const DEFENCE_SHARE = 0.35;
+const towerShare = (level: number): number => 0.25 + 0.05 * level;
+/** The New Realm's weapons are built for this. */
+const WEAPON_MUL = 1.25;
+const WEAPON_ATTACK: Readonly<Record<TowerType, number>> = {
+  ballista: 1.2,
+  flametower: 0.8,
+  frosttower: 0.9,
+  catapult: 1.8,
+  missile: 1.5,
+};
+
+export interface RaidDefence {
+  list: Fighter[];
+  /** How many of each stand in the list, in this order. */
+  home: number;
+  help: number;
+  watch: number;
+  towers: number;
+  defs: number;
+}
+
+function towers(city: City, part: RaidPart, weapons: boolean): Fighter[] {
+  const watch = watchStats(city, DEFENCE_SHARE);
+  const strength = PARTS[part].towers * (weapons ? WEAPON_MUL : 1);
+  const list: Fighter[] = [];
+  for (const { type, level } of city.plots) {
+    if (!type || level < 1 || (weapons ? !isTowerType(type) : type !== 'tower')) continue;
+    const hp = Math.max(watch.hp * towerHealth(level), watch.heroHp * towerShare(level)) * strength;
+    const atk = Math.max(watch.atk * towerAttack(level), watch.heroAtk * towerShare(level)) * strength;
+    const n = list.length + 1;
+    if (isTowerType(type)) {
+      const name = `${t(`def.bld.${type}.name`)} ${n}`;
+      list.push(towerCrew(name, watch.level, hp, atk * WEAPON_ATTACK[type], TOWER_SHOT_CD[type]));
+    } else list.push(towerCrew(t('war.tower', { n }), watch.level, hp, atk));
+  }
+  return list;
+}
+
+/** Everybody who defends a part of the city; the bonus counts for all of them. */
+export function raidDefence(city: City, part: RaidPart, helpers: readonly Fighter[], bonus: number): RaidDefence {
+  const heroes = city.heroes.filter(
+    ({ state, x, z }) => state !== 'dead' && state !== 'gone' && state !== 'away' && insideWalls(x, z),
+  );
+  const count = watchCount(hallLevel(city)) * PARTS[part].guards;
+  const groups = [
+    heroes.map((hero) => heroBattleSnapshot(city, hero)),
+    helpers,
+    guards(count, watchStats(city, DEFENCE_SHARE)),
+    towers(city, part, false),
+    towers(city, part, true),
+  ] as const;
+  const share = Math.max(-0.5, bonus + wallRaidDefense(city) + cityMods(city).def);
+  const [home, help, watch, crews, defs] = groups.map((group) => group.length) as [
+    number,
+    number,
+    number,
+    number,
+    number,
+  ];
+  return { list: strengthened(groups.flat(), share), home, help, watch, towers: crews, defs };
+}
+
+// Siege engines
+
+const danger = ({ atk, cd }: Fighter): number => atk / cd;
+
+/** What the attackers' engines do under their tactic. Those that strike aim at guards and towers, never at heroes. */
+export function engineEffects(
+  engines: readonly EngineLevel[],
+  tactic: AttackTactic,
+  { list, home, help, watch }: RaidDefence,
+): EngineEffect[] {
+  const byDanger = (from: number, to: number): number[] =>
+    Array.from({ length: to - from }, (_, i) => from + i).sort((a, b) => {
+      const [one, other] = [list[a], list[b]];
+      return one && other ? danger(other) - danger(one) || a - b : 0;
+    });
+  const first = home + help;
+  const buildings = first + watch;
+  const effects: EngineEffect[] = [];
+  for (const [k, level] of engines) {
+    const engine = SIEGE_ENGINES[k];
+    if (!engine || (engine.tac && engine.tac !== tactic)) continue;
+    const effect: EngineEffect = { k, fx: engine.fx, v: engine.v(level) };
+    if (engine.dur !== undefined) effect.dur = engine.dur;
+    if (engine.fx === 'hurt') {
+      effect.at = engine.n
+        ? [...byDanger(buildings, list.length), ...byDanger(first, buildings)].slice(0, engine.n)
+        : byDanger(first, list.length);
+    }
+    effects.push(effect);
+  }
+  return effects;
+}
+
+// Loot
+
+/** Gold that the bank's vault keeps from raiders, with each of its levels. */
+const VAULT_SHARE = 0.05;
+const LOOT_INCOME_MINUTES = 240;
+
+function openGold(city: City): number {
+  let bank = 0;
+  for (const { type, level } of city.plots) if (type === 'bank') bank = Math.max(bank, level);
+  return Math.max(0, city.treasury) * (1 - Math.min(0.5, VAULT_SHARE * bank));
+}
+
+/** A lord who hoards more than four hours of income draws greedier raiders. */
+export const isRichTarget = (city: City): boolean => {
+  const income = steadyIncome(city);
+  return income > 0 && openGold(city) > LOOT_INCOME_MINUTES * income;
+};
+
+function shareOf(stock: Readonly<Record<string, number>> | undefined, share: number): Record<string, number> {
+  const taken: Record<string, number> = {};
+  for (const id in stock) {
+    const n = Math.min(stock[id] ?? 0, Math.floor((stock[id] ?? 0) * share));
+    if (n > 0) taken[id] = n;
+  }
+  return taken;
+}
+
+export function raidLoot(city: City, part: RaidPart, factor: number, site: number): Loot {
+  const { gold, goods, mats } = PARTS[part];
+  const base = Math.min(openGold(city), (LOOT_INCOME_MINUTES * steadyIncome(city)) / PARTS.treasury.gold);
+  return {
+    gold: Math.max(0, Math.min(Math.floor(city.treasury), Math.floor(base * gold * factor * site))),
+    goods: shareOf(city.goods, goods * factor),
+    mats: shareOf(city.realm?.mats, mats * factor),
+  };
+}
+
+function takeFrom(stock: Record<string, number> | undefined, taken: Readonly<Record<string, number>>): void {
+  if (!stock) return;
+  for (const id in taken) {
+    const left = (stock[id] ?? 0) - (taken[id] ?? 0);
+    if (left > 0) stock[id] = left;
+    else delete stock[id];
+  }
+}
+
+// The raid
+
+export interface RaidHit {
+  foe: string;
+  part: RaidPart;
+  attackers: Fighter[];
+  seed: number;
+  helpers: Fighter[];
+  /** The alliance's part in the defence. */
+  bonus: number;
+  /** Above 0 when a world boss comes: the part of the usual loot that it takes. */
+  bossShare: number;
+  /** Most gold that may be lost, in minutes of income; 0 for no limit. */
+  capMinutes: number;
+  tactic: AttackTactic;
+  route: DefenceTactic;
+  /** Factor of loot and fame in the hour of war. */
+  hour: number;
+  attMoves: string[];
+  /** Null when the lord left the choice to his captains. */
+  defMoves: string[] | null;
+  engines: EngineLevel[];
+}
+
+/** Why a raid ended as it did, for the battle report. */
+export interface RaidWhy {
+  tac: [AttackTactic, DefenceTactic];
+  /** Above 0 the attackers' tactic prevailed, below 0 the defenders'. */
+  edge: number;
+  home: number;
+  help: number;
+  watch: number;
+  towers: number;
+  defs: number;
+  wall: number;
+  ally: number;
+  site: number;
+  muster: boolean;
+  hour: number;
+  rich: boolean;
+  pa: number;
+  pd: number;
+  mv: [string[], string[]];
+  sg: EngineLevel[];
+}
+
+export interface RaidBattle {
+  won: boolean;
+  att: Fighter[];
+  def: Fighter[];
+  timeline: TimelineEntry[];
+  deadAtt: number[];
+  deadDef: string[];
+  helpDead: number[];
+  dmg: number[];
+  loot: Loot;
+  fame: number;
+  mul: number;
+  prize?: number;
+  why?: RaidWhy;
+}
+
+export const DEFENCE_FAME = 6;
+const DEFENCE_PRIZE_MINUTES = 20;
+export const RAID_FAME = 12;
+/** Health that the wall loses in a raid it withstood, and in one that it didn't. */
+const WALL_DAMAGE = { held: 0.08, fallen: 0.25 } as const;
+const WEAKEST_LOOT = 0.2;
+
+/** 1 when the attackers' tactic prevails, -1 when the defenders' does. */
+export function tacticMatch(tactic: AttackTactic, route: DefenceTactic): -1 | 0 | 1 {
+  if (WAR_TACTIC_BEATS[tactic] === route) return 1;
+  const feared: Readonly<Record<AttackTactic, DefenceTactic>> = { storm: 'sortie', gate: 'oil', night: 'gates' };
+  return feared[tactic] === route ? -1 : 0;
+}
+
+/** There is little honour, and little gold, in robbing somebody less than half as strong. */
+const lootFactor = (attack: number, defence: number): number =>
+  clamp((2 * defence) / Math.max(1, attack), WEAKEST_LOOT, 1);
+
+function batterWall(city: City, fallen: boolean): void {
+  const wall = wallRecord(city);
+  const full = wallMaxHp(wall.lv, isRealm(city));
+  wall.hp = Math.max(0, wall.hp - full * (fallen ? WALL_DAMAGE.fallen : WALL_DAMAGE.held));
+  if (wall.hp === 0) wall.broke = 1;
+}
+
+/** The city's heroes after the battle: who fell is dead, the others keep their wounds. */
+function settleHeroes(city: City, defenders: readonly Fighter[], hp: readonly number[]): string[] {
+  const dead: string[] = [];
+  defenders.forEach(({ heroId }, i) => {
+    const hero = city.heroes.find(({ id }) => id === heroId);
+    if (!hero) return;
+    const left = hp[i] ?? 0;
+    if (left > 0) {
+      hero.hp = Math.max(1, Math.min(hero.hp, left));
+      return;
+    }
+    dead.push(firstName(hero.name));
+    heroDied(city, hero, null, t('sim.where.defense'));
+  });
+  return dead;
+}
+
+const fallenOf = (hp: readonly number[], from: number, to: number): number[] =>
+  hp.slice(from, to).flatMap((left, i) => (left > 0 ? [] : [i]));
+
+function damageOf(timeline: readonly TimelineEntry[], count: number): number[] {
+  const dmg: number[] = Array.from({ length: count }, () => 0);
+  eachDamage(timeline, ({ side, heal }, fighter, amount) => {
+    if (side === 0 && !heal) dmg[fighter] = (dmg[fighter] ?? 0) + amount;
+  });
+  return dmg.map(Math.round);
+}
+
+function tellRaid(city: City, raid: RaidHit, { won, loot, prize, deadDef }: RaidBattle): void {
+  const { foe, part, bossShare } = raid;
+  const news = { foe, part: t(`war.part.${part}`), gold: loot.gold };
+  const area = bossShare > 0 ? 'wb' : 'war';
+  pushLog(city, t(`${area}.log.${won ? 'raided' : 'repelled'}`, news), won ? 'bad' : 'good');
+  if (prize) pushLog(city, t('war.log.defPrize', { gold: prize, fame: DEFENCE_FAME }), 'good');
+  if (deadDef.length) pushLog(city, t('war.log.defDead', { names: deadDef.join(', ') }), 'bad');
+}
+
+function tellWall(city: City, bonus: number): void {
+  if (bonus <= 0) return;
+  const wall = wallRecord(city);
+  const hp = Math.round((100 * wall.hp) / wallMaxHp(wall.lv, isRealm(city)));
+  pushLog(city, t('wall.log.pvp', { n: Math.round(100 * bonus), hp }), 'info');
+}
+
+/** Fights a raid out. The same orders and the same city give the same battle everywhere. */
+export function defendRaid(city: City, raid: RaidHit): RaidBattle {
+  const { part, helpers, bonus, bossShare, tactic, route, attMoves, engines } = raid;
+  const boss = bossShare > 0;
+  const edge = boss ? 0 : tacticMatch(tactic, route);
+  const hour = boss ? 1 : raid.hour;
+  const rich = !boss && isRichTarget(city);
+  const wallBonus = wallRaidDefense(city);
+  const defMoves = raid.defMoves ?? DEFAULT_MOVES.slice(0, moveSlots(hallLevel(city)));
+
+  const defence = raidDefence(city, part, helpers, bonus);
+  const [pa, pd] = [fieldPower(raid.attackers), fieldPower(defence.list)];
+  const att = strengthened(raid.attackers, edge > 0 ? TACTIC_EDGE : 0);
+  const def = strengthened(defence.list, edge < 0 ? TACTIC_EDGE : 0);
+  const moves: BattleMove[] = [
+    ...attMoves.map((id) => ({ s: 0 as const, id })),
+    ...defMoves.map((id) => ({ s: 1 as const, id })),
+  ];
+  const effects = boss ? [] : engineEffects(engines, tactic, { ...defence, list: def });
+  const { timeline, won: ahead, hp } = twoTeamBattle(mulberry32(raid.seed), att, def, 90, moves, effects);
+  const won = boss ? hp[1].every((left) => left <= 0) : ahead;
+  const mul = boss ? bossShare : lootFactor(pa, pd);
+
+  let loot: Loot = { gold: 0, goods: {}, mats: {} };
+  if (won) {
+    loot = raidLoot(city, part, mul * hour * (rich ? RICH_MUL : 1), cityMods(city).loot);
+    if (raid.capMinutes > 0) loot.gold = Math.min(loot.gold, Math.round(raid.capMinutes * steadyIncome(city)));
+  }
+  const battle: RaidBattle = {
+    won,
+    att,
+    def,
+    timeline,
+    deadAtt: fallenOf(hp[0], 0, att.length).filter((i) => att[i]?.heroId !== undefined),
+    deadDef: [],
+    helpDead: fallenOf(hp[1], defence.home, defence.home + defence.help),
+    dmg: damageOf(timeline, att.length),
+    loot,
+    fame: won && !boss ? Math.round(RAID_FAME * mul * hour) : 0,
+    mul,
+  };
+  if (!boss) {
+    const { home, help, watch, towers: crews, defs } = defence;
+    battle.why = {
+      ...{ tac: [tactic, route], edge, home, help, watch, towers: crews, defs },
+      ...{ wall: wallBonus, ally: bonus, site: cityMods(city).def, muster: musterOn(city), hour, rich, pa, pd },
+      ...{ mv: [attMoves, [...defMoves]], sg: engines },
+    };
+  }
+
+  batterWall(city, won);
+  battle.deadDef = settleHeroes(city, def.slice(0, defence.home), hp[1]);
+  for (const i of battle.helpDead) battle.deadDef.push(firstName(helpers[i]?.name ?? ''));
+  city.treasury -= loot.gold;
+  takeFrom(city.goods, loot.goods);
+  takeFrom(city.realm?.mats, loot.mats);
+  if (!won) {
+    city.fameBonus += DEFENCE_FAME;
+    const prize = boss ? 0 : Math.round(DEFENCE_PRIZE_MINUTES * steadyIncome(city));
+    city.treasury += prize;
+    bookIncome(city, prize);
+    if (prize) battle.prize = prize;
+  }
+  delete city.muster;
+  tellRaid(city, raid, battle);
+  payMoves(city, movesBySide(timeline)[1]);
+  tellWall(city, wallBonus);
+  return battle;
+}

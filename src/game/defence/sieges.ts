@@ -1,0 +1,188 @@
+import { cityMods } from '../../core/formulas/citymods';
+import { t } from '../../core/i18n';
+import { LORD_MAP_SPOTS } from '../../core/map/isles';
+import { CITY_RADII, polarPoint } from '../../core/map/layout';
+import { dist2, fastAtan2 } from '../../core/math';
+import { rand, randPick, randRange } from '../../core/rand';
+import { buildingLevel } from '../../core/state/city';
+import { heroMaxHp } from '../../core/state/hero';
+import { pushLog } from '../../core/state/log';
+import { MATERIALS } from '../../core/tables/materials';
+import { mulLevels, RIVAL_HEAL_S, SIEGE_WAVE_GAP, siegeCount } from '../../core/tables/tuning';
+import { cityZones, type Zone } from '../../core/tables/zones';
+import type { City, SiegeRecord } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
+import { fightsBoss } from '../heroes/company';
+import { wakeSleepers } from '../heroes/sleep';
+import { walkTo } from '../land/routing';
+import { pushEvent } from '../step/events';
+import { stepCache } from '../step/stepcache';
+import { lordName, lordPower, lordRecords, RIVAL_LORDS } from './lords';
+import { drawLord, refreshPower, spawnRival } from './rivals';
+
+/** Neighbour lords besiege the New Realm's city, most of all those whom its heroes have raided. */
+
+const { wallR } = CITY_RADII;
+/** No lord bothers with a city of fewer heroes. */
+export const SIEGE_HEROES = 6;
+/** Seconds from the founding to the first siege. */
+export const FIRST_SIEGE = 2400;
+/** Besiegers gather this far outside the wall. */
+const CAMP = 46;
+const SIEGE_TIME = 900;
+const STRONG_LORD = 1.15;
+const SIEGE_FAME = 8;
+
+const RECALL_HP = 0.6;
+const RECALL_REACH = 70;
+const BEACON_REACH = 15;
+
+export const GRUDGE_MAX = 3;
+const ASSAULT_FAME = 10;
+const SPOILS_CHANCE = [0.6, 0.25] as const;
+
+export function siegeRecord(city: City): SiegeRecord {
+  city.siege ??= {
+    active: false,
+    lord: 0,
+    count: 0,
+    stolen: 0,
+    kills: 0,
+    wave: 0,
+    timer: FIRST_SIEGE,
+    won: 0,
+    lost: 0,
+  };
+  return city.siege;
+}
+
+// A siege begins
+
+/** The farthest ground that the city has opened for itself sets the besiegers' level. */
+function frontier(city: City): Zone | undefined {
+  let last: Zone | undefined;
+  for (const [i, zone] of cityZones(city).entries()) if (!zone.shared && city.zones[i]?.unlocked) last = zone;
+  return last;
+}
+
+/** The direction of the lord's own seat, in degrees. */
+function lordAngle({ sky }: City, index: number): number {
+  const own = sky ?? { x: 50, y: 50 };
+  const seat = (sky ? LORD_MAP_SPOTS : RIVAL_LORDS)[index] ?? own;
+  return (fastAtan2(seat.y - own.y, seat.x - own.x) * 180) / Math.PI;
+}
+
+function sendBesiegers(city: City, index: number, count: number, x: number, z: number): void {
+  const { maxL = 1 } = frontier(city) ?? {};
+  const extra = mulLevels(lordPower(city, index));
+  for (let n = 0; n < count; n++) {
+    const level = Math.min(maxL + 6, maxL - Math.floor(4 * rand(city)) + extra);
+    const px = x + randRange(city, -6, 6);
+    const pz = z + randRange(city, -6, 6);
+    spawnRival(city, index, level, -1, [px, pz]).ttl = SIEGE_TIME;
+  }
+  stepCache.wallFoes += count;
+}
+
+function canReturn(city: City, hero: Hero): boolean {
+  const zone = cityZones(city)[hero.zone];
+  if (hero.state !== 'hunting' || !zone || zone.shared || hero.mis !== undefined || fightsBoss(hero)) return false;
+  const reach = RECALL_REACH + BEACON_REACH * buildingLevel(city, 'beacon');
+  return dist2(0, 0, hero.x, hero.z) <= reach * reach && hero.hp >= RECALL_HP * heroMaxHp(city, hero);
+}
+
+/** Whoever hunts close by comes back to defend the city. */
+function recallHunters(city: City): void {
+  for (const hero of city.heroes) {
+    if (!canReturn(city, hero)) continue;
+    hero.zone = -1;
+    hero.target = -1;
+    hero.goal = { k: 'defend' };
+    walkTo(hero, ...polarPoint(wallR - 4, (fastAtan2(hero.z, hero.x) * 180) / Math.PI));
+    pushEvent({ t: 'bark', id: hero.id, k: 'defend' });
+  }
+}
+
+export function startSiege(city: City, siege: SiegeRecord): void {
+  wakeSleepers(city);
+  const index = drawLord(city, true);
+  const [x, z] = polarPoint(wallR + CAMP, lordAngle(city, index));
+  const strong = lordPower(city, index) > STRONG_LORD ? 1 : 0;
+  const count = Math.max(2, Math.round((siegeCount(siege.wave) + strong) * cityMods(city).siegeN));
+  sendBesiegers(city, index, count, x, z);
+  Object.assign(siege, { active: true, lord: index, count, stolen: 0, kills: 0 });
+  const record = lordRecords(city)[index];
+  if (record) {
+    record.sieges = (record.sieges ?? 0) + 1;
+    record.grudge = Math.max(0, (record.grudge ?? 0) - 1);
+  }
+  pushLog(city, t('sim.log.siegeStarted', { lord: lordName(city, index), n: count }), 'bad');
+  pushEvent({ t: 'siege', lord: index, x, z });
+  recallHunters(city);
+}
+
+// And ends
+
+export function endSiege(city: City, siege: SiegeRecord): void {
+  const { stolen, kills, count } = siege;
+  const lord = lordName(city, siege.lord);
+  siege.active = false;
+  siege.wave++;
+  siege.timer = randRange(city, SIEGE_WAVE_GAP[0], SIEGE_WAVE_GAP[1]) * cityMods(city).siegeT;
+  if (stolen > 0) {
+    siege.lost++;
+    const record = lordRecords(city)[siege.lord];
+    if (record) record.loot = (record.loot ?? 0) + stolen;
+    pushLog(city, t('sim.log.siegeLooted', { lord, gold: Math.round(stolen), kills, n: count }), 'bad');
+    return;
+  }
+  siege.won++;
+  city.fameBonus += SIEGE_FAME;
+  pushLog(city, t('sim.log.siegeRepelled', { lord, kills }), 'good');
+}
+
+/** Raiders may be at the walls too, so only the lord's own heroes count. */
+function besiegersLeft(city: City): boolean {
+  for (const monster of city.monsters) {
+    if (monster.zone === -1 && monster.type === 'rival' && monster.hp > 0) return true;
+  }
+  return false;
+}
+
+export function siegeTick(city: City, dt: number): void {
+  const siege = siegeRecord(city);
+  if (siege.active) {
+    if (!besiegersLeft(city)) endSiege(city, siege);
+    return;
+  }
+  if (city.heroes.length < SIEGE_HEROES) return;
+  siege.timer -= dt;
+  // One alarm at a time: a lord who finds raiders at the gates waits for his turn.
+  if (siege.timer <= 0 && !city.raid.active) startSiege(city, siege);
+}
+
+// Assaults on the lords
+
+/** What an assault by our heroes means to the lord; gives the end of the mission's news. */
+export function lordGrudge(city: City, index: number, success: boolean): string {
+  const record = lordRecords(city)[index];
+  if (!record) return '';
+  record.grudge = Math.min(GRUDGE_MAX, (record.grudge ?? 0) + 1);
+  if (!success) return '';
+  record.raided = (record.raided ?? 0) + 1;
+  record.heal = Math.min(city.time + 2 * RIVAL_HEAL_S, Math.max(record.heal ?? 0, city.time) + RIVAL_HEAL_S);
+  refreshPower(city, index);
+  city.fameBonus += ASSAULT_FAME;
+  const spoils: string[] = [];
+  for (const chance of SPOILS_CHANCE) {
+    if (rand(city) >= chance) break;
+    const { id, icon } = randPick(city, MATERIALS);
+    city.mats ??= {};
+    city.mats[id] = (city.mats[id] ?? 0) + 1;
+    spoils.push(icon);
+  }
+  const lord = lordName(city, index);
+  return spoils.length > 0
+    ? t('sim.log.assaultLoot', { lord, mats: spoils.join('') })
+    : t('sim.log.assaultWeak', { lord });
+}

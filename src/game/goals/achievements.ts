@@ -1,0 +1,131 @@
+import { cityFame } from '../../core/formulas/formulas';
+import { steadyIncome } from '../../core/formulas/income';
+import { t, tList } from '../../core/i18n';
+import { pushLog } from '../../core/state/log';
+import { RELICS } from '../../core/tables/relics';
+import type { City } from '../../core/types/city';
+
+/** Thirteen counters of a lord's life. Each has three named tiers, one above them, and then repeats for ever. */
+
+export interface Achievement {
+  readonly id: string;
+  readonly icon: string;
+  readonly name: string;
+  /** Still holds its {n}: the threshold is filled in when shown. */
+  readonly what: string;
+  readonly tiers: readonly [number, number, number];
+  readonly value: (city: City) => number;
+  /** The most there can ever be. */
+  readonly max?: number;
+}
+
+export interface AchievementGain {
+  def: Achievement;
+  tier: number;
+  gold: number;
+}
+
+const achievement = (
+  id: string,
+  icon: string,
+  tiers: Achievement['tiers'],
+  value: Achievement['value'],
+  max?: number,
+): Achievement => ({
+  id,
+  icon,
+  name: t(`game.ach.${id}.name`),
+  what: t(`game.ach.${id}.what`),
+  tiers,
+  value,
+  ...(max === undefined ? {} : { max }),
+});
+
+function topLevel({ heroes }: City): number {
+  let top = 0;
+  for (const { level } of heroes) if (level > top) top = level;
+  return top;
+}
+
+function relicCount({ relics }: City): number {
+  let n = 0;
+  for (const id in relics) n += relics[id] ?? 0;
+  return n;
+}
+
+const ALL_RELICS = RELICS.reduce((sum, { max }) => sum + max, 0);
+
+export const ACHIEVEMENTS: readonly Achievement[] = [
+  achievement('kills', '🗡️', [500, 5000, 25_000], ({ totals }) => totals.kills),
+  achievement('bosses', '👑', [5, 25, 100], ({ totals }) => totals.bosses),
+  achievement('wb', '🐉', [1, 5, 15], ({ worldBoss }) => worldBoss.kills),
+  achievement('arena', '🏟️', [3, 15, 50], ({ arena }) => arena.wins),
+  achievement('pop', '👥', [10, 30, 60], ({ heroes }) => heroes.length),
+  achievement('level', '⭐', [10, 25, 40], topLevel),
+  achievement('tax', '💰', [5000, 50_000, 500_000], ({ totals }) => totals.tax),
+  achievement('trade', '🏪', [10_000, 100_000, 1_000_000], ({ totals }) => totals.shop + totals.service),
+  achievement('relics', '🏺', [1, 8, 20], relicCount, ALL_RELICS),
+  achievement('fame', '🌟', [100, 500, 1500], cityFame),
+  achievement('lairs', '🕳️', [1, 10, 40], ({ lair }) => lair.destroyed ?? 0),
+  achievement('legends', '🎖️', [1, 5, 10], ({ legends }) => legends.length),
+  achievement('deaths', '💀', [10, 100, 500], ({ totals }) => totals.deaths),
+];
+
+export const ACH_TIER_NAMES: readonly string[] = tList('game.ach.tiers');
+/** Levels with a name of their own: bronze, silver, gold, platinum. */
+const NAMED = 4;
+
+export const achLevel = (city: City, id: string): number => city.achievements[id] ?? 0;
+export const achShownTier = (city: City, id: string): number => Math.min(NAMED, achLevel(city, id));
+
+/** What the next level asks for; nothing when the achievement is finished. */
+export function achThreshold({ tiers, max }: Achievement, level: number): number | undefined {
+  if (level < tiers.length) return tiers[level];
+  const next = tiers[2] * 5 * 2 ** (level - 3);
+  if (max === undefined || next <= max) return next;
+  return level === 3 && max > tiers[2] ? max : undefined;
+}
+
+export function achTierName(level: number): string {
+  const name = ACH_TIER_NAMES[level];
+  return name ?? t('game.ach.repeat', { tier: ACH_TIER_NAMES[NAMED - 1] ?? '', n: level - 2 });
+}
+
+const FIRST_REWARDS = [
+  [250, 2],
+  [1500, 5],
+  [8000, 10],
+] as const;
+
+export function achReward(city: City, level: number): readonly [gold: number, fame: number] {
+  const fixed = FIRST_REWARDS[level];
+  if (fixed) return fixed;
+  const minutes = level === 3 ? 15 : 5;
+  return [Math.round((minutes * Math.max(20, steadyIncome(city))) / 10) * 10, level === 3 ? 10 : 2];
+}
+
+function grant(city: City, def: Achievement, level: number): AchievementGain {
+  const [gold, fame] = achReward(city, level);
+  city.treasury += gold;
+  city.fameBonus += fame;
+  pushLog(city, t('game.ach.log', { name: def.name, tier: achTierName(level), gold, fame }), 'good');
+  return { def, tier: level, gold };
+}
+
+/** Records every level reached. The named ones are all paid, of the repeats only one at a time. */
+export function checkAchievements(city: City): AchievementGain[] {
+  const gains: AchievementGain[] = [];
+  for (const def of ACHIEVEMENTS) {
+    const before = achLevel(city, def.id);
+    const value = def.value(city);
+    let level = before;
+    let repeatPaid = false;
+    for (let next = achThreshold(def, level); next !== undefined && value >= next; next = achThreshold(def, level)) {
+      if (level < NAMED || !repeatPaid) gains.push(grant(city, def, level));
+      if (level >= NAMED) repeatPaid = true;
+      level++;
+    }
+    if (level !== before) city.achievements[def.id] = level;
+  }
+  return gains;
+}

@@ -1,0 +1,141 @@
+import { beforeEach, expect, it } from 'vitest';
+import { t } from '../../core/i18n';
+import { newHero } from '../../core/state/hero';
+import { newCity } from '../../core/state/newcity';
+import type { City, CityEvent } from '../../core/types/city';
+import { dispatchCommand } from '../orders/commands';
+import { innArrivals, innQueueSize } from '../town/innqueue';
+import { CITY_EVENTS, chooseEventAnswer, cityEventTick, eventChoiceCost, startCityEvent } from './cityevents';
+
+let city: City;
+beforeEach(() => {
+  city = newCity(8);
+  city.treasury = 1e5;
+  city.time = 2000;
+  city.totals.bosses = 1;
+  ['blacksmith', 'armorer', 'arena', 'temple', 'inn'].forEach((type, i) => {
+    city.plots[i + 1] = { type, level: 3, revenue: 0, builtAt: 0 };
+  });
+  for (const zone of city.zones.slice(0, 3)) zone.unlocked = true;
+  for (let level = 5; level < 12; level++) city.heroes.push(newHero(city, level));
+});
+const pick = (id: string, choice: number | null) => dispatchCommand(city, 0, 'evPick', [id, choice]);
+
+/** Hides all events but one from the draw; only the rules for players forbid to hide them. */
+function only(id: string): void {
+  city.evPick = Object.fromEntries(CITY_EVENTS.filter((kind) => kind.id !== id).map((kind) => [kind.id, -1]));
+}
+
+function start(id: string): CityEvent {
+  only(id);
+  const event = startCityEvent(city, 90);
+  if (!event) throw new Error(`no ${id}`);
+  return event;
+}
+
+/** A text whose key and placeholders have all been filled. */
+const SPOKEN = /^(?!.*(game\.|\{|undefined|NaN)).+$/s;
+
+it.each(CITY_EVENTS.flatMap((kind) => kind.choices.map((_, choice) => [kind.id, choice] as const)))(
+  'tells the story of %s and carries out answer %d',
+  (id, choice) => {
+    const event = start(id);
+    const kind = CITY_EVENTS.find((one) => one.id === id);
+    expect(kind?.text(city, event)).toMatch(SPOKEN);
+    expect(kind?.choices[choice]?.label(city, event)).toMatch(SPOKEN);
+    const cost = eventChoiceCost(city, event, choice);
+    const { spent } = city.income;
+    expect(dispatchCommand(city, 0, 'evChoice', [choice])).toBeNull();
+    expect(city.income.spent).toBe(spent + cost);
+    expect(city.log.at(-1)?.msg).toMatch(SPOKEN);
+    expect(city.cityEvent).toBeNull();
+    for (const { hp, happiness } of city.heroes) expect(hp > 0 && happiness >= 0 && happiness <= 100).toBe(true);
+    // The same story never comes twice in a row.
+    expect(startCityEvent(city, 90)).toBeUndefined();
+  },
+);
+
+it('asks rich cities for more', () => {
+  city.treasury = 1000;
+  expect(start('thieves').cost).toBe(110);
+  city.lastEvent = '';
+  expect(start('feast').cost).toBe(120);
+  city.lastEvent = '';
+  city.treasury = 1e6;
+  expect(start('feast').cost).toBe(7500);
+});
+
+it('refuses answers that are none or too dear', () => {
+  expect(chooseEventAnswer(city, 0)).toBe(t('game.events.none'));
+  const { cost } = start('feast');
+  city.treasury = 10;
+  const before = JSON.stringify(city);
+  expect(chooseEventAnswer(city, 2)).toBe(t('game.events.badChoice'));
+  expect(chooseEventAnswer(city, 0)).toBe(t('game.err.noGoldCost', { cost }));
+  expect(pick('feast', 0)).toBe(t('game.err.noGoldCost', { cost }));
+  expect(pick('feast', -1)).toBe(t('game.events.badChoice'));
+  expect(pick('constructor', 0)).toBe(t('game.events.badChoice'));
+  expect(JSON.stringify(city)).toBe(before);
+});
+
+it('gives standing answers by itself, in both cities, and the free one when the gold is short', () => {
+  city.realm = newCity(9, 1);
+  expect(pick('feast', 0)).toBeNull();
+  expect(city.realm.evPick).toBe(city.evPick);
+  for (const { id } of CITY_EVENTS) if (city.evPick && id !== 'feast') city.evPick[id] = -1;
+  const { fameBonus } = city;
+  expect(startCityEvent(city, 90)).toBeUndefined();
+  expect([city.cityEvent, city.fameBonus]).toEqual([null, fameBonus + 5]);
+  city.lastEvent = '';
+  city.treasury = 0;
+  startCityEvent(city, 90);
+  expect(city.log.at(-1)?.msg).toContain(t('game.events.feast.skipRes'));
+  expect(pick('*', null)).toBeNull();
+  expect(city.realm.evPick).toEqual({});
+});
+
+it('hides a quarrel for good, even while it is asked about', () => {
+  start('quarrel');
+  city.evPick = {};
+  expect(pick('quarrel', -1)).toBeNull();
+  expect(city.cityEvent).toBeNull();
+  city.lastEvent = '';
+  only('quarrel');
+  Object.assign(city.evPick, { quarrel: -1 });
+  expect(startCityEvent(city, 90)).toBeUndefined();
+});
+
+it('comes by itself, waits while nobody watches, and ends with the free answer', () => {
+  only('feast');
+  city.eventTimer = 1;
+  const tick = (dt: number, quiet = false) => {
+    city.time += dt;
+    return cityEventTick(city, dt, true, quiet);
+  };
+  expect(tick(0.5)).toBeUndefined();
+  expect(tick(0.5)?.id).toBe('feast');
+  expect(city.eventTimer).toBeGreaterThanOrEqual(240);
+  tick(500, true);
+  expect(city.cityEvent?.until).toBe(city.time + 90);
+  tick(90);
+  expect(city.cityEvent).toBeNull();
+  expect(city.log.at(-1)?.msg).toContain(t('game.events.feast.skipRes'));
+});
+
+it('fills the inn with travellers while there are beds and houses', () => {
+  city.plots[9] = { type: 'house', level: 5, revenue: 0, builtAt: 0 };
+  const size = innQueueSize(city);
+  let came = 0;
+  for (let minute = 0; minute < 60; minute++) came += innArrivals(city, 60);
+  expect(came).toBe(size);
+  expect(new Set(city.innQ?.map(({ id }) => id)).size).toBe(size);
+  expect(innArrivals(city, 9000)).toBe(0);
+  expect(city.innF).toBeUndefined();
+  city.wall = { lv: 1, hp: 1, shut: true };
+  city.time += 50_000;
+  expect(innArrivals(city, 9000)).toBe(0);
+  delete city.wall;
+  // Those who waited too long have gone on.
+  expect(innArrivals(city, 1)).toBe(0);
+  expect(city.innQ).toBeUndefined();
+});

@@ -1,0 +1,548 @@
+import { xpToNext } from '../../core/formulas/formulas';
+import { heroScore } from '../../core/formulas/heropower';
+import { noGold, payGold } from '../../core/formulas/income';
+import { t } from '../../core/i18n';
+import { rand, randPick } from '../../core/rand';
+import { buildingLevel, isRealm, livingHeroes } from '../../core/state/city';
+import { heroMaxHp } from '../../core/state/hero';
+import { heroNote, pushLog } from '../../core/state/log';
+import { CLASS_BY_ID, CLASSES } from '../../core/tables/classes';
+import { xpLevel } from '../../core/tables/goods';
+import { firstName } from '../../core/tables/names';
+import { cityZones } from '../../core/tables/zones';
+import type { City, CityEvent } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
+import { gainXp } from '../heroes/gain';
+import { visitorArrives } from '../hunt/visitor';
+import { withCity } from '../step/withcity';
+import { addNewHero } from '../town/economy';
+import { bookIncome } from '../town/purse';
+import {
+  type CityEventKind,
+  cheer,
+  cheerAll,
+  costs,
+  drawTwo,
+  type EventChoice,
+  eventCost,
+  eventPrice,
+  GEAR_MAX,
+  heroAt,
+  nameAt,
+  presentHeroes,
+  settled,
+  storedCost,
+  story,
+  tens,
+  topLevel,
+} from './eventkit';
+import { grantRelic } from './rewards';
+
+/** Small stories that come to the city and ask the lord for an answer. */
+
+// The stories
+
+const merchant = story('merchant', '🐪', (say) => ({
+  weight: (city) => (buildingLevel(city, 'blacksmith') > 0 ? 1 : 0),
+  setup: (city, event) => {
+    const heroes = presentHeroes(city).filter(({ weapon }) => weapon < GEAR_MAX);
+    heroes.sort((a, b) => b.level - a.level || a.id - b.id);
+    event.heroes = heroes.slice(0, 3).map(({ id }) => id);
+    return costs(2.5, 200)(city, event) && heroes.length > 0;
+  },
+  text: (_city, { heroes }) => say('text', { n: heroes?.length ?? 0 }),
+  choices: [
+    {
+      label: () => say('buy'),
+      cost: storedCost,
+      apply: (city, event) => {
+        for (let i = 0; i < (event.heroes?.length ?? 0); i++) {
+          const hero = heroAt(city, event, i);
+          if (!hero || hero.weapon >= GEAR_MAX) continue;
+          hero.weapon++;
+          cheer(hero, 10);
+        }
+        return say('buyRes');
+      },
+    },
+    { label: () => say('decline'), apply: () => say('declineRes') },
+  ],
+}));
+
+const famous = story('famous', '🌟', (say) => ({
+  weight: (city) => (!isRealm(city) && livingHeroes(city) >= 4 ? 1 : 0),
+  setup: (city, event) => {
+    const level = Math.max(3, Math.round(topLevel(city) * (0.85 + rand(city) * 0.2)));
+    event.level = level;
+    event.cls = randPick(city, CLASSES).id;
+    event.cost = tens(150 + level * level * 6);
+    return true;
+  },
+  text: (_city, { cls = '', level }) => {
+    const row = CLASS_BY_ID[cls];
+    return say('text', { icon: row?.icon ?? '', cls: row?.name ?? cls, level });
+  },
+  choices: [
+    {
+      label: () => say('invite'),
+      cost: storedCost,
+      apply: (city, { level = 3, cls }) => {
+        const hero = withCity(city, () => addNewHero(city, level, cls));
+        hero.happiness = 80;
+        heroNote(city, hero, say('note'));
+        city.totals.arrived++;
+        return say('inviteRes', { name: hero.name, level });
+      },
+    },
+    { label: () => say('refuse'), apply: () => say('refuseRes') },
+  ],
+}));
+
+const thieves = story('thieves', '🦹', (say) => ({
+  weight: ({ treasury }) => (treasury > 300 ? 1 : 0),
+  setup: (city, event) => {
+    event.cost = tens(city.treasury * 0.06) + 50;
+    return true;
+  },
+  text: (_city, { cost }) => say('text', { cost }),
+  choices: [
+    { label: () => say('pay'), cost: storedCost, apply: () => say('payRes') },
+    {
+      label: () => say('chase'),
+      apply: (city) => {
+        const heroes = presentHeroes(city);
+        const least = 0.7 * topLevel(city);
+        const hunters = heroes.filter(({ level }) => level >= least).length;
+        if (rand(city) < Math.min(0.85, 0.35 + 0.08 * hunters)) {
+          city.fameBonus += 6;
+          cheerAll(heroes, 4);
+          return say('chaseWin');
+        }
+        const lost = Math.round(Math.max(0, city.treasury) * 0.12);
+        city.treasury -= lost;
+        city.raid.stolen += lost;
+        return say('chaseLose', { lost });
+      },
+    },
+  ],
+}));
+
+const feast = story('feast', '🍖', (say) => ({
+  weight: () => 1,
+  setup: costs(1.5, 120),
+  choices: [
+    {
+      label: () => say('hold'),
+      cost: storedCost,
+      apply: (city) => {
+        cheerAll(settled(city), 15);
+        city.fameBonus += 5;
+        return say('holdRes');
+      },
+    },
+    {
+      label: () => say('skip'),
+      apply: (city) => {
+        cheerAll(settled(city), -6);
+        return say('skipRes');
+      },
+    },
+  ],
+}));
+
+const hasHealers = (city: City): boolean => buildingLevel(city, 'temple') >= 3;
+
+const plague = story('plague', '🤒', (say) => ({
+  weight: (city) => (livingHeroes(city) >= 6 ? 0.7 : 0),
+  setup: (city, event) => {
+    event.cost = tens(eventCost(city, 2, 150) / (hasHealers(city) ? 2 : 1));
+    return true;
+  },
+  text: (city) => say(hasHealers(city) ? 'textTemple' : 'text'),
+  choices: [
+    {
+      label: () => say('cure'),
+      cost: storedCost,
+      apply: (city) => {
+        for (const hero of presentHeroes(city)) hero.hp = heroMaxHp(city, hero);
+        return say('cureRes');
+      },
+    },
+    {
+      label: () => say('wait'),
+      apply: (city) => {
+        const heroes = presentHeroes(city);
+        for (const hero of heroes) hero.hp = Math.max(1, hero.hp - 0.4 * heroMaxHp(city, hero));
+        cheerAll(heroes, -10);
+        return say('waitRes');
+      },
+    },
+  ],
+}));
+
+const openZones = (city: City): number[] => city.zones.flatMap(({ unlocked }, zone) => (unlocked ? [zone] : []));
+const zoneName = (city: City, zone = 0): string => cityZones(city)[zone]?.name ?? '';
+
+const caravan = story('caravan', '🧭', (say) => ({
+  weight: (city) => (openZones(city).length >= 2 ? 1 : 0),
+  setup: (city, event) => {
+    event.zone = randPick(city, openZones(city));
+    return costs(1.5, 150)(city, event);
+  },
+  text: (city, { zone }) => say('text', { zone: zoneName(city, zone) }),
+  choices: [
+    {
+      label: () => say('search'),
+      cost: storedCost,
+      apply: (city) => {
+        if (rand(city) >= 0.7) return say('notFound');
+        const prize = 3 * eventPrice(city, 1.5, 150);
+        city.treasury += prize;
+        city.fameBonus += 4;
+        return say('found', { prize });
+      },
+    },
+    { label: () => say('ignore'), apply: () => say('ignoreRes') },
+  ],
+}));
+
+const quarrel = story('quarrel', '😤', (say) => {
+  const sideWith = (place: 0 | 1): EventChoice => ({
+    label: (city, event) => say('right', { name: nameAt(city, event, place) }),
+    apply: (city, event) => {
+      cheer(heroAt(city, event, place), 20);
+      cheer(heroAt(city, event, 1 - place), -15);
+      return say('rightRes', { winner: nameAt(city, event, place), loser: nameAt(city, event, 1 - place) });
+    },
+  });
+  return {
+    hide: true,
+    weight: (city) => (presentHeroes(city).length >= 4 ? 1 : 0),
+    setup: (city, event) => {
+      if (!drawTwo(city, event, presentHeroes(city))) return false;
+      const levels = (heroAt(city, event, 0)?.level ?? 0) + (heroAt(city, event, 1)?.level ?? 0);
+      event.cost = tens(30 + levels * 8);
+      return true;
+    },
+    text: (city, event) =>
+      say(city.totals.bosses > 0 ? 'textBoss' : 'textHunt', {
+        a: nameAt(city, event, 0),
+        b: nameAt(city, event, 1),
+      }),
+    choices: [
+      sideWith(0),
+      sideWith(1),
+      {
+        label: (_city, { cost }) => say('fine', { cost }),
+        apply: (city, event) => {
+          cheer(heroAt(city, event, 0), -6);
+          cheer(heroAt(city, event, 1), -6);
+          city.treasury += event.cost ?? 0;
+          return say('fineRes', { cost: event.cost });
+        },
+      },
+    ],
+  };
+});
+
+const learn = (city: City, hero: Hero, share: number): void =>
+  gainXp(city, hero, share * xpToNext(xpLevel(hero.level), isRealm(city)));
+
+const scholar = story('scholar', '📜', (say) => ({
+  weight: (city) => (livingHeroes(city) >= 5 ? 0.8 : 0),
+  setup: costs(2, 180),
+  choices: [
+    {
+      label: () => say('teach'),
+      cost: storedCost,
+      apply: (city) => {
+        const heroes = settled(city);
+        const mean = heroes.reduce((sum, { level }) => sum + level, 0) / Math.max(1, heroes.length);
+        const pupils = heroes.filter(({ level }) => level <= mean);
+        for (const hero of pupils) learn(city, hero, 0.6);
+        return say('teachRes', { n: pupils.length });
+      },
+    },
+    { label: () => say('decline'), apply: () => say('declineRes') },
+  ],
+}));
+
+const duel = story('duel', '🤺', (say) => ({
+  weight: (city) => (buildingLevel(city, 'arena') > 0 && presentHeroes(city).length >= 4 ? 0.9 : 0),
+  setup: (city, event) => {
+    const best = presentHeroes(city)
+      .map((hero) => ({ hero, score: heroScore(city, hero) }))
+      .sort((a, b) => b.score - a.score || a.hero.id - b.hero.id)
+      .slice(0, 4)
+      .map(({ hero }) => hero);
+    event.cost = eventPrice(city, 1, 100);
+    return drawTwo(city, event, best);
+  },
+  text: (city, event) => say('text', { a: nameAt(city, event, 0), b: nameAt(city, event, 1) }),
+  choices: [
+    {
+      label: (_city, { cost }) => say('allow', { cost }),
+      pick: () => say('allowPick'),
+      apply: (city, event) => {
+        const [a, b] = [heroAt(city, event, 0), heroAt(city, event, 1)];
+        if (!a || !b) return say('gone');
+        const [powerA, powerB] = [Math.sqrt(heroScore(city, a)), Math.sqrt(heroScore(city, b))];
+        const [winner, loser] = rand(city) < powerA / (powerA + powerB) ? [a, b] : [b, a];
+        learn(city, winner, 0.3);
+        cheer(winner, 15);
+        winner.arenaWins++;
+        heroNote(city, winner, say('note', { loser: firstName(loser.name) }));
+        loser.hp = Math.max(1, 0.15 * loser.hp);
+        cheer(loser, -5);
+        const cost = event.cost ?? 0;
+        city.treasury += cost;
+        bookIncome(city, cost);
+        city.fameBonus += 3;
+        return say('win', { winner: firstName(winner.name), cost });
+      },
+    },
+    {
+      label: () => say('ban'),
+      apply: (city, event) => {
+        cheer(heroAt(city, event, 0), -8);
+        cheer(heroAt(city, event, 1), -8);
+        return say('banRes');
+      },
+    },
+  ],
+}));
+
+const orphans = story('orphans', '🧒', (say) => ({
+  weight: ({ time }) => (time > 900 ? 0.8 : 0),
+  setup: costs(1, 100),
+  choices: [
+    {
+      label: () => say('donate'),
+      cost: storedCost,
+      apply: (city) => {
+        city.fameBonus += 4;
+        cheerAll(settled(city), 6);
+        return say('donateRes');
+      },
+    },
+    {
+      label: () => say('refuse'),
+      apply: (city) => {
+        const touched = settled(city).filter(({ trait }) => trait === 'brave' || trait === 'cautious');
+        cheerAll(touched, -4);
+        return say('refuseRes');
+      },
+    },
+  ],
+}));
+
+const stranger = story('stranger', '🧙', (say) => ({
+  weight: ({ time, treasury }) => (time > 1500 && treasury > 500 ? 0.6 : 0),
+  setup: costs(3, 300),
+  text: (_city, { cost }) => say('text', { cost }),
+  choices: [
+    {
+      label: () => say('buy'),
+      cost: storedCost,
+      apply: (city) => {
+        const x = rand(city);
+        if (x < 0.35 && grantRelic(city, say('relicWhy'))) return say('relic');
+        if (x >= 0.75) return say('stone');
+        const prize = 2 * eventPrice(city, 3, 300);
+        city.treasury += prize;
+        return say('gold', { prize });
+      },
+    },
+    { label: () => say('distrust'), apply: () => say('distrustRes') },
+  ],
+}));
+
+const killPace = (city: City, { kills, joined }: Hero): number => kills / Math.max(1, city.time - joined);
+
+const sponsor = story('sponsor', '🎗️', (say) => ({
+  weight: (city) => (buildingLevel(city, 'armorer') > 0 && presentHeroes(city).length >= 5 ? 0.8 : 0),
+  setup: (city, event) => {
+    const cap = Math.min(GEAR_MAX, buildingLevel(city, 'armorer') + 1);
+    const heroes = presentHeroes(city).filter(({ armor }) => armor < cap);
+    heroes.sort((a, b) => killPace(city, b) - killPace(city, a) || a.id - b.id);
+    if (!heroes[0]) return false;
+    event.heroes = [heroes[0].id];
+    return costs(1.2, 120)(city, event);
+  },
+  text: (city, event) => {
+    const hero = heroAt(city, event);
+    if (!hero) return say('textAnon');
+    const { cls, name, level } = hero;
+    return say('text', { icon: CLASS_BY_ID[cls]?.icon ?? '', name: firstName(name), level });
+  },
+  choices: [
+    {
+      label: () => say('back'),
+      cost: storedCost,
+      apply: (city, event) => {
+        const hero = heroAt(city, event);
+        if (!hero) return say('left');
+        const health = hero.hp / heroMaxHp(city, hero);
+        if (hero.armor < GEAR_MAX) hero.armor++;
+        hero.hp = health * heroMaxHp(city, hero);
+        hero.happiness = 100;
+        heroNote(city, hero, say('note'));
+        return say('backRes', { name: firstName(hero.name) });
+      },
+    },
+    {
+      label: () => say('decline'),
+      apply: (city, event) => {
+        cheer(heroAt(city, event), -10);
+        return say('declineRes');
+      },
+    },
+  ],
+}));
+
+const VISITS = 3;
+
+const mechguest = story('mechguest', '🤖', (say) => ({
+  weight: (city) => {
+    const { realm, visitor, visits = 0, time } = city;
+    if (isRealm(city) || realm || visitor || visits >= VISITS || time <= 900 || livingHeroes(city) < 4) return 0;
+    return visits === 0 ? 6 : 1;
+  },
+  choices: [
+    { label: () => say('refuse'), apply: () => say('refuseRes') },
+    {
+      label: () => say('welcome'),
+      apply: (city) => say('welcomeRes', { zone: zoneName(city, visitorArrives(city)) }),
+    },
+  ],
+}));
+
+export const CITY_EVENTS: readonly CityEventKind[] = [
+  merchant,
+  famous,
+  thieves,
+  feast,
+  plague,
+  caravan,
+  quarrel,
+  scholar,
+  duel,
+  orphans,
+  stranger,
+  sponsor,
+  mechguest,
+];
+const kindOf = (id: string): CityEventKind | undefined => CITY_EVENTS.find((kind) => kind.id === id);
+
+// Answers
+
+/** Who gave the answer when it wasn't the lord himself: time, his standing answer, or an empty treasury. */
+type Mark = 'auto' | 'pick' | 'poor';
+const MARK_TEXTS: Readonly<Record<Mark, string>> = {
+  auto: 'game.events.resultAuto',
+  pick: 'game.events.resultPick',
+  poor: 'game.events.resultPoor',
+};
+const HIDDEN = -1;
+
+export const eventChoiceCost = (city: City, event: CityEvent, choice: number): number =>
+  kindOf(event.id)?.choices[choice]?.cost?.(city, event) ?? 0;
+
+export function chooseEventAnswer(city: City, choice: number, mark?: Mark): string | undefined {
+  const event = city.cityEvent;
+  const kind = event ? kindOf(event.id) : undefined;
+  if (!event || !kind) return t('game.events.none');
+  const answer = kind.choices[choice];
+  if (!answer) return t('game.events.badChoice');
+  const cost = eventChoiceCost(city, event, choice);
+  if (cost > city.treasury) return noGold(cost);
+  payGold(city, cost);
+  const msg = answer.apply(city, event);
+  const news = { icon: kind.icon, title: kind.title, msg };
+  pushLog(city, t(mark ? MARK_TEXTS[mark] : 'game.events.result', news), mark ? 'info' : 'good');
+  city.cityEvent = null;
+}
+
+/** The last answer of every event is free. */
+const lastChoice = ({ choices }: CityEventKind): number => choices.length - 1;
+
+/** Keeps an answer for good, -1 to hide the event, nothing to be asked again; `*` clears them all. */
+export function setEventPick(root: City, city: City, id: string, choice: number | null): string | undefined {
+  const picks = root.evPick ?? {};
+  if (choice === null) {
+    for (const known of id === '*' ? Object.keys(picks) : [id]) delete picks[known];
+    return;
+  }
+  const kind = kindOf(id);
+  if (!kind || !(choice === HIDDEN ? kind.hide : kind.choices[choice])) return t('game.events.badChoice');
+  if (city.cityEvent?.id === id) {
+    if (choice === HIDDEN) {
+      city.cityEvent = null;
+      pushLog(city, t('game.events.hidden', { icon: kind.icon, title: kind.title }), 'info');
+    } else {
+      const refusal = chooseEventAnswer(city, choice);
+      if (refusal) return refusal;
+    }
+  }
+  picks[id] = choice;
+  root.evPick = picks;
+  if (root.realm) root.realm.evPick = picks;
+}
+
+// How they come
+
+function drawEvent(city: City): CityEventKind | undefined {
+  const open: { kind: CityEventKind; weight: number }[] = [];
+  let total = 0;
+  for (const kind of CITY_EVENTS) {
+    const barred = kind.id === city.lastEvent || city.evPick?.[kind.id] === HIDDEN;
+    const weight = barred ? 0 : kind.weight(city);
+    if (weight <= 0) continue;
+    open.push({ kind, weight });
+    total += weight;
+  }
+  if (open.length === 0) return undefined;
+  let x = rand(city) * total;
+  for (const { kind, weight } of open) {
+    x -= weight;
+    if (x <= 0) return kind;
+  }
+  return open.at(-1)?.kind;
+}
+
+/** Starts an event; gives it when the lord has to be asked. */
+export function startCityEvent(city: City, seconds: number): CityEvent | undefined {
+  const kind = drawEvent(city);
+  if (!kind) return undefined;
+  const event: CityEvent = { id: kind.id, until: city.time + seconds };
+  if (kind.setup && !kind.setup(city, event)) return undefined;
+  city.cityEvent = event;
+  city.lastEvent = kind.id;
+  const pick = city.evPick?.[kind.id] ?? HIDDEN;
+  if (!kind.choices[pick]) return event;
+  if (chooseEventAnswer(city, pick, 'pick') !== undefined) chooseEventAnswer(city, lastChoice(kind), 'poor');
+  return undefined;
+}
+
+const CARD_TIME = 90;
+const EVENT_GAP = [240, 420] as const;
+
+/** Answers what ran out and starts what is due. While nobody watches, both wait: a card is there to be seen. */
+export function cityEventTick(city: City, dt: number, effectsOn: boolean, quiet: boolean): CityEvent | undefined {
+  const event = city.cityEvent;
+  if (quiet || !effectsOn) {
+    if (event) event.until += dt;
+    return undefined;
+  }
+  if (event) {
+    if (city.time < event.until) return undefined;
+    const kind = kindOf(event.id);
+    if (kind) chooseEventAnswer(city, lastChoice(kind), 'auto');
+    city.cityEvent = null;
+    return undefined;
+  }
+  city.eventTimer -= dt;
+  if (city.eventTimer > 0) return undefined;
+  city.eventTimer = EVENT_GAP[0] + rand(city) * (EVENT_GAP[1] - EVENT_GAP[0]);
+  return startCityEvent(city, CARD_TIME);
+}

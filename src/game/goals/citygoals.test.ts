@@ -1,0 +1,83 @@
+import { describe, expect, it } from 'vitest';
+import { newHero } from '../../core/state/hero';
+import { newCity } from '../../core/state/newcity';
+import type { City } from '../../core/types/city';
+import { endlessGoalCheck, REALM_GOALS, realmGoalCheck, skyGoalStep, skyGoals, tutorialGoal } from './citygoals';
+
+describe('goals without end', () => {
+  it('follow the tutorial, and pass over what the city cannot do', () => {
+    const city = newCity(1);
+    city.tutorial = 29;
+    expect(endlessGoalCheck(city)).toBeNull();
+    const kinds: string[] = [];
+    let last = 0;
+    for (let n = 0; n < 8; n++) {
+      const shown = tutorialGoal(city, []);
+      expect(shown?.prog?.[0]).toBe(0);
+      kinds.push(shown?.kind ?? '');
+      for (const hero of city.heroes) hero.rune = (hero.rune ?? 0) + 5;
+      city.totals.bosses += 50;
+      city.totals.kills += 5000;
+      city.projects['roads'] = (city.projects['roads'] ?? 0) + 5;
+      const legend = {
+        name: '',
+        cls: '',
+        level: 1,
+        rank: 0,
+        kills: 0,
+        bossKills: 0,
+        arenaWins: 0,
+        joined: 0,
+        retired: 0,
+      };
+      city.legends.push(legend, legend, legend);
+      city.arena.wins += 5;
+      city.missions.done += 50;
+      const reached = endlessGoalCheck(city);
+      expect(reached).toMatchObject({ text: shown?.text, reward: shown?.reward, endless: true });
+      expect(reached?.reward).toBeGreaterThan(last);
+      last = reached?.reward ?? 0;
+    }
+    expect(kinds).toEqual(['runes', 'bosses', 'project', 'legends', 'kills', 'arena', 'missions', 'runes']);
+    city.tutorial = 999;
+    expect(tutorialGoal(city, [])).toBeNull();
+  });
+
+  it('do not ask again for what left with a hero', () => {
+    const city = newCity(1);
+    const [first, second] = city.heroes;
+    if (!first || !second) return;
+    first.rune = 10;
+    endlessGoalCheck(city);
+    city.heroes = [second];
+    endlessGoalCheck(city);
+    second.rune = 4;
+    expect(endlessGoalCheck(city)?.endless).toBe(true);
+  });
+});
+
+it('the New Realm has goals of its own, and then those without end', () => {
+  const realm = newCity(1, 1);
+  expect(tutorialGoal(realm, [])).toMatchObject({ text: REALM_GOALS[0]?.text });
+  expect(realmGoalCheck(realm)).toBeNull();
+  realm.totals.arrived = 8;
+  expect(realmGoalCheck(realm)).toMatchObject({ reward: 200_000 });
+  expect(realm).toMatchObject({ rq: 1, treasury: 200_500 });
+  realm.rq = REALM_GOALS.length;
+  expect(tutorialGoal(realm, [])?.endless).toBe(true);
+});
+
+it('of several sky steps at once one is paid, and all count', () => {
+  const realm: City = newCity(1, 1);
+  Object.assign(realm.plots[0] ?? {}, { level: 6 });
+  expect(skyGoalStep(realm)).toEqual({ pow: 1_000_000, have: 0, n: 1 });
+  const champion = { weapon: 9, rank: 2, rune: 10 };
+  for (let n = 0; n < 4; n++) realm.heroes.push(Object.assign(newHero(realm, 300, 'mage', 'normal'), champion));
+  skyGoals(realm);
+  const { treasury } = realm;
+  expect(treasury).toBe(500 + 15 * 20);
+  expect(skyGoalStep(realm)).toMatchObject({ pow: 1_000_000, have: 4, n: 5 });
+  realm.time += 60;
+  skyGoals(realm);
+  expect(realm.treasury).toBe(treasury);
+});

@@ -1,0 +1,219 @@
+import { heroPower } from '../../core/formulas/heropower';
+import { steadyIncome } from '../../core/formulas/income';
+import { fmtNum, t } from '../../core/i18n';
+import { clamp } from '../../core/math';
+import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
+import { pushLog } from '../../core/state/log';
+import { PARAGON_TIER } from '../../core/tables/materials';
+import type { City } from '../../core/types/city';
+
+/** What a lord is after once he has learned the ropes: the New Realm's goals, goals without end, and the sky steps. */
+
+export interface CityGoal {
+  readonly text: string;
+  readonly hint: string;
+  readonly reward: number;
+}
+
+/** The goal that the city shows; one without end also tells how far it has come. */
+export interface ShownGoal extends CityGoal {
+  readonly kind?: string;
+  readonly prog?: readonly [done: number, step: number];
+  readonly endless?: true;
+}
+
+/** From here on a home city has no goals any more. */
+export const GOALS_CLOSED = 999;
+
+function payGoal(city: City, text: string, reward: number): void {
+  city.treasury += reward;
+  pushLog(city, t('game.quests.done', { text, reward }), 'good');
+}
+
+// The New Realm
+
+interface RealmGoal extends CityGoal {
+  readonly done: (city: City) => boolean;
+}
+
+const goal = (id: string, reward: number, done: RealmGoal['done']): RealmGoal => ({
+  text: t(`goals.r.${id}.text`),
+  hint: t(`goals.r.${id}.hint`),
+  reward,
+  done,
+});
+const builds = (kind: string, reward: number) => goal(kind, reward, (city) => buildingLevel(city, kind) > 0);
+const raises = (level: number, reward: number) => goal(`hall${level}`, reward, (city) => hallLevel(city) >= level);
+const opens = (zones: number, reward: number) =>
+  goal(`zone${zones}`, reward, (city) => city.zones.slice(0, zones).every(({ unlocked }) => unlocked));
+const hunts = (id: string, bosses: number, reward: number) => goal(id, reward, ({ totals }) => totals.bosses >= bosses);
+
+const forgings = ({ forged = {} }: City): number => Object.values(forged).reduce((sum, n) => sum + n, 0);
+
+/** In order: `rq` of the city is the place of the current one. */
+export const REALM_GOALS: readonly RealmGoal[] = [
+  goal('heroes', 200_000, ({ totals }) => totals.arrived >= 8),
+  builds('school', 200_000),
+  builds('bastion', 250_000),
+  raises(2, 300_000),
+  builds('motel', 300_000),
+  opens(2, 400_000),
+  builds('anvil', 400_000),
+  raises(4, 600_000),
+  builds('workshop', 600_000),
+  hunts('boss', 1, 800_000),
+  builds('warhall', 800_000),
+  goal('siege', 1_000_000, ({ siege }) => (siege?.won ?? 0) > 0),
+  goal('forge', 1_000_000, (city) => forgings(city) > 0),
+  opens(4, 1_500_000),
+  raises(6, 2_000_000),
+  goal('epic', 2_500_000, ({ heroes }) => heroes.some(({ weapon }) => weapon >= PARAGON_TIER)),
+  raises(7, 3_000_000),
+  builds('lookout', 3_000_000),
+  hunts('boss10', 10, 4_000_000),
+  opens(6, 6_000_000),
+  raises(10, 10_000_000),
+];
+
+const realmGoal = (city: City): RealmGoal | undefined => (isRealm(city) ? REALM_GOALS[city.rq ?? 0] : undefined);
+
+/** Pays the goal that the New Realm's city has just reached; when all are done, those without end follow. */
+export function realmGoalCheck(realm: City): CityGoal | null {
+  const current = realmGoal(realm);
+  if (!current) return endlessGoalCheck(realm);
+  if (!current.done(realm)) return null;
+  realm.rq = (realm.rq ?? 0) + 1;
+  payGoal(realm, current.text, current.reward);
+  return current;
+}
+
+// Goals without end
+
+interface EndlessKind {
+  readonly id: string;
+  readonly measure: (city: City) => number;
+  /** How much more is asked for in the first round; each later round asks for half of that again. */
+  readonly step: number;
+  /** Where it can be reached at all; absent for both cities. */
+  readonly only?: 'home' | 'realm';
+}
+
+export const ENDLESS_GOALS: readonly EndlessKind[] = [
+  { id: 'runes', step: 4, measure: ({ heroes }) => heroes.reduce((sum, { rune = 0 }) => sum + rune, 0) },
+  { id: 'bosses', step: 10, measure: ({ totals }) => totals.bosses },
+  { id: 'project', step: 2, measure: ({ projects }) => Object.values(projects).reduce((sum, n) => sum + n, 0) },
+  { id: 'legends', step: 2, measure: ({ legends }) => legends.length },
+  { id: 'kills', step: 2000, measure: ({ totals }) => totals.kills },
+  { id: 'arena', step: 2, only: 'home', measure: ({ arena }) => arena.wins },
+  { id: 'forged', step: 2, only: 'realm', measure: forgings },
+  { id: 'guests', step: 40, only: 'realm', measure: ({ guests }) => guests?.total ?? 0 },
+  { id: 'missions', step: 10, measure: ({ missions }) => missions.done },
+];
+
+const endlessRound = (city: City): number => city.goals?.d ?? 0;
+const endlessReward = (round: number): number => 500_000 + 50_000 * round;
+
+/** The current kind: whatever the city can't do is passed over. */
+function endlessGoalNow(city: City): { kind: EndlessKind; step: number; index: number } {
+  const here = isRealm(city) ? 'realm' : 'home';
+  const count = ENDLESS_GOALS.length;
+  for (let index = city.goals?.n ?? 0; ; index++) {
+    const kind = ENDLESS_GOALS[index % count];
+    if (!kind || (kind.only && kind.only !== here)) continue;
+    return { kind, index, step: Math.round(kind.step * (1 + 0.5 * Math.floor(index / count))) };
+  }
+}
+
+const endlessText = ({ id }: EndlessKind, n: number): string => t(`goals.e.${id}.text`, { n });
+
+/** Pays a goal without end that the city has just reached, and sets the next. */
+export function endlessGoalCheck(city: City): ShownGoal | null {
+  const goals = (city.goals ??= {});
+  const { kind, step, index } = endlessGoalNow(city);
+  const measure = kind.measure(city);
+  // Heroes who left took their runes along: that must not set the lord back.
+  if (goals.b === undefined || !Number.isFinite(goals.b) || goals.b > measure) goals.b = measure;
+  if (measure - goals.b < step) return null;
+  const round = endlessRound(city);
+  const reward = endlessReward(round);
+  const text = endlessText(kind, step);
+  goals.n = index + 1;
+  goals.d = round + 1;
+  goals.b = endlessGoalNow(city).kind.measure(city);
+  city.fameBonus += 2;
+  payGoal(city, text, reward);
+  return { text, hint: '', reward, endless: true };
+}
+
+/** The goal to show, from the tutorial's list at home and from the New Realm's own there. */
+export function tutorialGoal(city: City, tutorial: readonly CityGoal[]): ShownGoal | null {
+  const current = isRealm(city) ? realmGoal(city) : tutorial[city.tutorial];
+  if (current) return { text: current.text, hint: current.hint, reward: current.reward };
+  if (!isRealm(city) && city.tutorial >= GOALS_CLOSED) return null;
+  const { kind, step } = endlessGoalNow(city);
+  const measure = kind.measure(city);
+  return {
+    kind: kind.id,
+    text: endlessText(kind, step),
+    hint: t(`goals.e.${kind.id}.hint`),
+    reward: endlessReward(endlessRound(city)),
+    prog: [clamp(measure - (city.goals?.b ?? measure), 0, step), step],
+    endless: true,
+  };
+}
+
+// Sky steps
+
+/** Powers that heroes of the New Realm grow beyond, and how many of them each step asks for. */
+export const SKY_POWERS = [1_000_000, 2_000_000, 5_000_000, 10_000_000, 25_000_000, 50_000_000, 100_000_000] as const;
+export const SKY_COUNTS = [1, 3, 5, 10, 20] as const;
+/** Minutes of the city's income that a step pays, by its power. */
+const SKY_REWARD_MUL = [15, 20, 30, 45, 60, 90, 120] as const;
+const SKY_CHECK_GAP = 30;
+const SKY_HALL = 6;
+
+const skyGoalsOn = (city: City): boolean => isRealm(city) && hallLevel(city) >= SKY_HALL;
+const skyKey = (j: number): string => `s${j}`;
+const skyStepsDone = (city: City, j: number): number => city.goals?.[skyKey(j)] ?? 0;
+
+function heroPowers(city: City): number[] {
+  const powers: number[] = [];
+  for (const hero of city.heroes) if (hero.state !== 'gone') powers.push(heroPower(city, hero));
+  return powers;
+}
+
+const countAbove = (powers: readonly number[], least: number): number =>
+  powers.reduce((n, power) => (power >= least ? n + 1 : n), 0);
+
+/** The step that the New Realm's heroes are on; null before the first and after the last. */
+export function skyGoalStep(city: City): { pow: number; have: number; n: number } | null {
+  if (!skyGoalsOn(city)) return null;
+  for (let j = 0; j < SKY_POWERS.length; j++) {
+    const pow = SKY_POWERS[j] ?? 0;
+    const n = SKY_COUNTS[skyStepsDone(city, j)];
+    if (n !== undefined) return { pow, n, have: countAbove(heroPowers(city), pow) };
+  }
+  return null;
+}
+
+/** Counts the heroes beyond each power. Of several steps taken at once only the first is paid. */
+export function skyGoals(city: City): void {
+  if (!skyGoalsOn(city) || city.time < (city.goals?.st ?? 0)) return;
+  const goals = (city.goals ??= {});
+  goals.st = city.time + SKY_CHECK_GAP;
+  const powers = heroPowers(city);
+  let paid = false;
+  for (let j = 0; j < SKY_POWERS.length; j++) {
+    const pow = SKY_POWERS[j] ?? 0;
+    const have = countAbove(powers, pow);
+    const n = SKY_COUNTS[skyStepsDone(city, j)];
+    if (n === undefined || have < n) continue;
+    goals[skyKey(j)] = SKY_COUNTS.filter((count) => count <= have).length;
+    if (paid) continue;
+    paid = true;
+    const reward = Math.round(((SKY_REWARD_MUL[j] ?? 0) * Math.max(20, steadyIncome(city))) / 10) * 10;
+    city.treasury += reward;
+    city.fameBonus++;
+    pushLog(city, t('goals.sky.log', { n, pow: fmtNum(pow), reward }), 'good');
+  }
+}

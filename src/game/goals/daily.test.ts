@@ -1,0 +1,244 @@
+import { beforeEach, describe, expect, it } from 'vitest';
+import { t } from '../../core/i18n';
+import { newCity } from '../../core/state/newcity';
+import { RELICS } from '../../core/tables/relics';
+import type { City, DailyRecord, Reward } from '../../core/types/city';
+import type { OfflineReport } from '../../core/types/report';
+import { dispatchCommand } from '../orders/commands';
+import { offlineReportDaily } from '../step/awaygold';
+import { dailyReadyCount, freezesUsed } from './daily';
+import { discountQuestProgress } from './quests';
+import { grantReward, scaleReward } from './rewards';
+
+/** A Monday. */
+const MONDAY = 1;
+const day = (n: number): string => `2024-01-${String(n).padStart(2, '0')}`;
+
+let root: City;
+const run = (name: string, ...args: unknown[]) => dispatchCommand(root, 0, name, args);
+const daily = (): DailyRecord => root.daily ?? {};
+const goldOf = (minutes: number) => scaleReward(root, { gold: minutes }).gold ?? 0;
+beforeEach(() => {
+  root = newCity(3);
+  run('_day', day(MONDAY), false);
+});
+
+function finishQuests(): void {
+  for (const quest of daily().quests ?? []) quest.base -= quest.goal;
+}
+
+describe('login streak', () => {
+  it.each([
+    // days away, freezes, then streak, freezes left, days covered
+    [1, 0, 8, 0, 0],
+    [2, 0, 8, 0, 0],
+    [3, 0, 1, 0, 0],
+    [3, 1, 8, 0, 1],
+    [4, 2, 8, 0, 2],
+    [5, 2, 1, 2, 0],
+  ])('after %d days with %d freezes goes on at %d', (away, freeze, streak, left, used) => {
+    run('dLogin');
+    Object.assign(daily(), { streak: 7, freeze });
+    // Every day may pass with nobody there, or all at once.
+    const passing = structuredClone(root);
+    for (let n = 1; n <= away; n++) dispatchCommand(passing, 0, '_day', [day(MONDAY + n), false]);
+    run('_day', day(MONDAY + away), false);
+    for (const city of [root, passing]) {
+      dispatchCommand(city, 0, 'dLogin', []);
+      expect(city.daily).toMatchObject({ streak, freeze: left });
+      expect(freezesUsed(city)).toBe(used);
+    }
+  });
+
+  it('mends with a quest and then goes on where it broke', () => {
+    run('dLogin');
+    daily().streak = 7;
+    run('_day', day(9), false);
+    expect(daily()).toMatchObject({ streak: 0, rest: { n: 7 } });
+    finishQuests();
+    expect(run('dQuest', 0)).toMatchObject({ restored: 7 });
+    expect(run('dQuest', 1)).not.toHaveProperty('restored');
+    run('dLogin');
+    expect(daily().streak).toBe(8);
+    run('_day', day(10), false);
+    expect(daily().rest).toBeUndefined();
+  });
+});
+
+it('opens the second pack after two hours of play or an hour away', () => {
+  expect(run('dPack')).toBe(t('daily.err.claimed'));
+  expect(run('dPack2')).toBe(t('daily.err.pack2Wait', { min: 120 }));
+  root.time += 7200;
+  expect(run('dPack2')).toEqual({ h1: 1 });
+  run('_day', day(2), false);
+  expect(run('dPack2')).toBe(t('daily.err.noPack2'));
+  expect(run('dPack')).toEqual({ h6: 1 });
+  offlineReportDaily(root, report(0, 3600));
+  expect(run('dPack2')).toEqual({ h1: 1 });
+});
+
+it('asks for weekly quests from the second day on, fewer late in the week', () => {
+  const least: Readonly<Record<string, number>> = { kills: 50, bosses: 2, tax: 300, build: 2, missions: 2, arena: 1 };
+  root.plots[0] = { type: 'townhall', level: 10, revenue: 0, builtAt: 0 };
+  expect(daily().week).toBeUndefined();
+  for (const [date, times] of [
+    [6, 2],
+    [8, 5],
+    [17, 5],
+  ] as const) {
+    run('_day', day(date), false);
+    const quests = daily().week?.quests ?? [];
+    expect(quests).toHaveLength(3);
+    for (const { id, goal } of quests) expect([id, goal]).toEqual([id, (least[id] ?? 0) * times]);
+  }
+  expect(daily().week?.key).toBe(day(15));
+});
+
+it('gives every lord the same quests, and one more of the hunt where the town has none', () => {
+  const other = newCity(99);
+  dispatchCommand(other, 0, '_day', [day(MONDAY), false]);
+  const ids = (city: City) => city.daily?.quests?.map(({ id }) => id);
+  expect(ids(other)).toEqual(ids(root));
+  for (const plot of other.plots.slice(1)) Object.assign(plot, { type: 'house', level: 99 });
+  dispatchCommand(other, 0, '_day', [day(2), false]);
+  for (const id of ids(other)?.slice(0, 2) ?? []) expect(['kills', 'bosses', 'tax']).toContain(id);
+});
+
+it('pays quests, their chest and the wheel once a day', () => {
+  expect(run('dQuest', 0)).toBe(t('daily.err.notDone'));
+  expect(run('dQuest', 3)).toBe(t('daily.err.noQuest'));
+  expect(run('dChest')).toBe(t('daily.err.notDone'));
+  finishQuests();
+  const waiting = dailyReadyCount(root);
+  const before = root.treasury;
+  for (const i of [0, 1, 2]) expect(run('dQuest', i)).toEqual({ gold: goldOf(20) });
+  expect(root.treasury).toBe(before + 3 * goldOf(20));
+  expect(dailyReadyCount(root)).toBe(waiting - 3 + 1);
+  expect(run('dChest')).toMatchObject({ h1: 1, ni: 2, goods: { sand: 2 } });
+  expect(run('dSpin')).toMatchObject({ idx: expect.any(Number), got: daily().wr });
+  for (const [name, key] of [
+    ['dQuest', 'claimed'],
+    ['dChest', 'claimed'],
+    ['dSpin', 'spun'],
+  ]) {
+    expect(run(name ?? '', 0)).toBe(t(`daily.err.${key}`));
+  }
+});
+
+it('counts only what was built while nobody played', () => {
+  daily().quests = ['kills', 'build'].map((id) => ({ id, goal: 9, base: 0 }));
+  root.totals.kills = 5;
+  const discount = discountQuestProgress(root);
+  root.totals.kills = 50;
+  discount();
+  expect(daily().quests?.map(({ base }) => base)).toEqual([45, 0]);
+});
+
+describe('a reward', () => {
+  const fullRelics = () => {
+    for (const { id, max } of RELICS) root.relics[id] = max;
+  };
+  const armed = () => {
+    for (const hero of root.heroes) hero.weapon = 5;
+  };
+  it.each<[string, Reward, () => void, () => Reward]>([
+    ['relic becomes gold', { relic: 1 }, fullRelics, () => ({ gold: goldOf(120) })],
+    ['freeze becomes gold', { freeze: 2 }, () => (daily().freeze = 1), () => ({ freeze: 1, gold: goldOf(30) })],
+    ['chest becomes goods', { chest: 1 }, armed, () => ({ ni: 2, sh: 5, goods: { ley: 2 } })],
+    ['speed-up too many becomes a shard', { h1: 3 }, () => (daily().inv = { h1: 19 }), () => ({ h1: 3, sh: 2 })],
+    [
+      'row of shards becomes a crystal',
+      { sh: 4 },
+      () => {
+        fullRelics();
+        daily().sh = 7;
+      },
+      () => ({ sh: 4, goods: { ley: 1 } }),
+    ],
+  ])('that nobody can use: a %s', (_, reward, prepare, granted) => {
+    prepare();
+    const { treasury } = root;
+    const got = grantReward(root, root, reward, 'why');
+    expect(got).toEqual(granted());
+    expect(root.treasury).toBe(treasury + (got.gold ?? 0));
+    expect(root.goods['ley'] ?? 0).toBe(got.goods?.['ley'] ?? 0);
+  });
+
+  it('of a relic raises one that is not complete', () => {
+    fullRelics();
+    root.relics['tome'] = 2;
+    expect(grantReward(root, root, { relic: 1 }, 'why')).toEqual({ relic: 'tome' });
+    expect(root.relics['tome']).toBe(3);
+  });
+});
+
+function report(treasury: number, away = 7200): OfflineReport {
+  const rest = { tax: 0, sales: 0, kills: 0, bosses: 0, levels: 0, built: 0, missions: 0, missionsOk: 0, items: 0 };
+  return { seconds: away, away, capped: false, cities: [{ world: 0, treasury, ...rest, upN: 0, ups: [] }] };
+}
+
+it('doubles the gold of an absence once, on whatever device and day', () => {
+  const first = report(500);
+  offlineReportDaily(root, first);
+  const { treasury } = root;
+  // The other device has no report of its own, or an older one.
+  expect(dispatchCommand(root, 0, 'dDouble', [], report(9_000))).toBe(500);
+  expect(root.treasury).toBe(treasury + 500);
+  expect(dispatchCommand(root, 0, 'dDouble', [], first)).toBe(t('daily.err.doubled'));
+  run('_day', day(2), false);
+  expect(dispatchCommand(root, 0, 'dDouble', [], first)).toBe(t('daily.err.doubled'));
+});
+
+it('pays an absence once more for a task done in time', () => {
+  offlineReportDaily(root, report(500));
+  run('dDouble');
+  expect(run('dRedo')).toBe(t('daily.err.noRedo'));
+  for (const [wait, answer] of [
+    [0, 300],
+    [1801, t('daily.err.redoLate')],
+    [0, 300],
+    [0, t('daily.err.noRedo')],
+  ] as const) {
+    offlineReportDaily(root, report(300));
+    if (typeof answer === 'number') expect(run('dRedo')).toBe(t('daily.err.redoTask'));
+    root.missions.lordDone = (root.missions.lordDone ?? 0) + 1;
+    root.time += wait;
+    expect(run('dRedo')).toBe(answer);
+  }
+});
+
+it('shortens the longest build, in whichever city it is', () => {
+  root.realm = newCity(4, 1);
+  const job = (city: City, plot: number, end: number) => {
+    city.plots[plot] = { type: 'inn', level: 1, revenue: 0, builtAt: 0, build: { end, to: 2 } };
+  };
+  expect(run('dSkip', 'h1')).toBe(t('daily.err.noSkip'));
+  expect(run('dSkip', 'toString')).toBe(t('net.cmd.bad'));
+  daily().inv = { h1: 3 };
+  expect(run('dSkip', 'h1')).toBe(t('game.actions.noBuild'));
+  job(root, 2, 60);
+  job(root.realm, 3, 9000);
+  expect(run('dSkip', 'h1')).toBeNull();
+  expect(root.realm.plots[3]?.build?.end).toBe(5400);
+  expect(run('dSkip', 'h1', 2)).toBeNull();
+  expect(root.plots[2]?.build?.end).toBe(60 - 3600);
+  expect(daily().inv).toEqual({ h1: 1 });
+});
+
+it('gives a gift once, with its relics, and tells who sent it', () => {
+  const reward = { gold: 10, coin: 7, relic: 2, ni: 3, goods: { sand: 1, constructor: 5 } };
+  const before = root.treasury;
+  const gift = run('_gift', 8, reward, 'tr', 'en', 'Ece');
+  expect(gift).toMatchObject({ gold: goldOf(10) + 7, ni: 3, goods: { sand: 1 }, msg: 'en', from: 'Ece' });
+  expect((gift as { relics: string[] }).relics).toHaveLength(2);
+  expect(root.treasury).toBe(before + goldOf(10) + 7);
+  const after = JSON.stringify(root);
+  expect(run('_gift', 8, reward, 'tr', 'en', 'Ece')).toBe('dup');
+  expect(JSON.stringify(root)).toBe(after);
+});
+
+it('takes nothing for a day that is none', () => {
+  const before = JSON.stringify(root);
+  for (const bad of ['', 'tomorrow', '2024-02-31x', 5]) expect(run('_day', bad, true)).toBe(t('net.cmd.bad'));
+  expect(JSON.stringify(root)).toBe(before);
+});

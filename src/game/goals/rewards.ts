@@ -1,0 +1,191 @@
+import { steadyIncome } from '../../core/formulas/income';
+import { fmtNum, t } from '../../core/i18n';
+import { randPick } from '../../core/rand';
+import { cityChanged, isRealm } from '../../core/state/city';
+import { pushLog } from '../../core/state/log';
+import { GOODS } from '../../core/tables/goods';
+import { RELIC_BY_ID, RELICS, relicLevel } from '../../core/tables/relics';
+import type { City, DailyRecord, Reward } from '../../core/types/city';
+import { addMedals } from '../heroes/partycmd';
+import { pushEvent } from '../step/events';
+import { addGoods } from '../town/goods';
+
+/** Rewards of every kind are written the same way and paid here; one that can't be paid as it stands turns into another. */
+
+/** Gold in a reward counts minutes of the city's income; a city that earns next to nothing gets this for each. */
+const LEAST_MINUTE = 6;
+const RELIC_GOLD = 120;
+const FREEZE_GOLD = 30;
+
+/** Streak freezes, and one-hour speed-ups, that fit into the store. */
+export const FREEZE_MAX = 2;
+const H1_MAX = 20;
+export const SHARDS_PER_RELIC = 10;
+
+/** The best weapons that come out of a Master Weapon Chest, at home and in the New Realm. */
+export const CHEST_TIERS = [5, 8] as const;
+/** For each chest that no hero can use. */
+export const CHEST_SWAP_REWARD = { ni: 2, sh: 5, goods: { ley: 2 } } as const;
+
+const rewardGold = (city: City, minutes: number): number =>
+  Math.round(minutes * Math.max(LEAST_MINUTE, steadyIncome(city)));
+
+/** The reward as that city gets it. */
+export function scaleReward(city: City, reward: Reward): Reward {
+  return reward.gold ? { ...reward, gold: rewardGold(city, reward.gold) } : { ...reward };
+}
+
+// Relics
+
+/** Gives a relic that isn't complete yet; trophies of great bosses only once everything else is. */
+export function grantRelic(city: City, why: string): string | undefined {
+  const open = RELICS.filter(({ id, max }) => relicLevel(city, id) < max);
+  if (open.length === 0) return undefined;
+  const finds = open.filter(({ trophy }) => !trophy);
+  const { id, icon, name, desc } = randPick(city, finds.length > 0 ? finds : open);
+  const n = relicLevel(city, id) + 1;
+  city.relics[id] = n;
+  cityChanged();
+  pushLog(city, t('game.arena.relic', { icon, name, why, desc: desc(n) }), 'good');
+  pushEvent({ t: 'relic', id });
+  return id;
+}
+
+/** Whole relics from the shards in store; who has them all gets crystals. */
+function mergeShards(root: City, city: City, daily: DailyRecord, granted: Reward): void {
+  let ley = 0;
+  while ((daily.sh ?? 0) >= SHARDS_PER_RELIC) {
+    daily.sh = (daily.sh ?? 0) - SHARDS_PER_RELIC;
+    const relic = grantRelic(root, t('daily.why.shard'));
+    if (relic) {
+      granted.relic ??= relic;
+      continue;
+    }
+    ley++;
+    pushLog(city, t('daily.log.shardLey', { k: SHARDS_PER_RELIC }), 'good');
+  }
+  if (ley === 0) return;
+  addGoods(city, 'ley', ley);
+  granted.goods = { ...granted.goods, ley: (granted.goods?.['ley'] ?? 0) + ley };
+}
+
+// The store
+
+function chestsUseful(root: City): boolean {
+  for (const city of [root, root.realm]) {
+    const top = CHEST_TIERS[city && isRealm(city) ? 1 : 0];
+    if (city?.heroes.some(({ state, weapon }) => state !== 'gone' && weapon < top)) return true;
+  }
+  return false;
+}
+
+function logSwap(city: City, n: number): void {
+  pushLog(city, t('daily.log.chestSwap', { n }), 'good');
+}
+
+/** What is too much for the store, or of no use in it, turns into something else. */
+export function capStorage(root: City, city: City = root): void {
+  const { daily } = root;
+  const inv = daily?.inv;
+  if (!daily || !inv) return;
+  const extra = (inv.h1 ?? 0) - H1_MAX;
+  if (extra > 0) {
+    inv.h1 = H1_MAX;
+    daily.sh = (daily.sh ?? 0) + extra;
+    pushLog(city, t('daily.log.h1Cap', { n: extra, max: H1_MAX }), 'good');
+  }
+  const chests = inv.chest ?? 0;
+  if (chests === 0 || chestsUseful(root)) return;
+  delete inv.chest;
+  addGoods(city, 'ley', chests * CHEST_SWAP_REWARD.goods.ley);
+  addMedals(root, chests * CHEST_SWAP_REWARD.ni);
+  daily.sh = (daily.sh ?? 0) + chests * CHEST_SWAP_REWARD.sh;
+  logSwap(city, chests);
+}
+
+// Payment
+
+function swapChests({ chest = 0, ...rest }: Reward): Reward {
+  const { ni, sh, goods } = CHEST_SWAP_REWARD;
+  return {
+    ...rest,
+    ni: (rest.ni ?? 0) + chest * ni,
+    sh: (rest.sh ?? 0) + chest * sh,
+    goods: { ...rest.goods, ley: (rest.goods?.['ley'] ?? 0) + chest * goods.ley },
+  };
+}
+
+const addGold = (granted: Reward, gold: number): void => {
+  granted.gold = (granted.gold ?? 0) + gold;
+};
+
+function payRelics(root: City, city: City, count: number, why: string, granted: Reward): void {
+  for (let i = 0; i < count; i++) {
+    const relic = grantRelic(root, why);
+    if (relic) granted.relic = relic;
+    else addGold(granted, rewardGold(city, RELIC_GOLD));
+  }
+}
+
+function payFreezes(city: City, daily: DailyRecord, count: number, granted: Reward): void {
+  const kept = Math.min(count, FREEZE_MAX - (daily.freeze ?? 0));
+  if (kept > 0) {
+    daily.freeze = (daily.freeze ?? 0) + kept;
+    granted.freeze = kept;
+  }
+  const over = count - Math.max(0, kept);
+  if (over > 0) addGold(granted, over * rewardGold(city, FREEZE_GOLD));
+}
+
+/** Pays a reward into a city and the lord's store; gives what it came to. `why` stands beside a relic in the log. */
+export function grantReward(root: City, city: City, reward: Reward, why: string): Reward {
+  const daily = (root.daily ??= {});
+  const swapped = reward.chest && !chestsUseful(root) ? reward.chest : 0;
+  const { relic, freeze, sh, ...rest } = scaleReward(city, swapped ? swapChests(reward) : reward);
+  const granted: Reward = rest;
+  payRelics(root, city, Number(relic) || 0, why, granted);
+  payFreezes(city, daily, freeze ?? 0, granted);
+  city.treasury += granted.gold ?? 0;
+  const inv = (daily.inv ??= {});
+  for (const kind of ['h1', 'h6', 'chest'] as const) {
+    const n = granted[kind] ?? 0;
+    if (n > 0) inv[kind] = (inv[kind] ?? 0) + n;
+  }
+  if (granted.ni) addMedals(root, granted.ni);
+  if (granted.goods) {
+    granted.goods = { ...granted.goods };
+    for (const { id } of GOODS) if (granted.goods[id]) addGoods(city, id, granted.goods[id]);
+  }
+  if (swapped) logSwap(city, swapped);
+  const shards = daily.sh ?? 0;
+  capStorage(root, city);
+  if (sh) daily.sh = (daily.sh ?? 0) + sh;
+  const grown = (daily.sh ?? 0) - shards;
+  if (grown > 0) granted.sh = grown;
+  mergeShards(root, city, daily, granted);
+  return granted;
+}
+
+/** A reward that has been paid, in one line. */
+export function rewardText(reward: Reward & { relics?: readonly string[] }): string {
+  const { gold, h1, h6, chest, relic, relics, ni, sh, goods } = reward;
+  const parts: string[] = [];
+  if (gold) parts.push(`💰 ${fmtNum(gold)}`);
+  if (h1) parts.push(`⏩ ${t('daily.r.skip', { h: 1, n: h1 })}`);
+  if (h6) parts.push(`⏩ ${t('daily.r.skip', { h: 6, n: h6 })}`);
+  if (chest) parts.push(`⚔️ ${t('daily.r.chest', { n: chest })}`);
+  for (const id of relics ?? [relic]) {
+    const won = typeof id === 'string' ? RELIC_BY_ID[id] : undefined;
+    if (won) parts.push(`${won.icon} ${won.name}`);
+  }
+  if (ni) parts.push(`🎖 ${t('aby.r.ni', { n: ni })}`);
+  if (sh) parts.push(`🧩 ${t('daily.r.shard', { n: sh })}`);
+  for (const { id, icon, name } of GOODS) {
+    const n = goods?.[id] ?? 0;
+    if (n > 0) parts.push(`${icon} ${name}${n > 1 ? ` ×${n}` : ''}`);
+  }
+  return parts.join(' · ');
+}
+
+/** What a blessed weekend adds to loot and to the tax on its sale. */
+export const WEEKEND_BLESS = 0.25;

@@ -1,0 +1,27 @@
+import { t } from '../../core/i18n';
+import { rand } from '../../core/rand';
+import { heroNote, pushLog } from '../../core/state/log';
+import { firstName } from '../../core/tables/names';
+import { ANCIENT_SKILLS, SKILL_BY_ID } from '../../core/tables/skills';
+import type { City } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
+import { pushEvent } from '../step/events';
+
+/** A great foe's Ancient Skill may pass to the first of the heroes who has none; gives him when it did. */
+export function inheritAncientSkill(
+  city: City,
+  heroes: readonly Hero[],
+  chance: number,
+  from: string,
+): Hero | undefined {
+  const heir = heroes.find((hero) => !hero.an && hero.state !== 'gone');
+  if (!heir || rand(city) >= chance) return undefined;
+  const skill = SKILL_BY_ID[ANCIENT_SKILLS[Math.floor(rand(city) * ANCIENT_SKILLS.length)] ?? ''];
+  if (!skill) return undefined;
+  heir.an = skill.id;
+  const texts = { from, icon: skill.icon, skill: skill.name };
+  heroNote(city, heir, t('sim.note.kadim', texts));
+  pushLog(city, t('sim.log.kadim', { ...texts, name: firstName(heir.name) }), 'good');
+  pushEvent({ t: 'kadim', id: heir.id, sk: skill.id });
+  return heir;
+}

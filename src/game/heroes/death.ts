@@ -1,0 +1,95 @@
+import { effLevel } from '../../core/formulas/formulas';
+import { t } from '../../core/i18n';
+import { heroNote, pushLog } from '../../core/state/log';
+import { reviveDelay } from '../../core/tables/tuning';
+import { SHUN_TIME } from '../../core/tables/worldboss';
+import { cityZones, HORDE_LINE } from '../../core/tables/zones';
+import type { City } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
+import type { Monster } from '../../core/types/monster';
+import { lordName, lordPower } from '../defence/lords';
+import { heroBeaten } from '../hunt/duelend';
+import { countTensionDeath } from '../hunt/tension';
+import { pushEvent } from '../step/events';
+
+/** What is written, lost and remembered when a hero falls, wherever it happens. */
+
+const GRIEF_TIME = 150;
+/** The first deaths of a small city are news; later they are daily life. */
+const SMALL_CITY = 8;
+
+/** Errands and places with words of their own. */
+const GOAL_WHERE: Readonly<Record<string, string>> = { mission: 'mission.where', tz: 'tz.where', kup: 'kups.where' };
+const PLACE_WHERE: Readonly<Record<number, string>> = {
+  [-2]: 'sim.where.altar',
+  [-3]: 'sim.where.turtle',
+  [-5]: 'maden.where',
+};
+
+function deathPlace(city: City, hero: Hero): string {
+  const key = GOAL_WHERE[hero.goal.k] ?? PLACE_WHERE[hero.zone];
+  if (key) return t(key);
+  const zone = cityZones(city)[hero.zone];
+  if (zone) return zone.name;
+  const defends = hero.state === 'hunting' && (hero.zone === -1 || hero.zone === HORDE_LINE);
+  return t(defends ? 'sim.where.defense' : 'sim.where.road');
+}
+
+/** The zone he keeps away from for a while: where he fell, else where his killer came from. The first zone is home. */
+function shunnedZone(hero: Hero, killer: Monster | null): number {
+  if (hero.zone > 0) return hero.zone;
+  return killer && killer.zone > 0 && hero.goal.k !== 'mission' ? killer.zone : -1;
+}
+
+/** A hired sword's service ends, by time or by death. */
+export function mercFalls(_city: City, hero: Hero): void {
+  hero.merc = undefined;
+}
+
+/** The hero's health is gone; everything else that his death means happens here. */
+export function heroDied(city: City, hero: Hero, killer: Monster | null = null, whereText?: string): void {
+  const rival = killer?.type === 'rival' ? killer : null;
+  if (rival) heroBeaten(city, hero, rival);
+  const lord = rival?.lord ?? 0;
+  const news = {
+    name: hero.name,
+    level: hero.level,
+    where: whereText ?? deathPlace(city, hero),
+    lord: rival ? lordName(city, lord) : '',
+    rival: rival?.nm ?? '',
+    rl: rival?.level ?? 0,
+    pow: rival ? lordPower(city, lord).toFixed(1) : '',
+  };
+  const first = hero.deaths === 0;
+  heroNote(city, hero, t(rival ? 'sim.note.diedRival' : 'sim.note.died', news), first ? 1 : undefined);
+  if (!rival) {
+    countTensionDeath(city, hero.zone >= 0 ? hero.zone : (killer?.zone ?? -1));
+    const shun = shunnedZone(hero, killer);
+    if (shun > 0) {
+      hero.shun = [shun, city.time + SHUN_TIME];
+      heroNote(city, hero, t('sim.note.shun', { where: cityZones(city)[shun]?.name ?? '' }));
+    }
+  }
+  layDown(city, hero);
+  pushEvent({ t: 'death', id: hero.id, x: hero.x, z: hero.z });
+  const kind = first && city.heroes.length < SMALL_CITY ? 'bad' : 'info';
+  pushLog(city, t(rival ? 'sim.log.diedRival' : 'sim.log.died', news), kind);
+}
+
+function layDown(city: City, hero: Hero): void {
+  const horde = city.horde?.on;
+  if (horde && hero.zone === HORDE_LINE) {
+    horde.fell ??= [];
+    horde.fell.push(hero.id);
+  }
+  hero.state = 'dead';
+  hero.hp = 0;
+  hero.bag = 0;
+  hero.deaths++;
+  hero.griefTime = GRIEF_TIME;
+  hero.target = -1;
+  hero.path.length = 0;
+  hero.timer = reviveDelay(effLevel(city, 'temple'));
+  if (hero.merc) mercFalls(city, hero);
+  city.totals.deaths++;
+}

@@ -1,0 +1,25 @@
+import { t } from '../../core/i18n';
+import { buildingLevel } from '../../core/state/city';
+import { PARTY_MUSTER_WAIT, type PARTY_UPGRADES, partySizeBase } from '../../core/tables/tuning';
+import type { City, Party } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
+
+/** What a party is, and what the Fellowship Hearth adds to it. */
+
+export const TANK_CLASSES: readonly string[] = ['tank', 'golem', 'warrior'];
+
+export const isTankClass = (hero: Pick<Hero, 'cls'>): boolean => TANK_CLASSES.includes(hero.cls);
+
+export const hearthUpgrade = (city: City, key: keyof typeof PARTY_UPGRADES): number => city.ocak?.[key] ?? 0;
+
+export const partyMaxSize = (city: City): number =>
+  partySizeBase(buildingLevel(city, 'lodge')) + hearthUpgrade(city, 'sz');
+
+/** Seconds that a gathered party waits for those still on their way. */
+export const partyRallyWait = (city: City): number =>
+  PARTY_MUSTER_WAIT[Math.min(2, hearthUpgrade(city, 'ra'))] ?? PARTY_MUSTER_WAIT[2];
+
+export function partyName({ name }: Pick<Party, 'name'>): string {
+  const a = t(`party.adj.${Math.floor(name / 100) % 12}`);
+  return t('party.nameFmt', { a, b: t(`party.noun.${(name % 100) % 12}`) });
+}

@@ -1,0 +1,26 @@
+import { CITY_RADII, GATE_ANGLES, polarPoint } from '../../core/map/layout';
+import type { City } from '../../core/types/city';
+import type { Hero, Point } from '../../core/types/hero';
+
+/** Who is free to go, and where teams leave the land. */
+
+export const BOUND_GOALS: readonly string[] = ['leave', 'warp', 'tz', 'kup'];
+
+/** Free for a mission, a dungeon run or another venture. */
+export function heroAvailable(hero: Hero): boolean {
+  const { state, mis, dig, goal, hurt } = hero;
+  if (state === 'dead' || state === 'gone' || state === 'away') return false;
+  return mis === undefined && !dig && hurt === undefined && !BOUND_GOALS.includes(goal.k);
+}
+
+export function heroOf(city: City, id: number): Hero | undefined {
+  for (const hero of city.heroes) if (hero.id === id) return hero;
+  return undefined;
+}
+
+/** Outside the wall, on the road by which teams leave the land and come back to it. */
+export const LAND_ROAD = GATE_ANGLES[1];
+
+export const LAND_ROAD_LENGTH = 20;
+
+export const gatePoint: Point = polarPoint(CITY_RADII.wallR + LAND_ROAD_LENGTH, LAND_ROAD);

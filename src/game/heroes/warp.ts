@@ -1,0 +1,147 @@
+import { warpCheck, warpFee } from '../../core/formulas/cityrules';
+import { payGold } from '../../core/formulas/income';
+import { t } from '../../core/i18n';
+import { buildingSpot, PORTAL_PLOT } from '../../core/map/layout';
+import { buildingLevel, isRealm } from '../../core/state/city';
+import { backToTown, heroMaxHp, presentHero } from '../../core/state/hero';
+import { heroNote, pushLog } from '../../core/state/log';
+import { heroRecord } from '../../core/state/records';
+import { CLASS_BY_ID } from '../../core/tables/classes';
+import { WARP_LEVEL, warpCooldown } from '../../core/tables/tuning';
+import type { City } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
+import { pushEvent } from '../step/events';
+import { leaveHome } from '../town/homes';
+import { dropMarriage } from '../town/weddings';
+
+/** The way through the Warp Machine, from the home city to the one of the New Realm. */
+
+/** Every hero who crosses makes the old city more famous. */
+export const WARP_FAME = 20;
+/** Moments that a hero carries with him; each city has a clock of its own. */
+const OWN_MOMENTS = ['slT', 'rs', 'gb', 'xc', 'tb'] as const;
+
+/** The hero as he will step out on the other side. */
+function traveller(hero: Hero, clockShift: number): Hero {
+  const copy = heroRecord(hero);
+  copy.path = [];
+  copy.story = hero.story.map((line) => ({ ...line, t: Math.max(0, line.t + clockShift) }));
+  for (const key of OWN_MOMENTS) {
+    const moment = copy[key];
+    if (moment !== undefined) copy[key] = moment + clockShift;
+  }
+  if (copy.mine) {
+    copy.mine = { ...copy.mine };
+    delete copy.mine['cd'];
+    delete copy.mine['dd'];
+  }
+  copy.stay = undefined;
+  copy.warpNow = undefined;
+  copy.party = undefined;
+  copy.sale = undefined;
+  copy.anT = undefined;
+  // Names a zone of the old country.
+  copy.shun = undefined;
+  return copy;
+}
+
+export function warpOut(city: City, hero: Hero): void {
+  const { realm } = city;
+  if (!realm || warpCheck(city, hero) !== null) {
+    backToTown(hero);
+    return;
+  }
+  const fee = warpFee(city, hero);
+  payGold(city, fee);
+  city.goods['ley'] = (city.goods['ley'] ?? 0) - 1;
+  city.warpReady = city.time + warpCooldown(buildingLevel(city, 'warp'));
+  city.warped = (city.warped ?? 0) + 1;
+  city.fameBonus += WARP_FAME;
+  const { id, name, level, x, z } = hero;
+  heroNote(city, hero, t('sim.note.warpedOut'));
+  pushLog(city, t('sim.log.warpedOut', { name, level, cls: CLASS_BY_ID[hero.cls]?.name ?? hero.cls, fee }), 'good');
+  pushEvent({ t: 'warp', id, x, z, out: true, name });
+  city.arena.picks = city.arena.picks.filter((pick) => pick !== id);
+  if (hero.wed !== undefined) dropMarriage(city, hero);
+  leaveHome(city, hero);
+  (realm.inbox ??= []).push(traveller(hero, realm.time - city.time));
+  hero.state = 'gone';
+}
+
+function stepOut(realm: City, hero: Hero): void {
+  hero.id = realm.nextId++;
+  [hero.x, hero.z] = buildingSpot(PORTAL_PLOT);
+  hero.path = [];
+  hero.state = 'busy';
+  hero.timer = 1.5;
+  hero.goal = { k: 'idle' };
+  hero.zone = -1;
+  hero.target = -1;
+  hero.tripKills = 0;
+  hero.tripTime = 0;
+  hero.unhappyTime = 0;
+  hero.xpAcc = 0;
+  hero.xpRate = undefined;
+  hero.xpN = undefined;
+  hero.pc = undefined;
+  hero.xz = undefined;
+  hero.joined = realm.time;
+  hero.hp = heroMaxHp(realm, hero);
+  realm.heroes.push(hero);
+  realm.totals.arrived++;
+  const { id, name, level, x, z } = hero;
+  pushLog(realm, t('sim.log.warpArrived', { icon: CLASS_BY_ID[hero.cls]?.icon ?? '', name, level }), 'hero');
+  pushEvent({ t: 'warp', id, x, z, out: false, name });
+}
+
+export function warpArrivals(realm: City): void {
+  for (const hero of realm.inbox ?? []) stepOut(realm, hero);
+  delete realm.inbox;
+}
+
+// The lord's word
+
+function warpCandidate(city: City, id: number): Hero | string {
+  if (isRealm(city)) return t('game.rules.warpInRealm');
+  const hero = presentHero(city, id);
+  return hero ?? t('game.err.noHero');
+}
+
+/** Keeps a hero in the old city, or lets him go again. */
+export function holdWarp(city: City, id: number): string | undefined {
+  const hero = warpCandidate(city, id);
+  if (typeof hero === 'string') return hero;
+  const { name } = hero;
+  if (hero.stay) {
+    hero.stay = undefined;
+    pushLog(city, t('game.actions.holdOff', { name }), 'info');
+    return;
+  }
+  hero.stay = 1;
+  hero.warpNow = undefined;
+  pushLog(city, t('game.actions.holdOn', { name }), 'info');
+}
+
+/** Sends a hero to the New Realm. The machine may still be charging: he waits for it in town. */
+export function sendWarp(city: City, id: number): string | undefined {
+  const hero = warpCandidate(city, id);
+  if (typeof hero === 'string') return hero;
+  const block = warpCheck({ ...city, warpReady: 0 }, hero);
+  if (block !== null) return block;
+  hero.stay = undefined;
+  hero.warpNow = 1;
+  const { name } = hero;
+  const hunting = hero.state === 'hunting';
+  pushLog(city, t(hunting ? 'game.actions.sendWarpHunting' : 'game.actions.sendWarp', { name }), 'info');
+}
+
+/** Heroes who would cross if the store held a Ley Crystal. */
+export function warpWaiting(city: City): number {
+  if ((city.goods['ley'] ?? 0) > 0) return 0;
+  let waiting = 0;
+  for (const { level, stay, state, mis, sale } of city.heroes) {
+    if (level < WARP_LEVEL || stay || mis !== undefined || sale) continue;
+    if (state !== 'dead' && state !== 'away' && state !== 'gone') waiting++;
+  }
+  return waiting;
+}

@@ -1,0 +1,107 @@
+import { heroZoneOdds, strikeShare } from '../../core/formulas/cityrules';
+import { edictActive } from '../../core/formulas/formulas';
+import { rand } from '../../core/rand';
+import type { ByTrait } from '../../core/tables/tuning';
+import { riskTolerance } from '../../core/tables/worldboss';
+import { cityZones } from '../../core/tables/zones';
+import type { City } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
+import { beltAngleFor, walkBelt, walkTo, zoneDepthFor, zoneExitAngle, zonePoint } from '../land/routing';
+import { stepCache, zoneHeroCount } from '../step/stepcache';
+import { bestAdGood, zoneGoodsPull } from '../town/goods';
+import { zoneAllows, zoneFull, zonePicks } from './zonerules';
+
+/** Where a hero goes hunting: the best ground that he trusts himself with, unless gold leads him elsewhere. */
+
+const RISK_NEED: ByTrait = { brave: 0.8, greedy: 0.9, normal: 1, loyal: 1, cautious: 1.25 };
+const WAR_COURAGE = 0.1;
+/** A hero whom the lord picked for a zone goes there a little before he would dare by himself. */
+export const PICKED_MARGIN = 0.2;
+/** So many more hunters than monsters, and a weak hero only stands in the way. */
+const CROWDED = 1.2;
+const LAIR_ODDS = 0.5;
+const LAIR_CHANCE = 0.6;
+
+/** The odds that a hero asks of a hunting ground. */
+export const riskNeed = (hero: Hero): number => RISK_NEED[hero.trait];
+
+/** Share of his full health that one ordinary strike costs him there. */
+export const zoneThreat = strikeShare;
+
+function isShunned(city: City, hero: Hero, zone: number): boolean {
+  if (zone <= 0) return false;
+  if (hero.shun?.[0] === zone || zoneThreat(city, hero, zone) > riskTolerance(hero.trait)) return true;
+  return hero.skyAsk !== undefined && cityZones(city)[zone]?.front?.sky === true;
+}
+
+/** Shared grounds are for groups that set out together, not for this choice. */
+function isOpen(city: City, hero: Hero, zone: number): boolean {
+  if (!city.zones[zone]?.unlocked || cityZones(city)[zone]?.shared) return false;
+  if (!zoneAllows(city, hero, zone) || zoneFull(city, zone, zoneHeroCount(zone))) return false;
+  return !isShunned(city, hero, zone);
+}
+
+function bestGround(city: City, hero: Hero, need: number): number {
+  const zones = cityZones(city);
+  const courage = edictActive(city, 'war') ? WAR_COURAGE : 0;
+  let chosen = 0;
+  let picked = -1;
+  for (let i = 0; i < zones.length; i++) {
+    const zone = zones[i];
+    if (!zone || !isOpen(city, hero, i)) continue;
+    const threshold = need - zoneGoodsPull(city, hero, i) - courage;
+    const odds = heroZoneOdds(city, hero, i);
+    if (odds < threshold - PICKED_MARGIN) continue;
+    if (zonePicks(city, hero, i)) picked = i;
+    const inTheWay = i > 0 && hero.level < zone.minL && zoneHeroCount(i) > CROWDED * zone.count;
+    if (odds >= threshold && !inTheWay) chosen = i;
+  }
+  return picked >= 0 ? picked : chosen;
+}
+
+function lairCalls(city: City, hero: Hero, chosen: number): boolean {
+  const { id, zone, bounty } = city.lair;
+  if (id < 0 || bounty <= 0 || zone === chosen) return false;
+  if (heroZoneOdds(city, hero, zone) < LAIR_ODDS || !isOpen(city, hero, zone)) return false;
+  const keen = hero.trait === 'brave' || hero.trait === 'greedy' || hero.cls === 'gambler';
+  return keen || rand(city) < LAIR_CHANCE;
+}
+
+/** The ground where the crier's good is found, when the hero feels like looking for it. */
+function goodsGround(city: City, hero: Hero, need: number, chosen: number): number {
+  const good = bestAdGood(city, hero);
+  if (!good || good.zones.length === 0 || good.zones.includes(chosen)) return -1;
+  if (rand(city) >= Math.min(0.75, 0.35 * good.m)) return -1;
+  const odds = Math.min(0.75, need - 0.25);
+  let best = -1;
+  for (const zone of good.zones) {
+    if (zone > best && isOpen(city, hero, zone) && heroZoneOdds(city, hero, zone) >= odds) best = zone;
+  }
+  return best;
+}
+
+export function chooseZone(city: City, hero: Hero): number {
+  const need = riskNeed(hero);
+  if (hero.shun && hero.shun[1] <= city.time) hero.shun = undefined;
+  if (hero.skyAsk !== undefined && hero.skyAsk <= city.time) hero.skyAsk = undefined;
+  const chosen = bestGround(city, hero, need);
+  if (lairCalls(city, hero, chosen)) return city.lair.zone;
+  const lured = goodsGround(city, hero, need, chosen);
+  return lured >= 0 ? lured : chosen;
+}
+
+/** Sends a hero hunting; he always finds some ground, if only the first. */
+export function goHunting(city: City, hero: Hero): void {
+  const index = chooseZone(city, hero);
+  const zone = cityZones(city)[index];
+  if (!zone) return;
+  hero.goal = { k: 'zone', zone: index };
+  const count = stepCache.counts[index];
+  if (count) count.heroes++;
+  hero.tripKills = 0;
+  hero.tripTime = 0;
+  const belt = zone.belt !== undefined;
+  const [x, z] = zonePoint(city, zone, zoneDepthFor(hero, zone), 0.08, 0.6, belt ? beltAngleFor(hero) : undefined);
+  if (belt) walkBelt(hero, x, z);
+  else walkTo(hero, x, z, zoneExitAngle(zone));
+}

@@ -1,0 +1,125 @@
+import { t } from '../../core/i18n';
+import { randRange } from '../../core/rand';
+import { isRealm } from '../../core/state/city';
+import { pushLog } from '../../core/state/log';
+import { LICH_GOLD_MUL } from '../../core/tables/worldboss';
+import { bossDisplayName, cityZones } from '../../core/tables/zones';
+import type { City } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
+import type { Monster } from '../../core/types/monster';
+import { awardRelic } from '../battles/arena';
+import { lordName } from '../defence/lords';
+import { currentWorldBoss, endWorldBoss } from '../defence/wbstate';
+import { bookIncome } from '../town/purse';
+import { legendDrop, realmBossDrops } from './drops';
+
+/** What a boss's fall means for the city: fame, news, the next boss, and what he leaves behind. */
+
+export interface Spoils {
+  readonly boss: Monster;
+  readonly name: string;
+  /** All damage that the boss took. */
+  readonly total: number;
+  readonly bounty: number;
+  /** Doubled in a week of blood. */
+  readonly blood: number;
+  /** Factor of a world boss's gold. */
+  readonly pay: number;
+  readonly top: Hero | null;
+  /** Those who did more than a tenth of the work. */
+  readonly names: string[];
+}
+
+/** Whoever did the most damage; the first of equals. */
+export function topDealer(boss: Monster, least = Number.NEGATIVE_INFINITY, below = Number.POSITIVE_INFINITY): number {
+  let best = Number.NaN;
+  let most = Number.NEGATIVE_INFINITY;
+  for (const key in boss.dmgBy) {
+    const id = Number(key);
+    const damage = boss.dmgBy[key] ?? 0;
+    if (id < least || id >= below || damage <= most) continue;
+    most = damage;
+    best = id;
+  }
+  return best;
+}
+
+export function weHurt(city: City, boss: Monster): boolean {
+  for (const hero of city.heroes) if ((boss.dmgBy?.[hero.id] ?? 0) > 0) return true;
+  return false;
+}
+
+function restartBossTimer(city: City, index: number, spread: boolean): void {
+  const state = city.zones[index];
+  const zone = cityZones(city)[index];
+  if (!state || !zone) return;
+  state.bossTimer = zone.bossEvery * (spread ? randRange(city, 0.7, 1.3) : 1);
+  delete state.help;
+  delete state.helpBoss;
+}
+
+export function lostToNeighbour(city: City, boss: Monster): void {
+  restartBossTimer(city, boss.zone, true);
+  const id = topDealer(boss, Number.NEGATIVE_INFINITY, 0);
+  const lord = lordName(city, Number.isNaN(id) ? 0 : -1 - id) || t('sim.log.neighborFallback');
+  pushLog(city, t('sim.log.bossKilledByNeighbor', { boss: bossDisplayName(city, boss), lord }), 'info');
+}
+
+/** Names of those who did the most, of all who haven't left for good. */
+function bestNames(city: City, boss: Monster, count: number): string {
+  const dealers = city.heroes.filter((hero) => hero.state !== 'gone' && (boss.dmgBy?.[hero.id] ?? 0) > 0);
+  dealers.sort((a, b) => (boss.dmgBy?.[b.id] ?? 0) - (boss.dmgBy?.[a.id] ?? 0));
+  return dealers
+    .slice(0, count)
+    .map((hero) => hero.name)
+    .join(', ');
+}
+
+export function raidBossFell(city: City, { boss, name }: Spoils, rewards: string): void {
+  city.fameBonus += 5;
+  city.totals.bosses++;
+  pushLog(city, t('sim.log.raidBossDown', { boss: name, names: bestNames(city, boss, 3) }) + rewards, 'boss');
+}
+
+export function moonLordFell(city: City, { name, names }: Spoils): void {
+  city.fameBonus += 8;
+  city.totals.bosses++;
+  pushLog(city, t('sim.log.bossDefeated', { boss: name, names: names.slice(0, 3).join(', ') }), 'boss');
+}
+
+export function zoneBossFell(city: City, { boss, name, total, bounty, names }: Spoils): void {
+  const state = city.zones[boss.zone];
+  const zone = cityZones(city)[boss.zone];
+  if (!state || !zone) return;
+  state.bounty = 0;
+  state.bossKills++;
+  restartBossTimer(city, boss.zone, isRealm(city));
+  city.fameBonus += 5;
+  city.totals.bosses++;
+  let extra = '';
+  if (isRealm(city)) extra = realmBossDrops(city, boss, total);
+  else if (zone.front) extra = legendDrop(city, boss, total);
+  const news = { boss: name, names: names.join(', '), bounty };
+  pushLog(city, t(bounty > 0 ? 'sim.log.bossDefeatedBounty' : 'sim.log.bossDefeated', news) + extra, 'boss');
+}
+
+export function worldBossFell(city: City, { boss, name, blood, pay, names }: Spoils): void {
+  const lich = city.worldBoss.lich?.st === 1;
+  const fame = lich ? 30 : 25;
+  const prize = (500 + 60 * boss.level) * pay * (lich ? LICH_GOLD_MUL : 1) * blood;
+  const gold = Math.round(prize);
+  city.treasury += gold;
+  bookIncome(city, gold);
+  city.fameBonus += fame;
+  city.worldBoss.kills++;
+  city.totals.bosses++;
+  if (lich) {
+    city.daily ??= {};
+    city.daily.inv ??= {};
+    city.daily.inv.chest = (city.daily.inv.chest ?? 0) + 1;
+  }
+  const news = { icon: currentWorldBoss(city).icon, boss: name, gold, fame, names: names.slice(0, 4).join(', ') };
+  pushLog(city, t(lich ? 'sim.log.lichDefeated' : 'sim.log.wbDefeated', news), 'boss');
+  awardRelic(city, name);
+  endWorldBoss(city, true);
+}

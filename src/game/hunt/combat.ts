@@ -1,0 +1,255 @@
+import { hasSpaceTech } from '../../core/formulas/cityrules';
+import { killGoldRef } from '../../core/formulas/formulas';
+import { dist2 } from '../../core/math';
+import { rand, randRange } from '../../core/rand';
+import { heroAtk } from '../../core/state/hero';
+import type { AttackStyle } from '../../core/tables/classes';
+import { type HeroClass, heroClass } from '../../core/tables/classes';
+import { DRONE_SHOT_COLOR, PARTY_ENGAGE_MIN, staminaAtkMul } from '../../core/tables/tuning';
+import { cityZones } from '../../core/tables/zones';
+import type { City, Party } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
+import type { Monster } from '../../core/types/monster';
+import { type Aura, auraOf, fieldParty, partyAura } from '../heroes/auras';
+import { mechAttack } from '../heroes/mechfight';
+import { hasMech } from '../heroes/mechstate';
+import { insideWalls } from '../land/obstacles';
+import { effectsShown, pushEvent } from '../step/events';
+import { HORDE_FIELD, huntersIn, monsterById, monstersIn } from '../step/fieldlists';
+import { heroById, stepCache } from '../step/stepcache';
+import { bodyWithin, credit, damageMonster, effectMul, showHit } from './damage';
+import { killMonster } from './loot';
+import {
+  bossThreat,
+  bountyTempts,
+  crowdFactor,
+  daresBeast,
+  fullHealth,
+  healPower,
+  heldByCall,
+  heroVsMonster,
+  joinsBossCrowd,
+  levelSlack,
+  scaredOf,
+} from './odds';
+import { eliteMayFight } from './targets';
+
+/** Whom a hero fights, and what one blow of his does. */
+
+/** Heroes in robots strike from farther with the technology for it. */
+const LONG_REACH = 1.5;
+
+export function heroReach(city: City, hero: Hero): number {
+  const range = heroClass(hero)?.range ?? 1.9;
+  return hero.mech && hasMech(city, hero) && hasSpaceTech(city, 'reach') ? range * LONG_REACH : range;
+}
+
+// Groups
+
+let judgedStamp = -1;
+const crowdPowers = new Map<number, number>();
+const partyPowers = new Map<number, number>();
+
+function startJudging(): void {
+  if (judgedStamp === stepCache.stamp) return;
+  judgedStamp = stepCache.stamp;
+  crowdPowers.clear();
+  partyPowers.clear();
+}
+
+const auraGain = (aura: Aura | undefined): number => (aura ? (aura.atk * aura.haste) / aura.dr : 1);
+
+/** Whether the hero would take part against this boss, or fights him already. */
+function countsInCrowd(hero: Hero, boss: Monster): boolean {
+  if (hero.state !== 'hunting' || hero.zone !== boss.zone) return false;
+  if (hero.target === boss.id) return true;
+  if (dist2(hero.x, hero.z, boss.x, boss.z) > 60 * 60) return false;
+  const other = hero.target < 0 ? undefined : monsterById.get(hero.target);
+  return !(other?.boss && other.hp > 0);
+}
+
+function workOutCrowd(city: City, boss: Monster): number {
+  let sum = 0;
+  let healing = 0;
+  let guard = 1;
+  for (const hero of huntersIn(city, boss.zone)) {
+    if (!countsInCrowd(hero, boss) || hero.hp < 0.5 * fullHealth(city, hero)) continue;
+    const ratio = heroVsMonster(city, hero, boss);
+    if (!joinsBossCrowd(hero, ratio)) continue;
+    const aura = auraOf(hero);
+    sum += Math.sqrt(ratio * auraGain(aura));
+    if (aura && aura.dr < guard) guard = aura.dr;
+    if (heroClass(hero)?.role === 'heal') healing += healPower(fieldParty(hero) !== undefined);
+  }
+  return sum * sum * crowdFactor(bossThreat(boss) * guard, healing);
+}
+
+/** The odds of all heroes around against the boss: from 1 on, they dare it together. */
+export function bossCrowdPower(city: City, boss: Monster): number {
+  startJudging();
+  let power = crowdPowers.get(boss.id);
+  if (power === undefined) {
+    power = workOutCrowd(city, boss);
+    crowdPowers.set(boss.id, power);
+  }
+  return power;
+}
+
+function workOutParty(city: City, party: Party, elite: Monster): number {
+  let sum = 0;
+  let healing = 0;
+  for (const id of party.ids) {
+    const hero = heroById.get(id);
+    if (hero?.state !== 'hunting' || hero.zone !== elite.zone || hero.hp < 0.4 * fullHealth(city, hero)) continue;
+    sum += Math.sqrt(heroVsMonster(city, hero, elite));
+    if (heroClass(hero)?.role === 'heal') healing += healPower(true);
+  }
+  const aura = partyAura(party);
+  return sum * sum * auraGain(aura) * crowdFactor(bossThreat(elite) * (aura?.dr ?? 1), healing);
+}
+
+/** Elites are for parties on a trip: whether the hero's is up to this one, or already in the fight. */
+export function partyCanEngage(city: City, hero: Hero, elite: Monster): boolean {
+  if (!eliteMayFight(hero, elite.zone)) return false;
+  const party = fieldParty(hero);
+  if (!party) return false;
+  if (elite.target >= 0 && heroById.get(elite.target)?.party === party.id) return true;
+  startJudging();
+  let power = partyPowers.get(party.id);
+  if (power === undefined) {
+    power = workOutParty(city, party, elite);
+    partyPowers.set(party.id, power);
+  }
+  return power >= PARTY_ENGAGE_MIN;
+}
+
+// The choice of a target
+
+const REFUSED = Number.POSITIVE_INFINITY;
+
+/** How much nearer a boss seems for being worth a fight; refused when he isn't. */
+function bossPull(city: City, hero: Hero, boss: Monster): number {
+  const zone = city.zones[boss.zone];
+  const ratio = heroVsMonster(city, hero, boss);
+  let fighters = 0;
+  for (const other of huntersIn(city, boss.zone)) if (other.target === boss.id) fighters++;
+  const called = (zone?.help ?? 0) > city.time && zone?.helpBoss === boss.id && heldByCall(boss, ratio);
+  const backed = joinsBossCrowd(hero, ratio) && bossCrowdPower(city, boss) >= 1;
+  if (backed || called) return -12;
+  const bounty = zone?.bounty ?? 0;
+  const daring = hero.trait === 'brave' || hero.trait === 'greedy';
+  const fights =
+    ratio * (1 + fighters) >= 1 ||
+    (bounty > 0 && daring && bountyTempts(ratio, bounty, killGoldRef(boss.type, boss.level))) ||
+    (fighters >= 2 && hero.trait !== 'cautious' && ratio > 0.2);
+  if (!fights) return REFUSED;
+  return fighters > 0 ? -12 : -3;
+}
+
+/** Whether a monster that isn't after the hero is too much for him. */
+function tooStrong(city: City, hero: Hero, monster: Monster, sky: boolean, onFriend: boolean): boolean {
+  if (monster.wx !== undefined) return !daresBeast(city, hero, monster, sky);
+  return monster.level > 85 && !onFriend && scaredOf(city, hero, monster);
+}
+
+export type TargetTest = (city: City, hero: Hero, monster: Monster) => boolean;
+
+/** The monster that the hero goes for: near ones first, and those that matter more than the way to them. */
+export function pickTarget(city: City, hero: Hero, skip?: TargetTest): Monster | null {
+  const field = hero.zone;
+  const zone = cityZones(city)[field];
+  const contested = zone?.shared !== undefined;
+  const sky = zone?.front?.sky === true;
+  const topLevel = hero.level + levelSlack(hero);
+  let best: Monster | null = null;
+  let least = REFUSED;
+  for (const monster of monstersIn(city, field)) {
+    if (monster.hp <= 0 || monster.peace) continue;
+    const onHim = monster.target === hero.id;
+    const lair = monster.type === 'lair';
+    let score = Math.sqrt(dist2(hero.x, hero.z, monster.x, monster.z));
+    if (onHim && !lair) score -= 8;
+    const onFriend =
+      hero.party !== undefined && monster.target >= 0 && heroById.get(monster.target)?.party === hero.party;
+    if (field === HORDE_FIELD && insideWalls(monster.x, monster.z)) score -= 30;
+    else if (contested && monster.target >= 0) score -= 6;
+    else if (sky && monster.target >= 0) score -= 14;
+    else if (onFriend) score -= 6;
+    if (monster.vU !== undefined && monster.vU > city.time) score -= 6;
+
+    let wary = false;
+    if (field >= 0) {
+      if (lair) score += city.lair.bounty > 0 ? -25 : 4;
+      else if (monster.boss) score += bossPull(city, hero, monster);
+      else if (monster.el) score -= 10;
+      else if (!onHim) {
+        wary = true;
+        if (monster.wx === undefined && monster.level > topLevel) score += 30;
+      }
+    }
+    // The costly questions come last, and only for a monster that would be chosen.
+    if (score >= least) continue;
+    if (monster.el && !onHim && !partyCanEngage(city, hero, monster)) continue;
+    if (wary && tooStrong(city, hero, monster, sky, onFriend)) continue;
+    if (skip?.(city, hero, monster)) continue;
+    least = score;
+    best = monster;
+  }
+  return best;
+}
+
+// One attack
+
+const MERC_COLOR = 0xb0a080;
+
+function showAttack(kind: AttackStyle, x: number, z: number, y: number, monster: Monster, color: number): void {
+  if (effectsShown()) pushEvent({ t: 'atk', kind, x, z, y, tx: monster.x, tz: monster.z, color });
+}
+
+function mercAttack(city: City, hero: Hero, monster: Monster, share: number, drone: boolean): void {
+  const amount = damageMonster(city, hero, monster, heroAtk(city, hero) * share * randRange(city, 0.85, 1.15));
+  const side = hero.face + 2.4;
+  const x = hero.x + 0.9 * Math.cos(side);
+  const z = hero.z - 0.9 * Math.sin(side);
+  if (drone) showAttack('ranged', x, z, 2.8, monster, DRONE_SHOT_COLOR);
+  else showAttack('melee', x, z, 0.9, monster, MERC_COLOR);
+  showHit(monster, 1.4, amount, false);
+}
+
+function splashAttack(
+  city: City,
+  hero: Hero,
+  struck: Monster,
+  splash: NonNullable<HeroClass['splash']>,
+  factor: number,
+): void {
+  const elites = eliteMayFight(hero, struck.zone);
+  let left = splash.n;
+  for (const monster of monstersIn(city, struck.zone)) {
+    if (left === 0) return;
+    if (monster === struck || monster.hp <= 0 || monster.peace || (monster.el && !elites)) continue;
+    if (!bodyWithin(monster, struck.x, struck.z, splash.r)) continue;
+    left--;
+    const blow = heroAtk(city, hero) * splash.f * randRange(city, 0.85, 1.15) * factor;
+    showHit(monster, 1, damageMonster(city, hero, monster, blow), false);
+    if (monster.hp <= 0) killMonster(city, monster, hero);
+  }
+}
+
+/** One basic attack, with all that strikes along with it. */
+export function heroAttack(city: City, hero: Hero, monster: Monster): void {
+  const cls = heroClass(hero);
+  const aura = auraOf(hero);
+  const crit = rand(city) < (cls?.crit ?? 0);
+  const form = (aura?.atk ?? 1) * staminaAtkMul(hero.st ?? 100, (hero.rs ?? 0) > city.time);
+  const factor = effectMul(city, hero) * form;
+  const blow = heroAtk(city, hero) * randRange(city, 0.85, 1.15) * (crit ? 2 : 1) * factor;
+  const amount = damageMonster(city, hero, monster, blow);
+  if (aura?.bard && aura.atk > 1) credit(monster, aura.bard, amount * (1 - 1 / aura.atk));
+  showAttack(cls?.attack ?? 'melee', hero.x, hero.z, 0.9, monster, cls?.color ?? 0xffffff);
+  showHit(monster, 1, amount, crit);
+  if (hero.merc && monster.hp > 0) mercAttack(city, hero, monster, hero.merc.p, hero.merc.d !== undefined);
+  if (hero.mech && hasMech(city, hero)) mechAttack(city, hero, monster, form);
+  if (cls?.splash) splashAttack(city, hero, monster, cls.splash, factor);
+  if (monster.hp <= 0) killMonster(city, monster, hero);
+}

@@ -1,0 +1,85 @@
+import { beforeEach, expect, it } from 'vitest';
+import { zoneDist } from '../../core/map/zonegeo';
+import { heroMaxHp, newHero } from '../../core/state/hero';
+import { newCity } from '../../core/state/newcity';
+import { ZONES } from '../../core/tables/zones';
+import type { City } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
+import type { Monster } from '../../core/types/monster';
+import { monsterById } from '../step/fieldlists';
+import { prepareStep, step } from '../step/step';
+import { killMonster } from './loot';
+import { turtleTick, turtleTrip } from './turtle';
+
+let city: City;
+
+function hero(wishes: Partial<Hero> = {}): Hero {
+  const one = newHero(city, 30, 'warrior', 'normal');
+  one.hp = heroMaxHp(city, one);
+  city.heroes.push(Object.assign(one, wishes));
+  return one;
+}
+
+function turtle(): Monster {
+  city.time += 700;
+  prepareStep(city);
+  turtleTick(city, 700);
+  const found = monsterById.get(city.turtle?.id ?? -1);
+  if (!found) throw new Error('no turtle');
+  return found;
+}
+
+beforeEach(() => {
+  city = newCity(8);
+  city.heroes = [];
+  Object.assign(city.plots[0] ?? {}, { level: 8 });
+});
+
+it('appears between the hunting grounds once the castle is of level 8, and leaves after nine minutes', () => {
+  Object.assign(city.plots[0] ?? {}, { level: 7 });
+  expect(turtle).toThrow();
+  Object.assign(city.plots[0] ?? {}, { level: 8 });
+  const one = turtle();
+  for (const zone of ZONES) expect(zoneDist(zone, one.x, one.z)).toBeGreaterThan(12);
+  for (let i = 0; i < 541; i++) step(city, 1, true);
+  expect(city.turtle).toMatchObject({ id: -1, gone: 1, kills: 0 });
+  expect(city.turtle?.timer).toBeGreaterThan(0);
+  expect(city.monsters).not.toContain(one);
+});
+
+it('gives its crystals to those who hurt it most', () => {
+  const [first, second, dead] = [hero(), hero(), hero({ state: 'dead' })];
+  const { id } = turtle();
+  let crystals = 0;
+  for (let i = 0; i < 40; i++) {
+    Object.assign(city.turtle ?? {}, { id });
+    const one = monsterById.get(id);
+    if (!one) throw new Error('no turtle');
+    one.dmgBy = { [second?.id ?? 0]: 30, [first?.id ?? 0]: 70, [dead?.id ?? 0]: 900 };
+    killMonster(city, one, second);
+    crystals++;
+  }
+  expect(first?.goods?.ley).toBe(crystals);
+  expect(second?.goods?.ley).toBeGreaterThan(4);
+  expect(second?.goods?.ley).toBeLessThan(25);
+  expect(dead?.goods).toBeUndefined();
+  expect(city.turtle?.kills).toBe(40);
+});
+
+it('lures the bold, and with a notice of the crier everybody, but never a crowd', () => {
+  const one = turtle();
+  /** How many of a hundred heroes of a character are on their way after a while. */
+  const lured = (trait: Hero['trait']) => {
+    city.heroes = [];
+    for (let i = 0; i < 100; i++) hero({ trait, level: 60, x: one.x + 10, z: one.z });
+    prepareStep(city);
+    for (let n = 0; n < 30; n++) {
+      for (const each of city.heroes) if (each.goal.k !== 'zone') turtleTrip(city, each, true);
+    }
+    return city.heroes.filter(({ goal }) => goal.zone === -3).length;
+  };
+  expect(lured('cautious')).toBe(0);
+  expect(lured('greedy')).toBe(2);
+  city.ads.ley = city.time + 100;
+  expect(lured('cautious')).toBe(7);
+});

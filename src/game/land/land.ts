@@ -1,0 +1,31 @@
+import { t } from '../../core/i18n';
+import { RESOURCES, tileResources } from '../../core/map/hexres';
+import { normSiteLand } from '../../core/map/land';
+import { pushLog } from '../../core/state/log';
+import type { City } from '../../core/types/city';
+
+/** The city's place and land on the world map, as the server gives them out. */
+
+export function placeSite(root: City, x: number, y: number): string | null {
+  if (Number.isNaN(x) || Number.isNaN(y)) return t('net.cmd.bad');
+  root.site = { x, y };
+  return null;
+}
+
+/** The land that the city holds now; null when it holds none. */
+export function setTerritory(root: City, record: unknown): string | null {
+  if (record === null) {
+    delete root.terr;
+    return null;
+  }
+  const land = normSiteLand(record);
+  if (!land) return t('net.cmd.bad');
+  const before = root.terr?.own.length ?? 0;
+  root.terr = land;
+  if (land.own.length === before) return null;
+  const held = tileResources(land);
+  const list = RESOURCES.filter(({ id }) => held[id]).map(({ id, icon }) => icon + held[id]);
+  const texts = { n: land.own.length, list: list.join(' ') || t('world.place.nores') };
+  pushLog(root, t('world.terr.log', texts), 'info');
+  return null;
+}

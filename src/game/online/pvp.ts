@@ -1,0 +1,272 @@
+import { heroScore } from '../../core/formulas/heropower';
+import { payGold, steadyIncome } from '../../core/formulas/income';
+import { fmtNum, t } from '../../core/i18n';
+import { isRealm } from '../../core/state/city';
+import { heroMaxHp, presentHero } from '../../core/state/hero';
+import { heroNote, pushLog } from '../../core/state/log';
+import { KEEP_SEAL_BONUS, keepName } from '../../core/tables/keep';
+import type { Fighter } from '../../core/types/battle';
+import type { City, PvpRecord } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
+import { heroBattleSnapshot } from '../battles/snapshot';
+import { heroAvailable } from '../heroes/roster';
+import type { PvpResult } from '../orders/args';
+import { bookIncome } from '../town/purse';
+import { namesOf, wound } from './march';
+
+/** Fights between the lords of the New Realm. The server decides them; here stand the city's team and what it brings home. */
+
+// Tables
+
+export const PVP_TACTICS = ['charge', 'wall', 'flank'] as const;
+export type PvpTactic = (typeof PVP_TACTICS)[number];
+export const isPvpTactic = (value: unknown): value is PvpTactic => PVP_TACTICS.some((tactic) => tactic === value);
+export const PVP_TACTIC_ICONS: Readonly<Record<PvpTactic, string>> = { charge: '🐎', wall: '🧱', flank: '🗡️' };
+
+export const PVP_LEAGUES = [
+  { id: 'bronze', icon: '🥉', color: '#c08552', min: 0, fame: 10, honor: 40 },
+  { id: 'silver', icon: '🥈', color: '#c2ccd6', min: 1100, fame: 20, honor: 80 },
+  { id: 'gold', icon: '🥇', color: '#ffcf4a', min: 1250, fame: 35, honor: 140 },
+  { id: 'diamond', icon: '💎', color: '#7fdcff', min: 1450, fame: 60, honor: 220 },
+  { id: 'legend', icon: '👑', color: '#d79bff', min: 1700, fame: 100, honor: 350 },
+] as const;
+export const ARENA_WIN = { fame: 10, honor: 15 } as const;
+/** Heroes of an arena team, and fights of a day. */
+export const ARENA_TEAM = 10;
+export const ARENA_TICKETS = 5;
+/** Tickets that honour buys in a day. */
+export const TICKETS_BOUGHT = 5;
+/** Heroes that an alliance may send into a battle, and one lord of them. */
+export const FIELD_SIDE = 50;
+export const FIELD_OWN = 5;
+
+/** A hero's titles are bits of one number, in this order. */
+export const PVP_TITLES = (['glad', 'hero', 'champ', 'conq', 'breaker', 'warden', 'siege'] as const).map((id) => ({
+  id,
+  name: t(`pvp.title.${id}`),
+}));
+export type PvpTitle = (typeof PVP_TITLES)[number]['id'];
+export const PVP_TITLE_BITS: readonly number[] = PVP_TITLES.map((_, i) => 1 << i);
+export const PVP_TITLE_ICONS: Readonly<Record<PvpTitle, string>> = {
+  glad: '⚔️',
+  hero: '🎖️',
+  champ: '🏆',
+  conq: '👑',
+  breaker: '🔨',
+  warden: '🏯',
+  siege: '🪨',
+};
+/** The title shown beside a hero's name: the last that he has. */
+export function bestPvpTitle(bits = 0): PvpTitle | null {
+  let best: PvpTitle | null = null;
+  PVP_TITLES.forEach(({ id }, i) => {
+    if (bits & (1 << i)) best = id;
+  });
+  return best;
+}
+
+export const BANNER_COLORS = ['', '#d04a3a', '#3a78c8', '#3a9a54', '#e0b23a', '#8a4ac0', '#e07a2a'] as const;
+
+/** Banner Hills on the world map; the first carries the throne. */
+export const HILLS = [
+  { id: 0, x: 533.5, y: 540, tier: 2 },
+  { id: 1, x: 706.7, y: 336, tier: 1 },
+  { id: 2, x: 304.8, y: 696, tier: 1 },
+  { id: 3, x: 699.7, y: 636, tier: 1 },
+  { id: 4, x: 325.6, y: 348, tier: 1 },
+] as const;
+export const hillBonus = (tier: number): number => (tier === 2 ? 0.2 : 0.1);
+export const hillGuard = (tier: number): { n: number } => ({ n: tier === 2 ? 30 : 20 });
+
+/** What a Gladiator Armour adds to health and attack with each tier, and what the next one costs in honour. */
+export const GLAD_STEP = 0.04;
+export const GLAD_MAX = 5;
+export const gladCost = (tier: number): number => 60 * (tier + 1);
+export const PVP_SHOP = [
+  { id: 'ticket', icon: '🎟️', cost: 20 },
+  { id: 'salve', icon: '🧴', cost: 40 },
+  { id: 'drum', icon: '🥁', cost: 50 },
+  { id: 'glad', icon: '🛡️', cost: gladCost(0) },
+  { id: 'banner', icon: '🚩', cost: 100 },
+] as const;
+
+/** Minutes of income that a declaration of war costs, and its least price; then the shortest time to prepare. */
+export const DECLARE_COST = { mins: 120, min: 12_000 } as const;
+export const DECLARE_MIN_PREP_MS = 14_400_000;
+/** The price of things that cost minutes of income. */
+export const declareCost = (city: City, minutes: number, least: number): number =>
+  Math.max(least, Math.round(minutes * steadyIncome(city)));
+
+export const THRONE_TITLES = ['builder', 'hunter', 'trader', 'jester'] as const;
+export type ThroneTitle = (typeof THRONE_TITLES)[number];
+export const isThroneTitle = (value: unknown): value is ThroneTitle => THRONE_TITLES.some((title) => title === value);
+export const TITLE_ICONS: Readonly<Record<ThroneTitle, string>> = {
+  builder: '🏗️',
+  hunter: '🏹',
+  trader: '💰',
+  jester: '🤡',
+};
+
+// The team
+
+export const GLADIATOR_WINS = 10;
+const pvpOf = (city: City): PvpRecord => (city.pvp ??= { team: [], tac: 'charge' });
+const notInRealm = (city: City): string | null => (isRealm(city) ? null : t('pvp.err.realm'));
+const heroesOf = (city: City, ids: readonly number[]): Hero[] =>
+  [...new Set(ids)].map((id) => presentHero(city, id)).filter((hero) => hero !== undefined);
+
+/** Free to fight this moment. */
+export const pvpReady = (hero: Hero): boolean => heroAvailable(hero) && hero.raid === undefined;
+
+/** Who could fight at a time to come: wounds heal until then, but diggers and travellers stay where they are. */
+export const heroReadyFilter =
+  (time: number) =>
+  ({ state, dig, hurt }: Hero): boolean =>
+    state !== 'gone' && state !== 'away' && !dig && (hurt ?? 0) <= time;
+
+export function setPvpTeam(city: City, ids: readonly number[]): string | null {
+  const error = notInRealm(city);
+  if (error) return error;
+  const team = heroesOf(city, ids).slice(0, ARENA_TEAM);
+  pvpOf(city).team = team.map(({ id }) => id);
+  return null;
+}
+
+export function setPvpTactic(city: City, tactic: PvpTactic): string | null {
+  const error = notInRealm(city);
+  if (error) return error;
+  pvpOf(city).tac = tactic;
+  return null;
+}
+
+/** Those on the lord's list come first, then the strongest. */
+export function pvpTeamOf(city: City, filter: (hero: Hero) => boolean = pvpReady, n = ARENA_TEAM): Hero[] {
+  const ready = city.heroes.filter(filter);
+  const listed = (city.pvp?.team ?? []).flatMap((id) => ready.filter((hero) => hero.id === id));
+  const rest = ready
+    .filter((hero) => !listed.includes(hero))
+    .map((hero) => ({ hero, score: heroScore(city, hero) }))
+    .sort((a, b) => b.score - a.score || a.hero.id - b.hero.id);
+  return [...listed, ...rest.map(({ hero }) => hero)].slice(0, n);
+}
+
+export function pvpFighter(city: City, hero: Hero): Fighter {
+  const fighter = heroBattleSnapshot(city, hero, heroMaxHp(city, hero));
+  const gear = (1 + GLAD_STEP * (hero.glad ?? 0)) * (1 + (hero.hk ? KEEP_SEAL_BONUS : 0));
+  return { ...fighter, hp: Math.max(1, Math.round(heroMaxHp(city, hero) * gear)), atk: fighter.atk * gear };
+}
+
+/** The city's side of a battle that the server is about to hold. */
+export function pvpTeamSide(city: City): { f: Fighter[]; tac: PvpTactic } | string {
+  const error = notInRealm(city);
+  if (error) return error;
+  const team = pvpTeamOf(city);
+  if (!team.length) return t('pvp.err.empty');
+  const tac = city.pvp?.tac;
+  return { f: team.map((hero) => pvpFighter(city, hero)), tac: isPvpTactic(tac) ? tac : 'charge' };
+}
+
+// Results
+
+export function awardTitle(city: City, hero: Hero, bit: number): void {
+  const titles = hero.pt ?? 0;
+  if (titles & bit) return;
+  hero.pt = titles | bit;
+  const title = PVP_TITLES[PVP_TITLE_BITS.indexOf(bit)];
+  if (title) heroNote(city, hero, t('pvp.note.title', { title: title.name }));
+}
+
+export function pvpResultText(result: PvpResult, gold: number): string {
+  const { k, won, foe, fame, hl, lg = 0, kp = 0, tier = 'try' } = result;
+  if (k === 'keep') return t(`keep.log.${tier}`, { keep: keepName(kp), gold: fmtNum(gold) });
+  const rival = foe === '#ai' ? t('pvp.aiArmy') : hl === undefined ? foe : t(`pvp.hill.${hl}`);
+  const league = (PVP_LEAGUES[lg] ?? PVP_LEAGUES[0]).id;
+  const texts = { foe: rival, gold: fmtNum(gold), fame, lg: t(`pvp.lg.${league}`) };
+  return t(k === 'season' ? 'pvp.log.season' : `pvp.log.${k}${won ? 'Won' : 'Lost'}`, texts);
+}
+
+/** Gives the gold that the city was paid. */
+export function applyPvpResult(city: City, result: PvpResult): number | string {
+  const error = notInRealm(city);
+  if (error) return error;
+  const { k, won, mins, until } = result;
+  const hurt = heroesOf(city, result.hurt);
+  for (const hero of hurt) wound(hero, until);
+  const gold = mins > 0 ? Math.round((mins * steadyIncome(city)) / 10) * 10 : 0;
+  city.treasury += gold;
+  bookIncome(city, gold);
+  city.fameBonus += result.fame;
+  for (const hero of heroesOf(city, result.win)) {
+    hero.pvpW = (hero.pvpW ?? 0) + 1;
+    if (hero.pvpW >= GLADIATOR_WINS) awardTitle(city, hero, 1);
+  }
+  for (const [id, bit] of result.ttl) {
+    const hero = presentHero(city, id);
+    if (hero) awardTitle(city, hero, bit);
+  }
+  pushLog(city, pvpResultText(result, gold), won || k === 'season' || k === 'keep' ? 'good' : 'bad');
+  if (hurt.length) pushLog(city, t('pvp.log.hurt', { names: namesOf(hurt) }), 'info');
+  return gold;
+}
+
+/** Heals all wounds that would have ended by that time; below 0 all of them. */
+export function healWounds(city: City, time: number): void {
+  for (const hero of city.heroes) {
+    if (hero.hurt !== undefined && (time < 0 || hero.hurt <= time)) hero.hurt = undefined;
+  }
+}
+
+// Hills, armour, wars and the throne
+
+export function setHillBonus(city: City, share: number): string | null {
+  const error = notInRealm(city);
+  if (error) return error;
+  const pvp = pvpOf(city);
+  if (share > 0) {
+    if ((pvp.hill ?? 0) < share) pushLog(city, t('pvp.log.hillOn', { n: Math.round(share * 100) }), 'good');
+    pvp.hill = share;
+  } else if (pvp.hill !== undefined) {
+    delete pvp.hill;
+    pushLog(city, t('pvp.log.hillOff'), 'info');
+  }
+  return null;
+}
+
+/** Gives the hero's new tier. */
+export function addGladiatorTier(city: City, id: number): number | string {
+  const error = notInRealm(city);
+  if (error) return error;
+  const hero = presentHero(city, id);
+  if (!hero) return t('pvp.err.hero');
+  const tier = (hero.glad ?? 0) + 1;
+  if (tier > GLAD_MAX) return t('pvp.err.gladMax');
+  hero.glad = tier;
+  heroNote(city, hero, t('pvp.note.glad', { n: tier }));
+  return tier;
+}
+
+/** Gives what was paid. */
+export function payWarDeclaration(city: City, minutes: number, least: number): number | string {
+  const cost = declareCost(city, minutes, least);
+  if (city.treasury < cost) return t('pvp.err.goldN', { n: fmtNum(cost) });
+  payGold(city, cost);
+  pushLog(city, t('pvp.log.declare', { n: fmtNum(cost) }), 'info');
+  return cost;
+}
+
+/** Seconds that a title of the Realm Lord lasts. */
+const THRONE_TIME = 7200;
+
+/** The Realm Lord lends the city a title; without one, or without an end, he takes it back. */
+export function grantThroneTitle(city: City, title: unknown, until: number): string | null {
+  const error = notInRealm(city);
+  if (error) return error;
+  if (!title || until <= 0) {
+    delete city.throne;
+    return null;
+  }
+  if (!isThroneTitle(title)) return t('net.cmd.bad');
+  city.throne = { id: title, end: city.time + THRONE_TIME };
+  pushLog(city, t(`pvp.log.th.${title}`), title === 'jester' ? 'bad' : 'good');
+  return null;
+}

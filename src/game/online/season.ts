@@ -1,0 +1,205 @@
+import { ALLY_BANNER_COSMETIC } from '../../core/calendar';
+import { grantCosmetic } from '../../core/formulas/cosmrules';
+import { TITAN_MAX } from '../../core/formulas/formulas';
+import { fmtNum, t } from '../../core/i18n';
+import { heroNote, pushLog } from '../../core/state/log';
+import { GOOD_BY_ID } from '../../core/tables/goods';
+import { addMaterials, MATERIALS } from '../../core/tables/materials';
+import type { City, Reward } from '../../core/types/city';
+import { grantReward, rewardText } from '../goals/rewards';
+import { byPower, raiseTitan } from '../heroes/titan';
+import { bookIncome } from '../town/purse';
+import { isLiving, namesOf, wound } from './march';
+import { takeTitan } from './trips';
+
+/** What the seasons, the Dark Nests and the alliance's shop bring to a city. */
+
+// Seasons
+
+export const SEASON_CATS = ['power', 'fame', 'boss', 'arena', 'war', 'ally'] as const;
+export type SeasonCat = (typeof SEASON_CATS)[number];
+export const SEASON_CAT_ICON: Readonly<Record<SeasonCat, string>> = {
+  power: '💪',
+  fame: '⭐',
+  boss: '🐉',
+  arena: '🏟️',
+  war: '⚔️',
+  ally: '🤝',
+};
+
+/** Chests by place in the table. */
+export const SEASON_BOX = {
+  '1': { gold: 600, h6: 2, chest: 3, relic: 1 },
+  top3: { gold: 360, h6: 1, chest: 2 },
+  top10: { gold: 240, h1: 3, chest: 1 },
+  reg: { gold: 120, h1: 2 },
+  top100: { gold: 60, h1: 1 },
+} as const satisfies Readonly<Record<string, Reward>>;
+
+const AWARD_ID = /^(title|cos|box):[a-z0-9_]+$/;
+const BOX_ID = /^box:s(\d+)_[a-z]+_([a-z0-9]+)$/;
+const AWARD_ID_MAX = 48;
+/** More than these in one order are not taken. */
+export const AWARDS_AT_ONCE = 24;
+const AWARDS_KEPT = 400;
+
+function openBox(root: City, id: string): void {
+  const [, season, tier = ''] = BOX_ID.exec(id) ?? [];
+  if (!Object.hasOwn(SEASON_BOX, tier)) return;
+  const granted = grantReward(root, root, SEASON_BOX[tier as keyof typeof SEASON_BOX], t('season.why'));
+  pushLog(root, t('season.log.box', { n: Number(season), list: rewardText(granted) }), 'good');
+}
+
+/** Adds what the city hasn't received yet; gives how many that were. */
+export function seasonAwards(root: City, season: number, awards: unknown): number {
+  if (!Array.isArray(awards)) return 0;
+  const own = [...(root.seasonAw ?? [])];
+  let count = 0;
+  for (const id of awards.slice(0, AWARDS_AT_ONCE) as unknown[]) {
+    if (typeof id !== 'string' || id.length > AWARD_ID_MAX || !AWARD_ID.test(id)) continue;
+    if (own.includes(id) || own.length >= AWARDS_KEPT) continue;
+    own.push(id);
+    count++;
+    openBox(root, id);
+  }
+  if (!count) return 0;
+  root.seasonAw = own;
+  pushLog(root, t('season.log.award', { n: Math.trunc(season) || 0, count }), 'good');
+  return count;
+}
+
+/** Shares of the feud's final on Saturday, and the damage that each takes part with. */
+export const FEUD_FINAL_SHARE = {
+  rival: 0.25,
+  rivalMin: 3000,
+  other: 0.1,
+  otherMin: 1000,
+  ai: 0.05,
+  aiMin: 500,
+} as const;
+export const FEUD_BANNER = 'banner.feud';
+
+// Dark Nests
+
+export const NEST_ICON = '🕳️';
+export const nestName = (stars: number): string => t('nest.name', { n: stars });
+export const nestStars = (stars: number): string => '⭐'.repeat(stars);
+
+export interface DarkNest {
+  /** Minutes of income. */
+  readonly mins: number;
+  readonly mats: Readonly<Record<string, number>>;
+  readonly ley: number;
+  readonly titan: number;
+  readonly chest: number;
+  /** Alliance Coins. */
+  readonly akce: number;
+}
+/** Spoils by stars, from one to five. */
+export const DARK_NESTS: readonly DarkNest[] = [
+  { mins: 20, mats: { scale: 1 }, ley: 0, titan: 0, chest: 0, akce: 2 },
+  { mins: 40, mats: { scale: 1, frost: 1 }, ley: 0, titan: 0, chest: 0, akce: 3 },
+  { mins: 60, mats: { frost: 1, void: 1 }, ley: 1, titan: 0, chest: 0, akce: 4 },
+  { mins: 90, mats: { void: 2, core: 1 }, ley: 1, titan: 0, chest: 1, akce: 6 },
+  { mins: 120, mats: { core: 2, star: 1, pearl: 1 }, ley: 1, titan: 1, chest: 1, akce: 8 },
+];
+/** Damage of a rally that lacks a tank or a healer, against the two greatest nests. */
+export const NEST_NOROLE_MUL = 0.5;
+/** More spoils for whoever called the rally. */
+export const NEST_OPENER_BONUS = 0.1;
+/** Lords whom a rally on a nest needs, and full prizes that one of them gets in a day. */
+export const NEST_LORDS = 3;
+export const NEST_FULL_PRIZES = 5;
+/** From so many stars on a nest's shield holds unless a tank and a healer have come. */
+export const NEST_SHIELD_STARS = 4;
+
+const TANKS: readonly string[] = ['tank', 'golem'];
+const HEALERS: readonly string[] = ['priest'];
+/** What of it is there among the classes of a rally. */
+export const nestRoles = (classes: readonly string[]): { readonly tank: boolean; readonly healer: boolean } => ({
+  tank: classes.some((id) => TANKS.includes(id)),
+  healer: classes.some((id) => HEALERS.includes(id)),
+});
+
+export interface NestNews {
+  raid: number;
+  heroes: readonly number[];
+  hurt: number;
+  damage: number;
+  /** 1 the nest is destroyed, 2 it was gone, 3 too few came. */
+  outcome: number;
+  foe: string;
+  /** Its shield held. */
+  split: boolean;
+}
+
+export function nestReport(city: City, news: NestNews): null {
+  const { raid, heroes, hurt, outcome, foe, split } = news;
+  const wounded = city.heroes.filter(
+    (hero) => hurt > 0 && hero.raid === raid && heroes.includes(hero.id) && hero.state !== 'gone',
+  );
+  for (const hero of wounded) wound(hero, hurt);
+  const key = ['fought', 'killed', 'gone', 'few'][outcome] ?? 'fought';
+  pushLog(city, t(`nest.log.${key}`, { foe, dmg: fmtNum(news.damage) }), outcome === 1 ? 'good' : 'info');
+  if (split) pushLog(city, t('nest.log.split'), 'bad');
+  if (wounded.length) pushLog(city, t('nest.log.hurt', { names: namesOf(wounded) }), 'info');
+  return null;
+}
+
+export interface NestPrize {
+  foe: string;
+  gold: number;
+  mats: Record<string, number>;
+  ley: number;
+  titan: number;
+  chests: number;
+  hero: number;
+  /** The day's full prizes are used up. */
+  capped: boolean;
+}
+
+export function nestPrize(root: City, city: City, prize: NestPrize): null {
+  const { foe, gold, mats, ley, titan, chests, hero, capped } = prize;
+  const what = [t('wb.prize.gold', { n: gold })];
+  city.treasury += gold;
+  bookIncome(city, gold);
+  if (root.realm) {
+    addMaterials(root.realm, mats);
+    for (const { id, icon, name } of MATERIALS) if (mats[id]) what.push(`${icon} ${name} ×${mats[id]}`);
+  }
+  if (ley || chests) {
+    const reward: Reward = { ...(ley ? { goods: { ley } } : {}), ...(chests ? { chest: chests } : {}) };
+    grantReward(root, city, reward, 'nest');
+  }
+  const crystal = GOOD_BY_ID['ley'];
+  if (ley && crystal) what.push(`${crystal.icon} ${crystal.name} ×${ley}`);
+  if (chests) what.push(t('daily.r.chest', { n: chests }));
+  const gear = takeTitan(city, hero, titan, foe);
+  if (gear) what.push(gear);
+  pushLog(city, t(capped ? 'nest.log.capped' : 'nest.log.prize', { foe, what: what.join(' · ') }), 'good');
+  return null;
+}
+
+// The alliance's shop
+
+function buyTitan(root: City): string | null {
+  for (const city of [root.realm, root]) {
+    if (!city) continue;
+    const open = city.heroes.filter((hero) => isLiving(hero) && (hero.titan ?? 0) < TITAN_MAX);
+    const hero = byPower(city, open)[0];
+    if (!hero) continue;
+    const n = raiseTitan(hero, 1);
+    heroNote(city, hero, t('hunt.note.titan', { n }));
+    pushLog(city, t('hunt.log.titan', { name: namesOf([hero]), n }), 'good');
+    return null;
+  }
+  return t('hunt.err.titan');
+}
+
+/** Hands over what was bought with Alliance Coins. */
+export function allianceCoinBuy(root: City, kind: string): string | null {
+  if (kind === 'titan') return buyTitan(root);
+  const banner = kind === 'banner' ? ALLY_BANNER_COSMETIC : kind === 'feud' ? FEUD_BANNER : null;
+  if (!banner) return t('net.cmd.bad');
+  return grantCosmetic(root, banner) ? null : t('hunt.err.owned');
+}

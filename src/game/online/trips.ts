@@ -1,0 +1,207 @@
+import { cityLiveEvent } from '../../core/calendar';
+import { heroPower } from '../../core/formulas/heropower';
+import { fmtNum, t } from '../../core/i18n';
+import { clamp } from '../../core/math';
+import { rand, randRange } from '../../core/rand';
+import { buildingLevel } from '../../core/state/city';
+import { heroMaxHp } from '../../core/state/hero';
+import { heroNote, pushLog } from '../../core/state/log';
+import { CLASS_BY_ID } from '../../core/tables/classes';
+import { addMaterials } from '../../core/tables/materials';
+import { RELIC_BY_ID, relicLevel } from '../../core/tables/relics';
+import { WB_PRIZE_FACTOR } from '../../core/tables/tuning';
+import type { City, Party } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
+import { inheritAncientSkill } from '../heroes/ancient';
+import { isTankClass } from '../heroes/partyinfo';
+import { byPower, raiseTitan, titanHeir } from '../heroes/titan';
+import { pushEvent } from '../step/events';
+import { bookIncome } from '../town/purse';
+import { appearAtGate, comeHome, isLiving, namesOf, setOut, wound } from './march';
+import { fallAbroad, freeForMarch } from './war';
+
+/** Trips against the bosses of the world map, and down into the alliance's Abyss. */
+
+// World bosses
+
+const KILLED = 1;
+const LEFT = 2;
+
+/** Heroes who fell against a boss lie dead; in a hunt, which has a time for wounds, they are only hurt. */
+export function bossTripReport(
+  city: City,
+  trip: number,
+  fallen: readonly number[],
+  damage: number,
+  outcome: number,
+  foe: string,
+  until: number,
+): null {
+  const named = city.heroes.filter((hero) => hero.raid === trip && fallen.includes(hero.id) && isLiving(hero));
+  if (until > 0) for (const hero of named) wound(hero, until);
+  else fallAbroad(city, trip, fallen, t('wb.where', { foe }));
+  const news = { foe, dmg: fmtNum(damage) };
+  if (outcome === LEFT) pushLog(city, t('wb.log.gone', news), 'info');
+  else if (outcome === KILLED) pushLog(city, t('wb.log.killed', news), 'good');
+  else pushLog(city, t('wb.log.fought', news), 'info');
+  if (!named.length) return null;
+  const names = namesOf(named);
+  if (until > 0) pushLog(city, t('hunt.log.hurt', { names }), 'info');
+  else pushLog(city, t('wb.log.dead', { names }), 'bad');
+  return null;
+}
+
+export interface BossPrize {
+  boss: string;
+  gold: number;
+  mats: Record<string, number>;
+  relic: string;
+  hero: number;
+  titan: number;
+  fame: number;
+  /** Place among the attackers, from 0. */
+  rank: number;
+}
+
+/** Adds a trophy that isn't complete yet; gives its line in the list of prizes. */
+function takeTrophy(root: City, id: string): string | undefined {
+  const relic = Object.hasOwn(RELIC_BY_ID, id) ? RELIC_BY_ID[id] : undefined;
+  if (!relic?.trophy || relicLevel(root, id) >= relic.max) return undefined;
+  root.relics[id] = relicLevel(root, id) + 1;
+  pushEvent({ t: 'relic', id });
+  return `${relic.icon} ${relic.name}`;
+}
+
+/** Titan gear from a foe; gives its line in the list of prizes. */
+export function takeTitan(city: City, id: number, levels: number, foe: string): string | undefined {
+  const heir = levels > 0 ? titanHeir(city, id) : undefined;
+  if (!heir) return undefined;
+  const n = raiseTitan(heir, levels);
+  heroNote(city, heir, t('wb.note.titan', { foe, n }));
+  return t('wb.prize.titan', { name: namesOf([heir]), n });
+}
+
+export function bossPrize(root: City, city: City, prize: BossPrize): null {
+  const { boss: foe, mats, relic, hero, titan, fame, rank } = prize;
+  const gold = Math.round(prize.gold * (cityLiveEvent(city) === 'blood' ? 2 : 1));
+  city.treasury += gold;
+  bookIncome(city, gold);
+  if (root.realm) addMaterials(root.realm, mats);
+  city.fameBonus += fame;
+  const won = [t('wb.prize.gold', { n: gold }), takeTrophy(root, relic), takeTitan(city, hero, titan, foe)];
+  const what = won.filter((line) => line !== undefined).join(' · ');
+  pushLog(city, t('wb.log.prize', { foe, rank: rank + 1, what }), 'good');
+  const ranked = byPower(city, city.heroes);
+  const named = ranked.filter(({ id }) => id === hero);
+  inheritAncientSkill(city, [...named, ...ranked.filter(({ id }) => id !== hero)], WB_PRIZE_FACTOR, foe);
+  return null;
+}
+
+// The Abyss
+
+export const ABYSS_FLOORS = 5;
+export const ABYSS_CREW = 3;
+/** From this floor on a party needs somebody who holds the line and somebody who heals. */
+export const ABYSS_ROLES_FROM = 3;
+export const ABYSS_NO_ROLES = 0.6;
+const FAILED_SHARE = 0.3;
+
+export const abyssTripMinutes = (floor: number): number => 20 + 10 * floor;
+
+/** Those of a party who are free to go. */
+export const partyMembers = (city: City, party: Party): Hero[] =>
+  city.heroes.filter((hero) => party.ids.includes(hero.id) && freeForMarch(hero));
+
+export const partyRoles = (heroes: readonly Hero[]): { tank: boolean; heal: boolean } => ({
+  tank: heroes.some(isTankClass),
+  heal: heroes.some(({ cls }) => CLASS_BY_ID[cls]?.role === 'heal'),
+});
+
+const powerOf = (city: City, heroes: readonly Hero[]): number =>
+  heroes.reduce((sum, hero) => sum + heroPower(city, hero), 0);
+
+export const abyssChance = (city: City, heroes: readonly Hero[], _floor: number, need: number): number =>
+  clamp(0.5 + 0.35 * Math.log2(powerOf(city, heroes) / Math.max(1, need)), 0.05, 0.95);
+
+function abyssDamage(city: City, heroes: readonly Hero[], floor: number, success: number): number {
+  const { tank, heal } = partyRoles(heroes);
+  const order = floor >= ABYSS_ROLES_FROM && !(tank && heal) ? ABYSS_NO_ROLES : 1;
+  return powerOf(city, heroes) * (FAILED_SHARE + (1 - FAILED_SHARE) * success) * order;
+}
+
+export const abyssExpected = (city: City, heroes: readonly Hero[], floor: number, need: number): number =>
+  abyssDamage(city, heroes, floor, abyssChance(city, heroes, floor, need));
+
+/** Why a party can't go down, as a code, or those of it who go. */
+function abyssCrew(root: City, partyId: number): Hero[] | 'lodge' | 'party' | 'partyBusy' | 'crew' {
+  if (buildingLevel(root, 'lodge') < 1) return 'lodge';
+  const party = root.parties?.find((other) => other.id === partyId);
+  if (!party) return 'party';
+  if (party.dg !== undefined || party.ab !== undefined) return 'partyBusy';
+  const crew = partyMembers(root, party);
+  return crew.length < ABYSS_CREW ? 'crew' : crew;
+}
+
+/** What a party can do on a floor at its best, or why it can't go there. */
+export function abyssBest(root: City, partyId: number, floor: number): number | string {
+  const crew = abyssCrew(root, partyId);
+  return typeof crew === 'string' ? crew : Math.round(abyssDamage(root, crew, floor, 1));
+}
+
+/** Sends a party down; gives how many went and the damage to expect of them. */
+export function abyssSend(
+  root: City,
+  id: number,
+  floor: number,
+  end: number,
+  partyId: number,
+  need: number,
+): [number, number] | string {
+  if (!(id > 0) || !(floor >= 1 && floor <= ABYSS_FLOORS)) return t('net.cmd.bad');
+  if (root.aby?.some((trip) => trip.id === id)) return t('aby.err.dup');
+  const crew = abyssCrew(root, partyId);
+  const party = root.parties?.find((other) => other.id === partyId);
+  if (typeof crew === 'string' || !party) return t(`aby.err.${crew}`, { n: ABYSS_CREW });
+  for (const hero of crew) setOut(root, hero, -id);
+  party.ab = id;
+  delete party.ready;
+  (root.aby ??= []).push({ id, k: floor, end, pid: partyId, need, ids: crew.map((hero) => hero.id) });
+  pushLog(root, t('aby.log.out', { names: namesOf(crew), k: floor }), 'hero');
+  return [crew.length, Math.round(abyssExpected(root, crew, floor, need))];
+}
+
+export interface AbyssResult {
+  ok: boolean;
+  d: number;
+  k: number;
+}
+
+/** The party climbs out again: what it did, or nothing for a trip that nobody knows. */
+export function abyssReturn(root: City, id: number, until: number): AbyssResult | null {
+  const trip = root.aby?.find((other) => other.id === id);
+  if (trip) root.aby = root.aby?.filter((other) => other !== trip);
+  if (!root.aby?.length) delete root.aby;
+  for (const party of root.parties ?? []) if (party.ab === id) delete party.ab;
+
+  const crew = root.heroes.filter((hero) => hero.raid === -id);
+  const home = crew.filter(isLiving);
+  const ok = trip !== undefined && home.length > 0 && rand(root) < abyssChance(root, home, trip.k, trip.need);
+  const d = trip && home.length ? Math.round(abyssDamage(root, home, trip.k, ok ? 1 : 0)) : 0;
+  for (const hero of crew) {
+    hero.raid = undefined;
+    if (!isLiving(hero)) continue;
+    if (hero.state === 'away') appearAtGate(root, hero);
+    if (trip) {
+      if (!ok) wound(hero, until);
+      hero.hp = heroMaxHp(root, hero) * (ok ? randRange(root, 0.55, 0.9) : randRange(root, 0.2, 0.4));
+      hero.happiness = clamp(hero.happiness + (ok ? 4 : -2), 0, 100);
+    }
+    comeHome(root, hero);
+  }
+  if (!trip) return null;
+  const { k } = trip;
+  pushEvent({ t: 'abyss', ok, k, d });
+  const names = namesOf(home) || '—';
+  pushLog(root, t(ok ? 'aby.log.won' : 'aby.log.lost', { names, k, d: fmtNum(d) }), ok ? 'good' : 'info');
+  return { ok, d, k };
+}

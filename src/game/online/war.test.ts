@@ -1,0 +1,190 @@
+import { beforeEach, describe, expect, it } from 'vitest';
+import { heroMaxHp, newHero } from '../../core/state/hero';
+import { newCity } from '../../core/state/newcity';
+import type { Fighter } from '../../core/types/battle';
+import type { City } from '../../core/types/city';
+import type { RaidBattle } from '../defence/raiddefence';
+import { insideWalls } from '../land/obstacles';
+import { dispatchCommand } from '../orders/commands';
+
+const INCOME = 1000;
+let city: City;
+
+beforeEach(() => {
+  city = newCity(5);
+  city.plots[0] = { type: 'townhall', level: 6, revenue: 0, builtAt: 0 };
+  city.incomeHist = [{ tax: INCOME, shop: 0, service: 0, spent: 0, upkeep: 0 }];
+  city.treasury = 1e6;
+  city.heroes = [30, 30, 30].map((level) => newHero(city, level, 'warrior', 'loyal'));
+});
+
+const ids = () => city.heroes.map(({ id }) => id);
+const run = (name: string, ...args: unknown[]) => dispatchCommand(city, 0, name, args);
+
+const army = (n: number, atk: number, more: Partial<Fighter> = {}): Fighter[] =>
+  Array.from({ length: n }, (_, i) => ({
+    name: `Raider ${i}`,
+    cls: 'warrior',
+    level: 30,
+    hp: 50 * atk,
+    atk,
+    cd: 1,
+    heroId: 900 + i,
+    ...more,
+  }));
+
+interface Hit {
+  part?: string;
+  attackers?: Fighter[];
+  helpers?: Fighter[];
+  boss?: number;
+  cap?: number;
+  tactic?: string;
+  route?: string;
+  moves?: string[] | null;
+}
+const raid = ({ part = 'treasury', boss = 0, cap = 0, moves = [], ...hit }: Hit = {}) =>
+  run(
+    ...(['_raidHit', 'Mordane', part, hit.attackers ?? army(12, 1e5), 7, '', hit.helpers ?? [], 0, boss, cap] as const),
+    ...[hit.tactic ?? 'storm', hit.route ?? 'gates', 1, ['catapult'], moves, [], [['cat', 2]]],
+  ) as RaidBattle;
+
+describe('a march', () => {
+  it('is refused whole when one of the party cannot go', () => {
+    const [first] = city.heroes;
+    expect(run('_march', 4, [], 'treasury', 'Foe')).toContain('at least one');
+    expect(run('_march', 4, [...ids(), 91, 92, 93, 94, 95, 96], 'treasury', 'Foe')).toContain('at most 8');
+    if (first) first.hurt = 5;
+    const before = structuredClone(city);
+    expect(run('_march', 4, ids(), 'treasury', 'Foe')).toContain('cannot raid');
+    expect(city).toEqual(before);
+  });
+
+  it('takes heroes out of the gate, buries the fallen, and brings the others home with their share', () => {
+    const [one, two, three] = city.heroes;
+    if (!one || !two || !three) throw new Error('no heroes');
+    const party = run('_march', 4, ids(), 'treasury', 'Foe') as Fighter[];
+    expect(party.map(({ heroId }) => heroId)).toEqual(ids());
+    expect(one).toMatchObject({ raid: 4, goal: { k: 'raid', id: 4 }, state: 'moving' });
+    expect(insideWalls(one.path.at(-2) ?? 0, one.path.at(-1) ?? 0)).toBe(false);
+
+    for (const hero of city.heroes) hero.state = 'away';
+    run('_raidRep', 4, [one.id, 999], 8e6, true, 'Foe', false, false, '', 0, ['horn', 'horn', 'prayer']);
+    expect(one).toMatchObject({ state: 'dead', lock: 8e6 });
+    expect(one.raid).toBeUndefined();
+    expect(city.treasury).toBe(1e6 - 5 * INCOME);
+    expect(two.raid).toBe(4);
+
+    const purse = two.gold;
+    run('_raidBack', 4, { gold: 1001, goods: { sand: 2, nonsense: 4 }, mats: { scale: 1 } }, 9, 'Foe', false);
+    expect(two.gold - purse).toBe(100);
+    expect(city.treasury).toBe(1e6 - 5 * INCOME + 801);
+    expect(city.goods).toEqual({ sand: 2 });
+    expect([two.state, two.raid, three.raid, city.fameBonus]).toEqual(['moving', undefined, undefined, 9]);
+    run('_unlock', 8e6);
+    expect(one.lock).toBeUndefined();
+  });
+});
+
+describe('a raid on the city', () => {
+  it('robs the treasury up to the cap, kills who fell, and fights the same way each time', () => {
+    const copy = structuredClone(city);
+    const battle = raid({ cap: 20 });
+    expect(battle).toMatchObject({ won: true, loot: { gold: 20 * INCOME }, fame: expect.any(Number) });
+    expect(city.treasury).toBe(1e6 - 20 * INCOME);
+    expect(battle.deadDef).toHaveLength(3);
+    expect(city.heroes.every(({ state }) => state === 'dead')).toBe(true);
+    expect(city.wall?.hp).toBeLessThan(1000);
+    city = copy;
+    expect(raid({ cap: 20 })).toEqual(battle);
+  });
+
+  it('leaves the city richer when it is beaten back', () => {
+    const hero = city.heroes[0];
+    if (!hero) throw new Error('no hero');
+    hero.hp = heroMaxHp(city, hero) / 2;
+    city.muster = 1e9;
+    const battle = raid({ attackers: army(2, 1) });
+    expect(battle).toMatchObject({ won: false, prize: 20 * INCOME, fame: 0, loot: { gold: 0 }, deadAtt: [0, 1] });
+    expect(city.treasury).toBe(1e6 + 20 * INCOME);
+    expect(city.fameBonus).toBe(6);
+    expect(hero.hp).toBeLessThanOrEqual(heroMaxHp(city, hero) / 2);
+    expect(city.muster).toBeUndefined();
+    expect(battle.why).toMatchObject({ muster: true, home: 3 });
+  });
+
+  it('is won by a world boss only when every defender fell', () => {
+    const boss = army(1, 0.001, { hp: 1e12, mon: 'wb' });
+    const battle = raid({ attackers: boss, boss: 0.5 });
+    expect(battle).toMatchObject({ won: false, fame: 0 });
+    expect(battle.prize).toBeUndefined();
+    expect(battle.why).toBeUndefined();
+    expect(city.fameBonus).toBe(6);
+    expect(raid({ attackers: army(1, 1e7, { mon: 'wb', cleave: 5 }), boss: 0.5 }).won).toBe(true);
+  });
+
+  it('counts everybody who defends, guards by part of the city', () => {
+    city.plots[5] = { type: 'tower', level: 2, revenue: 0, builtAt: 0 };
+    const [helper] = army(1, 5);
+    const watch = (part: string) => raid({ part, helpers: helper ? [helper] : [], attackers: army(1, 1) });
+    const { def, why } = watch('store');
+    expect(why).toMatchObject({ home: 3, help: 1, watch: 4, towers: 1, defs: 0 });
+    expect(def).toHaveLength(9);
+    expect(def.slice(4, 8).map(({ cls }) => cls)).toEqual(['warrior', 'warrior', 'ranger', 'warrior']);
+    expect(watch('treasury').why?.watch).toBe(12);
+  });
+
+  it('takes finds and boss materials from the store, no gold', () => {
+    city.goods = { sand: 10, tome: 1 };
+    city.realm = newCity(6, 1);
+    city.realm.mats = { scale: 10 };
+    const { loot, mul } = raid({ part: 'store' });
+    const taken = Math.floor(10 * 0.3 * mul);
+    expect(loot.gold).toBe(0);
+    expect(city.goods).toEqual({ sand: 10 - taken, tome: 1 });
+    expect(city.realm.mats).toEqual({ scale: 10 - taken });
+  });
+
+  it.each([
+    ['storm', 'oil', 1],
+    ['storm', 'sortie', -1],
+    ['gate', 'sortie', 0],
+  ])('%s against %s gives the edge %i', (tactic, route, edge) => {
+    const attackers = army(2, 10);
+    const { why, att } = raid({ tactic, route, attackers });
+    expect(why?.edge).toBe(edge);
+    expect((att[0]?.atk ?? 0) > 10).toBe(edge > 0);
+  });
+
+  it.each([
+    ['nothing was chosen', null, ['wallbows', 'shieldwall']],
+    ['the lord wants none', [], []],
+    ['he chose one of the attackers', ['horn', 'prayer'], ['prayer']],
+  ])('plays moves when %s', (_, moves, planned) => {
+    expect(raid({ moves }).why?.mv).toEqual([['catapult'], planned]);
+  });
+});
+
+it('calls those home who are outside the walls, when the lord allows it', () => {
+  const [one, two] = city.heroes;
+  if (!one || !two) throw new Error('no heroes');
+  Object.assign(one, { x: 150, z: 0, state: 'hunting', zone: 0 });
+  run('bell', false);
+  run('_bell');
+  expect(one.x).toBe(150);
+  run('bell', true);
+  run('_bell');
+  expect(insideWalls(one.x, one.z)).toBe(true);
+  expect(one).toMatchObject({ state: 'town', path: [], zone: -1 });
+  expect(city.muster).toBeGreaterThan(city.time);
+});
+
+it('charges for shields and for the alliance, as long as the gold lasts', () => {
+  expect(run('_shield', 's2')).toBeNull();
+  expect(run('_shield', 'constructor')).toBe('Invalid command.');
+  expect(run('_allyPay', 120, 50, 'found')).toBe(120 * INCOME);
+  expect(city.treasury).toBe(1e6 - 150 * INCOME);
+  city.treasury = 5;
+  expect(run('_shield', 's24')).toContain('Not enough gold');
+  expect(run('_allyMats', 'scale', 1)).toContain('Not enough');
+});

@@ -1,0 +1,334 @@
+import { payGold } from '../../core/formulas/income';
+import { t } from '../../core/i18n';
+import { rand } from '../../core/rand';
+import { hallLevel } from '../../core/state/city';
+import { pushLog } from '../../core/state/log';
+import { addMaterials, MATERIAL_BY_ID } from '../../core/tables/materials';
+import type { Fighter } from '../../core/types/battle';
+import type { City } from '../../core/types/city';
+import type { Hero, HeroTrait } from '../../core/types/hero';
+import { SIEGE_ENGINES } from '../battles/moves';
+import { heroBattleSnapshot } from '../battles/snapshot';
+import { heroDied } from '../heroes/death';
+import { gatePoint } from '../heroes/roster';
+import { insideWalls } from '../land/obstacles';
+import { returnToTown } from '../land/routing';
+import type { Loot } from '../orders/args';
+import { withCity } from '../step/withcity';
+import { addGoods } from '../town/goods';
+import { bookIncome } from '../town/purse';
+import { comeHome, isLiving, namesOf, setOut } from './march';
+import { declareCost, pvpReady } from './pvp';
+
+/** Raids between player cities: who may march, what a party brings home, and how a city prepares for one. */
+
+// Tables
+
+export const RAID_PARTS = ['treasury', 'bazaar', 'store'] as const;
+export type RaidPart = (typeof RAID_PARTS)[number];
+export const isRaidTarget = (value: string): value is RaidPart => RAID_PARTS.some((part) => part === value);
+
+export const LORD_MOVES = ['volley', 'catapult', 'horn', 'banner'] as const;
+export const DEFENCE_MOVES = ['wallbows', 'shieldwall', 'prayer', 'laststand'] as const;
+/** What a city plays whose lord has chosen nothing, as far as its slots go. */
+export const DEFAULT_MOVES = ['wallbows', 'shieldwall', 'laststand'] as const;
+export const isLordMove = (value: string): boolean => LORD_MOVES.some((move) => move === value);
+const MOVE_SLOT_HALLS = [3, 6, 9] as const;
+export const moveSlots = (castle: number): number => MOVE_SLOT_HALLS.filter((least) => castle >= least).length;
+/** Minutes of income for each move that is played. */
+export const MOVE_MINUTES = 5;
+
+export const ATTACK_TACTICS = ['storm', 'gate', 'night'] as const;
+export const DEFENCE_TACTICS = ['gates', 'sortie', 'oil'] as const;
+export type AttackTactic = (typeof ATTACK_TACTICS)[number];
+export type DefenceTactic = (typeof DEFENCE_TACTICS)[number];
+export const WAR_TACTIC_BEATS: Readonly<Record<AttackTactic, DefenceTactic>> = {
+  storm: 'oil',
+  gate: 'gates',
+  night: 'sortie',
+};
+export const WAR_TACTIC_ICONS: Readonly<Record<AttackTactic | DefenceTactic, string>> = {
+  storm: '🪜',
+  gate: '🔨',
+  night: '🌙',
+  gates: '🚪',
+  sortie: '🐎',
+  oil: '🛢️',
+};
+/** Health and attack that the side gains whose tactic prevails. */
+export const TACTIC_EDGE = 0.15;
+
+/** Loot and fame in the hour of war, and loot of a city that hoards its gold. */
+export const RAID_HOUR_MUL = 1.5;
+export const RICH_MUL = 1.25;
+
+export const DEAD_LOCK_MS = 21_600_000;
+export const REVENGE_SHIELD_MS = 14_400_000;
+export const SLEEP_SHIELD_MS = 28_800_000;
+/** Up to this castle level a city that its lord has left is shielded. */
+export const SLEEP_HALL = 5;
+export const SLEEP_AWAY_MS = 3_600_000;
+/** Minutes that a rally gathers. */
+export const RALLY_WAITS = [30, 60, 120] as const;
+
+export const MARCH_TIME_MAX = 7_200_000;
+export const marchSeconds = (distance: number): number => 720 + 2 * distance;
+export const squadSize = (castle: number): number => Math.min(12, 2 + castle);
+
+export const SHIELD_KINDS = {
+  s2: { ms: 7_200_000, mins: 30 },
+  s8: { ms: 28_800_000, mins: 90 },
+  s24: { ms: 86_400_000, mins: 240 },
+} as const;
+export type ShieldKind = keyof typeof SHIELD_KINDS;
+
+// Arguments from the server
+
+/** The lord's moves of one side in a list from outside, each once. */
+export function movesArg(value: unknown, side: 'att' | 'def'): string[] {
+  const known: readonly string[] = side === 'att' ? LORD_MOVES : DEFENCE_MOVES;
+  if (!Array.isArray(value)) return [];
+  return [...new Set(value)].filter((id): id is string => known.includes(id)).slice(0, MOVE_SLOT_HALLS.length);
+}
+
+export type EngineLevel = readonly [kind: string, level: number];
+const ENGINE_LEVEL_MAX = 6;
+
+export function enginesArg(value: unknown): EngineLevel[] {
+  if (!Array.isArray(value)) return [];
+  const engines: EngineLevel[] = [];
+  for (const pair of value.slice(0, Object.keys(SIEGE_ENGINES).length)) {
+    if (!Array.isArray(pair)) continue;
+    const [kind, level] = pair as unknown[];
+    if (typeof kind !== 'string' || !Object.hasOwn(SIEGE_ENGINES, kind)) continue;
+    if (typeof level !== 'number' || !(level >= 1)) continue;
+    engines.push([kind, Math.min(ENGINE_LEVEL_MAX, Math.trunc(level))]);
+  }
+  return engines;
+}
+
+// Marching out
+
+export const freeForMarch = (hero: Hero): boolean => pvpReady(hero) && !hero.sale?.['o'] && !hero.sale?.['go'];
+
+/** Sends a party on a raid, against a world boss, or, for no part, to an ally's aid; gives its fighters. */
+export function marchOut(
+  root: City,
+  city: City,
+  trip: number,
+  ids: readonly number[],
+  part: RaidPart | 'boss' | null,
+  foe: string,
+): Fighter[] | string {
+  const wanted = [...new Set(ids)];
+  const most = squadSize(hallLevel(root));
+  if (!wanted.length) return t('war.err.empty');
+  if (wanted.length > most) return t('war.err.many', { n: most });
+  const party = city.heroes.filter((hero) => wanted.includes(hero.id) && freeForMarch(hero));
+  if (party.length < wanted.length) return t('war.err.busy');
+  party.sort((a, b) => wanted.indexOf(a.id) - wanted.indexOf(b.id));
+  for (const hero of party) {
+    setOut(city, hero, trip);
+    if (part === null) hero.help = foe;
+  }
+  const names = namesOf(party);
+  if (part === null) pushLog(city, t('ally.log.helpOut', { names, foe }), 'hero');
+  else if (part === 'boss') pushLog(city, t('wb.log.out', { names, foe }), 'hero');
+  else pushLog(city, t('war.log.out', { names, foe, part: t(`war.part.${part}`) }), 'hero');
+  return party.map((hero) => heroBattleSnapshot(city, hero));
+}
+
+// News from abroad
+
+/** Heroes of a trip who fell: they lie dead, and are on it no longer. */
+export function fallAbroad(city: City, trip: number, fallen: readonly number[], where: string, lock = 0): Hero[] {
+  const dead = city.heroes.filter((hero) => hero.raid === trip && fallen.includes(hero.id) && isLiving(hero));
+  for (const hero of dead) {
+    if (hero.state === 'away') [hero.x, hero.z] = gatePoint;
+    hero.raid = undefined;
+    hero.help = undefined;
+    hero.goal = { k: 'idle' };
+    hero.zone = -1;
+    heroDied(city, hero, null, where);
+    if (lock > 0) hero.lock = lock;
+  }
+  return dead;
+}
+
+/** The treasury pays for the moves that were played, as far as it can. */
+export function payMoves(city: City, moves: readonly string[]): void {
+  if (!moves.length) return;
+  const price = moves.length * declareCost(city, MOVE_MINUTES, 0);
+  const gold = Math.min(Math.max(0, Math.floor(city.treasury)), price);
+  payGold(city, gold);
+  pushLog(city, t('war.log.moves', { list: moves.map((id) => t(`war.mv.${id}`)).join(', '), gold }), 'info');
+}
+
+export interface RaidNews {
+  trip: number;
+  fallen: readonly number[];
+  lock: number;
+  won: boolean;
+  foe: string;
+  /** The party found a shield and turned back; `sleep` when it was that of a lord who is away. */
+  bounced: boolean;
+  sleep: boolean;
+  moves: readonly string[];
+}
+
+export function raidReport(city: City, news: RaidNews): null {
+  const { trip, fallen, lock, won, foe, bounced, sleep, moves } = news;
+  const dead = fallAbroad(city, trip, fallen, t('war.where', { foe }), lock);
+  if (bounced) pushLog(city, t(sleep ? 'war.log.sleep' : 'war.log.bounced', { foe }), 'info');
+  else pushLog(city, t(won ? 'war.log.won' : 'war.log.lost', { foe }), won ? 'good' : 'bad');
+  if (dead.length) pushLog(city, t('war.log.attDead', { names: namesOf(dead) }), 'bad');
+  payMoves(city, moves);
+  return null;
+}
+
+export function helpReport(city: City, trip: number, fallen: readonly number[], foe: string, att: string): null {
+  const dead = fallAbroad(city, trip, fallen, t('ally.where', { foe }));
+  pushLog(city, t('ally.log.helped', { foe, att }), 'info');
+  if (dead.length) pushLog(city, t('ally.log.helpDead', { names: namesOf(dead), foe }), 'bad');
+  return null;
+}
+
+/** The part of the gold that those share who carried it home. */
+const HERO_LOOT_CUT = 0.2;
+
+export function partyReturns(
+  root: City,
+  city: City,
+  trip: number,
+  loot: Loot,
+  fame: number,
+  foe: string,
+  boss: boolean,
+): null {
+  const party = city.heroes.filter((hero) => hero.raid === trip);
+  const helped = party.some((hero) => hero.help !== undefined);
+  const home = party.filter(isLiving);
+  const share = home.length ? Math.floor((loot.gold * HERO_LOOT_CUT) / home.length) : 0;
+  for (const hero of party) {
+    hero.raid = undefined;
+    hero.help = undefined;
+  }
+  for (const hero of home) {
+    hero.gold += share;
+    hero.earned += share;
+    if (loot.gold > 0) hero.happiness = Math.min(100, hero.happiness + 8);
+    comeHome(city, hero);
+  }
+  const rest = loot.gold - share * home.length;
+  city.treasury += rest;
+  bookIncome(city, rest);
+  for (const id in loot.goods) addGoods(root, id, loot.goods[id] ?? 0);
+  if (root.realm) addMaterials(root.realm, loot.mats);
+  city.fameBonus += fame;
+  const key = helped ? 'ally.log.helpBack' : boss ? 'wb.log.back' : 'war.log.back';
+  const names = namesOf(home) || '—';
+  pushLog(city, t(key, { names, foe, gold: loot.gold }), loot.gold > 0 ? 'good' : 'info');
+  return null;
+}
+
+// Muster and bell
+
+export const MUSTER_MAX_S = 7200;
+/** The bell rings ten minutes before the raid; those who came stay until it is over. */
+const BELL_MUSTER_S = 900;
+/** How often a hero outside the walls listens to the bell. */
+const HEEDS_BELL: Readonly<Record<HeroTrait, number>> = {
+  normal: 0.85,
+  brave: 0.9,
+  greedy: 0.6,
+  cautious: 0.95,
+  loyal: 1,
+};
+
+/** Calls a muster of that many seconds; 0 calls it off. */
+export function musterHeroes(root: City, seconds: number): null {
+  if (seconds > 0) {
+    root.muster = root.time + Math.min(MUSTER_MAX_S, seconds);
+    pushLog(root, t('war.log.muster'), 'info');
+  } else delete root.muster;
+  return null;
+}
+
+/** Whether the bell may call the heroes home while their lord is away. */
+export function setBell(root: City, on: boolean): null {
+  root.bell = on;
+  return null;
+}
+
+function hearsBell(root: City, hero: Hero): boolean {
+  if (!isLiving(hero) || hero.state === 'away' || !freeForMarch(hero) || insideWalls(hero.x, hero.z)) return false;
+  return rand(root) < HEEDS_BELL[hero.trait];
+}
+
+/** Those who hear it are home at once; gives how many. */
+function callHome(root: City): number {
+  let n = 0;
+  for (const hero of root.heroes) {
+    if (!hearsBell(root, hero)) continue;
+    returnToTown(root, hero);
+    const { path } = hero;
+    hero.x = path[path.length - 2] ?? hero.x;
+    hero.z = path[path.length - 1] ?? hero.z;
+    hero.path = [];
+    hero.state = 'town';
+    n++;
+  }
+  return n;
+}
+
+export function ringBell(root: City): null {
+  if (!root.bell) return null;
+  root.muster = Math.max(root.muster ?? 0, root.time + BELL_MUSTER_S);
+  const n = withCity(root, () => callHome(root));
+  pushLog(root, t('war.log.bell', { n }), 'info');
+  return null;
+}
+
+// Shields, the fallen, and the alliance's dues
+
+const noGold = (cost: number): string => t('war.err.gold', { n: cost });
+
+export function shieldPrice(root: City, kind: ShieldKind): number {
+  const { mins } = SHIELD_KINDS[kind];
+  return declareCost(root, mins, 20 * mins);
+}
+
+export function raiseShield(root: City, kind: string): string | null {
+  if (!Object.hasOwn(SHIELD_KINDS, kind)) return t('net.cmd.bad');
+  const known = kind as ShieldKind;
+  const cost = shieldPrice(root, known);
+  if (root.treasury < cost) return noGold(cost);
+  payGold(root, cost);
+  pushLog(root, t('war.log.shield', { h: SHIELD_KINDS[known].ms / 3_600_000 }), 'good');
+  return null;
+}
+
+/** Heroes who fell abroad can be raised again once their time is over. */
+export function unlockFallen(city: City, now: number): void {
+  for (const hero of city.heroes) if (hero.lock !== undefined && hero.lock <= now) hero.lock = undefined;
+}
+
+/** Pays for a new alliance or into an old one; gives what was paid. */
+export function payAlliance(root: City, minutes: number, least: number, kind: 'found' | 'donate'): number | string {
+  const cost = declareCost(root, minutes, least);
+  if (root.treasury < cost) return noGold(cost);
+  payGold(root, cost);
+  pushLog(root, t(`ally.log.${kind}`, { n: cost }), 'info');
+  return cost;
+}
+
+/** Gives boss materials to the alliance; gives how many. */
+export function sendAllianceMats(root: City, id: string, n: number): number | string {
+  if (!Object.hasOwn(MATERIAL_BY_ID, id) || n < 1) return t('net.cmd.bad');
+  const mats = root.realm?.mats;
+  const held = mats?.[id] ?? 0;
+  if (!mats || held < n) return t('ally.err.mats');
+  mats[id] = held - n;
+  pushLog(root, t('ally.log.mats', { n }), 'info');
+  return n;
+}

@@ -1,0 +1,96 @@
+import { turnMoon } from '../../core/tables/moon';
+import type { City } from '../../core/types/city';
+import {
+  kupBuy,
+  openCubeBridge,
+  pickCubeGoal,
+  raiseCubeSchema,
+  raiseCubeSmith,
+  raiseCubeWard,
+  setCubeFocus,
+  setCubeQuota,
+  wearCubeLook,
+} from '../cube/lord';
+import { advanceCube } from '../cube/phases';
+import { callLich } from '../defence/lich';
+import {
+  claimLogin,
+  claimPack,
+  claimPack2,
+  claimQuest,
+  claimQuestChest,
+  claimWeeklyChest,
+  claimWeeklyQuest,
+  dayRollover,
+  spinWheel,
+} from '../goals/daily';
+import { endBuilder, GEM_SPENDS, spendGems } from '../online/gems';
+import { seasonAwards } from '../online/season';
+import { claimRedo, doubleOffline } from '../step/awaygold';
+import { openWeaponChest, receiveGift, SKIP_SECS, useSkip } from '../town/storage';
+import { gemsUsed } from './answers';
+import { argFlag, argInt, argNum, argPos, argStr, argText, giftArg } from './args';
+import { bothCities } from './cities';
+import { amount, asked, figure, keyOf, maybe, oneOf, order, text, unread } from './order';
+
+const moonTurns = order({ period: figure }, ({ root }, { period }) => turnMoon(root, Math.trunc(period)));
+const cubeTurns = order({ phase: figure }, ({ root }, { phase }) => advanceCube(root, Math.trunc(phase)));
+
+function setLiveEvent(city: City, event: number): void {
+  if (Number.isNaN(event)) delete city.live;
+  else city.live = event;
+}
+
+/** What the days, weeks and events bring: rewards, gifts, gems, the moon, the Cube Realm. */
+export const calendarOrders = {
+  dLogin: order({}, ({ root, s }) => claimLogin(root, s)),
+  dPack: order({}, ({ root, s }) => claimPack(root, s)),
+  dPack2: order({}, ({ root, s }) => claimPack2(root, s)),
+  dQuest: order({ quest: argInt }, ({ root, s }, { quest }) => claimQuest(root, s, quest)),
+  wQuest: order({ quest: argInt }, ({ root, s }, { quest }) => claimWeeklyQuest(root, s, quest)),
+  dChest: order({}, ({ root, s }) => claimQuestChest(root, s)),
+  wChest: order({}, ({ root, s }) => claimWeeklyChest(root, s)),
+  dSpin: order({}, ({ root, s }) => spinWheel(root, s)),
+  dSkip: order({ kind: keyOf(SKIP_SECS), plot: maybe(argInt) }, ({ root, s }, { kind, plot }) =>
+    useSkip(root, s, kind, plot ?? -1),
+  ),
+  dDouble: order({}, ({ root, offRep }) => doubleOffline(root, offRep)),
+  dRedo: order({}, ({ root }) => claimRedo(root)),
+  openChest: order({ hero: argInt }, ({ root, s }, { hero }) => openWeaponChest(root, s, hero)),
+  lich: order({ day: argStr }, ({ root }, { day }) => callLich(root, day)),
+
+  kupQuota: order({ n: argInt }, ({ s }, { n }) => setCubeQuota(s, n)),
+  kupFocus: order({ n: argInt }, ({ s }, { n }) => setCubeFocus(s, n)),
+  kupSchema: order({ n: argInt }, ({ s }, { n }) => raiseCubeSchema(s, n)),
+  kupGoal: order({ n: argInt }, ({ s }, { n }) => pickCubeGoal(s, n)),
+  kupSmith: order({}, ({ s }) => raiseCubeSmith(s)),
+  kupWard: order({}, ({ s }) => raiseCubeWard(s)),
+  kupBridge: order({}, ({ s }) => openCubeBridge(s)),
+  kupBuy: order({ item: argStr }, ({ root, s }, { item }) => kupBuy(root, s, item)),
+  kupLook: order({ look: argStr }, ({ s }, { look }) => wearCubeLook(s, look)),
+
+  kup: cubeTurns,
+  evzone: moonTurns,
+  _kup: cubeTurns,
+  _evzone: moonTurns,
+  /** True when the city has come to a new day. */
+  _day: order({ day: argStr, bless: argFlag }, ({ root }, { day, bless }) => dayRollover(root, day, bless)),
+  /** The event of the week by its place in `LIVE_EVENTS`. */
+  _live: order({ event: argNum }, (ctx, { event }) => bothCities(ctx, (city) => setLiveEvent(city, event))),
+  _season: order({ season: argInt, awards: unread<readonly string[]> }, ({ root }, { season, awards }) =>
+    seasonAwards(root, season, awards),
+  ),
+
+  /** A city takes each `id` once. The message comes in both languages, `from` is empty for one of the server's own. */
+  _gift: order(
+    { id: argInt, reward: giftArg, tr: argText, en: argText, from: text(40) },
+    ({ root, s }, { id, reward, tr, en, from }) => receiveGift(root, s, id, reward, tr, en, from),
+  ),
+  /** Something bought with gems: `value` is what the kind needs, `paid` what the server has charged. */
+  _gem: asked(
+    { id: argInt, kind: oneOf(GEM_SPENDS), value: argNum, paid: amount },
+    ({ root, s }, { kind, value, paid }) => spendGems(root, s, kind, value, paid),
+    gemsUsed,
+  ),
+  _xbEnd: order({ time: argPos }, ({ root }, { time }) => endBuilder(root, time)),
+};

@@ -1,0 +1,98 @@
+import { isRecord } from '../../core/outside';
+import { KK_TOWER_KINDS } from '../../core/tables/courtgrid';
+import type { CourtTeam } from '../../core/types/court';
+import {
+  type CourtWin,
+  courtAnnounced,
+  courtBond,
+  courtHit,
+  courtLock,
+  courtPay,
+  courtPrize,
+  courtSieged,
+  courtWin,
+  kkDraw,
+  kkGuards,
+  kkLook,
+  kkOpen,
+  kkPlan,
+  kkRate,
+  kkSet,
+  kkTm,
+  kkTUp,
+  kkUp,
+  kkWs,
+} from '../court/court';
+import { done } from './answers';
+import { argEngineers, argFlag, argInt, argPos, argStr, argWithin, courtLayoutArg, listOf } from './args';
+import { asked, BAD, ids, needed, oneOf, order, type Reader, within } from './order';
+
+/** Heroes, guards and engines that besiege; null lets the city choose. */
+const team: Reader<CourtTeam | null> = (value) => {
+  if (value === null) return null;
+  return isRecord(value) ? { h: ids(12)(value.h), w: ids(12)(value.w), e: argEngineers(value.e) } : BAD;
+};
+
+const win = needed((value): CourtWin | null => {
+  if (!isRecord(value)) return null;
+  return {
+    foe: argStr(value.foe),
+    stars: argWithin(value.stars, 0, 3),
+    gold: argPos(value.gold),
+    ley: argWithin(value.ley, 0, 1),
+    hurt: ids(12)(value.hurt),
+    until: argPos(value.until),
+    crew: ids(12)(value.crew),
+    mech: listOf(value.mech, 12).map((mech) =>
+      isRecord(mech) ? { id: argInt(mech.id), f: Math.min(1, argPos(mech.f)) } : { id: Number.NaN, f: 0 },
+    ),
+    cost: argPos(value.cost),
+    eng: argEngineers(value.eng),
+    fix: argPos(value.fix),
+  };
+});
+
+/** The Stone Court and its sieges. */
+export const courtOrders = {
+  kkOpen: order({}, ({ s }) => kkOpen(s)),
+  kkUp: order({}, ({ s }) => kkUp(s)),
+  kkWs: order({}, ({ s }) => kkWs(s)),
+  kkTUp: order({ kind: oneOf(KK_TOWER_KINDS) }, ({ s }, { kind }) => kkTUp(s, kind)),
+  kkSet: order({ layout: needed(courtLayoutArg) }, ({ s }, { layout }) => kkSet(s, layout)),
+  kkGuards: order({ guards: ids(8) }, ({ s }, { guards }) => kkGuards(s, guards)),
+  kkPlan: order({ slot: argInt, save: argFlag }, ({ s }, { slot, save }) => kkPlan(s, slot, save)),
+  kkDraw: order({ half: argFlag }, ({ s }, { half }) => kkDraw(s, half)),
+  kkRate: order({ percent: argInt }, ({ s }, { percent }) => kkRate(s, percent)),
+  kkLook: order({ look: argInt }, ({ s }, { look }) => kkLook(s, look)),
+  kkTm: order({ team }, ({ s }, args) => kkTm(s, args.team)),
+
+  /** Under attack: nothing can be changed for so many seconds. */
+  _kkLock: order({ seconds: argPos }, ({ s }, { seconds }) => courtLock(s, seconds)),
+  /** A siege has been declared; 0 seconds call it off. */
+  _kkAn: order({ seconds: argPos, foe: argStr }, ({ s }, { seconds, foe }) => courtAnnounced(s, seconds, foe)),
+  /** It begins; `battle` can be watched. */
+  _kkSg: order({ battle: argInt, foe: argStr }, ({ s }, { foe }) => courtSieged(s, foe)),
+  /** An ally's stone has held. */
+  _kkBond: order({ defender: argStr, foe: argStr }, ({ s }, { defender, foe }) => courtBond(s, defender, foe)),
+  /** The stone was besieged: `share` of it was drained, `hurt` guards fell. `spare` only keeps its place. */
+  _kkHit: order(
+    {
+      foe: argStr,
+      stars: within(0, 3),
+      share: (value) => Math.min(1, argPos(value)),
+      loss: (value) => ({ st: argPos(isRecord(value) ? value.st : 0) }),
+      hurt: ids(8),
+      until: argPos,
+      now: argPos,
+      spare: () => undefined,
+      battle: argInt,
+    },
+    ({ s }, hit) => courtHit(s, hit),
+  ),
+  _kkWin: order({ win }, ({ root, s }, args) => courtWin(root, s, args.win)),
+  _kkPay: asked({ gold: argPos }, ({ s }, { gold }) => courtPay(s, gold), done),
+  _kkPrize: order(
+    { period: argInt, league: argInt, rank: argInt, heroes: ids(12) },
+    ({ s }, { period, league, rank, heroes }) => courtPrize(s, period, league || 0, rank || 0, heroes),
+  ),
+};

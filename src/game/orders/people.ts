@@ -1,0 +1,73 @@
+import { pickTitle } from '../../core/formulas/collection';
+import { buyCosmeticGold, markCosmeticsSeen, selectCosmetic } from '../../core/formulas/cosmrules';
+import { GOOD_BY_ID } from '../../core/tables/goods';
+import { pickChampion } from '../battles/arena';
+import { openDungeon } from '../dungeon/dungeonrun';
+import { chooseEventAnswer, setEventPick } from '../goals/cityevents';
+import { dropParty, kickFromParty, leadParty, makeParty, upgradeHearth } from '../heroes/partycmd';
+import { declareAssault, raiseMissionPrize, rushMission, sendMission } from '../missions/missioncmd';
+import { announceGood, changeOffer, useStoredGood } from '../town/goods';
+import { innAccept, innRecall, innRefuse } from '../town/inn';
+import { buyProject, giveGift, issueEdict, retireHero, setPrice, setTax } from '../town/lord';
+import { buyAgeNode, startNewAge } from '../town/newage';
+import { argFlag, argInt, argNum, argStr } from './args';
+import { ids, keyOf, maybe, order, wordOf } from './order';
+import { countSpending } from './spending';
+
+/** What the lord decides about his people: edicts, heroes, parties, missions, goods, guests. */
+export const peopleOrders = {
+  edict: order({ id: argStr }, (ctx, { id }) => countSpending(ctx, 'edict', issueEdict(ctx.s, id), id !== 'amnesty')),
+  project: order({ id: argStr, branch: wordOf(['a', 'b']) }, ({ s }, { id, branch }) => buyProject(s, id, branch)),
+  gift: order({ hero: argInt }, (ctx, { hero }) => countSpending(ctx, 'bounty', giveGift(ctx.s, hero))),
+  retire: order({ hero: argInt }, ({ s }, { hero }) => retireHero(s, hero)),
+  tax: order({ rate: argNum }, ({ s }, { rate }) => {
+    if (!Number.isNaN(rate)) setTax(s, rate);
+  }),
+  price: order({ factor: argNum }, ({ s }, { factor }) => {
+    if (!Number.isNaN(factor)) setPrice(s, factor);
+  }),
+
+  offer: order({ good: keyOf(GOOD_BY_ID), direction: argNum }, ({ s }, { good, direction }) =>
+    changeOffer(s, good, Math.sign(direction) || 0),
+  ),
+  announce: order({ good: keyOf(GOOD_BY_ID) }, ({ s }, { good }) => announceGood(s, good)),
+  useGood: order({ good: keyOf(GOOD_BY_ID), hero: maybe(argInt) }, ({ s }, { good, hero }) =>
+    useStoredGood(s, good, hero),
+  ),
+
+  pick: order({ hero: argInt }, ({ s }, { hero }) => pickChampion(s, hero)),
+  arenaSeen: order({}, ({ s }) => {
+    s.arena.pending = false;
+  }),
+  assault: order({ lord: argInt }, ({ s }, { lord }) => declareAssault(s, lord)),
+  misSend: order({ mission: argInt, heroes: ids(12) }, ({ s }, { mission, heroes }) => sendMission(s, mission, heroes)),
+  misRush: order({ mission: argInt }, ({ s }, { mission }) => rushMission(s, mission)),
+  misPrize: order({ mission: argInt }, (ctx, { mission }) =>
+    countSpending(ctx, 'bounty', raiseMissionPrize(ctx.s, mission)),
+  ),
+  tzOpen: order({ dungeon: argInt, prize: argNum }, (ctx, { dungeon, prize }) =>
+    countSpending(ctx, 'bounty', openDungeon(ctx.s, dungeon, prize || 0)),
+  ),
+  evChoice: order({ choice: argInt }, ({ s }, { choice }) => chooseEventAnswer(s, choice)),
+  evPick: order({ event: argStr, choice: maybe(argInt) }, ({ root, s }, { event, choice }) =>
+    setEventPick(root, s, event, choice ?? null),
+  ),
+
+  ptMake: order({ heroes: ids(6) }, ({ s }, { heroes }) => makeParty(s, heroes)),
+  ptUp: order({ upgrade: argStr }, ({ s }, { upgrade }) => upgradeHearth(s, upgrade)),
+  ptDrop: order({ party: argInt }, ({ s }, { party }) => dropParty(s, party)),
+  ptLead: order({ party: argInt, hero: argInt }, ({ s }, { party, hero }) => leadParty(s, party, hero)),
+  ptKick: order({ party: argInt, hero: argInt }, ({ s }, { party, hero }) => kickFromParty(s, party, hero)),
+  innOk: order({ guest: argInt, gift: argFlag }, ({ s }, { guest, gift }) => innAccept(s, guest, gift)),
+  innNo: order({ guest: argInt }, ({ s }, { guest }) => innRefuse(s, guest)),
+  innBack: order({ guest: argInt }, ({ s }, { guest }) => innRecall(s, guest)),
+
+  newAge: order({ confirmed: argFlag }, ({ root }, { confirmed }) => startNewAge(root, confirmed)),
+  ageBuy: order({ node: argStr, confirmed: argFlag }, ({ root }, { node, confirmed }) =>
+    buyAgeNode(root, node, confirmed),
+  ),
+  title: order({ id: argStr }, ({ root }, { id }) => pickTitle(root, id)),
+  cosmSel: order({ slot: argStr, id: argStr }, ({ root }, { slot, id }) => selectCosmetic(root, slot, id)),
+  cosGold: order({ id: argStr }, ({ root, s }, { id }) => buyCosmeticGold(root, s, id)),
+  cosmSeen: order({}, ({ root }) => markCosmeticsSeen(root)),
+};

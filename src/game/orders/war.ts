@@ -1,0 +1,194 @@
+import { grantRedNightCosmetic } from '../../core/formulas/cosmrules';
+import { defendRaid } from '../defence/raiddefence';
+import { blackRaidFight, blackRaidHurt } from '../online/blackraid';
+import { nestPrize, nestReport } from '../online/season';
+import { abyssReturn, abyssSend, bossPrize, bossTripReport } from '../online/trips';
+import {
+  ATTACK_TACTICS,
+  DEFENCE_TACTICS,
+  enginesArg,
+  helpReport,
+  marchOut,
+  movesArg,
+  musterHeroes,
+  partyReturns,
+  RAID_PARTS,
+  raidReport,
+  raiseShield,
+  ringBell,
+  setBell,
+  unlockFallen,
+} from '../online/war';
+import { abyssEnd, blackRaidEnd, done, pair, party, raidBattle } from './answers';
+import { argFlag, argInt, argOneOf, argPos, argStr, fighterListArg, lootArg, matsArg } from './args';
+import { bothCities } from './cities';
+import { amount, asked, ids, maybe, oneOf, order, unread, within } from './order';
+
+const atMost =
+  (most: number) =>
+  (value: unknown): number =>
+    Math.min(most, argPos(value));
+const seed = (value: unknown): number => (argInt(value) || 0) >>> 0;
+const level = (value: unknown): number => Math.max(1, argInt(value) || 1);
+const onOff = (value: unknown): boolean => value === 1 || value === true;
+
+/** The lords of a rally: who, by what name, the colour of the banner. */
+export type RallyRow = { readonly u: number; readonly n: string; readonly bn?: number };
+
+/** Raids, marches, bosses, nests and the nights of the black raid. Times such as `until` are server ms. */
+export const warOrders = {
+  muster: order({ seconds: amount }, ({ root }, { seconds }) => musterHeroes(root, seconds)),
+  bell: order({ on: onOff }, ({ root }, { on }) => setBell(root, on)),
+
+  // A party and its way
+
+  /** The heroes leave; the answer is the party as it stands. `foe` is whom it meets, or the ally it helps. */
+  _march: asked(
+    { trip: argInt, heroes: ids(12), part: oneOf([...RAID_PARTS, 'help', 'boss']), foe: argStr },
+    ({ root, s }, { trip, heroes, part, foe }) => marchOut(root, s, trip, heroes, part === 'help' ? null : part, foe),
+    party,
+  ),
+  /** A party has fought abroad: `report` can be opened, `gold` is what it carries home. */
+  _raidRep: order(
+    {
+      trip: argInt,
+      fallen: ids(16),
+      lock: argPos,
+      won: argFlag,
+      foe: argStr,
+      bounced: argFlag,
+      sleep: argFlag,
+      report: amount,
+      gold: amount,
+      moves: (value) => movesArg(value, 'att'),
+    },
+    ({ s }, news) => raidReport(s, news),
+  ),
+  _helpRep: order(
+    { trip: argInt, fallen: ids(16), foe: argStr, attacker: argStr },
+    ({ s }, { trip, fallen, foe, attacker }) => helpReport(s, trip, fallen, foe, attacker),
+  ),
+  _raidBack: order(
+    { trip: argInt, loot: lootArg, fame: amount, foe: argStr, boss: argFlag },
+    ({ root, s }, { trip, loot, fame, foe, boss }) => partyReturns(root, s, trip, loot, fame, foe, boss),
+  ),
+
+  // The city is attacked
+
+  /**
+   * A raid arrives; the answer is the battle. `kind` is `raid`, or `wb` and the tier of a world boss: then `bossShare`
+   * is the part of the usual loot that it takes, and what follows `capMinutes` is left out.
+   */
+  _raidHit: asked(
+    {
+      foe: argStr,
+      part: oneOf(RAID_PARTS),
+      attackers: (value) => fighterListArg(value),
+      seed,
+      kind: argStr,
+      helpers: (value) => fighterListArg(value),
+      bonus: atMost(0.5),
+      bossShare: atMost(1),
+      capMinutes: atMost(600),
+      tactic: (value) => argOneOf(value, ATTACK_TACTICS),
+      route: (value) => argOneOf(value, DEFENCE_TACTICS),
+      hour: maybe((value) => Math.min(2, Math.max(1, argPos(value) || 1))),
+      attMoves: maybe((value) => movesArg(value, 'att')),
+      /** None leaves the choice to the city's captains. */
+      defMoves: maybe((value) => movesArg(value, 'def')),
+      rally: unread<readonly RallyRow[] | undefined>,
+      engines: maybe(enginesArg),
+    },
+    (
+      { root },
+      { tactic = 'storm', route = 'gates', hour = 1, attMoves = [], defMoves = null, engines = [], ...raid },
+    ) => defendRaid(root, { ...raid, tactic, route, hour, attMoves, defMoves, engines }),
+    raidBattle,
+  ),
+  _bell: asked({}, ({ root }) => ringBell(root), done),
+  _shield: asked({ kind: argStr }, ({ root }, { kind }) => raiseShield(root, kind), done),
+  _unlock: order({ now: argPos }, (ctx, { now }) => bothCities(ctx, (city) => unlockFallen(city, now))),
+
+  // Bosses of the map, the Abyss, nests
+
+  /** `outcome`: 1 the boss fell, 2 it was gone. */
+  _wbRep: order(
+    { trip: argInt, fallen: ids(16), damage: argPos, outcome: within(0, 2), boss: argStr, until: argPos },
+    ({ s }, { trip, fallen, damage, outcome, boss, until }) =>
+      bossTripReport(s, trip, fallen, damage, outcome, boss, until),
+  ),
+  /** `rank` counts from 0; `hero` gets the titan gear, 0 leaves it to the city. */
+  _wbPrize: order(
+    {
+      boss: argStr,
+      gold: amount,
+      mats: matsArg,
+      relic: argStr,
+      hero: argInt,
+      titan: within(0, 3),
+      fame: amount,
+      rank: amount,
+    },
+    ({ root, s }, prize) => bossPrize(root, s, prize),
+  ),
+  /** Answers how many went down, and the damage to expect of them. */
+  _abyss: asked(
+    { trip: argInt, floor: argInt, end: argPos, party: argInt, need: argPos },
+    ({ root }, { trip, floor, end, party, need }) => abyssSend(root, trip, floor, end, party, need),
+    pair,
+  ),
+  _abyssEnd: asked(
+    { trip: argInt, until: argPos },
+    ({ root }, { trip, until }) => abyssReturn(root, trip, until),
+    abyssEnd,
+  ),
+  /** `outcome`: 1 the nest is destroyed, 2 it was gone, 3 too few came; `split`: its shield held. */
+  _nestRep: order(
+    {
+      raid: argInt,
+      heroes: ids(16),
+      hurt: argPos,
+      damage: argPos,
+      outcome: within(0, 3),
+      foe: argStr,
+      split: argFlag,
+    },
+    ({ s }, news) => nestReport(s, news),
+  ),
+  _nestPrize: order(
+    {
+      foe: argStr,
+      gold: amount,
+      mats: matsArg,
+      ley: within(0, 3),
+      titan: within(0, 2),
+      chests: within(0, 2),
+      hero: argInt,
+      capped: argFlag,
+    },
+    ({ root, s }, prize) => nestPrize(root, s, prize),
+  ),
+
+  // The nights of the black raid
+
+  /** `hp` and `atk` are the city's measure, `hurt` leaves those in bed who are wounded for longer. */
+  _rnight: asked(
+    {
+      wave: argInt,
+      hp: argPos,
+      atk: argPos,
+      level,
+      seed,
+      helpers: (value) => fighterListArg(value),
+      bonus: atMost(0.5),
+      hurt: argPos,
+      week: argStr,
+    },
+    ({ s }, raid) => blackRaidFight(s, raid),
+    blackRaidEnd,
+  ),
+  _rnHurt: order({ raid: argInt, heroes: ids(16), until: argPos, foe: argStr }, ({ s }, { raid, heroes, until, foe }) =>
+    blackRaidHurt(s, raid, heroes, until, foe),
+  ),
+  _rnAward: order({}, ({ root }) => grantRedNightCosmetic(root)),
+};

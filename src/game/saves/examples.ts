@@ -1,0 +1,85 @@
+import { RUNES_MAX } from '../../core/tables/tuning';
+import type { City, Plot } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
+import type { Monster } from '../../core/types/monster';
+import type { Example } from './clean';
+
+/** The kinds of fields that a new city, a founder and a fresh monster lack: a saved one holds them so or not at all. */
+
+type Examples<T> = Readonly<Partial<Record<keyof T, Example>>>;
+
+const PACE = { '*': 0 };
+const COUNTS = { '*': 0 };
+
+export const HERO_MORE = {
+  ...{ rank: 0, rune: 0, plus: 0, drill: 0, drillK: 0, fs: 0, fe: 0, titan: 0, glad: 0, pvpW: 0, pt: 0, hk: 0 },
+  ...{ art: '', leg: '', skin: '', an: '', sp: '', help: '' },
+  ...{ skW: 0, skA: 0, skM: 0, anT: 0, gF: 0, gU: 0, rA: 0, rU: 0, cbT: 0, cbA: 0, stun: 0 },
+  ...{ st: 0, slT: 0, rs: 0, rb: 0, gb: 0, ft: 0, lock: 0, hurt: 0, reviveAt: 0 },
+  ...{ party: 0, kin: 0, kx: 0, kg: 0, wed: 0, fend: 0, mis: 0, raid: 0, xc: 0, skyAsk: 0, warpNow: 0, stay: 0, tb: 0 },
+  ...{ xpAcc: 0, xpRate: 0, xpN: 0, xz: 0 },
+  mech: { k: '', mk: 0, f: 0, w: 0, hz: 0, n: 0 },
+  goods: COUNTS,
+  mine: {},
+  sk: [''],
+  skT: [0],
+  path: [0],
+  shun: [0],
+  lull: [0],
+  merc: COUNTS,
+  dig: COUNTS,
+  sale: {},
+  story: [{ t: 0, m: '', p: 0 }],
+  pc: PACE,
+} satisfies Examples<Hero>;
+
+/** No hero grows beyond this, whatever his lord's client says; the wild's strongest creatures are of level 400. */
+export const HERO_MOST = {
+  ...{ level: 500, training: 100, weapon: 9, armor: 9, rank: 9, rune: RUNES_MAX, plus: 30 },
+  ...{ drill: 1000, drillK: 1000, fs: 40, fe: 40, glad: 20 },
+} satisfies Partial<Record<keyof Hero, number>>;
+
+export const MONSTER_MORE = {
+  ...{ type: '', cls: '', nm: '', peace: false, dmgBy: COUNTS },
+  ...{ moon: 0, life: 0, wx: 0, rx: 0, sk: 0, ag: 0, ax: 0, el: 0, ttl: 0, pots: 0, lord: 0, purse: 0, prey: 0 },
+  ...{ stun: 0, hv: 0, sl: 0, slk: 0, zh: 0, zf: 0, vU: 0, vF: 0, sec: 0, bn: COUNTS },
+} satisfies Examples<Monster>;
+
+export const PLOT_MORE = { build: { end: 0, to: 0, dur: 0, x: 0 }, focus: '' } satisfies Examples<Plot>;
+/** The castle's highest level, with room to spare. */
+export const PLOT_LEVEL_MAX = 20;
+
+export const CITY_MORE = {
+  ...{ warpReady: 0, warped: 0, visits: 0, unpaidUntil: 0, retireAt: 0, xbu: 0, skyV: 0, assaultReady: 0, innF: 0 },
+  ...{ muster: 0, bless: 0, live: 0, age: 0, agePts: 0, ageTot: 0, minePrim: 0, digN: 0, xb: 0 },
+  ...{ moonFree: false, lastEvent: '', foes: [''], seasonAw: [''] },
+  ...{ mats: COUNTS, forged: COUNTS, relics: COUNTS, goods: COUNTS, wonders: COUNTS, buffs: COUNTS, evPick: COUNTS },
+  ...{ goals: COUNTS, ageTree: COUNTS, achievements: COUNTS, projects: COUNTS, projB: COUNTS, offers: COUNTS },
+  ...{ edicts: { '*': { until: 0, readyAt: 0 } }, cd: COUNTS, ads: COUNTS },
+  sync: { ev: 0, pg: '', k: 0 },
+  wall: { lv: 0, hp: 0, sec: [0], shut: false, moat: 0, spike: 0, broke: 0, gap: 0 },
+  parties: [{ id: 0, name: 0, ids: [0], made: 0, kills: 0, bosses: 0 }],
+  homes: { '*': { o: 0, r: [0], t: 0 } },
+  wed: { t: 0, pairs: [{}], couples: [{}], n: 0, kids: 0 },
+  combos: [{}],
+  turtle: COUNTS,
+  guests: { list: [{ id: 0, end: 0 }], timer: 0, next: 0, total: 0, spent: 0 },
+  guard: { end: 0, n: 0, cd: 0, kills: 0 },
+  lords: [COUNTS],
+  siege: { lord: 0, count: 0, stolen: 0, kills: 0, wave: 0, timer: 0, won: 0, lost: 0 },
+  horde: { next: 0, wave: 0, on: {} },
+  kk: { lv: 0, tl: COUNTS, L: { items: [{}], posts: [{}] }, P: [], g: [0], ws: 0, tm: { h: [0], w: [0], e: [''] } },
+  sky: { x: 0, y: 0 },
+  site: { x: 0, y: 0, spot: '' },
+  throne: { id: '', end: 0 },
+  tes: [{ i: 0, id: '', lv: 0, g: 0 }],
+  bazaar: { stalls: [0], opened: 0, sales: 0, tax: 0 },
+  aby: [{ id: 0, k: 0, end: 0, pid: 0, need: 0, ids: [0] }],
+  evz: { hi: 0, p: 0, kills: 0, boss: 0, seal: 0, cos: [''], pn: 0, pk: 0 },
+  cas: { f: 0, j: 0, af: 0, house: 0, n: 0, in: 0, pot: 0, big: 0, bigWins: 0, wins: 0, topUp: 0, paid: 0 },
+  mine: { veins: [{}], id: 0, q: [0], kits: 0, rigs: 0, ant: 0, gold: 0, n: 0, amb: 0, orik: 0, eter: 0 },
+  col: { kills: COUNTS, cls: COUNTS, tt: [''], show: '' },
+  cosm: { own: [''], sel: { '*': '' }, skins: [''], new: [''] },
+  log: [{ t: 0, msg: '', kind: '' }],
+  legends: [{ name: '', cls: '', level: 0 }],
+} satisfies Examples<City>;

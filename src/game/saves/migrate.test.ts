@@ -1,0 +1,279 @@
+import { describe, expect, it } from 'vitest';
+import { rootOf } from '../../core/formulas/formulas';
+import { t } from '../../core/i18n';
+import { pickSkySite, skySiteCheck } from '../../core/map/isles';
+import { PLOT_SLOTS } from '../../core/map/layout';
+import { sectorPoint, zoneDist } from '../../core/map/zonegeo';
+import { mulberry32 } from '../../core/rand';
+import { GEO_VERSION } from '../../core/state/city';
+import { newHero } from '../../core/state/hero';
+import { newCity } from '../../core/state/newcity';
+import { cityZones } from '../../core/tables/zones';
+import type { City } from '../../core/types/city';
+import type { StoryLine } from '../../core/types/hero';
+import { stoneCap } from '../court/court';
+import { spawnMonster } from '../hunt/spawn';
+import { dispatchCommand } from '../orders/commands';
+import { gameTick } from '../step/tick';
+import { foundRealm } from '../town/lord';
+import { loadCity, normalizeRoot } from './migrate';
+
+/** A lord with two cities, a full treasury and a crowd of heroes. */
+function twoCities(seed = 5): City {
+  const root = newCity(seed);
+  root.treasury = 1e8;
+  Object.assign(root.plots[0] ?? {}, { level: 10 });
+  ['warp', 'inn', 'blacksmith', 'market', 'tavern', 'temple', 'lodge', 'guild'].forEach((type, i) => {
+    Object.assign(root.plots[type === 'warp' ? 18 : i + 1] ?? {}, { type, level: 3 });
+  });
+  while (root.heroes.length < 50) root.heroes.push(newHero(root, 1 + (root.heroes.length % 30)));
+  const place = pickSkySite([], mulberry32(1));
+  expect(foundRealm(root, `${place?.x},${place?.y}`)).toBeUndefined();
+  return root;
+}
+
+const stored = (city: City): string => JSON.stringify(city);
+
+function load(city: City, change: (save: City) => void = () => {}): City {
+  const save: City = JSON.parse(stored(city));
+  change(save);
+  const loaded = loadCity(JSON.parse(stored(save)), (reason) => {
+    throw new Error(reason);
+  });
+  if (!loaded) throw new Error('refused');
+  expect(loadCity(loaded), 'a second load changes nothing').toEqual(loaded);
+  return loaded;
+}
+
+/** Writes what today's types no longer allow. */
+const put = (record: object | undefined, fields: object): void => void Object.assign(record ?? {}, fields);
+
+it.each<[string, (save: City) => unknown]>([
+  ['v', (save) => put(save, { v: 2 })],
+  ['worldBoss', (save) => put(save, { worldBoss: undefined })],
+  ['treasury', (save) => put(save, { treasury: '500' })],
+  ['monsters', (save) => put(save, { monsters: {} })],
+  ['realm.world', (save) => put(save.realm, { world: 0 })],
+  ['realm.zones', (save) => put(save.realm, { zones: null })],
+])('refuses a state with a broken %s, and says so', (field, damage) => {
+  const save = twoCities();
+  damage(save);
+  const before = stored(save);
+  let reason = '';
+  expect(
+    loadCity(save, (why) => {
+      reason = why;
+    }),
+  ).toBeNull();
+  expect(reason).toContain(field);
+  expect(stored(save)).toBe(before);
+});
+
+it('leaves a state of today as it is, and joins what both cities share', () => {
+  const root = twoCities();
+  const loaded = load(root);
+  expect(stored(loaded)).toBe(stored(root));
+  expect(loaded.realm?.goods).toBe(loaded.goods);
+  expect(loaded.realm?.col).toBe(loaded.col);
+  expect(loaded.realm && rootOf(loaded.realm)).toBe(loaded);
+
+  // A state from the network goes into the record that others hold.
+  Object.assign(root, JSON.parse(stored(root)));
+  normalizeRoot(root);
+  expect(root.realm?.relics).toBe(root.relics);
+  expect(root.realm && rootOf(root.realm)).toBe(root);
+});
+
+describe('an old save', () => {
+  it.each([
+    [11, 11],
+    [12, 13],
+    [13, 14],
+    [14, 17],
+  ])('goes on with goal %i at its new number %i', (was, now) => {
+    expect(load(newCity(1), (save) => put(save, { tutorial: was, questV: undefined })).tutorial).toBe(now);
+  });
+
+  it('forgets which city is shown only when there is no other', () => {
+    expect(load(newCity(1), (save) => put(save, { active: 1 }))).not.toHaveProperty('active');
+    expect(load(twoCities(), (save) => put(save, { active: 1 })).active).toBe(1);
+    expect(load(twoCities(), (save) => put(save, { active: 0 }))).not.toHaveProperty('active');
+  });
+
+  it.each([0, 1])('finds its monsters a place in the land of world %i', (world) => {
+    for (let geoV = 1; geoV < GEO_VERSION; geoV++) {
+      const root = twoCities();
+      const city = world ? root.realm : root;
+      if (!city) throw new Error('no city');
+      // Just beyond the far end of their zones, as if these had shrunk since.
+      cityZones(city).forEach((zone, i) => {
+        const [x, z] = sectorPoint(zone, 1.03, 0);
+        for (const level of [zone.minL, zone.maxL]) spawnMonster(city, 'blob', level, i, x, z, false);
+        spawnMonster(city, zone.boss, zone.bossLevel, i, x, z, true);
+      });
+      const loaded = load(root, (save) => put(world ? save.realm : save, { geoV }));
+      const there = world ? loaded.realm : loaded;
+      // In later versions only some zones still had other ends than today.
+      const changed = (zone: number) =>
+        world ? geoV < 2 || cityZones(city)[zone]?.belt !== undefined : geoV < 4 || zone <= 1;
+      const moved = there?.monsters.filter(({ zone }) => changed(zone));
+      expect(moved?.length).toBeGreaterThan(0);
+      for (const { zone, x, z } of moved ?? []) {
+        const ground = cityZones(city)[zone];
+        expect(ground && zoneDist(ground, x, z), `geometry ${geoV}, zone ${zone}`).toBeLessThan(0);
+      }
+    }
+  });
+
+  it('closes zones that are gone or changed, and brings their hunters home', () => {
+    const root = newCity(3);
+    const [first, second, third] = root.heroes;
+    put(first, { state: 'hunting', zone: 1 });
+    put(second, { state: 'moving', goal: { k: 'zone', zone: ZONE_GONE }, path: [1, 1] });
+    put(third, { state: 'hunting', zone: 0 });
+    put(root.zones[1], { unlocked: true, bounty: 30, kills: 9 });
+    spawnMonster(root, 'blob', 1, 1, 100, 0, false);
+    const changed = load(root, (save) => put(save.monsters[0], { type: 'unheard-of' }));
+    expect(changed.zones[1]).toMatchObject({ unlocked: false, bounty: 0, kills: 0 });
+    expect(changed.monsters).toEqual([]);
+    expect(changed.treasury).toBe(root.treasury + 30);
+    expect(changed.heroes.map(({ zone, state }) => [zone, state])).toEqual([
+      [-1, 'town'],
+      [-1, 'moving'],
+      [0, 'hunting'],
+    ]);
+
+    const shrunk = load(root, (save) => {
+      save.zones.push({ unlocked: true, bossTimer: 0, bounty: 70, kills: 0, bossKills: 0, spawnTimer: 0 });
+      put(save.raid, { zone: ZONE_GONE });
+    });
+    expect(shrunk.zones).toHaveLength(ZONE_GONE);
+    expect(shrunk.treasury).toBe(root.treasury + 70);
+    expect(shrunk.raid.zone).toBe(0);
+    expect(shrunk.heroes[1]).toMatchObject({ state: 'town', goal: { k: 'idle' }, path: [] });
+  });
+
+  it('opens new building sites and hunting grounds', () => {
+    const loaded = load(newCity(3), (save) => {
+      save.plots.length = 59;
+      save.zones.length = 5;
+    });
+    expect(loaded.plots).toHaveLength(PLOT_SLOTS.length);
+    expect(loaded.zones.at(-1)).toMatchObject({ unlocked: false, kills: 0 });
+  });
+
+  it('puts the gold of the old court into the City Stone, and the rest into the treasury', () => {
+    const root = twoCities();
+    const { realm } = root;
+    if (!realm) throw new Error('no realm');
+    Object.assign(realm.plots[0] ?? {}, { level: 10 });
+    realm.treasury = 1e8;
+    expect(dispatchCommand(root, 1, 'kkOpen', [])).toBeNull();
+    if (!realm.kk) throw new Error('no court');
+    const cap = stoneCap(realm, realm.kk);
+    const loaded = load(root, ({ realm: save }) =>
+      put(save?.kk, { st: undefined, pool: cap - 99.5, ch: [150, -3, 50], chT: 1 }),
+    ).realm;
+    expect(loaded?.kk).toMatchObject({ st: cap, ak: 10 });
+    expect(loaded?.kk).not.toHaveProperty('pool');
+    expect(loaded?.treasury).toBe(realm.treasury + 100);
+  });
+
+  it('finds a place for a city whose isle has drifted away', () => {
+    const loaded = load(twoCities(), ({ realm }) => put(realm, { sky: { x: 3, y: 3 }, skyV: 1 }));
+    const { x = 0, y = 0 } = loaded.realm?.sky ?? {};
+    expect(skySiteCheck(x, y)).toBeNull();
+    for (const city of [loaded, loaded.realm])
+      expect(city?.log.filter(({ msg }) => msg.startsWith(t('sky.moved').slice(0, 12)))).toHaveLength(1);
+  });
+
+  it('dates what a hero lived through at home by the clock of the New Realm', () => {
+    const line = (time: number, m = 'x'): StoryLine => ({ t: time, m });
+    const root = twoCities();
+    const { realm } = root;
+    if (!realm) throw new Error('no realm');
+    put(root, { time: 9000 });
+    put(realm, { time: 1000 });
+    const stories: [StoryLine[], number[]][] = [
+      [
+        [line(100), line(8300, t('sim.note.warpedOut')), line(400)],
+        [0, 300, 400],
+      ],
+      [
+        [line(8100), line(8300), line(400)],
+        [100, 300, 400],
+      ],
+      [
+        [line(100), line(300, t('sim.note.warpedOut')), line(400)],
+        [100, 300, 400],
+      ],
+    ];
+    for (const [story] of stories) realm.heroes.push(Object.assign(newHero(realm, 90), { story, joined: 301 }));
+    const told = load(root).realm?.heroes.map(({ story }) => story.map((one) => one.t));
+    expect(told).toEqual(stories.map(([, times]) => times));
+  });
+});
+
+/** The first place after the home city's zones. */
+const ZONE_GONE = newCity(1).zones.length;
+
+it('mends a damaged save', () => {
+  const root = newCity(3);
+  spawnMonster(root, 'blob', 1, 0, 100, 100, false);
+  spawnMonster(root, 'blob', 1, 0, 110, 100, false);
+  const loaded = load(root, (save) => {
+    put(save, {
+      log: undefined,
+      goals: { n: null, st: 7 },
+      incomeHist: 'x',
+      nextId: 2,
+      time: null,
+      cosm: null,
+      lair: { timer: null },
+    });
+    put(save.heroes[0], { hp: null, goal: undefined, story: undefined, path: null });
+    put(save.heroes[1], { cls: 'constructor', id: 1 });
+    put(save.heroes, [save.heroes[0], save.heroes[1], null]);
+    put(save.monsters[0], { x: null });
+    put(save.plots, { 4: null });
+  });
+  expect(loaded).toMatchObject({ time: 0, incomeHist: [], cosm: { own: [], sel: {} }, lair: { timer: 600, id: -1 } });
+  expect(loaded.goals).toEqual({ st: 7 });
+  expect(loaded.heroes.map(({ cls }) => cls)).toEqual(['warrior', 'warrior']);
+  expect(loaded.heroes[0]).toMatchObject({ path: [], story: [], goal: { k: 'idle' } });
+  expect(loaded.heroes[0]?.hp).toBeGreaterThan(0);
+  expect(loaded.monsters).toHaveLength(1);
+  expect(loaded.plots[4]).toEqual({ type: null, level: 0, revenue: 0, builtAt: 0 });
+  const ids = [...loaded.heroes, ...loaded.monsters].map(({ id }) => id);
+  expect(new Set(ids).size).toBe(ids.length);
+  expect(loaded.nextId).toBeGreaterThan(Math.max(...ids));
+});
+
+it('lives on after a load exactly as it would have without', () => {
+  const root = twoCities(77);
+  const { realm } = root;
+  if (!realm) throw new Error('no realm');
+  realm.treasury = 1e8;
+  ['townhall', 'inn', 'blacksmith', 'market', 'tavern', 'lodge', 'guild', 'house'].forEach((type, i) => {
+    Object.assign(realm.plots[i] ?? {}, { type, level: 9 });
+  });
+  for (let n = 0; n < 12; n++) realm.heroes.push(newHero(realm, 85 + n));
+  const live = (city: City, from: number, to: number): void => {
+    for (let tick = from; tick < to; tick++) gameTick(city, tick, true);
+  };
+  const order = (target: 0 | 1, name: string, ...args: unknown[]) =>
+    expect(dispatchCommand(root, target, name, args), name).toBeNull();
+  order(0, 'edict', 'war');
+  order(1, 'kkOpen');
+  live(root, 0, 2400);
+
+  const save = stored(root);
+  const loaded = loadCity(JSON.parse(save));
+  if (!loaded) throw new Error('refused');
+  expect(stored(loaded)).toBe(save);
+  live(root, 2400, 3600);
+  live(loaded, 2400, 3600);
+  expect(root.totals.kills).toBeGreaterThan(0);
+  expect(realm.totals.kills).toBeGreaterThan(0);
+  expect(stored(loaded)).toBe(stored(root));
+}, 60_000);

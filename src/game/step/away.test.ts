@@ -1,0 +1,129 @@
+import { describe, expect, it } from 'vitest';
+import { newHero } from '../../core/state/hero';
+import { newCity } from '../../core/state/newcity';
+import { ZONES } from '../../core/tables/zones';
+import type { City } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
+import { innAccept, restOverflow } from '../town/inn';
+import { catchUp, offlineBudget, offlineOre } from './away';
+import { paceRecord, updatePace } from './pace';
+
+const HOUR = 3600;
+
+function build(city: City, plot: number, type: string, level: number): void {
+  city.plots[plot] = { type, level, revenue: 0, builtAt: 0 };
+}
+
+function settle(city: City, n: number, wishes: (i: number) => Partial<Hero> = () => ({})): Hero[] {
+  const heroes = Array.from({ length: n }, (_, i) =>
+    Object.assign(newHero(city, 10 + i, 'warrior', 'normal'), wishes(i)),
+  );
+  city.heroes.push(...heroes);
+  return heroes;
+}
+
+it('lets the inn decide how much of an absence counts', () => {
+  const city = newCity(1);
+  build(city, 3, 'inn', 10);
+  city.ageTree = { offline: 1 };
+  expect(offlineBudget(city, HOUR)).toEqual({ total: 0.75 * HOUR, capped: false, cap: 25 * HOUR, rate: 0.75 });
+  expect(offlineBudget(city, 30 * HOUR)).toMatchObject({ total: 0.75 * 25 * HOUR, capped: true });
+});
+
+it('takes kills that were only reckoned for no sign of a faster pace', () => {
+  const city = newCity(1);
+  const [hunter] = settle(city, 1);
+  if (!hunter) return;
+  updatePace(city);
+  for (let i = 0; i < 30; i++) {
+    hunter.kills += 2;
+    hunter.xpAcc = 50;
+    updatePace(city);
+  }
+  expect(hunter.pc?.kills).toBeCloseTo(2);
+  catchUp(city, HOUR, HOUR, false, undefined, false);
+  expect(hunter.kills).toBe(60 + 120);
+  hunter.kills += 2;
+  updatePace(city);
+  expect(hunter.pc?.kills).toBeCloseTo(2);
+});
+
+describe('the summary of time away', () => {
+  it('credits what the last minutes earned, and nothing without them', () => {
+    const idle = newCity(1);
+    expect(catchUp(idle, HOUR, HOUR, false, undefined, false).cities[0]).toMatchObject({
+      treasury: 0,
+      tax: 0,
+      sales: 0,
+    });
+
+    const city = newCity(1);
+    city.incomeHist = [{ tax: 10, shop: 4, service: 2, spent: 0, upkeep: 6 }];
+    const report = catchUp(city, HOUR, 2 * HOUR, true, { cap: 5, rate: 0.5 }, false);
+    expect(report).toMatchObject({ seconds: HOUR, away: 2 * HOUR, capped: true, cap: 5, rate: 0.5 });
+    expect(report.cities[0]).toMatchObject({ world: 0, tax: 600, sales: 360, treasury: 600 });
+    expect(city.time).toBeCloseTo(HOUR + 0.05);
+  });
+
+  it('lets no more bosses fall than could have come', () => {
+    const city = newCity(1);
+    const zone = city.zones[0];
+    if (!zone) return;
+    zone.pace = { ...paceRecord(undefined, 0, 0), kills: 3, bosses: 1 };
+    city.pace = { ...paceRecord(undefined, 0, 0), kills: 3, bosses: 1 };
+    const [report] = catchUp(city, HOUR, HOUR, false, undefined, false).cities;
+    expect(zone.kills).toBe(180);
+    expect(zone.bossKills).toBeLessThan(60);
+    expect(report).toMatchObject({ kills: 180, bosses: zone.bossKills });
+    expect(city.col.kills).toEqual({ [ZONES[0]?.boss ?? '']: zone.bossKills });
+  });
+
+  it('counts builds that are due', () => {
+    const city = newCity(1);
+    city.plots[4] = { type: 'house', level: 0, revenue: 0, builtAt: 0, build: { end: 100, to: 1 } };
+    city.plots[5] = { type: 'house', level: 0, revenue: 0, builtAt: 0, build: { end: 1e6, to: 1 } };
+    expect(catchUp(city, HOUR, HOUR, false, undefined, false).cities[0]?.built).toBe(1);
+    expect([city.plots[4]?.level, city.plots[5]?.level]).toEqual([1, 0]);
+  });
+});
+
+it('carries the fraction of an ore to the next absence', () => {
+  const city = newCity(1);
+  build(city, 5, 'mining', 1);
+  settle(city, 1, () => ({ zone: -5, state: 'hunting' }));
+  const pace = { ...paceRecord(undefined, 0, 0), kills: 0.1 };
+  city.mine = { veins: [], id: 1, q: [], kits: 0, rigs: 0, ant: 0, gold: 0, n: 0, amb: 0, orik: 0, eter: 0, pace };
+  expect([offlineOre(city, 60), offlineOre(city, 60)]).toEqual([1, 2]);
+  expect(city.goods).toEqual({ orik: 3 });
+  city.heroes = [];
+  expect(offlineOre(city, 60)).toBe(0);
+});
+
+describe('the inn', () => {
+  it('takes in the weakest couple when all of a crowded city are married', () => {
+    const city = newCity(1);
+    city.heroes = [];
+    const couples = Array.from({ length: 76 }, (_, i) => ({ id: 1000 + i, a: 2 * i, b: 2 * i + 1, t: 0, kids: 0 }));
+    city.wed = { t: 0, pairs: [], couples, n: 76, kids: 0 };
+    settle(city, 151, (i) => ({ wed: 1000 + Math.floor(i / 2), sp: 'somebody' }));
+    restOverflow(city);
+    expect(city.heroes).toHaveLength(149);
+    expect(city.innRest?.map(({ level, wed }) => [level, wed])).toEqual([
+      [11, undefined],
+      [10, undefined],
+    ]);
+    expect(city.wed.couples).toHaveLength(75);
+  });
+
+  it('keeps a traveller waiting whose gift the lord can’t pay', () => {
+    const city = newCity(1);
+    const guest = newHero(city, 50, 'mage', 'normal');
+    city.innQ = [guest];
+    expect(innAccept(city, guest.id, true)).toContain('550');
+    expect(city.innQ).toEqual([guest]);
+    expect(innAccept(city, guest.id, false)).toBeUndefined();
+    expect(city.innQ).toBeUndefined();
+    expect(city.heroes).toContain(guest);
+    expect(innAccept(city, guest.id, false)).toBe('This traveller is no longer at the Inn.');
+  });
+});

@@ -1,0 +1,344 @@
+import { housingCap, incomeAverages } from '../../core/formulas/cityrules';
+import { countBeast } from '../../core/formulas/collection';
+import { edictActive, xpLevelFactor, xpToNext } from '../../core/formulas/formulas';
+import { WALL_REPAIR_SHARE, wallMaxHp } from '../../core/formulas/wall';
+import { buildingLevel, isRealm, livingHeroes } from '../../core/state/city';
+import { ageOfflineSecs } from '../../core/tables/ages';
+import { OFFLINE_ORE_MUL } from '../../core/tables/depths';
+import { GOODS } from '../../core/tables/goods';
+import { firstName } from '../../core/tables/names';
+import { bossTimerRate, innAwayCap, innAwayRate, STEP_DT } from '../../core/tables/tuning';
+import { cityZones } from '../../core/tables/zones';
+import type { City } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
+import type { CityReport, OfflineReport } from '../../core/types/report';
+import { stoneAway } from '../court/court';
+import { sectorRegen } from '../defence/defence';
+import { startCityEvent } from '../goals/cityevents';
+import { gainXp } from '../heroes/gain';
+import { refreshStamina } from '../heroes/sleep';
+import { missionsOpen, refreshMissionBoard } from '../missions/missions';
+import { addGoods } from '../town/goods';
+import { restOverflow } from '../town/inn';
+import { innArrivals } from '../town/innqueue';
+import { taxTally } from '../town/purse';
+import { retireVeteran, SELF_RETIRE_GAP } from '../town/settlers';
+import { paceExpect, paceLimit, paceRecord } from './pace';
+import { stepWorld } from './step';
+
+/** Time away isn't lived through: each city goes on at the pace of its last minutes, in one sum. */
+
+// What the inn counts
+
+export interface AwayBudget {
+  /** Seconds that the cities live through. */
+  total: number;
+  capped: boolean;
+  /** Longest absence that counts, and how much of it they live through. */
+  cap: number;
+  rate: number;
+}
+
+export function offlineBudget(root: City, away: number): AwayBudget {
+  const inn = buildingLevel(root, 'inn');
+  const cap = innAwayCap(inn) + ageOfflineSecs(root);
+  const rate = innAwayRate(inn);
+  return { total: Math.min(Math.max(0, away), cap) * rate, capped: away > cap, cap, rate };
+}
+
+/** The gold that the city can earn in the longest absence that counts. */
+export function awayEarnings(city: City): { gold: number; cap: number } {
+  if (buildingLevel(city, 'inn') === 0) return { gold: 0, cap: 0 };
+  const { cap, rate } = offlineBudget(city, 0);
+  const { tax, shop, service, up } = incomeAverages(city);
+  return { gold: (Math.max(0, tax + shop + service - up) * cap * rate) / 60, cap };
+}
+
+// Parts of the sum
+
+const newReport = (city: City): CityReport => ({
+  world: isRealm(city) ? 1 : 0,
+  treasury: 0,
+  tax: 0,
+  sales: 0,
+  kills: 0,
+  bosses: 0,
+  levels: 0,
+  built: 0,
+  missions: 0,
+  missionsOk: 0,
+  items: 0,
+  upN: 0,
+  ups: [],
+});
+
+function earnAway(city: City, report: CityReport, minutes: number): void {
+  if (city.incomeHist.length === 0) return;
+  const average = incomeAverages(city);
+  const tax = average.tax * minutes;
+  const shop = average.shop * minutes;
+  const service = average.service * minutes;
+  city.totals.tax += tax;
+  city.totals.shop += shop;
+  city.totals.service += service;
+  city.treasury = Math.max(0, city.treasury + tax + shop + service - average.up * minutes);
+  taxTally(city, tax);
+  report.tax = tax;
+  report.sales = shop + service;
+}
+
+function fillStone(city: City, report: CityReport, seconds: number, live: boolean): void {
+  if (!city.kk) return;
+  const before = city.kk.st;
+  const grown = stoneAway(city, seconds, live);
+  const gain = Math.floor(city.kk.st - before);
+  if (gain < 1) return;
+  report.stone = gain;
+  report.stoneG = Math.floor(grown);
+}
+
+const LONG_WATCH_XP = 0.1;
+
+/** The Long Watch helps for as much of the time away as it covers. */
+export function offlineXpMul(city: City, seconds: number): number {
+  if (!edictActive(city, 'long') || seconds <= 0) return 1;
+  const covered = Math.min(seconds, (city.edicts['long']?.until ?? 0) - city.time);
+  return 1 + (LONG_WATCH_XP * covered) / seconds;
+}
+
+/** A hero who outgrows the ground he last hunted learns ever less there, as he would have with us watching. */
+export function offlineXpCap(city: City, hero: Hero, xp: number): number {
+  const prey = cityZones(city)[hero.xz ?? 0]?.maxL ?? hero.level;
+  const usual = xpLevelFactor(hero.level, prey);
+  let left = xp;
+  let learned = 0;
+  for (let level = hero.level, have = hero.xp; left > 0; level++, have = 0) {
+    const share = Math.min(1, xpLevelFactor(level, prey) / usual);
+    const need = Math.max(1, xpToNext(level, isRealm(city)) - have);
+    if (left * share <= need) return learned + left * share;
+    learned += need;
+    left -= need / share;
+  }
+  return learned;
+}
+
+const OFFLINE_UPS_SHOWN = 3;
+
+function trainAway(city: City, report: CityReport, seconds: number): void {
+  const minutes = (seconds / 60) * offlineXpMul(city, seconds);
+  for (const hero of city.heroes) {
+    if (hero.state === 'gone' || !hero.xpRate || hero.dig) continue;
+    if (hero.state === 'away' && hero.goal.k === 'kup') continue;
+    const from = hero.level;
+    gainXp(city, hero, offlineXpCap(city, hero, hero.xpRate * minutes));
+    if (hero.level <= from) continue;
+    report.levels += hero.level - from;
+    report.ups.push({ name: firstName(hero.name), from, to: hero.level });
+  }
+  report.ups.sort((a, b) => b.to - b.from - (a.to - a.from) || b.to - a.to);
+  report.upN = report.ups.length;
+  report.ups.length = Math.min(report.upN, OFFLINE_UPS_SHOWN);
+}
+
+/** A zone's boss comes no more often than his timer lets him; one may stand there already. */
+function zoneBossCap(city: City, zone: number, minutes: number): number {
+  const every = cityZones(city)[zone]?.bossEvery ?? Number.POSITIVE_INFINITY;
+  return 1 + Math.floor((minutes * 60 * bossTimerRate(buildingLevel(city, 'lookout'))) / every);
+}
+
+/** Kills in the hunting grounds. Gives the share of the expected bosses that could really come. */
+function huntAway(city: City, minutes: number): number {
+  const zones = cityZones(city);
+  let expected = 0;
+  let allowed = 0;
+  for (let i = 0; i < city.zones.length; i++) {
+    const zone = city.zones[i];
+    if (!zone) continue;
+    if (!zone.pace && zone.unlocked) zone.pace = paceRecord(undefined, zone.kills, zone.bossKills);
+    const [kills, bosses] = paceExpect(zone.pace, minutes);
+    const fallen = paceLimit(zone.pace, bosses, zoneBossCap(city, i, minutes));
+    expected += bosses;
+    allowed += fallen;
+    zone.kills += kills;
+    zone.bossKills += fallen;
+    const boss = zones[i]?.boss;
+    if (boss) for (let n = 0; n < fallen; n++) countBeast(city, boss);
+  }
+  return expected === 0 ? 1 : allowed / expected;
+}
+
+function countAway(city: City, report: CityReport, minutes: number, ratio: number): void {
+  const limit = (bosses: number) => (ratio < 1 ? Math.floor(bosses * ratio) : bosses);
+  const [kills, bosses] = paceExpect(city.pace, minutes);
+  report.kills = kills;
+  report.bosses = paceLimit(city.pace, bosses, limit(bosses));
+  city.totals.kills += report.kills;
+  city.totals.bosses += report.bosses;
+  for (const hero of city.heroes) {
+    if (hero.state === 'gone' || hero.dig) continue;
+    const [slain, fallen] = paceExpect(hero.pc, minutes);
+    hero.kills += slain;
+    hero.bossKills += paceLimit(hero.pc, fallen, limit(fallen));
+  }
+  for (const party of city.parties ?? []) {
+    const [slain, fallen] = paceExpect(party.pace, minutes);
+    party.kills += slain;
+    party.bosses += paceLimit(party.pace, fallen, limit(fallen));
+  }
+}
+
+function mendWall(city: City, minutes: number): void {
+  const { wall } = city;
+  if (!wall) return;
+  const max = wallMaxHp(wall.lv, isRealm(city));
+  const share = WALL_REPAIR_SHARE * minutes;
+  wall.hp = Math.min(max, wall.hp + max * share);
+  sectorRegen(city, share);
+}
+
+const inDepths = ({ state, zone, goal, mine }: Hero): boolean =>
+  state !== 'gone' && state !== 'dead' && (zone === -5 || goal.k === 'mine' || Boolean(mine?.['go']));
+
+/** Whole ores, and the fraction carried to the next time. */
+function wholeOres(rate: number, minutes: number, carried = 0): [ores: number, carry: number] {
+  const found = rate * minutes * OFFLINE_ORE_MUL + carried;
+  const ores = Math.floor(found);
+  return [ores, Math.floor((found - ores) * 100) / 100];
+}
+
+/** Ores that the city's diggers bring up in that time. */
+export function offlineOre(city: City, minutes: number): number {
+  const { mine } = city;
+  const pace = mine?.pace;
+  if (!mine || !pace || minutes <= 0 || buildingLevel(city, 'mining') === 0 || !city.heroes.some(inDepths)) return 0;
+  const [orik, fk] = wholeOres(pace.kills, minutes, pace.fk);
+  const [eter, fb] = wholeOres(pace.bosses, minutes, pace.fb);
+  delete pace.fk;
+  delete pace.fb;
+  if (fk > 0) pace.fk = fk;
+  if (fb > 0) pace.fb = fb;
+  if (orik > 0) addGoods(city, 'orik', orik);
+  if (eter > 0) addGoods(city, 'eter', eter);
+  mine.orik += orik;
+  mine.eter += eter;
+  pace.k0 += orik;
+  pace.b0 += eter;
+  return orik + eter;
+}
+
+const AWAY_LEGENDS_MAX = 3;
+
+/** Travellers wait at the inn; where no room is left for them, veterans make some. */
+function offlineArrivals(city: City, seconds: number, report: CityReport): void {
+  if (isRealm(city)) return;
+  const spells = Math.max(1, Math.min(AWAY_LEGENDS_MAX, Math.floor(seconds / SELF_RETIRE_GAP)));
+  const legends: string[] = [];
+  for (let i = 0; i < spells; i++) {
+    const full = livingHeroes(city) + (city.innQ?.length ?? 0) >= housingCap(city);
+    const veteran = full && seconds >= SELF_RETIRE_GAP ? retireVeteran(city) : null;
+    if (veteran) legends.push(veteran.name);
+    innArrivals(city, seconds / spells);
+  }
+  if (city.innQ?.length) report.inn = city.innQ.length;
+  if (legends.length === 0) return;
+  report.legendN = legends.length;
+  report.legends = legends;
+}
+
+const LONG_ABSENCE = 1800;
+/** Seconds that a city event waits for the lord who has just come home. */
+const HOME_CARD_TIME = 300;
+
+/** Whoever comes back after a long time finds something to decide. */
+function longAbsence(root: City, cities: readonly City[], reports: readonly CityReport[]): void {
+  cities.forEach((city, i) => {
+    const report = reports[i];
+    if (!report || !missionsOpen(city)) return;
+    const waiting = refreshMissionBoard(city);
+    if (waiting > 0) report.board = waiting;
+  });
+  const home = reports[0];
+  if (home && (root.cityEvent || startCityEvent(root, HOME_CARD_TIME))) home.card = true;
+}
+
+// The whole sum
+
+/** Things worth having: relics, useful goods, and what bosses leave. Both cities share the first two. */
+function itemCount(city: City): number {
+  let n = 0;
+  for (const id in city.mats) n += city.mats[id] ?? 0;
+  if (isRealm(city)) return n;
+  for (const id in city.relics) n += city.relics[id] ?? 0;
+  for (const { id, raw } of GOODS) if (!raw) n += city.goods[id] ?? 0;
+  return n;
+}
+
+interface AwayParts {
+  live: boolean;
+  arrivals: boolean;
+  extras: boolean;
+}
+
+function summarise(city: City, seconds: number, { live, arrivals, extras }: AwayParts): CityReport {
+  const minutes = seconds / 60;
+  const report = newReport(city);
+  earnAway(city, report, minutes);
+  fillStone(city, report, seconds, live);
+  trainAway(city, report, seconds);
+  countAway(city, report, minutes, huntAway(city, minutes));
+  mendWall(city, minutes);
+  if (live) {
+    if (city.cityEvent) city.cityEvent.until += seconds;
+    if (city.visitor) city.visitor.end += seconds;
+  }
+  const ores = extras ? offlineOre(city, minutes) : 0;
+  if (ores > 0) report.dig = ores;
+  refreshStamina(city);
+  city.time += seconds;
+  restOverflow(city);
+  if (arrivals) offlineArrivals(city, seconds, report);
+  for (const { build } of city.plots) if (build && build.end <= city.time) report.built++;
+  return report;
+}
+
+const noteOf = (city: City) => ({ treasury: city.treasury, mission: city.missions.last[0], items: itemCount(city) });
+
+/** What only the step after the sum could settle. */
+function settle(city: City, report: CityReport, before: ReturnType<typeof noteOf>): void {
+  for (const result of city.missions.last) {
+    if (result === before.mission) break;
+    report.missions++;
+    if (result.ok) report.missionsOk++;
+  }
+  report.treasury = city.treasury - before.treasury;
+  report.items = Math.max(0, itemCount(city) - before.items);
+  if ((city.turtle?.id ?? -1) >= 0) report.turtle = true;
+  if (!isRealm(city) && city.worldBoss.active) report.wb = true;
+}
+
+/**
+ * Both cities live through that many seconds at once.
+ * `live` holds events and visitors for the lord; `arrivals` and `extras` are what only a real absence brings.
+ */
+export function catchUp(
+  root: City,
+  seconds: number,
+  away: number,
+  capped: boolean,
+  budget?: Pick<AwayBudget, 'cap' | 'rate'>,
+  live = true,
+  arrivals = live,
+  extras = live,
+): OfflineReport {
+  const cities = root.realm ? [root, root.realm] : [root];
+  const before = cities.map(noteOf);
+  const reports = cities.map((city) => summarise(city, seconds, { live, arrivals, extras }));
+  stepWorld(root, STEP_DT, live);
+  cities.forEach((city, i) => {
+    const [report, note] = [reports[i], before[i]];
+    if (report && note) settle(city, report, note);
+  });
+  if (arrivals && away >= LONG_ABSENCE) longAbsence(root, cities, reports);
+  const report: OfflineReport = { seconds, away, capped, cities: reports };
+  return budget ? { ...report, cap: budget.cap, rate: budget.rate } : report;
+}

@@ -1,0 +1,92 @@
+import { t } from '../../core/i18n';
+import { pushLog } from '../../core/state/log';
+import type { City, DailyRecord } from '../../core/types/city';
+import type { OfflineReport } from '../../core/types/report';
+import {
+  DAILY_FLAGS,
+  dailyDone,
+  dailyRecord,
+  doubleOffer,
+  endPackWait,
+  markDone,
+  openGains,
+  reportGains,
+} from '../goals/daily';
+import { missionsOpen } from '../missions/missions';
+
+/** Once a day the gold of the time away is paid twice, and later again for a task done soon after coming home. */
+
+const REDO_TIME = 1800;
+const REDO_ABSENCE = 1800;
+const REDOS_A_DAY = 2;
+
+type Redo = NonNullable<DailyRecord['redo']>;
+
+function payGains(root: City, [home, realm]: readonly [home: number, realm: number]): number {
+  const abroad = root.realm ? realm : 0;
+  root.treasury += home;
+  if (root.realm) root.realm.treasury += abroad;
+  const gold = home + abroad;
+  pushLog(root, t('daily.log.doubled', { gold: Math.round(gold) }), 'good');
+  return gold;
+}
+
+export function doubleOffline(root: City, report: OfflineReport | null): number | string {
+  if (!doubleOffer(root, report)) return t('daily.err.doubled');
+  const gains = openGains(root, report);
+  markDone(root, DAILY_FLAGS.double);
+  dailyRecord(root).gain = [0, 0];
+  return payGains(root, gains);
+}
+
+/** Missions that a team sent by the lord has won, and daily quests claimed. */
+const tasksDone = (root: City): number =>
+  (root.missions.lordDone ?? 0) + (root.realm?.missions.lordDone ?? 0) + (root.daily?.qn ?? 0);
+
+function taskPossible(root: City): boolean {
+  const board = missionsOpen(root) || (root.realm !== undefined && missionsOpen(root.realm));
+  return board || (root.daily?.quests?.some(({ got }) => !got) ?? false);
+}
+
+/** Takes note of an absence that has just been summed up. */
+export function offlineReportDaily(root: City, report: OfflineReport): void {
+  const daily = dailyRecord(root);
+  const gains = reportGains(report);
+  endPackWait(root, report.away);
+  daily.gain = gains;
+  delete daily.redo;
+  if (!dailyDone(root, DAILY_FLAGS.double) || (daily.rn ?? 0) >= REDOS_A_DAY) return;
+  if (report.away < REDO_ABSENCE || !taskPossible(root)) return;
+  const g: Redo['g'] = [Math.round(gains[0]), Math.round(gains[1])];
+  if (redoGold({ g }) >= 1) daily.redo = { g, n0: tasksDone(root), until: root.time + REDO_TIME };
+}
+
+export const redoGold = ({ g }: Pick<Redo, 'g'>): number => g[0] + g[1];
+
+/** The offer to pay the time away once more, while it stands. */
+export function redoOffer(root: City): Redo | undefined {
+  const redo = root.daily?.redo;
+  return redo && root.time <= redo.until && dailyDone(root, DAILY_FLAGS.double) ? redo : undefined;
+}
+
+/** The task that the offer asks for is done. */
+export function redoEarned(root: City): boolean {
+  const redo = redoOffer(root);
+  return redo !== undefined && tasksDone(root) > redo.n0;
+}
+
+export function claimRedo(root: City): number | string {
+  const daily = dailyRecord(root);
+  const { redo, rn = 0 } = daily;
+  if (!redo || rn >= REDOS_A_DAY) return t('daily.err.noRedo');
+  if (root.time > redo.until) {
+    delete daily.redo;
+    return t('daily.err.redoLate');
+  }
+  if (tasksDone(root) <= redo.n0) return t('daily.err.redoTask');
+  delete daily.redo;
+  daily.rn = rn + 1;
+  // The same gold can't be doubled tomorrow as well.
+  daily.gain = [0, 0];
+  return payGains(root, redo.g);
+}

@@ -1,0 +1,58 @@
+import { updateCollection } from '../../core/formulas/collection';
+import { effLevel, variantLevel } from '../../core/formulas/formulas';
+import { payGold } from '../../core/formulas/income';
+import { t } from '../../core/i18n';
+import { cityChanged, plotOfKind } from '../../core/state/city';
+import { pushLog } from '../../core/state/log';
+import { heroWage } from '../../core/tables/buildings';
+import { bankDepositCap, bankInterest, VAR_BANK_BONUS } from '../../core/tables/tuning';
+import type { City } from '../../core/types/city';
+import { casinoRefresh } from '../town/casino';
+import { cityUpkeep } from '../town/economy';
+import { guestSpending } from '../town/guests';
+import { addIncome } from '../town/purse';
+import { updatePace } from './pace';
+
+/** What falls due once a minute. */
+
+const UNPAID_TIME = 90;
+const HISTORY_MINUTES = 30;
+
+/** Buildings are paid first; what is left then goes round among the heroes. */
+export function payUpkeep(city: City): void {
+  const { build, wages, k } = cityUpkeep(city);
+  const paidBuild = Math.min(Math.max(0, city.treasury), build);
+  const paidWages = Math.min(Math.max(0, city.treasury) - paidBuild, wages);
+  payGold(city, paidBuild + paidWages);
+  city.income.upkeep += paidBuild + paidWages;
+  const share = wages === 0 ? 1 : paidWages / wages;
+  for (const hero of city.heroes) if (hero.state !== 'gone') hero.gold += heroWage(hero.level) * k * share;
+  if (share >= 0.999) return;
+  if ((city.unpaidUntil ?? 0) <= city.time) pushLog(city, t('sim.log.salariesUnpaid'), 'bad');
+  city.unpaidUntil = city.time + UNPAID_TIME;
+}
+
+function payInterest(city: City): void {
+  const plot = plotOfKind(city, 'bank');
+  if (plot < 0) return;
+  const room = 1 + VAR_BANK_BONUS * variantLevel(city, 'bank');
+  let deposits = 0;
+  for (const hero of city.heroes) deposits += Math.min(hero.gold, bankDepositCap(hero.level) * room);
+  addIncome(city, Math.round(deposits * bankInterest(effLevel(city, 'bank'))), plot, 'service');
+}
+
+export function minuteTick(city: City, dt: number): void {
+  city.minuteTimer -= dt;
+  if (city.minuteTimer > 0) return;
+  city.minuteTimer += 60;
+  payUpkeep(city);
+  casinoRefresh(city);
+  payInterest(city);
+  if (city.guests?.list.length) guestSpending(city);
+  updatePace(city);
+  updateCollection(city);
+  cityChanged();
+  city.incomeHist.push(city.income);
+  if (city.incomeHist.length > HISTORY_MINUTES) city.incomeHist.splice(0, city.incomeHist.length - HISTORY_MINUTES);
+  city.income = { tax: 0, shop: 0, service: 0, spent: 0, upkeep: 0 };
+}

@@ -1,0 +1,109 @@
+import { unlockEarnedLooks } from '../../core/formulas/cosmrules';
+import { t } from '../../core/i18n';
+import { buildingLevel, hallLevel } from '../../core/state/city';
+import { pushLog } from '../../core/state/log';
+import { STEP_DT } from '../../core/tables/tuning';
+import type { City } from '../../core/types/city';
+import { type AchievementGain, checkAchievements } from '../goals/achievements';
+import { endlessGoalCheck, GOALS_CLOSED, realmGoalCheck, skyGoals } from '../goals/citygoals';
+import { stepWorld } from './step';
+
+/** One tick of the game, and the goals that lead a new lord through his first cities. */
+
+export interface TutorialQuest {
+  readonly id: string;
+  readonly text: string;
+  readonly hint: string;
+  readonly reward: number;
+  readonly done: (city: City) => boolean;
+}
+
+const quest = (id: string, reward: number, done: TutorialQuest['done']): TutorialQuest => ({
+  id,
+  text: t(`game.quests.${id}.text`),
+  hint: t(`game.quests.${id}.hint`),
+  reward,
+  done,
+});
+const builds = (id: string, reward: number) => quest(id, reward, (city) => buildingLevel(city, id) > 0);
+const explores = (id: string, reward: number, zone: number) =>
+  quest(id, reward, (city) => city.zones[zone]?.unlocked === true);
+const defeats = (id: string, reward: number, zone: number) =>
+  quest(id, reward, (city) => (city.zones[zone]?.bossKills ?? 0) > 0);
+const gathers = (id: string, reward: number, n: number) => quest(id, reward, (city) => city.heroes.length >= n);
+const raises = (id: string, reward: number, level: number) => quest(id, reward, (city) => hallLevel(city) >= level);
+
+/** In order: `tutorial` of the city is the place of the current one. */
+export const TUTORIAL_QUESTS: readonly TutorialQuest[] = [
+  builds('inn', 100),
+  builds('blacksmith', 120),
+  builds('alchemist', 120),
+  builds('market', 150),
+  gathers('heroes6', 150, 6),
+  builds('temple', 200),
+  explores('forest', 200, 1),
+  raises('hall2', 300, 2),
+  defeats('slimeKing', 300, 0),
+  builds('arena', 400),
+  quest('arenaWin', 500, (city) => city.arena.wins > 0),
+  builds('tower', 300),
+  builds('guild', 500),
+  gathers('heroes12', 600, 12),
+  explores('quarry', 1000, 2),
+  builds('bank', 1500),
+  quest('relic', 1500, ({ relics }) => Object.keys(relics).length > 0),
+  quest('worldBoss', 2500, (city) => city.worldBoss.kills > 0),
+  raises('hall4', 3000, 4),
+  explores('ashlands', 5000, 3),
+  defeats('demonLord', 10_000, 3),
+  builds('monument', 0),
+  explores('phoenixNest', 50_000, 4),
+  defeats('phoenix', 100_000, 4),
+  explores('blackKeep', 300_000, 5),
+  defeats('lich', 600_000, 5),
+  quest('runes', 1_000_000, (city) => city.heroes.some((hero) => (hero.rune ?? 0) >= 10)),
+  explores('giants', 2_000_000, 6),
+  defeats('giantKing', 4_000_000, 6),
+];
+
+type Reached = { readonly text: string; readonly reward: number } | null;
+
+function homeGoalCheck(city: City): Reached {
+  const goal = TUTORIAL_QUESTS[city.tutorial];
+  if (goal?.done(city)) {
+    const { text, reward } = goal;
+    city.tutorial++;
+    city.treasury += reward;
+    pushLog(
+      city,
+      reward > 0 ? t('game.quests.done', { text, reward }) : t('game.quests.doneNoReward', { text }),
+      'good',
+    );
+    return goal;
+  }
+  return (!goal && city.tutorial < GOALS_CLOSED ? endlessGoalCheck(city) : null) ?? null;
+}
+
+const realmCheck = ({ realm }: City): Reached => (realm ? realmGoalCheck(realm) : null) ?? null;
+
+/** Pays the goal that a city has just reached; after the first ones, and in the New Realm, other chains go on. */
+export const checkTutorialQuest = (root: City): Reached => homeGoalCheck(root) ?? realmCheck(root);
+
+export interface TickNews {
+  /** The city that has reached its goal. */
+  quest: City | null;
+  ach: AchievementGain[];
+}
+
+/** Ticks between two looks at goals and achievements. */
+const CHECK_TICKS = 10;
+
+export function gameTick(root: City, tickNumber: number, quiet = false): TickNews | null {
+  stepWorld(root, STEP_DT, quiet);
+  if ((tickNumber + 1) % CHECK_TICKS !== 0) return null;
+  if (root.realm) skyGoals(root.realm);
+  const quest = homeGoalCheck(root) ? root : realmCheck(root) ? (root.realm ?? null) : null;
+  const ach = checkAchievements(root);
+  unlockEarnedLooks(root);
+  return quest || ach.length > 0 ? { quest, ach } : null;
+}

@@ -1,0 +1,144 @@
+import { HOUSING_LIMIT, housingCap, housingCapped } from '../../core/formulas/cityrules';
+import { heroScore } from '../../core/formulas/heropower';
+import { noGold, payGold } from '../../core/formulas/income';
+import { t } from '../../core/i18n';
+import { livingHeroes } from '../../core/state/city';
+import { backToTown, heroMaxHp } from '../../core/state/hero';
+import { heroNote, pushLog } from '../../core/state/log';
+import { CLASS_BY_ID } from '../../core/tables/classes';
+import { RETIRE_LEVEL } from '../../core/tables/tuning';
+import type { City } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
+import { leaveParty } from '../heroes/parties';
+import { pushEvent } from '../step/events';
+import { admitHero, welcomeHero } from './economy';
+import { homeIndexOf } from './homeinfo';
+import { giftPrice } from './lord';
+import { freeToGo, prideOf } from './settlers';
+
+/** The inn keeps travellers who wait for the lord's leave, and heroes for whom the old city has grown too small. */
+
+export function housingFullText(city: City): string {
+  const atLimit = housingCapped(city) && housingCap(city) >= HOUSING_LIMIT;
+  return atLimit ? t('inn.capFull', { max: HOUSING_LIMIT, lv: RETIRE_LEVEL }) : t('inn.err.full');
+}
+
+const housingFull = (city: City): boolean => livingHeroes(city) >= housingCap(city);
+
+/** Gold that makes a traveller's start a happy one. */
+export const innGiftPrice = (_city: City, hero: Hero): number => giftPrice(hero.level);
+
+function leaveQueue(city: City, hero: Hero): void {
+  city.innQ = city.innQ?.filter((one) => one !== hero);
+  if (!city.innQ?.length) delete city.innQ;
+}
+
+function settleHero(city: City, hero: Hero): void {
+  hero.joined = city.time;
+  hero.unhappyTime = 0;
+  hero.hp = heroMaxHp(city, hero);
+}
+
+export function innAccept(city: City, id: number, gift: boolean): string | undefined {
+  const hero = city.innQ?.find((one) => one.id === id);
+  if (!hero) return t('inn.err.gone');
+  if (housingFull(city)) return housingFullText(city);
+  const cost = gift ? innGiftPrice(city, hero) : 0;
+  if (cost > city.treasury) return noGold(cost);
+  leaveQueue(city, hero);
+  if (gift) {
+    payGold(city, cost);
+    hero.gold += cost;
+    hero.happiness = 100;
+  }
+  settleHero(city, hero);
+  admitHero(city, hero);
+  heroNote(city, hero, gift ? t('inn.note.gift') : t('inn.note.ok'));
+  welcomeHero(city, hero);
+}
+
+export function innRefuse(city: City, id: number): string | undefined {
+  const hero = city.innQ?.find((one) => one.id === id);
+  if (!hero) return t('inn.err.gone');
+  leaveQueue(city, hero);
+}
+
+export function innRecall(city: City, id: number): string | undefined {
+  const hero = city.innRest?.find((one) => one.id === id);
+  if (!hero) return t('inn.err.restGone');
+  if (housingFull(city)) return housingFullText(city);
+  city.innRest = city.innRest?.filter((one) => one !== hero);
+  if (!city.innRest?.length) delete city.innRest;
+  settleHero(city, hero);
+  heroNote(city, hero, t('inn.note.recall'));
+  admitHero(city, hero);
+  const { name, level } = hero;
+  pushLog(city, t('inn.log.recall', { icon: CLASS_BY_ID[hero.cls]?.icon ?? '', name, level }), 'hero');
+  pushEvent({ t: 'arrive', id });
+}
+
+// More heroes than the old city may house
+
+function sendToRest(city: City, hero: Hero): void {
+  if (hero.party !== undefined) leaveParty(city, hero);
+  city.arena.picks = city.arena.picks.filter((pick) => pick !== hero.id);
+  city.heroes = city.heroes.filter((one) => one !== hero);
+  hero.path = [];
+  backToTown(hero);
+  hero.zone = -1;
+  hero.target = -1;
+  hero.timer = 0;
+  hero.warpNow = undefined;
+  heroNote(city, hero, t('inn.note.rest'));
+  (city.innRest ??= []).push(hero);
+}
+
+/** Married heroes go together, and their marriage ends with the move. */
+function partCouple(city: City, hero: Hero, spouse: Hero | undefined): void {
+  if (city.wed) city.wed.couples = city.wed.couples.filter(({ id }) => id !== hero.wed);
+  for (const one of [hero, spouse]) {
+    delete one?.wed;
+    delete one?.sp;
+  }
+}
+
+/** After time away: what the old city can't house goes to rest at the inn, the weakest and freest first. */
+export function restOverflow(city: City): void {
+  if (!housingCapped(city) || city.heroes.length <= HOUSING_LIMIT) return;
+  let surplus = livingHeroes(city) - HOUSING_LIMIT;
+  if (surplus <= 0) return;
+  const pride = prideOf(city);
+  const canRest = (hero: Hero) => !hero.sale && !pride.has(hero.id) && freeToGo(city, hero);
+  const housed = (hero: Hero) => homeIndexOf(city, hero) >= 0;
+  const ranked = city.heroes
+    .filter(canRest)
+    .map((hero) => ({ hero, score: heroScore(city, hero), party: hero.party === undefined ? 0 : 1 }))
+    .sort((a, b) => a.score - b.score || a.hero.id - b.hero.id);
+  let gone = 0;
+  const send = (hero: Hero) => {
+    sendToRest(city, hero);
+    surplus--;
+    gone++;
+  };
+
+  const single = ranked.filter(({ hero }) => hero.wed === undefined && !hero.stay && !housed(hero));
+  for (const { hero } of single.sort((a, b) => a.party - b.party)) {
+    if (surplus <= 0) break;
+    send(hero);
+  }
+
+  const group = (hero: Hero) => (housed(hero) ? 2 : hero.wed === undefined ? 0 : 1);
+  const rest = surplus > 0 ? ranked.map((row) => ({ ...row, group: group(row.hero) })) : [];
+  for (const { hero } of rest.sort((a, b) => a.group - b.group)) {
+    if (surplus <= 0) break;
+    if (!city.heroes.includes(hero)) continue;
+    if (hero.wed !== undefined) {
+      const spouse = city.heroes.find((one) => one !== hero && one.wed === hero.wed);
+      if (spouse && !canRest(spouse)) continue;
+      partCouple(city, hero, spouse);
+      if (spouse) send(spouse);
+    }
+    send(hero);
+  }
+  if (gone > 0) pushLog(city, t('inn.log.rest', { n: gone, max: HOUSING_LIMIT }), 'hero');
+}

@@ -1,0 +1,174 @@
+import { beforeEach, describe, expect, it } from 'vitest';
+import { inheritLevel } from '../../core/formulas/formulas';
+import { t } from '../../core/i18n';
+import { KEEP_ISLES, placeName } from '../../core/map/isles';
+import { newHero } from '../../core/state/hero';
+import { newCity } from '../../core/state/newcity';
+import { REALM_FOUND_COST } from '../../core/tables/tuning';
+import { PROJECTS, projectCost } from '../../core/tables/wonders';
+import type { City } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
+import { branchEffect, buyProject, EDICTS, foundRealm, giftPrice, giveGift, issueEdict, retireHero } from './lord';
+
+let city: City;
+let hero: Hero;
+beforeEach(() => {
+  city = newCity(21);
+  city.treasury = 1e8;
+  hall(city, 10);
+  const [first] = city.heroes;
+  if (!first) throw new Error('no hero');
+  hero = first;
+});
+
+function hall(of: City, level: number): void {
+  of.plots[0] = { type: 'townhall', level, revenue: 0, builtAt: 0 };
+}
+
+function refused(of: City, command: () => unknown, key: string, params = {}): void {
+  const before = JSON.stringify(of);
+  expect(command()).toBe(t(key, params));
+  expect(JSON.stringify(of)).toBe(before);
+}
+
+it('carries projects on along two branches', () => {
+  const drill = PROJECTS.find(({ id }) => id === 'drill');
+  if (!drill) throw new Error('no project');
+  refused(city, () => buyProject(city, 'constructor', 'a'), 'game.actions.unknownProject');
+  hall(city, 3);
+  refused(city, () => buyProject(city, 'drill', 'a'), 'game.actions.projectHall', { n: 4 });
+  hall(city, 4);
+  for (const branch of ['a', 'b', 'a', 'b', 'a'] as const) expect(buyProject(city, 'drill', branch)).toBeUndefined();
+  expect(city).toMatchObject({ projects: { drill: 5 }, projB: { drill: 2 } });
+  expect(city.log.at(-1)?.msg).toContain(branchEffect(drill, 'a', 3));
+  city.treasury = projectCost(drill, 5) - 1;
+  refused(city, () => buyProject(city, 'drill', 'b'), 'game.err.noGold');
+});
+
+describe('edicts', () => {
+  it.each<[string, string, object, (c: City) => void]>([
+    ['constructor', 'game.actions.unknownEdict', {}, () => {}],
+    ['festival', 'game.actions.notReady', {}, (c) => void (c.edicts['festival'] = { until: 0, readyAt: 1 })],
+    ['festival', 'game.err.noGoldCost', { cost: 150 }, (c) => void (c.treasury = 149)],
+    [
+      'recruit',
+      'game.actions.noHousing',
+      {},
+      (c) => {
+        while (c.heroes.length < 22) c.heroes.push(newHero(c, 1));
+      },
+    ],
+    ['recruit', 'game.actions.recruitRealm', {}, (c) => void (c.world = 1)],
+    ['homeaid', 'game.actions.needDistrict', {}, () => {}],
+    ['grand', 'game.err.hallLevel', { n: 10 }, (c) => hall(c, 9)],
+  ])('%s: %s', (id, key, params, change) => {
+    change(city);
+    refused(city, () => issueEdict(city, id), key, params);
+  });
+
+  it('are paid for, hold for a while and then rest; the crier brings somebody at once', () => {
+    for (const { id } of EDICTS) if (id !== 'homeaid') expect(issueEdict(city, id)).toBeUndefined();
+    expect(city.edicts).toMatchObject({
+      festival: { until: 180 },
+      amnesty: { until: 120 },
+      long: { until: 28_800 },
+      grand: { until: 3600, readyAt: 14_400 },
+    });
+    expect(city.heroes).toHaveLength(4);
+    expect(city.treasury).toBe(1e8 - city.income.spent);
+  });
+});
+
+it('gives presents from the treasury', () => {
+  Object.assign(hero, { gold: 5, happiness: 95, unhappyTime: 40 });
+  refused(city, () => giveGift(city, 999), 'game.err.noHero');
+  expect(giveGift(city, hero.id)).toBeUndefined();
+  expect(hero).toMatchObject({ gold: 5 + giftPrice(1), happiness: 100, unhappyTime: 0 });
+  expect(city.income.spent).toBe(giftPrice(1));
+});
+
+describe('the New Realm', () => {
+  const SITE = [482.34, 1005.26] as const;
+  const ready = () => {
+    city.plots[18] = { type: 'warp', level: 1, revenue: 0, builtAt: 0 };
+    while (city.heroes.length < 50) city.heroes.push(newHero(city, 1));
+  };
+
+  it('waits until the home city is great enough', () => {
+    const found = () => foundRealm(city, 'coast');
+    hall(city, 9);
+    refused(city, found, 'game.err.hallLevel', { n: 10 });
+    hall(city, 10);
+    refused(city, found, 'game.actions.warpNeeded');
+    city.plots[18] = { type: 'warp', level: 1, revenue: 0, builtAt: 0 };
+    refused(city, found, 'game.actions.realmPop', { need: 50, have: 3 });
+    ready();
+    for (const [text, key] of [
+      ['constructor', 'game.actions.badSpot'],
+      ['1,2,3', 'game.actions.badSpot'],
+      ['-5,10', 'game.actions.badSpot'],
+      ['99999,10', 'sky.place.err.bounds'],
+      ['0,0', 'sky.place.err.sky'],
+      [`${KEEP_ISLES[0]?.x},${KEEP_ISLES[0]?.y}`, 'sky.place.err.keep'],
+    ] as const) {
+      refused(city, () => foundRealm(city, text), key);
+    }
+    city.treasury = REALM_FOUND_COST - 1;
+    refused(city, found, 'game.err.noGoldCost', { cost: REALM_FOUND_COST });
+  });
+
+  it('shares store, relics and collection with the home city', () => {
+    ready();
+    city.plots[5] = { type: 'inn', level: 7, revenue: 0, builtAt: 0 };
+    expect(foundRealm(city, SITE.join(','))).toBeUndefined();
+    const { realm } = city;
+    if (!realm) throw new Error('no realm');
+    expect(realm).toMatchObject({
+      world: 1,
+      sky: { x: 482.3, y: 1005.3 },
+      skyV: 2,
+      plots: { 18: { type: 'warp', level: 1 } },
+    });
+    for (const key of ['relics', 'goods', 'offers', 'ads', 'col', 'ageTree'] as const)
+      expect(realm[key]).toBe(city[key]);
+    expect(realm.goods['ley']).toBe(30);
+    expect(inheritLevel(realm, 'inn')).toBe(7);
+    expect(city.log.at(-1)?.msg).toContain(placeName(482.3, 1005.3));
+    refused(city, () => foundRealm(city, 'coast'), 'game.actions.realmExists');
+    expect(foundRealm(realm, 'coast')).toBe(t('game.actions.inRealm'));
+  });
+
+  it('can stand at one of the founding places', () => {
+    ready();
+    expect(foundRealm(city, 'mountain')).toBeUndefined();
+    expect(city.realm).toMatchObject({ site: { spot: 'mountain' } });
+    expect(city.realm?.sky).toBeUndefined();
+  });
+});
+
+describe('retirement', () => {
+  it.each<[string, Partial<Hero>, string, object]>([
+    ['a young hero', { level: 39 }, 'game.actions.retireLevel', { n: 40 }],
+    ['the dead', { state: 'dead' }, 'game.actions.reviveFirst', {}],
+    ['one on a mission', { mis: 4 }, 'mission.err.onMission', {}],
+    ['one who is promised away', { sale: { o: 1 } }, 'xf.err.locked', {}],
+    ['one who has left', { state: 'gone' }, 'game.err.noHero', {}],
+  ])('is not for %s', (_, change, key, params) => {
+    Object.assign(hero, { level: 60 }, change);
+    refused(city, () => retireHero(city, hero.id), key, params);
+  });
+
+  it('leaves half his gold and all his finds to the city', () => {
+    Object.assign(hero, { level: 63, gold: 1001, goods: { sand: 2 }, kills: 9 });
+    city.arena.picks = [hero.id];
+    expect(retireHero(city, hero.id)).toBeUndefined();
+    expect(city).toMatchObject({
+      treasury: 1e8 + 501,
+      fameBonus: 23,
+      goods: { sand: 2 },
+      arena: { picks: [] },
+      legends: [{ name: hero.name, level: 63, rank: 0, kills: 9 }],
+    });
+    expect(city.heroes).not.toContain(hero);
+  });
+});

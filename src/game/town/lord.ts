@@ -1,0 +1,301 @@
+import { housingCap } from '../../core/formulas/cityrules';
+import { realmCosmetics } from '../../core/formulas/cosmrules';
+import { linkRealm } from '../../core/formulas/formulas';
+import { noGold, payGold, steadyIncome } from '../../core/formulas/income';
+import { t } from '../../core/i18n';
+import { placeName, skySiteCheck } from '../../core/map/isles';
+import { PORTAL_PLOT } from '../../core/map/layout';
+import { REALM_SPOTS } from '../../core/map/sites';
+import { clamp } from '../../core/math';
+import { rand } from '../../core/rand';
+import { buildingLevel, districtOpen, hallLevel, isRealm } from '../../core/state/city';
+import { presentHero } from '../../core/state/hero';
+import { pushLog } from '../../core/state/log';
+import { newCity } from '../../core/state/newcity';
+import { realmMoonRecord } from '../../core/tables/moon';
+import { REALM_FOUND_COST, RETIRE_LEVEL, WARP_LEVEL } from '../../core/tables/tuning';
+import { PROJECTS, type Project, projectCost } from '../../core/tables/wonders';
+import { cityZones } from '../../core/tables/zones';
+import type { City, Legend } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
+import { grandBountyReady } from './build';
+import { addNewHero } from './economy';
+import { addGoods } from './goods';
+import { leaveHome } from './homes';
+
+/** What the lord decides besides buildings: projects, edicts, taxes and gifts, a second city, and who may rest. */
+
+type Refusal = string | undefined;
+
+const needHall = (n: number): string => t('game.err.hallLevel', { n });
+
+// Taxes and prices
+
+export function setTax(city: City, rate: number): void {
+  city.taxRate = clamp(rate, 0, 0.5);
+}
+
+export function setPrice(city: City, factor: number): void {
+  city.priceMul = clamp(factor, 0.5, 2);
+}
+
+// Projects
+
+export const PROJECT_HALL = 4;
+
+/** What so many stages of a branch do, in words. */
+export function branchEffect(project: Project, branch: 'a' | 'b', stages: number): string {
+  const key = `data.project.${project.id}.${branch === 'b' ? 'descB' : 'desc'}`;
+  return t(key, { pct: Math.round(project[branch].per * stages * 100) });
+}
+
+export function buyProject(city: City, id: string, branch: 'a' | 'b'): Refusal {
+  const project = PROJECTS.find((one) => one.id === id);
+  if (!project) return t('game.actions.unknownProject');
+  if (hallLevel(city) < PROJECT_HALL) return t('game.actions.projectHall', { n: PROJECT_HALL });
+  const n = (city.projects[id] ?? 0) + 1;
+  const cost = projectCost(project, n - 1);
+  if (city.treasury < cost) return t('game.err.noGold');
+  payGold(city, cost);
+  city.projects[id] = n;
+  if (branch === 'b') city.projB[id] = (city.projB[id] ?? 0) + 1;
+  const onB = city.projB[id] ?? 0;
+  const { icon, text } = project[branch];
+  const name = `${project.name} · ${icon} ${t(text)}`;
+  const desc = branchEffect(project, branch, branch === 'b' ? onB : n - onB);
+  pushLog(city, t('game.actions.projectStage', { name, n, desc }), 'build');
+}
+
+// Edicts
+
+export interface Edict {
+  readonly id: string;
+  readonly icon: string;
+  readonly name: string;
+  readonly desc: string;
+  readonly cost: (city: City) => number;
+  /** Seconds in force, and seconds until it may be issued again. */
+  readonly dur: number;
+  readonly cd: number;
+}
+
+const PEAK_MINUTES = 5;
+
+/** Gold a minute in the best five minutes of the last half hour. */
+function peakIncome(city: City): number {
+  const minutes = city.incomeHist.map(
+    ({ tax, shop, service, once }) => tax + shop + Math.max(0, service - (once ?? 0)),
+  );
+  let best = steadyIncome(city);
+  for (let end = PEAK_MINUTES; end <= minutes.length; end++) {
+    const sum = minutes.slice(end - PEAK_MINUTES, end).reduce((a, b) => a + b, 0);
+    best = Math.max(best, sum / PEAK_MINUTES);
+  }
+  return best;
+}
+
+const free = (): number => 0;
+const minutesOf =
+  (minutes: number, least: number, income = steadyIncome) =>
+  (city: City): number =>
+    Math.max(least, Math.round(minutes * income(city)));
+
+const edict = (id: string, icon: string, dur: number, cd: number, cost: Edict['cost']): Edict => ({
+  id,
+  icon,
+  name: t(`game.edict.${id}.name`),
+  desc: t(`game.edict.${id}.desc`),
+  cost,
+  dur,
+  cd,
+});
+export const EDICTS: readonly Edict[] = [
+  edict('festival', '🎉', 180, 600, minutesOf(5, 150)),
+  edict('amnesty', '🕊️', 120, 600, free),
+  edict('war', '⚔️', 180, 600, minutesOf(5, 200)),
+  edict('recruit', '📯', 0, 600, minutesOf(8, 300)),
+  edict('homeaid', '🏠', 600, 1800, free),
+  edict('long', '🌙', 28_800, 28_800, minutesOf(30, 1000)),
+  edict('grand', '📜', 3600, 14_400, minutesOf(360, 15_000, peakIncome)),
+];
+
+/** Long enough since it was last issued. */
+export const edictReady = (city: City, id: string): boolean => (city.edicts[id]?.readyAt ?? 0) <= city.time;
+
+/** What the city has no use for isn't offered. */
+export function edictHidden(city: City, id: string): boolean {
+  if (id === 'recruit') return isRealm(city);
+  if (id === 'homeaid') return !districtOpen(city);
+  return id === 'grand' && !grandBountyReady(city);
+}
+
+function edictBlock(city: City, id: string): Refusal {
+  if (id === 'recruit' && isRealm(city)) return t('game.actions.recruitRealm');
+  if (id === 'recruit' && city.heroes.length >= housingCap(city)) return t('game.actions.noHousing');
+  if (id === 'homeaid' && !districtOpen(city)) return t('game.actions.needDistrict');
+  return id === 'grand' && !grandBountyReady(city) ? needHall(10) : undefined;
+}
+
+function recruit(city: City): void {
+  const zones = cityZones(city);
+  let ground = 1;
+  for (let i = 0; i < zones.length; i++) if (city.zones[i]?.unlocked) ground = zones[i]?.minL ?? 1;
+  const { name } = addNewHero(city, Math.max(1, Math.round(ground + 2 * rand(city))));
+  city.totals.arrived++;
+  pushLog(city, t('game.actions.recruited', { name }), 'hero');
+}
+
+export function issueEdict(city: City, id: string): Refusal {
+  const row = EDICTS.find((one) => one.id === id);
+  if (!row) return t('game.actions.unknownEdict');
+  if (!edictReady(city, id)) return t('game.actions.notReady');
+  const cost = row.cost(city);
+  if (city.treasury < cost) return noGold(cost);
+  const block = edictBlock(city, id);
+  if (block) return block;
+  payGold(city, cost);
+  city.edicts[id] = { until: city.time + row.dur, readyAt: city.time + row.cd };
+  if (id === 'recruit') recruit(city);
+  else pushLog(city, t('game.actions.edictIssued', { icon: row.icon, name: row.name }), 'good');
+}
+
+// Gifts
+
+const GIFT_JOY = 12;
+export const giftPrice = (level: number): number => 50 + 10 * level;
+
+export function giveGift(city: City, id: number): Refusal {
+  const hero = presentHero(city, id);
+  if (!hero) return t('game.err.noHero');
+  const cost = giftPrice(hero.level);
+  if (city.treasury < cost) return noGold(cost);
+  payGold(city, cost);
+  hero.gold += cost;
+  hero.happiness = Math.min(100, hero.happiness + GIFT_JOY);
+  hero.unhappyTime = 0;
+  pushLog(city, t('game.actions.gift', { name: hero.name, cost }), 'info');
+}
+
+// The New Realm
+
+export const REALM_HALL = 10;
+export const REALM_PEOPLE = 50;
+const FOUNDERS_LEY = 30;
+
+/** Why no second city can be founded now. */
+export function realmFoundBlock(city: City): Refusal {
+  if (isRealm(city)) return t('game.actions.inRealm');
+  if (city.realm) return t('game.actions.realmExists');
+  if (hallLevel(city) < REALM_HALL) return needHall(REALM_HALL);
+  if (buildingLevel(city, 'warp') < 1) return t('game.actions.warpNeeded');
+  const have = city.heroes.filter(({ state }) => state !== 'gone').length;
+  if (have < REALM_PEOPLE) return t('game.actions.realmPop', { need: REALM_PEOPLE, have });
+  return city.treasury < REALM_FOUND_COST ? noGold(REALM_FOUND_COST) : undefined;
+}
+
+interface Place {
+  readonly icon: string;
+  readonly name: string;
+  readonly spot: string;
+  /** A point of the sky map. */
+  readonly sky?: { x: number; y: number };
+}
+
+/** The place that a text names: a point of the sky map as "x,y", or one of the founding places. */
+function readPlace(text: string): Place | string {
+  const point = /^(\d+(?:\.\d+)?),(\d+(?:\.\d+)?)$/.exec(text);
+  if (!point) {
+    const row = REALM_SPOTS.find(({ id }) => id === text);
+    return row ? { icon: row.icon, name: row.name, spot: row.id } : t('game.actions.badSpot');
+  }
+  const [x, y] = [Math.round(Number(point[1]) * 10) / 10, Math.round(Number(point[2]) * 10) / 10];
+  const wrong = skySiteCheck(x, y);
+  return wrong ? t(`sky.place.err.${wrong}`) : { icon: '🏝️', name: placeName(x, y), spot: 'sky', sky: { x, y } };
+}
+
+/** The far end of the Warp Machine stands before anybody comes through it. */
+function newRealmCity(seed: number, { spot, sky }: Place): City {
+  const realm = newCity(seed, 1);
+  realm.plots[PORTAL_PLOT] = { type: 'warp', level: 1, revenue: 0, builtAt: 0 };
+  realm.site = { x: sky?.x ?? 0, y: sky?.y ?? 0, spot };
+  if (sky) {
+    realm.sky = sky;
+    realm.skyV = 2;
+  }
+  return realm;
+}
+
+/**
+ * One storehouse, one collection and one age for both cities: the very same records.
+ * Saving splits them, so whoever has read a state joins them again.
+ */
+export function shareRecords(root: City, realm: City): void {
+  root.ageTree ??= {};
+  realm.relics = root.relics;
+  realm.goods = root.goods;
+  realm.offers = root.offers;
+  realm.ads = root.ads;
+  realm.col = root.col;
+  realm.ageTree = root.ageTree;
+  if (root.evPick) realm.evPick = root.evPick;
+  if (root.age !== undefined) realm.age = root.age;
+  if (root.agePts !== undefined) realm.agePts = root.agePts;
+  realm.cosm = realmCosmetics(root);
+}
+
+export function foundRealm(city: City, spot: string): Refusal {
+  const block = realmFoundBlock(city);
+  if (block) return block;
+  const place = readPlace(spot);
+  if (typeof place === 'string') return place;
+  payGold(city, REALM_FOUND_COST);
+  const realm = newRealmCity(Math.floor(rand(city) * 2_147_483_647), place);
+  shareRecords(city, realm);
+  realm.evz = realmMoonRecord(city);
+  city.realm = realm;
+  linkRealm(city);
+  const { icon, name, sky } = place;
+  pushLog(city, t('game.actions.realmFounded', { icon, spot: name, level: WARP_LEVEL }), 'good');
+  pushLog(realm, t('game.state.realmFounded'), 'good');
+  addGoods(city, 'ley', FOUNDERS_LEY);
+  pushLog(city, t('game.actions.realmLey', { n: FOUNDERS_LEY }), 'good');
+  if (sky) pushLog(city, t('sky.log', { place: name }), 'info');
+}
+
+// The Hall of Legends
+
+/** How the hall remembers a hero. */
+export function legendOf(city: City, hero: Hero): Legend {
+  const { name, cls, level, rank = 0, kills, bossKills, arenaWins, joined } = hero;
+  return { name, cls, level, rank, kills, bossKills, arenaWins, joined, retired: city.time };
+}
+
+/** What a veteran leaves to the city of his gold. */
+export const RETIRE_GIFT = 0.5;
+
+/** A veteran leaves the city for good; gives the gold that he leaves to it. */
+export function retirePayout(city: City, hero: Hero): number {
+  const gift = Math.round(hero.gold * RETIRE_GIFT);
+  for (const id in hero.goods) addGoods(city, id, hero.goods[id] ?? 0);
+  city.treasury += gift;
+  city.fameBonus += 10 + Math.round(hero.level / 5);
+  city.legends.push(legendOf(city, hero));
+  city.arena.picks = city.arena.picks.filter((pick) => pick !== hero.id);
+  leaveHome(city, hero);
+  hero.state = 'gone';
+  hero.goal = { k: 'idle' };
+  city.heroes = city.heroes.filter((one) => one !== hero);
+  return gift;
+}
+
+export function retireHero(city: City, id: number): Refusal {
+  const hero = presentHero(city, id);
+  if (!hero) return t('game.err.noHero');
+  const { name, level, state, mis, sale } = hero;
+  if (level < RETIRE_LEVEL) return t('game.actions.retireLevel', { n: RETIRE_LEVEL });
+  if (state === 'dead') return t('game.actions.reviveFirst');
+  if (state === 'away' || mis !== undefined) return t('mission.err.onMission');
+  if (sale?.['o'] || sale?.['go']) return t('xf.err.locked');
+  const gift = retirePayout(city, hero);
+  pushLog(city, t('game.actions.retired', { name, level, gift }), 'good');
+}

@@ -1,0 +1,314 @@
+import { steadyIncome } from '../../core/formulas/income';
+import { fmtNum, t } from '../../core/i18n';
+import { polarPoint } from '../../core/map/layout';
+import { rand } from '../../core/rand';
+import { buildingLevel, citiesOf, hallLevel, isRealm, sumOf } from '../../core/state/city';
+import { newHero } from '../../core/state/hero';
+import { heroNote, pushLog } from '../../core/state/log';
+import { newCity } from '../../core/state/newcity';
+import {
+  AGE_NODE_BY_ID,
+  ageClasses,
+  ageGoldBonus,
+  ageNodeLevel,
+  ageNodeMax,
+  ageTreePoints,
+  cityAge,
+  goldAgePoints,
+  isAgeNodeId,
+} from '../../core/tables/ages';
+import { GOODS } from '../../core/tables/goods';
+import type { City, QuestRecord } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
+import { dailyQuestProgress, questCounter, weeklyQuestProgress } from '../goals/quests';
+import { skyFrontZone } from '../hunt/tension';
+import { legendOf, shareRecords } from './lord';
+
+/** The New Age starts a city over and pays for the one that ends; and what friends send each other. */
+
+// What it takes
+
+export const SPACE_CENTER_LEVEL = 3;
+
+export interface AgeRequirements {
+  realm: boolean;
+  /** Level of the New Realm's Space Center. */
+  space: number;
+  /** Bosses slain on the Great Sky Isle. */
+  sky: number;
+  ok: boolean;
+}
+
+export function newAgeReq({ realm }: City): AgeRequirements {
+  if (!realm) return { realm: false, space: 0, sky: 0, ok: false };
+  const space = buildingLevel(realm, 'spacetech');
+  const sky = realm.zones[skyFrontZone(realm)]?.bossKills ?? 0;
+  return { realm: true, space, sky, ok: space >= SPACE_CENTER_LEVEL || sky > 0 };
+}
+
+const isAfield = ({ state, raid, mis }: Hero): boolean =>
+  state !== 'gone' && (state === 'away' || raid !== undefined || mis !== undefined);
+
+export function newAgeError(root: City, open: boolean): string | null {
+  if (!open) return t('age.err.off');
+  if (isRealm(root)) return t('age.err.old');
+  if (!root.realm) return t('age.err.noRealm');
+  if (!newAgeReq(root).ok) return t('age.err.req', { n: SPACE_CENTER_LEVEL });
+  return citiesOf(root).some(({ heroes }) => heroes.some(isAfield)) ? t('age.err.busy') : null;
+}
+
+// Legends
+
+const LEGEND_LEVEL = 40;
+export const LEGENDS_PER_AGE = 3;
+
+/** The heroes who would enter the hall if the age ended now. */
+export function legendCandidates(root: City): Hero[] {
+  const isLegend = (hero: Hero): boolean =>
+    root.legends.some(({ name, cls, joined }) => name === hero.name && cls === hero.cls && joined === hero.joined);
+  return citiesOf(root)
+    .flatMap(({ heroes }) => heroes)
+    .filter((hero) => hero.state !== 'gone' && hero.state !== 'dead' && hero.level >= LEGEND_LEVEL && !isLegend(hero))
+    .sort((a, b) => b.level - a.level || a.id - b.id)
+    .slice(0, LEGENDS_PER_AGE);
+}
+
+function enterHall(root: City): void {
+  for (const hero of legendCandidates(root)) {
+    const home = citiesOf(root).find(({ heroes }) => heroes.includes(hero)) ?? root;
+    root.legends.push(legendOf(home, hero));
+  }
+}
+
+// Age points
+
+export type AgeRow = 'hall' | 'realm' | 'legend' | 'boss' | 'wb' | 'level' | 'zone' | 'gold';
+
+export interface AgeScore {
+  rows: { id: AgeRow; n: number; pts: number }[];
+  total: number;
+}
+
+const living = (city: City): Hero[] => city.heroes.filter(({ state }) => state !== 'gone' && state !== 'dead');
+const topLevel = (root: City): number =>
+  Math.max(0, ...citiesOf(root).flatMap((city) => living(city).map(({ level }) => level)));
+const openZones = ({ zones }: City): number => zones.filter(({ unlocked }, i) => i > 0 && unlocked).length;
+
+/** How many days it would take to earn what lies in the treasuries. */
+function treasuryDays(root: City): number {
+  const gold = sumOf(root, ({ treasury }) => Math.max(0, treasury));
+  return Math.floor(gold / Math.max(1, sumOf(root, steadyIncome) * 1440));
+}
+
+/** What the age is worth so far; with the candidates, as if they had entered the hall already. */
+export function agePoints(root: City, withCandidates = false): AgeScore {
+  const { b = 0, w = 0, l = 0 } = root.ageFrom ?? {};
+  const coming = withCandidates ? legendCandidates(root).length : 0;
+  const rows: AgeScore['rows'] = [];
+  const count = (id: AgeRow, n: number, points: (n: number) => number): void => {
+    const earned = Math.max(0, n);
+    rows.push({ id, n: earned, pts: points(earned) });
+  };
+  count('hall', hallLevel(root), (n) => n);
+  count('realm', root.realm ? hallLevel(root.realm) : 0, (n) => 2 * n);
+  count('legend', root.legends.length + coming - l, (n) => 2 * n);
+  count('boss', sumOf(root, ({ totals }) => totals.bosses) - b, (n) => Math.min(12, Math.floor(Math.sqrt(n))));
+  count('wb', root.worldBoss.kills - w, (n) => 3 * Math.min(5, n));
+  count('level', topLevel(root), (n) => Math.floor(n / 10));
+  count('zone', sumOf(root, openZones), (n) => Math.min(12, n));
+  count('gold', treasuryDays(root), goldAgePoints);
+  return { rows, total: rows.reduce((sum, { pts }) => sum + pts, 0) };
+}
+
+// The New Age
+
+const AGES_KEPT = 12;
+
+/** What a lord takes along as it is; the counter of ids goes on as well. */
+const KEPT = [
+  'sync',
+  'site',
+  'daily',
+  'gifts',
+  'bless',
+  'col',
+  'cosm',
+  'live',
+  'evz',
+  'seasonAw',
+  'evPick',
+  'relics',
+  'wonders',
+  'achievements',
+  'legends',
+  'totals',
+  'time',
+  'lastSave',
+  'ageTree',
+] as const;
+
+function keep<K extends keyof City>(from: City, to: City, key: K): void {
+  if (from[key] !== undefined) to[key] = from[key];
+}
+
+interface OpenQuest {
+  quest: QuestRecord;
+  done: number;
+}
+
+/** The quests not yet paid, and how far each has come. */
+function openQuests(root: City): OpenQuest[] {
+  const daily = (root.daily?.quests ?? []).map((quest, i) => ({ quest, done: dailyQuestProgress(root, i) }));
+  const weekly = (root.daily?.week?.quests ?? []).map((quest, i) => ({ quest, done: weeklyQuestProgress(root, i) }));
+  return [...daily, ...weekly].filter(({ quest }) => !quest.got);
+}
+
+/** A new home city whose people have ids that nobody had before, and arrive now. */
+function foundAgain(old: City, seed: number): City {
+  const city = newCity(seed, 0, old.lastSave);
+  city.time = old.time;
+  city.nextId = Math.max(old.nextId, city.nextId);
+  for (const hero of city.heroes) {
+    hero.id = city.nextId++;
+    hero.joined = city.time;
+    const [first] = hero.story;
+    if (first) first.t = city.time;
+  }
+  city.worldBoss.kills = old.worldBoss.kills;
+  const { lich } = old.worldBoss;
+  if (lich) city.worldBoss.lich = { ...lich, st: lich.st === 1 ? 3 : lich.st };
+  if (old.lair.destroyed !== undefined) city.lair.destroyed = old.lair.destroyed;
+  return city;
+}
+
+function endAge(old: City, city: City, pts: number): void {
+  const n = cityAge(old);
+  city.tutorial = 0;
+  city.goals = { n: 0, runes: old.goals?.['runes'] ?? 0 };
+  city.age = n + 1;
+  city.agePts = (old.agePts ?? 0) + pts;
+  city.ageTot = (old.ageTot ?? 0) + pts;
+  city.ageTree ??= {};
+  // Counted in the new city: the New Realm's bosses went with it.
+  city.ageFrom = { b: city.totals.bosses, w: city.worldBoss.kills, l: city.legends.length };
+  const ended = {
+    n,
+    pts,
+    hall: hallLevel(old),
+    realm: old.realm ? hallLevel(old.realm) : 0,
+    heroes: sumOf(old, (one) => living(one).length),
+    top: topLevel(old),
+    legends: old.legends.length,
+    time: Math.round(old.time),
+  };
+  city.ageHist = [...(old.ageHist ?? []), ended].slice(-AGES_KEPT);
+}
+
+/** The age tree's companions join the founders. */
+function addCompanions(city: City): void {
+  for (const cls of ageClasses(city)) {
+    const hero = newHero(city, 1, cls);
+    const radius = 5 + rand(city) * 2;
+    [hero.x, hero.z] = polarPoint(radius, rand(city) * 360);
+    city.heroes.push(hero);
+    heroNote(city, hero, t('age.note.start'));
+  }
+}
+
+/** Everything in the record makes way; the record itself stays the one that others hold. */
+function replaceRecord(root: City, city: City): void {
+  for (const key of Object.keys(root)) Reflect.deleteProperty(root, key);
+  Object.assign(root, city);
+}
+
+export function startNewAge(root: City, open: boolean): string | null {
+  const error = newAgeError(root, open);
+  if (error !== null) return error;
+  const seed = Math.trunc(rand(root) * 2_147_483_647);
+  enterHall(root);
+  const { total } = agePoints(root);
+  const quests = openQuests(root);
+
+  const city = foundAgain(root, seed);
+  for (const key of KEPT) keep(root, city, key);
+  endAge(root, city, total);
+  city.treasury += ageGoldBonus(city);
+  addCompanions(city);
+  pushLog(city, t('age.log.start', { n: cityAge(city), pts: total }), 'good');
+  replaceRecord(root, city);
+
+  for (const { quest, done } of quests) quest.base = questCounter(root, quest.id) - done;
+  if (root.daily) delete root.daily.redo;
+  return null;
+}
+
+export function buyAgeNode(root: City, id: string, open: boolean): string | null {
+  if (!open) return t('age.err.off');
+  const node = isAgeNodeId(id) ? AGE_NODE_BY_ID[id] : undefined;
+  if (!node) return t('net.cmd.bad');
+  const level = ageNodeLevel(root, id);
+  if (level >= ageNodeMax(id)) return t('age.err.max');
+  const cost = node.cost[level] ?? 0;
+  if (cost > ageTreePoints(root)) return t('age.err.points', { n: cost });
+  root.agePts = ageTreePoints(root) - cost;
+  root.ageTree ??= {};
+  root.ageTree[id] = level + 1;
+  if (root.realm) shareRecords(root, root.realm);
+  pushLog(root, t('age.log.buy', { name: node.name, lv: level + 1 }), 'good');
+  return null;
+}
+
+// Friends
+
+/** Gold a day for friends, from the home city and from the New Realm. */
+export const FRIEND_GOLD_CAP = [5000, 50_000] as const;
+/** Gifts a day sent and received, and the Hourglass Sand in each. */
+export const FRIEND_GIFT = { send: 3, recv: 5, sand: 1 } as const;
+/** Robbers take so much of a caravan. */
+export const CARAVAN_ROB_SHARE = 0.3;
+const GOODS_PER_GIFT = 999;
+
+export interface SentItems {
+  gold: number;
+  goods: Record<string, number>;
+}
+
+/** "💰 300 · ⏳ Hourglass Sand ×2"; empty when nothing was sent. */
+export function sentItemsText({ gold, goods }: SentItems): string {
+  const parts = gold > 0 ? [`💰 ${fmtNum(gold)}`] : [];
+  for (const { id, icon, name } of GOODS) {
+    const n = goods[id] ?? 0;
+    if (n > 0) parts.push(`${icon} ${name} ×${n}`);
+  }
+  return parts.join(' · ');
+}
+
+/** Takes a gift for a friend out of the city, as far as the city has it. */
+export function friendSend(city: City, gold: number, goods: Readonly<Record<string, number>>, name: string): SentItems {
+  const sent: SentItems = { gold: Math.max(0, Math.min(Math.floor(gold), Math.floor(city.treasury))), goods: {} };
+  city.treasury -= sent.gold;
+  for (const { id } of GOODS) {
+    const stock = city.goods[id] ?? 0;
+    const n = Math.min(GOODS_PER_GIFT, Math.floor(goods[id] ?? 0), stock);
+    if (n <= 0) continue;
+    city.goods[id] = stock - n;
+    sent.goods[id] = n;
+  }
+  const list = sentItemsText(sent);
+  if (list) pushLog(city, t('fr.log.send', { name, list }), 'good');
+  return sent;
+}
+
+export function caravanArrived(
+  city: City,
+  direction: 'to' | 'from',
+  name: string,
+  fame: number,
+  robbed: boolean,
+): null {
+  const gain = Math.max(0, fame);
+  city.fameBonus += gain;
+  const key = `car.log.${direction}${robbed ? 'Robbed' : ''}`;
+  pushLog(city, t(key, { name, fame: gain }), robbed ? 'info' : 'good');
+  return null;
+}

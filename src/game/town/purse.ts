@@ -1,0 +1,101 @@
+import { cityMods } from '../../core/formulas/citymods';
+import { relicSetFactor } from '../../core/formulas/collection';
+import { projectALevel, variantLevel } from '../../core/formulas/formulas';
+import { payGold } from '../../core/formulas/income';
+import { buildingSpot } from '../../core/map/layout';
+import { plotOfKind } from '../../core/state/city';
+import { relicBonus } from '../../core/tables/relics';
+import { VAR_MARKET_BONUS } from '../../core/tables/tuning';
+import type { City } from '../../core/types/city';
+import type { CoinKind } from '../../core/types/events';
+import type { Hero } from '../../core/types/hero';
+import { pushEvent } from '../step/events';
+
+/** Gold that changes hands: taxes, trade, and what heroes pay. */
+
+export type TradeKind = 'shop' | 'service';
+
+export const MINT_TAX = 0.05;
+
+/** What the treasury makes of each gold of tax. */
+export function taxYieldMul(city: City): number {
+  return (
+    cityMods(city).tax *
+    (1 + relicBonus(city, 'cup')) *
+    (1 + relicBonus(city, 'maw')) *
+    (1 + MINT_TAX * projectALevel(city, 'mint')) *
+    relicSetFactor(city, 'tax')
+  );
+}
+
+/** The lords of the Sky Keeps take their share of the tax that has just come in. */
+export function taxTally(city: City, gold: number): void {
+  const keep = city.pvp?.keep;
+  if (!keep || gold <= 0) return;
+  const [first, second] = keep.t;
+  const share = first + second;
+  if (share <= 0) return;
+  const due = Math.min(gold * share, Math.max(0, city.treasury));
+  payGold(city, due);
+  const dues = (keep.d ??= [0, 0]);
+  dues[0] += (due * first) / share;
+  dues[1] += (due * second) / share;
+}
+
+/** Marks the part of a tax that came from ore of the Depths. */
+export function noteOreTax(city: City, tax: number, share: number): void {
+  if (share > 0) city.income.ore = (city.income.ore ?? 0) + tax * share;
+}
+
+/** Tax from goods sold by heroes goes into the treasury; `oreShare` of it was for ore. */
+export function collectTax(city: City, tax: number, oreShare: number): number {
+  const gold = tax * taxYieldMul(city);
+  city.treasury += gold;
+  city.income.tax += gold;
+  city.totals.tax += gold;
+  noteOreTax(city, gold, oreShare);
+  taxTally(city, gold);
+  return gold;
+}
+
+export function coinAt(plot: number, amount: number, kind: CoinKind): void {
+  const [x, z] = buildingSpot(plot);
+  pushEvent({ t: 'coin', x, z, amount, kind });
+}
+
+export function bookTrade(city: City, gold: number, plot: number, kind: TradeKind): void {
+  city.treasury += gold;
+  city.income[kind] += gold;
+  city.totals[kind] += gold;
+  const building = city.plots[plot];
+  if (building) building.revenue += gold;
+}
+
+/** Gold that a building earns from others than heroes. */
+export function addIncome(city: City, gold: number, plot: number, kind: TradeKind, pop = true): void {
+  if (gold <= 0) return;
+  bookTrade(city, gold, plot, kind);
+  if (pop) coinAt(plot, Math.round(gold), kind);
+}
+
+/** Books gold that came once, from a prize or a find; whoever calls has put it into the treasury. */
+export function bookIncome(city: City, gold: number): void {
+  if (gold <= 0) return;
+  city.income.service += gold;
+  city.income.once = (city.income.once ?? 0) + gold;
+  city.totals.service += gold;
+}
+
+/** A hero pays for wares or a service, as far as his purse reaches; plot -1 is none. Gives what he paid. */
+export function heroPays(city: City, hero: Hero, amount: number, plot: number, kind: TradeKind): number {
+  const paid = Math.min(Math.round(amount), hero.gold);
+  if (!(paid > 0)) return 0;
+  hero.gold -= paid;
+  hero.spent += paid;
+  bookTrade(city, paid, plot, kind);
+  if (plot >= 0) coinAt(plot, paid, kind);
+  else pushEvent({ t: 'coin', x: hero.x, z: hero.z, amount: paid, kind });
+  const market = kind === 'shop' ? variantLevel(city, 'market') : 0;
+  if (market > 0) addIncome(city, paid * VAR_MARKET_BONUS * market, plotOfKind(city, 'market'), 'shop', false);
+  return paid;
+}

@@ -1,0 +1,142 @@
+import { effLevel } from '../../core/formulas/formulas';
+import { buildingLevel, plotOfKind } from '../../core/state/city';
+import { PROMO_ACADEMY, PROMO_LEVELS, promoPrice } from '../../core/tables/classes';
+import { FINE_TIER, forgeMats, forgeMaxTier, type GearKind, hasMaterials } from '../../core/tables/materials';
+import { SKILL_PRICES, skillChoices, skillSlots } from '../../core/tables/skills';
+import {
+  ARMOR_TIER_PRICE,
+  type ByTrait,
+  drillPrice,
+  MECH_TRAIT_RESERVE,
+  PARAGON_MATS,
+  paragonDiscount,
+  plusCap,
+  plusChance,
+  plusPrice,
+  RUNE_SMITH,
+  RUNES_MAX,
+  restFee,
+  runePrice,
+  shopTierCap,
+  statPointCap,
+  statTrainPrice,
+  trainingPrice,
+  WEAPON_TIER_PRICE,
+} from '../../core/tables/tuning';
+import type { City } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
+import { type mechOffer, mechSaveReady } from '../heroes/mech';
+import { mineKitWishes } from '../hunt/depths';
+import { drillApplies, skinOffer, skinPrice, TIER_PRICES, trainingCap } from './shopping';
+
+/** What a hero would like to buy next, and what he thinks he can afford. */
+
+export interface Wish {
+  readonly item: string;
+  readonly price: number;
+  readonly plot: number;
+}
+
+export type MechOffer = NonNullable<ReturnType<typeof mechOffer>>;
+
+/** Nights at the inn for which a hero keeps gold back when he goes shopping. */
+const NIGHTS_KEPT: ByTrait = { brave: 0, greedy: 2, normal: 3, loyal: 3, cautious: 8 };
+
+export const willSpend = (hero: Hero, price: number): boolean =>
+  hero.gold >= price + NIGHTS_KEPT[hero.trait] * restFee(hero.level);
+
+const ANVIL_NERVE = 0.5;
+
+function schooling(city: City, hero: Hero, add: (item: string, kind: string, price: number) => void): void {
+  const { fs = 0, fe = 0, rank = 0, sk, level } = hero;
+  if (fs < statPointCap(buildingLevel(city, 'gym'))) add('str', 'gym', statTrainPrice(fs));
+  if (fe < statPointCap(buildingLevel(city, 'track'))) add('end', 'track', statTrainPrice(fe));
+  const learned = sk?.length ?? 0;
+  if (learned < skillSlots(buildingLevel(city, 'school')) && skillChoices(hero.cls, learned).length > 0) {
+    add('skill', 'school', SKILL_PRICES[learned] ?? 0);
+  }
+  const ready = level >= (PROMO_LEVELS[rank] ?? Number.POSITIVE_INFINITY);
+  if (ready && effLevel(city, 'academy') >= (PROMO_ACADEMY[rank] ?? 0))
+    add('promote', 'academy', promoPrice(level, rank));
+}
+
+function forging(city: City, hero: Hero, kind: GearKind, add: (item: string, at: string, price: number) => void): void {
+  const next = hero[kind] + 1;
+  if (next < 6 || next > forgeMaxTier(buildingLevel(city, 'workshop'))) return;
+  if (hasMaterials(city, forgeMats(city, next, kind))) add(kind, 'workshop', TIER_PRICES[kind][next] ?? 0);
+}
+
+/** Schooling and gear that any hero wants. */
+export function basicWishes(city: City, hero: Hero): Wish[] {
+  const wishes: Wish[] = [];
+  const add = (item: string, kind: string, price: number) =>
+    wishes.push({ item, price: price * city.priceMul, plot: plotOfKind(city, kind) });
+  const { weapon, armor, training, rune = 0, plus = 0 } = hero;
+  schooling(city, hero, add);
+  const smith = buildingLevel(city, 'blacksmith');
+  if (shopTierCap(smith) > weapon) add('weapon', 'blacksmith', WEAPON_TIER_PRICE[weapon + 1] ?? 0);
+  if (shopTierCap(buildingLevel(city, 'armorer')) > armor) add('armor', 'armorer', ARMOR_TIER_PRICE[armor + 1] ?? 0);
+  if (trainingCap(city) > training) add('training', 'academy', trainingPrice(training));
+  if (smith >= RUNE_SMITH && weapon >= FINE_TIER && armor >= FINE_TIER && rune < RUNES_MAX)
+    add('rune', 'blacksmith', runePrice(rune));
+  forging(city, hero, 'weapon', add);
+  forging(city, hero, 'armor', add);
+  const anvil = buildingLevel(city, 'anvil');
+  const dares = hero.trait !== 'cautious' || plusChance(plus) >= ANVIL_NERVE;
+  if (anvil > 0 && weapon >= FINE_TIER && plus < plusCap(anvil) && dares) add('plus', 'anvil', plusPrice(plus));
+  return wishes;
+}
+
+function paragonWishes(city: City, hero: Hero): Wish[] {
+  const level = buildingLevel(city, 'epic');
+  if (level < 1) return [];
+  const plot = plotOfKind(city, 'epic');
+  const wishes: Wish[] = [];
+  for (const item of ['weapon', 'armor'] as const) {
+    const fits = (hero[item] === 7 || hero[item] === 8) && (item === 'weapon' || level >= 2);
+    if (!fits || !hasMaterials(city, PARAGON_MATS[item])) continue;
+    wishes.push({ item, plot, price: (TIER_PRICES[item][9] ?? 0) * paragonDiscount(level) * city.priceMul });
+  }
+  return wishes;
+}
+
+/** A hero who has this share of paragon gear buys no lesser gear any more. */
+const PARAGON_SAVING = 0.15;
+
+/** All that a hero would buy, cheapest first; a mech is a matter of its own. */
+export function shoppingList(city: City, hero: Hero, basic: readonly Wish[]): Wish[] {
+  let wishes = [...basic];
+  const paragon = paragonWishes(city, hero);
+  if (paragon.length > 0 && hero.gold >= PARAGON_SAVING * Math.min(...paragon.map(({ price }) => price))) {
+    wishes = wishes.filter(({ item }) => item !== 'weapon' && item !== 'armor');
+  }
+  wishes.push(...paragon);
+  if (drillApplies(city, hero)) {
+    wishes.push({
+      item: 'drill',
+      price: drillPrice(hero.drill ?? 0) * city.priceMul,
+      plot: plotOfKind(city, 'academy'),
+    });
+  }
+  const skin = skinOffer(city, hero);
+  if (skin) wishes.push({ item: 'skin', price: skinPrice(city, skin), plot: 0 });
+  if (hero.mine) wishes.push(...mineKitWishes(city, hero));
+  return wishes.sort((a, b) => a.price - b.price);
+}
+
+// Mechs
+
+export const isRepair = ({ mode }: MechOffer): boolean => mode === 'renew' || mode === 'fix';
+
+export function mechAffordable(hero: Hero, offer: MechOffer): boolean {
+  if (isRepair(offer)) return hero.gold >= offer.price;
+  return hero.gold >= offer.price * MECH_TRAIT_RESERVE[hero.trait] && willSpend(hero, offer.price);
+}
+
+/** Small things that a hero still buys while he saves for a mech, as a share of its price. */
+const SMALL_CHANGE = 0.05;
+
+export function whileSaving(hero: Hero, offer: MechOffer | undefined, wishes: Wish[]): Wish[] {
+  if (!offer || isRepair(offer) || !mechSaveReady(hero, offer)) return wishes;
+  return wishes.filter(({ price }) => price < SMALL_CHANGE * offer.price);
+}

@@ -1,0 +1,125 @@
+import { t, UI_LANG } from '../../core/i18n';
+import { isRealm } from '../../core/state/city';
+import { presentHero } from '../../core/state/hero';
+import { pushLog } from '../../core/state/log';
+import { buildingName } from '../../core/tables/buildings';
+import { firstName } from '../../core/tables/names';
+import { TIER_NAMES } from '../../core/tables/tuning';
+import type { City, Plot, Reward } from '../../core/types/city';
+import { chestMaxTier, dailyRecord } from '../goals/daily';
+import { grantRelic, grantReward, rewardText, scaleReward } from '../goals/rewards';
+import { addMedals } from '../heroes/partycmd';
+import { pushEvent } from '../step/events';
+
+/** What the lord keeps in store, and the gifts that fill it. */
+
+export const SKIP_SECS = { h1: 3600, h6: 21_600 } as const;
+export type SkipKind = keyof typeof SKIP_SECS;
+
+// Speed-ups
+
+/** Work that is nearly done needs no help. */
+export const WORTH_SKIPPING = 60;
+
+interface Job {
+  city: City;
+  plot: Plot;
+}
+
+function longestJob(city: City): Job | undefined {
+  let last: Plot | undefined;
+  for (const plot of city.plots) {
+    if (!plot.type || plot.type === 'home' || !plot.build || plot.build.end - city.time <= WORTH_SKIPPING) continue;
+    if (plot.build.end > (last?.build?.end ?? 0)) last = plot;
+  }
+  return last && { city, plot: last };
+}
+
+function findJob(root: City, city: City, index: number): Job | string {
+  if (index === -1) {
+    const other = isRealm(city) ? root : root.realm;
+    return longestJob(city) ?? (other && longestJob(other)) ?? t('game.actions.noBuild');
+  }
+  const plot = city.plots[index];
+  if (!plot?.type || !plot.build) return t('game.actions.noBuild');
+  return plot.type === 'home' ? t('game.actions.heroHome') : { city, plot };
+}
+
+/** Shortens a build; with plot -1 the one that takes longest. */
+export function useSkip(root: City, city: City, kind: SkipKind, index = -1): string | undefined {
+  const inv = (dailyRecord(root).inv ??= {});
+  const held = inv[kind] ?? 0;
+  if (held < 1) return t('daily.err.noSkip');
+  const job = findJob(root, city, index);
+  if (typeof job === 'string') return job;
+  const { type, build } = job.plot;
+  if (!type || !build) return t('game.actions.noBuild');
+  inv[kind] = held - 1;
+  build.end -= SKIP_SECS[kind];
+  const name = buildingName(type, isRealm(job.city));
+  pushLog(job.city, t('daily.log.skipBuild', { h: SKIP_SECS[kind] / 3600, name, n: build.to }), 'build');
+}
+
+// Master Weapon Chests
+
+export function openWeaponChest(root: City, city: City, id: number): string | undefined {
+  const inv = (dailyRecord(root).inv ??= {});
+  const held = inv.chest ?? 0;
+  if (held < 1) return t('daily.err.noChest');
+  const hero = presentHero(city, id);
+  if (!hero) return t('game.actions.pickHero');
+  const name = firstName(hero.name);
+  if (hero.weapon >= chestMaxTier(city)) return t('daily.err.chestMax', { name });
+  inv.chest = held - 1;
+  hero.weapon++;
+  pushLog(city, t('daily.log.chest', { name: hero.name, tier: TIER_NAMES[hero.weapon] ?? '' }), 'hero');
+  pushEvent({ t: 'buy', id, item: 'weapon' });
+}
+
+// Gifts
+
+/** A gift can come twice when the line breaks; so many are remembered. */
+const GIFTS_KNOWN = 60;
+const RELIC_GOLD: Reward = { gold: 120 };
+
+export interface Gift extends Reward {
+  relics: string[];
+  msg: string;
+  from: string;
+}
+
+/** A gift from the team or from a friend; `dup` when it has come before. */
+export function receiveGift(
+  root: City,
+  city: City,
+  id: number,
+  { coin = 0, relic, ni = 0, ...rest }: Reward,
+  textTr: string,
+  textEn: string,
+  from: string,
+): Gift | string {
+  const known = Array.isArray(root.gifts) ? root.gifts : [];
+  if (known.includes(id)) return 'dup';
+  root.gifts = [...known, id].slice(-GIFTS_KNOWN);
+
+  const granted = grantReward(root, city, rest, '');
+  const relics: string[] = typeof granted.relic === 'string' ? [granted.relic] : [];
+  delete granted.relic;
+  let gold = coin;
+  for (let i = 0; i < (Number(relic) || 0); i++) {
+    const won = grantRelic(root, t('daily.why.gift'));
+    if (won) relics.push(won);
+    else gold += scaleReward(city, RELIC_GOLD).gold ?? 0;
+  }
+  city.treasury += gold;
+  if (gold > 0) granted.gold = (granted.gold ?? 0) + gold;
+  if (ni > 0) {
+    addMedals(root, ni);
+    granted.ni = (granted.ni ?? 0) + ni;
+  }
+
+  const gift: Gift = { ...granted, relics, msg: (UI_LANG === 'en' && textEn) || textTr || textEn, from };
+  const list = rewardText(gift);
+  pushLog(city, from ? t('fr.log.gift', { name: from, list }) : t('daily.log.gift', { list }), 'good');
+  return gift;
+}

@@ -1,0 +1,320 @@
+import { t } from '../../core/i18n';
+import { buildingSpot, plotDoor } from '../../core/map/layout';
+import { dist2 } from '../../core/math';
+import { rand, randRange } from '../../core/rand';
+import { buildingLevel, hallLevel, plotOfKind } from '../../core/state/city';
+import { newHero } from '../../core/state/hero';
+import { heroNote, pushLog } from '../../core/state/log';
+import { CLASS_BY_ID } from '../../core/tables/classes';
+import { firstName, heroNameOfSex, heroSex } from '../../core/tables/names';
+import {
+  BOND_DECAY,
+  BOND_MAX,
+  CHILD_GROW_TIME,
+  CHILD_INTERVAL,
+  CHILD_LEVEL_SHARE,
+  CHILD_XP_BONUS,
+  chapelBondRate,
+  familyCap,
+  festivalTime,
+  weddingFee,
+} from '../../core/tables/tuning';
+import type { City, WeddingRecord } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
+import { insideWalls } from '../land/obstacles';
+import { returnToTown, walkToPlot } from '../land/routing';
+import { pushEvent } from '../step/events';
+import { heroById } from '../step/stepcache';
+import { heroPays } from './purse';
+
+/** Heroes who spend time together fall in love, marry at the chapel and raise children at the Family Hearth. */
+
+type Pair = WeddingRecord['pairs'][number];
+type Couple = WeddingRecord['couples'][number];
+
+const WEDDING_HALL = 9;
+const PAIRS_MAX = 80;
+const KIDS_MAX = 2;
+/** Seconds between two looks at who stands beside whom. */
+const COURTING_GAP = 2;
+const COURTING_REACH2 = 5 * 5;
+const CEREMONY_TIME = 8;
+const WEDDING_HAPPY = 15;
+/** After a wait in vain the pair leaves the chapel alone for a while. */
+const WAIT_AGAIN = 300;
+const CHILD_STAY = 2;
+
+const hearthHomes = (city: City): number => familyCap(buildingLevel(city, 'hearth'));
+
+/** Whether a hero lives at the Family Hearth: couples move in in the order in which they married. */
+export function hearthResident(city: City, hero: Hero): boolean {
+  const { wed } = city;
+  if (!wed || hero.wed === undefined) return false;
+  const homes = Math.min(wed.couples.length, hearthHomes(city));
+  for (let i = 0; i < homes; i++) if (wed.couples[i]?.id === hero.wed) return true;
+  return false;
+}
+
+// When one of them goes
+
+/** Only the way to the New Realm parts no couple. */
+function spouseGone(city: City, hero: Hero, since: number, warped = false): void {
+  const name = hero.sp ?? '';
+  hero.wed = undefined;
+  if (warped) {
+    heroNote(city, hero, t('wed.note.spouseWarped', { name }));
+    return;
+  }
+  hero.sp = undefined;
+  if (city.legends.some((legend) => legend.name === name && legend.retired >= since)) {
+    heroNote(city, hero, t('wed.note.spouseRetired', { name }));
+    return;
+  }
+  heroNote(city, hero, t('wed.note.spouseLeft', { name }));
+  pushLog(city, t('wed.log.split', { a: hero.name, b: name }), 'bad');
+}
+
+/** A hero takes his leave of the city, and of the spouse who stays. */
+export function dropMarriage(city: City, hero: Hero): void {
+  const couples = city.wed?.couples ?? [];
+  const i = couples.findIndex(({ id }) => id === hero.wed);
+  const couple = couples[i];
+  const warps = hero.goal.k === 'warp';
+  hero.wed = undefined;
+  if (!warps) hero.sp = undefined;
+  if (!couple) return;
+  couples.splice(i, 1);
+  const other = couple.a === hero.id ? couple.b : couple.a;
+  const spouse = city.heroes.find(({ id, wed }) => id === other && wed === couple.id);
+  if (spouse) spouseGone(city, spouse, couple.t, warps);
+}
+
+function spouseOf(couple: Couple, id: number): Hero | undefined {
+  const hero = heroById.get(id);
+  return hero && hero.state !== 'gone' && hero.wed === couple.id ? hero : undefined;
+}
+
+function partLostCouples(city: City, { couples }: WeddingRecord): void {
+  for (let i = couples.length - 1; i >= 0; i--) {
+    const couple = couples[i];
+    if (!couple) continue;
+    const wife = spouseOf(couple, couple.a);
+    const husband = spouseOf(couple, couple.b);
+    if (wife && husband) continue;
+    couples.splice(i, 1);
+    const left = wife ?? husband;
+    if (left) spouseGone(city, left, couple.t);
+  }
+}
+
+// Courting
+
+const isSingle = ({ sp, state }: Hero): boolean => sp === undefined && state !== 'gone';
+
+const isCourting = (hero: Hero): boolean =>
+  isSingle(hero) && !hero.sale && hero.state !== 'dead' && hero.state !== 'away' && hero.goal.k !== 'leave';
+
+/** How much a moment brings two heroes together; the city's walls make it count twice, and siblings stay siblings. */
+function closeness(a: Hero, b: Hero): number {
+  if (a.kin !== undefined && a.kin === b.kin) return 0;
+  if (dist2(a.x, a.z, b.x, b.z) > COURTING_REACH2) return 0;
+  return insideWalls(a.x, a.z) && insideWalls(b.x, b.z) ? 2 : 1;
+}
+
+function engage(city: City, pair: Pair, a: Hero, b: Hero): void {
+  pair.e = 1;
+  heroNote(city, a, t('wed.note.engaged', { name: b.name }));
+  heroNote(city, b, t('wed.note.engaged', { name: a.name }));
+  const key = buildingLevel(city, 'chapel') > 0 ? 'wed.log.engaged' : 'wed.log.engagedNoHall';
+  pushLog(city, t(key, { a: a.name, b: b.name }), 'info');
+}
+
+function courtingStep(city: City, wed: WeddingRecord): void {
+  const gain = COURTING_GAP * chapelBondRate(buildingLevel(city, 'chapel'));
+  const engaged = new Set<number>();
+  for (const pair of wed.pairs) if (pair.e) engaged.add(pair.a).add(pair.b);
+  const women: Hero[] = [];
+  const men: Hero[] = [];
+  const free = new Set<number>();
+  for (const hero of city.heroes) {
+    if (engaged.has(hero.id) || !isCourting(hero)) continue;
+    free.add(hero.id);
+    (heroSex(hero) === 'f' ? women : men).push(hero);
+  }
+
+  const known = wed.pairs;
+  wed.pairs = known.filter((pair) => {
+    const a = heroById.get(pair.a);
+    const b = heroById.get(pair.b);
+    if (!a || !b || !isSingle(a) || !isSingle(b)) return false;
+    if (pair.e) return true;
+    const meeting = free.has(a.id) && free.has(b.id) ? closeness(a, b) : 0;
+    pair.p = meeting > 0 ? Math.min(BOND_MAX, pair.p + gain * meeting) : pair.p - COURTING_GAP * BOND_DECAY;
+    if (pair.p >= BOND_MAX && !engaged.has(a.id) && !engaged.has(b.id)) {
+      engaged.add(a.id).add(b.id);
+      engage(city, pair, a, b);
+    }
+    return pair.p > 0;
+  });
+
+  for (const a of women) {
+    for (const b of men) {
+      const meeting = closeness(a, b);
+      if (meeting === 0 || known.some((pair) => pair.a === a.id && pair.b === b.id)) continue;
+      wed.pairs.push({ a: a.id, b: b.id, p: gain * meeting });
+    }
+  }
+  if (wed.pairs.length > PAIRS_MAX) wed.pairs = wed.pairs.sort((a, b) => b.p - a.p).slice(0, PAIRS_MAX);
+}
+
+// The wedding
+
+/** Errands from which nobody is called to his wedding. */
+const BOUND_GOALS: readonly string[] = ['leave', 'warp', 'raid', 'mission', 'tz', 'kup', 'dig'];
+
+const mayWed = (hero: Hero): boolean =>
+  isSingle(hero) &&
+  hero.mis === undefined &&
+  hero.state !== 'away' &&
+  hero.state !== 'dead' &&
+  !BOUND_GOALS.includes(hero.goal.k);
+
+const partnerIn = (pair: Pair, id: number): number => (pair.a === id ? pair.b : pair.b === id ? pair.a : -1);
+
+/** Sends an engaged hero to the chapel, and calls his partner back from the hunt. */
+export function weddingCall(city: City, hero: Hero): boolean {
+  const { wed, time } = city;
+  if (!wed || buildingLevel(city, 'chapel') < 1 || (wed.fest ?? 0) > time) return false;
+  for (const pair of wed.pairs) {
+    if (!pair.e || (pair.c ?? 0) > time) continue;
+    const partner = heroById.get(partnerIn(pair, hero.id));
+    if (!partner || !mayWed(partner)) continue;
+    const { state, zone, goal } = partner;
+    if ((state === 'hunting' && zone >= 0) || (state === 'moving' && goal.k === 'zone')) returnToTown(city, partner);
+    const plot = plotOfKind(city, 'chapel');
+    hero.goal = { k: 'wed', plot, id: partner.id };
+    walkToPlot(city, hero, plot);
+    return true;
+  }
+  return false;
+}
+
+/** Nobody came to the chapel. */
+export function weddingWaitOver(city: City, hero: Hero, partner: number): void {
+  const pair = city.wed?.pairs.find((one) => partnerIn(one, hero.id) === partner);
+  if (pair) pair.c = city.time + WAIT_AGAIN;
+}
+
+function marry(city: City, hero: Hero, spouse: Hero, couple: number): void {
+  hero.wed = couple;
+  hero.sp = spouse.name;
+  hero.state = 'busy';
+  hero.timer = CEREMONY_TIME;
+  hero.happiness = Math.min(100, hero.happiness + WEDDING_HAPPY);
+  hero.unhappyTime = 0;
+  heroNote(city, hero, t('wed.note.married', { name: spouse.name }), 1);
+}
+
+/** Both have come to the chapel: they pay, marry, and the city celebrates. */
+export function wedCouple(city: City, record: WeddingRecord, hero: Hero, partner: Hero, plot: number): void {
+  for (const one of [hero, partner]) {
+    heroPays(city, one, weddingFee(one.level, one.gold) * city.priceMul, plot, 'service');
+  }
+  const [a, b] = heroSex(hero) === 'f' ? [hero, partner] : [partner, hero];
+  const id = city.nextId++;
+  record.couples.push({ id, a: a.id, b: b.id, t: city.time, kids: 0 });
+  record.pairs = record.pairs.filter((pair) => partnerIn(pair, a.id) < 0 && partnerIn(pair, b.id) < 0);
+  record.n++;
+  record.fest = city.time + festivalTime(buildingLevel(city, 'chapel'));
+  marry(city, a, b, id);
+  marry(city, b, a, id);
+  pushLog(city, t('wed.log.married', { a: a.name, b: b.name }), 'good');
+  const [x, z] = buildingSpot(plot);
+  pushEvent({ t: 'wed', a: a.id, b: b.id, x, z });
+}
+
+// Children
+
+function bornEvent(city: City, grown: boolean): void {
+  const [x, z] = buildingSpot(plotOfKind(city, 'hearth'));
+  pushEvent({ t: 'born', x, z, grown });
+}
+
+function childBorn(city: City, wed: WeddingRecord, couple: Couple, mother: Hero, father: Hero): void {
+  delete couple.next;
+  couple.kids++;
+  wed.kids++;
+  couple.grow = city.time + CHILD_GROW_TIME;
+  heroNote(city, mother, t('wed.note.born'));
+  heroNote(city, father, t('wed.note.born'));
+  pushLog(city, t('wed.log.born', { a: mother.name, b: father.name }), 'good');
+  bornEvent(city, false);
+}
+
+/** What a child learned at the hearth, in percent. */
+function legacy(city: City): number {
+  const [least, most] = CHILD_XP_BONUS;
+  return Math.round(least + rand(city) * (most - least));
+}
+
+function childGrows(city: City, couple: Couple, mother: Hero, father: Hero): void {
+  delete couple.grow;
+  const cls = rand(city) < 0.5 ? mother.cls : father.cls;
+  const trait = rand(city) < 0.5 ? 'loyal' : undefined;
+  const level = Math.max(1, Math.round(((mother.level + father.level) / 2) * CHILD_LEVEL_SHARE));
+  const child = newHero(city, level, cls, trait);
+  const sex = rand(city) < 0.5 ? 'f' : 'm';
+  const family = father.name.slice(father.name.indexOf(' ') + 1);
+  const used = new Set(city.heroes.map(({ name }) => firstName(name)));
+  child.name = heroNameOfSex(() => rand(city), sex, family, used);
+  child.kin = couple.id;
+  child.kx = legacy(city);
+  child.kg = legacy(city);
+  child.story = [];
+  heroNote(city, child, t('wed.note.kid', { a: mother.name, b: father.name }));
+
+  [child.x, child.z] = plotDoor(plotOfKind(city, 'hearth'));
+  child.state = 'busy';
+  child.timer = CHILD_STAY;
+  city.heroes.push(child);
+  city.totals.arrived++;
+  const { name, kx, kg } = child;
+  heroNote(city, mother, t('wed.note.kidJoined', { name }));
+  heroNote(city, father, t('wed.note.kidJoined', { name }));
+  const { icon, name: clsName } = CLASS_BY_ID[cls] ?? { icon: '', name: cls };
+  pushLog(city, t('wed.log.grown', { icon, name, level, cls: clsName, xp: kx, gold: kg }), 'hero');
+  bornEvent(city, true);
+}
+
+function familyStep(city: City, wed: WeddingRecord, couple: Couple): void {
+  const mother = heroById.get(couple.a);
+  const father = heroById.get(couple.b);
+  if (!mother || !father) return;
+  if (couple.grow !== undefined) {
+    if (couple.grow <= city.time) childGrows(city, couple, mother, father);
+  } else if (couple.kids < KIDS_MAX) {
+    couple.next ??= city.time + randRange(city, ...CHILD_INTERVAL);
+    if (couple.next <= city.time) childBorn(city, wed, couple, mother, father);
+  }
+}
+
+export function weddingTick(city: City, dt: number): void {
+  if (!city.wed) {
+    if (hallLevel(city) < WEDDING_HALL) return;
+    city.wed = { t: COURTING_GAP, pairs: [], couples: [], n: 0, kids: 0 };
+  }
+  const { wed } = city;
+  if (wed.fest !== undefined && wed.fest <= city.time) delete wed.fest;
+  partLostCouples(city, wed);
+  wed.t -= dt;
+  if (wed.t <= 0) {
+    wed.t += COURTING_GAP;
+    courtingStep(city, wed);
+  }
+  if (wed.couples.length === 0) return;
+  const families = Math.min(wed.couples.length, hearthHomes(city));
+  for (let i = 0; i < families; i++) {
+    const couple = wed.couples[i];
+    if (couple) familyStep(city, wed, couple);
+  }
+}

@@ -1,0 +1,185 @@
+import { Vector3 } from 'three';
+import { isRigBody } from '../../art/figures/fighter';
+import { CLASS_BY_ID } from '../../core/tables/classes';
+import type { TimelineEntry } from '../../core/types/battle';
+import { applyTimelineEvent } from '../../game/battles/replay';
+import { koCam } from './camera';
+import { drop, other, setBar } from './fighters';
+import { fallen, struck } from './hits';
+import type { BattleShow } from './show';
+import type { Landing, ShowFighter } from './types';
+
+/** One plain blow of the record: who lunges, what flies, and when it lands. */
+
+const WHITE = 0xffffff;
+const GOLD = 0xffd23a;
+/** Hand to hand no farther than this; beyond, one throws. */
+const ARMS_LENGTH = 3;
+/** A structure's wall of health moves at the latest now. */
+const STAGE_WAITS = 1.5;
+
+interface Blow {
+  readonly show: BattleShow;
+  readonly a: ShowFighter;
+  readonly b: ShowFighter;
+  readonly crit: boolean;
+  readonly loud: boolean;
+  readonly land: Landing;
+  readonly toss: boolean;
+}
+
+function turn(a: ShowFighter, b: ShowFighter, lunge: 1 | 0.4): void {
+  const d = Math.hypot(b.x - a.x, b.z - a.z) || 1;
+  // Who shoots leans away from his shot.
+  const way = lunge === 1 ? 1 : -1;
+  Object.assign(a, { lunge, lx: (way * (b.x - a.x)) / d, lz: (way * (b.z - a.z)) / d });
+}
+
+const angleTo = (a: ShowFighter, b: ShowFighter): number => Math.atan2(a.z - b.z, b.x - a.x);
+
+function shoots({ show, a, b, land }: Blow): void {
+  const { shot } = a;
+  if (!shot) return;
+  const arrive = show.during(() => {
+    land();
+    if (!shot.boom) return;
+    show.fx.explosion(b.x, b.z, shot.boom);
+    show.fx.dust(b.x, b.z, shot.boom);
+  });
+  const { y, c, s, v, arc, len } = shot;
+  show.fx.projectile(a.x, a.ly + y, a.z, b.x, b.ly + b.hy, b.z, c, s, v, arc, { len, land: arrive });
+}
+
+const target = new Vector3();
+
+/** The effects of the hero's own class, where they can be drawn. */
+function inStyle({ show, a, b, crit, loud, land }: Blow): boolean {
+  const { sk } = show;
+  if (!sk || a.mech || a.bb) return false;
+  const d = Math.hypot(b.x - a.x, b.z - a.z) || 1;
+  const near = Math.max(0, d - 0.6 * b.rad) / d;
+  target.set(a.x + (b.x - a.x) * near, b.ly + b.hy, a.z + (b.z - a.z) * near);
+  const color = CLASS_BY_ID[a.cls]?.color;
+  if (!sk.basic({ cls: a.cls, color, x: a.x, z: a.z, tx: target.x, tz: target.z, high: target.y, crit })) return false;
+  const melee = a.kind === 'melee';
+  turn(a, b, melee ? 1 : 0.4);
+  if (a.cls === 'wisp') show.fx.beam(a.x, a.ly + a.hy, a.z, target.x, target.y, target.z);
+  show.after(Math.max(0.02, sk.lastT), land);
+  if (loud) show.sfx(melee ? 'melee' : 'shoot', a);
+  return true;
+}
+
+function swings({ show, a, b, crit, loud, land }: Blow): void {
+  turn(a, b, 1);
+  const high = a.ly + Math.max(0.7, 0.85 * a.hy);
+  show.fx.swing(a.x, a.z, angleTo(a, b), 1.2 + 0.9 * a.rad, crit ? GOLD : WHITE, high);
+  land();
+  if (loud) show.sfx(a.mech ? 'mechPunch' : 'melee', a);
+}
+
+function shotColor(a: ShowFighter, thrown: boolean): number {
+  if (thrown) return 0xa89c88;
+  if (a.kind === 'magic' || a.kind === 'bolt') return 0xc080ff;
+  return a.kind === 'rocket' ? 0xff8a30 : 0xffe070;
+}
+
+function sends({ show, a, b, toss, loud, land }: Blow): void {
+  turn(a, b, 0.4);
+  if (a.mech && !toss && show.mechs?.shot(show, a, b, land, loud)) return;
+  const size = a.mech ? 0.22 : toss ? 0.2 : 0.12;
+  const arc = toss || a.pin > show.t ? 1.2 : 0;
+  const options = { len: a.mech ? 2 : 1, land: show.during(land) };
+  const color = shotColor(a, toss);
+  show.fx.projectile(a.x, a.ly + a.hy, a.z, b.x, b.ly + b.hy, b.z, color, size, 22, arc, options);
+  if (loud) show.sfx(a.mech ? 'mechGun' : 'shoot', a);
+}
+
+function deal(blow: Blow, gap: number): void {
+  const { show, a, b, land, crit, loud, toss } = blow;
+  const pinned = a.pin > show.t;
+  if (!a.shot) {
+    a.face = angleTo(a, b);
+    a.body.rotation.y = a.face;
+  }
+  const melee = a.kind === 'melee' && !toss;
+  if (a.shot) {
+    shoots(blow);
+    if (loud) show.sfx('shoot', a);
+  } else if (a.mech && a.body.userData.mech && !pinned && show.mechs?.go(show, a, b, melee, land, crit, loud, gap)) {
+    return;
+  } else if (!toss && inStyle(blow)) {
+    return;
+  } else if (melee) swings(blow);
+  else sends(blow);
+}
+
+/** Structures tell the stage of their health when the blow lands, everybody else at once. */
+function tellStage(show: BattleShow, b: ShowFighter, health: number, land: Landing, now: boolean): Landing {
+  const stage = show.res?.stage;
+  if (!stage?.hit) return land;
+  const tell = (): void => {
+    if (b.st && health >= b.shp) return;
+    b.shp = health;
+    stage.hit?.(b.side, b.i, health);
+  };
+  if (!b.st || now) {
+    tell();
+    return land;
+  }
+  show.after(STAGE_WAITS, tell);
+  return (silent) => {
+    tell();
+    land(silent);
+  };
+}
+
+function dropsAtOnce(show: BattleShow, b: ShowFighter, health: number): void {
+  setBar(b, health);
+  if (health > 0 || b.fall > 0) return;
+  if (b.st || isRigBody(b.body)) fallen(show, b, false);
+  else {
+    drop(b);
+    koCam(show, b);
+  }
+}
+
+/** `shown` false: too much happens in this frame. True when the blow counts as shown. */
+export function plainHit(show: BattleShow, entry: TimelineEntry, i: number, shown: boolean, loud: boolean): boolean {
+  const a = show.f[entry.side][entry.a];
+  const b = show.f[other(entry.side)][entry.b];
+  const { now: health } = applyTimelineEvent(show.hp, entry);
+  if (!a || !b) return false;
+  const crit = Boolean(entry.crit);
+  if (a.bb && a.fall === 0) {
+    const land = struck(show, a, b, crit, entry.dmg, health, loud);
+    a.bb.wait.push({ b, f: tellStage(show, b, health, land, true) });
+    return false;
+  }
+  if (!shown && i !== show.finI) {
+    tellStage(show, b, health, () => {}, true);
+    dropsAtOnce(show, b, health);
+    return true;
+  }
+  const far = Math.hypot(b.x - a.x, b.z - a.z) - a.rad - b.rad > ARMS_LENGTH;
+  const hands = a.kind === 'melee' && !a.shot && !a.bb;
+  const toss = hands && (a.pin > show.t || (far && show.cap.toss));
+  const land = tellStage(show, b, health, struck(show, a, b, crit, entry.dmg, health, loud), false);
+  deal({ show, a, b, crit, loud, land, toss }, show.gap[i] ?? Number.POSITIVE_INFINITY);
+  return true;
+}
+
+const HEALING = 0x9dffb0;
+
+export function heal(show: BattleShow, entry: TimelineEntry, shown: boolean, amount: string): void {
+  const { now } = applyTimelineEvent(show.hp, entry);
+  const a = show.f[entry.side][entry.a];
+  const b = show.f[entry.side][entry.b];
+  if (!b) return;
+  setBar(b, now);
+  if (!shown) return;
+  if (a && a !== b) {
+    show.fx.projectile(a.x, a.ly + 1, a.z, b.x, b.ly + 1, b.z, HEALING, 0.12, 16);
+  }
+  show.fx.sparkle(b.x, b.z, 0x7ef08a, 8);
+  show.text([b.x, b.ly + b.barY, b.z], amount, 'heal');
+}

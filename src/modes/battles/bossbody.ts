@@ -1,0 +1,70 @@
+import { bossMoveKit } from '../../art/combat/bosskits';
+import { rage } from '../../art/combat/gore';
+import { isFighter, isRigBody } from '../../art/figures/fighter';
+import type { BattleShow } from './show';
+import type { BossBrain, ShowFighter, Xyz } from './types';
+
+/** What the body of a boss can do, whatever it is made of. */
+
+const GAP = 0.12;
+
+/** Without the great effects a boss fights with plain moves, in the colours of its element. */
+export function makeBrain({ bfx }: BattleShow, { i, side, of }: ShowFighter): BossBrain {
+  const own = bossMoveKit(of.mon);
+  return {
+    ...{ i, side, kit: bfx ? own : bossMoveKit(), el: own.el },
+    ...{ k: null, u: 0, at: 0, end: 0, hit: false, up: false, wait: [], pend: [], n: 0, ns: 0, gap: 0, rage: false },
+    ...{ cx: 0, cz: 0, r: 0, x0: 0, z0: 0, air: 0, heavy: false, crushed: [], pulled: [], stop: null },
+    ...{ spin: 1, puff: 0, pts: [], ang: 0, half: 0, len: 0, tx: 0, tz: 0 },
+  };
+}
+
+export const top = ({ barY }: ShowFighter): number => Math.max(2, barY);
+
+export function mouth(fighter: ShowFighter): Xyz {
+  const { x, z, face, rad, ly } = fighter;
+  return [x + 0.75 * rad * Math.cos(face), ly + 0.7 * top(fighter), z - 0.75 * rad * Math.sin(face)];
+}
+
+export function turnTo(fighter: ShowFighter, x: number, z: number): void {
+  if (Math.hypot(x - fighter.x, z - fighter.z) <= 0.05) return;
+  fighter.face = Math.atan2(fighter.z - z, x - fighter.x);
+  fighter.body.rotation.y = fighter.face;
+}
+
+/** Strikes towards a point; tells in how many seconds the blow lands. */
+export function swingBody({ body }: ShowFighter, x: number, z: number, heavy: boolean, fallback: number): number {
+  if (isRigBody(body)) {
+    const { busy } = body;
+    body.aim(x, z);
+    body.strike(heavy);
+    return busy || !body.blow ? fallback : Math.max(GAP, body.blow.at);
+  }
+  if (isFighter(body)) {
+    body.aim?.(x, z);
+    body.strike();
+  }
+  return fallback;
+}
+
+export function castBody({ body }: ShowFighter, x: number, z: number): void {
+  if (isRigBody(body)) {
+    body.aim(x, z);
+    body.roar();
+  } else if (isFighter(body)) {
+    body.aim?.(x, z);
+    body.strike();
+  }
+}
+
+/** The ground trembles while a boss roars. */
+export function bossRoar(show: BattleShow, fighter: ShowFighter): void {
+  const { x, z, body, rad, bb } = fighter;
+  const { fx, bfx } = show;
+  fx.ring(x, z, (isFighter(body) && body.skillFx?.[0]) || 0xffd070, 6, 0.9);
+  fx.dust(x, z, 1.6);
+  fx.thunder(x, z);
+  if (bb && bfx) rage(bfx, x, z, rad, bb.el, top(fighter));
+  show.shake(0.35);
+  show.sfx('roar', fighter);
+}

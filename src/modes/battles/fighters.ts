@@ -1,0 +1,49 @@
+import type { Gore } from '../../art/combat/bosskits';
+import { FX_ELEMENT_COLORS } from '../../art/combat/tables';
+import { isFighter } from '../../art/figures/fighter';
+import { clamp } from '../../core/math';
+import type { BattleShow } from './show';
+import type { ShowFighter, Side } from './types';
+
+/** How it stands with a fighter, and what he is made of. */
+
+/** A fighter begins to fall with this, and has fallen at 1. */
+export const FALLING = 0.001;
+
+export const other = (side: Side): Side => (side === 0 ? 1 : 0);
+export const stands = ({ fall, hide }: ShowFighter): boolean => fall === 0 && !hide;
+
+/** The standing fighters of the other side that a boss or a hero can be after. */
+export const foes = (show: BattleShow, side: Side): ShowFighter[] =>
+  show.f[other(side)].filter((fighter) => stands(fighter) && !fighter.st);
+
+export function gore({ bb, st, mech }: ShowFighter): Gore {
+  if (bb) return bb.kit.gore ?? 'blood';
+  if (st) return 'stone';
+  return mech ? 'metal' : 'blood';
+}
+
+/** The two colours of a fighter's effects. */
+export function tint(show: BattleShow, { bb, body }: ShowFighter): readonly [number, number] {
+  if (bb && show.bfx) {
+    const [bright, main] = FX_ELEMENT_COLORS[bb.el];
+    return [main, bright];
+  }
+  return (isFighter(body) && body.skillFx) || [0xffb060, 0xff8040];
+}
+
+export function hide(fighter: ShowFighter, on: boolean): void {
+  fighter.hide = on;
+  fighter.g.visible = !on;
+}
+
+export function setBar(fighter: ShowFighter, hp: number): void {
+  fighter.share = clamp(hp / (fighter.max || 1), 0, 1);
+  fighter.bar = fighter.share > 0 && fighter.fall === 0;
+}
+
+/** Begins to fall; how it looks is the frame's business. */
+export function drop(fighter: ShowFighter): void {
+  fighter.fall = FALLING;
+  fighter.bar = false;
+}

@@ -1,0 +1,211 @@
+import { type Mesh, Object3D } from 'three';
+import { isFighter } from '../../art/figures/fighter';
+import { clampThroughGate, gatePathLength, gateRoute } from '../../art/figures/ringwall';
+import { walkPose } from '../../art/models/heroes/poses';
+import { clamp } from '../../core/math';
+import { stands } from './fighters';
+import type { BattleShow } from './show';
+import type { ShowFighter } from './types';
+
+/** How fighters walk to whom they strike next, keep apart, and stay on their side of walls. */
+
+type Spot = readonly [x: number, z: number];
+
+export const WALK_SPEED = 4.4;
+const ARM = 0.95;
+const ORDINARY = 0.38;
+const ARCHER_REACH = 11;
+/** Distance from a siege's wall that a body keeps, besides its own radius. */
+const WALL_GAP = 0.9;
+
+const speedOf = ({ sp, kind }: ShowFighter): number => WALK_SPEED * sp * (kind === 'melee' ? 1 : 0.7);
+const reachOf = ({ rad, st }: ShowFighter): number => ARM + (st ? 1.4 : 1) * rad - ORDINARY;
+
+// Walls
+
+function siegeWall(show: BattleShow, x0: number, z0: number, x1: number, z1: number, radius: number): Spot {
+  const { wallLn, ax, az } = show;
+  if (!wallLn) return [x1, z1];
+  const [px, pz, wall] = wallLn;
+  const from = (x0 - ax) * px + (z0 - az) * pz;
+  const to = (x1 - ax) * px + (z1 - az) * pz;
+  const gap = WALL_GAP + radius;
+  const allowed = from <= wall ? Math.min(to, Math.max(from, wall - gap)) : Math.max(to, wall + gap);
+  return [x1 + px * (allowed - to), z1 + pz * (allowed - to)];
+}
+
+/** Where a move ends that walls are in the way of. */
+export function wallKeep(
+  show: BattleShow,
+  x0: number,
+  z0: number,
+  x1: number,
+  z1: number,
+  radius: number,
+  y = 0,
+): Spot {
+  const stage = show.res?.stage;
+  if (show.ringWall) return clampThroughGate(show.ringWall, x0, z0, x1, z1, radius);
+  if (stage) return stage.keep?.(x0, z0, x1, z1, radius, y) ?? [x1, z1];
+  return siegeWall(show, x0, z0, x1, z1, radius);
+}
+
+// Where to
+
+const started = (show: BattleShow, { go }: ShowFighter): boolean => go <= show.t;
+
+function nearestFoe(show: BattleShow, fighter: ShowFighter): ShowFighter | undefined {
+  let best: ShowFighter | undefined;
+  let least = Number.POSITIVE_INFINITY;
+  for (const foe of show.f[fighter.side === 0 ? 1 : 0]) {
+    if (!stands(foe) || !started(show, foe)) continue;
+    const d = (foe.x - fighter.x) ** 2 + (foe.z - fighter.z) ** 2;
+    if (d >= least) continue;
+    least = d;
+    best = foe;
+  }
+  return best;
+}
+
+/** Whom the record has him strike next, or whoever is near when that one is gone. */
+function targetOf(show: BattleShow, fighter: ShowFighter): ShowFighter | undefined {
+  const { plan, side } = fighter;
+  while (fighter.next < plan.length && (plan[fighter.next]?.t ?? 0) < show.t) fighter.next++;
+  const planned = plan[Math.min(fighter.next, plan.length - 1)];
+  const foe = planned && show.f[side === 0 ? 1 : 0][planned.b];
+  return foe && stands(foe) && started(show, foe) ? foe : nearestFoe(show, fighter);
+}
+
+/** Where he wants to stand. */
+function wantedSpot(fighter: ShowFighter, foe: ShowFighter | undefined): Spot {
+  const { x, z, hx, hz, kind } = fighter;
+  if (!foe) return [hx, hz];
+  if (kind === 'melee') {
+    const d = Math.hypot(x - foe.x, z - foe.z) || 1;
+    const stop = reachOf(foe);
+    return [foe.x + ((x - foe.x) / d) * stop, foe.z + ((z - foe.z) / d) * stop];
+  }
+  const d = Math.hypot(foe.x - hx, foe.z - hz);
+  if (d <= ARCHER_REACH) return [hx, hz];
+  const share = (d - ARCHER_REACH) / d;
+  return [hx + (foe.x - hx) * share, hz + (foe.z - hz) * share];
+}
+
+function wayTo(show: BattleShow, { x, z, rad, kind, ly }: ShowFighter, [tx, tz]: Spot): Spot {
+  const stage = show.res?.stage;
+  if (stage?.route) return stage.route(x, z, tx, tz, ly);
+  return show.ringWall ? gateRoute(show.ringWall, x, z, tx, tz, rad, kind === 'melee') : [tx, tz];
+}
+
+// One step
+
+const held = ({ fixed, down, dg, pl, hs }: ShowFighter): boolean => fixed || down || Boolean(dg || pl) || hs > 0;
+const free = ({ lunge, ma }: ShowFighter): boolean => lunge <= 0 && !ma;
+
+function walk(show: BattleShow, fighter: ShowFighter, dt: number): boolean {
+  const foe = targetOf(show, fighter);
+  const [tx, tz] = wayTo(show, fighter, wantedSpot(fighter, foe));
+  const [dx, dz] = [tx - fighter.x, tz - fighter.z];
+  const d = Math.hypot(dx, dz);
+  if (d > 0.08) {
+    const step = Math.min(d, speedOf(fighter) * dt);
+    fighter.x += (dx / d) * step;
+    fighter.z += (dz / d) * step;
+    fighter.walk += 3 * step;
+    if (free(fighter)) fighter.face = Math.atan2(-dz, dx);
+    return true;
+  }
+  if (foe && free(fighter)) fighter.face = Math.atan2(fighter.z - foe.z, foe.x - fighter.x);
+  return false;
+}
+
+function separate(a: ShowFighter, b: ShowFighter, i: number, j: number): void {
+  const reach = a.rad + b.rad;
+  let [dx, dz] = [b.x - a.x, b.z - a.z];
+  if (Math.abs(dx) >= reach || Math.abs(dz) >= reach) return;
+  let d = Math.hypot(dx, dz);
+  if (d >= reach || (a.fixed && b.fixed)) return;
+  const over = reach - d;
+  if (d < 1e-4) {
+    [dx, dz] = [Math.cos(i + 2.4 * j), Math.sin(i + 2.4 * j)];
+    d = 1;
+  }
+  const share = a.fixed ? 0 : b.fixed ? 1 : 0.5;
+  a.x -= (dx / d) * over * share;
+  a.z -= (dz / d) * over * share;
+  b.x += (dx / d) * over * (1 - share);
+  b.z += (dz / d) * over * (1 - share);
+}
+
+const crowd: ShowFighter[] = [];
+const before: number[] = [];
+
+/** Everybody takes one step towards his next foe; nobody stands in anybody. */
+export function move(show: BattleShow, dt: number, posing = false): void {
+  crowd.length = before.length = 0;
+  const walled = Boolean(show.ringWall || show.res?.stage?.keep);
+  for (const side of show.f) {
+    for (const fighter of side) {
+      if (!stands(fighter) || fighter.pin > show.t) continue;
+      crowd.push(fighter);
+      before.push(fighter.x, fighter.z);
+      if (held(fighter)) continue;
+      const moving = started(show, fighter) && walk(show, fighter, dt);
+      if (posing) pose(show, fighter, moving, dt);
+    }
+  }
+  crowd.forEach((a, i) => {
+    for (let j = i + 1; j < crowd.length; j++) separate(a, crowd[j] as ShowFighter, i, j);
+  });
+  if (!walled) return;
+  crowd.forEach((fighter, i) => {
+    if (fighter.fixed) return;
+    const [x0 = 0, z0 = 0] = [before[2 * i], before[2 * i + 1]];
+    [fighter.x, fighter.z] = wallKeep(show, x0, z0, fighter.x, fighter.z, fighter.rad, fighter.ly);
+  });
+}
+
+/** A body that walks, stomps or bobs along. */
+export function pose(show: BattleShow, fighter: ShowFighter, moving: boolean, dt: number): void {
+  const { body, walk: phase } = fighter;
+  fighter.stride = clamp(fighter.stride + (moving ? 8 : -8) * dt, 0, 1);
+  body.rotation.y = fighter.face;
+  if (isFighter(body)) return;
+  if (hasMorphs(body)) walkPose(body, phase, fighter.stride);
+  else if (fighter.mech && show.mechs && body.userData.mech) show.mechs.stomp(show, fighter);
+  else body.position.y = fighter.by + Math.abs(Math.sin(0.7 * phase)) * 0.22 * fighter.stride;
+}
+
+const hasMorphs = (body: Object3D): body is Mesh =>
+  body instanceof Object3D && ((body as Mesh).morphTargetInfluences?.length ?? 0) >= 3;
+
+/** The ground under a fighter, where it isn't flat. */
+export function lift(show: BattleShow, fighter: ShowFighter, dt: number): void {
+  const { w, pin, py, x, z, ly } = fighter;
+  const stage = show.res?.stage;
+  if (!w || !stage) return;
+  const wanted = pin > show.t ? py : (stage.ground?.(x, z, ly) ?? 0);
+  const off = wanted - ly;
+  fighter.ly = dt === 0 || Math.abs(off) < 0.02 ? wanted : ly + off * Math.min(1, 7 * dt);
+  w.position.y = fighter.ly;
+}
+
+/** Seconds of walking before the first blows can land. */
+export function lead(show: BattleShow): number {
+  if (show.res?.formation) return (11.2 - ARM / 2) / WALK_SPEED;
+  let [sum, n] = [0, 0];
+  for (const side of show.f) {
+    for (const fighter of side) {
+      const first = fighter.plan[0];
+      const foe = first && show.f[fighter.side === 0 ? 1 : 0][first.b];
+      if (fighter.fixed || fighter.kind !== 'melee' || !foe || fighter.wv > 0 || foe.wv > 0) continue;
+      const { x, z, rad, sp } = fighter;
+      const way = show.ringWall
+        ? gatePathLength(show.ringWall, x, z, foe.x, foe.z, rad)
+        : Math.hypot(foe.x - x, foe.z - z);
+      sum += Math.max(0, way - reachOf(foe)) / (WALK_SPEED * sp * (foe.fixed ? 1 : 2));
+      n++;
+    }
+  }
+  return n ? sum / n : 9 / WALK_SPEED;
+}

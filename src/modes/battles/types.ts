@@ -1,0 +1,275 @@
+import type { Group, Object3D } from 'three';
+import type { BossKit, BossMove } from '../../art/combat/bosskits';
+import type { FxElement } from '../../art/combat/tables';
+import type { BodyKind, KnockRecord } from '../../art/figures/knock';
+import type { AttackStyle } from '../../core/tables/classes';
+import type { FieldFighter } from '../../core/types/battle';
+import type { DeathFinale } from './finale';
+
+/** Everybody and everything in a battle that is shown. The short names are the ones all of its parts share. */
+
+export type Side = 0 | 1;
+export type Xyz = readonly [x: number, y: number, z: number];
+
+/** A blow lands; silent ones bring their own impact. */
+export type Landing = (silent?: boolean) => void;
+
+/** The way an army comes to a city. */
+export interface SiegeFormation {
+  /** From the middle of the land through the battle. */
+  readonly px: number;
+  readonly pz: number;
+  readonly att: Side;
+  /** How far back the attackers start. */
+  readonly walk: number;
+  /** How far the wall is from the battle; the defenders come out to it when they make a sally. */
+  readonly wall?: number;
+  readonly sally?: boolean;
+  /** Fires an engine; tells where its shot starts. */
+  eng?(kind: string): Xyz | null | undefined;
+}
+
+/** How a building of the defence shoots. */
+export interface ShooterLook {
+  /** Height of its muzzle. */
+  readonly y: number;
+  readonly c: number;
+  readonly s: number;
+  readonly v: number;
+  readonly arc: number;
+  readonly len: number;
+  /** Radius of the blast where it lands. */
+  readonly boom?: number;
+}
+
+/** A blow that the record gives to a fighter, and against whom. */
+export interface PlannedBlow {
+  readonly t: number;
+  readonly b: number;
+}
+
+export interface ShowFighter {
+  /** The record it was made from, and its place in that list. */
+  readonly of: FieldFighter;
+  readonly i: number;
+  readonly side: Side;
+  /** Root on the ground; the body is turned and moves; `w` carries both on ground that isn't flat. */
+  g: Group;
+  body: Object3D;
+  readonly w: Group | null;
+  // Where it is, where it belongs, and its heading: forward is (cos, -sin)
+  x: number;
+  z: number;
+  hx: number;
+  hz: number;
+  face: number;
+  readonly kind: AttackStyle;
+  rad: number;
+  /** Never walks. */
+  readonly fixed: boolean;
+  readonly max: number;
+  /** Its ring's size, 0 without one; whether its bar shows, how full it is, how large and how high up. */
+  ring: number;
+  bar: boolean;
+  share: number;
+  readonly bw: number;
+  readonly bh: number;
+  barY: number;
+  /** In a crowd a simple shape throws his shadow. */
+  readonly shade: boolean;
+  /** 1 a gate, 2 the stone of a keep, 3 a building that shoots. */
+  readonly st: number;
+  readonly shot: ShooterLook | null;
+  /** Last health of a structure that the stage was told. */
+  shp: number;
+  kb: BodyKind;
+  /** Height at which it is hit. */
+  hy: number;
+  /** Rides a mech, or is a Colossus. */
+  mech: boolean;
+  readonly cls: string;
+  /** How fast it walks, by its place. */
+  readonly sp: number;
+  walk: number;
+  stride: number;
+  readonly plan: PlannedBlow[];
+  next: number;
+  // Its lunge, what a blow did to it, and the kick of a gun: each 1 at first, then less; and seconds it is frozen
+  lunge: number;
+  lx: number;
+  lz: number;
+  rec: number;
+  rcx: number;
+  rcz: number;
+  kick: number;
+  hs: number;
+  /** 0 stands, above it falls, 1 has fallen. */
+  fall: number;
+  /** Lies after a knock. */
+  down: boolean;
+  /** Height of the ground under it. */
+  ly: number;
+  /** Stays where it is until that time of the battle, at that height. */
+  pin: number;
+  py: number;
+  /** Resting height of a mech's body, and its last stomp. */
+  by: number;
+  wp: number;
+  /** Counts its deeds; starts at its place in the list. */
+  mn: number;
+  /** Who may talk has a name. */
+  readonly nm: string;
+  /** Its wave, -1 without one, and when that starts. */
+  readonly wv: number;
+  go: number;
+  hide: boolean;
+  /** A Colossus that has just formed, 0 to 1. */
+  grow: number;
+  bb: BossBrain | null;
+  kn: KnockRecord | null;
+  kq: QueuedKnock | null;
+  dg: Dodge | null;
+  pl: Pulled | null;
+  /** What a mech's arms do. */
+  ma: object | null;
+  fin: DeathFinale | null;
+  /** The death of an animated figure has been played. */
+  died: boolean;
+}
+
+export interface QueuedKnock {
+  t: number;
+  readonly dx: number;
+  readonly dz: number;
+  readonly s: number;
+}
+
+/** A leap out of harm's way. */
+export interface Dodge {
+  /** Below 0 it still waits. */
+  t: number;
+  readonly ex: number;
+  readonly ez: number;
+  readonly need: number;
+  x0: number;
+  z0: number;
+}
+
+/** Dragged towards a boss: from where, and how high it hangs. */
+export interface Pulled {
+  readonly x0: number;
+  readonly z0: number;
+  y: number;
+}
+
+// Bosses
+
+export type BossAct = BossMove | 'roar';
+
+/** A blow that waits for the boss's next move. */
+export interface GatheredBlow {
+  readonly b: ShowFighter;
+  readonly f: Landing;
+}
+
+export interface ImpactPoint {
+  readonly x: number;
+  readonly z: number;
+  readonly t: number;
+  readonly b?: ShowFighter;
+}
+
+/** What a boss is about to do with the blows that the record gives it. */
+export interface BossBrain {
+  readonly i: number;
+  readonly side: Side;
+  readonly kit: BossKit;
+  readonly el: FxElement;
+  /** The move under way, its seconds so far, when it strikes and when it is over. */
+  k: BossAct | null;
+  u: number;
+  at: number;
+  end: number;
+  hit: boolean;
+  /** What happens half way has happened. */
+  up: boolean;
+  wait: GatheredBlow[];
+  pend: GatheredBlow[];
+  // Steps of its plan, strikes, and ways to close in that it has used
+  n: number;
+  ns: number;
+  gap: number;
+  rage: boolean;
+  cx: number;
+  cz: number;
+  r: number;
+  x0: number;
+  z0: number;
+  /** Seconds in the air. */
+  air: number;
+  heavy: boolean;
+  /** Whom a charge ran over, and whom it drags along. */
+  crushed: ShowFighter[];
+  pulled: ShowFighter[];
+  /** Takes back the marks on the ground. */
+  stop: (() => void) | null;
+  spin: 1 | -1;
+  puff: number;
+  pts: ImpactPoint[];
+  ang: number;
+  half: number;
+  len: number;
+  tx: number;
+  tz: number;
+}
+
+// Camera
+
+/** A moment that the camera stays with. */
+export interface CameraShot {
+  readonly b: ShowFighter | null;
+  readonly b2: ShowFighter | undefined;
+  readonly x: number;
+  readonly z: number;
+  readonly zoom: number;
+  readonly dur: number;
+  /** Only another locked one takes its place. */
+  readonly lock: boolean;
+  readonly min: number;
+}
+
+export interface NameCard {
+  readonly icon: string;
+  readonly name: string;
+  readonly lv: number;
+  readonly side: Side;
+}
+
+export interface Duel {
+  readonly a: ShowFighter;
+  readonly b: ShowFighter;
+  readonly t: number;
+  readonly ca: NameCard;
+  readonly cb: NameCard;
+}
+
+// What others bring
+
+/** How mechs fight; without it they fight like everybody else. */
+export interface MechMoves<Show> {
+  /** Plays a blow and lands it; false leaves both to the caller. */
+  go(
+    show: Show,
+    a: ShowFighter,
+    b: ShowFighter,
+    melee: boolean,
+    land: Landing,
+    crit: boolean,
+    loud: boolean,
+    gap: number,
+  ): boolean;
+  shot(show: Show, a: ShowFighter, b: ShowFighter, land: Landing, loud: boolean): boolean;
+  step(show: Show, fighter: ShowFighter, dt: number, held: boolean): void;
+  stomp(show: Show, fighter: ShowFighter): void;
+  end(show: Show, fighter: ShowFighter): void;
+}

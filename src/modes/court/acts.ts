@@ -1,0 +1,127 @@
+import { t } from '../../core/i18n';
+import { KK_GROUPS, KK_UPRIS } from '../../core/tables/courtgrid';
+import type { CourtBattle } from './battle';
+import { go, watch } from './fight';
+import { clearPlan, rebuildPlan, takeAdvice, takeCard } from './plan';
+import { askResult } from './result';
+import { selectUnit } from './taps';
+
+/** What the buttons of the HUD do, by their names. */
+
+const groupOf = (value: string): number => Math.min(KK_GROUPS - 1, Math.max(0, Number(value) || 0));
+
+/** From looking around to the plan, or straight into a recording. */
+function deploy(battle: CourtBattle): void {
+  if (battle.phase !== 'scout') return;
+  if (!battle.live) {
+    watch(battle);
+    return;
+  }
+  battle.enterPhase('plan');
+  battle.host.quiet(true);
+  battle.scene?.eye.planView();
+  battle.scene?.showStrip(true);
+}
+
+/** Everybody who still fights turns back. */
+function retreat(battle: CourtBattle): void {
+  const { st } = battle;
+  if (!st.u.some(({ i, back }) => i < st.nHero && !back && battle.afield(i))) return;
+  battle.queue.push({ k: 'retreat' });
+  battle.sfx('click');
+}
+
+type Act = (battle: CourtBattle, value: string) => void;
+
+const PLAN: Readonly<Record<string, Act>> = {
+  unit(battle, value) {
+    const card = Number(value);
+    takeCard(battle, battle.sel === card ? -1 : card);
+    battle.sfx('click', 0.05);
+  },
+  ai(battle) {
+    takeAdvice(battle);
+    battle.sel = -1;
+    rebuildPlan(battle);
+    battle.sfx('click');
+  },
+  clear(battle) {
+    clearPlan(battle);
+    takeCard(battle, 0);
+    rebuildPlan(battle);
+  },
+  rm(battle) {
+    battle.drops.delete(battle.sel);
+    battle.aims.delete(battle.sel);
+    rebuildPlan(battle);
+  },
+  unaim(battle) {
+    battle.aims.delete(battle.sel);
+    rebuildPlan(battle);
+  },
+  grp(battle, value) {
+    battle.selG = groupOf(value);
+    const { su, sel } = battle;
+    if (su.grp[sel] === undefined) return;
+    battle.su = { ...su, grp: su.grp.map((group, hero) => (hero === sel ? battle.selG : group)) };
+    rebuildPlan(battle);
+  },
+  pri(battle, value) {
+    const priority = KK_UPRIS.find((one) => one === value);
+    if (!priority) return;
+    battle.gpri[battle.selG] = priority;
+    rebuildPlan(battle);
+  },
+  flag(battle) {
+    battle.flagMode = !battle.flagMode;
+    if (battle.flagMode) battle.say(t('kk.v.flagHint'));
+  },
+  go,
+};
+
+const FIGHT: Readonly<Record<string, Act>> = {
+  g(battle, value) {
+    battle.selG = groupOf(value);
+  },
+  flag: PLAN.flag ?? (() => {}),
+  ult(battle, value) {
+    const u = Number(value);
+    if (!battle.hasUlt(u)) return;
+    battle.queue.push({ k: 'ult', u });
+    battle.sfx('skill');
+  },
+  backall: retreat,
+  end(battle) {
+    battle.queue.push({ k: 'end' });
+  },
+};
+
+const WATCH: Readonly<Record<string, Act>> = {
+  unit: (battle, value) => selectUnit(battle, Number(value)),
+  speed(battle) {
+    const { speed, cfg } = battle;
+    if (cfg.trial || cfg.replay) battle.speed = speed === 4 ? 1 : speed * 2;
+  },
+};
+
+const ACTS: Readonly<Record<CourtBattle['phase'], Readonly<Record<string, Act>>>> = {
+  scout: { deploy },
+  plan: PLAN,
+  fight: { ...FIGHT, ...WATCH },
+  open: {},
+  result: { retry: (battle) => void askResult(battle) },
+};
+
+/** These stand where the last screen's button was, and can't be taken back: a double tap isn't meant for them. */
+const GRAVE = new Set(['go', 'end']);
+const HASTY = 0.6;
+
+/** Runs a button's action, `name` or `name:value`; one that doesn't belong to the moment does nothing. */
+export function act(battle: CourtBattle, action: string): void {
+  const [name = '', value = ''] = action.split(':');
+  if (GRAVE.has(name) && battle.phaseT < HASTY) return;
+  if (name === 'cam') battle.scene?.eye.home();
+  const acts = battle.phase === 'fight' && !battle.live ? WATCH : ACTS[battle.phase];
+  if (Object.hasOwn(acts, name)) acts[name]?.(battle, value);
+  battle.redraw();
+}

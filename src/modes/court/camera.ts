@@ -1,0 +1,273 @@
+import type { Vector3 } from 'three';
+import { MathUtils, PerspectiveCamera, Plane, Raycaster, Vector3 as Vector, Vector2 } from 'three';
+import { clamp } from '../../core/math';
+import { KK_N } from '../../core/tables/courtgrid';
+import type { CourtBuilding, CourtState } from '../../game/court/siege/types';
+
+/** The eye over a court: it circles a point of the ground, flies from view to view, and tells what lies under a finger. */
+
+const HALF = KK_N / 2;
+const rad = MathUtils.degToRad;
+
+interface Look {
+  x: number;
+  z: number;
+  /** Times the distance from which the whole court is seen. */
+  zoom: number;
+  yaw: number;
+  pitch: number;
+}
+
+/** Cells of the grid; the middle of a cell ends in .5. */
+export interface GridPoint {
+  readonly x: number;
+  readonly z: number;
+}
+
+export interface ScreenBox {
+  readonly x: number;
+  readonly y: number;
+  readonly w: number;
+  readonly h: number;
+}
+
+export const COURT_FOV = 42;
+const PITCH = { min: rad(16), max: rad(82) } as const;
+const ZOOM = { min: 0.11, max: 1.35 } as const;
+const REACH = HALF + 2;
+const GROUND = 0.2;
+const HOME: Readonly<Look> = { x: 0, z: 1, zoom: 1, yaw: 0, pitch: rad(55) };
+const SURVEY_FROM: Readonly<Look> = { x: 12, z: -12, zoom: 1.6, yaw: rad(140), pitch: rad(28) };
+const SURVEY_TO: Readonly<Look> = { x: 0, z: 0, zoom: 0.78, yaw: 0, pitch: rad(36) };
+const TURN = Math.PI * 2;
+/** A tap beside a structure means it when it isn't farther than this. */
+const NEAR = 1.2;
+const PROBE = { from: 2.2, to: 0.25, by: 0.3, rim: 0.08 } as const;
+
+const smooth = (r: number): number => r * r * (3 - 2 * r);
+const outside = (p: number, from: number, size: number): number => Math.max(from - p, 0, p - from - size);
+
+export class CourtCamera {
+  readonly camera = new PerspectiveCamera(COURT_FOV, 1, 0.5, 420);
+  /** Where it goes, and what is shown meanwhile. */
+  cam: Look = { ...HOME };
+  cur: Look = { ...HOME };
+  fly: { t: number; readonly dur: number; readonly from: Look } | null = null;
+  /** It turns by itself. */
+  orbit = false;
+  follow = -1;
+  shake = 0;
+  /** The canvas on the page. */
+  rect = { left: 0, top: 0, w: 1, h: 1 };
+  /** The part of the page in whose middle the court is shown. */
+  area: ScreenBox | null = null;
+  private readonly ray = new Raycaster();
+  private readonly plane = new Plane(new Vector(0, 1, 0), -GROUND);
+  private readonly at = new Vector();
+  private readonly px = new Vector2();
+
+  constructor(private readonly canvas: HTMLCanvasElement) {
+    this.resize();
+  }
+
+  private flyTo(from: Look, to: Look, dur: number): void {
+    this.cam = to;
+    this.fly = { t: 0, dur, from: { ...from } };
+  }
+
+  /** Whoever touches the view takes it as it stands. */
+  private grab(): void {
+    if (this.fly) this.cam = { ...this.cur };
+    this.fly = null;
+    this.orbit = false;
+  }
+
+  scout(dur: number): void {
+    this.flyTo(SURVEY_FROM, { ...SURVEY_TO }, dur);
+    this.orbit = true;
+  }
+
+  skipFly(): void {
+    this.fly = null;
+  }
+
+  planView(): void {
+    if (this.orbit) this.home(0.9);
+  }
+
+  home(dur = 0.7): void {
+    this.grab();
+    this.follow = -1;
+    this.flyTo(this.cam, { ...HOME, yaw: Math.round(this.cam.yaw / TURN) * TURN }, dur);
+  }
+
+  lookAt(x: number, z: number, zoom: number, dur = 0.8): void {
+    this.grab();
+    this.follow = -1;
+    this.flyTo(this.cam, { ...this.cam, x: x - HALF, z: z - HALF + 1, zoom }, dur);
+  }
+
+  followU(unit: number): void {
+    this.grab();
+    this.follow = unit;
+  }
+
+  yawBy(angle: number): void {
+    this.grab();
+    this.cam.yaw += angle;
+  }
+
+  rotate(dx: number, dy: number): void {
+    this.grab();
+    this.cam.yaw -= 0.0065 * dx;
+    this.cam.pitch = clamp(this.cam.pitch + 0.0045 * dy, PITCH.min, PITCH.max);
+  }
+
+  pan(dx: number, dy: number): void {
+    this.grab();
+    this.follow = -1;
+    const { cam } = this;
+    const k = (this.dist() / Math.max(200, this.rect.h)) * 1.1;
+    const f = (dy * k) / Math.sin(cam.pitch);
+    const sin = Math.sin(cam.yaw);
+    const cos = Math.cos(cam.yaw);
+    cam.x = clamp(cam.x - dx * k * cos - f * sin, -REACH, REACH);
+    cam.z = clamp(cam.z + dx * k * sin - f * cos, -REACH, REACH);
+  }
+
+  zoomBy(factor: number): void {
+    this.grab();
+    this.cam.zoom = clamp(this.cam.zoom * factor, ZOOM.min, ZOOM.max);
+  }
+
+  /** How far it stands from the point that it looks at. */
+  dist(look = this.cam): number {
+    const { area, camera, rect } = this;
+    const aspect = area ? area.w / Math.max(1, area.h) : camera.aspect;
+    const n = Math.tan(rad(COURT_FOV / 2));
+    const r = HALF + 1.5;
+    const whole = Math.max((r * Math.sin(look.pitch)) / n, r / (n * Math.max(0.4, aspect)));
+    return whole * look.zoom * (area ? rect.h / Math.max(1, area.h) : 1);
+  }
+
+  private followStep({ u }: CourtState, dt: number): void {
+    if (this.follow < 0) return;
+    const unit = u[this.follow];
+    if (!unit?.dep || unit.out) {
+      this.follow = -1;
+      return;
+    }
+    const k = Math.min(1, 3 * dt);
+    this.cam.x += (unit.x - HALF - this.cam.x) * k;
+    this.cam.z += (unit.z - HALF + 0.6 - this.cam.z) * k;
+  }
+
+  /** One frame, before anything is drawn. */
+  camStep(state: CourtState, dt: number): void {
+    this.followStep(state, dt);
+    const { cam, fly, cur } = this;
+    if (this.orbit && !fly) cam.yaw += 0.16 * dt;
+    let s = 1;
+    if (fly) {
+      fly.t += dt;
+      const r = Math.min(1, fly.t / fly.dur);
+      s = smooth(r);
+      if (r >= 1) this.fly = null;
+    }
+    const from = fly?.from ?? cam;
+    cur.x = from.x + (cam.x - from.x) * s;
+    cur.z = from.z + (cam.z - from.z) * s;
+    cur.zoom = from.zoom + (cam.zoom - from.zoom) * s;
+    cur.yaw = from.yaw + (cam.yaw - from.yaw) * s;
+    cur.pitch = from.pitch + (cam.pitch - from.pitch) * s;
+    this.shake = Math.max(0, this.shake - 1.5 * dt);
+    const x = cur.x + (Math.random() - 0.5) * this.shake;
+    const z = cur.z + (Math.random() - 0.5) * this.shake;
+    const d = this.dist(cur);
+    const flat = Math.cos(cur.pitch) * d;
+    this.camera.position.set(x + Math.sin(cur.yaw) * flat, Math.sin(cur.pitch) * d, z + Math.cos(cur.yaw) * flat);
+    this.camera.lookAt(x, 0, z);
+    // Fingers and labels ask between this frame and the next.
+    this.camera.updateMatrixWorld();
+  }
+
+  resize(): void {
+    const { left, top, width, height } = this.canvas.getBoundingClientRect();
+    const w = Math.max(1, width);
+    const h = Math.max(1, height);
+    this.rect = { left, top, w, h };
+    const { area, camera } = this;
+    camera.aspect = w / h;
+    if (area) {
+      const dx = w / 2 - (area.x + area.w / 2 - left);
+      const dy = h / 2 - (area.y + area.h / 2 - top);
+      camera.setViewOffset(w, h, dx, dy, w, h);
+    } else camera.clearViewOffset();
+    camera.updateProjectionMatrix();
+  }
+
+  /** Centres the court in a part of the page. */
+  setArea(area: ScreenBox | null): void {
+    this.area = area;
+    this.resize();
+  }
+
+  /** Where the last ray meets a height. */
+  private crossing(height: number): Vector3 | null {
+    this.plane.constant = -height;
+    return this.ray.ray.intersectPlane(this.plane, this.at);
+  }
+
+  /** The ground under a point of the page, nothing above the horizon. */
+  cellAt(px: number, py: number): GridPoint | null {
+    const { left, top, w, h } = this.rect;
+    this.ray.setFromCamera(this.px.set(((px - left) / w) * 2 - 1, 1 - ((py - top) / h) * 2), this.camera);
+    const hit = this.crossing(GROUND);
+    return hit && { x: hit.x + HALF, z: hit.z + HALF };
+  }
+
+  /**
+   * The structure under a point of the page, -1 for none: whatever stands in front by its height, else what is close to
+   * the ground point. `topOf` tells how high a structure is drawn.
+   */
+  pickB(
+    { b }: CourtState,
+    [px, py]: readonly [number, number],
+    topOf: (id: number) => number,
+    test: (structure: CourtBuilding) => boolean,
+    near = true,
+  ): number {
+    const ground = this.cellAt(px, py);
+    if (!ground) return -1;
+    const open = b.filter((one) => !one.dead && test(one));
+    for (let t: number = PROBE.from; t > PROBE.to; t -= PROBE.by) {
+      const hit = this.crossing(GROUND + t);
+      if (!hit) continue;
+      const x = hit.x + HALF;
+      const z = hit.z + HALF;
+      const found = open.find(
+        (one) =>
+          topOf(one.id) >= GROUND + t && outside(x, one.x, one.s) <= PROBE.rim && outside(z, one.z, one.s) <= PROBE.rim,
+      );
+      if (found) return found.id;
+    }
+    let best = -1;
+    let bestDist = near ? NEAR : 0;
+    for (const one of open) {
+      const dist = Math.hypot(outside(ground.x, one.x, one.s), outside(ground.z, one.z, one.s));
+      if (dist >= bestDist) continue;
+      best = one.id;
+      bestDist = dist;
+    }
+    return best;
+  }
+
+  /** Puts a label of the layer over a point of the world. */
+  place(label: HTMLElement, x: number, y: number, z: number): void {
+    const { x: px, y: py, z: depth } = this.at.set(x, y, z).project(this.camera);
+    label.hidden = depth > 1;
+    if (depth > 1) return;
+    label.style.left = `${((px + 1) / 2) * this.rect.w}px`;
+    label.style.top = `${((1 - py) / 2) * this.rect.h}px`;
+  }
+}

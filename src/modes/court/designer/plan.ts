@@ -1,0 +1,138 @@
+import { type CourtTowerKind, isTower, isTrap } from '../../../core/tables/courtgrid';
+import type { City } from '../../../core/types/city';
+import type { Court, CourtLayout } from '../../../core/types/court';
+import { courtLayoutOf } from '../../../game/court/court';
+import type { CourtKind } from '../../../game/court/siege/types';
+
+/** A court on the drawing board: the layout that isn't saved yet, the tool in hand, and what can be undone. */
+
+export const EDIT_TOOLS = [
+  { id: 'move', icon: '✋' },
+  { id: 'place', icon: '🏗️' },
+  { id: 'wall', icon: '🧱' },
+  { id: 'erase', icon: '🧹' },
+  { id: 'guard', icon: '🛡️' },
+] as const;
+export type EditTool = (typeof EDIT_TOOLS)[number]['id'];
+
+export const WALL_KINDS = ['wall', 'gate', 'moat'] as const;
+export type WallKind = (typeof WALL_KINDS)[number];
+
+const UNDO_STEPS = 40;
+
+export const layoutCopy = ({ lv, items, posts }: CourtLayout): CourtLayout => ({
+  lv,
+  items: items.map((item) => ({ ...item })),
+  posts: posts.map((post) => ({ ...post })),
+});
+
+export interface LayoutCounts {
+  tow: number;
+  readonly per: Partial<Record<CourtTowerKind, number>>;
+  trap: number;
+  lurk: number;
+  wall: number;
+  store: number;
+  barracks: number;
+}
+
+/** How much of what a level limits is used up. */
+export function layoutCounts({ items }: Pick<CourtLayout, 'items'>): LayoutCounts {
+  const counts: LayoutCounts = { tow: 0, per: {}, trap: 0, lurk: 0, wall: 0, store: 0, barracks: 0 };
+  for (const { k } of items) {
+    if (isTower(k)) {
+      counts.tow++;
+      counts.per[k] = (counts.per[k] ?? 0) + 1;
+    } else if (isTrap(k)) {
+      counts.trap++;
+      if (k === 'lurk') counts.lurk++;
+    } else if (k === 'wall' || k === 'gate' || k === 'moat') counts.wall++;
+    else if (k === 'store' || k === 'barracks') counts[k]++;
+  }
+  return counts;
+}
+
+export interface Cell {
+  readonly x: number;
+  readonly z: number;
+}
+
+export class CourtPlan {
+  draft: CourtLayout | null = null;
+  undo: CourtLayout[] = [];
+  /** Steps that are too old to be undone. */
+  #forgotten = 0;
+
+  tool: EditTool = 'move';
+  /** What the place tool builds, and what the wall tool draws. */
+  pick: CourtKind = 'watch';
+  wallK: WallKind = 'wall';
+  /** Guards without a building lie in wait beside a wall. */
+  amb = false;
+  /** The chosen item, -1 for none, and the chosen guard. */
+  sel = -1;
+  gsel = 0;
+  /** The last cell of the wall being drawn. */
+  stroke: Cell | null = null;
+
+  /** The city of the New Realm, which may not exist yet. */
+  constructor(readonly city: () => City | null) {}
+
+  get court(): Court | null {
+    return this.city()?.kk ?? null;
+  }
+
+  /** The layout on the board: the draft, or else the saved one. */
+  get layout(): CourtLayout | null {
+    const { court } = this;
+    return this.draft ?? (court && courtLayoutOf(court));
+  }
+
+  /** The draft, begun when there is none. */
+  edit(court: Court): CourtLayout {
+    this.draft ??= courtLayoutOf(court);
+    return this.draft;
+  }
+
+  /** What follows can be undone in one step. */
+  snap(court: Court): CourtLayout {
+    const draft = this.edit(court);
+    this.undo.push(layoutCopy(draft));
+    if (this.undo.length > UNDO_STEPS) {
+      this.undo.shift();
+      this.#forgotten++;
+    }
+    return draft;
+  }
+
+  /** Steps taken since the draft was begun. */
+  get steps(): number {
+    return this.undo.length + this.#forgotten;
+  }
+
+  back(): void {
+    const before = this.undo.pop();
+    if (before) this.draft = before;
+    this.sel = -1;
+  }
+
+  /** Takes the step back as if it had never been begun. */
+  cancelStep(): void {
+    this.back();
+    if (this.steps === 0) this.draft = null;
+  }
+
+  /** The saved layout is the one that counts again. */
+  drop(): void {
+    this.draft = null;
+    this.undo = [];
+    this.#forgotten = 0;
+    this.sel = -1;
+  }
+
+  /** Levels of towers or of the stone have changed. */
+  relevel(): void {
+    const { court, draft } = this;
+    if (court && draft) this.draft = courtLayoutOf(court, draft);
+  }
+}

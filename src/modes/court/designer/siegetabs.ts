@@ -1,0 +1,115 @@
+import { esc } from '../../../core/esc';
+import { t } from '../../../core/i18n';
+import { agoText, fmtLeft } from '../../../core/timefmt';
+import type { City } from '../../../core/types/city';
+import type { Court } from '../../../core/types/court';
+import { COURT_LEAGUES, incomePerMinute } from '../../../game/court/court';
+import { topRewardGems } from '../../../game/online/gems';
+import type { CourtFind, CourtInfo, CourtRun } from '../../../net/records/court';
+import { cxDesc, cxHead, cxLine, cxRankLine } from '../../../windows/kit/kit';
+import type { CourtDesigner } from './designer';
+import { goldText, key, levelText, list, para, row, warning } from './pieces';
+import { teamLine } from './teamtabs';
+import { starsHtml } from './trialtab';
+
+/** Sieges of other lords' stones, and what they are worth. */
+
+const leagueOf = (lg: number) => COURT_LEAGUES[lg] ?? COURT_LEAGUES[0];
+
+function leagueLabel(lg: number): string {
+  const { id, icon } = leagueOf(lg);
+  return `${icon} ${t(`kk.lg.${id}`)}`;
+}
+
+const reloadKey = (): string => key('reload', '', '↻');
+
+export function runHtml(run: CourtRun, now: number): string {
+  const { atk, defName, attName, bot, sg, stars, gold, d, at, rev } = run;
+  const name = `${esc(atk ? defName : attName)}${bot ? ' 🏴' : ''}${sg ? ` <span title="${esc(t('kk.net.sg'))}">📯</span>` : ''}`;
+  const rating = d ? ` · 🏆${d > 0 ? '+' : ''}${Number(d)}` : '';
+  const note = `${starsHtml(Math.min(3, Math.max(0, Math.trunc(Number(stars)) || 0)))} · 💰${goldText(gold)}${rating} · ${agoText(now - at)}`;
+  const watch = key('watch', Number(run.id), '▶', { title: t('kk.net.watch') });
+  const revenge = rev ? key('rev', Number(run.att), '🔥', { cls: 'red', title: t('kk.net.rev') }) : '';
+  return cxLine(atk ? '⚔' : '🛡', name, note, `${watch}${revenge}`);
+}
+
+// Attack
+
+function foundHtml({ foe, next }: CourtFind, city: City, squad: number, busy: boolean): string {
+  const sign = foe.bot ? '🏴' : foe.rev ? '🔥' : '🪨';
+  const rating = foe.bot ? '' : ` · 🏆${Number(foe.r)}`;
+  const spoils = { open: goldText(foe.est.open), gold: goldText(foe.est.st) };
+  const keys = row(
+    key('kgo', '', `⚔ ${t('kk.net.attack')}`, { cls: 'gold', dis: squad === 0 }),
+    key('find', 'next', `⏭ ${t('kk.net.next')} · 💰${goldText(next)}`, { dis: busy || city.treasury < next }),
+    key('kcancel', '', '✕'),
+  );
+  return `<div class="kkdraft"><div class="kkrow"><b>${sign} ${esc(foe.name)}</b><span class="muted">${levelText(Number(foe.lv))}${rating}</span></div>${para(t('kk.net.est', spoils), '')}${keys}${para(t('kk.net.scoutHint'))}</div>`;
+}
+
+function searchHtml(info: CourtInfo | null, city: City, squad: number, busy: boolean): string {
+  const price = Math.round((info?.search ?? 0) * incomePerMinute(city));
+  const label = `${busy ? '⏳' : '🔍'} ${t('kk.net.find')}${price ? ` · 💰${goldText(price)}` : ''}`;
+  const find = key('find', '', label, { cls: 'gold', dis: busy || squad === 0 || city.treasury < price });
+  return `${row(find)}${para(t('kk.net.hint'))}`;
+}
+
+function ratingHtml(info: CourtInfo | null): string {
+  if (!info) return cxHead('⏳', reloadKey());
+  const { lg, r, w, l, dw, dl } = info;
+  return `${cxHead(`${leagueOf(lg).icon} ${Number(r)}`, reloadKey())}${para(t('kk.net.wl', { w, l, dw, dl }))}`;
+}
+
+export function attackHtml(designer: CourtDesigner, city: City, court: Court): string {
+  const { info, found, busy, host } = designer;
+  if (info && !info.on) return warning(t('kk.net.err.off'));
+  const squad = teamLine(designer, city, court);
+  const now = host.now();
+  const rival = found ? foundHtml(found, city, squad.n, busy) : searchHtml(info, city, squad.n, busy);
+  const runs = info?.runs.length ? `${cxHead(t('kk.net.runs'))}${list(info.runs.map((run) => runHtml(run, now)))}` : '';
+  return `${rival}${squad.html}${ratingHtml(info)}${runs}`;
+}
+
+// Ranking
+
+const DAY_MS = 86_400_000;
+const HOUR_MS = 3_600_000;
+const PRIZED = 10;
+const BOARD = 20;
+
+function leftText(ms: number): string {
+  if (ms < 2 * DAY_MS) return fmtLeft(ms);
+  return t('kk.rank.dh', { d: Math.floor(ms / DAY_MS), h: Math.floor((ms % DAY_MS) / HOUR_MS) });
+}
+
+function ladderHtml({ lg, cuts }: CourtInfo, city: City): string {
+  const steps = COURT_LEAGUES.map(({ id, icon, color, min, mins }, i) => {
+    const from = i > 0 ? `🏆${Number(cuts[i] ?? min)}+` : '';
+    const pay = `💰 ~${goldText(Math.round(mins * incomePerMinute(city)))}`;
+    return cxLine(icon, `<span style="color:${color}">${t(`kk.lg.${id}`)}</span>`, from, pay, i === lg ? 'on' : '');
+  });
+  return `${cxHead(t('kk.rank.ladder'))}${list(steps)}`;
+}
+
+function boardHtml({ top, rank }: CourtInfo): string {
+  if (top.length === 0) return para(t('kk.rank.empty'));
+  const rows = top.map(({ lg, tag, name, w, l, dw, dl, r }, i) => {
+    const lord = `${leagueOf(lg).icon} ${tag ? `[${esc(tag)}] ` : ''}${esc(name)}`;
+    const score = `${Number(w) + Number(dw)}–${Number(l) + Number(dl)}${i < PRIZED ? ' · 💎' : ''}`;
+    return cxRankLine(i, lord, score, `${Number(r)}`, i + 1 === rank);
+  });
+  return list(rows);
+}
+
+export function rankHtml({ info, host }: CourtDesigner, city: City): string {
+  if (!info) return '⏳';
+  const { lg, r, rank, per, perEnd, last } = info;
+  const place = rank ? t('kk.rank.me', { n: rank }) : t('kk.rank.none');
+  const title = `<span style="color:${leagueOf(lg).color}">${leagueLabel(lg)} · ${Number(r)}</span>`;
+  const before = last
+    ? ` · ${t('kk.rank.last', { lg: leagueLabel(last.lg) })}${last.rk ? ` · ${t('kk.rank.me', { n: last.rk })}` : ''}`
+    : '';
+  const left = t('kk.rank.left', { n: per, t: leftText(Math.max(0, perEnd - host.now())) });
+  const gems = { n: PRIZED, a: topRewardGems(1), b: topRewardGems(3), c: topRewardGems(10) };
+  return `${cxHead(title, reloadKey())}${para(place, '')}${para(`${left}${before}`)}${ladderHtml(info, city)}${para(t('kk.rank.top', gems))}${cxHead(t('kk.rank.board', { n: BOARD }))}${boardHtml(info)}${cxDesc(t('kk.rank.hint'))}`;
+}

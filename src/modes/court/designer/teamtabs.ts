@@ -1,0 +1,146 @@
+import { esc } from '../../../core/esc';
+import { heroPower } from '../../../core/formulas/heropower';
+import { t } from '../../../core/i18n';
+import { hallLevel } from '../../../core/state/city';
+import { KK_ALLOWANCE } from '../../../core/tables/courtgrid';
+import { fmtLeft } from '../../../core/timefmt';
+import type { City } from '../../../core/types/city';
+import type { Court } from '../../../core/types/court';
+import type { Hero } from '../../../core/types/hero';
+import { engineUnderRepair, teamEngines, workshopEngines, workshopSlots } from '../../../game/court/court';
+import {
+  type CourtSoldier,
+  courtTeam,
+  heroFreeFilter,
+  MECH_SLOTS,
+  squadSlots,
+  teamCapacity,
+  WALK_SLOTS,
+} from '../../../game/court/courtarmy';
+import { hasMech } from '../../../game/heroes/mechstate';
+import { cxChip, cxDesc, cxHead } from '../../../windows/kit/kit';
+import type { CourtDesigner } from './designer';
+import { ENGINE_ICONS } from './icons';
+import { classIcon, dimLine, engineName, key, levelText, list, para, row, shortName, warning } from './pieces';
+
+/** Who guards the court, and who besieges others. */
+
+const GUARDS_MAX = 8;
+const LIST_MAX = 30;
+
+/** Heroes who could be added, the strongest first. */
+function others(city: City, taken: readonly number[]): Hero[] {
+  return city.heroes
+    .filter(({ id, state }) => state !== 'gone' && state !== 'dead' && !taken.includes(id))
+    .map((hero) => ({ hero, power: heroPower(city, hero) }))
+    .sort((a, b) => b.power - a.power || a.hero.id - b.hero.id)
+    .slice(0, LIST_MAX)
+    .map(({ hero }) => hero);
+}
+
+const isHurt = ({ hurt = 0 }: Hero, now: number): boolean => hurt > now;
+
+export function guardsHtml({ host }: CourtDesigner, city: City, { lv, g, L }: Court): string {
+  const now = host.now();
+  const slots = Math.min(GUARDS_MAX, KK_ALLOWANCE(lv).guard);
+  const rows = g.map((id, i) => {
+    const hero = city.heroes.find((one) => one.id === id);
+    const name = hero ? `${esc(hero.name)}${isHurt(hero, now) ? ' 🩹' : ''}` : '?';
+    const post = L.posts.find(({ u }) => u === i);
+    const where = post ? t(`kk.hide.${post.hide}`) : `<span class="warn">${t('kk.ui.noPost')}</span>`;
+    const keys = [
+      key('gsel', i, '📍', { title: t('kk.ui.placeGuard') }),
+      key('gup', i, '▲', { dis: i === 0 }),
+      key('gdel', i, '✕', { cls: 'red' }),
+    ];
+    return dimLine(false, `${i + 1}.`, `${hero ? classIcon(hero) : ''} ${name}`, where, keys.join(''));
+  });
+  const free = g.length < slots ? others(city, g) : [];
+  const add = free.map((hero) =>
+    dimLine(false, classIcon(hero), esc(hero.name), levelText(hero.level), key('gadd', hero.id, '+', { cls: 'green' })),
+  );
+  const more = free.length ? `${cxHead(t('kk.ui.guardsAdd'))}${list(add)}` : '';
+  return `${cxHead(t('kk.ui.guardsCur', { n: g.length, max: slots }))}${cxDesc(t('kk.ui.guardsHint', { n: slots }))}${rows.length ? list(rows) : para('—')}${more}`;
+}
+
+interface Muster {
+  readonly city: City;
+  readonly court: Court;
+  readonly squad: readonly CourtSoldier[];
+  readonly now: number;
+}
+
+/** Why a chosen hero stays at home, or goes otherwise than he could. */
+function hitch({ city, court, squad, now }: Muster, hero: Hero): string {
+  const soldier = squad.find(({ h }) => h === hero);
+  if (!heroFreeFilter(now)(hero)) return `🩹 ${t(isHurt(hero, now) ? 'kk.tm.hurt' : 'kk.tm.busy')}`;
+  if (!soldier) return t('kk.tm.noRoom');
+  const forced = hasMech(city, hero) && !soldier.mech && !court.tm?.w.includes(hero.id);
+  return forced ? t('kk.tm.forced') : '';
+}
+
+function memberRow(muster: Muster, hero: Hero, place: number): string {
+  const { city, court, squad } = muster;
+  const soldier = squad.find(({ h }) => h === hero);
+  const slots = soldier ? ` · ${t('kk.tm.slot', { n: soldier.mech ? MECH_SLOTS : WALK_SLOTS })}` : '';
+  const trouble = hitch(muster, hero);
+  const note = `${levelText(hero.level)}${slots}${trouble && ` <span class="warn">${trouble}</span>`}`;
+  const walks = court.tm?.w.includes(hero.id) ?? false;
+  const label = walks ? `🚶 ${t('kk.tm.walk')}` : `🤖 ${t('kk.tm.mech')}`;
+  const keys = [
+    hasMech(city, hero) ? key('tmech', hero.id, label, { on: !walks, title: t('kk.tm.mechTip') }) : '',
+    key('tmup', hero.id, '▲', { dis: place === 0 }),
+    key('tdel', hero.id, '✕', { cls: 'red' }),
+  ];
+  const icon = soldier?.mech ? '🤖' : classIcon(hero);
+  return dimLine(!soldier, `${place + 1}.`, `${icon} ${esc(hero.name)}`, note, keys.join(''));
+}
+
+function enginesHtml(court: Court, now: number): string {
+  const { ws = 0, tm, fix } = court;
+  const slots = workshopSlots(ws);
+  const offered = workshopEngines(ws);
+  const chosen: readonly string[] = tm?.e ?? offered.slice(0, slots);
+  const head = cxHead(t('kk.tm.engs', { n: chosen.length, max: slots }));
+  if (!ws) return `${head}${para(t('kk.tm.noWs'))}${row(key('tab', 'towers', `🛠 ${t('kk.ws.title')}`))}`;
+  const keys = offered.map((kind) => {
+    const repair = engineUnderRepair(court, kind, now) ? ` 🛠 ${fmtLeft((fix?.[kind] ?? 0) - now)}` : '';
+    return key('teng', kind, `${ENGINE_ICONS[kind]} ${engineName(kind)}${repair}`, { on: chosen.includes(kind) });
+  });
+  return `${head}${row(...keys)}`;
+}
+
+export function teamHtml({ host }: CourtDesigner, city: City, court: Court): string {
+  const now = host.now();
+  const squad = courtTeam(city, now);
+  const muster: Muster = { city, court, squad, now };
+  const chosen = court.tm?.h.length ? court.tm.h : squad.map(({ h }) => h.id);
+  const members = chosen.flatMap((id) => city.heroes.find((one) => one.id === id) ?? []);
+  const size = { n: squadSlots(squad), max: teamCapacity(hallLevel(city)) };
+  const auto = key('tauto', '', `✨ ${t('kk.tm.auto')}`, { on: !court.tm, title: t('kk.tm.autoTip') });
+  const ready = heroFreeFilter(now);
+  const add = others(city, chosen).map((hero) => {
+    const name = `${hasMech(city, hero) ? '🤖 ' : ''}${esc(hero.name)}`;
+    const plus = key('tadd', hero.id, '+', { cls: 'green' });
+    return dimLine(!ready(hero), classIcon(hero), name, levelText(hero.level), plus);
+  });
+  const more = add.length ? `${cxHead(t('kk.tm.add'))}${list(add)}` : '';
+  const rows = members.map((hero, place) => memberRow(muster, hero, place));
+  return `${cxHead(t('kk.ui.team', size), auto)}${cxDesc(t('kk.tm.hint', { slot: MECH_SLOTS, walk: WALK_SLOTS }))}${squad.length ? '' : warning(t('kk.ui.noTeam'))}${list(rows)}${enginesHtml(court, now)}${more}`;
+}
+
+/** The squad in one line, and how many of them could go now: none while the layout isn't saved. */
+export function teamLine({ host, plan }: CourtDesigner, city: City, court: Court): { n: number; html: string } {
+  const now = host.now();
+  const squad = plan.draft ? [] : courtTeam(city, now);
+  const engines = plan.draft ? [] : teamEngines(court, now);
+  const size = { n: squadSlots(squad), max: teamCapacity(hallLevel(city)) };
+  const chips = [
+    ...squad.map(({ h, mech }) => cxChip(mech ? '🤖' : classIcon(h), shortName(h))),
+    ...engines.map(({ k }) => cxChip(ENGINE_ICONS[k], engineName(k))),
+  ];
+  const none = warning(t(plan.draft ? 'kk.ui.saveFirst' : 'kk.ui.noTeam'));
+  const edit = key('tab', 'team', `✏ ${t('kk.tm.edit')}`);
+  const html = `${cxHead(t('kk.ui.team', size), edit)}${squad.length ? `<div class="cxdcs">${chips.join('')}</div>` : none}`;
+  return { n: squad.length, html };
+}

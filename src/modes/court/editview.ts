@@ -1,0 +1,191 @@
+import { clamp } from '../../core/math';
+import { KK_N } from '../../core/tables/courtgrid';
+import { heroSex } from '../../core/tables/names';
+import type { CourtState } from '../../game/court/siege/types';
+import type { CourtHost } from './battle';
+import type { CourtEditor, EditOverlay, EditorArea, GridSpot } from './designer/host';
+import { EditMarks } from './editmarks';
+import { CourtScene } from './scene';
+import type { CourtModel } from './types';
+
+/** The court in 3D while it is being designed. It only shows: the designer's window keeps all fingers. */
+
+const HALF = KK_N / 2;
+/** Seconds between two rebuilds, however fast somebody drags. */
+const REBUILD = 0.08;
+const NO_MARKS: EditOverlay = { ghost: null, sel: -1, hide: -1, rings: false, posts: [] };
+/** Guard posts: above a building, and above open ground. */
+const LABEL = { above: 0.35, ground: 1.75 } as const;
+
+interface Label {
+  readonly el: HTMLElement;
+  readonly x: number;
+  readonly y: number;
+  readonly z: number;
+}
+
+const sexes = ({ u }: CourtState): boolean[] => u.map(({ spec }) => spec.name !== '' && heroSex(spec) === 'f');
+
+export class CourtEditView implements CourtEditor {
+  private next: CourtState | null = null;
+  private since = REBUILD;
+  private ov = NO_MARKS;
+  /** The marks as last drawn, and what they should be. */
+  private drawn = '';
+  private wanted = JSON.stringify(NO_MARKS);
+  private fem: readonly boolean[];
+  private readonly isFemale = (unit: number): boolean => this.fem[unit] ?? false;
+  private time = 0;
+  private gone = false;
+  private readonly root = document.createElement('div');
+  private readonly layer = document.createElement('div');
+  private scene: CourtModel | null = null;
+  private marks: EditMarks | null = null;
+  private labels: Label[] = [];
+  private readonly off = new AbortController();
+
+  constructor(
+    private readonly host: CourtHost,
+    private st: CourtState,
+    private readonly onClose: () => void,
+  ) {
+    this.fem = sexes(st);
+    this.root.id = 'kkved';
+    this.layer.className = 'kkvfx';
+    this.root.append(this.layer);
+    document.body.append(this.root);
+  }
+
+  start(): void {
+    const { host } = this;
+    host.enter((dt) => this.frame(dt), true);
+    const scene = new CourtScene(host.renderer, this.layer, this.st, true, host.pal());
+    this.scene = scene;
+    this.marks = new EditMarks(scene);
+    scene.scene.add(this.marks.root);
+    scene.showStrip(true);
+    host.quiet(true);
+    addEventListener('resize', () => scene.eye.resize(), { signal: this.off.signal });
+    this.fit(0.5);
+  }
+
+  /** Shows all that is built, from as near as that allows. */
+  private fit(dur: number): void {
+    const { b } = this.st;
+    const ends = (low: number[], high: number[]): readonly [number, number] =>
+      b.length ? [Math.min(...low), Math.max(...high)] : [0, KK_N];
+    const [x0, x1] = ends(
+      b.map(({ x }) => x),
+      b.map(({ x, s }) => x + s),
+    );
+    const [z0, z1] = ends(
+      b.map(({ z }) => z),
+      b.map(({ z, s }) => z + s),
+    );
+    const side = Math.max(x1 - x0, z1 - z0) + 8;
+    this.scene?.eye.lookAt((x0 + x1) / 2, (z0 + z1) / 2, clamp(side / (KK_N + 3), 0.3, 1), dur);
+  }
+
+  private frame(dt: number): void {
+    const { scene, marks } = this;
+    if (this.gone || !scene || !marks) return;
+    this.time += dt;
+    this.since += dt;
+    if (this.next && this.since >= REBUILD) {
+      this.st = this.next;
+      this.next = null;
+      this.since = 0;
+      this.fem = sexes(this.st);
+      scene.relayout(this.st);
+      this.drawn = '';
+    }
+    if (this.drawn !== this.wanted) {
+      this.drawn = this.wanted;
+      marks.show(this.st, this.ov);
+      this.label();
+    }
+    scene.hidden = this.ov.hide;
+    marks.pulse(this.time);
+    scene.frame(this.st, dt, [], -1, false, this.isFemale);
+    for (const { el, x, y, z } of this.labels) scene.eye.place(el, x, y, z);
+  }
+
+  private label(): void {
+    for (const { el } of this.labels) el.remove();
+    this.labels = this.ov.posts.map(({ x, z, b, n, on }) => {
+      const el = document.createElement('span');
+      el.className = `kkvlab post${on ? ' on' : ''}`;
+      el.textContent = n;
+      this.layer.append(el);
+      const y = b >= 0 ? (this.scene?.topOf(b) ?? 0) + LABEL.above : LABEL.ground;
+      return { el, x: x - HALF, y, z: z - HALF };
+    });
+  }
+
+  setState(state: CourtState): void {
+    this.next = state;
+  }
+
+  overlay(marks: EditOverlay): void {
+    this.ov = marks;
+    this.wanted = JSON.stringify(marks);
+  }
+
+  cell(clientX: number, clientY: number, pick: boolean): GridSpot | null {
+    const { scene, st } = this;
+    if (!scene) return null;
+    const id = pick
+      ? scene.eye.pickB(
+          st,
+          [clientX, clientY],
+          (b) => scene.topOf(b),
+          () => true,
+          false,
+        )
+      : -1;
+    const hit = st.b[id];
+    if (hit) return { x: hit.x, z: hit.z, fx: hit.cx, fz: hit.cz };
+    const ground = scene.eye.cellAt(clientX, clientY);
+    return ground && { x: Math.floor(ground.x), z: Math.floor(ground.z), fx: ground.x, fz: ground.z };
+  }
+
+  rotate(dx: number, dy: number): void {
+    this.scene?.eye.rotate(dx, dy);
+  }
+
+  pan(dx: number, dy: number): void {
+    this.scene?.eye.pan(dx, dy);
+  }
+
+  zoomBy(factor: number): void {
+    this.scene?.eye.zoomBy(factor);
+  }
+
+  yawBy(angle: number): void {
+    this.scene?.eye.yawBy(angle);
+  }
+
+  home(): void {
+    this.fit(0.6);
+  }
+
+  area(area: EditorArea): void {
+    this.scene?.eye.setArea(area);
+  }
+
+  close(): void {
+    if (this.gone) return;
+    this.gone = true;
+    this.onClose();
+    this.off.abort();
+    // Whatever fails on the way out, the city gets its screen back.
+    for (const step of [() => this.marks?.dispose(), () => this.scene?.dispose(), () => this.host.leave()]) {
+      try {
+        step();
+      } catch (error) {
+        console.error('[kk]', error);
+      }
+    }
+    this.root.remove();
+  }
+}

@@ -1,0 +1,51 @@
+import { esc } from '../../core/esc';
+import { fmtNum, t } from '../../core/i18n';
+import type { BattleOutcome, CourtBattle } from './battle';
+
+/** What a siege has brought, or why nobody knows. */
+
+const list = (names: readonly string[]): string => names.join(', ');
+export const starsHtml = (stars: number, kind = ''): string =>
+  `<span class="kkvstars ${kind}" aria-label="${stars}/3">${'★'.repeat(stars)}${'<i>★</i>'.repeat(3 - stars)}</span>`;
+
+/** Minutes and seconds. */
+export function clock(seconds: number): string {
+  const all = Math.max(0, Math.ceil(seconds));
+  return `${Math.floor(all / 60)}:${String(all % 60).padStart(2, '0')}`;
+}
+
+function gains({ pct, t: time, loot, rating }: BattleOutcome): string {
+  const chips = [esc(t('kk.ui.pct', { n: Math.round(pct * 100) })), `⏱ ${clock(time)}`];
+  if (loot) chips.push(`💰 ${fmtNum(loot.gold)}`);
+  if (loot?.chest) chips.push(`🎁 ${esc(t('kk.v.chest'))}`);
+  if (loot?.crystal) chips.push(`💎 ${esc(t('kk.v.crystal'))}`);
+  if (rating !== undefined) chips.push(`🏆 ${rating > 0 ? '+' : ''}${rating}`);
+  return chips.map((chip) => `<span>${chip}</span>`).join('');
+}
+
+function losses({ fallen, back, eng, fixM, guards, note }: BattleOutcome): string {
+  const lines: string[] = [];
+  if (fallen.length) lines.push(t('kk.v.fallen', { list: list(fallen) }));
+  if (back.length) lines.push(t('kk.v.backed', { list: list(back) }));
+  if (eng.length && fixM) lines.push(t('kk.v.engFix', { list: list(eng), m: fixM }));
+  else if (eng.length) lines.push(t('kk.v.engDown', { list: list(eng) }));
+  if (guards) lines.push(t('kk.v.guards', { n: guards }));
+  if (note) lines.push(note);
+  return lines.map((line) => `<p>${esc(line)}</p>`).join('');
+}
+
+export function resultHtml({ outcome, outErr, asking, cfg }: CourtBattle): string {
+  const home = (icon: string, kind = ''): string =>
+    `<button class="btn ${kind}" data-a="home">${icon} ${esc(t('kk.v.home'))}</button>`;
+  if (!outcome) {
+    const retry = `<button class="btn gold" data-a="retry"${asking ? ' disabled' : ''}>↻</button>`;
+    const text = asking ? t('kk.v.wait') : outErr;
+    return `<div class="kkvres panel"><h2>⚠️</h2><p>${esc(text)}</p><div class="kkvbtns">${retry}${home('🏙️')}</div></div>`;
+  }
+  const { stars } = outcome;
+  const more = cfg.trial ? 'kk.v.again' : cfg.replay ? 'kk.v.rewatch' : '';
+  const again = more ? `<button class="btn" data-a="again">🔁 ${esc(t(more))}</button>` : '';
+  return `<div class="kkvres panel ${stars ? 'won' : 'lost'}"><h2>${esc(t(stars ? 'kk.v.win' : 'kk.v.lose'))}</h2>
+    ${starsHtml(stars, 'big')}<div class="kkvsum">${gains(outcome)}</div>${losses(outcome)}
+    <div class="kkvbtns">${again}${home('🏯', 'gold')}</div></div>`;
+}

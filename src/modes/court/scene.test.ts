@@ -1,0 +1,113 @@
+import type { WebGLRenderer } from 'three';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { isTrap, KK_DT, KK_N } from '../../core/tables/courtgrid';
+import { courtTerrain } from '../../game/court/court';
+import { kkAutoPlan } from '../../game/court/courtgen';
+import { kkFeed, newKk } from '../../game/court/siege/state';
+import { kkStep } from '../../game/court/siege/step';
+import { fighter, randomSetup, smallCourt } from '../../game/court/siege/testcourt';
+import type { CourtState } from '../../game/court/siege/types';
+import { CourtScene } from './scene';
+
+// Without a page there is no picture of broken ground.
+vi.mock('../../art/combat/kit', async (kit) => ({
+  ...(await kit<typeof import('../../art/combat/kit')>()),
+  shadowTexture: () => null,
+}));
+
+interface Label {
+  className: string;
+  readonly style: Record<string, unknown>;
+}
+const layer = new Set<Label>();
+
+function label(): Label & Record<string, unknown> {
+  const made = {
+    ...{ className: '', textContent: '', parentElement: null, getContext: () => null },
+    style: { setProperty: () => {} },
+    remove: () => void layer.delete(made),
+  };
+  return made;
+}
+
+beforeEach(() => void vi.stubGlobal('document', { createElement: label }));
+afterEach(() => {
+  vi.unstubAllGlobals();
+  layer.clear();
+});
+
+function sceneOf(state: CourtState, showTraps: boolean): CourtScene {
+  const renderer = {
+    domElement: { getBoundingClientRect: () => ({ left: 0, top: 0, width: 800, height: 400 }) },
+    ...{ shadowMap: { enabled: true }, setRenderTarget: () => {}, render: () => {}, compileAsync: async () => {} },
+  };
+  const page = { append: (el: Label) => void layer.add(el) };
+  const stage = [renderer as unknown as WebGLRenderer, page as unknown as HTMLElement] as const;
+  return new CourtScene(...stage, state, showTraps, undefined);
+}
+
+const female = (unit: number): boolean => unit % 2 > 0;
+
+test.each([3, 4, 8])('siege %i is drawn to its end, and shows no trap before it is found', (seed) => {
+  const setup = randomSetup(seed);
+  const { evs } = kkAutoPlan(setup, courtTerrain(setup.terr), 'flat');
+  const state = newKk(setup, evs);
+  const scene = sceneOf(state, false);
+  scene.setPlan(state, new Map(evs.flatMap((event) => (event.k === 'drop' ? [[event.u, event] as const] : []))));
+  expect([...layer].filter(({ className }) => className === 'kkvlab')).toHaveLength(
+    setup.att.length + (setup.eng?.length ?? 0),
+  );
+  while (!state.end) {
+    kkFeed(state, state.tick === 300 ? setup.att.map((_, u) => ({ t: 300, k: 'ult', u })) : []);
+    kkStep(state);
+    scene.frame(state, KK_DT, state.fx, 0, true, female);
+    for (const b of state.b) {
+      if (isTrap(b.k) && !b.seen) expect(scene.bv[b.id]?.root.visible, `${b.k} of ${state.t}`).toBe(false);
+    }
+  }
+  for (let i = 0; i < 300; i++) scene.frame(state, KK_DT, [], -1, false, female);
+  for (const unit of state.u) {
+    const { x = 0, y = 0, z = 0 } = scene.units.get(unit.i)?.root.position ?? {};
+    expect(Number.isFinite(x + y + z), `unit ${unit.i}`).toBe(true);
+    // Nobody is left lying about, and whoever stands does so where the siege has him.
+    if (unit.out) expect(scene.units.get(unit.i)?.root.visible).toBe(false);
+    else if (unit.dep) expect(Math.hypot(x - unit.x + KK_N / 2, z - unit.z + KK_N / 2)).toBeLessThan(1.5);
+  }
+  scene.dispose();
+  expect([...layer].filter(({ className }) => className === 'kkvlab')).toEqual([]);
+});
+
+test('one stands where the court is: on walls, through gates, over rubble, up a bridge', () => {
+  const wall = [10, 11, 12].map((x) => ({ k: 'wall', x, z: 20 }));
+  const state = newKk(smallCourt([...wall, { k: 'gate', x: 13, z: 20 }], [fighter('warrior')]));
+  const scene = sceneOf(state, true);
+  const hero = state.u[0];
+  const gate = state.b.findIndex(({ k }) => k === 'gate');
+  const section = state.sec.find((one) => !one.gate);
+  if (!hero || !section) throw new Error('nobody is here');
+  const guard = { ...hero, side: 1, top: gate } as const;
+  const high = (x: number, z: number, unit?: typeof hero): number =>
+    Math.round(100 * scene.gy(state, x, z, unit)) / 100;
+  expect([high(-1, 5), high(13.5, 20.5, hero), high(13.5, 20.5, guard)]).toEqual([0.2, 0.2, 2.5]);
+  expect(high(11.5, 20.5)).toBe(1.8);
+  section.bridge = 20 * KK_N + 11;
+  expect(high(11.5, 19.6, hero)).toBeGreaterThan(1);
+  expect(high(11.5, 19.6, guard)).toBe(0.2);
+  section.bridge = -1;
+  for (const id of section.bs) Object.assign(state.b[id] ?? {}, { dead: true });
+  state.rub[20 * KK_N + 11] = 1;
+  expect([high(10.5, 20.5), high(11.5, 20.5)]).toEqual([0.2, 0.34]);
+});
+
+test('the stone of a catapult lands once; what explodes there later is a blast of its own', () => {
+  const state = newKk(smallCourt([], [fighter('warrior')], { eng: [{ k: 'cat', lv: 1 }] }));
+  const scene = sceneOf(state, true);
+  const blasts = vi.spyOn(scene.fx, 'explosion');
+  const frame = (...fx: CourtState['fx']): void => scene.frame(state, KK_DT, fx, -1, true, female);
+  const at = { x: 20.25, z: 30.5 };
+  frame({ k: 'fire', u: 1, b: -1, v: -1, land: 1, ...at });
+  frame({ k: 'boom', r: 1.6, ...at });
+  expect(blasts).not.toHaveBeenCalled();
+  frame({ k: 'boom', r: 1.6, ...at }, { k: 'die', u: 99 }, { k: 'down', b: 99 });
+  expect(blasts).toHaveBeenCalledTimes(1);
+});

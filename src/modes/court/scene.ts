@@ -1,0 +1,346 @@
+import {
+  Color,
+  DirectionalLight,
+  Fog,
+  HemisphereLight,
+  InstancedMesh,
+  type Material,
+  Mesh,
+  MeshLambertMaterial,
+  Scene,
+  Vector3,
+  type WebGLRenderer,
+} from 'three';
+import { EffectsEngine } from '../../art/combat/engine';
+import { HeroEffects } from '../../art/combat/hero';
+import { withDetail } from '../../art/models/detail';
+import { clamp } from '../../core/math';
+import type { HeroPalette } from '../../core/tables/cosmetics';
+import { KK_ITEM_SIZE } from '../../core/tables/courtgrid';
+import type { CourtFx, CourtKind, CourtState } from '../../game/court/siege/types';
+import { getLowGfx, quality, SHADOW, touch } from '../../settings/gfx';
+import { CourtAims } from './aims';
+import { BarBatch } from './bars';
+import { CourtCamera } from './camera';
+import { onFx } from './effects';
+import { GROUND_Y } from './engines/sectionview';
+import { worldOf } from './engines/wallplan';
+import { type BarHook, WallWorks } from './engines/wallworks';
+import { CourtUnits, type HeightOf } from './figures';
+import { CourtGround, groundHeight } from './ground';
+import { StructureModels } from './structuremodels';
+import { bountyFlag, buildMoats, buildStructure, type StructureView, structureFrame, wallTop } from './structures';
+import { burstTreasure, LiveTraps } from './traps';
+import { type CourtModel, type EngineAim, groupColor, type LandingPlan } from './types';
+
+/** The picture of one court, besieged or being built: it reads the siege once a frame and never changes it. */
+
+const SKY = 0x9fc4dc;
+const SUN = { x: -12, y: 30, z: 18 } as const;
+/** Half the width that the sun's shadows cover. */
+const SHADE = { least: 12, most: 33, step: 4 } as const;
+const LABEL_UP = 1.25;
+
+interface CardLabel {
+  readonly el: HTMLElement;
+  readonly x: number;
+  readonly y: number;
+  readonly z: number;
+}
+
+export class CourtScene implements CourtModel {
+  readonly scene = new Scene();
+  readonly eye: CourtCamera;
+  readonly mat = withDetail(new MeshLambertMaterial({ vertexColors: true }), 3);
+  readonly flashMat = withDetail(
+    new MeshLambertMaterial({ vertexColors: true, emissive: 0xffffff, emissiveIntensity: 0.5 }),
+    3,
+  );
+  readonly fx: EffectsEngine;
+  readonly skfx: HeroEffects;
+  readonly units: CourtUnits;
+  readonly models: StructureModels;
+  readonly traps = new LiveTraps();
+  readonly bars: BarBatch;
+  readonly flagGeo = bountyFlag();
+  readonly cast: boolean;
+  walls: WallWorks;
+  /** By structure; pieces of walls and moats have none. */
+  bv: (StructureView | undefined)[] = [];
+  /** Heights of the structures' tops. */
+  tops: number[] = [];
+  time = 0;
+  /** The structure that the designer drags along. */
+  hidden = -1;
+  /** Landing points of engines' stones in flight. */
+  readonly stones: { readonly x: number; readonly z: number }[] = [];
+  /** Seconds for which the stone flares, and when it last lost coins. */
+  pulseT = 0;
+  coinT = Number.NEGATIVE_INFINITY;
+  sexOf: (unit: number) => boolean = () => false;
+  private sel = -1;
+  private frameNo = 0;
+  private readonly ground: CourtGround;
+  private readonly aims = new CourtAims();
+  private readonly sun = new DirectionalLight(0xfff2dc, 1.6);
+  private readonly wgeo: WallWorks['geo'] = new Map();
+  private readonly ears = new Vector3();
+  private moats: InstancedMesh | null = null;
+  private moatsWithout = -1;
+  private later: { t: number; readonly f: () => void }[] = [];
+  private plan: LandingPlan = new Map();
+  private labels: CardLabel[] = [];
+  private shadowKey = '';
+
+  constructor(
+    private readonly R: WebGLRenderer,
+    private readonly layer: HTMLElement,
+    state: CourtState,
+    /** The owner may see the traps and the guards in hiding. */
+    readonly showTraps: boolean,
+    palette: HeroPalette | undefined,
+  ) {
+    const { scene } = this;
+    const q = quality();
+    this.cast = q.shadows && R.shadowMap.enabled;
+    this.eye = new CourtCamera(R.domElement);
+    const { camera } = this.eye;
+    this.models = new StructureModels(state.look);
+    scene.background = new Color(SKY);
+    scene.fog = new Fog(SKY, 110, 260);
+    this.light();
+
+    this.fx = new EffectsEngine(scene, camera, layer);
+    this.units = new CourtUnits(this.mat, this.fx, palette, this.gy);
+    this.units.setShadows(this.cast && q.fieldShadows);
+    const hooks = {
+      shake: (strength: number) => {
+        this.eye.shake = Math.max(this.eye.shake, 0.6 * strength);
+      },
+      follow: () => (this.sel < 0 ? null : this.sel),
+      warm: (root: Scene['children'][number]) => void R.compileAsync(root, camera, scene),
+    };
+    this.skfx = new HeroEffects(scene, camera, hooks, this.units.unit);
+    this.skfx.setQuality(q, getLowGfx() || q.fxScale < 1);
+
+    this.ground = new CourtGround(state.terr, state.b, this.mat, this.cast);
+    this.walls = this.buildWalls(state);
+    this.bars = new BarBatch(scene);
+    scene.add(this.ground.group, this.units.group, this.traps.group, this.aims.group);
+    this.build(state);
+  }
+
+  private light(): void {
+    const { sun, scene } = this;
+    sun.position.set(SUN.x, SUN.y, SUN.z);
+    sun.castShadow = this.cast;
+    const { shadow } = sun;
+    shadow.mapSize.set(SHADOW.size, SHADOW.size);
+    shadow.bias = SHADOW.bias;
+    shadow.normalBias = SHADOW.normalBias;
+    shadow.camera.near = 5;
+    shadow.camera.far = 90;
+    this.shadeAround(0, 0, SHADE.most);
+    scene.add(new HemisphereLight(0xdfefff, 0x4a5a3a, 1.15), sun, sun.target);
+  }
+
+  private buildWalls(state: CourtState): WallWorks {
+    const walls = new WallWorks(state, this.mat, this.flashMat, this.fx, (geo) => geo, this.cast, this.wgeo);
+    this.scene.add(walls.group);
+    return walls;
+  }
+
+  private build(state: CourtState): void {
+    for (const b of state.b) {
+      const own = b.sec < 0 && b.k !== 'moat';
+      const view = own ? buildStructure(this, b) : undefined;
+      this.bv[b.id] = view;
+      this.tops[b.id] = view?.top ?? (b.sec >= 0 ? wallTop(b) : GROUND_Y);
+    }
+    this.layMoats(state);
+  }
+
+  private layMoats(state: CourtState): void {
+    this.moats?.removeFromParent();
+    this.moats?.dispose();
+    this.moats = buildMoats(this, state);
+    this.moatsWithout = this.hidden;
+    if (this.moats) this.scene.add(this.moats);
+  }
+
+  /** The court was changed in the designer. */
+  relayout(state: CourtState): void {
+    for (const view of this.bv) {
+      view?.root.removeFromParent();
+      view?.glow?.material.dispose();
+    }
+    this.bv = [];
+    this.tops = [];
+    this.walls.group.removeFromParent();
+    this.walls.dispose();
+    this.walls = this.buildWalls(state);
+    this.units.reset();
+    this.build(state);
+    this.ground.dress(state.terr, state.b);
+  }
+
+  // What its owner asks
+
+  readonly gy: HeightOf = (state, x, z, unit) => groundHeight(state, this.walls, x, z, unit);
+
+  topOf(id: number): number {
+    return this.tops[id] ?? GROUND_Y;
+  }
+
+  ghostGeo(kind: CourtKind): { readonly geo: ReturnType<StructureModels['geoOf']>; readonly size: number } {
+    const size = KK_ITEM_SIZE[kind] ?? 1;
+    return { geo: this.models.geoOf(kind, 1, size), size };
+  }
+
+  showStrip(on: boolean): void {
+    this.ground.showStrip(on);
+  }
+
+  setPlan(state: CourtState, plan: LandingPlan): void {
+    this.plan = plan;
+    for (const unit of state.u.slice(0, state.nAtt)) {
+      const cell = plan.get(unit.i);
+      const at = cell ? { x: Math.floor(cell.x) + 0.5, z: Math.floor(cell.z) + 0.5 } : { x: 0, z: 0 };
+      this.units.place(state, unit, at.x, at.z, false, cell !== undefined);
+    }
+    this.label(plan, state);
+  }
+
+  /** The number of each card stands over the place where it lands. */
+  private label(plan: LandingPlan, state: CourtState): void {
+    this.clearLabels();
+    for (const [i, cell] of plan) {
+      const x = Math.floor(cell.x) + 0.5;
+      const z = Math.floor(cell.z) + 0.5;
+      const el = document.createElement('div');
+      el.className = 'kkvlab';
+      el.textContent = String(i + 1);
+      el.style.borderColor = `#${groupColor(state.u[i]?.grp ?? -1)
+        .toString(16)
+        .padStart(6, '0')}`;
+      this.layer.append(el);
+      this.labels.push({ el, x: worldOf(x), y: this.gy(state, x, z) + LABEL_UP, z: worldOf(z) });
+    }
+  }
+
+  clearLabels(): void {
+    for (const { el } of this.labels) el.remove();
+    this.labels = [];
+  }
+
+  setAims(state: CourtState, aims: readonly EngineAim[]): void {
+    this.aims.set(state, aims, (id) => this.tops[id]);
+  }
+
+  treasure(state: CourtState, crystal: boolean): void {
+    burstTreasure(this, state, crystal);
+  }
+
+  /** In seconds of the picture, however fast the siege runs. */
+  after(t: number, f: () => void): void {
+    this.later.push({ t, f });
+  }
+
+  // The frame
+
+  private readonly bar: BarHook = (x, y, z, width, share, color) => this.bars.add(x, y, z, width, share, color);
+
+  frame(
+    state: CourtState,
+    dt: number,
+    fx: readonly CourtFx[],
+    sel: number,
+    fighting: boolean,
+    sexOf: (unit: number) => boolean,
+  ): void {
+    const { eye, units, showTraps, plan, bar } = this;
+    this.time += dt;
+    this.sel = sel;
+    this.sexOf = sexOf;
+    eye.camStep(state, dt);
+    for (const event of fx) onFx(this, state, event);
+    for (const b of state.b) structureFrame(this, state, b, dt);
+    if (this.moatsWithout !== this.hidden) this.layMoats(state);
+    this.traps.frame(this, state, dt);
+    this.pulseT = Math.max(0, this.pulseT - dt);
+    this.aims.markFocus(state, fighting, this.time);
+    eye.shake = Math.max(eye.shake, this.walls.frame(state, dt, bar));
+    this.runLater(dt);
+    units.frame(state, { dt, fighting, plan, sel, showTraps, sexOf, bar });
+    for (const { el, x, y, z } of this.labels) eye.place(el, x, y, z);
+    this.bars.flush(eye.camera);
+    this.fx.update(dt, eye.rect.w, eye.rect.h);
+    this.skfx.update(dt, this.ears.set(eye.cam.x, 0, eye.cam.z));
+    this.draw();
+  }
+
+  private runLater(dt: number): void {
+    if (!this.later.length) return;
+    const due = this.later.filter((one) => (one.t -= dt) <= 0);
+    if (!due.length) return;
+    this.later = this.later.filter(({ t }) => t > 0);
+    for (const { f } of due) f();
+  }
+
+  private draw(): void {
+    const { R, eye } = this;
+    if (this.cast && (!touch || this.frameNo % 2 === 0)) {
+      this.shadowFit();
+      R.shadowMap.needsUpdate = true;
+    }
+    this.frameNo++;
+    R.setRenderTarget(null);
+    R.render(this.scene, eye.camera);
+  }
+
+  /** Shadows cover what is looked at, and move in steps, so that their edges don't crawl. */
+  private shadowFit(): void {
+    const { cur } = this.eye;
+    const seen = this.eye.dist() * (0.45 + 0.35 * Math.cos(cur.pitch));
+    const half = clamp(Math.ceil(seen / SHADE.step) * SHADE.step, SHADE.least, SHADE.most);
+    this.shadeAround(Math.round(cur.x), Math.round(cur.z), half);
+  }
+
+  private shadeAround(x: number, z: number, half: number): void {
+    const key = `${half}:${x}:${z}`;
+    if (key === this.shadowKey) return;
+    this.shadowKey = key;
+    const { camera } = this.sun.shadow;
+    camera.left = camera.bottom = -half;
+    camera.right = camera.top = half;
+    camera.updateProjectionMatrix();
+    this.sun.position.set(x + SUN.x, SUN.y, z + SUN.z);
+    this.sun.target.position.set(x, 0, z);
+  }
+
+  // The end
+
+  dispose(): void {
+    const { R, scene } = this;
+    this.clearLabels();
+    this.aims.clear();
+    this.skfx.dispose();
+    // Effects, land and marks are owned by nobody else.
+    scene.traverse((part) => {
+      if (!(part instanceof Mesh)) return;
+      part.geometry.dispose();
+      for (const material of [part.material].flat() as Material[]) material.dispose();
+      if (part instanceof InstancedMesh) part.dispose();
+    });
+    this.units.dispose();
+    this.walls.dispose();
+    this.bars.dispose();
+    this.traps.dispose();
+    this.models.dispose();
+    for (const geometry of this.wgeo.values()) geometry.dispose();
+    for (const own of [this.flagGeo, this.mat, this.flashMat]) own.dispose();
+    this.sun.shadow.dispose();
+    scene.clear();
+    R.shadowMap.needsUpdate = true;
+  }
+}

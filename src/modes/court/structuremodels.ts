@@ -1,0 +1,124 @@
+import { Box3, type BufferAttribute, type BufferGeometry } from 'three';
+import { buildBuildingMesh } from '../../art/models/buildings/dispatch';
+import { type StoneLook, stoneLook } from '../../city/buildings/citystone';
+import { brokenStoneGeometry, stoneGeometry, veinGeometry } from '../../city/buildings/stonegeo';
+import type { CourtKind } from '../../game/court/siege/types';
+import { structureMesh } from './meshes';
+
+/** What a court's structures look like: city buildings brought to the court's measure, the stone, and plain shapes. */
+
+/** Court kinds that are drawn as a building of the city. */
+export const CITY_KIND_OF: Readonly<Partial<Record<CourtKind, string>>> = {
+  barracks: 'warhall',
+  watch: 'lookout',
+  bastion: 'bastion',
+  ballista: 'ballista',
+  flame: 'flametower',
+  frost: 'frosttower',
+  catapult: 'catapult',
+  missile: 'missile',
+};
+const CITY_LEVELS = 10;
+const CITY_SHARE = 0.9;
+
+/** The City Stone or the ley vein: what shines of it is a part of its own. */
+export interface StonePair {
+  readonly body: BufferGeometry;
+  readonly glow: BufferGeometry;
+  readonly top: number;
+  /** The scale that was applied. */
+  readonly sc: number;
+}
+
+const box = new Box3();
+/** The geometry's own box would also hold the poses of morph targets. */
+const boxOf = (geometry: BufferGeometry): Box3 =>
+  box.setFromBufferAttribute(geometry.getAttribute('position') as BufferAttribute);
+
+/** Scales evenly to a width, centred, feet on the ground. */
+function fitted(geometry: BufferGeometry, width: number): BufferGeometry {
+  const { min, max } = boxOf(geometry);
+  const s = width / Math.max(0.01, max.x - min.x, max.z - min.z);
+  geometry.translate(-(min.x + max.x) / 2, -min.y, -(min.z + max.z) / 2).scale(s, s, s);
+  geometry.computeBoundingSphere();
+  return geometry;
+}
+
+const sound = (geometry: BufferGeometry): boolean =>
+  geometry.getAttribute('position').count > 0 &&
+  geometry.getAttribute('position').array.every((value) => Number.isFinite(value));
+
+/** The best level that the city can build, nothing when it can build none. */
+function cityModel(kind: string, level: number): BufferGeometry | null {
+  try {
+    for (let lv = Math.min(CITY_LEVELS, level); lv >= 1; lv--) {
+      const model = buildBuildingMesh(kind, lv);
+      if (sound(model)) return model;
+      model.dispose();
+    }
+  } catch (error) {
+    console.error('[kk]', error);
+  }
+  return null;
+}
+
+export class StructureModels {
+  readonly look: StoneLook;
+  private readonly stone: number | undefined;
+  private readonly bgeo = new Map<string, BufferGeometry>();
+  private readonly spair = new Map<string, StonePair>();
+
+  constructor(look: number) {
+    this.look = stoneLook(look);
+    this.stone = look ? this.look.stone : undefined;
+  }
+
+  /** Builds what isn't there yet. */
+  once(key: string, build: () => BufferGeometry): BufferGeometry {
+    const known = this.bgeo.get(key) ?? build();
+    this.bgeo.set(key, known);
+    return known;
+  }
+
+  geoOf(kind: CourtKind, level: number, size: number): BufferGeometry {
+    if (kind === 'hq' || kind === 'store') return this.pairOf(kind, level, size).body;
+    return this.once(`${kind}:${level}`, () => {
+      const city = CITY_KIND_OF[kind];
+      const model = city ? cityModel(city, level) : null;
+      return model ? fitted(model, CITY_SHARE * size) : structureMesh(kind);
+    });
+  }
+
+  pairOf(kind: 'hq' | 'store', level: number, size: number, broken = false): StonePair {
+    const key = `${kind}:${level}:${broken}`;
+    const known = this.spair.get(key);
+    if (known) return known;
+    const made = this.buildPair(kind, level, size, broken);
+    this.spair.set(key, made);
+    return made;
+  }
+
+  private buildPair(kind: 'hq' | 'store', level: number, size: number, broken: boolean): StonePair {
+    const { ley } = this.look;
+    const build = broken ? brokenStoneGeometry : stoneGeometry;
+    const { body, glow, top } = kind === 'store' ? veinGeometry(ley) : build(level, ley, this.stone);
+    const { min, max } = boxOf(body);
+    const low = min.y;
+    const wide = Math.max(0.01, max.x - min.x, max.z - min.z);
+    // The broken stone keeps the place and the measure of the one that stood there.
+    const sc = broken ? this.pairOf(kind, level, size).sc : (size * (kind === 'hq' ? 0.95 : 0.9)) / wide;
+    const [x, z] = broken ? [0, 0] : [(min.x + max.x) / 2, (min.z + max.z) / 2];
+    for (const part of [body, glow]) part.translate(-x, -low, -z).scale(sc, sc, sc).computeBoundingSphere();
+    return { body, glow, top: (top - low) * sc, sc };
+  }
+
+  dispose(): void {
+    for (const geometry of this.bgeo.values()) geometry.dispose();
+    for (const { body, glow } of this.spair.values()) {
+      body.dispose();
+      glow.dispose();
+    }
+    this.bgeo.clear();
+    this.spair.clear();
+  }
+}

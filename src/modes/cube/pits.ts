@@ -1,0 +1,108 @@
+import type { InstancedMesh } from 'three';
+import { clamp } from '../../core/math';
+import { PIT_DEPTHS } from '../../game/cube/record';
+import { cubeHash, MATERIAL_COLORS, round, shade } from './kit';
+import { Layer } from './layer';
+import { topOf } from './storm';
+import { PIT_FLOOR, PIT_RADIUS } from './terrain';
+import type { CubeRealmView, Xz } from './types';
+import { instances } from './viewkit';
+
+/** The mining pits: the deeper a team digs, the more terraces ring the pit, and the rarer the ore in its walls. */
+
+const BOXES = 146;
+const GLOWS = 12;
+const STEP = 0.55;
+const TERRACES = [
+  { from: 1, color: 0x8a7a66 },
+  { from: 4, color: 0x786a58 },
+  { from: 8, color: 0x6a5e50 },
+] as const;
+/** The two rarest ores shine. */
+const SHINING = 3;
+
+/** A pit that several teams dig in is as deep as the deepest of them. */
+function depths(view: CubeRealmView, fraction: number): Map<Xz, number> {
+  const pits = new Map<Xz, number>();
+  for (const tv of view.towers) {
+    const start = tv.ep?.dep ?? tv.team.dep;
+    tv.dep = tv.ph ? start + (tv.ph.dep - start) * clamp(fraction / 0.92, 0, 1) : start;
+    pits.set(tv.pit, Math.max(tv.dep, pits.get(tv.pit) ?? 0));
+  }
+  return pits;
+}
+
+function layTerraces([x, z]: Xz, depth: number, most: number, solid: Layer): number {
+  let count = 0;
+  for (const { from, color } of TERRACES) {
+    if (depth < from || count === most) break;
+    const radius = PIT_RADIUS - (count + 0.5) * STEP;
+    const stones = round((2 * Math.PI * radius) / STEP);
+    const high = -0.7 - 0.6 * count - PIT_FLOOR;
+    for (let n = 0; n < stones; n++) {
+      const angle = (n / stones) * 2 * Math.PI;
+      const tone = shade(color, 0.9 + 0.2 * cubeHash(n, count));
+      const at = [x + radius * Math.cos(angle), z + radius * Math.sin(angle)] as const;
+      solid.box(at[0], PIT_FLOOR + high / 2, at[1], [STEP, high, STEP], tone, -angle);
+    }
+    count++;
+  }
+  return count;
+}
+
+function layPit(view: CubeRealmView, pit: Xz, depth: number, solid: Layer, glow: Layer): void {
+  const [x, z] = pit;
+  const terraces = layTerraces(pit, depth, view.lo ? 2 : TERRACES.length, solid);
+  const wide = 0.9 + Math.min(1.5, 0.12 * depth);
+  solid.box(x, PIT_FLOOR + 0.03, z, [wide + 0.5, 0.06, wide + 0.5], 0x3a3028);
+  solid.box(x, PIT_FLOOR + 0.05, z, [wide, 0.06, wide], 0x0e0b0a);
+  const wall = PIT_RADIUS - terraces * STEP;
+  const high = terraces > 0 ? -0.7 - 0.6 * (terraces - 1) - PIT_FLOOR : -PIT_FLOOR;
+  for (let ore = 1; ore < PIT_DEPTHS.length; ore++) {
+    if (depth < (PIT_DEPTHS[ore] ?? 0)) continue;
+    const color = MATERIAL_COLORS[ore] ?? MATERIAL_COLORS[1];
+    for (let n = 0; n < (view.lo ? 3 : 6); n++) {
+      const angle = 2 * Math.PI * cubeHash(10 * ore + n, round(2 * x));
+      const y = PIT_FLOOR + 0.25 + (high - 0.5) * cubeHash(10 * ore + n, round(2 * z) + 77);
+      const [ox, oz] = [x + wall * Math.cos(angle), z + wall * Math.sin(angle)];
+      if (ore < SHINING) solid.box(ox, y, oz, [0.32, 0.32, 0.32], color, -angle);
+      else glow.box(ox, y, oz, [0.3, 0.3, 0.3], color, -angle);
+    }
+  }
+}
+
+export function stepPits(view: CubeRealmView, fraction: number): void {
+  const pits = depths(view, fraction);
+  let key = '';
+  for (const [[x, z], depth] of pits) key += `${x},${z}:${Math.floor(2 * depth)};`;
+  if (key === view.pitKey) return;
+  view.pitKey = key;
+  const room = (mesh: InstancedMesh | null, material: InstancedMesh['material'], each: number): InstancedMesh => {
+    if (mesh && mesh.instanceMatrix.count >= pits.size * each) return mesh;
+    mesh?.removeFromParent();
+    mesh?.dispose();
+    const larger = instances(view.unit, material, Math.max(1, pits.size) * each);
+    larger.receiveShadow = view.cast;
+    view.scene.add(larger);
+    return larger;
+  };
+  view.pitMesh = room(view.pitMesh, view.boxMat, BOXES);
+  view.pitGlow = room(view.pitGlow, view.glowMat, GLOWS);
+  const solid = new Layer(view.pitMesh);
+  const glow = new Layer(view.pitGlow);
+  for (const [pit, depth] of pits) layPit(view, pit, depth, solid, glow);
+  solid.done();
+  glow.done();
+}
+
+/** From afar a thin column of light stands over each tower. */
+export function stepPillars(view: CubeRealmView): void {
+  const { pillarMat, pillarMesh, dist } = view;
+  pillarMat.opacity = 0.45 * clamp((dist - 50) / 90, 0, 1);
+  pillarMesh.visible = pillarMat.opacity > 0;
+  if (!pillarMesh.visible) return;
+  const pillars = new Layer(pillarMesh);
+  const wide = 0.004 * dist;
+  for (const tv of view.towers) pillars.box(tv.x, topOf(tv) + 22.6, tv.z, [wide, 40, wide], tv.col);
+  pillars.done();
+}

@@ -1,0 +1,230 @@
+import './tzview.css';
+import { NoToneMapping } from 'three';
+import { DecoCuller } from '../../art/drawing/culler';
+import { zoom } from '../../art/drawing/orbit';
+import { fitPicture, giveBack, sceneParts } from '../../art/drawing/room';
+import { setUniform } from '../../city/gates/dungeongates';
+import { DUNGEONS } from '../../core/tables/dungeons';
+import { SHADOW, touch } from '../../settings/gfx';
+import { type DungeonAssets, loadDungeonAssets } from './assets';
+import { cameraStep } from './camera';
+import { chestStep, riseLoot } from './chest';
+import { buildGate, buildPowerStone, turnGem } from './entrance';
+import { bannerStep, hudStep, listenSpeeds } from './hud';
+import { listen } from './input';
+import { DAYLIGHT, DUNGEON_AMBIENCE, VIEWER_BG } from './looks';
+import { animate } from './motion';
+import { advance, runClock } from './playback';
+import { playQueue } from './sound';
+import { makeView } from './stage';
+import { listenTour, wander } from './tour';
+import type { DungeonHost, DungeonView, DungeonViewConfig } from './types';
+import { snapViews } from './units';
+
+/** A Talisman Dungeon opens over the city: a run as it happens, one that is over, or a visit without a fight. */
+
+/** Scenery in squares of so many metres is drawn only where it, or its shadow, can be seen. */
+const TILE = 8;
+const MOTES = { touch: 50, full: 110 } as const;
+/** How many of each effect a hazard may show. */
+const EFFECTS = {
+  ...{ decals: 192, slashes: 32, trails: 256, arrows: 16, daggers: 16, bombs: 16, crystals: 96, rocks: 32, domes: 8 },
+  particles: touch ? 3072 : 8192,
+} as const;
+
+let shown: DungeonViewer | null = null;
+
+class DungeonViewer {
+  private readonly view: DungeonView;
+  private readonly off = new AbortController();
+  private assets: DungeonAssets | null = null;
+
+  constructor(host: DungeonHost, cfg: DungeonViewConfig) {
+    this.view = makeView(host, cfg);
+  }
+
+  start(): void {
+    const { view } = this;
+    const { host, R, el } = view;
+    const { signal } = this.off;
+    document.body.append(el);
+    host.enter((dt) => this.frame(dt));
+    R.setClearColor(VIEWER_BG, 1);
+    R.toneMapping = NoToneMapping;
+    addEventListener('resize', () => fitPicture(view, host), { signal });
+    listen(view, () => this.close(), signal);
+    if (view.tour) listenTour(view, signal);
+    else listenSpeeds(view, signal);
+    fitPicture(view, host);
+    // A phone held upright sees little to the sides.
+    zoom(view, Math.min(1, view.camera.aspect) ** -0.7);
+    snapViews(view);
+    void this.load();
+  }
+
+  private async load(): Promise<void> {
+    try {
+      const assets = await loadDungeonAssets();
+      if (!this.view.closed) await this.ready(assets);
+    } catch (error) {
+      if (this.view.closed) return;
+      console.error('[tzv]', error);
+      this.close();
+    }
+  }
+
+  /** Builds the land and lets everybody in. */
+  private async ready(assets: DungeonAssets): Promise<void> {
+    const { view } = this;
+    const { dungeon, cast, scene, cfg } = view;
+    this.assets = assets;
+    const map = assets.maps[dungeon.map];
+    if (!map) throw new Error(`The dungeon ${dungeon.id} has no map.`);
+    const land = await assets.createWorld(map, {
+      ...{ shadows: cast, shadowMapSize: SHADOW.size, chunk: 0, maxLamps: 2 },
+      motes: touch ? MOTES.touch : MOTES.full,
+      events: false,
+      signal: this.off.signal,
+    });
+    // After the land's many small shapes these take less time. Whoever leaves meanwhile has drawn nothing of the land.
+    await assets.growCreatures(view.run.mobs, this.off.signal);
+    if (view.closed) {
+      land.dispose();
+      return;
+    }
+    view.land = land;
+    land.setAtmosphere(view.atm, scene);
+    scene.add(land.group);
+    const culler = new DecoCuller(scene, null, TILE);
+    for (const mesh of land.batches) culler.add(mesh);
+    scene.onBeforeRender = () => culler.update(view.camera, cast ? land.sun : null);
+    view.makeBeast = (id) => assets.createCreature(id, { castShadow: cast });
+    buildGate(view);
+    buildPowerStone(view);
+    if (dungeon.haz) void this.loadEffects();
+    if (map.size) view.half = [map.size[0] / 2 - 3, map.size[1] / 2 - 3];
+    if (view.live) {
+      view.T = Math.max(0, cfg.clock?.() ?? 0);
+      if (!Number.isFinite(view.T)) view.T = 1e9;
+      advance(view, true);
+    }
+    snapViews(view);
+    view.snapCam = true;
+    view.el.classList.remove('loading');
+  }
+
+  /** What the land throws at its visitors; without it they only see where it strikes. */
+  private async loadEffects(): Promise<void> {
+    const { view } = this;
+    try {
+      const { VFXSystem } = await import('../../art/effects/system');
+      if (view.closed) return;
+      const { scene, camera } = view;
+      view.vfx = new VFXSystem({ scene, camera, unit: 1, quality: touch ? 0.5 : 1, capacity: EFFECTS });
+    } catch (error) {
+      console.error('[tzv]', error);
+    }
+  }
+
+  /** A view that fails leaves nothing of itself behind; the host tells the player. */
+  private frame(dt: number): void {
+    if (this.view.closed) return;
+    try {
+      frame(this.view, dt);
+    } catch (error) {
+      this.close();
+      throw error;
+    }
+  }
+
+  close(): void {
+    const { view } = this;
+    if (view.closed) return;
+    view.closed = true;
+    if (shown === this) shown = null;
+    this.off.abort();
+    try {
+      view.host.leave();
+    } catch (error) {
+      console.error('[tzv]', error);
+    }
+    view.el.remove();
+    release(view);
+    this.assets?.release();
+    view.cfg.onClose?.();
+  }
+}
+
+// The frame
+
+function lookInside(view: DungeonView): void {
+  const { inside, set } = view.cfg;
+  view.inSet.clear();
+  if (!inside || view.wait <= 0) return;
+  for (let i = 0; i < set.team.length; i++) if (inside(set.team[i]?.id ?? -1)) view.inSet.add(i);
+  view.inPre ??= new Set(view.inSet);
+}
+
+function sound({ host, dungeon, atm, mood, focus, dist, zoom, yaw }: DungeonView, dt: number): void {
+  const amb = DUNGEON_AMBIENCE[dungeon.id] ?? '';
+  const { x, z } = focus;
+  host.audio?.frame(dt, { amb, day: DAYLIGHT[atm], mood, x, z, dist: dist * zoom, yaw: Math.PI - yaw });
+}
+
+function frame(view: DungeonView, dt: number): void {
+  const { land, focus, width, height, fx, vfx, R } = view;
+  view.time += dt;
+  if (land) {
+    runClock(view, dt);
+    lookInside(view);
+    if (view.tour) wander(view, dt);
+  }
+  animate(view, dt);
+  chestStep(view, dt);
+  riseLoot(view);
+  playQueue(view);
+  turnGem(view);
+  cameraStep(view, dt);
+  sound(view, dt);
+  for (const material of view.shaders) setUniform(material, 'uT', view.time);
+  land?.update(dt, focus, height);
+  vfx?.update(dt * (view.live || view.ended ? 1 : view.speed));
+  fx.update(dt, width, height);
+  bannerStep(view, dt);
+  hudStep(view, dt);
+  if (view.cast) R.shadowMap.needsUpdate = true;
+  R.render(view.scene, view.camera);
+}
+
+// Giving back
+
+function release({ mobs, vfx, land, scene, bars, mat }: DungeonView): void {
+  for (const { c } of mobs) c.dispose();
+  vfx?.dispose();
+  land?.dispose();
+  giveBack([...sceneParts(scene), ...Object.values(bars), mat]);
+}
+
+// Ways in
+
+/** Only one is ever open. Answers how to close it. */
+export function openTzView(host: DungeonHost, cfg: DungeonViewConfig): () => void {
+  shown?.close();
+  const next = new DungeonViewer(host, cfg);
+  shown = next;
+  try {
+    next.start();
+  } catch (error) {
+    next.close();
+    throw error;
+  }
+  return () => next.close();
+}
+
+/** A visit by day; a dungeon that isn't there leads to the first. */
+export function openTzTour(host: DungeonHost, dungeon: number, pow = 1): () => void {
+  const d = DUNGEONS[dungeon] ? dungeon : 0;
+  const { icon = '', name = '' } = DUNGEONS[d] ?? {};
+  const set = { d, seed: 1, ref: { dps: 1, hp: 1 }, team: [] };
+  return openTzView(host, { set, title: `${icon} ${name}`, tour: true, atm: 'gunduz', pow });
+}

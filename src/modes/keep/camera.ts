@@ -1,0 +1,119 @@
+import { Raycaster, Vector2, Vector3 } from 'three';
+import { moveByKeys } from '../../art/drawing/orbit';
+import { angleDiff, clamp } from '../../core/math';
+import { touch } from '../../settings/gfx';
+import type { ShownWave } from './records';
+import { spot, zoneAt } from './spots';
+import { covered, type KeepLiveView } from './view';
+import { groundY } from './walk';
+import { fightSpot, innerGateOf } from './wavespot';
+
+/** The camera circles a point of the island and flies to the zone that is looked at. */
+
+const VIEWS = {
+  gate: { dist: 62, pitch: 0.78, turn: 0.38 },
+  hall: { dist: 74, pitch: 0.98, turn: 0.3 },
+  out: { dist: 64, pitch: 1.08, turn: Math.PI / 2 },
+  in: { dist: 64, pitch: 1.08, turn: Math.PI / 2 },
+} as const;
+
+const look = new Vector3();
+const ray = new Raycaster();
+const pointer = new Vector2();
+
+export function aim(view: KeepLiveView, zone: number, wave: ShownWave | null): void {
+  const { world } = view;
+  const at = wave ? fightSpot(view, wave) : spot(world, zone, 0);
+  const kind = world.zones[zone]?.kind ?? 'gate';
+  const { dist, pitch, turn } = VIEWS[wave && innerGateOf(view, wave) ? 'gate' : kind];
+  const { x, y, z, nx, nz } = at;
+  view.goal = { x: x - 4 * nx, y, z: z - 4 * nz, dist, pitch, yaw: Math.atan2(nx, -nz) + turn };
+}
+
+export function focusHome(view: KeepLiveView): void {
+  view.free = false;
+  // A narrow picture holds the island only from farther away.
+  const narrow = Math.min(1, 0.3 + (0.5 * (view.width - covered(view))) / view.height);
+  const far = (view.world.R * 2.35) / narrow;
+  view.goal = { x: 0, y: 0, z: 0, dist: clamp(far, 220, view.reach.far), pitch: 0.95 };
+}
+
+/** Ends a flight where it leads. */
+export function arrive(view: KeepLiveView): void {
+  const { goal } = view;
+  if (!goal) return;
+  view.focus.set(goal.x, goal.y, goal.z);
+  view.dist = goal.dist;
+  view.pitch = goal.pitch ?? view.pitch;
+  view.yaw = goal.yaw ?? view.yaw;
+  view.goal = null;
+}
+
+function fly(view: KeepLiveView, dt: number): void {
+  const { goal, focus } = view;
+  if (!goal) return;
+  const k = Math.min(1, 2.6 * dt);
+  focus.lerp(look.set(goal.x, goal.y, goal.z), k);
+  view.dist += (goal.dist - view.dist) * k;
+  if (goal.pitch !== undefined) view.pitch += (goal.pitch - view.pitch) * k;
+  if (goal.yaw !== undefined) view.yaw += angleDiff(view.yaw, goal.yaw) * k;
+  const there = Math.hypot(goal.x - focus.x, goal.z - focus.z) < 0.05 && Math.abs(goal.dist - view.dist) < 0.2;
+  if (there) view.goal = null;
+}
+
+function light(view: KeepLiveView): void {
+  const { sun, focus, dist, cast } = view;
+  sun.position.set(focus.x - 90, 160, focus.z - 70);
+  sun.target.position.set(focus.x, 0, focus.z);
+  if (!cast) return;
+  const half = clamp(0.55 * dist, 50, 190);
+  const { camera } = sun.shadow;
+  if (Math.abs(camera.right - half) <= 4) return;
+  Object.assign(camera, { left: -half, right: half, top: half, bottom: -half });
+  camera.updateProjectionMatrix();
+}
+
+export function camStep(view: KeepLiveView, dt: number): void {
+  moveByKeys(view, dt);
+  fly(view, dt);
+  const { focus, yaw, pitch, dist, camera, world } = view;
+  const out = Math.hypot(focus.x, focus.z);
+  const most = world.R + 40;
+  if (out > most) {
+    focus.x *= most / out;
+    focus.z *= most / out;
+  }
+  const wide = view.shake * clamp(dist / 40, 0.6, 2.5);
+  const off = (): number => (wide > 0 ? (Math.random() - 0.5) * wide : 0);
+  view.shake = Math.max(0, view.shake - 2.4 * dt);
+  const flat = dist * Math.cos(pitch);
+  camera.position.set(
+    focus.x + Math.sin(yaw) * flat + off(),
+    focus.y + dist * Math.sin(pitch) + off(),
+    focus.z - Math.cos(yaw) * flat + off(),
+  );
+  camera.lookAt(focus);
+  camera.updateMatrixWorld();
+  light(view);
+}
+
+// Choosing
+
+export function squadUnder(view: KeepLiveView, x: number, y: number): number | null {
+  return view.tokens.squadAt(view.camera, x, y, view.width, view.height, touch ? 26 : 16);
+}
+
+/** The zone under a point of the picture; none in the sky. */
+export function zoneUnder(view: KeepLiveView, x: number, y: number): number | null {
+  const { world, camera, width, height } = view;
+  ray.setFromCamera(pointer.set((2 * x) / width - 1, 1 - (2 * y) / height), camera);
+  const { origin, direction } = ray.ray;
+  if (direction.y > -0.02) return null;
+  let ground = 0;
+  const at = (): [number, number] => {
+    const far = (ground - origin.y) / direction.y;
+    return [origin.x + direction.x * far, origin.z + direction.z * far];
+  };
+  for (let i = 0; i < 2; i++) ground = groundY(world, ...at(), ground);
+  return zoneAt(world, ...at());
+}

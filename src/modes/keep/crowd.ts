@@ -1,0 +1,230 @@
+import {
+  type BufferGeometry,
+  Color,
+  Euler,
+  Group,
+  InstancedMesh,
+  type Material,
+  Matrix4,
+  MeshBasicMaterial,
+  MeshLambertMaterial,
+  Quaternion,
+  RingGeometry,
+  Vector3,
+} from 'three';
+import { keepModel } from '../../art/models/bosses/keepmodels';
+import { buildHeroGeometry } from '../../art/models/heroes/assembly';
+import { handHeight } from '../../art/models/heroes/poses';
+import { weaponGeometry, weaponReach } from '../../art/models/heroes/weapons';
+import { joinParts } from '../../art/models/kit';
+import { bakeMechUnit } from '../../art/models/mech/bake';
+import { MECH_HIP_HEIGHT, mechScale, mechSeatLift } from '../../art/models/mech/rig';
+import { MECH_SEAT_X } from '../../art/models/mech/torso';
+import { CLASS_BY_ID } from '../../core/tables/classes';
+import { type MechKind, mechKindFor } from '../../core/tables/tuning';
+import { soldierGeometry } from './soldier';
+
+/** The fighters near the camera: each kind of figure is one instanced mesh, filled anew whenever they are drawn. */
+
+const NEW_KINDS = 2;
+const HATCH_OPEN = 1.95;
+const RING = { inner: 0.62, outer: 0.88 };
+
+interface Kind {
+  readonly meshes: readonly InstancedMesh[];
+  /** Takes the colour of the side. */
+  readonly tint: InstancedMesh | null;
+  n: number;
+  /** Half the length of a mech. */
+  readonly rad: number;
+}
+
+export type MechKeys = readonly [rig: string, rider: string];
+
+export const figureKey = (cls: string | undefined, warden: boolean): string =>
+  warden ? 'warden' : cls !== undefined && CLASS_BY_ID[cls] ? cls : 'soldier';
+
+export function mechKeys(cls: string | undefined, mark: number): MechKeys | null {
+  const known = cls === undefined ? undefined : CLASS_BY_ID[cls];
+  return known && mark ? [`r:${mechKindFor(known.attack, false, known.id)}:${mark}`, `p:${known.id}`] : null;
+}
+
+const PLAIN = new Set(['position', 'normal', 'color']);
+
+/** Crowds need neither arms that move nor surfaces with grain. */
+function bare(geometry: BufferGeometry): BufferGeometry {
+  geometry.morphAttributes = {};
+  geometry.morphTargetsRelative = false;
+  for (const name of Object.keys(geometry.attributes)) if (!PLAIN.has(name)) geometry.deleteAttribute(name);
+  return geometry;
+}
+
+function heroFigure(cls: string, armed: boolean): BufferGeometry {
+  const { color = 0x8a8a8a, body: shape, weapon = 'sword', attack = 'melee' } = CLASS_BY_ID[cls] ?? {};
+  const body = bare(buildHeroGeometry(cls, color, shape));
+  if (!armed) return body;
+  const reach = weaponReach(weapon, attack);
+  const held = bare(weaponGeometry(weapon)).scale(reach, reach, reach).translate(0.25, handHeight(shape), 0.45);
+  return joinParts([loose(body), loose(held)]);
+}
+
+const loose = (geometry: BufferGeometry): BufferGeometry => (geometry.index ? geometry.toNonIndexed() : geometry);
+
+const wardenFigure = (): BufferGeometry => {
+  const model = keepModel('warden');
+  return model ? bare(loose(model.clone())) : heroFigure('golem', true);
+};
+
+export class KeepCrowd {
+  readonly root = new Group();
+  private readonly kinds = new Map<string, Kind>();
+  private readonly mat = new MeshLambertMaterial({ vertexColors: true });
+  private readonly ring: InstancedMesh;
+  private rings = 0;
+  private built = 0;
+  private readonly at = new Matrix4();
+  private readonly seat = new Matrix4();
+  private readonly turn = new Quaternion();
+  private readonly euler = new Euler();
+  private readonly place = new Vector3();
+  private readonly size = new Vector3();
+  private readonly tone = new Color();
+
+  constructor(private readonly cap: number) {
+    const flat = new RingGeometry(RING.inner, RING.outer, 20).rotateX(-Math.PI / 2);
+    const paint = new MeshBasicMaterial({ polygonOffset: true, polygonOffsetFactor: -2, polygonOffsetUnits: -2 });
+    this.ring = this.instanced(flat, paint, 2 * cap);
+  }
+
+  private instanced(geometry: BufferGeometry, material: Material, slots = this.cap): InstancedMesh {
+    const mesh = new InstancedMesh(geometry, material, slots);
+    mesh.count = 0;
+    mesh.visible = mesh.frustumCulled = false;
+    this.root.add(mesh);
+    return mesh;
+  }
+
+  begin(): void {
+    for (const kind of this.kinds.values()) kind.n = 0;
+    this.rings = this.built = 0;
+  }
+
+  /** Whether a figure can be drawn in this frame; only a few new ones are made in each. */
+  ready(key: string): boolean {
+    if (this.kinds.has(key)) return true;
+    if (this.built >= NEW_KINDS) return false;
+    this.built += key.startsWith('r:') ? NEW_KINDS : 1;
+    this.kinds.set(key, this.make(key));
+    return true;
+  }
+
+  private make(key: string): Kind {
+    if (key === 'soldier') {
+      const { body, tint } = soldierGeometry();
+      const cloth = this.instanced(bare(tint), this.mat);
+      return { meshes: [this.instanced(bare(body), this.mat), cloth], tint: cloth, n: 0, rad: 0 };
+    }
+    const [type, name = '', mark = ''] = key.split(':');
+    if (type === 'r') {
+      const parts = bakeMechUnit(name as MechKind, Number(mark), { lid: HATCH_OPEN }).body;
+      const rig = joinParts(parts.map((part) => loose(bare(part))));
+      rig.computeBoundingBox();
+      const { min, max } = rig.boundingBox ?? { min: this.place, max: this.place };
+      const rad = Math.max(0.7, 0.9 * Math.max(-min.z, max.z));
+      return { meshes: [this.instanced(rig, this.mat)], tint: null, n: 0, rad };
+    }
+    const figure = key === 'warden' ? wardenFigure() : type === 'p' ? heroFigure(name, false) : heroFigure(key, true);
+    return { meshes: [this.instanced(figure, this.mat)], tint: null, n: 0, rad: 0 };
+  }
+
+  private pose(x: number, y: number, z: number, yaw: number, scale: number): Matrix4 {
+    this.turn.setFromEuler(this.euler.set(0, yaw, 0));
+    return this.at.compose(this.place.set(x, y, z), this.turn, this.size.setScalar(scale));
+  }
+
+  private fill(kind: Kind, at: Matrix4, colour: number): void {
+    for (const mesh of kind.meshes) mesh.setMatrixAt(kind.n, at);
+    kind.tint?.setColorAt(kind.n, this.tone.set(colour));
+    kind.n++;
+  }
+
+  private mark(colour: number, x: number, y: number, z: number, scale: number): void {
+    if (this.rings >= 2 * this.cap) return;
+    this.ring.setMatrixAt(this.rings, this.pose(x, y + 0.06, z, 0, scale));
+    this.ring.setColorAt(this.rings++, this.tone.set(colour));
+  }
+
+  private free(key: string): Kind | null {
+    const kind = this.kinds.get(key);
+    return kind && kind.n < this.cap ? kind : null;
+  }
+
+  /** False when there is no such figure, or no room for one more. */
+  put(
+    key: string,
+    colour: number,
+    x: number,
+    y: number,
+    z: number,
+    yaw: number,
+    scale: number,
+    groundY: number,
+    ring: boolean,
+  ): boolean {
+    const kind = this.free(key);
+    if (!kind) return false;
+    this.fill(kind, this.pose(x, y, z, yaw, scale), colour);
+    if (ring) this.mark(colour, x, groundY, z, scale);
+    return true;
+  }
+
+  putMech(
+    keys: MechKeys,
+    cls: string,
+    mark: number,
+    colour: number,
+    x: number,
+    y: number,
+    z: number,
+    yaw: number,
+    groundY: number,
+  ): boolean {
+    const [rig, rider] = [this.free(keys[0]), this.free(keys[1])];
+    if (!rig || !rider) return false;
+    const at = this.pose(x, y, z, yaw, 1);
+    this.fill(rig, at, colour);
+    const s = mechScale(mark);
+    const lift = MECH_HIP_HEIGHT + 0.28 + mechSeatLift(CLASS_BY_ID[cls]?.body ?? 'human');
+    this.fill(rider, at.multiply(this.seat.makeTranslation(MECH_SEAT_X * s, lift * s, 0)), colour);
+    this.mark(colour, x, groundY, z, Math.max(1.5, (rig.rad + 0.2) / RING.inner));
+    return true;
+  }
+
+  end(): void {
+    for (const { meshes, n } of this.kinds.values()) for (const mesh of meshes) showSlots(mesh, n);
+    showSlots(this.ring, this.rings);
+  }
+
+  dispose(): void {
+    for (const { meshes } of this.kinds.values()) {
+      for (const mesh of meshes) {
+        mesh.geometry.dispose();
+        mesh.dispose();
+      }
+    }
+    this.ring.geometry.dispose();
+    this.ring.dispose();
+    (this.ring.material as Material).dispose();
+    this.mat.dispose();
+    this.root.clear();
+  }
+}
+
+/** What has been written into an instanced mesh is seen, and no more. */
+export function showSlots(mesh: InstancedMesh, n: number): void {
+  mesh.count = n;
+  mesh.visible = n > 0;
+  if (!n) return;
+  mesh.instanceMatrix.needsUpdate = true;
+  if (mesh.instanceColor) mesh.instanceColor.needsUpdate = true;
+}

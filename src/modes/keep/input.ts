@@ -1,0 +1,90 @@
+import { steerOrbit } from '../../art/drawing/orbit';
+import { squadUnder, zoneUnder } from './camera';
+import { leaveZone, restart } from './fight';
+import { back, chooseZone, paintPanel, tapPanel, togglePanel } from './panel';
+import { replayButton, togglePlay } from './replaybar';
+import { paintSquad, tapSquadCard, toMine } from './squadcard';
+import { type KeepLiveView, sceneOf, sfx } from './view';
+
+/** What taps, keys and buttons do. Everything ends with the signal. */
+
+/** These have clicks and a wheel of their own. */
+const PANELS = '.klv-pn, .klv-sh, .klv-rp, .klv-sq';
+
+function tap(view: KeepLiveView, clientX: number, clientY: number): void {
+  const { left, top } = view.R.domElement.getBoundingClientRect();
+  const [x, y] = [clientX - left, clientY - top];
+  view.squad = squadUnder(view, x, y);
+  const zone = zoneUnder(view, x, y);
+  if (zone !== null) chooseZone(view, zone);
+  else if (view.squad !== null) sfx(view, 'click');
+  paintSquad(view, sceneOf(view));
+}
+
+function steer(view: KeepLiveView, leave: () => void, signal: AbortSignal): void {
+  const { host, replay } = view.cfg;
+  const room = {
+    ...{ ownTouch: `button, .klv-feed, ${PANELS}`, ownWheel: PANELS },
+    leave: () => {
+      if (!host?.modal() && !back(view)) leave();
+    },
+    tap: (x: number, y: number) => tap(view, x, y),
+    taken: () => {
+      view.goal = null;
+      view.auto = false;
+      view.free = true;
+    },
+    press: (key: string) => {
+      if (key !== ' ' || !replay) return false;
+      togglePlay(view);
+      return true;
+    },
+  };
+  steerOrbit(view, room, signal);
+}
+
+// Buttons
+
+/** The tour's clock runs faster, or its fight begins anew. */
+function tourButton(view: KeepLiveView, button: HTMLElement): void {
+  const { sp } = button.dataset;
+  if (sp !== undefined) {
+    view.speed = Number(sp) || 1;
+    for (const one of view.el.querySelectorAll('[data-sp]')) one.classList.toggle('on', one === button);
+  } else {
+    view.vt = view.wave?.at ?? view.vt;
+    view.told.clear();
+    view.gateTold.clear();
+    view.gateWas.clear();
+  }
+  restart(view);
+  sfx(view, 'click');
+}
+
+function click(view: KeepLiveView, leave: () => void, target: Element): void {
+  const button = target.closest<HTMLElement>('button');
+  if (target.closest('.klv-pn, .klv-sh')) tapPanel(view, target);
+  else if (target.closest('.klv-sq')) tapSquadCard(view, target);
+  else if (button) press(view, leave, button);
+}
+
+function press(view: KeepLiveView, leave: () => void, button: HTMLElement): void {
+  const { z, mine, pnb, home, rp } = button.dataset;
+  if (button.classList.contains('klv-x')) leave();
+  else if (z !== undefined) chooseZone(view, Number(z));
+  else if (mine !== undefined) toMine(view);
+  else if (pnb !== undefined) togglePanel(view);
+  else if (rp !== undefined) replayButton(view, button);
+  else if (home !== undefined) {
+    leaveZone(view);
+    paintPanel(view);
+    sfx(view, 'click');
+  } else tourButton(view, button);
+}
+
+export function listen(view: KeepLiveView, leave: () => void, signal: AbortSignal): void {
+  steer(view, leave, signal);
+  view.el.addEventListener('click', ({ target }) => target instanceof Element && click(view, leave, target), {
+    signal,
+  });
+}

@@ -1,0 +1,102 @@
+import { BufferGeometry, Float32BufferAttribute, Mesh, MeshLambertMaterial } from 'three';
+import { isleRadius } from '../../core/map/isles';
+import { KEEP_WORLD_THEMES, type Rgb } from '../../core/tables/keepcolors';
+import { type GroundBox, paintGround } from './ground';
+import { hash01, KeepMeshBuilder, scaleColour, type Tone, toColour, type Vec } from './meshbuilder';
+import type { KeepWorld } from './world';
+
+/** The floating isle below a keep: its painted top and the rock that hangs from it. */
+
+const SOIL: Rgb = [132, 104, 72];
+const TURN = 2 * Math.PI;
+
+/** The rim folds over in three exact rings; below them rough rock narrows, in shares of its depth. */
+const FOLDS = [
+  [0, 1],
+  [-1.6, 1.012],
+  [-4.5, 0.985],
+] as const;
+const ROCKS = [
+  [-0.08, 0.86],
+  [-0.18, 0.66],
+  [-0.3, 0.42],
+  [-0.42, 0.2],
+] as const;
+
+function topOf(rim: readonly (readonly [number, number])[], { minX, minZ, maxX, maxZ }: GroundBox): BufferGeometry {
+  const position: number[] = [];
+  const uv: number[] = [];
+  const put = (x: number, z: number): void => {
+    position.push(x, 0, z);
+    uv.push((x - minX) / (maxX - minX), 1 - (z - minZ) / (maxZ - minZ));
+  };
+  rim.forEach(([x, z], i) => {
+    const [nx, nz] = rim[(i + 1) % rim.length] as readonly [number, number];
+    put(0, 0);
+    put(nx, nz);
+    put(x, z);
+  });
+  const top = new BufferGeometry();
+  top.setAttribute('position', new Float32BufferAttribute(position, 3));
+  top.setAttribute('uv', new Float32BufferAttribute(uv, 2));
+  top.computeVertexNormals();
+  return top;
+}
+
+function rockOf({ k, R }: KeepWorld, rim: readonly (readonly [number, number])[]): BufferGeometry {
+  const { grass, rock } = KEEP_WORLD_THEMES[k];
+  const depth = 0.62 * R;
+  const [turf, stone] = [toColour(grass), toColour(rock)];
+  const bands: readonly Tone[] = [
+    scaleColour(turf, 0.85),
+    toColour(SOIL),
+    ...[1.05, 0.92, 0.8, 0.66].map((share) => scaleColour(stone, share)),
+  ];
+  const at = ([x, z]: readonly [number, number], y: number, s: number): Vec => [x * s, y, z * s];
+  const rings: Vec[][] = [
+    ...FOLDS.map(([y, s]) => rim.map((point) => at(point, y, s))),
+    ...ROCKS.map(([y, s], j) => {
+      const n = j + FOLDS.length;
+      return rim.map((point, i) => {
+        const high = (y + 0.05 * (hash01(3.7 * i + n) - 0.5)) * depth;
+        return at(point, high, s * (0.9 + 0.2 * hash01(7.1 * i + 3.3 * n)));
+      });
+    }),
+  ];
+  const builder = new KeepMeshBuilder();
+  const corner = (ring: number, i: number): Vec => (rings[ring] as Vec[])[i % rim.length] as Vec;
+  bands.forEach((band, b) => {
+    for (let i = 0; i < rim.length; i++) {
+      const tone = scaleColour(band, 0.9 + 0.2 * hash01(1.3 * i + 9.1 * b));
+      builder.quad(corner(b + 1, i), corner(b, i), corner(b, i + 1), corner(b + 1, i + 1), tone);
+    }
+  });
+  const last = rings.length - 1;
+  const tip = scaleColour(stone, 0.66 * 0.85);
+  for (let i = 0; i < rim.length; i++) builder.tri(corner(last, i), corner(last, i + 1), [0, -0.62 * depth, 0], tip);
+  return builder.build();
+}
+
+export function* buildIsle(world: KeepWorld, low: boolean): Generator<void> {
+  const n = low ? 96 : 160;
+  const rim = Array.from({ length: n }, (_, i): [number, number] => {
+    const a = (i / n) * TURN;
+    const r = isleRadius(world.K, a);
+    return [r * Math.cos(a), r * Math.sin(a)];
+  });
+  const [xs, zs] = [rim.map(([x]) => x), rim.map(([, z]) => z)];
+  const box: GroundBox = {
+    minX: Math.min(...xs) - 4,
+    minZ: Math.min(...zs) - 4,
+    maxX: Math.max(...xs) + 4,
+    maxZ: Math.max(...zs) + 4,
+  };
+  const ground = yield* paintGround(world, box, low);
+  world.disp.push(ground);
+  yield;
+  const top = new Mesh(topOf(rim, box), new MeshLambertMaterial({ map: ground }));
+  top.receiveShadow = true;
+  const rock = new Mesh(rockOf(world, rim), new MeshLambertMaterial({ vertexColors: true }));
+  for (const mesh of [top, rock]) mesh.matrixAutoUpdate = false;
+  world.root.add(top, rock);
+}

@@ -1,0 +1,149 @@
+import { type KeepId, keepZoneCount } from '../../core/tables/keep';
+import { parseKeepZone } from '../../windows/keep/keeplabels';
+import { morphHtml } from '../../windows/kit/morph';
+import { focusZone, leaveZone } from './fight';
+import { covered, type KeepLiveView, sceneOf, sfx } from './view';
+
+/** The keep panel beside the keep: what is chosen in one is shown in the other. */
+
+const painted = new WeakMap<Element, string>();
+
+export function paintPanel(view: KeepLiveView): void {
+  const { hud, panelOn, picked, pressed } = view;
+  const { panel, k } = view.cfg;
+  if (!panel || !hud.panel || !hud.sheet) return;
+  hud.panel.hidden = !panelOn;
+  hud.panelButton?.classList.toggle('on', panelOn);
+  view.el.classList.toggle('klv-wide', panelOn);
+  centre(view);
+  const parts = [
+    [hud.panel, panelOn ? panel.panelHtml(k, picked) : ''],
+    [hud.sheet, panel.sheetHtml()],
+  ] as const;
+  for (const [part, html] of parts) {
+    if (painted.get(part) === html || (pressed && part.contains(pressed))) continue;
+    painted.set(part, html);
+    morphHtml(part, html);
+  }
+  paintMarks(view);
+}
+
+/** The keep stands in the middle of what the panel leaves free. */
+export function centre(view: KeepLiveView): void {
+  const { camera, width, height } = view;
+  const shift = covered(view) / 2;
+  if ((camera.view?.offsetX ?? 0) === shift && camera.view?.fullWidth === width) return;
+  camera.setViewOffset(width, height, shift, 0, width, height);
+}
+
+function paintMarks({ marks, cfg, picked, show, wave }: KeepLiveView): void {
+  const { panel, k } = cfg;
+  if (!marks || !panel) return;
+  const target = panel.target();
+  const ordered = target?.keep === k && ['guard', 'def', 'sq'].includes(target.mode) ? target.zone : null;
+  const zone = ordered ?? picked;
+  const shown = show.active && wave ? wave.zone : -1;
+  marks.select(zone === shown ? null : zone);
+  marks.routes(panel.routesOf(k, picked).filter(({ g }) => g !== shown));
+}
+
+/** Chooses a zone, or the passage below, which has no place on the ground. */
+export function pick(view: KeepLiveView, zone: number | null): void {
+  view.auto = false;
+  view.picked = zone;
+  if (zone !== null && zone < keepZoneCount(view.cfg.k)) focusZone(view, zone);
+  view.hudT = 0;
+  paintPanel(view);
+}
+
+/** A zone was tapped, on the ground or among the buttons. */
+export function chooseZone(view: KeepLiveView, zone: number): void {
+  if (view.cfg.panel) view.panelOn = true;
+  if (view.cfg.panel) pick(view, zone);
+  else {
+    view.auto = false;
+    focusZone(view, zone);
+  }
+  sfx(view, 'click');
+}
+
+export function togglePanel(view: KeepLiveView): void {
+  view.panelOn = !view.panelOn;
+  paintPanel(view);
+  sfx(view, 'click');
+}
+
+// Its buttons
+
+const place = (value: string): { keep: KeepId; z: number | null } => {
+  const at = parseKeepZone(value);
+  return value.includes(':') ? at : { keep: at.keep, z: null };
+};
+
+function watch(view: KeepLiveView, zone: number | null | undefined): void {
+  if (zone === null) leaveZone(view);
+  else if (zone !== undefined) focusZone(view, zone);
+}
+
+/** Some actions of the panel move the view; all others are the panel's own. */
+function act(view: KeepLiveView, action: string, value: string): void {
+  const { panel, k, onKeep } = view.cfg;
+  const { keep, z } = place(value);
+  // A bare number is a zone of this keep.
+  const zone = value.includes(':') || !value.trim() ? z : Number(value);
+  const there = value.includes(':') ? keep : k;
+  if (action === 'kmz') {
+    if (there !== k) onKeep?.(there);
+    else pick(view, zone === view.picked ? null : zone);
+  } else if (action === 'kmk') {
+    if (keep !== k) onKeep?.(keep);
+  } else if (action === 'klive') watch(view, zone);
+  else if (action === 'kwatch') {
+    watch(view, sceneOf(view)?.zones.find(({ wave }) => wave === Number(value))?.id);
+  } else if (!panel?.press(action, value)) return;
+  sfx(view, 'click');
+  if (!view.closed) paintPanel(view);
+}
+
+export function tapPanel(view: KeepLiveView, target: Element): void {
+  if (target.classList.contains('kpsheet')) {
+    view.cfg.panel?.cancel();
+    paintPanel(view);
+    return;
+  }
+  const button = target.closest<HTMLButtonElement>('[data-y]');
+  if (button && !button.disabled) act(view, button.dataset.y ?? '', button.dataset.v ?? '');
+}
+
+export function attachPanel(view: KeepLiveView, signal: AbortSignal): void {
+  const { hud, cfg, el } = view;
+  if (!cfg.panel) return;
+  el.addEventListener(
+    'pointerdown',
+    ({ target }) => {
+      const inside = target instanceof Element && (hud.panel?.contains(target) || hud.sheet?.contains(target));
+      view.pressed = inside ? target : null;
+    },
+    { signal, capture: true },
+  );
+  // The click comes after the release, and must find its button.
+  const release = (): void => void setTimeout(() => (view.pressed = null));
+  for (const name of ['pointerup', 'pointercancel'] as const) addEventListener(name, release, { signal });
+  cfg.panel.attach({ op: () => cfg.src.poke?.(), render: () => paintPanel(view) });
+  signal.addEventListener('abort', () => {
+    cfg.panel?.attach(null);
+    cfg.panel?.cancel();
+  });
+}
+
+/** One step back; false when there is nothing left but to leave. */
+export function back(view: KeepLiveView): boolean {
+  const { panel } = view.cfg;
+  if (panel?.drafting()) panel.cancel();
+  else if (view.squad !== null) view.squad = null;
+  else if (view.picked !== null) view.picked = null;
+  else return false;
+  view.hudT = 0;
+  paintPanel(view);
+  return true;
+}

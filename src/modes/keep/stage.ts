@@ -1,0 +1,77 @@
+import { Color, DirectionalLight, Fog, HemisphereLight, PerspectiveCamera, Scene, WebGLRenderer } from 'three';
+import { EffectsEngine } from '../../art/combat/engine';
+import { getLowGfx, quality, touch } from '../../settings/gfx';
+import { BattleShow } from '../battles/show';
+import { figureMaker } from './figures';
+import { hudMarkup, hudParts } from './hudparts';
+import { KeepRouteMarks } from './routemarks';
+import { KeepTokens } from './tokens';
+import { type KeepLiveView, type KeepViewOptions, viewState } from './view';
+import { KeepWorld } from './world';
+
+/** Everything that stands before the war is asked for the first time. */
+
+export const SKY = 0x9cc8ec;
+/** Sounds are heard from so far, and only while the camera is near the ground. */
+const EARSHOT = 70;
+const HIGH = 160;
+
+function ownRenderer(el: HTMLElement): WebGLRenderer {
+  const canvas = document.createElement('canvas');
+  canvas.className = 'klv-cv';
+  el.prepend(canvas);
+  const renderer = new WebGLRenderer({ canvas, antialias: !touch });
+  renderer.setPixelRatio(quality().pixelRatio);
+  return renderer;
+}
+
+function makeSun(scene: Scene, cast: boolean): DirectionalLight {
+  const sun = new DirectionalLight(0xfff2dc, 2.1);
+  if (cast) {
+    sun.castShadow = true;
+    sun.shadow.mapSize.setScalar(touch ? 1024 : 2048);
+    sun.shadow.bias = -0.0006;
+    sun.shadow.normalBias = 0.6;
+    Object.assign(sun.shadow.camera, { left: -70, right: 70, top: 70, bottom: -70, near: 10, far: 320 });
+  }
+  scene.add(sun, sun.target);
+  return sun;
+}
+
+export function makeView(cfg: KeepViewOptions): KeepLiveView {
+  const { saver, shadows } = quality();
+  const lo = getLowGfx() || saver;
+  const cast = shadows && !lo;
+  const el = document.createElement('div');
+  el.id = 'klv';
+  el.className = 'watch loading';
+  el.classList.toggle('rp', cfg.replay !== undefined);
+  el.innerHTML = hudMarkup(cfg);
+  const scene = new Scene();
+  scene.background = new Color(SKY);
+  scene.fog = new Fog(SKY, 420, 1500);
+  const camera = new PerspectiveCamera(42, 1, 1, 2400);
+  scene.add(new HemisphereLight(0xdfeeff, 0x6a5a48, 1.25));
+  const sun = makeSun(scene, cast);
+  const world = new KeepWorld(cfg.k);
+  const tokens = new KeepTokens(world, lo);
+  const marks = cfg.panel ? new KeepRouteMarks(world) : null;
+  scene.add(world.root, tokens.root);
+  if (marks) scene.add(marks.root);
+  const fx = new EffectsEngine(scene, camera, el.querySelector<HTMLElement>('.klv-fx') ?? el);
+  const figures = figureMaker(cast, cfg.makeFighter);
+  const state = viewState(cfg.now());
+  const audible = (x: number, z: number): boolean =>
+    view.dist < HIGH && Math.hypot(x - view.focus.x, z - view.focus.z) < EARSHOT;
+  const shake = (amount: number): void => {
+    view.shake = Math.max(view.shake, amount);
+  };
+  const view: KeepLiveView = {
+    ...{ cfg, el, scene, camera, sun, world, tokens, marks, fx, lo, cast, figures },
+    hud: hudParts(el),
+    R: cfg.host?.renderer ?? ownRenderer(el),
+    show: new BattleShow(scene, fx, figures.make, audible, shake),
+    ...state,
+  };
+  return view;
+}

@@ -1,0 +1,183 @@
+import {
+  type DirectionalLight,
+  type Object3D,
+  type PerspectiveCamera,
+  type Scene,
+  Vector3,
+  type WebGLRenderer,
+} from 'three';
+import type { EffectsEngine } from '../../art/combat/engine';
+import type { Orbit } from '../../art/drawing/orbit';
+import type { CueName } from '../../art/sound/cues';
+import type { FighterFactory } from '../../city/types';
+import type { KeepId } from '../../core/tables/keep';
+import type { FieldBattleResult } from '../../core/types/battle';
+import type { BattleShow } from '../battles/show';
+import type { FigureMaker } from './figures';
+import type { HudParts } from './hudparts';
+import type { KeepReplayInfo, KeepScene, KeepSource, ReplaySource, ShownWave } from './records';
+import type { KeepRoute, KeepRouteMarks } from './routemarks';
+import type { KeepGate } from './space';
+import type { KeepTokens } from './tokens';
+import type { WaveCursor } from './wavecursor';
+import type { KeepWorld } from './world';
+
+/** All that the view of a keep's war knows; its parts are functions that take it first. */
+
+export interface KeepHost {
+  readonly renderer: WebGLRenderer;
+  enter(frame: (dt: number) => void): void;
+  leave(): void;
+  sfx(cue: CueName): void;
+  /** Nothing is being fought: fewer frames will do. */
+  quiet(on: boolean): void;
+  /** Closes the dialog that lies over the view; false when there is none. */
+  modal(): boolean;
+}
+
+/** The keep panel, when it is shown beside the view. Its buttons carry `data-y` and `data-v`. */
+export interface KeepPanelAdapter {
+  panelHtml(keep: KeepId, zone: number | null): string;
+  sheetHtml(): string;
+  press(action: string, value: string): boolean;
+  drafting(): boolean;
+  cancel(): void;
+  /** What the open order is about. */
+  target(): { readonly mode: string; readonly keep: KeepId; readonly gate: number; readonly zone: number } | null;
+  routesOf(keep: KeepId, zone: number | null): readonly KeepRoute[];
+  attach(live: { op(): void; render(): void } | null): void;
+}
+
+export interface KeepViewOptions {
+  readonly k: KeepId;
+  readonly src: KeepSource;
+  /** Time of the war. */
+  now(): number;
+  readonly host?: KeepHost;
+  readonly makeFighter?: FighterFactory;
+  readonly panel?: KeepPanelAdapter;
+  onKeep?(keep: KeepId): void;
+  onClose?(): void;
+  /** Is looked at first. */
+  readonly zone?: number;
+  /** Stands beside the title. */
+  readonly tag?: string;
+  readonly demo?: boolean;
+  readonly replay?: { readonly info: KeepReplayInfo; readonly src: ReplaySource };
+}
+
+export interface CameraGoal {
+  readonly x: number;
+  readonly y: number;
+  readonly z: number;
+  readonly dist: number;
+  readonly pitch?: number;
+  readonly yaw?: number;
+}
+
+/** What stands before the first frame. */
+export interface KeepStage {
+  readonly cfg: KeepViewOptions;
+  readonly el: HTMLElement;
+  readonly hud: HudParts;
+  readonly R: WebGLRenderer;
+  readonly scene: Scene;
+  readonly camera: PerspectiveCamera;
+  readonly sun: DirectionalLight;
+  readonly world: KeepWorld;
+  readonly tokens: KeepTokens;
+  readonly marks: KeepRouteMarks | null;
+  readonly fx: EffectsEngine;
+  /** A weak device; whether there are shadows. */
+  readonly lo: boolean;
+  readonly cast: boolean;
+  readonly figures: FigureMaker;
+}
+
+export interface KeepLiveView extends KeepStage, Orbit {
+  readonly show: BattleShow;
+  closed: boolean;
+  width: number;
+  height: number;
+  // Clocks: the war's, and seconds since it was opened
+  vt: number;
+  time: number;
+  speed: number;
+  // The fight: its zone or -1, its wave or -1
+  zone: number;
+  waveId: number;
+  wave: ShownWave | null;
+  out: FieldBattleResult | null;
+  /** Kinds of fighters whose figures have been made once. */
+  readonly met: Set<string>;
+  readonly fights: Map<number, FieldBattleResult>;
+  readonly cursors: Map<number, WaveCursor>;
+  /** Looks for a fight by itself; the player has taken the camera. */
+  auto: boolean;
+  free: boolean;
+  resync: boolean;
+  resyncT: number;
+  // Gates by their zone; inner ones by 100 and their direction
+  readonly gateTold: Map<number, number>;
+  readonly gateWas: Map<number, number>;
+  readonly oilSeen: Map<number, number>;
+  readonly volleys: Set<number>;
+  shudder: { readonly gate: KeepGate; readonly leaf: Object3D; t: number; s: number } | null;
+  // News
+  readonly told: Set<string>;
+  readonly lines: { readonly line: HTMLElement; readonly at: number }[];
+  banT: number;
+  hudT: number;
+  warState: string;
+  quiet: boolean | null;
+  // Panel and squad card
+  panelOn: boolean;
+  picked: number | null;
+  pressed: Element | null;
+  paints: number;
+  squad: number | null;
+  // Camera
+  goal: CameraGoal | null;
+  shake: number;
+  // Replay
+  paused: boolean;
+  held: boolean;
+  drag: number | null;
+  dragX: number;
+}
+
+/** From this width of the window on the panel stands beside the keep, and is open at first. */
+export const ROOMY = 900;
+const SIDE = 380;
+/** A lower window, as of a phone held sideways, needs all of its width for the keep at first. */
+const TALL = 560;
+/** So much of the picture's width lies below the panel. */
+export const covered = ({ cfg, panelOn, width }: KeepLiveView): number =>
+  cfg.panel && panelOn && innerWidth >= ROOMY ? (SIDE * width) / innerWidth : 0;
+
+const REACH = { near: 14, far: 520, flat: 0.22, steep: 1.42, pan: 0.0022 } as const;
+
+export function viewState(now: number) {
+  return {
+    ...{ closed: false, width: 1, height: 1, vt: now, time: 0, speed: 1 },
+    ...{ zone: -1, waveId: -1, wave: null, out: null, met: new Set<string>() },
+    ...{ fights: new Map(), cursors: new Map() },
+    ...{ auto: false, free: false, resync: false, resyncT: 0 },
+    ...{ gateTold: new Map(), gateWas: new Map(), oilSeen: new Map(), volleys: new Set<number>(), shudder: null },
+    ...{ told: new Set<string>(), lines: [], banT: 0, hudT: 0, warState: '', quiet: null },
+    ...{ panelOn: innerWidth >= ROOMY && innerHeight > TALL, picked: null, pressed: null, paints: 0, squad: null },
+    ...{ focus: new Vector3(), yaw: 0.3, pitch: 0.92, dist: 300, goal: null, shake: 0 },
+    ...{ keys: new Set<string>(), reach: REACH },
+    ...{ paused: false, held: false, drag: null, dragX: 0 },
+  } satisfies Omit<KeepLiveView, keyof KeepStage | 'show'>;
+}
+
+export const sceneOf = ({ cfg }: KeepLiveView): KeepScene | null => cfg.src.scene();
+
+/** A replay that runs faster than this is silent. */
+const LOUD_SPEED = 10;
+export const loud = ({ cfg, speed }: KeepLiveView): boolean => !cfg.replay || speed <= LOUD_SPEED;
+
+export function sfx(view: KeepLiveView, cue: CueName): void {
+  if (cue === 'click' || loud(view)) view.cfg.host?.sfx(cue);
+}

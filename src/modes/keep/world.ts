@@ -1,0 +1,117 @@
+import {
+  DoubleSide,
+  Group,
+  type Mesh,
+  type MeshBasicMaterial,
+  MeshLambertMaterial,
+  type Texture,
+  type Vector3,
+} from 'three';
+import { giveBack, sceneParts } from '../../art/drawing/room';
+import { clamp } from '../../core/math';
+import { buildFlags, makeStone } from './crown';
+import { buildDoor } from './doors';
+import { buildIsle } from './isle';
+import { type KeepDeco, showNear } from './pieces';
+import { DOOR_HEIGHT, type KeepDoor, type KeepGate, KeepSpace } from './space';
+import { addPosts, clearSpots } from './spots';
+import { buildStatic } from './town';
+
+const NOBODY = 0x8a8a8a;
+const DOOR_SPEED = 0.6;
+
+/** A Sky Keep to look at: the isle, the town, the gates, the City Stone and the owner's flags, all below `root`. */
+export class KeepWorld extends KeepSpace {
+  readonly root = new Group();
+  /** Farthest point of the rim. */
+  readonly R: number;
+  readonly stone: Mesh;
+  readonly stoneMat: MeshLambertMaterial;
+  readonly shaft: Mesh;
+  /** All cloth in the owner's colour. */
+  readonly flagMat = new MeshLambertMaterial({ color: NOBODY, side: DoubleSide });
+  readonly disp: Texture[] = [];
+  private decoOut: KeepDeco | undefined;
+  /** Health of the City Stone, 0 to 1. */
+  private stoneK = 1;
+
+  constructor(k: 0 | 1) {
+    super(k);
+    this.R = Math.max(...this.K.prof);
+    this.clear = clearSpots(this);
+    addPosts(this);
+    const { stone, stoneMat, shaft } = makeStone(this.P);
+    [this.stone, this.stoneMat, this.shaft] = [stone, stoneMat, shaft];
+    const [x, z] = this.w(this.P.stone.x, this.P.stone.y);
+    stone.position.set(x, this.P.stone.z, z);
+    shaft.position.set(x, (this.P.stone.z + this.P.hallTop) / 2, z);
+    this.root.add(stone, shaft);
+    for (const gate of this.inner) this.setGate(gate, 1, 1, true);
+  }
+
+  /** Puts the isle and its town below `root`, piece by piece. */
+  *build(lo: boolean): Generator<void> {
+    yield* buildIsle(this, lo);
+    const deco = yield* buildStatic(this, lo);
+    for (const door of this.doors) {
+      yield;
+      buildDoor(this, door, deco);
+      showDoor(door);
+    }
+    yield;
+    buildFlags(this);
+    yield;
+    this.decoOut = deco?.finish(this.root, this.flagMat);
+  }
+
+  override setGate(gate: KeepGate, hp: number, want = 0, snap = false): void {
+    super.setGate(gate, hp, want, snap);
+    const door = this.door(gate);
+    if (door) showDoor(door);
+  }
+
+  setStone(share: number): void {
+    this.stoneK = clamp(share, 0, 1);
+  }
+
+  stoneHp(): number {
+    return this.stoneK;
+  }
+
+  /** Flags and banners take a colour; null is that of a keep without an owner. */
+  setOwner(colour: number | string | null): void {
+    this.flagMat.color.set(colour ?? NOBODY);
+  }
+
+  update(dt: number, time: number, camera: Vector3): void {
+    if (this.decoOut) {
+      showNear(this.decoOut.near, camera);
+      this.decoOut.glowMat?.color.setScalar(0.9 + 0.06 * Math.sin(7.3 * time) + 0.04 * Math.sin(12.9 * time));
+    }
+    for (const door of this.doors) {
+      door.open += clamp(door.want - door.open, -DOOR_SPEED * dt, DOOR_SPEED * dt);
+      if (door.leaf) door.leaf.position.y = DOOR_HEIGHT / 2 + door.open * (DOOR_HEIGHT - 0.6);
+    }
+    const s = this.stoneK;
+    this.stone.rotation.y += 0.35 * dt;
+    this.stone.position.y = this.P.stone.z + 0.6 * Math.sin(0.9 * time);
+    this.stoneMat.emissive.setRGB(0.55 * s + 0.08, 0.38 * s + 0.05, 0.08 * s);
+    (this.shaft.material as MeshBasicMaterial).opacity = 0.08 + 0.16 * s + 0.04 * Math.sin(2.1 * time);
+  }
+
+  dispose(): void {
+    giveBack(sceneParts(this.root));
+    for (const texture of this.disp) texture.dispose();
+    this.root.clear();
+  }
+}
+
+/** A battered door darkens and hangs askew; a broken one lies before its gate. */
+function showDoor({ G, hp, broken, leaf, mat, rubble }: KeepDoor): void {
+  if (!leaf || !mat || !rubble) return;
+  leaf.visible = !broken;
+  rubble.visible = broken;
+  const o = 0.35 + 0.65 * hp;
+  mat.color.setRGB(o, o * (0.75 + 0.25 * hp), o * (0.7 + 0.3 * hp));
+  leaf.rotation.z = (G.g % 2 ? -1 : 1) * (1 - hp) * 0.05;
+}

@@ -1,0 +1,177 @@
+import { t } from '../../core/i18n';
+import { cxDescState, cxInfoButton, cxRestyle } from '../../windows/kit/kit';
+import { type ProtoPanel, type StackWindow, windowStack } from '../../windows/proto';
+import { bindGestures, type Point } from './gestures';
+
+const ZOOM_STEP = 1.5;
+
+/** A button of a map's frame; its text is markup, its title a key. */
+export const mapButton = (action: string, text: string, title = '', value = '', cls = ''): string =>
+  `<button class="btn sm${cls && ` ${cls}`}" data-w="${action}"${value && ` data-v="${value}"`}${title && ` title="${t(title)}"`}>${text}</button>`;
+
+/**
+ * A map that fills the screen: a canvas to drag and zoom, with a card beside it. It lives from its making to `close`; its
+ * kind calls `start` once its own fields stand.
+ */
+export abstract class MapWindow {
+  readonly el = document.createElement('div');
+  readonly canvas: HTMLCanvasElement;
+  readonly ctx: CanvasRenderingContext2D;
+  readonly card: HTMLElement;
+  closed = false;
+
+  // View: the map point in the middle, and pixels to a map unit
+  w = 0;
+  h = 0;
+  dpr = 1;
+  cx = 0;
+  cy = 0;
+  scale = 1;
+  dirty = true;
+
+  // Card
+  cardHtml = '';
+  cardDown = false;
+
+  #raf = 0;
+  #drawnAt = 0;
+  readonly #entry: StackWindow;
+
+  constructor(screen: ProtoPanel, html: string) {
+    this.el.id = 'world';
+    this.el.innerHTML = html;
+    this.canvas = this.el.querySelector('canvas') as HTMLCanvasElement;
+    this.ctx = this.canvas.getContext('2d') as CanvasRenderingContext2D;
+    this.card = this.el.querySelector('.wcard') as HTMLElement;
+    this.#entry = { z: 40, key: () => (this.closed || this.placing ? null : screen), re: () => this.redraw() };
+  }
+
+  /** The lord is choosing a site. */
+  abstract get placing(): boolean;
+  /** He may leave the map. */
+  abstract get canLeave(): boolean;
+  /** Milliseconds between two pictures while nobody moves the map. */
+  abstract readonly idleMs: number;
+  /** Something on the map moves by itself. */
+  abstract moving(): boolean;
+  abstract draw(): void;
+  /** The window has a new size. */
+  abstract fitView(): void;
+  abstract clampView(): void;
+  abstract zoomAt(at: Point, scale: number): void;
+  abstract tap(at: Point): void;
+  abstract press(action: string, value: string): void;
+  /** Shows the card of what is selected now. */
+  abstract render(): void;
+
+  protected start(): void {
+    document.body.append(this.el);
+    this.card.addEventListener('pointerdown', () => {
+      this.cardDown = true;
+    });
+    this.el.addEventListener('click', ({ target }) => {
+      const pressed = (target as Element).closest<HTMLElement>('[data-w]');
+      if (!pressed || pressed.matches(':disabled')) return;
+      this.cardDown = false;
+      this.#press(pressed.dataset['w'] ?? '', pressed.dataset['v'] ?? '');
+    });
+    bindGestures(this);
+    addEventListener('pointerup', this.#release);
+    // A touch that scrolls the card ends without a release.
+    addEventListener('pointercancel', this.#release);
+    addEventListener('resize', this.resize);
+    addEventListener('keydown', this.#key, true);
+    windowStack.add(this.#entry);
+    // The card takes its room from the map, so it comes first.
+    this.render();
+    this.resize();
+    this.#raf = requestAnimationFrame(this.#loop);
+  }
+
+  get open(): boolean {
+    return !this.closed;
+  }
+
+  toScreen(x: number, y: number): [sx: number, sy: number] {
+    return [(x - this.cx) * this.scale + this.w / 2, (y - this.cy) * this.scale + this.h / 2];
+  }
+  toMap(sx: number, sy: number): [x: number, y: number] {
+    return [(sx - this.w / 2) / this.scale + this.cx, (sy - this.h / 2) / this.scale + this.cy];
+  }
+
+  /** Draws card and map anew, also where they look the same. */
+  redraw(): void {
+    this.cardHtml = '';
+    this.render();
+    this.dirty = true;
+  }
+
+  #press(action: string, value: string): void {
+    if (action === 'close') this.close();
+    else if (action === 'in' || action === 'out') {
+      this.zoomAt([this.w / 2, this.h / 2], this.scale * (action === 'in' ? ZOOM_STEP : 1 / ZOOM_STEP));
+    } else if (action === 'cxDesc') {
+      cxDescState.on = !cxDescState.on;
+      this.redraw();
+    } else this.press(action, value);
+  }
+
+  #loop = (): void => {
+    this.#raf = requestAnimationFrame(this.#loop);
+    const now = performance.now();
+    if (!this.dirty && now - this.#drawnAt > this.idleMs) this.dirty = this.moving();
+    if (!this.dirty) return;
+    this.#drawnAt = now;
+    this.dirty = false;
+    this.draw();
+  };
+
+  readonly resize = (): void => {
+    const { clientWidth, clientHeight } = this.el;
+    this.w = clientWidth;
+    this.h = clientHeight;
+    this.dpr = Math.min(2, devicePixelRatio || 1);
+    this.canvas.width = Math.round(this.w * this.dpr);
+    this.canvas.height = Math.round(this.h * this.dpr);
+    this.fitView();
+    this.dirty = true;
+  };
+
+  // The card catches up once the finger is off it.
+  readonly #release = (): void => {
+    setTimeout(() => {
+      this.cardDown = false;
+    });
+  };
+
+  readonly #key = (event: KeyboardEvent): void => {
+    if (event.key !== 'Escape' || !this.canLeave) return;
+    event.stopPropagation();
+    this.close();
+  };
+
+  close(): void {
+    if (this.closed) return;
+    this.closed = true;
+    cancelAnimationFrame(this.#raf);
+    removeEventListener('pointerup', this.#release);
+    removeEventListener('pointercancel', this.#release);
+    removeEventListener('resize', this.resize);
+    removeEventListener('keydown', this.#key, true);
+    windowStack.delete(this.#entry);
+    this.el.remove();
+  }
+}
+
+/** Writes the card, with folded explanations in the card layout. */
+export function setCard(map: Pick<MapWindow, 'card' | 'cardDown' | 'cardHtml'>, html: string, cards: boolean): void {
+  const { card } = map;
+  let markup = cards ? cxRestyle(html) : html;
+  if (cards && markup.includes('cxd')) markup = cxInfoButton(cxDescState.on, t('ui.sel.descShow'), 'w') + markup;
+  // The card never changes under a finger.
+  if (markup === map.cardHtml || map.cardDown) return;
+  card.classList.toggle('cxwc', cards);
+  card.classList.toggle('cxon', cards && cxDescState.on);
+  map.cardHtml = markup;
+  card.innerHTML = markup;
+}

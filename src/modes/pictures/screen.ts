@@ -1,0 +1,292 @@
+import './resim.css';
+import {
+  Color,
+  DirectionalLight,
+  HemisphereLight,
+  NoToneMapping,
+  PerspectiveCamera,
+  Scene,
+  SRGBColorSpace,
+  Vector2,
+  type WebGLRenderer,
+} from 'three';
+import { giveBackPainted, sceneParts } from '../../art/drawing/room';
+import { ShadowDecals } from '../../art/models/herolook';
+import type { CueName } from '../../art/sound/cues';
+import { esc } from '../../core/esc';
+import { t } from '../../core/i18n';
+import { touch } from '../../settings/gfx';
+import { SpriteCrowd } from './crowd';
+import { HAZE } from './ground';
+import { IslandScenery } from './island';
+import { reportLines, sheetName } from './report';
+import { cutSheets, type SheetSpec, type WalkAtlas } from './sheetcut';
+import { type Steering, steer, zoom } from './steer';
+import { populate, stepUnits, unitOf, type Wanderer } from './units';
+
+/** The Picture Section: figures that somebody drew walk about an island of their own. */
+
+export interface PictureHost {
+  readonly renderer: WebGLRenderer;
+  enter(frame: (dt: number) => void): void;
+  leave(): void;
+  sfx(cue: CueName): void;
+  /** Closes the dialog that lies over the screen; false when there is none. */
+  modal(): boolean;
+  quiet(on: boolean): void;
+}
+
+const SHEETS = import.meta.glob<string>('../../assets/resim/*.{png,jpg,jpeg,webp,PNG,JPG,JPEG,WEBP}', {
+  query: '?url',
+  import: 'default',
+  eager: true,
+});
+
+const CELL = touch ? 160 : 256;
+const ANISOTROPY = touch ? 4 : 8;
+const TOUCH_PIXELS = 1.25;
+const CROWD = 512;
+const SPIN = 0.06;
+const STEEP = 0.95;
+const EYES = 1.6;
+const ZOOM = 1.3;
+
+function sheetSpecs(): SheetSpec[] {
+  return Object.keys(SHEETS)
+    .sort((a, b) => a.localeCompare(b))
+    .map((path) => {
+      const id = path.replace(/^.*\//, '').replace(/\.(png|webp|jpe?g)$/i, '');
+      const { hop = false, mirror, drop } = unitOf(id);
+      return { id, url: SHEETS[path] ?? '', hop, ...(mirror && { mirror }), ...(drop && { drop }) };
+    });
+}
+
+const MARKUP = (): string => `
+  <div class="watch-top">
+    <b>${esc(t('rsb.name'))}</b><span class="rsb-tag">${esc(t('rsb.tag'))}</span><span class="rsb-sp"></span>
+    <button data-k="spin" class="on">${esc(t('rsb.turn'))}</button>
+    <button data-k="in">+</button><button data-k="out">−</button>
+    <button data-k="cut">${esc(t('rsb.cut'))}</button>
+    <button data-k="x">${esc(t('rsb.exit'))}</button>
+  </div>
+  <div class="rsb-hud">${esc(t('rsb.loading'))}</div>
+  <div class="rsb-sheet" hidden></div>`;
+
+let open: PictureSectionScreen | null = null;
+
+export class PictureSectionScreen {
+  readonly el = document.createElement('div');
+  readonly steering: Steering = { pointers: new Map(), drag: null, pinch: 0 };
+  yaw = 0.35;
+  pitch = STEEP;
+  dist = 30;
+  private spin = true;
+  private readonly scene = new Scene();
+  private readonly camera = new PerspectiveCamera(40, 1, 0.5, 6000);
+  private readonly blobs = new ShadowDecals(this.scene, CROWD);
+  private readonly mz: IslandScenery;
+  private atlas: WalkAtlas | null = null;
+  private crowd: SpriteCrowd | null = null;
+  private units: readonly Wanderer[] = [];
+  private readonly specs = sheetSpecs();
+  private readonly pr0: number;
+  private readonly off = new AbortController();
+  private readonly size = new Vector2();
+  private closed = false;
+  private entered = false;
+  private seed = 7;
+
+  constructor(
+    private readonly host: PictureHost,
+    private readonly onClose?: () => void,
+  ) {
+    const { renderer } = host;
+    this.pr0 = renderer.getPixelRatio();
+    this.el.id = 'rsb';
+    this.el.className = 'watch';
+    this.el.innerHTML = MARKUP();
+    this.el.addEventListener('click', ({ target }) => this.press(target), { signal: this.off.signal });
+    steer(this, this.off.signal);
+    const sun = new DirectionalLight('#fff0d8', 2);
+    sun.position.set(-30, 54, 36);
+    this.scene.add(new HemisphereLight('#dbe8ff', '#5a4a3a', 1.5), sun);
+    const sharp = Math.min(ANISOTROPY, renderer.capabilities.getMaxAnisotropy());
+    this.mz = new IslandScenery(this.scene, () => this.rnd(), sharp);
+  }
+
+  start(): void {
+    const { host } = this;
+    const { renderer } = host;
+    document.body.append(this.el);
+    addEventListener('keydown', (event) => this.key(event), { capture: true, signal: this.off.signal });
+    this.entered = true;
+    host.enter((dt) => this.guarded(dt));
+    host.quiet(true);
+    renderer.toneMapping = NoToneMapping;
+    renderer.outputColorSpace = SRGBColorSpace;
+    renderer.shadowMap.enabled = false;
+    renderer.autoClear = true;
+    renderer.setClearColor(new Color(HAZE), 1);
+    this.load().catch((error: unknown) => console.error('[rsb]', error));
+  }
+
+  /** The same island at every visit. */
+  private rnd(): number {
+    this.seed = (this.seed * 16807) % 2147483647;
+    return this.seed / 2147483647;
+  }
+
+  private part(selector: string): HTMLElement {
+    const part = this.el.querySelector<HTMLElement>(selector);
+    if (!part) throw new Error(`The screen has no ${selector}.`);
+    return part;
+  }
+
+  async load(): Promise<void> {
+    const scenery = this.mz.load(CELL).then(() => this.paintHud());
+    if (this.specs.length > 0) {
+      const atlas = await cutSheets(this.specs, CELL);
+      if (this.closed) {
+        atlas.tex.dispose();
+        return;
+      }
+      this.atlas = atlas;
+      this.crowd = new SpriteCrowd(atlas, CROWD, { a2c: true });
+      this.scene.add(this.crowd.mesh);
+      this.units = populate(atlas, () => this.rnd());
+      this.paintHud();
+    }
+    await scenery;
+  }
+
+  paintHud(): void {
+    if (this.closed) return;
+    const lines = reportLines(this.mz.state, this.atlas, this.units.length, this.specs.length);
+    this.part('.rsb-hud').textContent = lines.join('\n');
+  }
+
+  showSheet(): void {
+    const sheet = this.part('.rsb-sheet');
+    const { atlas, mz } = this;
+    if (!atlas && !mz.propAtlas) return;
+    sheet.hidden = !sheet.hidden;
+    sheet.replaceChildren();
+    if (sheet.hidden) return;
+    for (const one of [atlas, mz.propAtlas]) {
+      if (!one) continue;
+      const names = document.createElement('div');
+      names.className = 'rsb-names';
+      const title = (id: string): string => (one === atlas ? sheetName(id) : t('rsb.m.suslar'));
+      names.innerHTML = one.sheets
+        .map(({ id, w, h }) => `<span>${esc(title(id))} <small>${w}×${h}</small></span>`)
+        .join('');
+      const picture = one.preview();
+      picture.className = 'rsb-cv';
+      sheet.append(names, picture);
+    }
+  }
+
+  setSpin(on: boolean): void {
+    this.spin = on;
+    this.part('[data-k=spin]').classList.toggle('on', on);
+  }
+
+  private press(target: EventTarget | null): void {
+    if (!(target instanceof Element)) return;
+    const sheet = target.closest<HTMLElement>('.rsb-sheet');
+    if (sheet) sheet.hidden = true;
+    const button = target.closest<HTMLElement>('.watch-top [data-k]');
+    if (!button) return;
+    this.host.sfx('click');
+    const { k } = button.dataset;
+    if (k === 'spin') this.setSpin(!this.spin);
+    else if (k === 'in') zoom(this, 1 / ZOOM);
+    else if (k === 'out') zoom(this, ZOOM);
+    else if (k === 'cut') this.showSheet();
+    else this.close();
+  }
+
+  private key(event: KeyboardEvent): void {
+    if (event.key !== 'Escape') return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    if (this.host.modal()) return;
+    const sheet = this.part('.rsb-sheet');
+    if (sheet.hidden) this.close();
+    else sheet.hidden = true;
+  }
+
+  /** A screen that fails leaves nothing of itself behind; the host tells the player. */
+  private guarded(dt: number): void {
+    try {
+      this.frame(dt);
+    } catch (error) {
+      this.close();
+      throw error;
+    }
+  }
+
+  frame(dt: number): void {
+    if (this.closed) return;
+    const { camera, scene, blobs, mz, atlas, crowd, pitch, dist, size } = this;
+    const { renderer } = this.host;
+    if (touch && renderer.getPixelRatio() > TOUCH_PIXELS) renderer.setPixelRatio(TOUCH_PIXELS);
+    renderer.getSize(size);
+    if (this.spin) this.yaw += dt * SPIN;
+    const away = Math.cos(pitch) * dist;
+    const look = EYES * (1 - Math.min(1, pitch / STEEP));
+    camera.position.set(Math.sin(this.yaw) * away, look + Math.sin(pitch) * dist, Math.cos(this.yaw) * away);
+    camera.aspect = size.x / Math.max(1, size.y);
+    camera.updateProjectionMatrix();
+    camera.lookAt(0, look, 0);
+    blobs.begin();
+    mz.update(dt, camera, blobs);
+    if (atlas && crowd) {
+      crowd.begin();
+      stepUnits(this.units, dt, this, () => this.rnd(), atlas, crowd, blobs);
+      crowd.end();
+    }
+    blobs.end(1);
+    renderer.setRenderTarget(null);
+    renderer.render(scene, camera);
+  }
+
+  close(): void {
+    if (this.closed) return;
+    this.closed = true;
+    if (open === this) open = null;
+    this.off.abort();
+    const { host } = this;
+    try {
+      if (host.renderer.getPixelRatio() !== this.pr0) host.renderer.setPixelRatio(this.pr0);
+      if (this.entered) host.leave();
+    } catch (error) {
+      console.error('[rsb]', error);
+    }
+    this.el.remove();
+    this.crowd?.dispose();
+    this.atlas?.tex.dispose();
+    this.blobs.dispose();
+    this.mz.dispose();
+    giveBackPainted(sceneParts(this.scene));
+    try {
+      this.onClose?.();
+    } catch (error) {
+      console.error('[rsb]', error);
+    }
+  }
+}
+
+/** Only one is ever open. */
+export function openResim(host: PictureHost, onClose?: () => void): PictureSectionScreen {
+  open?.close();
+  const screen = new PictureSectionScreen(host, onClose);
+  open = screen;
+  try {
+    screen.start();
+  } catch (error) {
+    screen.close();
+    throw error;
+  }
+  return screen;
+}

@@ -1,0 +1,172 @@
+import { isleRadius, KEEP_ISLES, type SkyIsle } from '../../core/map/isles';
+import { KEEP_WORLD_THEMES } from '../../core/tables/keepcolors';
+import { canvas } from '../mapkit/canvas';
+import type { MapView } from '../worldmap/base';
+import type { TownBrush } from './townbrush';
+import { drawGround } from './townground';
+import { drawItem } from './townitems';
+import { keepTown } from './townplan';
+import { drawShadows } from './townshadow';
+import { boxesMeet, coverBox } from './townshape';
+import type { DrawnBox, KeepTown } from './towntypes';
+
+/** A town's picture is at most this large, and coarser where it would be larger. */
+const ART_PIXEL_CAP = 4_000_000;
+/** Milliseconds without a change, after which a stretched picture is drawn anew. */
+const REST = 220;
+/** Milliseconds of drawing between two frames. */
+const SLICE = 6;
+
+/** The part of a box in which towns lie; nothing when there is none. */
+function clip(plans: readonly KeepTown[], [x0, y0, x1, y1]: DrawnBox): DrawnBox | null {
+  let all: DrawnBox | null = null;
+  for (const { bb } of plans) {
+    const part: DrawnBox = [Math.max(x0, bb[0]), Math.max(y0, bb[1]), Math.min(x1, bb[2]), Math.min(y1, bb[3])];
+    if (part[0] >= part[2] || part[1] >= part[3]) continue;
+    if (all) coverBox(all, part);
+    else all = part;
+  }
+  return all;
+}
+
+const areaOf = ([x0, y0, x1, y1]: DrawnBox): number => (x1 - x0) * (y1 - y0);
+
+/** Draws the towns piece by piece, so that others get their turn in between. */
+function* drawTowns(
+  g: CanvasRenderingContext2D,
+  plans: readonly KeepTown[],
+  box: DrawnBox,
+  s: number,
+): Generator<void> {
+  for (const town of plans) {
+    if (!boxesMeet(town.bb, box)) continue;
+    const brush: TownBrush = { g, s, p: 1 / s, T: KEEP_WORLD_THEMES[town.k] };
+    for (const piece of town.ground) {
+      if (!boxesMeet(piece.bb, box)) continue;
+      drawGround(brush, town.K, piece);
+      yield;
+    }
+    yield* drawShadows(g, town);
+    for (const item of town.items) {
+      if (!boxesMeet(item.bb, box)) continue;
+      drawItem(brush, item);
+      yield;
+    }
+  }
+}
+
+interface TownPicture {
+  readonly sheet: HTMLCanvasElement;
+  readonly box: DrawnBox;
+  /** Pixels to a map unit that were asked for; it may have fewer. */
+  readonly want: number;
+}
+
+/** The towns of the keeps, kept as a picture while the player moves over the map. */
+export class KeepTownArt {
+  readonly #plans: readonly KeepTown[] = [keepTown(0), keepTown(1)];
+  #picture: TownPicture | null = null;
+  /** The next picture while it is being drawn. */
+  #drawing: Promise<void> | null = null;
+  #view = '';
+  #changed = 0;
+  /** Counts up when what is being drawn isn't wanted any more. */
+  #run = 0;
+
+  /**
+   * Shows what never moves, on a context with one unit to a CSS pixel; `now` in milliseconds. A new picture takes a few
+   * frames, the one before is stretched until then.
+   */
+  drawStatic(ctx: CanvasRenderingContext2D, view: MapView, now: number): void {
+    const { cx, cy, scale, w, h, dpr } = view;
+    const key = [cx, cy, scale, w, h, dpr].join();
+    if (key !== this.#view) {
+      this.#view = key;
+      this.#changed = now;
+    }
+    const need = this.#seen(view, 1);
+    if (!need) return;
+    if (!this.#drawing && !this.#serves(need, scale * dpr, now)) this.prepare(view);
+    if (!this.#picture) return;
+    const { sheet, box } = this.#picture;
+    const [x0, y0, x1, y1] = box;
+    const [left, top] = [(x0 - cx) * scale + w / 2, (y0 - cy) * scale + h / 2];
+    ctx.drawImage(sheet, left, top, (x1 - x0) * scale, (y1 - y0) * scale);
+  }
+
+  /** Comes when a picture for this view is ready. */
+  async prepare(view: MapView): Promise<void> {
+    const want = view.scale * view.dpr;
+    const wide = this.#seen(view, 1.6);
+    if (!wide) return;
+    const box = areaOf(wide) * want * want > ART_PIXEL_CAP ? (this.#seen(view, 1.12) ?? wide) : wide;
+    this.#drawing = this.#render(box, want);
+    await this.#drawing;
+  }
+
+  /** The part of the view, grown by a factor, in which towns lie. */
+  #seen({ cx, cy, scale, w, h }: MapView, grown: number): DrawnBox | null {
+    const [hx, hy] = [(grown * w) / 2 / scale, (grown * h) / 2 / scale];
+    return clip(this.#plans, [cx - hx, cy - hy, cx + hx, cy + hy]);
+  }
+
+  #serves(need: DrawnBox, want: number, now: number): boolean {
+    if (!this.#picture) return false;
+    const { box } = this.#picture;
+    const covers =
+      box[0] <= need[0] + 0.01 && box[1] <= need[1] + 0.01 && box[2] >= need[2] - 0.01 && box[3] >= need[3] - 0.01;
+    const ratio = this.#picture.want / want;
+    if (!covers || ratio < 0.72 || ratio > 1.6) return false;
+    return Math.abs(ratio - 1) <= 0.02 || now - this.#changed <= REST;
+  }
+
+  async #render(box: DrawnBox, want: number): Promise<void> {
+    const run = ++this.#run;
+    const [x0, y0, x1, y1] = box;
+    const s = Math.min(want, Math.sqrt(ART_PIXEL_CAP / areaOf(box)));
+    const sheet = canvas(Math.max(1, Math.ceil((x1 - x0) * s)), Math.max(1, Math.ceil((y1 - y0) * s)));
+    // Thousands of small shapes: the processor is faster at them than most graphics cards.
+    const g = sheet.getContext('2d', { willReadFrequently: true });
+    if (!g) return;
+    g.setTransform(s, 0, 0, s, -x0 * s, -y0 * s);
+    g.lineCap = 'round';
+    g.lineJoin = 'round';
+    const strokes = drawTowns(g, this.#plans, box, s);
+    for (let done = false; !done; ) {
+      const start = performance.now();
+      while (!done && performance.now() - start < SLICE) done = strokes.next().done === true;
+      // Reading a pixel makes the browser draw now what it has only noted down.
+      g.getImageData(0, 0, 1, 1);
+      await new Promise((next) => setTimeout(next));
+      if (run !== this.#run) return;
+    }
+    this.#drop();
+    this.#picture = { sheet, box: [x0, y0, x0 + sheet.width / s, y0 + sheet.height / s], want };
+    this.#drawing = null;
+  }
+
+  /** Canvases hold their memory until they are empty. */
+  #drop(): void {
+    if (this.#picture) this.#picture.sheet.width = 0;
+    this.#picture = null;
+  }
+
+  /** Gives the picture's memory back; drawing again makes a new one. */
+  dispose(): void {
+    this.#run++;
+    this.#drawing = null;
+    this.#drop();
+  }
+
+  /** Where a keep's flag flies. */
+  static flagAt(k: 0 | 1): { x: number; y: number } {
+    const { flag } = keepTown(k);
+    return { x: flag.x, y: flag.y - flag.z };
+  }
+
+  /** Where a keep's name stands, above its isle. */
+  static nameAt(k: 0 | 1): { x: number; y: number } {
+    const isle = KEEP_ISLES[k] as SkyIsle;
+    return { x: isle.x, y: isle.y - isleRadius(isle, -Math.PI / 2) - 26 };
+  }
+}

@@ -1,0 +1,317 @@
+import type { CueName } from '../../art/sound/cues';
+import { t } from '../../core/i18n';
+import type { HeroPalette } from '../../core/tables/cosmetics';
+import type { City } from '../../core/types/city';
+import { normaliseInput, TitanRecorder } from '../../game/vale/input';
+import { currentLevel, levelOf, setLevel } from '../../game/vale/layout';
+import { newRun } from '../../game/vale/newrun';
+import { STEP } from '../../game/vale/numbers';
+import { heroSpec } from '../../game/vale/spec';
+import { quitRun, runStep } from '../../game/vale/step';
+import type { KeepOptions, RunEvent, RunSetup, TitanHeroSpec, TitanState } from '../../game/vale/types';
+import type { ValePick } from './records';
+import { eventCues } from './sounds';
+import { TitanHud } from './ui/hud';
+import { type KeepSender, showKeepResult } from './ui/keepresult';
+import type { PickHost } from './ui/pick';
+import { showRunResult } from './ui/result';
+import { TitanView, type TitanViewOptions } from './view/scene';
+
+/** One visit to the Vale: it owns the screen, keeps the run in step with the clock, and gives everything back. */
+
+/** What the Vale asks of the game around it. */
+export interface ValeHost extends PickHost {
+  readonly renderer: TitanViewOptions['renderer'];
+  readonly mp: boolean;
+  /** From the next frame on the Vale is drawn in place of the city. */
+  enter(frame: (dt: number) => void): void;
+  leave(): void;
+  closeModal(): void;
+  modalOpen(): boolean;
+  track(event: string, fields?: Readonly<Record<string, unknown>>): void;
+  pal(): HeroPalette | undefined;
+}
+
+/** An attempt on the Hidden Passage of a keep: the server has chosen all of it, and judges it. */
+export interface KeepAttempt extends KeepSender {
+  readonly run: RunSetup;
+  /** The visit is over. */
+  done(): void;
+}
+
+const STEPS_A_FRAME = 5;
+const LONGEST_DEBT = 0.25;
+/** A picture in which nothing happens is drawn this often. */
+const STILL_S = 0.25;
+
+interface Attempt {
+  readonly st: TitanState;
+  readonly view: TitanView;
+  readonly rec: TitanRecorder;
+  readonly root: HTMLElement;
+  hud: TitanHud | null;
+  /** Time that has passed but isn't a whole step yet. */
+  acc: number;
+  ended: boolean;
+  hornT: number;
+}
+
+function newSeed(): number {
+  const seed = new Uint32Array(1);
+  crypto.getRandomValues(seed);
+  return seed[0] ?? 0;
+}
+
+let activeRun: TitanRun | null = null;
+export const isRunOpen = (): boolean => activeRun !== null;
+
+const guarded = (step: () => void): void => {
+  try {
+    step();
+  } catch (error) {
+    console.error('[ax]', error);
+  }
+};
+
+export class TitanRun {
+  private readonly root = document.createElement('div');
+  private readonly off = new AbortController();
+  private readonly events: RunEvent[] = [];
+  private readonly cues = new Set<CueName>();
+  private run: Attempt | null = null;
+  private gone = false;
+  private entered = false;
+  private stillT = 0;
+  /** Frames until the run is built. */
+  private waits = 0;
+
+  constructor(
+    private readonly host: ValeHost,
+    private specs: readonly TitanHeroSpec[],
+    private readonly picks: readonly ValePick[],
+    private readonly diff: number,
+    private readonly keep: KeepAttempt | null = null,
+  ) {
+    this.root.id = 'axw';
+    this.root.addEventListener('contextmenu', (event) => event.preventDefault());
+  }
+
+  /** Takes the screen; false when it had to give it back at once. */
+  start(): boolean {
+    activeRun = this;
+    try {
+      document.body.append(this.root);
+      this.entered = true;
+      this.host.enter((dt) => this.frame(dt));
+      const { signal } = this.off;
+      const redraw = (): void => {
+        this.stillT = STILL_S;
+      };
+      addEventListener('resize', redraw, { signal });
+      this.announce();
+      return true;
+    } catch (error) {
+      this.fail(error);
+      return false;
+    }
+  }
+
+  /** The land takes a moment to build: its name is on the screen before that begins. */
+  private announce(): void {
+    const veil = document.createElement('div');
+    veil.className = 'axf-wait';
+    const name = document.createElement('h2');
+    name.textContent = t(this.keep ? 'axk.title' : 'ax.title');
+    veil.append(name);
+    this.root.replaceChildren(veil);
+    this.waits = 2;
+  }
+
+  private build(): void {
+    const { host, root, specs, keep } = this;
+    const layer = (name: string): HTMLElement => {
+      const element = document.createElement('div');
+      element.className = name;
+      return element;
+    };
+    const [fx, hudLayer] = [layer('axf-fx'), layer('axf-hud')];
+    root.replaceChildren(fx, hudLayer);
+    const seed = keep ? keep.run.seed : newSeed();
+    const options: KeepOptions = keep ? passageOptions(keep.run) : {};
+    const st = newRun({ seed, diff: this.diff, party: specs, ...options });
+    setLevel(levelOf(st));
+    const skin = (city: 0 | 1, id: number) => this.skinOf(city, id);
+    const view = new TitanView(st, { renderer: host.renderer, layer: fx, pal: host.pal(), skin });
+    const rec = new TitanRecorder(seed, this.diff, specs, options);
+    const run: Attempt = { st, view, rec, root: hudLayer, hud: null, acc: 0, ended: false, hornT: 0 };
+    this.run = run;
+    // The first picture comes at once, also behind the help.
+    this.stillT = STILL_S;
+    run.hud = new TitanHud(hudLayer, st, {
+      quit: () => {
+        if (this.run === run && !run.ended) quitRun(st);
+      },
+      sfx: (cue) => host.sfx(cue),
+      modal: () => host.modalOpen(),
+      closeModal: () => host.closeModal(),
+    });
+    if (keep) return;
+    const cls = specs.map((spec) => spec.cls.slice(0, 3)).join('+');
+    const pw = Math.round(specs.reduce((sum, { power }) => sum + power, 0));
+    host.track('ax_start', { diff: this.diff, cls, pw, mp: host.mp });
+  }
+
+  /** What a hero of the party wears in his city, unless he has become somebody else meanwhile. */
+  private skinOf(city: 0 | 1, id: number): string | undefined {
+    const root: City = this.host.root();
+    const hero = (city === 1 ? root.realm : root)?.heroes.find((one) => one.id === id);
+    const same = this.specs.some((spec) => spec.city === city && spec.id === id && spec.cls === hero?.cls);
+    return (same && hero?.skin) || undefined;
+  }
+
+  // The frame
+
+  private frame(dt: number): void {
+    if (this.gone) return;
+    try {
+      this.tick(dt);
+    } catch (error) {
+      this.fail(error);
+    }
+  }
+
+  private tick(dt: number): void {
+    if (this.waits > 0 && --this.waits === 0) this.build();
+    const { run, events, host } = this;
+    if (!run) return;
+    const { st, hud, view } = run;
+    events.length = 0;
+    if (run.ended || !hud) {
+      this.still(run, dt);
+      return;
+    }
+    if (!hud.paused && st.done === 0 && host.modalOpen()) hud.setPaused(true);
+    const paused = hud.paused;
+    if (paused || document.hidden) run.acc = 0;
+    else this.step(run, hud, dt);
+    run.hornT = Math.max(0, run.hornT - dt);
+    if (events.length > 0) this.sound(run);
+    if (paused) this.still(run, dt);
+    else view.frame(st, dt, Math.min(1, run.acc / STEP), events);
+    hud.update(st, events, dt, view);
+    if (st.done !== 0) this.end(run, hud);
+  }
+
+  private step(run: Attempt, hud: TitanHud, dt: number): void {
+    const { st, view, rec } = run;
+    this.stillT = 0;
+    run.acc = Math.min(LONGEST_DEBT, run.acc + dt);
+    for (let n = 0; n < STEPS_A_FRAME && run.acc >= STEP && st.done === 0; n++) {
+      const input = normaliseInput(hud.input(st, view));
+      rec.push(input);
+      runStep(st, input);
+      for (const event of st.ev) this.events.push(event);
+      run.acc -= STEP;
+    }
+    // What a slow device still owes is forgiven.
+    if (run.acc > STEP) run.acc = STEP;
+  }
+
+  private still({ st, view }: Attempt, dt: number): void {
+    this.stillT += dt;
+    if (this.stillT < STILL_S) return;
+    view.frame(st, Math.min(0.1, this.stillT), 1, []);
+    this.stillT = 0;
+  }
+
+  private sound(run: Attempt): void {
+    const { cues, host, events, keep } = this;
+    const { st } = run;
+    cues.clear();
+    run.hornT = eventCues(st, events, run.hornT, cues);
+    for (const cue of cues) host.sfx(cue);
+    if (keep) return;
+    for (const event of events) {
+      if (event.k !== 'bossdead') continue;
+      const b = currentLevel().arenas[event.arena]?.boss ?? '?';
+      host.track('ax_boss', { b, t: Math.round(st.time), diff: st.diff, wipes: st.wipes });
+    }
+  }
+
+  // Its end
+
+  private end(run: Attempt, hud: TitanHud): void {
+    const { host, root, keep } = this;
+    const { st, rec } = run;
+    run.ended = true;
+    run.hud = null;
+    guarded(() => hud.dispose());
+    run.root.remove();
+    const hooks = { exit: () => this.exit(), sfx: (cue: CueName) => host.sfx(cue) };
+    if (keep) {
+      showKeepResult(root, st, keep, rec.rle(), hooks);
+      return;
+    }
+    const bosses = st.stats.bossT.filter((at) => at >= 0).length;
+    const { time, diff, wipes, cp } = st;
+    const res = st.done === 1 ? 'win' : 'quit';
+    host.track('ax_end', { res, t: Math.round(time), diff, wipes, bosses, cp, mp: host.mp });
+    showRunResult(root, st, { ...hooks, again: () => this.again() });
+  }
+
+  /** The same four, as they are in their cities now. */
+  private again(): void {
+    try {
+      const root = this.host.root();
+      const fresh = this.picks.flatMap(({ city, id }) => heroSpec(root, city, id) ?? []);
+      if (fresh.length === this.specs.length) this.specs = fresh;
+      this.drop();
+      this.announce();
+    } catch (error) {
+      this.fail(error);
+    }
+  }
+
+  private drop(): void {
+    const { run } = this;
+    this.run = null;
+    if (!run) return;
+    guarded(() => run.hud?.dispose());
+    guarded(() => run.view.dispose());
+  }
+
+  exit(): void {
+    if (this.close()) guarded(() => this.keep?.done());
+  }
+
+  /** Gives everything back; false when that was done before. */
+  private close(): boolean {
+    if (this.gone) return false;
+    this.gone = true;
+    this.off.abort();
+    this.drop();
+    this.root.remove();
+    if (activeRun === this) activeRun = null;
+    if (this.entered) guarded(() => this.host.leave());
+    return true;
+  }
+
+  /** An attempt that broke off is told to the server, or it would hold the lord until its time is up. */
+  private fail(error: unknown): void {
+    console.error('[ax]', error);
+    guarded(() => this.host.toast(t('ax.err')));
+    const { keep } = this;
+    const judged = this.run?.ended === true;
+    if (!keep || judged) this.exit();
+    else if (this.close()) {
+      const told = keep.send([]).catch(() => {});
+      void told.then(() => guarded(() => keep.done()));
+    }
+  }
+}
+
+const passageOptions = ({ map, guards, kr }: RunSetup): KeepOptions => ({
+  ...(map !== undefined && { map }),
+  ...(guards && { guards }),
+  ...(kr && { kr }),
+});

@@ -1,0 +1,126 @@
+import { esc } from '../../../core/esc';
+import { fmtNum, t } from '../../../core/i18n';
+import type { PassageVerdict } from '../../../game/vale/passage';
+import { isHero } from '../../../game/vale/state';
+import type { GuardRecord, TitanState } from '../../../game/vale/types';
+import { runTimeText } from '../records';
+import { classIcon } from './hudhtml';
+import { guardsName } from './names';
+import { bossRow, deedRows, heroCard, type ResultHooks, resultButton, resultScreen } from './result';
+
+/** How an attempt on a keep's Hidden Passage went: what the lord saw, then what the server found. */
+
+/** What the server says of a recording. */
+export type KeepVerdict = Omit<PassageVerdict, 'guards'> & { readonly sab: number };
+
+export interface KeepSender {
+  /** Name of the keep. */
+  readonly keep: string;
+  /** Sends the recording: the verdict, or the code of a refusal. Rejects while the server can't be reached. */
+  send(recording: readonly number[]): Promise<KeepVerdict | string>;
+}
+
+type Why = PassageVerdict['why'];
+
+function whyEnded({ done, ev, kr, time }: TitanState): Why {
+  if (done === 1) return 'win';
+  if (done === 2) return 'left';
+  const late = ev.some((event) => event.k === 'lose' && event.why === 'time');
+  return late || (kr !== null && time >= kr.t - 1e-6) ? 'time' : 'wipe';
+}
+
+function guardRow({ spec, u, id, dead }: GuardRecord): string {
+  const name = u ? esc(spec.name) : t('axk.npc1');
+  const state = dead ? t('axk.res.felled') : id > 0 ? '⚔️' : '·';
+  return bossRow(dead ? '💀' : classIcon(spec.cls, '🛡️'), name, state, dead === 1);
+}
+
+/** The text of a key that the server's answer names; nothing it says goes into the page as it came. */
+function named(prefix: string, code: string): string {
+  const key = prefix + code;
+  const text = t(key);
+  return text === key ? t('axk.res.bad') : text;
+}
+
+function verdictLines({ win, hp, sab, why, down }: KeepVerdict, wonHere: boolean): string[] {
+  const standing = hp.filter((left) => left > 0).length;
+  const hurt = hp.length - standing;
+  return [
+    win ? `✅ ${t('axk.res.okWin', { n: standing })}` : `🏳️ ${named('axk.res.ok.', why)}`,
+    win && sab > 0 ? `🪨 ${t('axk.res.sab', { n: fmtNum(sab) })}` : '',
+    hurt > 0 ? `🩹 ${t('axk.res.hurt', { n: hurt })}` : '',
+    down > 0 ? `🛡️ ${t('axk.res.down', { n: down })}` : '',
+    win !== wonHere ? `⚠️ ${t('axk.res.differ')}` : '',
+  ].filter(Boolean);
+}
+
+function keepHtml(run: TitanState, keep: string, why: Why): string {
+  const title = why === 'win' ? `🏆 ${t('axk.res.win')}` : `☠ ${t(`axk.res.${why}`)}`;
+  const felled = run.gs.filter(({ dead }) => dead === 1).length;
+  const sum = `<span>🕳️ ${t('axk.title')} · ${esc(keep)}</span><span>⏱ ${runTimeText(run.time)}</span><span>🛡️ ${felled}/${run.gs.length} ${guardsName(run)}</span>`;
+  const heroes = run.units.slice(0, 4).map((unit, slot) => {
+    if (!isHero(unit)) return '';
+    const fell = unit.hero.down || !unit.alive;
+    const health = fell
+      ? `<span>💀</span><b>${t('axk.res.fell')}</b>`
+      : `<span>❤️ ${t('axk.res.hp')}</span><b>${Math.ceil((100 * unit.hp) / unit.maxHp)}%</b>`;
+    return heroCard(unit, `<div>${health}</div>${deedRows(run.stats, slot)}`, '', fell ? 'axf-kdn' : '');
+  });
+  const retry = resultButton('retry', `🔁 ${t('axk.res.retry')}`, '', ' hidden');
+  const exit = resultButton('exit', `🏰 ${t('axk.res.exit')}`, 'gold', ' disabled');
+  return `<h2>${title}</h2><p class="axf-rsum">${sum}</p><div class="axf-bosses">${run.gs.map(guardRow).join('')}</div><div class="axf-heroes">${heroes.join('')}</div><div class="axf-kst"></div><div class="acts">${retry}${exit}</div>`;
+}
+
+export function showKeepResult(
+  root: HTMLElement,
+  run: TitanState,
+  keep: KeepSender,
+  recording: readonly number[],
+  hooks: Pick<ResultHooks, 'exit' | 'sfx'>,
+): HTMLElement {
+  const screen = resultScreen(root, keepHtml(run, keep.keep, whyEnded(run)));
+  const part = (selector: string) => screen.querySelector(selector) as HTMLButtonElement;
+  const [status, retry, exit] = [part('.axf-kst'), part('[data-axp="retry"]'), part('[data-axp="exit"]')];
+  let state: 'idle' | 'sending' | 'answered' | 'left' = 'idle';
+
+  function say(kind: 'wait' | 'win' | 'lose' | 'err', lines: readonly string[]): void {
+    status.dataset.st = kind;
+    status.innerHTML = lines.map((line) => `<div>${line}</div>`).join('');
+  }
+
+  async function send(): Promise<void> {
+    if (state !== 'idle') return;
+    state = 'sending';
+    retry.hidden = true;
+    exit.disabled = true;
+    say('wait', [`⏳ ${t('axk.res.sending')}`]);
+    try {
+      const answer = await keep.send(recording);
+      state = 'answered';
+      if (typeof answer === 'string') {
+        say('lose', [`⚠️ ${answer === 'bad' ? t('axk.res.bad') : named('keep.err.', answer)}`]);
+      } else {
+        say(answer.win ? 'win' : 'lose', verdictLines(answer, run.done === 1));
+        hooks.sfx(answer.win ? 'win' : 'click');
+      }
+    } catch {
+      state = 'idle';
+      retry.hidden = false;
+      say('err', [`📡 ${t('axk.res.net')}`]);
+    }
+    exit.disabled = false;
+  }
+
+  screen.addEventListener('click', ({ target }) => {
+    const pressed = target instanceof Element ? target.closest<HTMLButtonElement>('[data-axp]') : null;
+    if (!pressed || pressed.disabled || state === 'left') return;
+    hooks.sfx('click');
+    if (pressed === retry) void send();
+    else {
+      state = 'left';
+      hooks.exit();
+    }
+  });
+  void send();
+  return screen;
+}

@@ -1,0 +1,13 @@
+import { t } from '../../../core/i18n';
+import { isBossId } from '../../../game/vale/foes';
+import type { TitanState } from '../../../game/vale/types';
+
+/** What titans and those who guard a passage are called. */
+
+/** Other players' heroes, or the keep's own wardens. */
+export const guardsName = (run: TitanState): string => t(run.gs[0]?.u ? 'axk.guards' : 'axk.npc');
+
+export function bossName(run: TitanState, kind: string): string {
+  if (kind === 'guards' || kind === 'guard') return guardsName(run);
+  return isBossId(kind) ? t(`axb.boss.${kind}`) : '';
+}

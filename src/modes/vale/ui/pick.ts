@@ -1,0 +1,148 @@
+import type { CueName } from '../../../art/sound/cues';
+import { esc } from '../../../core/esc';
+import { fmtNum, t } from '../../../core/i18n';
+import type { City } from '../../../core/types/city';
+import type { Hero } from '../../../core/types/hero';
+import { heroSpec } from '../../../game/vale/spec';
+import { cxCard, cxChip, cxDesc } from '../../../windows/kit/kit';
+import { pickMemory, pickOf, rememberPicks, runTimeText, type ValePick, valeRecord } from '../records';
+import { classIcon } from './hudhtml';
+
+/** Before a run: whom the lord takes along, and how hard it shall be. */
+
+const PARTY = 4;
+const DIFFICULTIES = [0, 1, 2, 3] as const;
+
+export interface PickHost {
+  root(): City;
+  /** Shows a dialog; gives its box. */
+  openModal(html: string): HTMLElement;
+  sfx(cue: CueName): void;
+  toast(text: string): void;
+}
+
+interface Candidate {
+  /** City and hero. */
+  readonly key: string;
+  readonly city: 0 | 1;
+  readonly hero: Hero;
+  readonly power: number;
+}
+
+/** Everybody who may come, the strongest first. */
+export function pickCandidates(root: City): Candidate[] {
+  const found = ([0, 1] as const).flatMap((city) => {
+    const heroes = (city === 1 ? root.realm : root)?.heroes ?? [];
+    return heroes.flatMap((hero) => {
+      const spec = heroSpec(root, city, hero.id);
+      return spec ? { key: `${city}:${hero.id}`, city, hero, power: Math.round(spec.power) } : [];
+    });
+  });
+  return found.sort((a, b) => b.power - a.power);
+}
+
+function card({ key, city, hero, power }: Candidate, place: number, full: boolean): string {
+  const state = t(`ax.hs.${hero.state}`);
+  const about = `⚡${fmtNum(power)} · ${t(`ax.city.${city}`)}<br><small>${state}</small>`;
+  return cxCard('pick', key, classIcon(hero.cls), esc(hero.name), about, {
+    at: 'axp',
+    on: place >= 0,
+    sub: `${t('ui.common.lvShort')} ${hero.level}`,
+    tag: place >= 0 ? place + 1 : '',
+    dis: place < 0 && full,
+  });
+}
+
+function recordText(diff: number): string {
+  const { best, wins, runs, bosses } = valeRecord(diff);
+  if (wins > 0) return `🏆 ${runTimeText(best)} · ${wins}✓`;
+  return runs > 0 ? t('ax.pick.recRuns', { n: runs, b: bosses }) : '—';
+}
+
+const button = (name: string, text: string, off = false, cls = ''): string =>
+  `<button class="btn ${cls}" data-axp="${name}"${off ? ' disabled' : ''}>${text}</button>`;
+
+function pickHtml(candidates: readonly Candidate[], chosen: readonly string[], diff: number): string {
+  const full = chosen.length === PARTY;
+  const count = cxChip('👥', `${chosen.length}/${PARTY}`, t('ax.pick.count'), full ? 'good' : 'bad');
+  const head = `<div class="cxmh"><b>${t('ax.title')}</b><span class="cxdcs"><span class="cxdc axf-badge">🧪 ${t('ax.test')}</span>${count}</span></div>`;
+  const cards = candidates.map((one) => card(one, chosen.indexOf(one.key), full)).join('');
+  const list = cards && `<div class="cxcg cxpick">${cards}</div>`;
+  const few = candidates.length < PARTY ? `<p class="muted axf-need">${t('ax.pick.need', { n: PARTY })}</p>` : '';
+  const levels = DIFFICULTIES.map(
+    (n) =>
+      `<button class="${n === diff ? 'on' : ''}" data-axp="diff" data-v="${n}"><b${n === 3 ? ' class="bad"' : ''}>${t(`ax.diff.${n}`)}</b><small>${recordText(n)}</small></button>`,
+  );
+  const foot = [
+    button('auto', `⚡ ${t('ax.pick.auto')}`, candidates.length < PARTY),
+    button('clear', t('ax.pick.clear'), chosen.length === 0),
+    `<button class="btn" data-act="closeModal">${t('ax.pick.cancel')}</button>`,
+    button('go', `▶ ${t('ax.pick.go')}`, !full, 'gold'),
+  ];
+  return `${head}${cxDesc(t('ax.pick.desc'))}<div class="cxpkl">${list}${few}</div><div class="axf-seg">${levels.join('')}</div><div class="cxpkf"><span class="acts">${foot.join('')}</span></div>`;
+}
+
+export function openHeroPick(host: PickHost, onStart: (picks: readonly ValePick[], diff: number) => void): void {
+  const memory = pickMemory();
+  let diff: number = memory.d;
+  let chosen: string[] = [];
+  const content = document.createElement('div');
+  content.className = 'axf-pick';
+
+  /** Whoever has left since is no longer chosen. */
+  const look = (keys: readonly string[]): Candidate[] => {
+    const candidates = pickCandidates(host.root());
+    chosen = [...new Set(keys)].filter((key) => candidates.some((one) => one.key === key)).slice(0, PARTY);
+    return candidates;
+  };
+  const draw = (candidates: readonly Candidate[]): void => {
+    const scrolled = content.querySelector('.cxpkl')?.scrollTop ?? 0;
+    content.innerHTML = pickHtml(candidates, chosen, diff);
+    content.querySelector('.cxpkl')?.scrollTo(0, scrolled);
+  };
+
+  function press(action: string, value: string) {
+    const candidates = look(chosen);
+    const refuse = (): void => {
+      host.sfx('error');
+      draw(candidates);
+    };
+    switch (action) {
+      case 'pick':
+        if (chosen.includes(value)) chosen = chosen.filter((key) => key !== value);
+        else if (chosen.length < PARTY && candidates.some(({ key }) => key === value)) chosen.push(value);
+        else return refuse();
+        break;
+      case 'auto':
+        chosen = candidates.slice(0, PARTY).map(({ key }) => key);
+        break;
+      case 'clear':
+        chosen = [];
+        break;
+      case 'diff':
+        diff = DIFFICULTIES.find((n) => String(n) === value) ?? 1;
+        break;
+      case 'go':
+        if (chosen.length !== PARTY) {
+          host.toast(t('ax.gone'));
+          return refuse();
+        }
+        rememberPicks(chosen.map(pickOf), diff);
+        host.sfx('click');
+        return onStart(chosen.map(pickOf), diff);
+    }
+    host.sfx('click');
+    rememberPicks(chosen.map(pickOf), diff);
+    draw(candidates);
+  }
+
+  const candidates = look(memory.p);
+  const box = host.openModal('');
+  box.classList.add('cxpkbox');
+  box.append(content);
+  content.addEventListener('click', ({ target }) => {
+    const pressed = target instanceof Element ? target.closest<HTMLButtonElement>('[data-axp]') : null;
+    if (pressed && !pressed.disabled) press(pressed.dataset.axp ?? '', pressed.dataset.v ?? '');
+  });
+  draw(candidates);
+}

@@ -1,0 +1,112 @@
+import type { CueName } from '../../../art/sound/cues';
+import { esc } from '../../../core/esc';
+import { fmtNum, t } from '../../../core/i18n';
+import { hashText, stateHash } from '../../../game/vale/hash';
+import { itemIcon, itemName, itemOf, rarityColor } from '../../../game/vale/items';
+import { currentLevel } from '../../../game/vale/layout';
+import { isHero } from '../../../game/vale/state';
+import type { HeroUnit, RunStats, TitanState } from '../../../game/vale/types';
+import { recordRun, runTimeText } from '../records';
+import { classIcon } from './hudhtml';
+import { bossName } from './names';
+
+/** How a run went. */
+
+export interface ResultHooks {
+  again(): void;
+  exit(): void;
+  sfx(cue: CueName): void;
+}
+
+/** A screen over the last picture of the run. */
+export function resultScreen(root: HTMLElement, html: string): HTMLElement {
+  const screen = document.createElement('div');
+  screen.className = 'axf-res';
+  screen.innerHTML = `<div class="axf-rbox panel">${html}</div>`;
+  root.append(screen);
+  return screen;
+}
+
+export const resultButton = (name: string, text: string, cls = '', more = ''): string =>
+  `<button class="btn ${cls}" data-axp="${name}"${more}>${text}</button>`;
+
+export function bossRow(icon: string, name: string, value: string, beaten: boolean): string {
+  return `<div class="axf-boss${beaten ? ' ok' : ''}"><i>${icon}</i><span>${name}</span><b>${value}</b></div>`;
+}
+
+const row = (icon: string, label: string, value: number): string =>
+  `<div><span>${icon} ${t(label)}</span><b>${fmtNum(Math.round(value))}</b></div>`;
+
+/** What a hero dealt, healed and took. */
+export const deedRows = ({ dmg, heal, taken }: RunStats, slot: number): string =>
+  row('⚔️', 'ax.res.dmg', dmg[slot] ?? 0) +
+  row('💚', 'ax.res.heal', heal[slot] ?? 0) +
+  row('🛡️', 'ax.res.taken', taken[slot] ?? 0);
+
+export function heroCard({ hero, look }: HeroUnit, rows: string, badge = '', cls = ''): string {
+  const { name, level } = hero.spec;
+  const title = `<i>${classIcon(look)}</i><b>${esc(name)}</b><small>${t('ui.common.lvShort')} ${level}</small>${badge}`;
+  return `<div class="axf-hero ${cls}"><div class="axf-hn">${title}</div>${rows}</div>`;
+}
+
+export const runScore = ({ dmg, heal, taken }: RunStats, slot: number): number =>
+  (dmg[slot] ?? 0) + (heal[slot] ?? 0) + 0.5 * (taken[slot] ?? 0);
+
+/** The slot of whoever did most, -1 when nobody did anything. */
+function bestHero({ stats }: TitanState): number {
+  const scores = [0, 1, 2, 3].map((slot) => runScore(stats, slot));
+  const most = Math.max(...scores);
+  return most > 0 ? scores.indexOf(most) : -1;
+}
+
+const gear = (id: string): string => {
+  const item = itemOf(id);
+  return item
+    ? `<i style="border-color:${rarityColor(item.r)}" title="${esc(itemName(id))}">${itemIcon(id)}</i>`
+    : '<i>·</i>';
+};
+
+export function showRunResult(root: HTMLElement, run: TitanState, hooks: ResultHooks): HTMLElement {
+  const { stats, diff, time, wipes, tick } = run;
+  const won = run.done === 1;
+  const { arenas } = currentLevel();
+  const felled = stats.bossT.filter((at) => at >= 0).length;
+  const { record, best } = recordRun(diff, won, time, felled);
+  const star = bestHero(run);
+
+  const bosses = arenas.map(({ boss }, i) => {
+    const at = stats.bossT[i] ?? -1;
+    const name = bossName(run, boss);
+    return at >= 0 ? bossRow('💀', name, runTimeText(at), true) : bossRow('·', name, '—', false);
+  });
+  const heroes = run.units.slice(0, 4).map((unit, slot) => {
+    if (!isHero(unit)) return '';
+    const badge = slot === star ? `<em class="axf-mvp">⭐ ${t('ax.res.mvp')}</em>` : '';
+    const rows = deedRows(stats, slot) + row('💫', 'ax.res.downs', stats.downs[slot] ?? 0);
+    return heroCard(unit, `${rows}<div class="axf-eq">${unit.hero.eq.map(gear).join('')}</div>`, badge, badge && 'mvp');
+  });
+  const { wins, runs } = record;
+  const records =
+    wins > 0
+      ? t('ax.res.rec', { best: runTimeText(record.best), wins, runs })
+      : t('ax.res.recNone', { runs, b: record.bosses });
+  const title = won ? `🏆 ${t('ax.res.win')}` : `🏳️ ${t('ax.res.quit')}`;
+  const news = best ? ` <em class="axf-new">✨ ${t('ax.res.newRec')}</em>` : '';
+  const sum = `<span>${t('ax.title')} · ${t(`ax.diff.${diff}`)}</span><span>⏱ ${runTimeText(time)}</span><span>💀 ${felled}/${arenas.length}</span><span>☠ ${t('ax.res.wipes')} ${wipes}</span>`;
+  const loot = t('axi.res', { c: stats.chests, i: stats.items, p: stats.pots });
+  const hash = t('ax.res.hash', { h: hashText(stateHash(run)), n: String(tick) });
+  const screen = resultScreen(
+    root,
+    `<h2>${title}${news}</h2><p class="axf-rsum">${sum}</p><p class="axf-loot">${loot}</p><div class="axf-bosses">${bosses.join('')}</div><div class="axf-heroes">${heroes.join('')}</div><p class="axf-rec">${records}</p><p class="axf-note muted">${t('ax.res.note')}</p><p class="axf-hash">${hash}</p><div class="acts">${resultButton('again', `🔁 ${t('ax.res.again')}`)}${resultButton('exit', `🏰 ${t('ax.res.exit')}`, 'gold')}</div>`,
+  );
+  let left = false;
+  screen.addEventListener('click', ({ target }) => {
+    const pressed = target instanceof Element ? target.closest<HTMLElement>('[data-axp]') : null;
+    if (!pressed || left) return;
+    left = true;
+    hooks.sfx('click');
+    if (pressed.dataset.axp === 'again') hooks.again();
+    else hooks.exit();
+  });
+  return screen;
+}

@@ -1,0 +1,73 @@
+import { Group, PointLight } from 'three';
+import { beforeEach, expect, test } from 'vitest';
+import { levelOf, setLevel } from '../../../game/vale/layout';
+import { newRun } from '../../../game/vale/newrun';
+import { PARTY } from '../../../game/vale/testparty';
+import type { TitanState } from '../../../game/vale/types';
+import { BANDS } from './batches';
+import { dressLand } from './dress';
+import { clearanceAt } from './fields';
+import { buildCheckpoints, tendFires } from './fixtures';
+import { buildGates, moveGates } from './gates';
+import { newSite } from './place';
+
+let run: TitanState;
+
+beforeEach(() => {
+  run = newRun({ seed: 3, diff: 1, party: PARTY });
+  setLevel(levelOf(run));
+});
+
+test.each(['titan', 'passage'])('nothing that one could walk into stands on the ground of %s', (map) => {
+  setLevel(levelOf({ map }));
+  const site = newSite(false);
+  dressLand(site, false);
+  const inTheWay: string[] = [];
+  for (let band = 0; band < BANDS; band++) {
+    const points = site.batches.bake('solid', band)?.getAttribute('position');
+    for (let i = 0; i < (points?.count ?? 0); i++) {
+      const [x, y, z] = [points?.getX(i) ?? 0, points?.getY(i) ?? 0, points?.getZ(i) ?? 0];
+      if (y > 0.8 && y < 2.5 && clearanceAt(x, z) > 0.3) inTheWay.push([x, y, z].map(Math.round).join(' '));
+    }
+  }
+  expect([...new Set(inTheWay)]).toEqual([]);
+});
+
+test('gates shut behind the party and open when the arena is won', () => {
+  const level = { gates: buildGates(newSite(true), new Group(), false), shake: 0 };
+  const [entry, exit] = level.gates;
+  const [arena] = levelOf(run).arenas;
+  const pass = (seconds: number): number => {
+    level.shake = 0;
+    let felt = 0;
+    for (let t = 0; t < seconds; t += 0.1) {
+      moveGates(level, run, 0.1, arena?.x ?? 0, arena?.z ?? 0);
+      felt = Math.max(felt, level.shake);
+    }
+    return felt;
+  };
+  pass(2);
+  expect([entry?.m.visible, exit?.y]).toEqual([false, 0]);
+  run.seal = 0;
+  expect(pass(2)).toBe(0.6);
+  expect(entry?.y).toBe(0);
+  run.seal = -1;
+  const won = run.encs.at(-4);
+  if (won) won.st = 3;
+  expect(pass(4)).toBe(0.25);
+  expect([entry?.m.visible, exit?.m.visible]).toEqual([false, false]);
+});
+
+test('campfires that the party has reached are lit once, those of an arena only after its fight', () => {
+  const level = { cps: buildCheckpoints(levelOf(run), new Group(), false), cpLight: new PointLight(), ignited: [] };
+  const frame = (): void => tendFires(level, run, 0.1, 1, 0, 0);
+  run.cp = 2;
+  frame();
+  frame();
+  expect(level.ignited).toEqual([0, 1]);
+  const won = run.encs.at(-4);
+  if (won) won.st = 3;
+  frame();
+  expect(level.ignited).toEqual([0, 1, 2]);
+  expect(level.cpLight.intensity).toBeGreaterThan(10);
+});

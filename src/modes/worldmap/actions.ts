@@ -1,0 +1,322 @@
+import { playCue } from '../../art/sound/mixer';
+import { t } from '../../core/i18n';
+import { regionAt, regionList } from '../../core/map/regions';
+import { pickSite, siteTraitText } from '../../core/map/sites';
+import { MAP_H, MAP_W } from '../../core/map/terrain';
+import { HILLS } from '../../game/online/pvp';
+import { isLordMove } from '../../game/online/war';
+import { call, callOp } from '../../net/api';
+import { warErrText } from '../../windows/kit/labels';
+import { bestTeam, type MarchMode, sendMarch, squadOf, startCompose } from './compose';
+import { armyGo, focusCity, showBoss, showNest } from './focus';
+import { toughSite } from './land';
+import { LENSES, storeLens } from './lens';
+import type { WorldMapWindow } from './window';
+
+/** What the buttons of the map do. Their values come as text. */
+
+type Action = (map: WorldMapWindow, value: string) => void;
+
+/** A suggested site can't be founded by the tap that asked for it. */
+const SUGGEST_MS = 600;
+/** Other places that are looked at before a new lord is sent to a hard one. */
+const SUGGEST_TRIES = 12;
+
+function showOwnCity(map: WorldMapWindow): void {
+  map.selHex = null;
+  const { mine } = map;
+  if (!mine) {
+    map.cx = MAP_W / 2;
+    map.cy = MAP_H / 2;
+    map.scale = map.home;
+    map.dirty = true;
+    return;
+  }
+  map.clearSelection();
+  map.sel = mine;
+  map.lookAt(mine);
+  map.render();
+}
+
+function overview(map: WorldMapWindow): void {
+  map.selHex = null;
+  map.clearSelection();
+  map.compose = null;
+  map.redraw();
+  map.card.scrollTop = 0;
+}
+
+function recompose(map: WorldMapWindow, change: (draft: NonNullable<WorldMapWindow['compose']>) => void): void {
+  if (!map.compose) return;
+  change(map.compose);
+  map.render();
+}
+
+// Orders for the server
+
+/** One at a time; the buttons that give orders rest meanwhile. */
+async function order(
+  map: WorldMapWindow,
+  ask: () => Promise<{ readonly err?: string | undefined }>,
+  done: () => void,
+  errText = warErrText,
+): Promise<void> {
+  const { war } = map.opts;
+  if (map.busy || !war) return;
+  map.busy = true;
+  map.render();
+  const { err } = await ask();
+  map.busy = false;
+  if (err) war.toast(errText(err), 'err');
+  else done();
+  map.render();
+}
+
+function recall(map: WorldMapWindow, march: number): void {
+  order(
+    map,
+    () => call('recallMarch', { march }),
+    () => {
+      map.opts.war?.toast(t('ally.toast.recalled'), 'ok');
+      map.cardHtml = '';
+      map.refresh();
+    },
+  );
+}
+
+function invite(map: WorldMapWindow, user: number): void {
+  const name = map.cityOf(user)?.name ?? '?';
+  const done = (): void => map.opts.war?.toast(t('ally.toast.invited', { name }), 'ok');
+  order(
+    map,
+    () => callOp('allyOp', 'invite', { user }),
+    done,
+    (code) => t(`ally.err.${code}`),
+  );
+}
+
+function improve(map: WorldMapWindow, value: string): void {
+  const at = value.indexOf(':');
+  const tile = Number(value.slice(0, at));
+  const id = value.slice(at + 1) || null;
+  const { war } = map.opts;
+  if (!war || at < 1 || !Number.isInteger(tile)) return;
+  const refusal = war.tes(tile, id);
+  map.tesAsk = -1;
+  if (refusal) war.toast(refusal, 'err');
+  else playCue(id ? 'build' : 'click');
+  map.redraw();
+}
+
+function suggestSite(map: WorldMapWindow): void {
+  if (map.busy || !map.data) return;
+  const { cities, bosses = [] } = map.data;
+  // Nobody is sent to live on a boss's lair.
+  const taken = [...cities, ...HILLS, ...bosses];
+  let site = pickSite(taken, Math.random);
+  for (let i = 0; site && toughSite(site.x, site.y) && i < SUGGEST_TRIES; i++) site = pickSite(taken, Math.random);
+  map.errMsg = site ? '' : t('world.place.err.full');
+  if (site) {
+    map.cand = site;
+    map.candAt = performance.now();
+    map.sel = null;
+    map.lookAt(site);
+  }
+  map.render();
+  map.dirty = true;
+}
+
+const PLACE_ERRORS = new Set(['bounds', 'water', 'coast', 'mountain', 'near', 'placed', 'full', 'net']);
+
+async function found(map: WorldMapWindow): Promise<void> {
+  const { cand } = map;
+  if (!cand || map.busy || performance.now() - map.candAt < SUGGEST_MS) return;
+  map.errMsg = '';
+  map.busy = true;
+  map.render();
+  const answer = await call('foundCity', { x: cand.x, y: cand.y });
+  map.busy = false;
+  if (answer.err !== undefined) {
+    map.errMsg = t(`world.place.err.${PLACE_ERRORS.has(answer.err) ? answer.err : 'net'}`);
+    map.render();
+    // Somebody else may have settled there meanwhile.
+    map.load();
+    return;
+  }
+  settled(map, { x: answer.x, y: answer.y });
+}
+
+export function settled(map: WorldMapWindow, { x, y }: { readonly x: number; readonly y: number }): void {
+  map.opts.onPlaced?.(regionList()[regionAt(x, y)]?.name ?? '', siteTraitText(x, y));
+  map.close();
+}
+
+// The buttons
+
+const compose =
+  (mode: MarchMode, target: 'to' | 'boss' | 'nest'): Action =>
+  (map, value) =>
+    startCompose(map, target === 'to' ? { to: Number(value), mode } : { to: 0, mode, [target]: Number(value) });
+
+const caravan =
+  (mode: 'carAtk' | 'carEsc'): Action =>
+  (map, value) =>
+    startCompose(map, { to: 0, mode, car: Number(value) });
+
+const NEEDS_VALUE: Readonly<Record<string, Action>> = {
+  hurry: (map, key) => map.opts.war?.onHurry(key),
+  recall: (map, id) => recall(map, Number(id)),
+  armyGo: (map, id) => armyGo(map, Number(id)),
+  realm: (map, value) => {
+    const w = Number(value) === 1 ? 1 : 0;
+    map.close();
+    if (w !== map.opts.realm?.cur) map.opts.realm?.go(w);
+  },
+  watch: (map, id) => map.opts.onWatch(Number(id)),
+  rival: (map, id) => {
+    const rival = map.rivalOf(Number(id));
+    if (rival) map.opts.track('rival_go', { win: rival.win, d: rival.d });
+    focusCity(map, Number(id));
+  },
+  tesBuild: improve,
+  tesRazeOk: (map, tile) => improve(map, `${tile}:`),
+  tesRaze: (map, tile) => {
+    map.tesAsk = Number(tile);
+    map.render();
+  },
+  compose: compose('raid', 'to'),
+  helpTo: compose('help', 'to'),
+  bossAtk: compose('raid', 'boss'),
+  nestRally: compose('rally', 'nest'),
+  nestJoin: (map, rally) => {
+    if (map.selNest !== null) startCompose(map, { to: 0, mode: 'join', rally: Number(rally), nest: map.selNest });
+  },
+  carAtk: caravan('carAtk'),
+  carEsc: caravan('carEsc'),
+  nest: (map, id) => showNest(map, Number(id)),
+  boss: (map, tier) => showBoss(map, Number(tier)),
+  fin: (map, tier) => {
+    map.clearSelection();
+    map.compose = null;
+    map.selFin = Number(tier);
+    map.render();
+  },
+  scout: (map, id) => {
+    order(
+      map,
+      () => call('sendScout', { to: Number(id) }),
+      () => map.opts.track('scout'),
+    );
+  },
+  shield: (map, kind) => {
+    order(
+      map,
+      () => call('requestShield', { kind }),
+      () => map.opts.track('shield_buy', { k: kind }),
+    );
+  },
+  dm: (map, id) => {
+    const city = map.cityOf(Number(id));
+    if (city) map.opts.ally?.onDm(city.id, city.name);
+  },
+  invite: (map, id) => invite(map, Number(id)),
+  allyProf: (map, id) => map.opts.ally?.onProfile(Number(id)),
+  friend: (map, id) => {
+    const city = map.cityOf(Number(id));
+    if (city) map.opts.friends?.add(city.id, city.name);
+  },
+  like: (map, id) => map.opts.friends?.like(Number(id)),
+
+  mode: (map, mode) =>
+    recompose(map, (draft) => {
+      draft.mode = mode === 'rally' ? 'rally' : 'raid';
+      draft.err = '';
+    }),
+  wait: (map, minutes) =>
+    recompose(map, (draft) => {
+      draft.wait = Number(minutes);
+    }),
+  part: (map, part) =>
+    recompose(map, (draft) => {
+      draft.part = part;
+    }),
+  from: (map, w) =>
+    recompose(map, (draft) => {
+      draft.w = Number(w) === 1 ? 1 : 0;
+      draft.ids = new Set(bestTeam(map, draft.w));
+    }),
+  hero: (map, id) =>
+    recompose(map, ({ ids }) => {
+      const hero = Number(id);
+      if (!ids.delete(hero) && ids.size < squadOf(map)) ids.add(hero);
+    }),
+  mv: (map, move) => {
+    const slots = map.info()?.mv?.slots ?? 0;
+    if (!isLordMove(move) || slots <= 0) return;
+    recompose(map, (draft) => {
+      const chosen = draft.mv ?? [];
+      draft.mv = chosen.includes(move) ? chosen.filter((id) => id !== move) : [...chosen, move].slice(-slots);
+    });
+  },
+};
+
+const PLAIN: Readonly<Record<string, Action>> = {
+  sky: (map) => {
+    map.close();
+    map.opts.onSky?.();
+  },
+  friends: (map) => map.opts.friends?.open?.(),
+  army: overview,
+  rivals: overview,
+  mine: showOwnCity,
+  home: (map) => map.opts.onHome(),
+  back: (map) => {
+    if (map.opts.watching === null) map.close();
+    else map.opts.onHome();
+  },
+  neigh: (map) => map.opts.neigh?.open(),
+  site: (map) => {
+    map.siteOpen = !map.siteOpen;
+    map.render();
+  },
+  lens: (map) => {
+    map.lens = LENSES[(LENSES.indexOf(map.lens) + 1) % LENSES.length] ?? 'pol';
+    storeLens(map.lens);
+    map.showLens();
+    map.terrDirty = true;
+    map.dirty = true;
+  },
+  hexClose: (map) => {
+    map.selHex = null;
+    map.tesAsk = -1;
+    map.render();
+    map.dirty = true;
+  },
+  tesRazeNo: (map) => {
+    map.tesAsk = -1;
+    map.render();
+  },
+  retry: (map) => {
+    map.failed = false;
+    map.render();
+    map.load();
+  },
+  here: found,
+  random: suggestSite,
+  hills: (map) => map.opts.pvp?.onHills(),
+  finClose: (map) => {
+    map.selFin = null;
+    map.render();
+  },
+  cancel: (map) => {
+    map.compose = null;
+    map.render();
+  },
+  send: sendMarch,
+  reports: (map) => map.opts.war?.onReports(),
+};
+
+export function act(map: WorldMapWindow, name: string, value: string): void {
+  if (Object.hasOwn(PLAIN, name)) PLAIN[name]?.(map, value);
+  else if (value && Object.hasOwn(NEEDS_VALUE, name)) NEEDS_VALUE[name]?.(map, value);
+}

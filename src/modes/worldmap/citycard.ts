@@ -1,0 +1,265 @@
+import { esc } from '../../core/esc';
+import { fmtNum, t } from '../../core/i18n';
+import { regionAt, regionList } from '../../core/map/regions';
+import { tripFactor } from '../../core/map/sites';
+import { tokenTitleIcon } from '../../core/tables/tuning';
+import { durationText } from '../../core/timefmt';
+import type { City } from '../../core/types/city';
+import { SCOUT_TIME_FACTOR, scoutCost, scoutSlots } from '../../game/online/assist';
+import { BANNER_COLORS } from '../../game/online/pvp';
+import {
+  marchSeconds,
+  RAID_HOUR_MUL,
+  SHIELD_KINDS,
+  type ShieldKind,
+  SLEEP_AWAY_MS,
+  SLEEP_HALL,
+  SLEEP_SHIELD_MS,
+  shieldPrice,
+} from '../../game/online/war';
+import type { WorldCity } from '../../net/records/world';
+import { cxStat, splitEmoji } from '../../windows/kit/kit';
+import { leagueLabel, leagueOf, stakeBadge, titleName } from '../../windows/kit/labels';
+import { protoOn } from '../../windows/proto';
+import { spoilsWallHtml } from '../../windows/war/war';
+import { composeHtml } from './compose';
+import { borderHtml, landOut, landRow, siteHtml } from './land';
+import { neighbourBadgeHtml } from './neighbours';
+import type { WorldMapWindow } from './window';
+
+/** The card of a city. */
+
+const HOUR_MS = 3_600_000;
+
+interface ButtonLook {
+  readonly gold?: boolean;
+  readonly small?: boolean;
+  readonly off?: boolean;
+  readonly title?: string;
+}
+
+function cardButton(action: string, id: number, label: string, { gold, small, off, title }: ButtonLook = {}): string {
+  const dis = off ? ' disabled' : '';
+  const data = `data-w="${action}" data-v="${id}"`;
+  if (!protoOn('world')) {
+    const cls = `btn${gold ? ' gold' : ''}${small ? ' sm' : ''}`;
+    return `<button class="${cls}" ${data}${title ? ` title="${esc(title)}"` : ''}${dis}>${label}</button>`;
+  }
+  const [icon, text] = splitEmoji(label);
+  return `<button class="hkt${gold ? ' up' : ''}" ${data} title="${esc(title ?? text)}"${dis}><i>${icon || '•'}</i><em>${text}</em></button>`;
+}
+
+interface Buttons {
+  readonly main: string[];
+  readonly social: string[];
+}
+
+/** Time on the road to a city, without the words. */
+function roadMs(map: WorldMapWindow, city: WorldCity, dist: number): number {
+  const { mine } = map;
+  const factor = mine ? tripFactor({ x: mine.x, y: mine.y }, { x: city.x, y: city.y }, !map.mate(city)) : 1;
+  return marchSeconds(dist) * factor * landOut(map) * 1000;
+}
+
+/** What a scout to a city would take. */
+function scoutTerms(map: WorldMapWindow, home: City, city: WorldCity, dist: number | null): Record<string, string> {
+  const time = dist === null ? '?' : durationText(roadMs(map, city, dist) * SCOUT_TIME_FACTOR);
+  return { time, cost: fmtNum(scoutCost(home.realm ?? home)) };
+}
+
+/** The same as a line, where one could be sent: fingers see no tooltips. */
+function scoutLine(map: WorldMapWindow, city: WorldCity, dist: number | null): string {
+  const home = map.opts.war?.home;
+  const idle = !home || scoutSlots(home) < 1 || map.compose || map.info()?.scouts?.length;
+  if (idle || map.mate(city) || map.asleep(city)) return '';
+  return `<div class="wnote muted">${t('scout.card', scoutTerms(map, home, city, dist))}</div>`;
+}
+
+function scoutButton(map: WorldMapWindow, city: WorldCity, dist: number | null, asleep: boolean): string {
+  const home = map.opts.war?.home;
+  if (!home) return '';
+  const none = scoutSlots(home) < 1;
+  const out = Boolean(map.info()?.scouts?.length);
+  const title = asleep
+    ? t('war.map.sleeping')
+    : none
+      ? t('scout.btnNo')
+      : out
+        ? t('war.req.scoutMax')
+        : t('scout.btnT', scoutTerms(map, home, city, dist));
+  return cardButton('scout', city.id, t('scout.btn'), { off: asleep || none || out || map.busy, title });
+}
+
+function socialButtons(map: WorldMapWindow, { id, name, ally }: WorldCity): string[] {
+  const { opts } = map;
+  const who = { name: esc(name) };
+  const buttons: string[] = [];
+  if (opts.ally)
+    buttons.push(cardButton('dm', id, t('world.card.dm'), { small: true, title: t('world.card.dmT', who) }));
+  if (opts.friends) {
+    buttons.push(cardButton('friend', id, `👥 ${t('fr.card.add')}`, { small: true, title: t('fr.card.addT', who) }));
+  }
+  if (opts.ally?.staff() && !ally) {
+    const look = { small: true, off: map.busy, title: t('world.card.inviteT', who) };
+    buttons.push(cardButton('invite', id, t('world.card.invite'), look));
+  }
+  return buttons;
+}
+
+function buttonsOf(map: WorldMapWindow, city: WorldCity, dist: number | null): Buttons {
+  const { opts, data, compose } = map;
+  const { id } = city;
+  if (id === data?.me) {
+    const main = [cardButton('back', id, t('world.card.home'), { gold: true })];
+    if (opts.war) {
+      const unread = map.info()?.unread;
+      main.push(cardButton('reports', id, `${t('world.card.reports')}${unread ? ` (${unread})` : ''}`));
+      main.push(cardButton('rivals', id, t('war.riv.btn')));
+    }
+    return { main, social: [] };
+  }
+  if (id === opts.watching) {
+    const main = [cardButton('home', id, t('world.card.home'), { gold: true })];
+    if (opts.friends) main.push(cardButton('like', id, `❤️ ${t('fr.like')}`, { title: t('fr.likeT') }));
+    const title = t('fr.card.addT', { name: esc(city.name) });
+    const add = opts.friends ? [cardButton('friend', id, `👥 ${t('fr.card.add')}`, { small: true, title })] : [];
+    return { main, social: add };
+  }
+  const main = [cardButton('watch', id, t('world.card.watch'))];
+  if (opts.war && !compose) {
+    const shielded = map.shieldOf(city) > 0;
+    const asleep = shielded && map.asleep(city);
+    if (map.mate(city)) main.push(cardButton('helpTo', id, t('world.card.help'), { gold: true }));
+    else {
+      const title = shielded ? { title: t(asleep ? 'war.map.sleeping' : 'war.map.shielded') } : {};
+      main.push(cardButton('compose', id, t('world.card.raid'), { gold: true, off: shielded, ...title }));
+      main.push(scoutButton(map, city, dist, asleep));
+    }
+  }
+  return { main, social: socialButtons(map, city) };
+}
+
+function nameLine(map: WorldMapWindow, city: WorldCity): string {
+  const { id, name, tag, ally, lg, rc, gt, gs, bn = 0, tt, online } = city;
+  const own = id === map.data?.me;
+  const mate = !own && map.mate(city);
+  const colour = BANNER_COLORS[bn];
+  const flag = colour ? `<i class="pflag" style="background:${colour}"></i>` : '🏰 ';
+  const open = map.opts.ally && ally ? ` data-w="allyProf" data-v="${ally}" title="${t('ally.prof.open')}"` : '';
+  const tagged = tag
+    ? `<small class="${own || mate ? 'allyc' : 'muted'}${open && ' alink'}"${open}>[${esc(tag)}]</small> `
+    : '';
+  const badges = [
+    lg === undefined ? '' : `<span title="${esc(leagueLabel(lg))}">${leagueOf(lg).icon}</span>`,
+    rc ? `<span title="${t('race.champT')}">🏁</span>` : '',
+    gt ? `<span title="${esc(t(`tok.ttl.${gt}`))}">${tokenTitleIcon(gt)}</span>` : '',
+    stakeBadge(gs),
+  ].filter(Boolean);
+  const title = tt ? titleName(tt) : '';
+  const rel = own
+    ? ` <small class="goldc">(${t('world.card.you')})</small>`
+    : mate
+      ? ` <small class="allyc">(${t('ally.mate')})</small>`
+      : '';
+  const state = `<small class="wst ${online ? 'good' : 'muted'}">${t(online ? 'world.card.online' : 'world.card.offline')}</small>`;
+  return `<div class="wname"><b>${flag}${tagged}${esc(name)} ${badges.join(' ')}</b>${title ? ` <small class="goldc wtt">${title}</small>` : ''}${rel} ${state}</div>`;
+}
+
+function stats(map: WorldMapWindow, { id, hall, realm, heroes, top, pw, fame, lk }: WorldCity): string {
+  const cards = protoOn('world');
+  const stat = (icon: string, label: string, value: number, text: string | number = value): string =>
+    cards
+      ? cxStat(icon, label, fmtNum(value))
+      : `<span title="${esc(label)}"><b>${icon} ${text}</b> <small>${label}</small></span>`;
+  const own = map.mine?.pw ?? 0;
+  const beside = id !== map.data?.me && own > 0 && pw !== undefined;
+  const power = beside ? t('war.riv.k', { n: Math.round((pw / own) * 100) }) : t('world.card.pw');
+  const row = [
+    stat('🏰', t('world.card.hall'), hall),
+    realm ? stat('🌍', t('world.card.realm'), realm) : '',
+    stat('👥', t('world.card.heroes'), heroes),
+    stat('⭐', t('world.card.top'), top),
+    pw === undefined ? '' : stat('💪', power, pw, fmtNum(pw)),
+    stat('🏆', t('world.card.fame'), fame),
+    lk ? stat('❤️', t('fr.card.likes'), lk) : '',
+  ];
+  return `<div class="${cards ? 'cxg wcxg' : 'wstats'}">${row.join('')}</div>`;
+}
+
+function location(map: WorldMapWindow, city: WorldCity, dist: number | null): string {
+  const now = map.now();
+  const region = regionList()[regionAt(city.x, city.y)]?.name ?? '?';
+  const rival = map.mate(city) || city.id === map.data?.me ? null : map.rivalOf(city.id);
+  const end = map.shieldOf(city, now);
+  const asleep = map.asleep(city);
+  const chips = [
+    `<span title="${t('world.card.region')}">📍 ${region}</span>`,
+    dist === null ? '' : `<span title="${t('world.card.dist')}">📏 ${t('world.card.km', { n: dist })}</span>`,
+    dist === null ? '' : `<span title="${t('world.card.trip')}">🐎 ${durationText(roadMs(map, city, dist))}</span>`,
+    end
+      ? `<span title="${t(asleep ? 'war.map.sleep' : 'war.map.shield')}">${asleep ? '💤 ' : ''}🛡️ ${durationText(end - now)}</span>`
+      : '',
+    rival ? `<span title="${esc(t('war.riv.winT'))}">🎯 ${t(`war.riv.win.${rival.win}`)}</span>` : '',
+  ].filter(Boolean);
+  return `<div class="wloc">${chips.join('<i>·</i>')}</div>`;
+}
+
+/** The own city's shield, and the ones to buy. */
+function shieldHtml(map: WorldMapWindow): string {
+  const info = map.info();
+  const home = map.opts.war?.home;
+  if (!info || !home) return '';
+  const now = map.now();
+  const { shield = 0, sleep, newbie, shieldCd = 0, sleepFree, hour } = info;
+  const up = shield > now;
+  const key = sleep ? 'war.map.sleepOn' : newbie ? 'war.map.newbie' : 'war.map.shieldOn';
+  const notes = [
+    up
+      ? `<div class="wnote">🛡️ ${t(key, { time: durationText(shield - now) })}</div>`
+      : `<div class="wnote muted">${t('war.map.noShield')}</div>`,
+  ];
+  if (!up && sleepFree) {
+    const times = { after: SLEEP_AWAY_MS / HOUR_MS, h: SLEEP_SHIELD_MS / HOUR_MS, hall: SLEEP_HALL };
+    notes.push(`<div class="wnote">💤 ${t('war.map.sleepFree', times)}</div>`);
+  }
+  const cooling = shieldCd > now;
+  if (cooling) notes.push(`<div class="wnote">${t('war.map.cd', { time: durationText(shieldCd - now) })}</div>`);
+  if (hour?.on) {
+    const n = Math.round((RAID_HOUR_MUL - 1) * 100);
+    notes.push(`<div class="wnote">${t('war.map.hour', { time: durationText(hour.to - now), n })}</div>`);
+  }
+  const buttons = (Object.keys(SHIELD_KINDS) as ShieldKind[]).map((kind) => {
+    const price = shieldPrice(home, kind);
+    const off = cooling || hour?.on || map.busy || home.treasury < price;
+    const text = t('war.map.buy', { h: SHIELD_KINDS[kind].ms / HOUR_MS, n: fmtNum(price) });
+    return `<button class="btn sm" data-w="shield" data-v="${kind}"${off ? ' disabled' : ''}>${text}</button>`;
+  });
+  return `<div class="wsec" title="${esc(t('war.map.shieldHint'))}">${notes.join('')}<div class="wparts">${buttons.join('')}</div></div>`;
+}
+
+/** `armies` are the rows of the player's parties that are headed there. */
+export function cityCard(map: WorldMapWindow, city: WorldCity, armies: string): string {
+  const { opts, data, mine } = map;
+  const { id, x, y, sp } = city;
+  if (map.compose && map.compose.to !== id) map.compose = null;
+  const own = id === data?.me;
+  if (map.siteFor !== id) {
+    map.siteFor = id;
+    map.siteOpen = own;
+  }
+  const dist = mine && !own ? Math.round(Math.hypot(x - mine.x, y - mine.y)) : null;
+  const badge = own && opts.neigh ? `<div class="wnb">${neighbourBadgeHtml(opts.neigh.get())}</div>` : '';
+  const flags = sp?.length ? spoilsWallHtml(sp, map.now()) : '';
+  const spoils = flags
+    ? `<div class="wnote wspoil" title="${esc(t('rev.wallT'))}"><b>${t('rev.card.wall')}</b> ${flags}</div>`
+    : '';
+  const watching = id === opts.watching ? `<div class="wnote">👁 ${t('world.card.watching')}</div>` : '';
+  const { main, social } = buttonsOf(map, city, dist);
+  const buttons = protoOn('world')
+    ? `<div class="hka wcxa">${[...main, ...social].join('')}</div>`
+    : `<div class="acts">${main.join('')}</div>${social.length ? `<div class="acts wsoc">${social.join('')}</div>` : ''}`;
+  const scout = own || id === opts.watching ? '' : scoutLine(map, city, dist);
+  const war = opts.war ? (own ? shieldHtml(map) : map.compose ? composeHtml(map, city, dist ?? 0) : '') : '';
+  return `${nameLine(map, city)}${stats(map, city)}${location(map, city, dist)}${badge}${spoils}${borderHtml(map, city)}
+    ${siteHtml(x, y, map.siteOpen)}${landRow(map, city, own)}${armies}${watching}${buttons}${scout}${war}`;
+}

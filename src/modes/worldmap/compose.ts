@@ -1,0 +1,422 @@
+import { huntTripTime, isHuntBoss } from '../../core/calendar';
+import { esc } from '../../core/esc';
+import { heroPower } from '../../core/formulas/heropower';
+import { steadyIncome } from '../../core/formulas/income';
+import { fmtNum, t } from '../../core/i18n';
+import { tripFactor } from '../../core/map/sites';
+import { hallLevel } from '../../core/state/city';
+import { CLASS_BY_ID } from '../../core/tables/classes';
+import { durationText } from '../../core/timefmt';
+import type { City } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
+import { WAR_MOVES } from '../../game/battles/moves';
+import { teamEngines } from '../../game/court/court';
+import {
+  freeForMarch,
+  LORD_MOVES,
+  MOVE_MINUTES,
+  marchSeconds,
+  RAID_PARTS,
+  RALLY_WAITS,
+  REVENGE_SHIELD_MS,
+  squadSize,
+} from '../../game/online/war';
+import { call } from '../../net/api';
+import type { WarMarch, WarRally } from '../../net/records/war';
+import { firstName } from '../../windows/kit/kit';
+import { caravanErrText, raidPartLabel, warErrText } from '../../windows/kit/labels';
+import { enginesHtml, moveTip } from '../../windows/war/war';
+import { landOut } from './land';
+import { nestSquadNote } from './nests';
+import type { WorldMapWindow } from './window';
+
+/** Putting a party together on the map: a raid, a rally, reinforcements, a squad for a caravan. */
+
+export type MarchMode = 'raid' | 'rally' | 'join' | 'help' | 'carAtk' | 'carEsc';
+
+export interface MarchTarget {
+  /** A city; 0 for anything else. */
+  readonly to: number;
+  readonly mode: MarchMode;
+  readonly rally?: number;
+  readonly boss?: number;
+  readonly nest?: number;
+  readonly car?: number;
+}
+
+export interface MarchCompose extends MarchTarget {
+  mode: MarchMode;
+  part: string;
+  ids: Set<number>;
+  /** Where it sets out from: 0 the home city, 1 the New Realm. */
+  w: 0 | 1;
+  /** Minutes that a rally gathers. */
+  wait: number;
+  err: string;
+  /** The lord's moves; absent while he knows none. */
+  mv?: readonly string[];
+}
+
+/** Parties of a kind that may be on the road at once. */
+const MARCHES_MAX = 2;
+/** What a move and an engine count for in an estimate. */
+const MOVE_POWER_SHARE = 0.05;
+const ENGINE_POWER_SHARE = 0.08;
+
+// The party
+
+export const squadOf = ({ opts }: WorldMapWindow): number => (opts.war ? squadSize(hallLevel(opts.war.home)) : 0);
+
+const cityFrom = ({ opts }: WorldMapWindow, w: 0 | 1): City | undefined =>
+  w === 1 ? (opts.war?.home.realm ?? opts.war?.home) : opts.war?.home;
+
+function freeHeroes(map: WorldMapWindow, w: 0 | 1): Hero[] {
+  const city = cityFrom(map, w);
+  if (!city) return [];
+  return city.heroes.filter(freeForMarch).sort((a, b) => heroPower(city, b) - heroPower(city, a));
+}
+
+export const bestTeam = (map: WorldMapWindow, w: 0 | 1): number[] =>
+  freeHeroes(map, w)
+    .slice(0, squadOf(map))
+    .map(({ id }) => id);
+
+const rallyOf = (map: WorldMapWindow, id?: number): WarRally | undefined =>
+  id ? map.info()?.rallies?.find((rally) => rally.id === id) : undefined;
+
+export function startCompose(map: WorldMapWindow, target: MarchTarget): void {
+  const { war } = map.opts;
+  if (!war) return;
+  const toCaravan = target.mode === 'carAtk' || target.mode === 'carEsc';
+  const w = war.home.realm && (war.home.active === 1 || toCaravan) ? 1 : 0;
+  const moves = map.info()?.mv?.att;
+  map.compose = {
+    ...target,
+    w,
+    part: rallyOf(map, target.rally)?.part ?? 'treasury',
+    ids: new Set(bestTeam(map, w)),
+    wait: RALLY_WAITS[0],
+    err: '',
+    ...(moves && { mv: [...moves] }),
+  };
+  map.render();
+  // Below a long card the form would open out of sight.
+  map.card.querySelector('.wcomp')?.scrollIntoView({ block: 'start' });
+}
+
+const atCity = ({ to }: MarchTarget): boolean => to > 0;
+const isAttack = ({ mode }: MarchTarget): boolean => mode !== 'help' && mode !== 'carEsc';
+/** Moves and engines play in battles at a city. */
+const withMoves = (draft: MarchTarget): boolean => atCity(draft) && (draft.mode === 'raid' || draft.mode === 'rally');
+
+// The form
+
+interface Form {
+  readonly title: string;
+  readonly text: string;
+  readonly road: string;
+  readonly blocked: boolean;
+  readonly send: string;
+}
+
+export interface ComposeTarget {
+  readonly name: string;
+  readonly x?: number;
+  readonly y?: number;
+}
+
+/** Time on the road to a target; an attack feels the land of the city that it goes to. */
+function roadText(map: WorldMapWindow, dist: number, to: ComposeTarget | null, hostile: boolean): string {
+  const { mine } = map;
+  const site = to?.x !== undefined && to.y !== undefined ? { x: to.x, y: to.y } : undefined;
+  const factor = mine ? tripFactor({ x: mine.x, y: mine.y }, site, hostile) : 1;
+  return durationText(marchSeconds(dist) * factor * landOut(map) * 1000);
+}
+
+const choice = (action: string, value: string | number, text: string, on: boolean, title = ''): string =>
+  `<button class="btn sm${on ? ' on' : ''}" data-w="${action}" data-v="${value}"${title && ` title="${esc(title)}"`}>${text}</button>`;
+const choices = (buttons: readonly string[]): string => `<div class="wparts">${buttons.join('')}</div>`;
+const desc = (text: string): string => `<div class="wnote muted">${text}</div>`;
+
+function modeSwitch(map: WorldMapWindow, { mode, boss }: MarchCompose): string {
+  if (!map.opts.ally?.id() || (boss !== undefined && isHuntBoss(boss))) return '';
+  const row = (['raid', 'rally'] as const).map((id) => choice('mode', id, t(`ally.map.${id}`), mode === id));
+  return choices(row);
+}
+
+function rallyWaits({ mode, wait }: MarchCompose): string {
+  if (mode !== 'rally') return '';
+  const row = RALLY_WAITS.map((n) => choice('wait', n, t('ally.map.wait', { n }), n === wait));
+  return desc(t('ally.map.rallyDesc')) + choices(row);
+}
+
+const classesOf = (map: WorldMapWindow, { ids, w }: MarchCompose): string[] =>
+  freeHeroes(map, w).flatMap(({ id, cls }) => (ids.has(id) ? cls : []));
+
+function attackForm(
+  map: WorldMapWindow,
+  draft: MarchCompose,
+  target: ComposeTarget,
+  dist: number,
+  raids: number,
+): Form {
+  const name = esc(target.name);
+  const { boss, nest } = draft;
+  const time =
+    boss !== undefined && isHuntBoss(boss)
+      ? durationText(huntTripTime(dist) * 1000)
+      : roadText(map, dist, target, true);
+  const form = {
+    road: t('war.map.trip', { time, n: raids, max: MARCHES_MAX }),
+    blocked: raids >= MARCHES_MAX,
+    send: t(draft.mode === 'rally' ? 'ally.map.sendRally' : 'war.map.send'),
+  };
+  const waits = rallyWaits(draft);
+  if (nest !== undefined) {
+    const star = map.data?.nests?.find(({ id }) => id === nest)?.star ?? 1;
+    const text = desc(t('nest.map.desc')) + nestSquadNote(star, classesOf(map, draft)) + waits;
+    return { ...form, title: t('nest.map.title', { name }), text };
+  }
+  const modes = modeSwitch(map, draft);
+  if (boss !== undefined) {
+    return { ...form, title: t('wb.map.title', { name }), text: modes + desc(t('wb.map.desc')) + waits };
+  }
+  const parts = RAID_PARTS.map((part) => choice('part', part, raidPartLabel(part), part === draft.part));
+  const text = modes + choices(parts) + desc(t(`war.partDesc.${draft.part}`)) + waits;
+  return { ...form, title: t('war.map.title', { name }), text };
+}
+
+function joinForm(map: WorldMapWindow, draft: MarchCompose, target: ComposeTarget, raids: number): Form {
+  const rally = rallyOf(map, draft.rally);
+  const { mine } = map;
+  const opener = rally && map.cityOf(rally.by);
+  const dist = mine && opener ? Math.hypot(opener.x - mine.x, opener.y - mine.y) : 0;
+  const part = rally?.part ? ` · ${raidPartLabel(rally.part)}` : '';
+  const text = rally
+    ? t('ally.map.joinDesc', {
+        by: esc(rally.byName),
+        time: durationText(rally.end - map.now()),
+        p: rally.players,
+      })
+    : t('war.req.rally');
+  const star = map.data?.nests?.find(({ id }) => id === draft.nest)?.star ?? 0;
+  return {
+    title: t('ally.map.joinTitle', { name: esc(target.name) }) + part,
+    text: desc(text) + nestSquadNote(star, classesOf(map, draft)),
+    road: t('ally.map.joinTrip', { time: roadText(map, dist, opener ?? null, false), n: raids, max: MARCHES_MAX }),
+    blocked: raids >= MARCHES_MAX || rally?.state !== 'gather',
+    send: t('ally.map.sendJoin'),
+  };
+}
+
+function formOf(map: WorldMapWindow, draft: MarchCompose, target: ComposeTarget, dist: number): Form {
+  const info = map.info();
+  const own = info?.marches.filter(({ from }) => from === info.me) ?? [];
+  const count = (wanted: (march: WarMarch) => boolean): number => own.filter(wanted).length;
+  const raids = count(({ kind }) => kind !== 'help' && kind !== 'esc');
+  const name = esc(target.name);
+  if (draft.mode === 'carAtk') {
+    return {
+      title: t('car.map.robTitle', { name }),
+      text: desc(t('car.map.robDesc')),
+      road: t('war.map.trip', { time: roadText(map, dist, target, true), n: raids, max: MARCHES_MAX }),
+      blocked: raids >= MARCHES_MAX,
+      send: t('car.map.sendRob'),
+    };
+  }
+  if (draft.mode === 'join') return joinForm(map, draft, target, raids);
+  if (isAttack(draft)) return attackForm(map, draft, target, dist, raids);
+  const escort = draft.mode === 'carEsc';
+  const squads = count(({ kind }) => kind === (escort ? 'esc' : 'help'));
+  return {
+    title: t(escort ? 'car.map.escTitle' : 'ally.map.helpTitle', { name }),
+    text: desc(t(escort ? 'car.map.escDesc' : 'ally.map.helpDesc')),
+    road: t('ally.map.helpTrip', { time: roadText(map, dist, target, false), n: squads, max: MARCHES_MAX }),
+    blocked: squads >= MARCHES_MAX,
+    send: t(escort ? 'car.map.sendEsc' : 'ally.map.sendHelp'),
+  };
+}
+
+function movesHtml(map: WorldMapWindow, { mv = [], w }: MarchCompose): string {
+  const city = cityFrom(map, w);
+  const gold = fmtNum(Math.round(MOVE_MINUTES * (city ? steadyIncome(city) : 0)));
+  const slots = map.info()?.mv?.slots ?? 0;
+  const head = `<b title="${esc(t('war.mv.titleT', { mins: MOVE_MINUTES, gold }))}">${t('war.mv.title')}</b>`;
+  if (slots <= 0) return `<div class="wnote">${head} <span class="muted">${t('war.mv.locked')}</span></div>`;
+  const cost = `${t('war.mv.slots', { n: mv.length, max: slots })} · ${t('war.mv.cost', { gold })}`;
+  const row = LORD_MOVES.map((id) => choice('mv', id, WAR_MOVES[id]?.icon ?? '', mv.includes(id), moveTip(id)));
+  return `<div class="wnote">${head} <span class="muted">${cost}</span></div>${choices(row)}`;
+}
+
+function enginesNote(map: WorldMapWindow, { w }: MarchCompose): string {
+  const court = map.opts.war?.home.realm?.kk;
+  const engines = court ? teamEngines(court, map.now()) : [];
+  if (!engines.length) return '';
+  const what = w === 1 ? enginesHtml(engines.map(({ k, lv }) => [k, lv] as const)) : t('war.eng.oldOnly');
+  return `<div class="wnote" title="${esc(t('war.eng.titleT'))}"><b>${t('war.eng.title')}</b> ${what}</div>`;
+}
+
+function heroChips(map: WorldMapWindow, { w, ids }: MarchCompose): string {
+  const heroes = freeHeroes(map, w);
+  if (!heroes.length) return desc(t('war.map.noHeroes'));
+  const chips = heroes.map((hero) => {
+    const on = ids.has(hero.id) ? ' on' : '';
+    const icon = CLASS_BY_ID[hero.cls]?.icon ?? '';
+    return `<span class="chip${on}" data-w="hero" data-v="${hero.id}">${icon} ${esc(firstName(hero))} ${hero.level}</span>`;
+  });
+  return `<div class="chips">${chips.join('')}</div>`;
+}
+
+const revengeOn = (map: WorldMapWindow, to: number): number =>
+  Math.max(0, (map.info()?.rev?.find(({ foe }) => foe === to)?.until ?? 0) - map.now());
+
+function warnings(map: WorldMapWindow, draft: MarchCompose): string {
+  const info = map.info();
+  const revenge = draft.mode === 'raid' && atCity(draft) ? revengeOn(map, draft.to) : 0;
+  const tag = revenge
+    ? `<div class="wnote goldc">${t('rev.map.tag', { time: durationText(revenge), n: 2, h: REVENGE_SHIELD_MS / 3_600_000 })}</div>`
+    : '';
+  const shielded = (info?.shield ?? 0) > map.now() && isAttack(draft) && draft.boss === undefined;
+  const drops = shielded && draft.nest === undefined ? `<div class="wnote bad">${t('war.map.dropShield')}</div>` : '';
+  return tag + drops;
+}
+
+/** The form for the party that is being put together. */
+export function composeHtml(map: WorldMapWindow, target: ComposeTarget, dist: number): string {
+  const draft = map.compose;
+  const home = map.opts.war?.home;
+  if (!draft || !home) return '';
+  askEstimate(map);
+  const form = formOf(map, draft, target, dist);
+  const from =
+    home.realm && draft.car === undefined
+      ? choices([
+          choice('from', 0, t('war.map.fromOld'), draft.w === 0),
+          choice('from', 1, t('war.map.fromRealm'), draft.w === 1),
+        ])
+      : '';
+  const team = { n: draft.ids.size, max: squadOf(map) };
+  const teamKey = draft.boss !== undefined ? 'wb.map.team' : isAttack(draft) ? 'war.map.team' : 'ally.map.team';
+  const extras = withMoves(draft) ? enginesNote(map, draft) + movesHtml(map, draft) : '';
+  const blocked = map.busy || !draft.ids.size || form.blocked;
+  return `<div class="wsec wcomp"><b>${form.title}</b>${form.text}${extras}${from}
+    <div class="wnote" title="${esc(t(teamKey, team))}">${t('world.card.team', team)}</div>
+    ${heroChips(map, draft)}${estimateHtml(map)}<div class="wnote">${form.road}</div>${warnings(map, draft)}
+    ${draft.err ? `<div class="wnote bad">${esc(draft.err)}</div>` : ''}
+    <div class="acts"><button class="btn" data-w="cancel">${t('war.map.cancel')}</button><button class="btn gold" data-w="send"${blocked ? ' disabled' : ''}>${form.send}</button></div></div>`;
+}
+
+// What the server thinks of it
+
+const sortedIds = ({ ids }: MarchCompose): number[] => [...ids].sort((a, b) => a - b);
+
+/** Asks once for each party; while an answer is on its way the next one waits. */
+async function askEstimate(map: WorldMapWindow): Promise<void> {
+  const draft = map.compose;
+  if (!draft || !map.info() || !withMoves(draft)) {
+    map.est = null;
+    map.estKey = '';
+    map.estErr = '';
+    return;
+  }
+  const { to, w, part, mv } = draft;
+  const ids = sortedIds(draft);
+  const key = [to, w, part, ids.join(), mv?.join() ?? '-'].join(':');
+  if (key !== map.estKey) {
+    map.estKey = key;
+    map.est = null;
+    map.estErr = '';
+  } else if (map.est || map.estErr) return;
+  if (!ids.length || map.estBusy) return;
+  map.estBusy = true;
+  const answer = await call('fetchRaidEstimate', { to, w, part, ids, ...(mv && { moves: mv }) });
+  map.estBusy = false;
+  if (map.closed) return;
+  if (key === map.estKey) {
+    if (answer.err !== undefined) map.estErr = answer.err === 'net' ? t('war.est.err') : warErrText(answer.err);
+    else map.est = answer;
+  }
+  // A changed party is asked for while the card is drawn.
+  map.render();
+}
+
+function estimateHtml(map: WorldMapWindow): string {
+  if (!map.compose || !map.estKey || !map.compose.ids.size) return '';
+  const { est } = map;
+  if (!est) return `<div class="wnote muted">🎯 ${esc(map.estErr) || t('war.est.loading')}</div>`;
+  const { win, gold, def, heroes, mul, am, ae, ds } = est;
+  const lines = [
+    `<b>${t('war.est.title')}:</b> ${t(`war.riv.win.${win}`)}`,
+    t('war.est.line', { gold: fmtNum(gold), def, heroes }),
+  ];
+  if (am || ae || ds) {
+    const tip = t('war.est.mvT', { m: Math.round(MOVE_POWER_SHARE * 100), e: Math.round(ENGINE_POWER_SHARE * 100) });
+    lines.push(`<span title="${esc(tip)}">${t('war.est.mv', { am, ae, ds })}</span>`);
+  }
+  if (mul < 0.5) lines.push(`<span class="bad">${t('war.est.weak', { n: Math.round(mul * 100) })}</span>`);
+  return `<div class="wnote" title="${esc(t('war.riv.winT'))}">${lines.join('<br>')}</div>`;
+}
+
+// Off they go
+
+function sendOrder({
+  to,
+  mode,
+  part,
+  ids,
+  w,
+  wait,
+  boss,
+  nest,
+  car,
+  rally,
+  mv,
+}: MarchCompose): Promise<{ readonly err?: string | undefined }> {
+  const party = { ids: [...ids], w };
+  if (car !== undefined) {
+    return call('sendCaravanSquad', { ...party, mode: mode === 'carEsc' ? 'escort' : 'attack', caravan: car });
+  }
+  const moves = mv && boss === undefined ? { moves: mv } : {};
+  if (mode === 'rally') {
+    if (nest !== undefined) return call('openNestRally', { ...party, nest, wait });
+    return call('openRally', { ...party, ...moves, to, part, wait, ...(boss !== undefined && { tier: boss }) });
+  }
+  if (mode === 'join') return call('joinRally', { ...party, rally: rally ?? 0 });
+  if (mode === 'help') return call('sendHelp', { ...party, to });
+  if (boss !== undefined) return call('sendBossAttack', { ...party, tier: boss });
+  return call('sendRaid', { ...party, ...moves, to, part });
+}
+
+const SENT: Readonly<Record<MarchMode, string>> = {
+  carAtk: 'car.sent.atk',
+  carEsc: 'car.sent.esc',
+  help: 'ally.sent.help',
+  rally: 'ally.sent.rally',
+  join: 'ally.sent.join',
+  raid: 'war.sent',
+};
+
+export async function sendMarch(map: WorldMapWindow): Promise<void> {
+  const draft = map.compose;
+  const { war, track } = map.opts;
+  if (!draft || !war || map.busy) return;
+  map.busy = true;
+  draft.err = '';
+  map.render();
+  const est = map.est?.win ?? -1;
+  const { err } = await sendOrder(draft);
+  map.busy = false;
+  if (err) {
+    draft.err = caravanErrText(err) || warErrText(err);
+    map.render();
+    return;
+  }
+  const { mode, boss, nest, car } = draft;
+  const what = car !== undefined ? 'car' : boss !== undefined ? 'boss' : nest !== undefined ? 'nest' : mode;
+  const mv = withMoves(draft) ? (draft.mv?.length ?? 0) : 0;
+  track('raid_send', { part: draft.part, n: draft.ids.size, mode: what, est, rev: revengeOn(map, draft.to) > 0, mv });
+  war.toast(t(boss !== undefined && mode === 'raid' ? 'wb.sent' : SENT[mode]), 'ok');
+  // The player may have begun another one meanwhile.
+  if (map.compose === draft) map.compose = null;
+  map.render();
+}

@@ -1,0 +1,64 @@
+import { MAP_H, MAP_W } from '../../core/map/terrain';
+import { clamp } from '../../core/math';
+import { bossPos } from './places';
+import type { WorldMapWindow } from './window';
+
+/** Ways to look at something on the map. */
+
+const ZOOM_MAX = 14;
+
+/** Zooms about a point of the screen. */
+export function zoomAt(map: WorldMapWindow, [sx, sy]: readonly [sx: number, sy: number], to: number): void {
+  const [mx, my] = map.toMap(sx, sy);
+  const before = Math.min(map.scale, map.home * 1.5);
+  map.scale = clamp(to, Math.min(map.fit * 0.8, map.home), map.fit * ZOOM_MAX);
+  map.cx = mx - (sx - map.w / 2) / map.scale;
+  map.cy = my - (sy - map.h / 2) / map.scale;
+  if (map.scale < before) {
+    // Whoever zooms out to the whole map finds it in the middle.
+    const pull = map.scale <= map.home ? 1 : (before - map.scale) / (before - map.home);
+    map.cx += (MAP_W / 2 - map.cx) * pull;
+    map.cy += (MAP_H / 2 - map.cy) * pull;
+  }
+  map.clampView();
+}
+
+export function showNest(map: WorldMapWindow, id: number): void {
+  const nest = map.data?.nests?.find((one) => one.id === id);
+  if (!nest) return;
+  map.clearSelection();
+  map.compose = null;
+  map.selNest = id;
+  map.lookAt(nest);
+  map.render();
+}
+
+export function showBoss(map: WorldMapWindow, tier: number): void {
+  const boss = map.data?.bosses?.find((one) => one.tier === tier);
+  if (!boss) return;
+  map.clearSelection();
+  map.compose = null;
+  map.selBoss = tier;
+  map.lookAt(bossPos(boss, map.now()));
+  map.render();
+}
+
+export function focusCity(map: WorldMapWindow, id: number): void {
+  const city = map.cityOf(id);
+  if (!city || map.opts.place) return;
+  map.clearSelection();
+  map.compose = null;
+  map.sel = city;
+  map.lookAt(city);
+  map.render();
+}
+
+/** Shows where a party of the player is headed. */
+export function armyGo(map: WorldMapWindow, id: number): void {
+  const info = map.info();
+  const march = info?.marches.find((one) => one.id === id);
+  if (!march || !info) return;
+  if (march.nest !== undefined) showNest(map, march.nest);
+  else if (march.boss !== undefined) showBoss(map, march.boss);
+  else focusCity(map, march.from === info.me ? march.to : march.from);
+}

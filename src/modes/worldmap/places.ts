@@ -1,0 +1,62 @@
+import { fmtNum } from '../../core/i18n';
+import { clamp } from '../../core/math';
+import { mapBossModel } from '../../core/tables/mapboss';
+import type { CaravanEntry, WorldBossEntry } from '../../net/records/world';
+import { hexPx } from './hexes';
+
+/** Where the things that travel are now, and how large they all stand on screen. */
+
+interface Point {
+  readonly x: number;
+  readonly y: number;
+}
+
+const between = (fx: number, fy: number, tx: number, ty: number, share: number): Point => ({
+  x: fx + (tx - fx) * share,
+  y: fy + (ty - fy) * share,
+});
+
+const travelled = (now: number, depart: number, arrive: number): number =>
+  clamp((now - depart) / Math.max(1, arrive - depart), 0, 1);
+
+export function bossPos({ x, y, state, tx, ty, depart = 0, arrive = 0 }: WorldBossEntry, now: number): Point {
+  if (tx === undefined || ty === undefined || state === 'idle') return { x, y };
+  return state === 'fight' ? { x: tx, y: ty } : between(x, y, tx, ty, travelled(now, depart, arrive));
+}
+
+export const caravanPos = ({ fx, fy, tx, ty, depart, arrive }: CaravanEntry, now: number): Point =>
+  between(fx, fy, tx, ty, travelled(now, depart, arrive));
+
+/** Radius of a marker in pixels. */
+export const caravanRadius = (scale: number): number => clamp(5 + 5 * scale, 7, 14);
+
+export const caravanLabel = ({ fromName, gold }: CaravanEntry): string =>
+  gold > 0 ? `${fromName} · ~${fmtNum(gold)}` : fromName;
+
+/** The nearest caravan under a point of the screen. */
+export function caravanHit(
+  caravans: readonly CaravanEntry[],
+  now: number,
+  project: (x: number, y: number) => readonly [number, number],
+  scale: number,
+  [px, py]: readonly [number, number],
+): { id: number; d: number } | null {
+  let best: { id: number; d: number } | null = null;
+  for (const caravan of caravans) {
+    const { x, y } = caravanPos(caravan, now);
+    const [sx, sy] = project(x, y);
+    const d = Math.hypot(sx - px, sy - py);
+    if (d < caravanRadius(scale) + 8 && (!best || d < best.d)) best = { id: caravan.id, d };
+  }
+  return best;
+}
+
+// Sizes in pixels
+
+export function cityRadius(scale: number, hall: number): number {
+  const hex = hexPx(scale);
+  return hex >= 12 ? hex * 0.46 : clamp(hex * 0.3, 2.2, 4.2) + Math.min(10, hall) * 0.1;
+}
+export const bossRadius = (scale: number, tier: number): number =>
+  clamp(6 + scale * 6, 9, 17) + mapBossModel(tier) * 1.5;
+export const hillRadius = (scale: number, tier: number): number => clamp(6 + scale * 6, 9, 17) + (tier === 2 ? 3 : 0);

@@ -1,0 +1,229 @@
+import { isHuntBoss } from '../../core/calendar';
+import { esc } from '../../core/esc';
+import { fmtNum, fmtPct, t } from '../../core/i18n';
+import { mapBoss } from '../../core/map/land';
+import { clamp, percent } from '../../core/math';
+import { isAllianceBossTier, MAP_BOSS_RANK_SHARES, MAP_BOSS_SHARE } from '../../core/tables/mapboss';
+import { MATERIAL_BY_ID } from '../../core/tables/materials';
+import { RELIC_BY_ID } from '../../core/tables/relics';
+import { agoText, durationText } from '../../core/timefmt';
+import { HILLS, hillBonus, hillGuard } from '../../game/online/pvp';
+import { nestName } from '../../game/online/season';
+import { CARAVAN_ROB_SHARE } from '../../game/town/newage';
+import type { CaravanEntry, DamageRow, FinalRanking, NestEntry, WorldBossEntry } from '../../net/records/world';
+import { bossTierLabel, hillName } from '../../windows/kit/labels';
+import { composeHtml } from './compose';
+import { nestCardHtml } from './nests';
+import { bossPos, caravanPos } from './places';
+import type { WorldMapWindow } from './window';
+
+/** The cards of what stands or travels on the map besides cities: bosses, nests, hills and caravans. */
+
+interface Point {
+  readonly x: number;
+  readonly y: number;
+}
+
+const HOUR_MS = 3_600_000;
+
+const row = (label: string, value: string | number): string => `<span>${label}</span><b>${value}</b>`;
+
+/** Whole kilometres from the own city. */
+export const distanceTo = ({ mine }: WorldMapWindow, { x, y }: Point): number | null =>
+  mine ? Math.round(Math.hypot(x - mine.x, y - mine.y)) : null;
+
+const distRow = (dist: number | null): string =>
+  dist === null ? '' : row(t('world.card.dist'), t('world.card.km', { n: dist }));
+
+// Bosses
+
+/** All bosses of the world: those that stand, and those that will be back. */
+export function bossList(map: WorldMapWindow): string {
+  const { data } = map;
+  const now = map.now();
+  const live = [...(data?.bosses ?? [])].sort((a, b) => a.tier - b.tier);
+  const fallen = (data?.bossDead ?? []).filter(({ respawn, fin }) => respawn > now || fin);
+  if (!live.length && !fallen.length) return '';
+  const buttons = live.map(({ tier, hp, max }) => {
+    const health = isHuntBoss(tier) ? '' : ` · ${fmtPct(percent(hp / Math.max(1, max)))}`;
+    return `<button class="btn sm" data-w="boss" data-v="${tier}">${mapBoss(tier).icon} ${bossTierLabel(tier)}${health}</button>`;
+  });
+  const gone = [...fallen]
+    .sort((a, b) => a.tier - b.tier)
+    .map(({ tier, respawn, fin }) => {
+      const back = t('wb.card.respawn', { time: durationText(respawn - now) });
+      const { icon } = mapBoss(tier);
+      return fin
+        ? `<button class="btn sm" data-w="fin" data-v="${tier}">${icon} 🏆 · ${back}</button>`
+        : `<span class="muted">${icon} ${back}</span>`;
+    });
+  const part = (rows: readonly string[]): string =>
+    rows.length ? `<div class="wparts wbl">${rows.join('')}</div>` : '';
+  return `<div class="wsec"><b>${t('wb.list')}</b>${part(buttons)}${part(gone)}</div>`;
+}
+
+function rankRows(map: WorldMapWindow, rows: readonly DamageRow[], total: number, last = ''): string {
+  const cells = rows.map(({ id, name, dmg }, i) => {
+    const own = id === map.data?.me;
+    const tag = map.cityOf(id)?.tag;
+    const place = ['🥇', '🥈', '🥉'][i] ?? `${i + 1}.`;
+    const you = own ? ` <small>(${t('wb.card.you')})</small>` : '';
+    const blow = last && name === last ? ` <span title="${t('wb.card.lastHit')}">🗡️</span>` : '';
+    const cls = own ? ' class="goldc"' : '';
+    const share = t('wb.card.pct', { n: total ? percent(dmg / total) : 0 });
+    return `<span${cls}>${place} ${tag ? `[${esc(tag)}] ` : ''}${esc(name)}${you}${blow}</span><b${cls}>${fmtNum(dmg)} <small class="muted">${share}</small></b>`;
+  });
+  return `<div class="kv">${cells.join('')}</div>`;
+}
+
+function bossStatus(map: WorldMapWindow, boss: WorldBossEntry): string {
+  const now = map.now();
+  const { state, toName = '?', arrive = 0, tier, until = 0, ally, rage = 0 } = boss;
+  const def = esc(toName);
+  const left = (end: number): { time: string } => ({ time: durationText(end - now) });
+  if (state === 'march') return `<div class="wnote bad">${t('wb.card.march', { def, ...left(arrive) })}</div>`;
+  if (state === 'fight') return `<div class="wnote bad">${t('wb.card.fight', { def })}</div>`;
+  if (isHuntBoss(tier)) return `<div class="wnote goldc">${t('hunt.card.until', left(until))}</div>`;
+  if (ally) return `<div class="wnote goldc">${t('aboss.card.until', left(until))}</div>`;
+  return `<div class="wnote muted">${mapBoss(tier).still ? t('wb.card.still') : t('wb.card.rage', left(rage))}</div>`;
+}
+
+function bossRewards(tier: number): string {
+  if (isHuntBoss(tier)) return t('hunt.card.rewards');
+  if (isAllianceBossTier(tier)) return t('aboss.card.rewards');
+  const { relic, mats, titan } = mapBoss(tier);
+  const trophy = RELIC_BY_ID[relic];
+  return t('wb.card.rewards', {
+    relic: trophy ? `${trophy.icon} ${trophy.name}` : '',
+    mats: Object.entries(mats)
+      .map(([id, n]) => `${n}${MATERIAL_BY_ID[id]?.icon ?? '?'}`)
+      .join(' '),
+    titan,
+    share: percent(MAP_BOSS_SHARE),
+    rank: percent(MAP_BOSS_RANK_SHARES[0]),
+  });
+}
+
+function bossBody(map: WorldMapWindow, boss: WorldBossEntry): string {
+  const { tier, hp, max } = boss;
+  if (isHuntBoss(tier)) return `<div class="wnote muted">${t('hunt.card.desc')}</div>`;
+  const { lair, regen } = mapBoss(tier);
+  const healed = (max * regen * Math.max(0, map.now() - (map.data?.now ?? 0))) / HOUR_MS;
+  const now = Math.min(max, hp + healed);
+  const width = clamp((now / Math.max(1, max)) * 100, 0, 100).toFixed(1);
+  const heals = `<small class="muted">(${t('wb.card.regen', { n: percent(regen) })})</small>`;
+  return `<div class="wnote muted">📍 ${lair}</div><div class="bar red"><i style="width:${width}%"></i></div><div class="wnote">❤️ ${fmtNum(Math.round(now))} / ${fmtNum(max)} ${heals}</div>`;
+}
+
+const bossTitle = (tier: number, more = ''): string =>
+  `<div class="wname"><b>${mapBoss(tier).icon} ${esc(mapBoss(tier).name)}</b> <small class="goldc">${bossTierLabel(tier)}${more}</small></div>`;
+
+export function bossCard(map: WorldMapWindow, boss: WorldBossEntry): string {
+  const { tier, ally, lv, players, total, mine, rank, top, fin } = boss;
+  if (map.compose && map.compose.boss !== tier) map.compose = null;
+  const at = bossPos(boss, map.now());
+  const dist = distanceTo(map, at);
+  const rows = [
+    distRow(dist),
+    row(t('wb.card.players'), players),
+    total ? row(t('wb.card.total'), fmtNum(total)) : '',
+    row(t('wb.card.mine'), fmtNum(mine)),
+    rank ? row(t('wb.card.rank'), t('wb.card.rankVal', { rank, n: players })) : '',
+  ];
+  const ranking = top?.length ? `<div class="wsec"><b>${t('wb.card.top')}</b>${rankRows(map, top, total)}</div>` : '';
+  const last = fin ? `<button class="btn sm" data-w="fin" data-v="${tier}">${t('wb.card.finBtn')}</button>` : '';
+  const attack = `<div class="acts"><button class="btn gold" data-w="bossAtk" data-v="${tier}">${t('wb.card.attack')}</button></div>`;
+  const war = map.compose ? composeHtml(map, { name: mapBoss(tier).name, ...at }, dist ?? 0) : attack;
+  return `${bossTitle(tier, ally && lv ? ` · ${t('aboss.lv', { lv, max: 10 })}` : '')}${bossBody(map, boss)}${bossStatus(map, boss)}
+    <div class="kv">${rows.join('')}</div>${ranking}${last}<div class="wnote muted">${bossRewards(tier)}</div>${map.opts.war ? war : ''}`;
+}
+
+/** How a boss fell the last time; `respawn` while it lies. */
+export function finCard(map: WorldMapWindow, tier: number, fin: FinalRanking, respawn?: number): string {
+  const now = map.now();
+  const back = respawn ? `<div class="wnote">${t('wb.card.dead', { time: durationText(respawn - now) })}</div>` : '';
+  const about = t('wb.card.finAgo', { ago: agoText(now - fin.at), last: esc(fin.last), n: fin.players });
+  const own = fin.rank
+    ? row(t('wb.card.rank'), t('wb.card.rankVal', { rank: fin.rank, n: fin.players })) +
+      row(t('wb.card.mine'), fmtNum(fin.mine ?? 0))
+    : '';
+  return `${bossTitle(tier)}<div class="wnote muted">📍 ${mapBoss(tier).lair}</div>${back}
+    <div class="wsec"><b>${t('wb.card.fin')}</b><div class="wnote muted">${about}</div><div class="kv">${row(t('wb.card.total'), fmtNum(fin.total))}${own}</div>${rankRows(map, fin.top, fin.total, fin.last)}</div>
+    <div class="acts"><button class="btn" data-w="finClose">${t('ui.common.close')}</button></div>`;
+}
+
+// Nests and hills
+
+export function nestCard(map: WorldMapWindow, nest: NestEntry): string {
+  const { compose, opts } = map;
+  if (compose && compose.nest !== nest.id) map.compose = null;
+  const dist = distanceTo(map, nest);
+  const rally = map.info()?.rallies?.find((one) => one.nest === nest.id && one.state === 'gather');
+  const context = {
+    now: map.now(),
+    dist,
+    inAlly: Boolean(opts.ally?.id()),
+    war: Boolean(opts.war),
+    compose: map.compose !== null,
+    rally,
+  };
+  const form = map.compose ? composeHtml(map, { ...nest, name: nestName(nest.star) }, dist ?? 0) : '';
+  return nestCardHtml(nest, context) + form;
+}
+
+export function hillCard(map: WorldMapWindow, id: number): string {
+  const hill = HILLS.find((one) => one.id === id);
+  if (!hill) return '';
+  const { ally, until = 0, safe = 0, fight } = map.data?.hills?.find((one) => one.id === id) ?? {};
+  const now = map.now();
+  const own = ally && ally.id === map.opts.ally?.id();
+  const holder = ally
+    ? `<span class="${own ? 'allyc' : 'bad'}">[${esc(ally.tag)}] ${esc(ally.name)}</span> · ${t('pvp.h.until', { time: durationText(until - now) })}`
+    : `<span class="muted">${t('pvp.h.free', { n: hillGuard(hill.tier).n })}</span>`;
+  const guarded =
+    safe > now ? `<div class="wnote goldc">🛡️ ${t('pvp.h.safe', { time: durationText(safe - now) })}</div>` : '';
+  const battle = fight ? `<div class="wnote bad">⚔️ ${t('pvp.h.pending')}</div>` : '';
+  const go = map.opts.pvp
+    ? `<div class="acts"><button class="btn gold" data-w="hills">⚔️ ${t('pvp.tab.hills')}</button></div>`
+    : '';
+  return `<div class="wname"><b>🚩 ${hillName(id)}</b> <small class="goldc">${t('pvp.h.bonus', { n: percent(hillBonus(hill.tier)) })}</small></div>
+    <div class="wloc">${holder}</div>${guarded}${battle}<div class="wnote muted">${t('pvp.h.short')}</div>${go}`;
+}
+
+// Caravans
+
+function caravanAction({ id, robbed, safe }: CaravanEntry, friendly: boolean, realm: boolean, state: string): string {
+  if (!realm) return `<div class="wnote muted">${t('car.card.noRealm')}</div>`;
+  const [action, text] = friendly ? ['carEsc', `🛡️ ${t('car.card.escort')}`] : ['carAtk', `⚔️ ${t('car.card.rob')}`];
+  const off = !friendly && (robbed || safe) ? ` disabled title="${esc(state)}"` : '';
+  return `<div class="acts"><button class="btn gold" data-w="${action}" data-v="${id}"${off}>${text}</button></div>`;
+}
+
+export function caravanCard(map: WorldMapWindow, caravan: CaravanEntry): string {
+  const { id, from, to, fa, ta, fromName, toName, gold, goods, guard, esc: escorts, escOut, arrive } = caravan;
+  if (map.compose && map.compose.car !== id) map.compose = null;
+  const { war, ally } = map.opts;
+  const now = map.now();
+  const me = map.data?.me;
+  const own = from === me || to === me;
+  const friendly = own || Boolean(ally?.id() && (fa === ally.id() || ta === ally.id()));
+  const at = caravanPos(caravan, now);
+  const dist = distanceTo(map, at);
+  const load =
+    [gold > 0 ? `💰 ~${fmtNum(gold)}` : '', goods > 0 ? `📦 ${goods}` : ''].filter(Boolean).join(' · ') || '—';
+  const state = caravan.robbed ? `💸 ${t('car.card.robbed')}` : caravan.safe ? `🛡️ ${t('car.card.safe')}` : '';
+  const mark = own
+    ? ` <small class="goldc">(${t('world.card.you')})</small>`
+    : friendly
+      ? ` <small class="allyc">(${t('ally.mate')})</small>`
+      : '';
+  const coming = escOut ? ` <small class="muted">(+${escOut} ${t('car.card.coming')})</small>` : '';
+  const guards = `🛡️ ${guard}${escorts ? ` + ${t('car.card.escN', { n: escorts })}` : ''}${coming}`;
+  const hint = friendly ? t('car.card.hintSide') : t('car.card.hintFoe', { pct: percent(CARAVAN_ROB_SHARE) });
+  const form = map.compose ? composeHtml(map, { name: `🐫 ${fromName}`, ...at }, dist ?? 0) : '';
+  return `<div class="wname"><b>🐫 ${t('car.card.title')}</b>${mark}</div>
+    <div class="wnote"><b>${esc(fromName)}</b> → <b>${esc(toName)}</b></div>
+    ${state && `<div class="wnote ${caravan.robbed ? 'bad' : 'goldc'}">${state}</div>`}
+    <div class="kv">${row(t('car.card.load'), load)}${row(t('car.card.arrive'), durationText(arrive - now))}${row(t('car.card.guard'), guards)}${distRow(dist)}</div>
+    <div class="wnote muted">${hint}</div>${war && !form ? caravanAction(caravan, friendly, Boolean(war.home.realm), state) : ''}${form}`;
+}

@@ -1,0 +1,421 @@
+import { fmtPct, t } from '../../core/i18n';
+import { MAP_H, MAP_UNIT, MAP_W } from '../../core/map/terrain';
+import { clamp } from '../../core/math';
+import type { City } from '../../core/types/city';
+import { call } from '../../net/api';
+import type { NeighTable } from '../../net/records/ranks';
+import type { WarMarch, WarState } from '../../net/records/war';
+import type { RaidEstimate, RivalList, RivalRow, WorldCity, WorldSnapshot } from '../../net/records/world';
+import type { MapFocus } from '../../windows/uitypes';
+import type { Point } from '../mapkit/gestures';
+import { MapWindow, mapButton } from '../mapkit/mapwindow';
+import type { ImprovementMark } from '../mapkit/symbols';
+import { act, settled } from './actions';
+import { baseProgress, type MapView, watchBase } from './base';
+import { renderCard } from './card';
+import { type MarchCompose, type MarchTarget, startCompose } from './compose';
+import { focusCity, zoomAt } from './focus';
+import { drawMap } from './frame';
+import { LENS_ICONS, type Lens, readLens } from './lens';
+import { tap } from './navigate';
+import { neighbourBadgeHtml } from './neighbours';
+import { bossPos } from './places';
+import { TerritoryLayer } from './territory';
+
+type Toast = (text: string, kind?: 'ok' | 'err') => void;
+
+export interface WarOptions {
+  /** The home city, with that of the New Realm under `realm`. */
+  readonly home: City;
+  now(): number;
+  info(): WarState | null;
+  onReports(): void;
+  toast: Toast;
+  onHurry(key: string): void;
+  /** Builds an improvement on a tile of the own land; without a kind it tears down what stands there. */
+  tes(tile: number, id: string | null): string | undefined;
+}
+
+export interface WorldMapOptions {
+  /** The lord has no site yet and chooses one. */
+  readonly place?: boolean;
+  readonly watching: number | null;
+  onWatch(id: number): void;
+  onHome(): void;
+  readonly focus?: MapFocus;
+  readonly friends?: {
+    add(id: number, name: string): void;
+    like(id: number): void;
+    open?(): void;
+    dot?(): number;
+  };
+  onPlaced?(region: string, site: string): void;
+  onSky?(): void;
+  readonly realm?: { readonly cur: 0 | 1; go(w: 0 | 1): void };
+  readonly war?: WarOptions;
+  readonly ally?: {
+    id(): number;
+    staff(): boolean;
+    onDm(id: number, name: string): void;
+    onProfile(id: number): void;
+  };
+  readonly pvp?: { onHills(): void };
+  readonly neigh?: { get(): NeighTable | null; ask(): void; open(): void };
+  track(event: string, fields?: Readonly<Record<string, string | number | boolean>>): void;
+}
+
+const REFRESH_MS = 20_000;
+const NEIGH_MS = 30_000;
+const RIVALS_MS = 60_000;
+/** Moving things are drawn about ten times a second. */
+const MOVING_MS = 100;
+
+function frameHtml({ place, war, realm, onSky, friends }: WorldMapOptions): string {
+  const close = place ? '' : '<button class="mclose" data-w="close" title="✕">✕</button>';
+  const buttons = [mapButton('in', '+', 'world.zoomIn'), mapButton('out', '−', 'world.zoomOut')];
+  // Whoever still looks for his first site has no city, no parties and no reports.
+  if (!place) buttons.push(mapButton('mine', t('world.mine')), mapButton('lens', '', 'world.lens.t', '', 'wlens'));
+  if (war && !place) {
+    buttons.push(mapButton('army', `${t('world.army.btn')}<span class="wacnt"></span>`, 'world.army.btnT'));
+    buttons.push(mapButton('reports', `${t('world.card.reports')}<span class="wrcnt"></span>`, 'world.card.reportsT'));
+  }
+  if (realm) {
+    for (const w of [0, 1] as const) {
+      const here = w === realm.cur;
+      const on = here ? ' on' : '';
+      const title = t(here ? 'world.realm.hereT' : 'world.realm.goT');
+      const name = t(w ? 'world.realm.new' : 'world.realm.old');
+      buttons.push(`<button class="btn sm${on}" data-w="realm" data-v="${w}" title="${title}">${name}</button>`);
+    }
+  }
+  if (onSky) buttons.push(mapButton('sky', t('sky.btn')));
+  if (friends?.open && !place)
+    buttons.push(mapButton('friends', `👥 ${t('fr.btn')}<span class="wfcnt"></span>`, 'fr.desc'));
+  return `<canvas></canvas>
+    <div class="wtop panel"><b>${t(place ? 'world.place.title' : 'world.title')}</b><span class="muted wcount"></span><span class="wneigh"></span>${close}</div>
+    <div class="wzoom">${buttons.join('')}</div>
+    <div class="wcard panel"></div>
+    <div class="wload muted">${t('world.loading')} <span></span></div>`;
+}
+
+/** The world as a map: whose cities, land and marches are where. */
+export class WorldMapWindow extends MapWindow {
+  readonly opts: WorldMapOptions;
+  data: WorldSnapshot | null = null;
+  /** The first load got no answer. */
+  failed = false;
+  /** The server is carrying out an order of this window. */
+  busy = false;
+
+  // Selection: at most one of these
+  sel: WorldCity | null = null;
+  selBoss: number | null = null;
+  /** The boss whose last fall is told. */
+  selFin: number | null = null;
+  selHill: number | null = null;
+  selNest: number | null = null;
+  selCar: number | null = null;
+  selHex: readonly [q: number, r: number] | null = null;
+
+  // Choosing a site
+  cand: { readonly x: number; readonly y: number } | null = null;
+  candAt = 0;
+  errMsg = '';
+
+  // View
+  /** The scale at which a city's surroundings fill the window, and the one that shows the whole map. */
+  fit = 1;
+  home = 1;
+  lens: Lens;
+  readonly terr = new TerritoryLayer();
+  terrDirty = true;
+  /** Draws the territory sharply once the player has stopped zooming. */
+  terrT = 0;
+  readonly labelW = new Map<string, number>();
+
+  // Card
+  compose: MarchCompose | null = null;
+  tesAsk = -1;
+  tesM: { readonly from: readonly unknown[]; readonly list: readonly ImprovementMark[] } | null = null;
+  siteFor = -1;
+  siteOpen = false;
+  rivals: RivalList | null = null;
+  rivalsSeen = false;
+  est: RaidEstimate | null = null;
+  estKey = '';
+  estErr = '';
+  estBusy = false;
+
+  #sized = false;
+  #framed = false;
+  #neighAt = 0;
+  /** Questions for the world, and the newest one that was answered. */
+  #asked = 0;
+  #answered = 0;
+  #rivalsAt = 0;
+  #reload: ReturnType<typeof setInterval> | undefined;
+  #tick: ReturnType<typeof setInterval> | undefined;
+  readonly #unwatch: () => void;
+
+  constructor(opts: WorldMapOptions) {
+    super('world', frameHtml(opts));
+    this.opts = opts;
+    this.cx = MAP_W / 2;
+    this.cy = MAP_H / 2;
+    this.lens = opts.place ? 'pol' : readLens();
+    this.showLens();
+    this.start();
+    this.#unwatch = watchBase(this.#sharper);
+    this.#sharper();
+    this.load();
+    if (!opts.place) this.#reload = setInterval(() => this.load(), REFRESH_MS);
+    if (opts.war) this.#tick = setInterval(() => renderCard(this), 1000);
+  }
+
+  get placing(): boolean {
+    return !this.closed && Boolean(this.opts.place);
+  }
+  /** A lord without a city has nowhere to go back to. */
+  get canLeave(): boolean {
+    return !this.opts.place;
+  }
+  /** The player's own city. */
+  get mine(): WorldCity | null {
+    const me = this.data?.me;
+    return (me && this.cityOf(me)) || null;
+  }
+  get view(): MapView {
+    return this;
+  }
+
+  cityOf(id: number): WorldCity | null {
+    return this.data?.cities.find((city) => city.id === id) ?? null;
+  }
+  rivalOf(id: number): RivalRow | null {
+    return this.rivals?.rows.find((rival) => rival.id === id) ?? null;
+  }
+  now(): number {
+    return this.opts.war?.now() ?? Date.now();
+  }
+  info(): WarState | null {
+    return this.opts.war?.info() ?? null;
+  }
+  mate(city: WorldCity): boolean {
+    const ally = this.opts.ally?.id() ?? 0;
+    return ally !== 0 && city.ally === ally;
+  }
+  /** End of a city's shield; 0 without one. The war record knows that of the own city first. */
+  shieldOf(city: WorldCity, now = this.now()): number {
+    const info = city.id === this.data?.me ? this.info() : null;
+    const end = (info ? info.shield : city.shield) ?? 0;
+    return end > now ? end : 0;
+  }
+  asleep(city: WorldCity): boolean {
+    const info = city.id === this.data?.me ? this.info() : null;
+    return Boolean(info ? info.sleep : city.sleep);
+  }
+  marches(): readonly WarMarch[] {
+    const own = this.info()?.marches ?? [];
+    const seen = this.data?.marches ?? [];
+    return [...own, ...seen.filter(({ id }) => !own.some((march) => march.id === id))];
+  }
+
+  // View
+
+  clampView(): void {
+    this.cx = clamp(this.cx, 0, MAP_W);
+    this.cy = clamp(this.cy, 0, MAP_H);
+    this.dirty = true;
+  }
+  zoomAt(at: Point, scale: number): void {
+    zoomAt(this, at, scale);
+  }
+  /** Goes to a place; `closer` keeps a view that is nearer already. */
+  lookAt({ x, y }: { readonly x: number; readonly y: number }, zoom = 3, closer = true): void {
+    this.cx = x;
+    this.cy = y;
+    this.scale = closer ? Math.max(this.scale, this.fit * zoom) : this.fit * zoom;
+    this.clampView();
+  }
+  clearSelection(): void {
+    this.sel = null;
+    this.selBoss = null;
+    this.selFin = null;
+    this.selHill = null;
+    this.selNest = null;
+    this.selCar = null;
+  }
+  get selected(): boolean {
+    const { sel, selBoss, selFin, selHill, selNest, selCar } = this;
+    return [sel, selBoss, selFin, selHill, selNest, selCar].some((one) => one !== null);
+  }
+
+  showLens(): void {
+    const shown = this.el.querySelector('.wlens');
+    if (shown) shown.textContent = `${LENS_ICONS[this.lens]} ${t(`world.lens.${this.lens}`)}`;
+  }
+
+  render(): void {
+    renderCard(this);
+  }
+  press(action: string, value: string): void {
+    act(this, action, value);
+  }
+  tap(at: Point): void {
+    tap(this, at);
+  }
+
+  // What the server tells
+
+  /** Renders the card and asks for news; the shell calls it when the alliance changes. */
+  refresh(): void {
+    if (this.closed) return;
+    this.render();
+    this.dirty = true;
+    this.load();
+  }
+
+  showCity(id: number): void {
+    focusCity(this, id);
+  }
+
+  neighChanged(): void {
+    if (this.closed) return;
+    this.#showNeighbours();
+    this.render();
+  }
+
+  #showNeighbours(): void {
+    const badge = this.el.querySelector('.wneigh');
+    const { neigh } = this.opts;
+    if (badge) badge.innerHTML = neigh ? neighbourBadgeHtml(neigh.get()) : '';
+  }
+
+  async load(): Promise<void> {
+    const { place, neigh, war } = this.opts;
+    const now = Date.now();
+    if (!place && neigh && now - this.#neighAt > NEIGH_MS) {
+      this.#neighAt = now;
+      neigh.ask();
+    }
+    if (!place && war && now - this.#rivalsAt > RIVALS_MS) {
+      this.#rivalsAt = now;
+      this.#loadRivals();
+    }
+    this.#asked += 1;
+    const asked = this.#asked;
+    const answer = await call('fetchWorld');
+    // A slow answer doesn't replace that of a later question.
+    if (this.closed || asked < this.#answered) return;
+    this.#answered = asked;
+    if (answer.err !== undefined) {
+      // A world that is known stays on screen.
+      this.failed ||= !this.data;
+      this.render();
+      return;
+    }
+    this.#take(answer);
+  }
+
+  #take(data: WorldSnapshot): void {
+    this.failed = false;
+    this.data = data;
+    // The server's answer to the founding may have been lost on its way.
+    if (this.placing && this.mine) {
+      settled(this, this.mine);
+      return;
+    }
+    if (this.sel) this.sel = this.cityOf(this.sel.id);
+    if (!this.#framed) {
+      this.#framed = true;
+      this.#showFocus(data);
+    }
+    if (this.selBoss !== null && !data.bosses?.some(({ tier }) => tier === this.selBoss)) {
+      this.selBoss = null;
+      this.compose = null;
+    }
+    if (this.selNest !== null && !data.nests?.some(({ id }) => id === this.selNest)) {
+      this.selNest = null;
+      this.compose = null;
+    }
+    if (this.selCar !== null && !data.caravans?.some(({ id }) => id === this.selCar)) {
+      this.selCar = null;
+      this.compose = null;
+    }
+    this.terrDirty = true;
+    const count = this.el.querySelector('.wcount');
+    if (count) count.textContent = t('world.count', { n: data.cities.length });
+    this.#showNeighbours();
+    this.render();
+    this.dirty = true;
+  }
+
+  #showFocus(data: WorldSnapshot): void {
+    const { focus, watching, place, war } = this.opts;
+    const nest = data.nests?.find(({ id }) => id === focus?.nest);
+    const boss = data.bosses?.find(({ tier }) => tier === focus?.boss);
+    const city = this.cityOf(focus?.city ?? watching ?? data.me ?? 0);
+    const compose = (target: Pick<MarchTarget, 'to' | 'boss' | 'nest'>): void => {
+      const { mode, rally } = focus ?? {};
+      if (mode && war) startCompose(this, { ...target, mode, ...(rally && { rally }) });
+    };
+    if (nest) {
+      this.selNest = nest.id;
+      this.lookAt(nest, 3, false);
+      if (focus?.mode === 'join') compose({ to: 0, nest: nest.id });
+    } else if (boss) {
+      this.selBoss = boss.tier;
+      this.lookAt(bossPos(boss, data.now), 3, false);
+      if (focus?.mode === 'join') compose({ to: 0, boss: boss.tier });
+    } else if (focus?.rivals) {
+      if (this.mine) this.lookAt(this.mine, 2, false);
+    } else if (city && !place) {
+      this.sel = city;
+      this.lookAt(city, 3, false);
+      if (focus?.mode !== 'raid' || !this.shieldOf(city, data.now)) compose({ to: city.id });
+    }
+  }
+
+  async #loadRivals(): Promise<void> {
+    const answer = await call('fetchRivals');
+    if (this.closed || answer.err !== undefined) return;
+    this.rivals = answer;
+    if (!this.selected) this.render();
+  }
+
+  // Frames
+
+  #sharper = (): void => {
+    const note = this.el.querySelector('.wload');
+    const share = baseProgress();
+    if (share >= 1) note?.remove();
+    else if (note?.lastElementChild) note.lastElementChild.textContent = fmtPct(Math.round(share * 100));
+    this.dirty = true;
+  };
+
+  readonly idleMs = MOVING_MS;
+  draw(): void {
+    drawMap(this);
+  }
+  moving(): boolean {
+    const { bosses, caravans } = this.data ?? {};
+    return Boolean(bosses?.length || caravans?.length || this.marches().some(({ state }) => state !== 'station'));
+  }
+
+  fitView(): void {
+    const fit = (Math.min(this.w, this.h) / MAP_UNIT) * 1.05;
+    this.home = Math.min(fit, Math.min(this.w / MAP_W, this.h / MAP_H) * 0.97);
+    this.scale = this.#sized ? (this.scale * fit) / this.fit : this.home;
+    this.fit = fit;
+    this.#sized = true;
+  }
+
+  override close(): void {
+    if (this.closed) return;
+    super.close();
+    clearInterval(this.#reload);
+    clearInterval(this.#tick);
+    clearTimeout(this.terrT);
+    this.#unwatch();
+  }
+}

@@ -1,0 +1,27 @@
+import { nameArgs, type PlayerOrderName } from '../game/orders/commands';
+import type { Ui } from './ui';
+
+/** What a button does: its value (`data-v`), and the button itself. */
+export type Action = (value: string, element: Element) => void;
+
+/** What a window's buttons do, by the name that they carry in `data-act`. */
+export type Actions = Readonly<Record<string, Action>>;
+
+const NUMBER = /^-?\d+(\.\d+)?$/;
+
+/** The parts of a value, whole numbers as numbers: `12:forge` is 12 and "forge". */
+export const partsOf = (value: string): (string | number)[] =>
+  value === '' ? [] : value.split(':').map((part) => (NUMBER.test(part) ? Number(part) : part));
+
+/** Buttons that run a command of the same name with their value's parts, and show a refusal. */
+export const commands = (ui: Ui, ...names: readonly PlayerOrderName[]): Actions =>
+  Object.fromEntries(
+    names.map((name) => [name, (value: string) => void ui.order(name, ...nameArgs(name, partsOf(value)))]),
+  );
+
+/** Picks what isn't picked, and lets go of what is. */
+export function flip<V>(list: V[], value: V): void {
+  const at = list.indexOf(value);
+  if (at < 0) list.push(value);
+  else list.splice(at, 1);
+}

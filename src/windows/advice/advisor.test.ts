@@ -1,0 +1,76 @@
+import { expect, test } from 'vitest';
+import { t } from '../../core/i18n';
+import { newHero } from '../../core/state/hero';
+import { newCity } from '../../core/state/newcity';
+import { BUILDINGS } from '../../core/tables/buildings';
+import type { City } from '../../core/types/city';
+import { buildAdvice } from './advisor';
+
+const build = (city: City, plot: number, type: string, level = 1): void => {
+  city.plots[plot] = { type, level, revenue: 0, builtAt: 0 };
+};
+
+/** Everything a small city needs, so that only what a case adds is worth a word. */
+function settled(): City {
+  const city = newCity(3);
+  for (const [i, kind] of ['inn', 'blacksmith', 'alchemist', 'armorer', 'market', 'temple'].entries()) {
+    build(city, i + 1, kind);
+  }
+  build(city, 7, 'house');
+  city.treasury = 0;
+  return city;
+}
+
+const texts = (city: City, count = 99): string[] => buildAdvice(city, count).map(({ text }) => text);
+
+test('a new city is told of the first thing it lacks, and of nothing else of that kind', () => {
+  const said = texts(newCity(3)).filter((text) => text.includes(t('game.advisor.why.inn')) || /alch|simya/i.test(text));
+  expect(said).toHaveLength(1);
+});
+
+test.each([
+  [84, undefined],
+  [85, 3],
+  [230, 1],
+])('a lair that has grown to %i is a matter of %s minutes', (grow, n) => {
+  const city = settled();
+  Object.assign(city.lair, { id: 5, grow, bounty: 0 });
+  const warning = n && t('game.advisor.lair', { n });
+  expect(buildAdvice(city, 99).find(({ act }) => act === 'focusLair')?.text).toBe(warning);
+});
+
+test('the most pressing comes first, and equals keep their order', () => {
+  const city = settled();
+  for (const hero of city.heroes) hero.state = 'dead';
+  Object.assign(city.lair, { id: 5, grow: 100 });
+  const said = buildAdvice(city, 99);
+  expect(said[0]?.act).toBe('focusLair');
+  expect(said.map(({ pri }) => pri)).toEqual(said.map(({ pri }) => pri).sort((a, b) => b - a));
+  expect(buildAdvice(city, 1)).toEqual(said.slice(0, 1));
+});
+
+test('a hero who came from another lord can not bring markup in his name', () => {
+  const city = settled();
+  for (const [i, plot] of city.plots.entries()) if (i > 0 && !plot.type) build(city, i, 'tower');
+  while (city.heroes.length < 60) city.heroes.push(newHero(city, 45));
+  for (const hero of city.heroes) hero.name = '<img src=x>';
+  // The castle waits for a boss, so there is no room to be made.
+  const hall = city.plots[0];
+  if (hall) hall.level = 2;
+  for (const plot of city.plots.slice(1)) if (plot.type === 'house') plot.level = 2;
+  const retire = buildAdvice(city, 99).find(({ act }) => act === 'selHero');
+  expect(retire?.text).toContain('&lt;img');
+});
+
+test('a project is only called overdue once nothing else is left to raise', () => {
+  const city = settled();
+  const [hall, ...others] = city.plots;
+  if (hall) hall.level = 10;
+  city.treasury = 1e12;
+  const overdue = (): boolean =>
+    buildAdvice(city, 99).some(({ act, v, pri }) => act === 'mtab' && v === 'projects' && pri > 80);
+  expect(overdue()).toBe(false);
+  for (const plot of others) if (plot.type) plot.level = BUILDINGS[plot.type]?.maxLevel ?? 1;
+  for (const zone of city.zones) zone.unlocked = true;
+  expect(overdue()).toBe(true);
+});

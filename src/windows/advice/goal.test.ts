@@ -1,0 +1,91 @@
+import { expect, test } from 'vitest';
+import { newCity } from '../../core/state/newcity';
+import { buildingCost } from '../../core/tables/buildings';
+import type { City } from '../../core/types/city';
+import { spawnMonster } from '../../game/hunt/spawn';
+import { TUTORIAL_QUESTS } from '../../game/step/tick';
+import { buildAdvice } from './advisor';
+import { advicePlot, bossGoalStatus, goalStatus, idleJobs, nextGoal, quickAction } from './goal';
+import { hallOpens, nextHallText } from './horizon';
+
+/** A city at one of the tutorial's goals. */
+function at(goal: string, treasury = 0): City {
+  const city = newCity(5);
+  city.tutorial = TUTORIAL_QUESTS.findIndex(({ id }) => id === goal);
+  city.treasury = treasury;
+  return city;
+}
+
+test.each([
+  ['inn', null],
+  ['forest', { k: 'zone', z: 1 }],
+  ['slimeKing', { k: 'boss', z: 0 }],
+  ['hall2', { k: 'hall', lv: 2 }],
+  ['arenaWin', { k: 'arena' }],
+  ['worldBoss', { k: 'wboss' }],
+])('the goal %s is found out by what would reach it', (goal, kind) => {
+  expect(nextGoal(at(goal))).toEqual(kind);
+});
+
+test('a zone waits for its boss, then for heroes, then for gold', () => {
+  const city = at('forest');
+  const steps = [goalStatus(city)];
+  const meadows = city.zones[0];
+  if (meadows) meadows.bossKills = 1;
+  steps.push(goalStatus(city));
+  for (const hero of city.heroes) hero.level = 8;
+  steps.push(goalStatus(city));
+  city.treasury = 1e6;
+  steps.push(goalStatus(city));
+  expect(steps.map((step) => [step?.em.split(' ')[0], step?.wait, step?.zone, step?.gold])).toEqual([
+    ['👑', true, 0, undefined],
+    ['🧙', true, 0, undefined],
+    ['💰', true, 1, true],
+    ['👉', false, 1, undefined],
+  ]);
+  // The next castle level waits for another boss.
+  const [hall] = city.plots;
+  if (hall) hall.level = 3;
+  expect(quickAction(city)?.v).toBe('zone:1');
+});
+
+test('the boss of the Crimson Moon is not the boss that a goal means', () => {
+  const city = newCity(5);
+  const boss = spawnMonster(city, 'bloodmoon', 5, 0, 80, 80, true);
+  expect(bossGoalStatus(city, 0, 1).em).toContain('⏳');
+  boss.type = 'glutton';
+  expect(bossGoalStatus(city, 0, 1).em).toContain('100');
+});
+
+test('who saves for a goal is not sent to spend on an edict', () => {
+  const city = at('hall2', 1e6);
+  expect(idleJobs(city).map(({ act }) => act)).toContain('mtab');
+  expect(idleJobs(city, true).map(({ act }) => act)).not.toContain('mtab');
+});
+
+test('advice to build leads to a free plot, with or without the gold for it', () => {
+  for (const treasury of [0, 300]) {
+    const city = { ...newCity(5), treasury };
+    const found = buildAdvice(city, 9).map((advice) => advicePlot(city, advice));
+    expect(found).toContainEqual({ plot: 1, type: 'inn' });
+  }
+});
+
+test('the castle comes before all else, and says what keeps it', () => {
+  const city = at('inn', buildingCost('townhall', 2));
+  expect(quickAction(city)?.v).toBe('hall');
+  const paid = nextHallText(city);
+  city.treasury = 0;
+  expect(nextHallText(city)).not.toBe(paid);
+  expect(quickAction(city)).toBeNull();
+});
+
+test('a castle level opens what it was the last thing to ask for', () => {
+  const city = newCity(5);
+  expect(hallOpens(city, 1)).toEqual([]);
+  expect(hallOpens(city, 2).sort()).toEqual(['academy', 'arena', 'guild']);
+  expect(hallOpens(city, 10)).toEqual(['warp']);
+  city.plots[9] = { type: 'arena', level: 1, revenue: 0, builtAt: 0 };
+  expect(hallOpens(city, 2)).not.toContain('arena');
+  expect(hallOpens(newCity(5, 1), 2)).toEqual([]);
+});

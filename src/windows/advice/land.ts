@@ -1,0 +1,132 @@
+import { heroZoneOdds, nextZone, strikeShare } from '../../core/formulas/cityrules';
+import { heroPower } from '../../core/formulas/heropower';
+import { t } from '../../core/i18n';
+import { buildingLevel } from '../../core/state/city';
+import { buildingCost, TOP_HALL } from '../../core/tables/buildings';
+import { riskTolerance } from '../../core/tables/worldboss';
+import { cityZones, type Zone } from '../../core/tables/zones';
+import { skyMechReady } from '../../game/heroes/mechstate';
+import { riskNeed } from '../../game/heroes/zonechoice';
+import { LAIR_BURST } from '../../game/hunt/lairs';
+import { hallBossNeed, hallUpgradeBlock, zoneUnlockBlock } from '../../game/town/build';
+import { fmtDecimal } from '../kit/kit';
+import { canPay, iconOf, type Look, nameOf, reachable, say, show, showPlot } from './look';
+
+/** The land outside: lairs, zones to open, and the bosses that stand before a greater castle. */
+
+const TOP = 5;
+const LAIR_WARNING = 84;
+
+/** What makes heroes stronger, in the order in which it helps. */
+const POWER_BUILDINGS = ['blacksmith', 'armorer', 'academy', 'guild'] as const;
+
+export function lair(look: Look): void {
+  const { id, bounty, grow } = look.city.lair;
+  if (id < 0 || bounty > 0 || grow <= LAIR_WARNING || look.city.raid.active) return;
+  const n = Math.max(1, Math.ceil((LAIR_BURST - grow) / 60));
+  say(look, 85, '🕳️', t('game.advisor.lair', { n }), { act: 'focusLair', btn: t('game.advisor.btnGo') });
+}
+
+function topMean(values: number[]): number {
+  const top = values.sort((a, b) => b - a).slice(0, TOP);
+  return top.length > 0 ? top.reduce((sum, value) => sum + value, 0) / top.length : 0;
+}
+
+/** Whether the best heroes are a match for the zone, and their mean level. */
+function strongEnough({ city, heroes }: Look, { wild, front, minL }: Zone): [ready: boolean, level: number] {
+  const level = topMean(heroes.map((hero) => hero.level));
+  if (!wild) return [level >= minL + 1, level];
+  const able = front?.sky ? heroes.filter((hero) => skyMechReady(city, hero)) : heroes;
+  return [able.length > 0 && topMean(able.map((hero) => heroPower(city, hero))) >= wild.need, level];
+}
+
+export function explore(look: Look): void {
+  const { city } = look;
+  const next = nextZone(city);
+  const zone = next > 0 ? cityZones(city)[next] : undefined;
+  if (!zone) return;
+  const [ready, level] = strongEnough(look, zone);
+  if (!ready) return;
+  look.zoneAdvised = next;
+  const req = zoneUnlockBlock(city, next);
+  if (req) {
+    say(look, 38, zone.icon, t('game.advisor.zoneReq', { zone: zone.name, req }), show('focusZone', next - 1));
+    return;
+  }
+  look.zoneOpenable = true;
+  const rich = canPay(look, zone.unlockCost);
+  const kind = zone.front?.sky ? 'sky' : zone.wild ? 'wild' : 'zone';
+  const about = { level: Math.round(level), zone: zone.name, cost: zone.unlockCost };
+  const text = t(`game.advisor.${kind}${rich ? 'Ready' : 'Save'}`, about);
+  say(look, rich ? 72 : 40, zone.icon, text, show('focusZone', next));
+}
+
+/** Heroes who hunt in a zone or are on their way there; without any, those who would dare to. */
+function hunters({ city, heroes }: Look, z: number): { there: number; willing: number } {
+  const there = heroes.filter(
+    ({ state, zone, goal }) =>
+      (state === 'hunting' && zone === z) || (state === 'moving' && goal.k === 'zone' && goal.zone === z),
+  ).length;
+  if (there > 0) return { there, willing: there };
+  const willing = heroes.filter(
+    (hero) =>
+      hero.state !== 'dead' &&
+      heroZoneOdds(city, hero, z) >= riskNeed(hero) &&
+      strikeShare(city, hero, z) <= riskTolerance(hero.trait),
+  ).length;
+  return { there, willing };
+}
+
+/** How the heroes become strong enough for a boss. */
+function strengthen(look: Look, text: string, zone: Zone, open: boolean): void {
+  const { city } = look;
+  const missing = look.freePlot && POWER_BUILDINGS.find((kind) => buildingLevel(city, kind) === 0);
+  if (missing) {
+    const cost = buildingCost(missing, 1);
+    const fix = t('game.advisor.hallBossFixBuild', { name: nameOf(look, missing), cost });
+    say(look, canPay(look, cost) ? 56 : 44, iconOf(missing), `${text} ${fix}`);
+    return;
+  }
+  let best: { plot: number; kind: string; next: number; cost: number } | undefined;
+  for (const kind of POWER_BUILDINGS) {
+    const plot = city.plots.findIndex(({ type }) => type === kind);
+    const site = city.plots[plot];
+    if (!site || site.build || site.level >= reachable(city, kind)) continue;
+    const next = site.level + 1;
+    const cost = buildingCost(kind, next);
+    if (!best || cost < best.cost) best = { plot, kind, next, cost };
+  }
+  if (best) {
+    const { plot, kind, next, cost } = best;
+    const fix = t('game.advisor.hallBossFixUp', { name: nameOf(look, kind), next, cost });
+    say(look, canPay(look, cost) ? 56 : 44, iconOf(kind), `${text} ${fix}`, showPlot(plot));
+  } else {
+    const fix = t('game.advisor.hallBossFixWait');
+    say(look, 34, zone.icon, `${text} ${fix}`, open ? show('focusZone', zone.id) : {});
+  }
+}
+
+/** A boss must fall before the castle can grow. */
+export function hallBoss(look: Look): void {
+  const { city, hall } = look;
+  const level = hall + 1;
+  if (hall >= TOP_HALL || city.plots[0]?.build || !hallUpgradeBlock(city, level)) return;
+  const need = hallBossNeed(city, level);
+  if (!need || need[0] === look.zoneAdvised) return;
+  const [z, n] = need;
+  const zone = cityZones(city)[z];
+  const state = city.zones[z];
+  if (!zone || !state) return;
+  const about = { level, boss: zone.bossName, zone: zone.name, have: state.bossKills, n };
+  if (!state.unlocked) {
+    strengthen(look, t('game.advisor.hallBossLocked', about), zone, false);
+    return;
+  }
+  const { there, willing } = hunters(look, z);
+  if (there === 0 && willing < 3) {
+    strengthen(look, t('game.advisor.hallBossWeak', about), zone, true);
+    return;
+  }
+  const min = fmtDecimal(Math.round(zone.bossEvery / 30) / 2);
+  say(look, 40, zone.icon, t('game.advisor.hallBossGo', { ...about, min }), show('focusZone', z));
+}

@@ -1,0 +1,151 @@
+import { housingCap, housingCapped } from '../../core/formulas/cityrules';
+import { t } from '../../core/i18n';
+import { plotFree } from '../../core/map/layout';
+import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
+import { BUILDINGS, buildingCost, buildingName, TOP_HALL } from '../../core/tables/buildings';
+import { WARP_LEY_COST } from '../../core/tables/goods';
+import { SPACETECH_ORE_COST } from '../../core/tables/tuning';
+import type { City } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
+import { activeBuilds, builderSlots, hallUpgradeBlock, plotLevelCap } from '../../game/town/build';
+import { goodCount } from '../../game/town/goods';
+
+/** What the advisor sees when he looks at a city, before he says anything. */
+
+export interface Advice {
+  icon: string;
+  /** Markup: names that players wrote are escaped. */
+  text: string;
+  act?: string;
+  v?: string;
+  btn?: string;
+  pri: number;
+}
+
+/** The next castle level, when it comes before all other work. */
+interface HallPlan {
+  level: number;
+  cost: number;
+  /** Other work is still worth it up to this price. */
+  cheap: number;
+}
+
+export interface Look {
+  readonly city: City;
+  readonly heroes: readonly Hero[];
+  readonly hall: number;
+  readonly freePlot: boolean;
+  /** Nothing but gold keeps the castle from its next level. */
+  readonly hallReady: boolean;
+  readonly builderFree: boolean;
+  readonly plan: HallPlan | null;
+  readonly cap: number;
+  readonly crowded: boolean;
+  readonly said: Advice[];
+  /** Houses could still be built or raised. */
+  houseAdvised: boolean;
+  /** The zone that he has already spoken of, -1 for none, and whether only gold is missing there. */
+  zoneAdvised: number;
+  zoneOpenable: boolean;
+}
+
+/** Without these a city doesn't work; in the order in which they are missed. */
+export const ESSENTIALS = ['inn', 'blacksmith', 'alchemist', 'armorer', 'market', 'temple'] as const;
+
+/** The old city houses no more than this, whatever is built. */
+const FULL_HOUSE = 150;
+/** So many other buildings may still have room to grow while the castle comes first. */
+const LAGGING = 2;
+const CHEAP_SHARE = 0.1;
+
+/** The highest level that a building can be raised to for now. */
+export const reachable = (city: City, kind: string): number =>
+  Math.min(plotLevelCap(city, kind), BUILDINGS[kind]?.maxLevel ?? 0);
+
+/** Buildings that the lord raises when he has gold to spare. */
+export const ordinary = (city: City, kind: string): boolean =>
+  kind !== 'monument' && kind !== 'home' && !(kind === 'warp' && isRealm(city));
+
+function lagging(city: City): number {
+  let count = 0;
+  for (const [i, plot] of city.plots.entries()) {
+    if (i === 0 || !plot.type || !ordinary(city, plot.type)) continue;
+    if ((plot.build?.to ?? plot.level) < reachable(city, plot.type)) count++;
+  }
+  return count;
+}
+
+function hallPlan(city: City, freePlot: boolean): HallPlan | null {
+  const missing = freePlot && ESSENTIALS.some((kind) => buildingLevel(city, kind) === 0);
+  if (missing || lagging(city) > LAGGING) return null;
+  const level = hallLevel(city) + 1;
+  const cost = buildingCost('townhall', level);
+  return { level, cost, cheap: CHEAP_SHARE * cost };
+}
+
+export function lookAt(city: City): Look {
+  const hall = hallLevel(city);
+  const heroes = city.heroes.filter(({ state }) => state !== 'gone');
+  const freePlot = city.plots.some((_, i) => plotFree(city, i));
+  const hallReady = hall < TOP_HALL && !city.plots[0]?.build && !hallUpgradeBlock(city, hall + 1);
+  const cap = housingCap(city);
+  return {
+    city,
+    heroes,
+    hall,
+    freePlot,
+    hallReady,
+    builderFree: activeBuilds(city) < builderSlots(city),
+    plan: hallReady ? hallPlan(city, freePlot) : null,
+    cap,
+    crowded: heroes.length >= cap && !(housingCapped(city) && cap >= FULL_HOUSE),
+    said: [],
+    houseAdvised: false,
+    zoneAdvised: -1,
+    zoneOpenable: false,
+  };
+}
+
+// Speaking
+
+type Link = Pick<Advice, 'act' | 'v' | 'btn'>;
+
+export const show = (act: string, v: string | number): Link => ({
+  act,
+  v: String(v),
+  btn: t('game.advisor.btnShow'),
+});
+export const showPlot = (plot: number): Link => show('focusPlot', plot);
+export const announce = (good: string): Link => ({ act: 'announce', v: good, btn: t('game.advisor.btnAnnounce') });
+
+export function say({ said }: Look, pri: number, icon: string, text: string, link: Link = {}): void {
+  said.push({ icon, text, ...link, pri });
+}
+
+// Buildings
+
+export const iconOf = (kind: string): string => BUILDINGS[kind]?.icon ?? '';
+export const nameOf = ({ city }: Look, kind: string): string => buildingName(kind, isRealm(city));
+export const canPay = ({ city }: Look, cost: number): boolean => city.treasury >= cost;
+
+export interface OreNeed {
+  o: number;
+  e: number;
+  ho: number;
+  he: number;
+  enough: boolean;
+  /** The ore of which the smaller part of the need is in store. */
+  scarce: 'orik' | 'eter';
+}
+
+export function oresFor(city: City, level: number): OreNeed {
+  const [o, e] = [SPACETECH_ORE_COST.orik[level] ?? 0, SPACETECH_ORE_COST.eter[level] ?? 0];
+  const [ho, he] = [goodCount(city, 'orik'), goodCount(city, 'eter')];
+  return { o, e, ho, he, enough: ho >= o && he >= e, scarce: he * o <= ho * e ? 'eter' : 'orik' };
+}
+
+/** The next level waits for something that gold can't buy. */
+export function waitsForGoods(city: City, kind: string, level: number): boolean {
+  if (kind === 'warp') return goodCount(city, 'ley') < (WARP_LEY_COST[level] ?? 0);
+  return kind === 'spacetech' && !oresFor(city, level).enough;
+}

@@ -1,0 +1,92 @@
+import { esc } from '../../core/esc';
+import { t } from '../../core/i18n';
+import { buildingLevel, isRealm, plotOfKind } from '../../core/state/city';
+import { buildingCost } from '../../core/tables/buildings';
+import { GOODS } from '../../core/tables/goods';
+import { RETIRE_LEVEL } from '../../core/tables/tuning';
+import { missionsOpen } from '../../game/missions/missions';
+import { happinessInputs, happinessTarget } from '../../game/town/economy';
+import { goodCount, goodOffer } from '../../game/town/goods';
+import { REALM_HALL } from '../../game/town/lord';
+import { canPay, ESSENTIALS, iconOf, type Look, nameOf, reachable, say, show, showPlot } from './look';
+
+/** What the heroes lack: a roof, a shop, a smile, a mission. */
+
+function veteran({ heroes }: Look) {
+  let best: (typeof heroes)[number] | undefined;
+  for (const hero of heroes) {
+    if (hero.level >= RETIRE_LEVEL && hero.state !== 'dead' && hero.level > (best?.level ?? 0)) best = hero;
+  }
+  return best;
+}
+
+export function housing(look: Look): void {
+  if (!look.crowded) return;
+  const { city, cap, hall, freePlot, hallReady, plan } = look;
+  const n = look.heroes.length;
+  const pri = !isRealm(city) && hall >= REALM_HALL && city.realm ? 40 : 80;
+  const house = city.plots.findIndex(
+    ({ type, build, level }) => type === 'house' && !build && level < reachable(city, 'house'),
+  );
+  look.houseAdvised = house >= 0 || freePlot;
+  if (house >= 0) say(look, pri, '🏠', t('game.advisor.housingUpgrade', { n, cap }), showPlot(house));
+  else if (freePlot) say(look, pri, '🏠', t('game.advisor.housingBuild', { n, cap }));
+  if (hallReady && !plan) say(look, 60, '🏰', t('game.advisor.housingHall', { n, cap }), showPlot(0));
+  if (look.houseAdvised || hallReady) return;
+  const old = veteran(look);
+  if (!old) return;
+  const text = t('game.advisor.retire', { name: esc(old.name), level: old.level });
+  say(look, 42, '🎖️', text, show('selHero', old.id));
+}
+
+export function essentials(look: Look): void {
+  const kind = look.freePlot && ESSENTIALS.find((one) => buildingLevel(look.city, one) === 0);
+  if (!kind) return;
+  const cost = buildingCost(kind, 1);
+  const text = t('game.advisor.missing', { name: nameOf(look, kind), why: t(`game.advisor.why.${kind}`), cost });
+  say(look, canPay(look, cost) ? 75 : 45, iconOf(kind), text);
+}
+
+export function fallen(look: Look): void {
+  const n = look.heroes.filter(({ state }) => state === 'dead').length;
+  if (n < 3) return;
+  const temple = plotOfKind(look.city, 'temple');
+  if (temple < 0) say(look, 70, '⛪', t('game.advisor.deadNoTemple', { n }));
+  else say(look, 70, '⛪', t('game.advisor.deadTemple', { n }), showPlot(temple));
+}
+
+export function mood(look: Look): void {
+  const { city, heroes } = look;
+  if (heroes.length < 3) return;
+  const inputs = happinessInputs(city);
+  const mean = heroes.reduce((sum, hero) => sum + happinessTarget(city, hero, inputs), 0) / heroes.length;
+  if (mean >= 40) return;
+  let fix = t(buildingLevel(city, 'tavern') > 0 ? 'game.advisor.fixFestival' : 'game.advisor.fixTavern');
+  if (city.taxRate > 0.15) fix = t('game.advisor.fixTax', { n: Math.round(city.taxRate * 100) });
+  else if (city.priceMul > 1.2) fix = t('game.advisor.fixPrice', { mul: city.priceMul.toFixed(2) });
+  say(look, mean < 25 ? 90 : 65, '😟', t('game.advisor.lowHappiness', { n: Math.round(mean), fix }));
+}
+
+/** Gold that nobody fetches, sand that nobody sprinkles, missions that nobody wants. */
+export function leftovers(look: Look): void {
+  const { city } = look;
+  let held = 0;
+  for (const { id } of GOODS) {
+    if (goodOffer(city, id) < 1) for (const { goods } of city.heroes) held += goods?.[id] ?? 0;
+  }
+  if (held >= 3) say(look, 30, '🧾', t('game.advisor.heldGoods', { n: held }));
+
+  const sand = goodCount(city, 'sand');
+  if (sand > 0 && city.plots.some(({ build }) => build)) {
+    const link = { act: 'useGood', v: 'sand', btn: t('game.advisor.btnSprinkle') };
+    say(look, 28, '⏳', t('game.advisor.sand', { n: sand }), link);
+  }
+
+  if (!missionsOpen(city)) return;
+  const idle = city.missions.list.filter(
+    ({ out, heroes, expire }) => !out && heroes.length === 0 && expire - city.time <= 360,
+  );
+  if (idle.length > 0) {
+    say(look, 30, '📋', t('mission.advisor.idle', { n: idle.length }), show('tab', 'missions'));
+  }
+}

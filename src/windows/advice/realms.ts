@@ -1,0 +1,116 @@
+import { t } from '../../core/i18n';
+import { PORTAL_PLOT } from '../../core/map/layout';
+import { buildingLevel, isRealm, plotOfKind } from '../../core/state/city';
+import { buildingCost } from '../../core/tables/buildings';
+import { WARP_LEY_COST } from '../../core/tables/goods';
+import { MATERIALS } from '../../core/tables/materials';
+import { cityZones } from '../../core/tables/zones';
+import { sharedZoneOdds } from '../../game/defence/rivals';
+import { warpWaiting } from '../../game/heroes/warp';
+import { goodAdvertised, goodCount, goodOffer } from '../../game/town/goods';
+import { REALM_HALL, realmFoundBlock } from '../../game/town/lord';
+import { announce, canPay, iconOf, type Look, oresFor, reachable, say, show, showPlot } from './look';
+
+/** What only one of the two cities needs: the New Realm's buildings, and the old city's way there. */
+
+const RICH = 200_000;
+const SCHOOL_MONEY = 300_000;
+/** Advice that has to wait for gold falls behind by so much. */
+const POOR = 26;
+
+function build(look: Look, kind: string, rich: number, poor = rich - POOR, key = `game.advisor.${kind}`): void {
+  const cost = buildingCost(kind, 1);
+  say(look, canPay(look, cost) ? rich : poor, iconOf(kind), t(key, { cost }));
+}
+
+function askForOre(look: Look, level: number): void {
+  const { o, e, ho, he, scarce } = oresFor(look.city, level);
+  if (buildingLevel(look.city, 'mining') === 0) return;
+  if (goodAdvertised(look.city, scarce) || goodOffer(look.city, scarce) < 1) return;
+  say(look, 26, '🚀', t('maden.advisor.spaceMat', { o, e, ho, he }), announce(scarce));
+}
+
+export function realmBuildings(look: Look): void {
+  const { city, heroes, hall } = look;
+  if (!isRealm(city) || !look.freePlot) return;
+  const lacks = (kind: string): boolean => plotOfKind(city, kind) < 0;
+  const purse = heroes.reduce((most, { gold }) => Math.max(most, gold), 0);
+  const rich = purse >= RICH;
+
+  if (lacks('workshop') && MATERIALS.some(({ id }) => (city.mats?.[id] ?? 0) >= 4)) build(look, 'workshop', 70, 42);
+  else if (lacks('school') && purse >= SCHOOL_MONEY) build(look, 'school', 68, 40);
+  else if (lacks('beacon') && city.zones.filter(({ unlocked }) => unlocked).length >= 2) build(look, 'beacon', 62, 36);
+
+  if (lacks('bastion') && city.heroes.length >= 5) build(look, 'bastion', 66);
+  else if (lacks('gym') && rich) build(look, 'gym', 64);
+  else if (lacks('track') && rich) build(look, 'track', 63);
+  else if (lacks('warhall') && city.heroes.length >= 6) build(look, 'warhall', 58);
+  else if (lacks('lookout') && hall >= 7) build(look, 'lookout', 56);
+
+  if (!lacks('spacetech') || hall < 8) return;
+  if (oresFor(city, 1).enough) build(look, 'spacetech', 60, 34, 'maden.advisor.space');
+  else askForOre(look, 1);
+}
+
+export function spaceCenter(look: Look): void {
+  const { city } = look;
+  const center = isRealm(city) ? city.plots[plotOfKind(city, 'spacetech')] : undefined;
+  if (!center || center.build || center.level >= reachable(city, 'spacetech')) return;
+  if (!oresFor(city, center.level + 1).enough) askForOre(look, center.level + 1);
+}
+
+export function bloodyPass(look: Look): void {
+  const { city } = look;
+  if (!isRealm(city)) return;
+  const zones = cityZones(city);
+  const pass = zones.findIndex(({ shared }) => shared === 'pvp');
+  const least = zones[pass]?.minL;
+  if (least === undefined || !look.heroes.some(({ level }) => level >= least)) return;
+  const odds = sharedZoneOdds(city, pass);
+  if (odds < 1) say(look, 22, '⚔️', t('game.advisor.pvp', { mul: odds.toFixed(2) }));
+}
+
+/** The old city's way to a second one: crystals, the Warp Machine, founders. */
+export function refounding(look: Look): void {
+  const { city, hall } = look;
+  if (isRealm(city) || city.realm || hall < REALM_HALL) return;
+  if (!city.plots[PORTAL_PLOT]?.type) {
+    const [n, have] = [WARP_LEY_COST[1], goodCount(city, 'ley')];
+    if (have >= n) say(look, 66, '🌀', t('game.advisor.warpBuild'), showPlot(PORTAL_PLOT));
+    else say(look, 50, '🔮', t('game.advisor.warpLey', { n, have }));
+  } else if (buildingLevel(city, 'warp') >= 1) {
+    const err = realmFoundBlock(city);
+    if (err) say(look, 40, '🌍', t('game.advisor.realmReq', { err }), showPlot(PORTAL_PLOT));
+    else say(look, 72, '🌍', t('game.advisor.realmReady'), { act: 'realmMap', btn: t('game.advisor.btnMap') });
+  }
+}
+
+function needsCrystals({ city, hall }: Look): boolean {
+  const ley = goodCount(city, 'ley');
+  if (hall >= REALM_HALL)
+    return (!city.plots[PORTAL_PLOT]?.type || city.realm !== undefined) && ley < (city.realm ? 2 : 3);
+  return hall >= 8 && !city.realm && ley < 3;
+}
+
+export function crystals(look: Look): void {
+  const { city, hall } = look;
+  if (isRealm(city)) return;
+  if ((city.turtle?.id ?? -1) >= 0 && !goodAdvertised(city, 'ley')) {
+    const needed = needsCrystals(look);
+    const text = t(needed ? 'game.advisor.turtleNeed' : 'game.advisor.turtle');
+    say(look, needed ? 74 : hall >= 8 ? 34 : 0, '🐢', text, announce('ley'));
+    return;
+  }
+  const n = city.realm ? warpWaiting(city) : 0;
+  if (n > 0) say(look, 30, '🔮', t('game.advisor.leyOut', { n }), show('mtab', 'kahya'));
+}
+
+export function weddings(look: Look): void {
+  const { city, hall, freePlot } = look;
+  if (isRealm(city) || hall < 9 || plotOfKind(city, 'chapel') >= 0) return;
+  const n = city.wed?.pairs.filter(({ e }) => e).length ?? 0;
+  if (n === 0) return;
+  const cost = buildingCost('chapel', 1);
+  const text = t(freePlot ? 'game.advisor.wedWait' : 'game.advisor.wedWaitNoPlot', { n, cost });
+  say(look, freePlot && canPay(look, cost) ? 55 : 36, '💒', text);
+}

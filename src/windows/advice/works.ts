@@ -1,0 +1,116 @@
+import { fmtNum, t } from '../../core/i18n';
+import { isRealm } from '../../core/state/city';
+import { buildingCost, TOP_HALL } from '../../core/tables/buildings';
+import { PROJECTS, projectCost } from '../../core/tables/wonders';
+import type { City } from '../../core/types/city';
+import { cancelRefund } from '../../game/town/build';
+import { canPay, iconOf, type Look, nameOf, ordinary, reachable, say, show, showPlot, waitsForGoods } from './look';
+
+/** What the treasury is for: the castle first, then whatever is cheap. */
+
+const SOON = 180;
+const URGENT = 70;
+
+/** All builders are busy for long; the job that ends last could make room for the castle. */
+function cancelForHall(look: Look, level: number, cost: number): void {
+  const { city } = look;
+  let soonest = Number.POSITIVE_INFINITY;
+  let last = -1;
+  for (const [i, { type, build }] of city.plots.entries()) {
+    if (i === 0 || !build || !type || type === 'home') continue;
+    soonest = Math.min(soonest, build.end);
+    if (build.end > (city.plots[last]?.build?.end ?? 0)) last = i;
+  }
+  const job = city.plots[last];
+  if (!job?.type || soonest - city.time <= SOON || city.treasury + cancelRefund(city, last) < cost) return;
+  const about = { level, name: nameOf(look, job.type), n: job.build?.to ?? 0 };
+  say(look, 64, '🏰', t('game.advisor.hallCancel', about), showPlot(last));
+}
+
+export function castle(look: Look): void {
+  const { city, plan, builderFree } = look;
+  if (!plan) return;
+  const { level, cost } = plan;
+  if (!builderFree) cancelForHall(look, level, cost);
+  else if (canPay(look, cost)) say(look, 82, '🏰', t('game.advisor.hallReady', { level, cost }), showPlot(0));
+  else {
+    const have = Math.floor(city.treasury);
+    say(look, 44, '🏰', t('game.advisor.hallSave', { level, have, cost }), showPlot(0));
+  }
+}
+
+interface Upgrade {
+  plot: number;
+  kind: string;
+  level: number;
+  cost: number;
+}
+
+function cheapestUpgrade(city: City, most: number): Upgrade | undefined {
+  let best: Upgrade | undefined;
+  for (const [plot, site] of city.plots.entries()) {
+    const kind = site.type;
+    if (plot === 0 || !kind || site.build || !ordinary(city, kind) || site.level >= reachable(city, kind)) continue;
+    const level = site.level + 1;
+    const cost = buildingCost(kind, level);
+    if (cost > most || cost >= (best?.cost ?? Number.POSITIVE_INFINITY) || waitsForGoods(city, kind, level)) continue;
+    best = { plot, kind, level, cost };
+  }
+  return best;
+}
+
+function monument(look: Look): void {
+  const { city } = look;
+  const plot = city.plots.findIndex(({ type }) => type === 'monument');
+  const site = city.plots[plot];
+  if (!site || site.build || site.level >= reachable(city, 'monument')) return;
+  const level = site.level + 1;
+  const cost = buildingCost('monument', level);
+  if (canPay(look, cost)) say(look, 48, '🗿', t('game.advisor.monument', { level, cost }), showPlot(plot));
+}
+
+/** Gold lies in the treasury, a builder yawns, and nothing else presses. */
+export function idleGold(look: Look): void {
+  const { city, hall, hallReady, plan } = look;
+  if (!look.builderFree || look.said.some(({ pri }) => pri >= URGENT)) return;
+  const best = cheapestUpgrade(city, plan?.cheap ?? Number.POSITIVE_INFINITY);
+  const castleOpen = hallReady && !plan;
+  const level = hall + 1;
+  const price = castleOpen ? buildingCost('townhall', level) : Number.POSITIVE_INFINITY;
+  if (price <= (best?.cost ?? Number.POSITIVE_INFINITY) && canPay(look, 1.1 * price)) {
+    const about = { name: nameOf(look, 'townhall'), level, cost: price };
+    say(look, 50, '💰', t('game.advisor.cheapUpgrade', about), showPlot(0));
+  } else if (best) {
+    if (!canPay(look, 2 * best.cost)) return;
+    const about = { name: nameOf(look, best.kind), level: best.level, cost: best.cost };
+    say(look, 50, '💰', t('game.advisor.cheapUpgrade', about), showPlot(best.plot));
+  } else if (castleOpen) {
+    const text = t('game.advisor.hallStuck', { level, cost: price });
+    say(look, canPay(look, price) ? 68 : 35, iconOf('townhall'), text, showPlot(0));
+  } else if (!plan) monument(look);
+}
+
+/** Gold that other work is waiting for, if there is any left to do. */
+function projectReserve({ city, hall, hallReady }: Look): number | undefined {
+  const best = cheapestUpgrade(city, Number.POSITIVE_INFINITY)?.cost ?? Number.POSITIVE_INFINITY;
+  const cost = Math.min(best, hallReady ? buildingCost('townhall', hall + 1) : Number.POSITIVE_INFINITY);
+  return Number.isFinite(cost) ? cost : undefined;
+}
+
+export function project(look: Look): void {
+  const { city, hall, plan } = look;
+  if (hall < 4 || plan) return;
+  const stage = (id: string): number => city.projects[id] ?? 0;
+  const [first] = PROJECTS.map((one) => ({ one, cost: projectCost(one, stage(one.id)) })).sort(
+    (a, b) => a.cost - b.cost,
+  );
+  if (!first) return;
+  const { one, cost } = first;
+  const reserve = projectReserve(look);
+  if (!canPay(look, Math.max(1.5 * cost, cost + (reserve ?? 0)))) return;
+  const late = !isRealm(city) && hall >= TOP_HALL && !reserve && !look.zoneOpenable && !look.houseAdvised;
+  const branch = ({ icon, text }: typeof one.a): string => `${icon} ${t(text)}`;
+  const about = { name: one.name, n: stage(one.id) + 1, cost: fmtNum(cost), a: branch(one.a), b: branch(one.b) };
+  const text = t(late ? 'game.advisor.projectLate' : 'game.advisor.project', about);
+  say(look, late ? 84 : 46, one.icon, text, show('mtab', 'projects'));
+}

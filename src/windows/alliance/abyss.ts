@@ -1,0 +1,128 @@
+import { esc } from '../../core/esc';
+import { fmtNum, t } from '../../core/i18n';
+import { buildingLevel } from '../../core/state/city';
+import { CLASS_BY_ID } from '../../core/tables/classes';
+import { agoText, durationText } from '../../core/timefmt';
+import type { Party } from '../../core/types/city';
+import { partyName } from '../../game/heroes/partyinfo';
+import { ABYSS_TRIPS } from '../../game/online/alliance';
+import {
+  ABYSS_CREW,
+  ABYSS_NO_ROLES,
+  ABYSS_ROLES_FROM,
+  abyssChance,
+  abyssExpected,
+  abyssTripMinutes,
+  partyMembers,
+  partyRoles,
+} from '../../game/online/trips';
+import type { AbyssState } from '../../net/records/alliance';
+import { chanceTone, dgComp } from '../dialogs/crew';
+import { barHtml, cxLines, firstName, fmtDecimal, muted } from '../kit/kit';
+import { type AllianceView, btn, head, line, note, percent, signBtn } from './view';
+import { damageRows } from './weekly';
+
+/** The Abyss: five floors that the whole alliance wears down together. */
+
+const MINUTE = 60_000;
+const LOG_SHOWN = 8;
+
+const left = (ms: number): string => durationText(Math.max(MINUTE, ms));
+const ago = (ms: number): string => agoText(Math.max(MINUTE, ms));
+
+function floorHtml({ k, st, hp, max }: AbyssState['floors'][number]): string {
+  const name = `${t('aby.floor', { k })} · ${t(`aby.boss.${k}`)}`;
+  if (st === 'down') return line('✔', name, t('aby.down'), '', 'done');
+  if (st === 'shut') return line('🔒', name);
+  return `${line('⬇', name, '', `${fmtNum(hp)} / ${fmtNum(max)}`, 'on')}${barHtml(percent(hp, max), 'red')}`;
+}
+
+/** Why nobody can be sent now, empty when somebody can. */
+function whyShut(v: AllianceView, { cur, myDay, myWeek }: AbyssState): string {
+  if (!cur) return t('aby.cleared');
+  if (buildingLevel(v.home, 'lodge') < 1) return t('aby.noLodge');
+  if (myWeek >= ABYSS_TRIPS.week) return t('aby.err.week');
+  return myDay >= ABYSS_TRIPS.day ? t('aby.err.day') : '';
+}
+
+// The party
+
+function partyRow(v: AllianceView, { cur, need }: AbyssState, party: Party): string {
+  const { home } = v;
+  const crew = partyMembers(home, party);
+  const away = party.dg !== undefined || party.ab !== undefined;
+  if (crew.length < ABYSS_CREW && !away) return '';
+  const name = esc(partyName(party));
+  if (away) return line('🚩', name, '', t('party.ui.dungeon'));
+  const chance = abyssChance(home, crew, cur, need);
+  const { tank, heal } = partyRoles(crew);
+  const lame = cur >= ABYSS_ROLES_FROM && !(tank && heal);
+  const heroes = crew.map(
+    (hero) => `${CLASS_BY_ID[hero.cls]?.icon ?? ''} ${esc(firstName(hero))} <b>${hero.level}</b>`,
+  );
+  const facts = [
+    heroes.join(' · '),
+    dgComp(crew),
+    `<span class="${chanceTone(chance)}">${t('mission.ui.chance', { n: Math.round(chance * 100) })}</span> · ${t('aby.expect', { n: fmtNum(abyssExpected(home, crew, cur, need)) })}`,
+    lame ? `<span class="bad">⚠ ${t('aby.roleWarn', { x: fmtDecimal(ABYSS_NO_ROLES) })}</span>` : '',
+  ];
+  const go = btn(v, 'abyGo', party.id, `🕳 ${t('aby.go')}`, { cls: 'gold' });
+  return line('🚩', name, facts.filter(Boolean).join('<br>'), go);
+}
+
+function pickHtml(v: AllianceView, abyss: AbyssState): string {
+  const { cur } = abyss;
+  const list = (v.home.parties ?? []).map((party) => partyRow(v, abyss, party)).filter(Boolean);
+  const roles = t('aby.roleHint', { k: ABYSS_ROLES_FROM, x: fmtDecimal(ABYSS_NO_ROLES) });
+  return [
+    head(`🚩 ${t('aby.pick')}`, signBtn(v, 'abyPick', 0, '✕', t('ui.common.close'))),
+    muted(t('aby.pickHint', { n: ABYSS_CREW, min: abyssTripMinutes(cur) })),
+    `<p class="${cur >= ABYSS_ROLES_FROM ? 'bad' : 'muted'}">${roles}</p>`,
+    list.length ? cxLines(list) : muted(t('mission.ui.dgNone', { min: ABYSS_CREW })),
+  ].join('');
+}
+
+// What has happened
+
+function eventText({ t: kind, u, k, ok, d }: AbyssState['log'][number]): string {
+  const words = { name: esc(u), k, d: fmtNum(d ?? 0) };
+  return t(kind === 'hit' ? (ok ? 'aby.ev.hit' : 'aby.ev.miss') : `aby.ev.${kind}`, words);
+}
+
+function newsHtml(v: AllianceView, { cur, rows: dealt, log, top }: AbyssState): string {
+  const ranking = dealt.length ? head(`⚔️ ${t('aby.rank', { k: cur || 5 })}`) + damageRows(v, dealt, 'aby.trips') : '';
+  const events = log.slice(0, LOG_SHOWN).map((event) => line('•', eventText(event), ago(v.now - event.at)));
+  const best = top.map(({ tag, name, down, ms }, i) =>
+    line(`${i + 1}.`, `[${esc(tag)}] ${esc(name)}`, left(ms), t('aby.depth', { n: down })),
+  );
+  return [
+    ranking,
+    events.length ? head(`📜 ${t('aby.log')}`) + cxLines(events) : '',
+    head(`🏆 ${t('aby.top')}`),
+    best.length ? cxLines(best) : muted(t('aby.topNone')),
+  ].join('');
+}
+
+export function abyssHtml(v: AllianceView, abyss: AbyssState): string {
+  const { cur, floors, myDay, myWeek, trips, ends } = abyss;
+  const shut = whyShut(v, abyss);
+  const own = cur
+    ? t('aby.mine', { d: myDay, dm: ABYSS_TRIPS.day, w: myWeek, wm: ABYSS_TRIPS.week })
+    : `<span class="good">${t('aby.cleared')}</span>`;
+  const out = trips.map(({ k, end }) => {
+    const back = end > v.now ? t('aby.back', { time: durationText(end - v.now) }) : t('aby.soon');
+    return line('🚶', t('aby.trip', { k }), back);
+  });
+  const send = btn(v, 'abyPick', 1, `🚩 ${t('aby.send')}`, { cls: 'gold', dis: shut !== '', title: shut });
+  return [
+    head(`🕳 ${t('aby.title')}`, `<small>${t('aby.ends', { time: left(ends - v.now) })}</small>`),
+    note(v, t('aby.desc')),
+    cxLines(floors.map(floorHtml)),
+    `<p>${own}</p>`,
+    out.length ? cxLines(out) : '',
+    `<div class="acts">${send}</div>`,
+    note(v, t('aby.reward')),
+    v.abyPick && cur ? pickHtml(v, abyss) : '',
+    newsHtml(v, abyss),
+  ].join('');
+}

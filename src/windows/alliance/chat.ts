@@ -1,0 +1,387 @@
+import { t } from '../../core/i18n';
+import type { AllianceState } from '../../net/records/alliance';
+import type { ChatHistory, ChatMessage, ChatOps } from '../../net/records/chat';
+import type { WarState } from '../../net/records/war';
+import { morphHtml } from '../kit/morph';
+import type { ToastKind } from '../uitypes';
+import { type Overlay, putOnTop } from '../window';
+import { CHANNELS, CHAT_PARTS, chatHtml, muteText, REASONS } from './chathtml';
+import { allyErrText } from './errors';
+import { CHAT_CATEGORIES, type ChatCategory, chatCategory, isNewsKey, type MapTarget, sysText } from './systext';
+
+/** The chat: the world, the alliance, and lords among themselves. */
+
+export type Channel = ChatMessage['ch'];
+type ReportReason = ChatOps['reportUser']['reason'];
+
+/** Lines that a channel keeps. */
+const KEPT = 150;
+/** So near to its end the list follows new lines. */
+const STICKS = 40;
+/** A newcomer is left in peace at first, and then told no more than one thing every while. */
+const NEWS_QUIET_MS = 60_000;
+const NEWS_GAP_MS = 90_000;
+const FILTER_STORE = 'vd_chatf';
+
+interface Answer {
+  readonly err?: string | undefined;
+}
+
+export interface ChatHost {
+  /** The player; 0 before the server has told. */
+  me(): number;
+  now(): number;
+  ally(): AllianceState;
+  war(): WarState | null;
+  /** He has a city in the New Realm. */
+  grown(): boolean;
+  /** Something lies over the city. */
+  busy(): boolean;
+  toast(text: string, kind?: ToastKind): void;
+  history(): Promise<ChatHistory | null>;
+  /** False when nothing could be sent. */
+  send(ch: Channel, text: string, to?: number): boolean;
+  block(user: number, on: boolean): Promise<Answer>;
+  report(user: number, reason: ReportReason, msg: number): Promise<Answer>;
+  befriend(user: number, name: string): void;
+  /** Operations of the alliance, one at a time. */
+  decide(what: 'pin' | 'unpin' | 'invite', id: number, done: string): void;
+  joinRally(id: number): void;
+  target(target: MapTarget): void;
+  reinforce(city: number): void;
+  /** The war for the Sky Keeps. */
+  openKeeps(): void;
+  watchField(id: number): void;
+  /** What the buttons show has changed. */
+  changed(): void;
+}
+
+export interface Picked {
+  readonly id: number;
+  readonly name: string;
+  /** The line that was tapped, 0 for none. */
+  readonly msg: number;
+}
+
+function readFilter(): Set<ChatCategory> {
+  try {
+    const stored = (localStorage.getItem(FILTER_STORE) ?? '').split(',');
+    return new Set(CHAT_CATEGORIES.filter((id) => stored.includes(id)));
+  } catch {
+    return new Set();
+  }
+}
+
+const CHAT_ERRORS = ['bad', 'empty', 'rate', 'noally', 'nouser', 'blocked'];
+
+export class ChatPanel implements Overlay {
+  readonly el = document.createElement('div');
+  readonly lines: Record<Channel, ChatMessage[]> = { w: [], a: [], p: [] };
+  readonly unread: Record<Channel, number> = { w: 0, a: 0, p: 0 };
+  ch: Channel = 'w';
+  readonly hide = readFilter();
+  filtOpen = false;
+  pick: Picked | null = null;
+  reporting = false;
+  dm: { readonly id: number; readonly name: string } | null = null;
+  readonly #loaded = new Set<Channel>();
+  readonly #shown = new Map<string, string>();
+  readonly #born = Date.now();
+  #newsAt = 0;
+  #allyId = 0;
+  #pressed = false;
+
+  constructor(readonly host: ChatHost) {
+    this.el.id = 'chat';
+    this.el.className = 'panel';
+    this.el.innerHTML = CHAT_PARTS();
+    document.body.append(this.el);
+    this.#allyId = host.ally().ally?.id ?? 0;
+    this.el.addEventListener('pointerdown', () => {
+      this.#pressed = true;
+    });
+    for (const end of ['pointerup', 'pointercancel']) {
+      addEventListener(end, () => {
+        if (!this.#pressed) return;
+        this.#pressed = false;
+        // What came meanwhile; the click itself is still to be heard.
+        setTimeout(() => this.render());
+      });
+    }
+    this.el.addEventListener('click', ({ target }) => this.#click(target as Element));
+    this.el.addEventListener('submit', (event) => {
+      event.preventDefault();
+      this.#submit();
+    });
+    // The game's own keys are no business of somebody who writes.
+    this.el.addEventListener('keydown', (event) => {
+      event.stopPropagation();
+      if (event.key === 'Escape') this.close();
+    });
+    void this.load();
+  }
+
+  // Overlay
+
+  get isOpen(): boolean {
+    return this.el.classList.contains('show');
+  }
+  close(): void {
+    this.toggle(false);
+  }
+
+  toggle(show = !this.isOpen): void {
+    this.el.classList.toggle('show', show);
+    if (!show) {
+      this.host.changed();
+      return;
+    }
+    putOnTop(this);
+    // While a slow phone was building up the city, the first answer may have come too late.
+    if (!this.#loaded.size) void this.load();
+    this.#see();
+    this.render(true);
+    // While the city was being built the answer may have come too late.
+    if (!this.#loaded.has(this.ch)) void this.load();
+    this.#field.focus({ preventScroll: true });
+  }
+
+  openDm(id: number, name: string): void {
+    this.dm = { id, name };
+    this.ch = 'p';
+    this.pick = null;
+    this.toggle(true);
+  }
+
+  /** Unread lines that are meant for the player. */
+  dot(): number {
+    return this.unread.a + this.unread.p;
+  }
+
+  // Lines
+
+  get #field(): HTMLInputElement {
+    return this.el.querySelector('input[name=msg]') as HTMLInputElement;
+  }
+
+  #see(): void {
+    this.unread[this.ch] = 0;
+    this.host.changed();
+  }
+
+  /** Private lines and one's own can't be hidden. */
+  shows(line: ChatMessage): boolean {
+    const me = this.host.me();
+    return line.ch === 'p' || (me > 0 && line.from === me) || !this.hide.has(chatCategory(line));
+  }
+
+  #counts = (line: ChatMessage): boolean => line.from !== this.host.me() && this.shows(line);
+  #reads = (ch: Channel): boolean => this.isOpen && this.ch === ch;
+
+  /** Takes the server's last lines; after a break in the connection those count that came meanwhile. */
+  async load(counting = false): Promise<void> {
+    const history = await this.host.history();
+    if (!history) return;
+    for (const ch of CHANNELS) {
+      const held = this.lines[ch];
+      const ids = new Set(held.map(({ id }) => id));
+      const last = Math.max(0, ...ids);
+      if (counting && this.#loaded.has(ch) && !this.#reads(ch)) {
+        this.unread[ch] += history[ch].filter((line) => line.id > last && this.#counts(line)).length;
+      }
+      this.#loaded.add(ch);
+      const told = new Set(history[ch].map(({ id }) => id));
+      const all = [...history[ch], ...held.filter(({ id }) => !told.has(id))];
+      this.lines[ch] = all.sort((a, b) => a.id - b.id).slice(-KEPT);
+    }
+    if (this.ch === 'a' && !this.host.ally().ally) this.ch = 'w';
+    this.host.changed();
+    this.render(true);
+  }
+
+  onLine(line: ChatMessage): void {
+    const lines = this.lines[line.ch];
+    if (!lines || lines.some(({ id }) => id === line.id)) return;
+    lines.push(line);
+    if (lines.length > KEPT) lines.shift();
+    if (this.#counts(line) && !this.#reads(line.ch)) {
+      this.unread[line.ch]++;
+      this.host.changed();
+    }
+    this.render();
+    this.#tellNews(line);
+  }
+
+  /** A newcomer hears what happens in the world, although he doesn't read the chat. */
+  #tellNews(line: ChatMessage): void {
+    const now = Date.now();
+    if (line.ch !== 'w' || !line.sys || !isNewsKey(line.sys) || !this.shows(line)) return;
+    if (this.isOpen || this.host.grown() || this.host.busy()) return;
+    if (now - this.#born < NEWS_QUIET_MS || now - this.#newsAt < NEWS_GAP_MS) return;
+    const text = sysText(line, String);
+    if (!text) return;
+    this.#newsAt = now;
+    this.host.toast(text);
+  }
+
+  onError(code: string, until = 0): void {
+    const text =
+      code === 'muted'
+        ? muteText(until, this.host.now())
+        : t(`ally.chatErr.${CHAT_ERRORS.includes(code) ? code : 'bad'}`);
+    this.host.toast(text, 'err');
+  }
+
+  /** Another alliance has other things to talk about. */
+  onAlly({ ally }: AllianceState): void {
+    const id = ally?.id ?? 0;
+    if (id !== this.#allyId) {
+      this.#allyId = id;
+      this.lines.a = [];
+      this.unread.a = 0;
+      this.#loaded.delete('a');
+      void this.load();
+    }
+    this.render();
+  }
+
+  // Writing
+
+  #post(text: string): boolean {
+    const line = text.trim();
+    if (!line) return false;
+    if (this.ch === 'p' && !this.dm) {
+      this.host.toast(t('ally.chat.pickDm'), 'err');
+      return false;
+    }
+    if (this.ch === 'a' && !this.host.ally().ally) {
+      this.onError('noally');
+      return false;
+    }
+    const sent = this.host.send(this.ch, line, this.ch === 'p' ? this.dm?.id : undefined);
+    if (!sent) this.host.toast(t('ally.chat.offline'), 'err');
+    return sent;
+  }
+
+  #submit(): void {
+    if (this.#post(this.#field.value)) this.#field.value = '';
+  }
+
+  // Buttons
+
+  #click(target: Element): void {
+    const button = target.closest<HTMLElement>('[data-y]');
+    const { y: action = '', v: value = '' } = button?.dataset ?? {};
+    if (button && Object.hasOwn(this.#acts, action)) this.#acts[action]?.(value, button);
+  }
+
+  /** Does something with the lord whose name was tapped, and lets go of him. */
+  #withPick(step: (pick: Picked) => void): void {
+    const { pick } = this;
+    this.pick = null;
+    this.reporting = false;
+    this.render(true);
+    if (pick) step(pick);
+  }
+
+  async #block({ id, name }: Picked, on: boolean): Promise<void> {
+    const { err } = await this.host.block(id, on);
+    if (err) return this.host.toast(allyErrText(err), 'err');
+    this.host.toast(t(on ? 'ally.toast.blocked' : 'ally.toast.unblocked', { name }), 'ok');
+    if (on) for (const ch of CHANNELS) this.lines[ch] = this.lines[ch].filter(({ from }) => from !== id);
+    this.render(true);
+  }
+
+  async #report({ id, name, msg }: Picked, value: string): Promise<void> {
+    const reason = REASONS.find((one) => one === value) ?? 'other';
+    const { err } = await this.host.report(id, reason, msg);
+    if (!err) return this.host.toast(t('ally.report.ok', { name }), 'ok');
+    const known = ['dup', 'rate', 'nouser'].includes(err) ? err : 'net';
+    this.host.toast(t(`ally.report.err.${known}`), 'err');
+  }
+
+  #filter(category: string): void {
+    const id = CHAT_CATEGORIES.find((one) => one === category);
+    if (!id) return;
+    if (!this.hide.delete(id)) this.hide.add(id);
+    try {
+      localStorage.setItem(FILTER_STORE, [...this.hide].join(','));
+    } catch {
+      // The choice then lasts until the page closes.
+    }
+    this.render(true);
+  }
+
+  #quick(text: string): void {
+    if (this.#post(text)) this.el.classList.remove('qopen');
+  }
+
+  readonly #acts: Readonly<Record<string, (value: string, button: HTMLElement) => void>> = {
+    chatClose: () => this.close(),
+    ch: (value) => {
+      this.ch = CHANNELS.find((ch) => ch === value) ?? 'w';
+      this.pick = null;
+      this.#see();
+      this.render(true);
+    },
+    filt: (value) => {
+      this.filtOpen = value === '1' || !this.filtOpen;
+      this.render();
+    },
+    fcat: (value) => this.#filter(value),
+    name: (value, { dataset }) => {
+      const id = Number(value);
+      if (!id || id === this.host.me()) return;
+      this.pick = { id, name: dataset['n'] ?? '?', msg: Number(dataset['m']) || 0 };
+      this.reporting = false;
+      this.render();
+    },
+    pickClose: () => this.#withPick(() => {}),
+    pickReport: () => {
+      this.reporting = !this.reporting;
+      this.render();
+    },
+    report: (reason) => this.#withPick((pick) => void this.#report(pick, reason)),
+    pickDm: () => this.#withPick(({ id, name }) => this.openDm(id, name)),
+    pickBlock: () => this.#withPick((pick) => void this.#block(pick, true)),
+    pickUnblock: () => this.#withPick((pick) => void this.#block(pick, false)),
+    pickFriend: () => this.#withPick(({ id, name }) => this.host.befriend(id, name)),
+    pickInvite: () =>
+      this.#withPick(({ id, name }) => this.host.decide('invite', id, t('ally.toast.invited', { name }))),
+    pickPin: () =>
+      this.#withPick(({ msg }) => {
+        if (msg) this.host.decide('pin', msg, t('ally.toast.pinned'));
+      }),
+    unpin: () => this.host.decide('unpin', 0, t('ally.toast.unpinned')),
+    quick: () => void this.el.classList.toggle('qopen'),
+    qsend: (key) => this.#quick(t(key)),
+    qemo: (emoji) => this.#quick(emoji),
+    dmClear: () => {
+      this.dm = null;
+      this.render();
+    },
+    joinRally: (id) => this.host.joinRally(Number(id)),
+    akin: (city, { dataset: { w, k } }) =>
+      this.host.target({ city: Number(city), ...(w && { boss: Number(w) }), ...(k && { nest: Number(k) }) }),
+    help: (city) => this.host.reinforce(Number(city)),
+    field: (id) => this.host.watchField(Number(id)),
+    keep: () => this.host.openKeeps(),
+  };
+
+  // Drawing
+
+  /** `end` shows the last line, wherever the player had scrolled. */
+  render(end = false): void {
+    if (!this.isOpen) return;
+    const list = this.el.querySelector('.clist') as HTMLElement;
+    const follows = end || list.scrollHeight - list.scrollTop - list.clientHeight <= STICKS;
+    for (const [part, html] of Object.entries(chatHtml(this))) {
+      // A button under the finger stays what it is; the next line brings the rest.
+      if (this.#shown.get(part) === html || (this.#pressed && !end)) continue;
+      this.#shown.set(part, html);
+      const element = this.el.querySelector(`.${part}`);
+      if (element) morphHtml(element, html);
+    }
+    if (follows) list.scrollTop = list.scrollHeight;
+  }
+}

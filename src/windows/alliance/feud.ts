@@ -1,0 +1,83 @@
+import { esc } from '../../core/esc';
+import { fmtNum, t } from '../../core/i18n';
+import { durationText } from '../../core/timefmt';
+import { FEUD } from '../../game/online/alliance';
+import { isRaceTheme, RACE_THEME_ICON, themeName } from '../../game/online/race';
+import { FEUD_FINAL_SHARE } from '../../game/online/season';
+import type { BloodFeud } from '../../net/records/alliance';
+import { type AllianceView, head, note, percent, signBtn } from './view';
+
+/** The feud of the week: one alliance against another of its size. */
+
+const MONDAY = 0;
+const SUNDAY = 6;
+/** Tuesday to Saturday. */
+const FEUD_DAYS = [1, 2, 3, 4, 5] as const;
+const TONES: Readonly<Record<string, string>> = { w: 'good', l: 'bad' };
+
+function historyHtml({ hist }: BloodFeud): string {
+  if (!hist.length) return '';
+  const weeks = hist.map(
+    ({ tag, us, them, res }) =>
+      `<span class="cxdc">[${esc(tag)}] ${fmtNum(us)}–${fmtNum(them)} <b class="${TONES[res] ?? ''}">${t(`feud.res.${res}`)}</b></span>`,
+  );
+  return `<p>${t('feud.hist')}</p><div class="cxdcs">${weeks.join('')}</div>`;
+}
+
+function versusHtml({ total: { us, them }, foe }: BloodFeud): string {
+  const tone = us === them ? '' : us > them ? 'good' : 'bad';
+  const share = us + them > 0 ? percent(us, us + them) : 50;
+  const name = foe?.bot ? t('feud.botFoe') : esc(foe?.name);
+  return `<div class="versus"><b class="${tone}">${t('feud.us')} ${fmtNum(us)}</b><div class="bar red"><i class="us" style="width:${share}%"></i></div><b>${fmtNum(them)} [${esc(foe?.tag)}] ${name}</b></div>`;
+}
+
+function tableHtml({ days, wd, bonus, total }: BloodFeud): string {
+  const cell = (day: number, side: 'us' | 'them'): string => {
+    const scored = days.find((one) => one.wd === day);
+    return scored ? fmtNum(scored[side]) : '–';
+  };
+  const row = (side: 'us' | 'them'): string =>
+    `<tr><th>${t(`feud.${side}`)}</th>${FEUD_DAYS.map((day) => `<td>${cell(day, side)}</td>`).join('')}<td>${fmtNum(bonus[side])}</td><td><b>${fmtNum(total[side])}</b></td></tr>`;
+  const heads = FEUD_DAYS.map((day) => `<th${day === wd ? ' class="goldc"' : ''}>${t(`feud.wd.${day}`)}</th>`);
+  return `<table class="fdays"><tr><th></th>${heads.join('')}<th>${t('feud.bonus')}</th><th>${t('feud.total')}</th></tr>${row('us')}${row('them')}</table>`;
+}
+
+function duelHtml(v: AllianceView, feud: BloodFeud): string {
+  const { res, wd, next, end, theme, themeEnd, raids, me, final } = feud;
+  const over = res !== undefined || wd === SUNDAY;
+  const now = isRaceTheme(theme)
+    ? t('feud.now', { icon: RACE_THEME_ICON[theme], theme: themeName(theme), time: durationText(themeEnd - v.now) })
+    : '';
+  const state = over
+    ? `${res ? `<b class="${TONES[res] ?? ''}">${t(`feud.res.${res}`)}</b> · ` : ''}${t('feud.done', { time: durationText(next - v.now) })}`
+    : `${t('feud.left', { time: durationText(end - v.now) })} · ${now}`;
+  const got = final > 0 ? ` · ${t('feud.finalGot', { n: fmtNum(final) })}` : '';
+  const hints = over
+    ? ''
+    : `<p>${t('feud.final', { n: FEUD_FINAL_SHARE.rivalMin })}</p>${note(v, t('feud.bonusHint', { raid: FEUD.raid, max: FEUD.raids, field: FEUD.field }))}`;
+  return [
+    versusHtml(feud),
+    `<p>${state}</p>`,
+    tableHtml(feud),
+    `<p>${t('feud.raids', { us: raids.us, them: raids.them })} · ${t('feud.me', { n: fmtNum(me) })}${got}</p>`,
+    hints,
+  ].join('');
+}
+
+export function feudHtml(v: AllianceView, feud: BloodFeud): string {
+  const { cups, streak, best, banner, foe, wd, next } = feud;
+  const prize = banner
+    ? t('feud.banner')
+    : streak > 0
+      ? t('feud.bannerNext', { n: Math.max(1, FEUD.streak - streak) })
+      : '';
+  const time = durationText(next - v.now);
+  const waiting = wd === MONDAY || wd === SUNDAY ? t('feud.wait', { time }) : t('feud.none', { n: 2, time });
+  return [
+    head(`⚔️ ${t('feud.title')}`, signBtn(v, 'feud', '', '⟳', t('feud.title'))),
+    `<p>${t('feud.cups', { n: cups, s: streak, b: best })}${prize && ` · ${prize}`}</p>`,
+    historyHtml(feud),
+    foe ? duelHtml(v, feud) : `${note(v, t('feud.desc'))}<p>${waiting}</p>`,
+    note(v, t('feud.rw', { akce: FEUD.akce, n: FEUD.least, s: FEUD.streak })),
+  ].join('');
+}

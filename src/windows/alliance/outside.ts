@@ -1,0 +1,118 @@
+import { esc } from '../../core/esc';
+import { fmtNum, t } from '../../core/i18n';
+import { hallLevel } from '../../core/state/city';
+import { durationText } from '../../core/timefmt';
+import { ALLY_FOUND, ALLY_NAME, ALLY_TAG_LENGTH } from '../../game/online/alliance';
+import { declareCost } from '../../game/online/pvp';
+import type { AllianceSummary } from '../../net/records/alliance';
+import { cxLines, cxWinTop, muted } from '../kit/kit';
+import { type AllianceView, btn, columns, head, line, note, signBtn, stats, tileBtn } from './view';
+
+/** The window of a lord who belongs to no alliance: who wants him, whom he could join, and one of his own. */
+
+export const foundingPrice = ({ home }: Pick<AllianceView, 'home'>): number =>
+  declareCost(home, ALLY_FOUND.minutes, ALLY_FOUND.least);
+
+/** Left an alliance a short while ago. */
+export const cooling = ({ state, now }: Pick<AllianceView, 'state' | 'now'>): boolean => state.cd > now;
+
+export const hallTooLow = ({ home }: Pick<AllianceView, 'home'>, { req }: Pick<AllianceSummary, 'req'>): boolean =>
+  hallLevel(home) < req;
+
+const hallText = (req: number): string => t('ally.req.hall', { n: req });
+
+function allianceLine(v: AllianceView, ally: AllianceSummary, right: string, tag = ''): string {
+  const { id, tag: short, name, level, n, max, req } = ally;
+  const link = `<a class="lnk" data-y="prof" data-v="${id}" title="${esc(t('ally.prof.open'))}">[${esc(short)}] ${esc(name)}</a>`;
+  const need = req > 0 ? ` · <span${hallTooLow(v, ally) ? ' class="bad"' : ''}>🏰 ${hallText(req)}</span>` : '';
+  const brief = t('ally.brief', { lv: level, n, max });
+  return line('🛡️', link + (tag && ` <small>(${tag})</small>`), brief + need, right);
+}
+
+function invitation(v: AllianceView, ally: AllianceSummary): string {
+  const join = btn(v, 'join', ally.id, t('ally.join'), { cls: 'gold', dis: cooling(v) });
+  return allianceLine(v, ally, join + signBtn(v, 'decline', ally.id, '✖', t('ally.decline')));
+}
+
+function listedAlliance(v: AllianceView, ally: AllianceSummary): string {
+  const { id, n, max } = ally;
+  const dis = cooling(v) || hallTooLow(v, ally);
+  if (v.state.applied.includes(id)) {
+    return allianceLine(v, ally, btn(v, 'unapply', id, t('ally.unapply')), t('ally.appliedTag'));
+  }
+  if (n >= max) return allianceLine(v, ally, `<small>${t('ally.fullTag')}</small>`);
+  return allianceLine(v, ally, btn(v, 'apply', id, t('ally.apply'), { cls: 'green', dis }));
+}
+
+function listHtml(v: AllianceView): string {
+  const { list, listErr } = v;
+  const top = head(t('ally.list'), signBtn(v, 'refresh', '', '⟳', t('ally.list')));
+  if (listErr) return `${top}<p class="bad">${t('ally.listErr')}</p>`;
+  if (!list) return top + muted(t('ally.loading'));
+  if (!list.length) return top + muted(t('ally.listNone'));
+  return top + cxLines(list.map((ally) => listedAlliance(v, ally)));
+}
+
+/** Whoever can pay for an alliance is asked, and whoever finds none. */
+export const offersFounding = (v: AllianceView): boolean =>
+  v.offered || v.list?.length === 0 || (hallLevel(v.home) >= ALLY_FOUND.hall && v.home.treasury >= foundingPrice(v));
+
+function foundingForm(v: AllianceView): string {
+  const price = foundingPrice(v);
+  const low = hallLevel(v.home) < ALLY_FOUND.hall;
+  const short = v.home.treasury < price;
+  const needs = v.cards
+    ? stats(
+        v,
+        [
+          '🏰',
+          t('proto.al.hall'),
+          ALLY_FOUND.hall,
+          { alert: low, title: t('ally.found.hall', { n: ALLY_FOUND.hall }) },
+        ],
+        ['💰', t('proto.al.cost'), fmtNum(price), { alert: short, title: t('ally.found.cost', { n: price }) }],
+      )
+    : `<p><span${low ? ' class="bad"' : ''}>${t('ally.found.hall', { n: ALLY_FOUND.hall })}</span> · <span${short ? ' class="bad"' : ''}>${t('ally.found.cost', { n: price })}</span></p>`;
+  const dis = cooling(v) || low || short;
+  const caption = v.cards ? t('proto.al.found') : t('ally.found.btn');
+  return [
+    head(t('ally.found.title')),
+    `<div class="fradd"><input id="aname" name="aname" maxlength="${ALLY_NAME.most}" autocomplete="off" placeholder="${esc(t('ally.found.name'))}"><input id="atag" name="atag" class="atag" maxlength="${ALLY_TAG_LENGTH}" autocomplete="off" placeholder="${esc(t('ally.found.tag'))}"></div>`,
+    muted(t('ally.found.rules')),
+    needs,
+    `<div class="acts">${tileBtn(v, 'found', '', '🏰', caption, { cls: 'gold', dis })}</div>`,
+  ].join('');
+}
+
+function foundingLater(v: AllianceView): string {
+  const key = hallLevel(v.home) >= ALLY_FOUND.hall ? 'rira.ally.gold' : 'rira.ally.later';
+  return muted(t(key, { n: ALLY_FOUND.hall, cost: foundingPrice(v) }));
+}
+
+/** Lords from whom the player wants to hear nothing. */
+export function blockedHtml(v: AllianceView): string {
+  const { blocked } = v.state;
+  if (!blocked.length) return '';
+  const list = blocked.map(({ id, name }) => {
+    const free = v.cards ? signBtn(v, 'unblock', id, '✖', t('ally.unblock')) : btn(v, 'unblock', id, t('ally.unblock'));
+    return line('🚫', esc(name), '', free);
+  });
+  return head(t('ally.blocked')) + cxLines(list);
+}
+
+export function outsideHtml(v: AllianceView): string {
+  const { invites, cd } = v.state;
+  const title = `🤝 ${t('ally.title')}`;
+  const top = v.cards ? cxWinTop(title, '', 'y') : `<h2>${title}</h2>`;
+  const wait = cooling(v) ? `<p class="bad">${t('ally.cdNote', { time: durationText(cd - v.now) })}</p>` : '';
+  const called = invites.length ? head(t('ally.invites')) + cxLines(invites.map((ally) => invitation(v, ally))) : '';
+  const list = listHtml(v);
+  const founding = offersFounding(v) ? foundingForm(v) : '';
+  const body = founding
+    ? v.cards
+      ? columns(v, called + list, founding)
+      : called + founding + list
+    : called + list + foundingLater(v);
+  const close = v.cards ? '' : `<div class="acts">${btn(v, 'close', '', t('ui.common.close'))}</div>`;
+  return top + note(v, t('ally.desc')) + wait + body + blockedHtml(v) + close;
+}

@@ -1,0 +1,64 @@
+import { esc } from '../../core/esc';
+import { fmtNum, t } from '../../core/i18n';
+import { RNIGHT_TIERS, RNIGHT_WAVES } from '../../core/tables/rnight';
+import { durationText, fmtWhen } from '../../core/timefmt';
+import type { BlackRaidNight, BlackRaidRow } from '../../net/records/alliance';
+import { barHtml, cxLines } from '../kit/kit';
+import { type AllianceView, head, line, note, percent } from './view';
+
+/** Sunday's Black Raid Night: how the members' cities hold out. */
+
+const MEMBERS = 3;
+const TOP_ALLIANCES = 10;
+
+const rnightRowsHtml = (v: AllianceView, list: readonly BlackRaidRow[]): string =>
+  cxLines(
+    list.map(({ id, name, fell, wave, pts, help }) => {
+      const state = fell
+        ? `💥 ${t('rnight.fellAt', { k: fell })}`
+        : wave > 0
+          ? t('rnight.waveAt', { k: wave, n: RNIGHT_WAVES })
+          : t('rnight.helper');
+      const points = t('rnight.rowPts', { p: fmtNum(pts), h: fmtNum(help) });
+      return line(fell ? '💥' : '🏰', esc(name), state, points, id === v.me ? 'on' : '');
+    }),
+  );
+
+function nowHtml(v: AllianceView, { wave, nextAt, held, pts, rows }: NonNullable<BlackRaidNight['on']>): string {
+  const own = rows.find(({ id }) => id === v.me);
+  const next = nextAt ? t('rnight.nextWave', { time: durationText(nextAt - v.now) }) : t('rnight.lastWave');
+  const fell = own?.fell ? ` · <b class="bad">${t('rnight.youFell', { k: own.fell })}</b>` : '';
+  return [
+    `<p><b>${t('rnight.waveNow', { k: wave, n: RNIGHT_WAVES })}</b> · ${next}</p>`,
+    barHtml(percent(wave, RNIGHT_WAVES)),
+    `<p>${t('rnight.allyNow', { held, pts: fmtNum(pts) })}${fell}</p>`,
+    rnightRowsHtml(v, rows),
+    note(v, t('rnight.liveHint')),
+  ].join('');
+}
+
+function lastHtml(v: AllianceView, { at, held, pts, rank, allies, rows, top }: Last): string {
+  const own = rows.find(({ id }) => id === v.me);
+  return [
+    head(`📜 ${t('rnight.lastTitle')}`, `<small>${fmtWhen(at)}</small>`),
+    `<p>${t('rnight.lastLine', { held, pts: fmtNum(pts) })}${rank ? ` · ${t('rnight.lastRank', { rank, n: allies })}` : ''}</p>`,
+    own ? `<p>${t('rnight.lastMine', { held: own.held, pts: fmtNum(own.pts) })}</p>` : '',
+    top.length ? `<p>${t('rnight.lastTop', { names: top.map(esc).join(', ') })}</p>` : '',
+  ].join('');
+}
+type Last = NonNullable<BlackRaidNight['last']>;
+
+export function rnightHtml(v: AllianceView, { on, ok, next, last }: BlackRaidNight): string {
+  const title = head(`🌑 ${t('rnight.title')}`);
+  if (on) return title + nowHtml(v, on);
+  const [t1, t2, t3, t4] = RNIGHT_TIERS;
+  const when = ok
+    ? t('rnight.next', { at: fmtWhen(next), time: durationText(next - v.now) })
+    : `<span class="bad">${t('rnight.few', { n: MEMBERS })}</span>`;
+  return [
+    title,
+    `<p>${when}</p>`,
+    note(v, `${t('rnight.how', { n: RNIGHT_WAVES })} ${t('rnight.rewards', { t1, t2, t3, t4, top: TOP_ALLIANCES })}`),
+    last ? lastHtml(v, last) : '',
+  ].join('');
+}

@@ -1,0 +1,103 @@
+import { esc } from '../../core/esc';
+import { t } from '../../core/i18n';
+import { durationText } from '../../core/timefmt';
+import type { AllianceRecord } from '../../net/records/alliance';
+import type { WarMarch, WarRally, WarState } from '../../net/records/war';
+import { cxLines, muted } from '../kit/kit';
+import { raidPartLabel } from '../kit/labels';
+import { feudHtml } from './feud';
+import { rnightHtml } from './rnight';
+import { type AllianceView, btn, columns, head, LOADING, line, note, signBtn } from './view';
+
+/** Where the members fight: their rallies, the raids on them, and those who stand by them. */
+
+export const joinable = ({ state, mine, by }: WarRally, me: number): boolean =>
+  state === 'gather' && !mine && by !== me;
+
+function rallyRow(v: AllianceView, rally: WarRally): string {
+  const { id, state, by, byName, toName, part, nest, end, arrive = 0, players, heroes = 0, mine } = rally;
+  const gathers = state === 'gather';
+  const where = part && !nest ? ` · ${raidPartLabel(part)}` : '';
+  const time = gathers
+    ? t('ally.rally.gather', { time: durationText(end - v.now) })
+    : t('ally.rally.out', { time: durationText(arrive - v.now) });
+  const facts = `${time} · ${t('ally.rally.n', { p: players, h: heroes })}${nest ? ` · ${t('nest.map.desc')}` : ''}`;
+  const join = joinable(rally, v.me) ? btn(v, 'joinRally', id, t('ally.rally.join'), { cls: 'gold' }) : '';
+  const right = mine || by === v.me ? t('ally.rally.in') : join;
+  return line('📯', `${esc(byName)} → ${esc(toName)}${where}`, facts, right, mine ? 'on' : '');
+}
+
+function ralliesHtml(v: AllianceView, { rallies = [] }: WarState): string {
+  const list = rallies.length ? cxLines(rallies.map((rally) => rallyRow(v, rally))) : muted(t('ally.rally.none'));
+  return `${head(t('ally.rallies'))}${list}${note(v, t('ally.rally.hint'))}`;
+}
+
+/** Raids on members; a rally against one of them counts once. */
+export function raidsOnAllies({ allyIn = [] }: WarState): NonNullable<WarState['allyIn']> {
+  const rallies = new Set<number>();
+  return allyIn.filter(({ rally }) => {
+    if (rally === undefined) return true;
+    if (rallies.has(rally)) return false;
+    rallies.add(rally);
+    return true;
+  });
+}
+
+function raidsHtml(v: AllianceView, war: WarState): string {
+  const raids = raidsOnAllies(war);
+  if (!raids.length) return '';
+  const list = raids.map(({ to, toName, fromName = '?', n = 0, arrive }) => {
+    const facts = t('ally.inc.sub', { n, time: durationText(arrive - v.now) });
+    const help = btn(v, 'help', to, `🤝 ${t('ally.help')}`, { cls: 'green' });
+    return line('⚔️', `${esc(fromName)} → ${esc(toName)}`, facts, help, 'bad');
+  });
+  return head(t('ally.inc.title')) + cxLines(list);
+}
+
+function marchState(v: AllianceView, { state, arrive, back = 0 }: WarMarch): string {
+  if (state === 'station') return t('ally.state.station');
+  return state === 'back'
+    ? t('ally.state.back', { time: durationText(back - v.now) })
+    : t('ally.state.out', { time: durationText(arrive - v.now) });
+}
+
+function helpersHtml(v: AllianceView, { marches, me, help = 0 }: WarState): string {
+  const helpers = marches.filter(({ kind }) => kind === 'help');
+  const row = (march: WarMarch, name: string, label: string): string => {
+    const facts = `${t('ally.helpN', { n: march.n })} · ${marchState(v, march)}`;
+    const home = v.cards ? signBtn(v, 'recall', march.id, '↩️', label) : btn(v, 'recall', march.id, label);
+    return line('🤝', name, facts, march.state === 'back' ? '' : home);
+  };
+  const out = helpers
+    .filter(({ from }) => from === me)
+    .map((march) => row(march, `→ ${esc(march.toName)}`, t('ally.recall')));
+  const here = helpers
+    .filter(({ to, state }) => to === me && state !== 'back')
+    .map((march) => row(march, esc(march.fromName), t('ally.sendBack')));
+  const listOf = (list: readonly string[]): string => (list.length ? cxLines(list) : muted(t('ally.helpNone')));
+  return [
+    head(t('ally.helpOut')) + listOf(out) + note(v, t('ally.helpHint')),
+    head(t('ally.helpHere', { n: help })) + listOf(here),
+  ].join('');
+}
+
+function fieldHtml(v: AllianceView): string {
+  const open = btn(v, 'pvp', '', t('pvp.f.open'), { cls: 'gold' });
+  const hint = t('pvp.f.allyHint');
+  if (v.cards) return cxLines([line('⚔️', t('pvp.f.title'), hint, open, 'on')]);
+  return `${head(`⚔️ ${t('pvp.f.title')}`, open)}${muted(hint)}`;
+}
+
+export function warHtml(v: AllianceView, { rnight, feud }: AllianceRecord): string {
+  const { war } = v;
+  if (!war) return LOADING();
+  const night = rnightHtml(v, rnight);
+  return [
+    rnight.on ? night : '',
+    raidsHtml(v, war),
+    feudHtml(v, feud),
+    fieldHtml(v),
+    columns(v, ralliesHtml(v, war), helpersHtml(v, war)),
+    rnight.on ? '' : night,
+  ].join('');
+}

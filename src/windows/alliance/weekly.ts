@@ -1,0 +1,221 @@
+import {
+  ALLY_BOSS_AKCE,
+  ALLY_SHOP,
+  HEARTH_BONUS,
+  HEARTH_ICONS,
+  HEARTH_KINDS,
+  HUNT_AKCE,
+  HUNT_SLOT_MS,
+  HUNT_TIER_MINUTES,
+  HUNT_TOP_MINUTES,
+  hhmm,
+  huntTier,
+} from '../../core/calendar';
+import { esc } from '../../core/esc';
+import { fmtNum, t } from '../../core/i18n';
+import { durationText, fmtWhen } from '../../core/timefmt';
+import { ALLY_MAX_LEVEL, HUNT_MEMBERS } from '../../game/online/alliance';
+import {
+  BANNER_TIER_BONUS,
+  BANNER_TIER_MINUTES,
+  BANNER_WEEK_CAP,
+  CHEST_MINUTES,
+  chestPrice,
+  WCH_TIER_BONUS,
+  WCH_TIER_MINUTES,
+  WCH_WEEK_CAP,
+} from '../../game/online/assist';
+import type { AllianceDamage, AllianceFund, AllianceRecord, BoarHunt } from '../../net/records/alliance';
+import { barHtml, cxLines, cxRankLine } from '../kit/kit';
+import { type AllianceView, btn, head, isStaff, line, note, percent, tileBtn } from './view';
+
+/** The hunt, the coins, the hearth and the funds of an alliance. */
+
+export const good = (text: string): string => `<span class="good">${text}</span>`;
+export const bad = (text: string): string => `<span class="bad">${text}</span>`;
+
+/** Who has done most damage. */
+export const damageRows = (v: AllianceView, list: readonly AllianceDamage[], unit: string): string =>
+  cxLines(
+    list.map(({ id, name, dmg, n }, place) =>
+      cxRankLine(place, esc(name), n === undefined ? '' : t(unit, { n }), fmtNum(dmg), id === v.me),
+    ),
+  );
+
+// The Boar Hunt
+
+function openHuntHtml(v: AllianceView, { tier, total, need, end, mine, myN, rows, players }: OpenHunt): string {
+  const reached = huntTier(total, need);
+  const next = need[reached];
+  const now = t('hunt.tierNow', { k: reached, max: need.length, total: fmtNum(total) });
+  const more = next === undefined ? '' : ` · ${t('hunt.tierNext', { n: fmtNum(next) })}`;
+  const own = mine > 0 ? t('hunt.mine', { dmg: fmtNum(mine), n: myN }) : t('hunt.mineNone');
+  return [
+    head(`🐗 ${t('hunt.open')}`, btn(v, 'boss', tier, `⚔️ ${t('hunt.send')}`, { cls: 'gold' })),
+    `<p><b>${t('hunt.left', { time: durationText(end - v.now) })}</b></p>`,
+    `<p>${now}${more}</p>${barHtml(next === undefined ? 100 : percent(total, next))}`,
+    `<p>${own}</p>`,
+    rows.length ? head(t('hunt.rank', { n: players })) + damageRows(v, rows, 'hunt.squads') : '',
+  ].join('');
+}
+type OpenHunt = NonNullable<BoarHunt['open']>;
+
+const HALF_HOUR = 30;
+const DAY_MINUTES = 1440;
+
+function timeSelect(name: string, slot: number | undefined, optional: boolean): string {
+  const times = Array.from({ length: DAY_MINUTES / HALF_HOUR }, (_, i) => i * HALF_HOUR);
+  const option = (value: number | '', label: string): string =>
+    `<option value="${value}"${(slot ?? '') === value ? ' selected' : ''}>${label}</option>`;
+  const options = [...(optional ? [option('', '—')] : []), ...times.map((time) => option(time, hhmm(time)))];
+  return `<select id="${name}" name="${name}">${options.join('')}</select>`;
+}
+
+function huntTimesHtml(v: AllianceView, { role, n }: AllianceRecord, { open, slots, set, next }: BoarHunt): string {
+  const times = t('hunt.timesNow', { times: slots.map(hhmm).join(', ') });
+  const soon = next > 0 ? t('hunt.next', { at: fmtWhen(next), time: durationText(next - v.now) }) : t('hunt.noNext');
+  const choice = isStaff(role)
+    ? `<div class="fradd">${timeSelect('hs0', slots[0], false)}${timeSelect('hs1', slots[1], true)}${btn(v, 'huntSave', '', t('hunt.save'))}</div>${note(v, t('hunt.setHint'))}`
+    : '';
+  return [
+    head(`🕘 ${t('hunt.times')}`),
+    `<p>${times}${set ? '' : ` · ${t('hunt.default')}`}</p>`,
+    open ? '' : `<p>${soon}</p>`,
+    n < HUNT_MEMBERS ? `<p>${bad(t('hunt.few', { n: HUNT_MEMBERS }))}</p>` : '',
+    choice,
+  ].join('');
+}
+
+function lastHuntHtml(v: AllianceView, last: NonNullable<BoarHunt['last']>): string {
+  const { at, tier, total, players, mine, rank, top } = last;
+  return [
+    head(`📜 ${t('hunt.lastTitle')}`, `<small>${fmtWhen(at)}</small>`),
+    `<p>${t('hunt.lastLine', { k: tier, total: fmtNum(total), n: players })}</p>`,
+    mine > 0 ? `<p>${t('hunt.lastMine', { dmg: fmtNum(mine), rank: rank ?? '—' })}</p>` : '',
+    top.length ? head(t('hunt.top')) + damageRows(v, top, 'hunt.squads') : '',
+  ].join('');
+}
+
+function huntHtml(v: AllianceView, ally: AllianceRecord): string {
+  const { hunt } = ally;
+  const { open, last } = hunt;
+  const { base, per, top } = HUNT_AKCE;
+  const prizes = t('hunt.rewards', {
+    ...{ g1: HUNT_TIER_MINUTES[1], g5: HUNT_TIER_MINUTES[5], h1: 3, top: HUNT_TOP_MINUTES[0], xp: 20 },
+    ...{ a0: base, a1: per, a2: top },
+  });
+  return [
+    open ? openHuntHtml(v, open) : '',
+    huntTimesHtml(v, ally, hunt),
+    !open && last ? lastHuntHtml(v, last) : '',
+    head(`❔ ${t('hunt.howTitle')}`),
+    `<p class="howbox">${t('hunt.how', { min: HUNT_SLOT_MS / 60_000 })} ${prizes}</p>`,
+  ].join('');
+}
+
+// Alliance Coins
+
+function shopHtml(v: AllianceView, { akce }: AllianceRecord): string {
+  const list = ALLY_SHOP.map(({ id, icon, cost, lim, per }) => {
+    const n = Math.max(0, lim - (akce.used[id] ?? 0));
+    const dis = n <= 0 || akce.n < cost;
+    const buy = btn(v, 'akBuy', id, `🪙 ${cost}`, { cls: 'gold', dis });
+    const period = t(`akce.per.${per}`, { n, max: lim });
+    return line(icon, t(`akce.item.${id}`), `${t(`akce.desc.${id}`)} · ${period}`, buy);
+  });
+  const earn = t('akce.earn', { a0: HUNT_AKCE.base, boss: ALLY_BOSS_AKCE.base, chest: 5 });
+  return head(`🏪 ${t('akce.shop')}`, `<b>🪙 ${fmtNum(akce.n)}</b>`) + note(v, earn) + cxLines(list);
+}
+
+const HUNT_VIEWS = [
+  ['hunt', '🐗', 'hunt.title'],
+  ['shop', '🏪', 'akce.shop'],
+] as const;
+
+export function huntTabHtml(v: AllianceView, ally: AllianceRecord): string {
+  const views = HUNT_VIEWS.map(
+    ([id, icon, label]) =>
+      `<button class="${v.huntView === id ? 'on' : ''}" data-y="huntView" data-v="${id}">${icon} ${t(label)}</button>`,
+  );
+  const body = v.huntView === 'shop' ? shopHtml(v, ally) : huntHtml(v, ally);
+  return `<div class="seg">${views.join('')}</div>${body}`;
+}
+
+// The hearth
+
+const hearthText = (kind: string): string => {
+  const known = HEARTH_KINDS.find((id) => id === kind);
+  if (!known) return '';
+  return `${HEARTH_ICONS[known]} ${t(`hearth.kind.${known}`, { n: Math.round(HEARTH_BONUS[known] * 100) })}`;
+};
+
+export function hearthHtml(v: AllianceView, { hearth, role }: AllianceRecord): string {
+  const { pts, need, kind, by } = hearth;
+  const buttons = (): string =>
+    HEARTH_KINDS.map((id) => btn(v, 'hearth', id, hearthText(id), { cls: 'gold' })).join('');
+  const state = kind
+    ? good(t('hearth.lit', { kind: hearthText(kind), by: esc(by || '?') }))
+    : pts < need
+      ? t('hearth.fill')
+      : role === 'leader'
+        ? t('hearth.pick')
+        : t('hearth.wait');
+  const choice = !kind && pts >= need && role === 'leader' ? `<div class="acts">${buttons()}</div>` : '';
+  return [
+    head(`🔥 ${t('hearth.title')}`, `<b>${fmtNum(Math.min(pts, need))}/${fmtNum(need)}</b>`),
+    barHtml(percent(pts, need)),
+    `<p>${state}</p>${choice}`,
+    note(v, t('hearth.desc')),
+  ].join('');
+}
+
+// Funds of the week
+
+interface FundKind {
+  readonly action: 'chest' | 'banner';
+  readonly icon: string;
+  readonly minutes: readonly number[];
+  readonly bonus: number;
+  readonly cap: number;
+}
+const FUNDS = {
+  wch: { action: 'chest', icon: '🧰', minutes: WCH_TIER_MINUTES, bonus: WCH_TIER_BONUS, cap: WCH_WEEK_CAP },
+  bn: { action: 'banner', icon: '🚩', minutes: BANNER_TIER_MINUTES, bonus: BANNER_TIER_BONUS, cap: BANNER_WEEK_CAP },
+} as const satisfies Readonly<Record<string, FundKind>>;
+
+function donationButtons(v: AllianceView, { action, cap }: FundKind, mine: number): string {
+  const { home } = v;
+  const purse = Math.max(home.treasury, home.realm?.treasury ?? 0);
+  const buttons = CHEST_MINUTES.map((minutes) => {
+    const price = chestPrice(home, minutes);
+    const dis = cap - mine < minutes || purse < price;
+    const label = t('wch.btn', { h: minutes / 60, n: price });
+    const [caption = label, tag = ''] = v.cards ? label.split(' · ') : [];
+    return tileBtn(v, action, minutes, v.cards ? '⏳' : '💰', caption, { dis, tag });
+  });
+  return `<div class="acts">${buttons.join('')}</div>`;
+}
+
+export function fundHtml(v: AllianceView, fund: AllianceFund, kind: keyof typeof FUNDS): string {
+  const known: FundKind = FUNDS[kind];
+  const { icon, minutes, bonus, cap } = known;
+  const { tier, n, mins, mine, open } = fund;
+  const pct = (share: number): number => Math.round(share * 100);
+  const most = minutes.length;
+  const least = (minutes[tier - 1] ?? 0) * n;
+  const per = minutes[tier];
+  const next = (per ?? 0) * n;
+  const dots = '●'.repeat(tier) + '○'.repeat(Math.max(0, most - tier));
+  const reached = tier ? good(t(`${kind}.tier`, { n: tier, max: most, pct: pct(tier * bonus) })) : t(`${kind}.tier0`);
+  const goal =
+    per === undefined ? t(`${kind}.full`) : t(`${kind}.next`, { need: fmtNum(Math.max(0, next - mins)), per, n });
+  const giving = open
+    ? `<p>${goal}</p><p>${t('wch.mine', { n: mine, max: cap })}</p>${donationButtons(v, known, mine)}`
+    : `<p>${t(`${kind}.closed`, { lv: ALLY_MAX_LEVEL })}</p>`;
+  return [
+    head(`${icon} ${t(`${kind}.title`)}`, `<b>${dots}</b>`),
+    `<p>${reached}</p>${barHtml(per === undefined ? 100 : percent(mins - least, next - least))}`,
+    giving,
+    note(v, t(`${kind}.desc`, { pct: pct(bonus), max: pct(most * bonus) })),
+  ].join('');
+}

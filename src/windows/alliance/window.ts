@@ -1,0 +1,226 @@
+import { t } from '../../core/i18n';
+import type { City } from '../../core/types/city';
+import { HELPS_A_DAY } from '../../game/online/alliance';
+import { ASSIST_MAX } from '../../game/online/assist';
+import type { OpArgs } from '../../net/calls';
+import type {
+  AbyssOps,
+  AllianceCoinOps,
+  AllianceOps,
+  AllianceProfile,
+  AllianceState,
+  AllianceSummary,
+  HelpRequest,
+} from '../../net/records/alliance';
+import type { WarState } from '../../net/records/war';
+import { cxWinTop } from '../kit/kit';
+import { protoOn } from '../proto';
+import type { ToastKind } from '../uitypes';
+import { PanelWindow } from '../window';
+import { actAlly } from './acts';
+import { allyErrText } from './errors';
+import { memberHtml } from './frame';
+import { offersFounding, outsideHtml } from './outside';
+import { profileHtml } from './profile';
+import { ALLY_TABS, type AllianceChoices, type AllianceView, isStaff, LOADING, type ShownProfile } from './view';
+import { joinable, raidsOnAllies } from './war';
+
+/** The window of the alliance, and the card that everybody can read of any other. */
+
+export interface Answer {
+  readonly err?: string | undefined;
+}
+
+export interface AllianceHost {
+  readonly home: City;
+  now(): number;
+  war(): WarState | null;
+  /** Nothing before the server has told. */
+  ally(): AllianceState | null;
+  /** The player's own id. */
+  me(): number;
+  toast(text: string, kind?: ToastKind): void;
+  op<N extends keyof AllianceOps>(op: N, args: OpArgs<AllianceOps[N]>): Promise<Answer>;
+  coins<N extends keyof AllianceCoinOps>(op: N, args: OpArgs<AllianceCoinOps[N]>): Promise<Answer>;
+  abyss(args: AbyssOps['go']): Promise<Answer>;
+  huntTimes(times: readonly number[]): Promise<Answer>;
+  unblock(user: number): Promise<Answer>;
+  recall(march: number): Promise<Answer>;
+  list(): Promise<readonly AllianceSummary[] | null>;
+  profile(id: number): Promise<AllianceProfile | null>;
+  /** Ways out of the window. */
+  map(city: number, mode?: 'help'): void;
+  joinRally(id: number): void;
+  /** Where a boss of the map can be fought. */
+  boss(tier: number): void;
+  pvp(): void;
+  dm(id: number, name: string): void;
+  caravan?(id: number, name: string): void;
+  /** What the buttons of the interface show has changed. */
+  changed(): void;
+}
+
+const NOBODY: AllianceState = { invites: [], applied: [], cd: 0, blocked: [] };
+
+export class AllianceWindow {
+  readonly chosen: AllianceChoices = {
+    ...{ tab: 'info', huntView: 'hunt', abyPick: false, editing: null, list: null, listErr: false },
+    ...{ busy: false, armed: '', appOpen: 0, offered: false },
+  };
+  /** When a button was armed. */
+  armedAt = 0;
+  readonly win: PanelWindow;
+  readonly card: PanelWindow;
+  #profile: { readonly id: number; shown: ShownProfile } | null = null;
+  #allyId = 0;
+
+  constructor(readonly host: AllianceHost) {
+    const shared = { key: 'ally', at: 'y', cards: () => protoOn('ally'), tick: () => {} } as const;
+    this.win = new PanelWindow({
+      ...shared,
+      id: 'allywin',
+      z: 35,
+      html: (cards) => this.#html(cards),
+      act: (action, value, button) => void actAlly(this, action, value, button),
+      closed: () => {
+        this.chosen.armed = '';
+        this.chosen.editing = null;
+      },
+    });
+    this.card = new PanelWindow({
+      ...shared,
+      id: 'allyprof',
+      z: 46,
+      html: (cards) => profileHtml(this.#view(cards), this.#profile?.shown ?? 'loading'),
+      act: (action, value, button) => void actAlly(this, action, value, button),
+      closed: () => {
+        this.#profile = null;
+      },
+    });
+    this.#allyId = host.ally()?.ally?.id ?? 0;
+  }
+
+  get state(): AllianceState {
+    return this.host.ally() ?? NOBODY;
+  }
+
+  // Drawing
+
+  #view(cards: boolean): AllianceView {
+    const { host, chosen } = this;
+    return {
+      ...chosen,
+      ...{ cards, now: host.now(), me: host.me(), home: host.home, state: this.state, war: host.war() },
+      caravans: host.caravan !== undefined && host.home.realm !== undefined,
+      helps: this.helpCount(),
+      alarms: this.alarms(),
+    };
+  }
+
+  #html(cards: boolean): string {
+    const state = this.host.ally();
+    if (!state) return (cards ? cxWinTop(`🤝 ${t('ally.title')}`, '', 'y') : '') + LOADING();
+    const view = this.#view(cards);
+    if (state.ally) return memberHtml(view, state.ally);
+    this.chosen.offered ||= offersFounding(view);
+    return outsideHtml(view);
+  }
+
+  render(): void {
+    this.card.render();
+    this.win.render();
+  }
+
+  // Coming and going
+
+  open(tab = ''): void {
+    const known = ALLY_TABS.find((id) => id === tab);
+    if (known) this.chosen.tab = known;
+    if (!this.state.ally) void this.loadList();
+    this.win.open();
+  }
+
+  openProfile(id: number): void {
+    if (!id) return;
+    const asked = { id, shown: 'loading' as ShownProfile };
+    this.#profile = asked;
+    this.card.open();
+    void this.host.profile(id).then((profile) => {
+      asked.shown = profile ?? 'err';
+      this.card.render();
+    });
+  }
+
+  async loadList(): Promise<void> {
+    const list = await this.host.list();
+    this.chosen.listErr = list === null;
+    if (list) this.chosen.list = [...list].sort((a, b) => b.level - a.level || b.n - a.n);
+    this.render();
+  }
+
+  // News
+
+  onAlly(state: AllianceState): void {
+    if (state.err) this.host.toast(allyErrText(state.err), 'err');
+    const id = state.ally?.id ?? 0;
+    if (id !== this.#allyId) {
+      this.#allyId = id;
+      if (!id) void this.loadList();
+    }
+    this.render();
+  }
+
+  onWar(): void {
+    if (this.chosen.tab === 'war') this.win.render();
+  }
+
+  // What calls the player
+
+  helpCount(): number {
+    const assist = this.state.ally?.assist;
+    if (!assist || assist.given >= HELPS_A_DAY) return 0;
+    return assist.list.filter(({ mine, helped, n }) => !mine && !helped && n < ASSIST_MAX).length;
+  }
+
+  /** Rallies that he could join, and raids on those whom he could help. */
+  alarms(): number {
+    const war = this.host.war();
+    if (!war) return 0;
+    const open = (war.rallies ?? []).filter((rally) => joinable(rally, this.host.me()));
+    return open.length + raidsOnAllies(war).length;
+  }
+
+  dot(): number {
+    const { ally, invites } = this.state;
+    if (!ally) return invites.length;
+    return (isStaff(ally.role) ? ally.apps.length : 0) + this.helpCount();
+  }
+
+  // Orders
+
+  /** One operation at a time: until it is answered the buttons rest. True when the server has agreed. */
+  async run(request: () => Promise<Answer>, done = '', errText = allyErrText): Promise<boolean> {
+    const { chosen, host } = this;
+    if (chosen.busy) return false;
+    chosen.busy = true;
+    this.render();
+    const { err } = await request();
+    chosen.busy = false;
+    if (err) host.toast(errText(err), 'err');
+    else if (done) host.toast(done, 'ok');
+    this.render();
+    return !err;
+  }
+
+  /** Asks the members to help with a build; `quiet` when nobody has pressed a button for it. */
+  async ask(w: 0 | 1, plot: number, quiet = false): Promise<void> {
+    const { err } = await this.host.op('assist', { w, plot });
+    if (!err) {
+      if (!quiet) this.host.toast(t('assist.toast.asked'), 'ok');
+    } else if (!(quiet && ['dup', 'short', 'nobuild'].includes(err))) this.host.toast(allyErrText(err), 'err');
+  }
+
+  requestOf(w: 0 | 1, plot: number): HelpRequest | undefined {
+    return this.state.ally?.assist.list.find((one) => one.mine && one.w === w && one.plot === plot);
+  }
+}

@@ -1,0 +1,73 @@
+import { esc } from '../../core/esc';
+import { fmtNum, t } from '../../core/i18n';
+import { KEEP_CAMPS, KEEP_ROOMS } from '../../core/tables/keep';
+import type { FieldBattleResult, FieldFighter } from '../../core/types/battle';
+import { armyLabel } from '../keep/keeplabels';
+import type { FightRecord } from './show';
+
+/** How a battle between lords ended, in a line. */
+
+/** `good` for our side; `star`: the hero of the field is named too. */
+interface Outcome {
+  readonly text: string;
+  readonly good: boolean;
+  readonly star: boolean;
+}
+
+type Sides<T> = readonly [readonly T[], readonly T[]];
+
+/** A wave of the keep war ends when the stone breaks, a side is gone, or time is up. */
+function keepOutcome(
+  side: 0 | 1,
+  zone: number,
+  won: boolean,
+  fighters: Sides<FieldFighter>,
+  hp: Sides<number>,
+): Outcome {
+  const ours = won === (side === 0);
+  const [boss] = fighters[1];
+  if (zone >= KEEP_ROOMS && boss) {
+    const left = hp[1][0] ?? 0;
+    const n = fmtNum(Math.round(Math.max(0, boss.hp - left)));
+    return { text: t(left <= 0 ? 'keep.w.bossDown' : 'keep.w.boss', { n }), good: side === 0, star: won };
+  }
+  if (zone >= KEEP_CAMPS) return { text: t(ours ? 'keep.w.raidWon' : 'keep.w.raidLost'), good: ours, star: true };
+  const gone = (of: 0 | 1): boolean => hp[of].every((left) => left <= 0);
+  const stone = fighters[1].findIndex(({ st }) => st === 2);
+  const end = (key: string, winner: 0 | 1): Outcome => ({ text: t(key), good: winner === side, star: true });
+  if (stone >= 0 && (hp[1][stone] ?? 0) <= 0) return end('keep.w.stone', 0);
+  if (gone(0)) return end('keep.w.held', 1);
+  return gone(1) ? end('keep.w.cleared', 0) : end('keep.w.timeout', 1);
+}
+
+/** Whoever of the winners has felled the most; nothing when nobody has felled anybody. */
+function heroOfTheField(
+  { kills, won }: FieldBattleResult,
+  fighters: Sides<FieldFighter>,
+  ownerOf: (side: 0 | 1, i: number) => string,
+  hill: number,
+): string {
+  const winner = won ? 0 : 1;
+  const n = Math.max(0, ...kills[winner]);
+  const best = kills[winner].indexOf(n);
+  if (n <= 0) return '';
+  const name = esc(armyLabel(fighters[winner][best]?.name ?? '', hill));
+  return `<div class="fwhero">🎖️ ${t('pvp.w.mvp', { name, owner: ownerOf(winner, best), n })}</div>`;
+}
+
+export function resultHtml(
+  record: FightRecord,
+  out: FieldBattleResult,
+  side: 0 | 1,
+  fighters: Sides<FieldFighter>,
+  hp: Sides<number>,
+  ownerOf: (side: 0 | 1, i: number) => string,
+): string {
+  const ours = out.won === (side === 0);
+  const { text, good, star } =
+    record.kind === 'keep'
+      ? keepOutcome(side, record.zone ?? 0, out.won, fighters, hp)
+      : { text: t(ours ? 'pvp.w.won' : 'pvp.w.lost'), good: ours, star: true };
+  const hero = star ? heroOfTheField(out, fighters, ownerOf, record.hill) : '';
+  return `<b class="${good ? 'good' : 'bad'}">${text}</b>${hero}`;
+}

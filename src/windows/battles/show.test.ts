@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest';
+import type { FieldFighter } from '../../core/types/battle';
+import { resolveField } from '../../game/battles/resolve';
+import { type FightRecord, fightShow } from './show';
+
+const army = (n: number, atk: number, ko?: 1): FieldFighter[] =>
+  Array.from({ length: n }, (_, i) => ({
+    ...{ name: `Hero ${i}`, cls: 'warrior', level: 20, hp: 900, atk, cd: 1 },
+    ...(ko && { ko }),
+  }));
+
+test('both lords are told the same battle, and whoever sits in a Colossus that stands has not fallen', () => {
+  const input = {
+    ...{ v: 4, seed: 5 },
+    a: { f: army(5, 200, 1), tac: 'charge', name: 'Ada', tag: 'RED' },
+    b: { f: army(5, 20), tac: 'wall', name: 'Bora' },
+  };
+  const record: FightRecord = { input, own: {}, state: 'done', at: 0, ms: 1000, kind: 'hill', hill: 1 };
+  const out = resolveField(input);
+  const [winner, loser] = ([0, 1] as const).map((side) =>
+    fightShow(record, out, side, { t0: 0, speed: 3, live: false }),
+  );
+  expect([winner?.won, loser?.won]).toEqual([true, false]);
+  expect(winner?.epic).toMatchObject({ names: ['[RED] Ada', 'Bora'], sum: { fell: [0, 5], heroes: [5, 5] } });
+  expect(loser?.epic).toMatchObject({ names: ['Bora', '[RED] Ada'], sum: { fell: [5, 0], heroes: [5, 5] } });
+  expect(loser?.ours[0]).toEqual(input.b.f[0]);
+});

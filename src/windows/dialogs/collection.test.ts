@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest';
+import { BESTIARY } from '../../core/formulas/collection';
+import { t } from '../../core/i18n';
+import { newCity } from '../../core/state/newcity';
+import { type CollectionState, collectionHtml } from './collection';
+
+const state: CollectionState = { tab: 'beasts', world: 0, beast: '', ro: false, cx: true };
+const mob = BESTIARY.find(({ cat, group }) => cat === 'mob' && group === 0)?.id ?? '';
+
+test.each([
+  [0, 'unk', '—', 'width:0%'],
+  [1, '', '/ 25', 'width:4%'],
+  [50, '', '/ 100', 'width:33%'],
+  [500, 'gold', t('col.beast.maxed'), 'width:100%'],
+])('a species with %i kills shows the way to its next medal', (kills, cls, next, bar) => {
+  const city = newCity(1);
+  city.col.kills[mob] = kills;
+  const row = collectionHtml(city, state)
+    .split('<div class="cbeast')
+    .find((part) => part.includes(`data-v="${mob}"`));
+  for (const part of [cls, next, bar]) expect(row).toContain(part);
+});
+
+test('titles of another lord can be read, not put on', () => {
+  const city = newCity(1);
+  city.col.tt.push('scout');
+  const titles = (ro: boolean): string => collectionHtml(city, { ...state, tab: 'titles', ro });
+  expect(titles(false)).toContain('data-v="scout"');
+  expect(titles(true)).not.toContain('colTitle');
+  expect(titles(false)).toContain(t('col.ttl.noneShown'));
+  city.col.show = 'scout';
+  expect(titles(false)).toContain('class="ctitle got cur"');
+});

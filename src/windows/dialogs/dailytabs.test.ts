@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest';
+import { newCity } from '../../core/state/newcity';
+import { dispatchCommand } from '../../game/orders/commands';
+import { Ui } from '../ui';
+import type { UiView } from '../uitypes';
+import { loginTab } from './dailytabs';
+
+class StillUi extends Ui {
+  toast(): void {}
+  act(): void {}
+  select(): void {}
+  noteEvents(): void {}
+}
+
+const view: UiView = { selected: null, follow: null, inputLocked: false, focus() {}, invalidate() {} };
+
+test('a claimed reward never shows another amount when the city earns more', () => {
+  const city = newCity(3);
+  dispatchCommand(city, 0, '_day', ['2024-01-01', false]);
+  const ui = new StillUi({} as HTMLElement, city, view);
+  const today = (): string => /<div class="dcard.*?<div class="dcal"/.exec(loginTab(ui))?.[0] ?? '';
+  const earn = (tax: number): string => {
+    city.incomeHist = [{ tax, shop: 0, service: 0, spent: 0, upkeep: 0 }];
+    return today();
+  };
+  expect(earn(100)).not.toBe(earn(900));
+  dispatchCommand(city, 0, 'dLogin', []);
+  expect(earn(100)).toBe(earn(900));
+});

@@ -1,0 +1,22 @@
+import { t } from '../../core/i18n';
+import { button } from '../selection/parts';
+
+/** One event of the city or the world, as the events dialog lists it. All texts are markup. */
+export interface EventEntry {
+  readonly id: string;
+  readonly icon: string;
+  readonly name: string;
+  /** Happening, on the calendar, or still out of reach. */
+  readonly group: 'on' | 'cal' | 'far';
+  readonly status: string;
+  readonly about: readonly string[];
+  readonly control?: string;
+}
+
+/** What a small city is promised; the tooltip tells what it takes. */
+export const teaser = (key: string, need: string, words?: Readonly<Record<string, string>>): string =>
+  `<span title="${need}">${t(key, words)}</span>`;
+
+export const goButton = (target: string): string => button('evGo', target, t('ui.common.go'), { cls: 'sm gold' });
+
+export const DAY_MS = 86_400_000;

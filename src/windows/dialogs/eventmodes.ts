@@ -1,0 +1,127 @@
+import { cityLiveEvent, LIVE_EVENTS, liveEventAt } from '../../core/calendar';
+import { fmtNum, t } from '../../core/i18n';
+import { keepWarWindow } from '../../core/tables/keep';
+import { RNIGHT_WAVES } from '../../core/tables/rnight';
+import { fmtLeft, fmtWhen } from '../../core/timefmt';
+import type { City } from '../../core/types/city';
+import type { CubeRun } from '../../core/types/cube';
+import { CUBE_KEEP_LEVEL, CUBE_MIN_HEROES, cubeAllowed, cubeBossDealt, cubeHeroesInside } from '../../game/cube/record';
+import { liveEventText } from '../../game/goals/liveweek';
+import { valeFlag } from '../../net/flags';
+import { cubePct, cubeStatus } from '../cube/words';
+import { button } from '../selection/parts';
+import type { Ui } from '../ui';
+import { type EventEntry, teaser } from './evententry';
+
+/** Events that a whole week, an alliance or a realm of its own stands behind. */
+
+// The event of the week
+
+export function weekEntry(home: City, now: number): EventEntry | undefined {
+  const { id, left, next } = liveEventAt(now);
+  const event = LIVE_EVENTS.find((one) => one.id === id);
+  const after = LIVE_EVENTS.find((one) => one.id === next.id);
+  if (!event || !after) return undefined;
+  const state = t(cityLiveEvent(home) === id ? 'live.ui.on2' : 'live.ui.on');
+  const short = liveEventText(after.id, 'short');
+  return {
+    id: 'week',
+    icon: event.icon,
+    name: event.name,
+    group: 'on',
+    status: `${state} · ${t('live.ui.left', { left: fmtLeft(left) })}`,
+    about: [
+      liveEventText(id, 'desc'),
+      t('live.ui.next', { icon: after.icon, name: after.name, short, when: fmtWhen(next.from) }),
+    ],
+  };
+}
+
+// Alliances
+
+const NIGHT_CITIES = 3;
+
+export function raidNightEntry({ windows: { social }, home }: Ui, now: number): EventEntry | undefined {
+  if (!social) return undefined;
+  const night = social.rnight();
+  const allied = social.inAlly();
+  const locked = !home.realm && !allied;
+  const noAlly = t('hud.ev.rnNoAlly');
+  let status = noAlly;
+  if (locked) status = teaser('rira.ev.rn', noAlly);
+  else if (night?.on) status = t('hud.ev.rnOn', { k: night.on.wave, n: RNIGHT_WAVES });
+  else if (allied && night?.ok && night.next)
+    status = t('rnight.next', { at: fmtWhen(night.next), time: fmtLeft(night.next - now) });
+  else if (allied) status = t('rnight.few', { n: NIGHT_CITIES });
+  const entry: EventEntry = {
+    id: 'rnight',
+    icon: '🌑',
+    name: t('rnight.title'),
+    group: locked ? 'far' : night?.on ? 'on' : 'cal',
+    status,
+    about: [t('hud.ev.rnDesc', { n: RNIGHT_WAVES })],
+  };
+  if (locked) return entry;
+  return { ...entry, control: button('evAlly', '', t('race.ev.open'), { cls: night?.on ? 'sm gold' : 'sm' }) };
+}
+
+export function keepWarEntry({ windows: { pvp }, home }: Ui, now: number): EventEntry | undefined {
+  if (!pvp || !home.realm) return undefined;
+  const { muster, from, to } = keepWarWindow(now);
+  const called = now >= muster;
+  let status = t('daily.ev.at', { clock: fmtWhen(from), left: fmtLeft(from - now) });
+  if (now >= from) status = `<span class="bad">🔴 ${t('keep.ui.war', { left: fmtLeft(to - now) })}</span>`;
+  else if (called) status = t('keep.ui.muster', { left: fmtLeft(from - now) });
+  return {
+    id: 'keep',
+    icon: '🏰',
+    name: t('keep.ui.title'),
+    group: called ? 'on' : 'cal',
+    status,
+    about: [t('hud.ev.keepDesc')],
+    control: button('evKeep', '', t('race.ev.open'), { cls: called ? 'sm gold' : 'sm' }),
+  };
+}
+
+// Other realms
+
+const VALE_HEROES = 4;
+
+export function valeEntry({ home }: Ui): EventEntry | undefined {
+  if (!valeFlag()) return undefined;
+  const alive = [home, home.realm].flatMap((city) => city?.heroes ?? []);
+  const ready = alive.filter(({ state }) => state !== 'dead' && state !== 'gone').length >= VALE_HEROES;
+  return {
+    id: 'vale',
+    icon: '🗿',
+    name: t('axc.card'),
+    group: ready ? 'on' : 'cal',
+    status: t(ready ? 'axc.st.ok' : 'axc.st.few', { n: VALE_HEROES }),
+    about: [t('axc.desc')],
+    control: button('axOpen', '', t('axc.play'), { cls: ready ? 'sm gold' : 'sm', dis: !ready }),
+  };
+}
+
+/** What the heroes inside have done so far. */
+function runFigures(home: City, run: CubeRun): string {
+  const king = run.boss ? ` · 👑 ${cubePct(cubeBossDealt(run))}` : '';
+  return `${t('kup.pts')}: ⭐ ${fmtNum(run.pts)} · 👥 ${cubeHeroesInside(home).length}${king}`;
+}
+
+export const cubeHot = (home: City, now: number): boolean => cubeStatus(now).open && cubeAllowed(home);
+
+export function cubeEntry({ home, watching }: Ui, now: number): EventEntry {
+  const allowed = cubeAllowed(home);
+  const { open, txt } = cubeStatus(now);
+  const run = allowed && open ? home.kup?.run : undefined;
+  const entry: EventEntry = {
+    id: 'kup',
+    icon: '🧊',
+    name: t('kup.name'),
+    group: allowed ? (open ? 'on' : 'cal') : 'far',
+    status: allowed ? txt : teaser('rira.ev.kup', t('kup.st.locked', { keep: CUBE_KEEP_LEVEL, n: CUBE_MIN_HEROES })),
+    about: [t('kup.card.desc'), ...(run ? [runFigures(home, run)] : [])],
+  };
+  if (allowed) return { ...entry, control: button('evKup', '', t('kup.card.open'), { cls: open ? 'sm gold' : 'sm' }) };
+  return watching === null ? { ...entry, control: button('kupTour', '', t('kup.tour'), { cls: 'sm' }) } : entry;
+}

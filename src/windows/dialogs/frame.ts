@@ -1,0 +1,53 @@
+import { t } from '../../core/i18n';
+import { morphHtml } from '../kit/morph';
+import type { Ui } from '../ui';
+
+/** The one dialog layer: whatever opens takes the place of what was there. */
+
+const mclose = (): string => `<button class="mclose" data-act="closeModal" title="${t('ui.common.close')}">✕</button>`;
+
+/** The dialog on screen ends: what it keeps for itself is its own to put away. */
+function forgetDialog(ui: Ui): void {
+  const before = ui.pxModal;
+  ui.dirty = true;
+  ui.pxModal = null;
+  before?.closed?.();
+}
+
+/** Shows markup as the only dialog; a locked one is closed by its own buttons alone. */
+export function openModal(ui: Ui, html: string, locked = false): void {
+  forgetDialog(ui);
+  ui.nav.classList.remove('show');
+  ui.menu.classList.remove('show');
+  ui.onWelcomeEnd?.(true);
+  // The classes of the last dialog go with it.
+  ui.modalBox.className = ui.cxOn ? 'box panel cxon' : 'box panel';
+  delete ui.modalBox.dataset.auto;
+  ui.modalBox.innerHTML = (locked ? '' : mclose()) + html;
+  ui.modalBox.scrollTop = 0;
+  ui.modal.classList.add('show');
+  if (locked) ui.modal.dataset.lock = '1';
+  else delete ui.modal.dataset.lock;
+}
+
+/**
+ * Merges new markup into the open dialog, so that it keeps its place and what is typed. Nothing happens while a finger
+ * is down in it, unless the press itself asked for it. Gives the markup that the dialog shows now, for the caller to hand
+ * in next time.
+ */
+export function refreshModal(ui: Ui, html: string, shown: string, asked = false): string {
+  const pressed = !asked && ui.downTarget !== null && ui.modalBox.contains(ui.downTarget);
+  if (html === shown || pressed) return shown;
+  morphHtml(ui.modalBox, mclose() + html);
+  return html;
+}
+
+export function closeModal(ui: Ui): void {
+  const shown = ui.modalOpen;
+  forgetDialog(ui);
+  ui.autoModal = null;
+  ui.modal.classList.remove('show');
+  delete ui.modal.dataset.lock;
+  ui.onWelcomeEnd?.(false);
+  if (shown) ui.onModalClose?.();
+}

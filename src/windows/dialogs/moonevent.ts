@@ -1,0 +1,98 @@
+import { MOON_HIT, MOON_HP } from '../../core/formulas/formulas';
+import { fmtNum, t } from '../../core/i18n';
+import { percent } from '../../core/math';
+import { MONSTERS } from '../../core/tables/monsters';
+import {
+  MOON_CHESTS,
+  MOON_COSMETICS,
+  MOON_CREATURES,
+  MOON_LOOT,
+  MOON_LORD,
+  MOON_SEAL_CHANCE,
+  moonCosmeticName,
+  moonScore,
+  moonUp,
+  moonWindow,
+  moonZone,
+  normMoonRecord,
+  SURE_SEALS,
+} from '../../core/tables/moon';
+import { RELIC_BY_ID, relicLevel } from '../../core/tables/relics';
+import { cityZones } from '../../core/tables/zones';
+import { fmtLeft, fmtWhen } from '../../core/timefmt';
+import type { City } from '../../core/types/city';
+import { button } from '../selection/parts';
+import { DAY_MS, type EventEntry, goButton, teaser } from './evententry';
+
+/** The Crimson Moon among the events: when it shines, and what it brings. */
+
+/** How much a factor adds. */
+const factorPct = (factor: number): number => percent(factor - 1);
+const strength = { hp: factorPct(MOON_HP), hit: factorPct(MOON_HIT), loot: factorPct(MOON_LOOT) } as const;
+/** Percent of loot gold that each seal is worth. */
+const SEAL_LOOT = percent(RELIC_BY_ID['moonseal']?.step ?? 0);
+
+function sealText(city: City): string {
+  const seal = RELIC_BY_ID['moonseal'];
+  return `${seal?.icon ?? ''} ${seal?.name ?? ''} ×${relicLevel(city, 'moonseal')}`;
+}
+
+const rankButton = (): string => button('moonRank', '', `🏆 ${t('evz.rank.btn')}`, { cls: 'sm' });
+
+/** How the city stands in the moon's ranking, and the way there. */
+function rankLine(city: City, now: number): string {
+  const [a, b, c] = MOON_CHESTS;
+  const mine = t('evz.rank.mine', { n: fmtNum(moonScore(city, now)) });
+  return `<div class="acts keep">${rankButton()}<span>${mine} · ${t('evz.rank.prize', { a, b, c })}</span></div>`;
+}
+
+export function moonEntry(city: City, now: number): EventEntry | undefined {
+  const { open, to, nextFrom } = moonWindow(now);
+  const index = moonZone(city);
+  const open0 = index >= 0;
+  // Before the first hunting ground of its own, a city is promised the one that comes next.
+  const zone = cityZones(city)[open0 ? index : 1];
+  if (!zone) return undefined;
+  const { name, minL: min, maxL: max } = zone;
+  const here = moonUp(city);
+  let status = t('evz.ev.closed', { when: fmtWhen(nextFrom), left: fmtLeft(nextFrom - now) });
+  if (!open0) status = teaser('rira.ev.moon', t('evz.ev.locked', { zone: name }), { zone: name });
+  else if (open) status = here ? t('evz.ev.open', { left: fmtLeft(to - now), to: fmtWhen(to) }) : t('evz.ev.opening');
+  const { boss } = normMoonRecord(city.evz);
+  const days = Math.round((nextFrom - to) / DAY_MS);
+  const entry: EventEntry = {
+    id: 'moon',
+    icon: '🌕',
+    name: `${t('evz.name')} · ${name}`,
+    group: open0 ? (here ? 'on' : 'cal') : 'far',
+    status,
+    about: [
+      t('evz.ev.desc', { zone: name, min, max, days }),
+      t('evz.ev.reward', { ...strength, pct: SEAL_LOOT }),
+      t('evz.ev.mine', { boss, seal: sealText(city) }),
+    ],
+  };
+  if (!open0) return entry;
+  return { ...entry, control: here ? goButton('evz') : rankButton() };
+}
+
+/** What comes down on the red lightning, and how far the lord has come with it. */
+export function moonPanelHtml(city: City, now: number): string {
+  const { open, to } = moonWindow(now);
+  const { boss, kills, cos } = normMoonRecord(city.evz);
+  const next = MOON_COSMETICS.find(({ id }) => !cos.includes(id));
+  const nameOf = (type: string): string => MONSTERS[type]?.name ?? '';
+  const progress = `${sealText(city)} · ${t('evz.panel.progress', { boss, kills })}`;
+  const looks = MOON_COSMETICS.map(({ id }) => {
+    const got = cos.includes(id);
+    return `<span class="chip${got ? '' : ' muted'}">${got ? '✓' : '🔒'} ${moonCosmeticName(id)}</span>`;
+  });
+  const lines = [
+    `<b>${t('evz.panel.head', { left: open ? fmtLeft(to - now) : '—' })}</b>`,
+    t('evz.panel.buff', strength),
+    t('evz.panel.spawn', { mons: MOON_CREATURES.map(nameOf).join(', '), boss: nameOf(MOON_LORD) }),
+    t('evz.panel.loot', { pct: SEAL_LOOT, sure: SURE_SEALS, chance: percent(MOON_SEAL_CHANCE) }),
+    next ? `${progress} · ${t('evz.panel.nextCos', { n: next.boss })}` : progress,
+  ];
+  return `<div class="desc evzbox">${lines.join('<br>')}<div class="cxdcs">${looks.join('')}</div></div>${rankLine(city, now)}`;
+}

@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest';
+import { newCity } from '../../core/state/newcity';
+import {
+  dispatchCommand,
+  type GivenArgs,
+  type OrderOutcome,
+  type PlayerOrderName,
+  packOrder,
+} from '../../game/orders/commands';
+import { offlineReportDaily } from '../../game/step/awaygold';
+import { Ui } from '../ui';
+import type { UiView } from '../uitypes';
+import { tickRedo } from './offline';
+
+class StillUi extends Ui {
+  toast(): void {}
+  act(): void {}
+  select(): void {}
+  noteEvents(): void {}
+}
+
+const view: UiView = { selected: null, follow: null, inputLocked: false, focus() {}, invalidate() {} };
+
+test('the second payout comes by itself once its task is done, with no dialog open', () => {
+  const city = newCity(3);
+  dispatchCommand(city, 0, '_day', ['2024-01-01', false]);
+  const absence = (treasury: number): void => {
+    const rest = { tax: 0, sales: 0, kills: 0, bosses: 0, levels: 0, built: 0, missions: 0, missionsOk: 0, items: 0 };
+    const cities = [{ world: 0 as const, treasury, ...rest, upN: 0, ups: [] }];
+    offlineReportDaily(city, { seconds: 7200, away: 7200, capped: false, cities });
+  };
+  absence(500);
+  dispatchCommand(city, 0, 'dDouble', []);
+  absence(300);
+  const ui = new StillUi({} as HTMLElement, city, view);
+  ui.exec = <N extends PlayerOrderName>(w: 0 | 1, name: N, ...args: GivenArgs<N>) =>
+    dispatchCommand(city, w, name, packOrder(name, args[0])) as OrderOutcome<N>;
+  const { treasury } = city;
+  tickRedo(ui);
+  expect(city.treasury).toBe(treasury);
+  city.missions.lordDone = 1;
+  tickRedo(ui);
+  tickRedo(ui);
+  expect(city.treasury).toBe(treasury + 300);
+});

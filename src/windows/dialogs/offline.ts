@@ -1,0 +1,470 @@
+import { esc } from '../../core/esc';
+import { fmtNum, t } from '../../core/i18n';
+import { buildingLevel, hallLevel } from '../../core/state/city';
+import { TOP_INN } from '../../core/tables/buildings';
+import { INN_FAST, innAwayCap, innAwayRate } from '../../core/tables/tuning';
+import { durationText } from '../../core/timefmt';
+import type { CityReport, OfflineReport } from '../../core/types/report';
+import { dailyBadgeCount } from '../../game/goals/claims';
+import { DAILY_FLAGS, dailyDone, doubleOffer } from '../../game/goals/daily';
+import { missionsOpen } from '../../game/missions/missions';
+import { awayEarnings } from '../../game/step/away';
+import { redoEarned, redoGold, redoOffer } from '../../game/step/awaygold';
+import { type Actions, partsOf } from '../action';
+import { quickAction } from '../advice/goal';
+import { nextHallText } from '../advice/horizon';
+import { cxChip, cxDesc, cxInfoButton, cxStat, type Tone } from '../kit/kit';
+import { protoOn } from '../proto';
+import type { Ui } from '../ui';
+import type { AutoDialog, UiWindow } from '../uitypes';
+import { closeModal, openModal } from './frame';
+import { granted } from './reward';
+
+/** What the city did while its lord was away, and the note that tells him beforehand that it will. */
+
+const NAMED_UPS = 3;
+
+type Sum = (field: keyof CityReport) => number;
+
+/** Adds a number up over both cities; what a report lacks counts as nothing. */
+const summing =
+  ({ cities }: OfflineReport): Sum =>
+  (field) =>
+    cities.reduce((sum, city) => sum + (Number(city[field]) || 0), 0);
+
+const gained = ({ cities }: OfflineReport): number =>
+  Math.round(cities.reduce((sum, { treasury }) => sum + Math.max(0, treasury), 0));
+const seconds = (s: number): string => durationText(s * 1000);
+const signed = (gold: number): string => (gold >= 0 ? `+${fmtNum(gold)}` : fmtNum(gold));
+const goldTone = (gold: number): Tone => (gold >= 0 ? 'goldc' : 'bad');
+
+// The promise: once the player has been told that the city works on, the next report shows that it did
+
+const PROMISE_STORE = 'vd_promise';
+
+interface PromiseState {
+  shown: boolean;
+  kept: boolean;
+}
+
+function promiseState(): PromiseState {
+  try {
+    const stored = localStorage.getItem(PROMISE_STORE);
+    return { shown: stored !== null, kept: stored === 'kept' };
+  } catch {
+    return { shown: false, kept: false };
+  }
+}
+
+function storePromise(state: 'shown' | 'kept'): void {
+  try {
+    localStorage.setItem(PROMISE_STORE, state);
+  } catch {
+    // Then the note may come once more; no harm done.
+  }
+}
+
+/** Whether this report is the one that was promised. */
+function keepPromise(ui: Ui, report: OfflineReport, gold: number): boolean {
+  const { offline } = ui.windows;
+  const { shown, kept } = promiseState();
+  if (report === offline.offPromise) return true;
+  if (shown && !kept) {
+    ui.track('promise', { k: 'back', g: gold > 0 });
+    offline.offPromise = report;
+    storePromise('kept');
+    return true;
+  }
+  offline.offPromise = null;
+  if (!shown) {
+    // Who has seen a report needs no promise any more.
+    storePromise('kept');
+    offline.promiseT = -1;
+  }
+  return false;
+}
+
+// The story
+
+interface Tale {
+  icon: string;
+  text: string;
+  button?: string;
+}
+
+/** The three heroes who rose most, and how many more there were. */
+function levelUps(report: OfflineReport, levels: boolean): string {
+  const ups = report.cities.flatMap((city) => city.ups);
+  ups.sort((a, b) => b.to - b.from - (a.to - a.from) || b.to - a.to);
+  const rows = ups
+    .slice(0, NAMED_UPS)
+    .map(({ name, from, to }) => `<b>${esc(name)}</b>${levels ? ` ${from}→${to}` : ''}`);
+  const more = summing(report)('upN') - NAMED_UPS;
+  if (rows.length > 0 && more > 0) rows.push(t('ui.offline.taleMore', { n: more }));
+  return rows.join(' · ');
+}
+
+/** Heroes who wait at the inn, and those who retired into legend. */
+export function innTale(ui: Ui, report: OfflineReport): Tale[] {
+  const sum = summing(report);
+  const tales: Tale[] = [];
+  const inn = sum('inn');
+  if (inn > 0 && (ui.home.innQ?.length ?? 0) > 0) {
+    const button = `<button class="btn sm" data-act="innOpen">${t('inn.see')}</button>`;
+    tales.push({ icon: '🍺', text: t('ui.offline.taleInn', { n: inn }), button });
+  }
+  const n = sum('legendN');
+  if (n > 0) {
+    const names = report.cities.flatMap((city) => city.legends ?? []);
+    const more = n - names.length;
+    const list = names.map((name) => `<b>${esc(name)}</b>`).join(', ');
+    const rest = more > 0 ? ` · ${t('ui.offline.taleMore', { n: more })}` : '';
+    tales.push({ icon: '🏛️', text: t('ui.offline.taleLegend', { n, names: list + rest }) });
+  }
+  return tales;
+}
+
+/** Who waits at the gates and on the board. */
+function callingTales({ cities }: OfflineReport, sum: Sum): Tale[] {
+  const tales: Tale[] = [];
+  if (cities.some(({ turtle }) => turtle)) tales.push({ icon: '🐢', text: t('ui.offline.taleTurtle') });
+  if (cities.some(({ wb }) => wb)) tales.push({ icon: '🐉', text: t('ui.offline.taleWb') });
+  const board = sum('board');
+  if (board > 0) tales.push({ icon: '📌', text: t('ui.offline.taleBoard', { n: board }) });
+  if (cities.some(({ card }) => card)) tales.push({ icon: '🃏', text: t('ui.offline.taleCard') });
+  return tales;
+}
+
+function storyHtml(tales: readonly Tale[]): string {
+  const lines = tales.map(({ icon, text, button = '' }) => `<p><span>${icon} ${text}</span>${button}</p>`);
+  return lines.length > 0 ? `<div class="story">${lines.join('')}</div>` : '';
+}
+
+export function offlineTale(ui: Ui, report: OfflineReport): string {
+  const sum = summing(report);
+  const tales: Tale[] = [];
+  const tell = (icon: string, key: string, n: number, more: Record<string, unknown> = {}): void => {
+    if (n > 0) tales.push({ icon, text: t(key, { n, ...more }) });
+  };
+  const ups = levelUps(report, true);
+  if (ups) tales.push({ icon: '⭐', text: ups });
+  else tell('⭐', 'ui.offline.taleLevels', sum('levels'));
+  tell('⚔️', 'ui.offline.taleKills', sum('kills'));
+  tell('💀', 'ui.offline.taleBosses', sum('bosses'));
+  tell('🔨', 'ui.offline.taleBuilt', sum('built'));
+  tell('📜', 'ui.offline.taleMissions', sum('missions'), { ok: sum('missionsOk') });
+  tell('🎁', 'ui.offline.taleItems', sum('items'));
+  tell('⛏️', 'ui.offline.taleDig', sum('dig'));
+  const [gold, g] = [sum('stone'), sum('stoneG')];
+  if (gold > 0 || g > 0) tell('🪨', g > 0 ? 'kk.of.stoneG' : 'kk.of.stone', Math.max(gold, g), { gold, g });
+  return storyHtml([...tales, ...callingTales(report, sum), ...innTale(ui, report)]);
+}
+
+export function offlineTaleK(ui: Ui, report: OfflineReport, cityTiles: string): string {
+  const sum = summing(report);
+  const tile = (icon: string, key: string, n: number, value = fmtNum(n)): string =>
+    n > 0 ? cxStat(icon, t(key), value) : '';
+  const tiles = [
+    tile('⭐', 'proto.of.levels', sum('levels')),
+    tile('⚔️', 'proto.of.kills', sum('kills')),
+    tile('💀', 'proto.of.bosses', sum('bosses')),
+    tile('🔨', 'proto.of.built', sum('built')),
+    tile('📜', 'proto.of.missions', sum('missions'), `${sum('missionsOk')}/${sum('missions')}`),
+    tile('🎁', 'proto.of.items', sum('items')),
+    tile('⛏️', 'proto.of.dig', sum('dig')),
+    tile('🪨', 'kk.of.stoneK', sum('stone')),
+  ];
+  const ups = levelUps(report, false);
+  const tales = [...(ups ? [{ icon: '⭐', text: ups }] : []), ...callingTales(report, sum), ...innTale(ui, report)];
+  return `<div class="cxg">${cityTiles}${tiles.join('')}</div>${storyHtml(tales)}`;
+}
+
+// The dialog
+
+interface Scene {
+  ui: Ui;
+  report: OfflineReport;
+  skip: boolean;
+  gold: number;
+  /** Speed of the city without its lord, in percent. */
+  rate: number;
+  promised: boolean;
+}
+
+function capText({ ui, report, rate }: Scene): string {
+  const inn = buildingLevel(ui.home, 'inn');
+  const key = inn >= TOP_INN ? 'cappedMax' : inn + 1 < INN_FAST ? 'cappedTime' : 'capped';
+  return t(`ui.offline.${key}`, { cap: capTime(ui, report), rate, lvl: INN_FAST });
+}
+
+const capTime = (ui: Ui, { cap }: OfflineReport): string => seconds(cap ?? innAwayCap(buildingLevel(ui.home, 'inn')));
+
+function promiseLine({ promised, gold }: Scene): string {
+  if (!promised) return '';
+  const text = gold > 0 ? t('ui.offline.promiseGold', { gold: fmtNum(gold) }) : t('ui.offline.promise');
+  return `<p>${text}</p>`;
+}
+
+function awayLine({ report, skip, rate }: Scene): string {
+  const sim = seconds(report.seconds);
+  return skip ? t('daily.ui.skipText', { sim }) : t('ui.offline.away', { away: seconds(report.away), sim, rate });
+}
+
+const estimate = ({ skip }: Scene): string => t(skip ? 'daily.ui.skipEstimate' : 'ui.offline.estimate');
+const cityLabel = ({ world }: CityReport): string =>
+  world === 1 ? `🌀 ${t('ui.gate.realm')}` : `🏰 ${t('ui.manage.oldCity')}`;
+
+function classicBody(scene: Scene): string {
+  const { ui, report } = scene;
+  const cell = (label: string, value: string, tone: Tone = ''): string =>
+    `<div><b class="${tone}">${value}</b><em>${t(label)}</em></div>`;
+  const cities = report.cities.map((city) => {
+    const caption = report.cities.length > 1 ? `<h3>${cityLabel(city)}</h3>` : '';
+    const { treasury, tax, sales } = city;
+    return `${caption}<div class="sumgrid">${cell('ui.top.treasury', signed(treasury), goldTone(treasury))}${cell('ui.manage.tax', fmtNum(tax))}${cell('ui.offline.sales', fmtNum(sales))}</div>`;
+  });
+  const away = awayLine(scene) + (report.capped ? `<br>${capText(scene)}` : '');
+  return `<h2>${t(scene.skip ? 'daily.ui.skipTitle' : 'ui.offline.title')}</h2>${promiseLine(scene)}<p class="muted">${away}</p>${cities.join('')}${offlineTale(ui, report)}<p class="muted">${estimate(scene)}</p>`;
+}
+
+function cardBody(scene: Scene): string {
+  const { ui, report, skip, gold } = scene;
+  const time = skip ? cxChip('⏩', seconds(report.seconds)) : `<span class="muted">${awayLine(scene)}</span>`;
+  const title = t(skip ? 'daily.ui.skipTitle' : 'ui.offline.title');
+  const head = `<div class="cxmh"><b>${title}</b><span class="cxdcs"></span>${cxInfoButton(ui.cxOn)}</div>`;
+  const about = [skip && awayLine(scene), report.capped && capText(scene), estimate(scene)]
+    .filter(Boolean)
+    .join('<br>');
+  const capped = report.capped ? `<small>${t('proto.of.capped', { cap: capTime(ui, report) })}</small>` : '';
+  const sum = summing(report);
+  const own = report.cities.length > 1 ? report.cities : [];
+  const tiles = [
+    cxStat('💰', t('ui.top.treasury'), signed(gold), { cls: 'goldc' }),
+    ...own.map(({ world, treasury }) => {
+      const label = t(world === 1 ? 'ui.gate.realm' : 'ui.manage.oldCity');
+      return cxStat(world === 1 ? '🌀' : '🏰', label, signed(treasury), { cls: goldTone(treasury) });
+    }),
+    cxStat('🏛️', t('ui.manage.tax'), fmtNum(sum('tax'))),
+    cxStat('🛒', t('ui.offline.sales'), fmtNum(sum('sales'))),
+  ];
+  return `${head}<div class="cxdcs">${time}${capped}</div>${promiseLine(scene)}${cxDesc(about)}${offlineTaleK(ui, report, tiles.join(''))}`;
+}
+
+/** What can be done about the gold of the time away, and where to go next. */
+function offers({ ui, report, skip, gold }: Scene): string {
+  const { offline } = ui.windows;
+  const { home } = ui;
+  const notes: string[] = [];
+  const buttons: string[] = [];
+  const button = (act: string, label: string, o: { v?: string; gold?: boolean; title?: string } = {}): void => {
+    const v = o.v === undefined ? '' : ` data-v="${o.v}"`;
+    const title = o.title ? ` title="${o.title}"` : '';
+    buttons.push(`<button class="btn${o.gold ? ' gold' : ''}" data-act="${act}"${v}${title}>${label}</button>`);
+  };
+  const double = !skip && doubleOffer(home, report);
+  const redo = skip || double ? undefined : redoOffer(home);
+  if (!skip && gold > 0 && dailyDone(home, DAILY_FLAGS.double)) notes.push(t('daily.ui.doubleDone'));
+  if (redo) {
+    const min = Math.max(1, Math.ceil((redo.until - home.time) / 60));
+    notes.push(t('daily.ui.redoOffer', { min, gold: fmtNum(redoGold(redo)) }));
+  }
+  const next = skip ? '' : nextHallText(home);
+  if (next) notes.push(next);
+
+  const ownHome = !ui.watching && ui.s === home;
+  const step = !skip && ownHome ? quickAction(home) : null;
+  button('closeModal', t('ui.offline.continue'), { gold: !double && !redo && !step });
+  if (step) button('backDo', step.label, { v: step.v, gold: !double && !redo });
+  if (redo) {
+    const board = missionsOpen(home) || (home.realm !== undefined && missionsOpen(home.realm));
+    button('redoDaily', t('daily.ui.redoDaily'), { gold: !board });
+    if (board) button('redoBoard', t('daily.ui.redoBoard'), { gold: true });
+  }
+  if (double) {
+    const n = dailyBadgeCount(home);
+    const label = t(n > 0 ? 'daily.ui.doubleAll' : 'daily.ui.double', { gold: fmtNum(gold), n });
+    const title = t(n > 0 ? 'daily.ui.claimAllTitle' : 'daily.ui.doubleTitle');
+    button(n > 0 ? 'dDoubleAll' : 'dDouble', label, { gold: true, title });
+  }
+  const ask = !skip && offline.offAsk === report ? offAskHtml(gold) : '';
+  return `${notes.map((note) => `<p class="muted">${note}</p>`).join('')}${ask}<div class="acts">${buttons.join('')}</div>`;
+}
+
+/** Reports the time away; `skip` reports a time skip instead, which offers nothing. */
+export function showOffline(ui: Ui, report: OfflineReport, skip = false): void {
+  const { offline } = ui.windows;
+  const { home } = ui;
+  if (!skip && offline.backSent !== report) {
+    offline.backSent = report;
+    ui.track('back', { h: Math.round(report.away / 360) / 10, lv: hallLevel(home) });
+  }
+  // Without an inn nobody has kept the books.
+  if (!skip && buildingLevel(home, 'inn') === 0) return;
+  const again: AutoDialog = { k: 'offline', re: () => showOffline(ui, report, skip) };
+  if (!skip && (ui.siege?.left ?? 0) > 0) {
+    ui.autoQ = [again, ...ui.autoQ.filter(({ k }) => k !== 'offline')];
+    return;
+  }
+  offline.offRep = skip ? null : report;
+  const gold = gained(report);
+  const rate = Math.round((report.rate ?? innAwayRate(0)) * 100);
+  const scene: Scene = { ui, report, skip, gold, rate, promised: !skip && keepPromise(ui, report, gold) };
+  if (!skip && offline.offAsk !== report) offerNotify(ui, report);
+  openModal(ui, (protoOn('offline') ? cardBody : classicBody)(scene) + offers(scene));
+  ui.pxSet('offline', again.re, 'offbox');
+  ui.autoModal = skip ? null : again;
+}
+
+/** Pays the gold of the time away once more as soon as it is earned; while the offer comes and goes, the dialog follows. */
+export function tickRedo(ui: Ui): void {
+  if (!ui.watching && redoEarned(ui.home)) granted(ui, 'dRedo');
+  const { offline } = ui.windows;
+  if (!offline.offRep || !ui.modalOpen || ui.pxModal?.k !== 'offline') return;
+  const shown = ui.modalBox.querySelector('[data-act="redoDaily"]') !== null;
+  if (shown !== (redoOffer(ui.home) !== undefined)) ui.pxModal?.re();
+}
+
+// Notifications
+
+const ASK_STORE = 'vd_ntfask';
+
+function askedBefore(): boolean {
+  try {
+    return localStorage.getItem(ASK_STORE) !== null;
+  } catch {
+    return true;
+  }
+}
+
+/** Whether this device has been asked, so that nobody is asked twice. */
+function notifyAsked(ui: Ui): void {
+  const { offline } = ui.windows;
+  offline.offAsk = null;
+  try {
+    localStorage.setItem(ASK_STORE, '1');
+  } catch {
+    // Without storage the question never comes.
+  }
+}
+
+function offerNotify(ui: Ui, report: OfflineReport): void {
+  const { offline } = ui.windows;
+  const settings = ui.notifySettings?.();
+  if (settings?.can && !settings.granted && !askedBefore()) offline.offAsk = report;
+}
+
+function offAskHtml(gold: number): string {
+  const text = gold > 0 ? t('notify.ask.offline', { gold: fmtNum(gold) }) : t('notify.ask.offlineNone');
+  return `<div class="wnote">🔔 ${text}<div class="acts"><button class="btn sm" data-act="ntfAsk" data-v="0">${t('notify.ask.no')}</button><button class="btn sm" data-act="ntfAsk" data-v="1">${t('notify.ask.yes')}</button></div></div>`;
+}
+
+// The note beforehand
+
+/** Completion notices will reach the player. */
+function willNotify(ui: Ui): boolean {
+  const settings = ui.notifySettings?.();
+  if (!settings?.can || !settings.on || !settings.granted) return false;
+  return !(settings.off.includes('build') && settings.off.includes('cap'));
+}
+
+/** Tells a new lord that the city goes on without him. */
+export function showPromise(ui: Ui, gold: number): void {
+  const { offline } = ui.windows;
+  offline.promiseT = -1;
+  storePromise('shown');
+  const ntf = willNotify(ui);
+  ui.track('promise', { k: 'show', g: gold > 0, ntf });
+  const inn = buildingLevel(ui.home, 'inn');
+  const cap = t(inn + 1 < INN_FAST ? 'ui.promise.capTime' : 'ui.promise.cap', {
+    cap: seconds(innAwayCap(inn)),
+    lvl: INN_FAST,
+  });
+  const text = gold > 0 ? t('ui.promise.text', { gold: fmtNum(gold) }) : t('ui.promise.textNone');
+  const notify = ntf ? `<p class="muted">${t('ui.promise.notify')}</p>` : '';
+  openModal(
+    ui,
+    `<h2>🌙 ${t('ui.promise.title')}</h2><p>${text}</p><p class="muted">${cap}</p>${notify}<div class="acts"><button class="btn gold" data-act="closeModal">${t('ui.common.ok')}</button></div>`,
+  );
+  ui.modalBox.classList.add('promisebox');
+}
+
+// The note comes in a calm moment, once the inn keeps the books
+
+const PROMISE_WAIT = 20;
+/** Silence of the advisor that the note waits for: longer than his pause between two steps, shorter than between two tips. */
+const PROMISE_CALM = 5;
+
+/** At the start of a session and whenever a building is finished. */
+export function armPromise(ui: Ui): void {
+  const { offline } = ui.windows;
+  if (ui.watching || offline.promiseT >= 0 || promiseState().shown || buildingLevel(ui.home, 'inn') === 0) return;
+  offline.promiseT = PROMISE_WAIT;
+}
+
+function tickPromise(ui: Ui, dt: number): void {
+  const { offline } = ui.windows;
+  offline.promiseT -= dt;
+  if (ui.tutorTalk || ui.modalOpen || ui.leftOpen || ui.hasSel)
+    offline.promiseT = Math.max(offline.promiseT, PROMISE_CALM);
+  if (offline.promiseT >= 0) return;
+  offline.promiseT = -1;
+  ui.later(() => showPromise(ui, Math.round(awayEarnings(ui.home).gold)));
+}
+
+// What the report keeps between two drawings, and what its buttons do
+
+export class OfflineWindow implements UiWindow {
+  /** The report on screen, unless it tells of a time skip. */
+  offRep: OfflineReport | null = null;
+  /** The report under which the player is asked for notifications. */
+  offAsk: OfflineReport | null = null;
+  /** The one that keeps the promise. */
+  offPromise: OfflineReport | null = null;
+  /** The one whose return has been counted. */
+  backSent: OfflineReport | null = null;
+  /** Seconds until the note about the time away; -1 while none is due. */
+  promiseT = -1;
+  #redoT = 0;
+  readonly actions: Actions;
+
+  constructor(readonly ui: Ui) {
+    this.actions = {
+      backDo: (value) => this.#nextStep(value),
+      ntfAsk: (value) => this.#answerNotify(value === '1'),
+      redoBoard: () => ui.act('tab', 'missions'),
+      // Here the player was promised the quests.
+      redoDaily: () => ui.windows.daily.open('quests'),
+    };
+  }
+
+  update(dt: number): void {
+    const { ui } = this;
+    this.#redoT -= dt;
+    if (this.#redoT <= 0) {
+      this.#redoT = 1;
+      tickRedo(ui);
+    }
+    if (this.promiseT >= 0) tickPromise(ui, dt);
+  }
+
+  /** What the report suggests: raise the castle, look at a zone, or build on a plot. */
+  #nextStep(value: string): void {
+    const { ui } = this;
+    closeModal(ui);
+    const [step, id, type] = partsOf(value);
+    if (step === 'hall') ui.select({ kind: 'plot', id: 0 }, true);
+    else if (step === 'zone') ui.act('focusZone', String(id));
+    else if (step === 'build') ui.act('advShow', `${id}:${type}`);
+  }
+
+  /** May the device call when the treasury is full? */
+  #answerNotify(yes: boolean): void {
+    const { ui } = this;
+    notifyAsked(ui);
+    if (yes) {
+      ui.act('ntfPerm');
+      ui.toast(t('notify.ask.thanks'), 'ok');
+    }
+    ui.pxModal?.re();
+  }
+}

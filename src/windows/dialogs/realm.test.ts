@@ -1,0 +1,60 @@
+import { expect, test } from 'vitest';
+import { newHero } from '../../core/state/hero';
+import { newCity } from '../../core/state/newcity';
+import {
+  dispatchCommand,
+  type GivenArgs,
+  type OrderOutcome,
+  type PlayerOrderName,
+  packOrder,
+} from '../../game/orders/commands';
+import { Ui } from '../ui';
+import type { UiView } from '../uitypes';
+
+/** The lord looks at his city of the New Realm while something waits in the old one. */
+
+class RealmUi extends Ui {
+  readonly selected: unknown[] = [];
+  toast(): void {}
+  act(name: string, value = ''): void {
+    this.selected.push([name, value]);
+  }
+  select(thing: unknown): void {
+    this.selected.push(thing);
+  }
+  noteEvents(): void {}
+}
+
+const view: UiView = { selected: null, follow: null, inputLocked: false, focus() {}, invalidate() {} };
+const modal = { dataset: {}, classList: { contains: () => false, remove() {} } } as unknown as HTMLElement;
+
+function inRealm() {
+  const home = newCity(3);
+  const realm = newCity(4, 1);
+  home.realm = realm;
+  const ui = new RealmUi({} as HTMLElement, realm, view);
+  ui.modal = modal;
+  ui.home = home;
+  ui.exec = <N extends PlayerOrderName>(w: 0 | 1, name: N, ...args: GivenArgs<N>) =>
+    dispatchCommand(home, w, name, packOrder(name, args[0])) as OrderOutcome<N>;
+  const went: number[] = [];
+  ui.onCity = (city) => went.push(city);
+  return { ui, home, realm, went };
+}
+
+test('guests of the old city are let in there', () => {
+  const { ui, home, realm } = inRealm();
+  const guest = newHero(home, 5);
+  home.innQ = [guest];
+  ui.windows.inn.actions['innOk']?.(String(guest.id), {} as Element);
+  expect(home.heroes).toContain(guest);
+  expect(realm.heroes).toEqual([]);
+});
+
+test('events of the old city lead to it, not to a place or creature of this one', () => {
+  const { ui, went } = inRealm();
+  for (const place of ['wb', 'turtle', 'kup']) ui.windows.events.actions['evGo']?.(place, {} as Element);
+  ui.windows.cube.open();
+  expect(went).toEqual([0, 0, 0, 0]);
+  expect(ui.selected).toEqual([]);
+});

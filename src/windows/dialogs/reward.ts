@@ -1,0 +1,242 @@
+import { playCue } from '../../art/sound/mixer';
+import { esc } from '../../core/esc';
+import { fmtNum, t } from '../../core/i18n';
+import { GOODS } from '../../core/tables/goods';
+import { RELIC_BY_ID } from '../../core/tables/relics';
+import type { Reward } from '../../core/types/city';
+import { type ClaimName, dailyNext } from '../../game/goals/claims';
+import { SPIN_WHEEL, type Spin, WHEEL_WEIGHT } from '../../game/goals/daily';
+import { FREEZE_MAX, SHARDS_PER_RELIC, scaleReward } from '../../game/goals/rewards';
+import { type GivenArgs, nameArgs } from '../../game/orders/commands';
+import { cxChip, iconImg } from '../kit/kit';
+import type { Ui } from '../ui';
+import { closeModal } from './frame';
+
+/** What rewards look like, and what the player sees when he takes them. */
+
+export interface RewardItem {
+  readonly icon: string;
+  readonly text: string;
+  readonly gold?: boolean;
+  readonly tip?: string;
+}
+
+/** What a reward holds, one after the other; scaled, its gold is what the shown city would get. */
+export function rewardItems(ui: Ui, reward: Reward, scale = true): RewardItem[] {
+  const { gold, h1, h6, chest, freeze } = scale ? scaleReward(ui.s, reward) : reward;
+  const { relic, goods = {}, ni, sh } = reward;
+  const items: RewardItem[] = [];
+  const add = (n: number | undefined, icon: string, text: string, tip = ''): void => {
+    if (n) items.push({ icon, text, tip });
+  };
+  if (gold) items.push({ icon: iconImg('gold'), text: fmtNum(gold), gold: true });
+  add(h1, iconImg('skip1'), t('daily.r.skip', { h: 1, n: h1 }));
+  add(h6, iconImg('skip6'), t('daily.r.skip', { h: 6, n: h6 }));
+  add(chest, iconImg('wchest'), t('daily.r.chest', { n: chest }), t('daily.ui.chestTitle'));
+  if (relic) {
+    const won = RELIC_BY_ID[relic];
+    items.push({ icon: won?.icon ?? iconImg('relic'), text: won?.name ?? t('daily.r.relic') });
+  }
+  for (const { id, icon, name, desc } of GOODS) {
+    const n = goods[id] ?? 0;
+    add(n, icon, n > 1 ? `${name} ×${n}` : name, desc);
+  }
+  add(freeze, '❄️', t('daily.r.freeze', { n: freeze }), t('daily.ui.freezeTip', { max: FREEZE_MAX }));
+  add(ni, '🎖', t('aby.r.ni', { n: ni }));
+  const have = ui.home.daily?.sh ?? 0;
+  add(sh, '🧩', t('daily.r.shard', { n: sh }), t('daily.ui.shardTip', { k: SHARDS_PER_RELIC, have }));
+  return items;
+}
+
+export const rewardHtml = (ui: Ui, reward: Reward, scale = false): string =>
+  rewardItems(ui, reward, scale)
+    .map(({ icon, text, gold, tip }) => cxChip(icon, text, tip, gold ? 'goldc' : ''))
+    .join('');
+
+/** A reward inside a sentence. */
+export const rewardLine = (items: readonly RewardItem[]): string =>
+  items.map(({ icon, text }) => `${icon} ${text}`).join(' ');
+
+/** The best thing in a reward stands for it where there is room for one. */
+export function calIcon({ relic, chest, h6, h1, freeze, goods = {} }: Reward): string {
+  if (relic) return iconImg('relic');
+  if (chest) return iconImg('wchest');
+  if (h6) return iconImg('skip6');
+  if (h1) return iconImg('skip1');
+  if (freeze) return '❄️';
+  return GOODS.find(({ id }) => goods[id])?.icon ?? iconImg('gold');
+}
+
+// Claims
+
+const CLAIM_KINDS: Readonly<Record<string, string>> = {
+  dLogin: 'login',
+  dPack: 'pack',
+  dPack2: 'pack2',
+  dQuest: 'quest',
+  dChest: 'chest',
+  dSpin: 'spin',
+  wQuest: 'wquest',
+  wChest: 'wchest',
+} satisfies Record<ClaimName | 'dSpin', string>;
+
+type Granted = Reward & { restored?: number };
+
+function trackClaim(ui: Ui, command: string, { restored }: Granted): void {
+  ui.track('daily_claim', { k: CLAIM_KINDS[command] ?? command });
+  const used = command === 'dLogin' ? ui.home.daily?.used : 0;
+  if (used) ui.track('streak', { k: 'freeze', n: used });
+  if (restored) ui.track('streak', { k: 'restore', n: restored });
+}
+
+function tellRestored(ui: Ui, days: number | undefined): void {
+  if (days) ui.toast(t('daily.ui.restoredToast', { n: days }), 'ok');
+}
+
+function showGranted(ui: Ui, command: string, got: Granted): void {
+  trackClaim(ui, command, got);
+  playCue('coin');
+  ui.toast(t('daily.ui.got', { list: rewardLine(rewardItems(ui, got, false)) }), 'ok');
+  tellRestored(ui, got.restored);
+  ui.dirty = true;
+  ui.pxModal?.re();
+}
+
+/** Runs a claim and shows what it brought. */
+export function granted<N extends ClaimName | 'dDouble' | 'dRedo'>(ui: Ui, command: N, ...args: GivenArgs<N>): void {
+  const got = ui.cmd(command, ...args);
+  if (typeof got === 'string') ui.toast(got, 'err');
+  else if (typeof got === 'number') {
+    // The gold of the time away, paid once more.
+    playCue('coin');
+    ui.toast(t('daily.ui.doubled', { gold: fmtNum(got) }), 'ok');
+    ui.pxModal?.re();
+  } else if (got) showGranted(ui, command, got);
+}
+
+/** A refusal that never ends would otherwise hold the page. */
+const CLAIMS_MAX = 16;
+const COUNTED = ['gold', 'h1', 'h6', 'chest', 'freeze', 'ni', 'sh'] as const;
+
+function addReward(sum: Reward, got: Reward): void {
+  for (const kind of COUNTED) if (got[kind]) sum[kind] = (sum[kind] ?? 0) + got[kind];
+  const goods = (sum.goods ??= {});
+  for (const [id, n] of Object.entries(got.goods ?? {})) goods[id] = (goods[id] ?? 0) + n;
+}
+
+/** Claims every daily reward that is ready. */
+export function claimAll(ui: Ui): void {
+  const sum: Reward = {};
+  const relics: RewardItem[] = [];
+  let n = 0;
+  let restored = 0;
+  while (n < CLAIMS_MAX) {
+    const claim = dailyNext(ui.home);
+    if (!claim) break;
+    const got = ui.cmd(claim.k, ...nameArgs(claim.k, [claim.i]));
+    if (typeof got === 'string') ui.toast(got, 'err');
+    if (typeof got !== 'object' || !got) break;
+    n++;
+    trackClaim(ui, claim.k, got);
+    restored ||= 'restored' in got ? (got.restored ?? 0) : 0;
+    addReward(sum, got);
+    if (got.relic) relics.push(...rewardItems(ui, { relic: got.relic }, false));
+  }
+  if (n === 0) return;
+  playCue('coin');
+  const list = rewardLine([...rewardItems(ui, sum, false), ...relics]);
+  ui.toast(t('daily.ui.gotAll', { n, list }), 'ok');
+  tellRestored(ui, restored);
+  ui.pxModal?.re();
+}
+
+// The wheel
+
+const TURN_MS = 3200;
+const FULL_TURNS = 6 * 360;
+
+/** Where each slice of the wheel begins and ends, in degrees. */
+export const WHEEL_SLICES = SPIN_WHEEL.map(({ w }, i) => {
+  const before = SPIN_WHEEL.slice(0, i).reduce((sum, slice) => sum + slice.w, 0);
+  return { from: (before / WHEEL_WEIGHT) * 360, to: ((before + w) / WHEEL_WEIGHT) * 360, share: w / WHEEL_WEIGHT };
+});
+
+/** Turns the wheel until the pin stands well inside the slice that has been won, then tells what it was. */
+function turnWheel(ui: Ui, { idx, got }: Spin): void {
+  const { daily } = ui.windows;
+  const { from = 0, to = 0 } = WHEEL_SLICES[idx] ?? {};
+  const start = daily.wheelRot % 360;
+  daily.spinning = true;
+  daily.wheelRot = FULL_TURNS - (from + (to - from) * (0.2 + 0.6 * Math.random()));
+  playCue('click');
+  ui.pxModal?.re();
+  const disc = ui.modalOpen ? ui.modalBox.querySelector('.wheel > div') : null;
+  const turn = disc?.animate([{ transform: `rotate(${start}deg)` }, { transform: `rotate(${daily.wheelRot}deg)` }], {
+    duration: TURN_MS,
+    easing: 'cubic-bezier(.15, .7, .1, 1)',
+  });
+  const tell = (): void => {
+    // Whoever closed the dialog in the meantime still gets the prize, without the fanfare.
+    if (daily.spinning) playCue('win');
+    daily.spinning = false;
+    showGranted(ui, 'dSpin', got);
+  };
+  // A busy device begins the turn late: what was won must not be told before the wheel stands.
+  if (turn) turn.finished.then(tell, tell);
+  else tell();
+}
+
+/** Spins the wheel of the day; a turn paid with gems has been made by the server. */
+export function spinShow(ui: Ui, paid?: Spin): void {
+  if (!paid && ui.windows.daily.spinning) return;
+  const spin = paid ?? ui.cmd('dSpin');
+  if (typeof spin === 'string') ui.toast(spin, 'err');
+  else if (spin) turnWheel(ui, spin);
+}
+
+/** What a purchase with gems has brought. */
+export function gemResult(ui: Ui, kind: string, result: unknown): void {
+  ui.dirty = true;
+  if (typeof result === 'string') {
+    ui.toast(t('gem.toast.refund', { err: result }), 'err');
+    return;
+  }
+  const { spin } = (result ?? {}) as { spin?: Spin };
+  if (kind === 'spin' && spin) {
+    if (ui.windows.daily.win.isOpen && ui.windows.daily.dailyTab === 'wheel') spinShow(ui, spin);
+    else showGranted(ui, 'dSpin', spin.got);
+    return;
+  }
+  playCue('coin');
+  ui.toast(t(`gem.toast.${kind}`), 'ok');
+  if (kind === 'finish' && ui.windows.speed.speedFor >= 0) closeModal(ui);
+  else ui.pxModal?.re();
+}
+
+// Gifts
+
+/** A gift of the server or of a friend, with what lies in it. */
+export function rewardChipsHtml(gift: Readonly<Record<string, unknown>>): string {
+  const text = (key: string): string => (typeof gift[key] === 'string' ? esc(gift[key]) : '');
+  const n = (key: string): number => Number(gift[key]) || 0;
+  const message = text('msg').replaceAll('\n', '<br>');
+  const from = text('from') ? t('fr.gift.from', { name: text('from') }) : t('daily.gift.from');
+  const chips: string[] = [];
+  if (n('gold')) chips.push(cxChip(iconImg('gold'), `<span class="goldc">${fmtNum(n('gold'))}</span>`));
+  if (n('h1')) chips.push(cxChip(iconImg('skip1'), t('daily.r.skip', { h: 1, n: n('h1') })));
+  if (n('h6')) chips.push(cxChip(iconImg('skip6'), t('daily.r.skip', { h: 6, n: n('h6') })));
+  if (n('chest')) chips.push(cxChip(iconImg('wchest'), t('daily.r.chest', { n: n('chest') })));
+  if (n('ni')) chips.push(cxChip('🎖', t('aby.r.ni', { n: n('ni') })));
+  if (n('sh')) chips.push(cxChip('🧩', t('daily.r.shard', { n: n('sh') })));
+  for (const id of Array.isArray(gift['relics']) ? gift['relics'] : []) {
+    const relic = RELIC_BY_ID[String(id)];
+    if (relic) chips.push(cxChip(relic.icon, esc(relic.name)));
+  }
+  const goods = (gift['goods'] ?? {}) as Readonly<Record<string, unknown>>;
+  for (const { id, icon, name } of GOODS) {
+    const count = Number(goods[id]) || 0;
+    if (count) chips.push(cxChip(icon, esc(name) + (count > 1 ? ` ×${count}` : '')));
+  }
+  const ok = `<div class="acts"><button class="btn gold" data-act="closeModal">${t('daily.gift.ok')}</button></div>`;
+  return `<h2>${t('daily.gift.title')}</h2>${message && `<p>${message}</p>`}<p class="muted">${from}</p><div class="cxdcs">${chips.join('')}</div>${ok}`;
+}

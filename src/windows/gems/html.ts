@@ -1,0 +1,262 @@
+import { esc } from '../../core/esc';
+import { fmtNum, hasText, t } from '../../core/i18n';
+import { cosmeticName } from '../../core/tables/cosmetics';
+import { durationText, fmtWhen } from '../../core/timefmt';
+import {
+  GEM_PRICES,
+  GEM_SOURCES,
+  GEM_SPEND_LIST,
+  type GemItem,
+  HOSTILE_HURRY_FLOOR_MS,
+  hurryQuote,
+  isBagItem,
+  LOGIN_GEMS,
+  MILESTONE_GEMS,
+  MOON_GEMS,
+  SEASON_GEMS,
+  WB_GEMS,
+} from '../../game/online/gems';
+import { BUILDER_DAY_CAP } from '../../game/town/build';
+import { cxCard, cxChip, cxDesc, cxLine, cxTabs, cxWinTop } from '../kit/kit';
+import {
+  blockOf,
+  builderAllowance,
+  isGemItem,
+  itemDesc,
+  limitText,
+  priceText,
+  type ShownLook,
+  showcaseHead,
+  showcaseLooks,
+  spendName,
+  spendPrice,
+  usesLeft,
+} from './items';
+import type { GemWindow, HurryWay } from './window';
+
+const HOUR = 3600;
+const CYCLE = 28;
+
+const gemsOf = ({ host }: GemWindow): number => host.info()?.n ?? 0;
+
+interface ButtonOptions {
+  readonly dis?: boolean;
+  readonly cls?: string;
+  readonly title?: string;
+}
+const button = (action: string, value: string | number, label: string, o: ButtonOptions = {}): string =>
+  `<button class="btn ${o.cls ?? ''}" data-gs="${action}" data-v="${value}"${o.title ? ` title="${esc(o.title)}"` : ''}${o.dis ? ' disabled' : ''}>${label}</button>`;
+
+function skipLeft({ host }: GemWindow): { h: number; max: number } {
+  const h = Math.floor(builderAllowance(host.info(), host.home()) / HOUR);
+  return { h, max: BUILDER_DAY_CAP / HOUR };
+}
+
+// What is about to be bought
+
+function askHtml(win: GemWindow): string {
+  const { pend, host, busy } = win;
+  if (!pend) return '';
+  const n = spendPrice(pend);
+  const poor = gemsOf(win) < n;
+  const what = t('gem.ui.askQ', { what: spendName(pend), n: fmtNum(n) });
+  const short = poor ? `<p class="bad">${t('gem.err.gems')}</p>` : '';
+  const spend = busy ? '…' : t('gem.ui.spend', { n: fmtNum(n) });
+  const acts = button('no', '', t('gem.ui.cancel')) + button('yes', '', spend, { cls: 'gold', dis: poor || busy });
+  const icon = GEM_PRICES[pend.item].icon;
+  return `<p><b>${icon} ${what}</b></p><p class="muted">${itemDesc(pend.item, host.info())}</p>${short}<div class="acts">${acts}</div>`;
+}
+
+function hurryHtml(win: GemWindow): string {
+  const { pend, host, busy } = win;
+  const march = pend?.key ? host.march(pend.key) : null;
+  if (!march) {
+    const close = button('close', '', t('ui.common.close'));
+    return `<p>💨 ${t('gem.hurry.gone')}</p><div class="acts">${close}</div>`;
+  }
+  const info = host.info();
+  const { end, back, hostile, name } = march;
+  const left = end - host.now();
+  const question = t(back ? 'gem.hurry.qBack' : 'gem.hurry.q', { foe: esc(name), time: durationText(left) });
+  const rule = hostile ? ` · ${t('gem.hurry.pvp', { n: HOSTILE_HURRY_FLOOR_MS / 60_000 })}` : '';
+  const spent = usesLeft(info, 'hurry') <= 0;
+
+  const wayRow = (how: HurryWay): string => {
+    const quote = hurryQuote(left, how, hostile);
+    const note = quote
+      ? t('gem.hurry.after', { time: durationText(quote.left), cut: durationText(quote.saved) })
+      : t('gem.hurry.floor');
+    const shut = !quote || spent || busy;
+    const icon = how === 'gem' ? '💎' : GEM_PRICES[how].icon;
+    const held = how === 'gem' ? 0 : (info?.bag[how] ?? 0);
+    const label = t(how === 'gem' ? 'gem.hurry.gem' : `gem.item.${how}`);
+    let press: string;
+    if (how === 'gem') {
+      const cost = quote?.cost ?? 0;
+      press = button('hurry', how, quote ? `${fmtNum(cost)} 💎` : '—', {
+        cls: 'sm gold',
+        dis: shut || gemsOf(win) < cost,
+      });
+    } else if (held > 0) press = button('hurry', how, t('gem.hurry.use', { n: held }), { cls: 'sm gold', dis: shut });
+    else {
+      const { cost } = GEM_PRICES[how];
+      press = button('pick', how, `🛒 ${cost} 💎`, {
+        cls: 'sm',
+        dis: gemsOf(win) < cost,
+        title: t('gem.hurry.buyT'),
+      });
+    }
+    return cxLine(icon, label, note, press);
+  };
+
+  const rows = (['m50', 'm30', 'gem'] as const).map(wayRow).join('');
+  const over = spent ? `<p class="bad">${t('gem.err.limit')}</p>` : '';
+  return `<p><b>💨 ${question}</b><br><span class="muted">${limitText('hurry', info)}${rule}</span></p><div class="cxlns one">${rows}</div>${over}<div class="acts">${button('no', '', t('gem.ui.cancel'))}</div>`;
+}
+
+const pendingHtml = (win: GemWindow): string => (win.pend?.item === 'hurry' ? hurryHtml(win) : askHtml(win));
+
+// Free gems
+
+/** Today in the calendar of 28 days; 0 without a streak. */
+export const cycleDay = (streak: number): number => (streak > 0 ? ((streak - 1) % CYCLE) + 1 : 0);
+
+function daysToReward(day: number): number {
+  const days = Object.keys(LOGIN_GEMS).map(Number);
+  const next = days.find((one) => one > day) ?? CYCLE + (days[0] ?? 0);
+  return next - day;
+}
+
+function freeHtml({ host }: GemWindow): string {
+  const streak = host.info()?.streak ?? 0;
+  const day = cycleDay(streak);
+  const calendar = Object.entries(LOGIN_GEMS).map(
+    ([n, gems]) =>
+      `<div class="cxs${Number(n) <= day ? ' done' : ''}"><b>${gems} 💎</b><em>${t('gem.ui.dayN', { n })}</em></div>`,
+  );
+  const days = Object.values(LOGIN_GEMS);
+  const { hall5, hall8, hall10, realm } = MILESTONE_GEMS;
+  const login = t('gem.ui.loginStreak', { n: streak, next: daysToReward(day) });
+  const rows: readonly (readonly [icon: string, name: string, gems: string | number, note?: string])[] = [
+    ['📅', t('gem.src.login'), `${Math.min(...days)}–${Math.max(...days)}`, login],
+    ['📜', t('gem.src.qchest'), GEM_SOURCES.qchest],
+    ['📦', t('gem.src.wchest'), GEM_SOURCES.wchest],
+    ['🏟️', t('gem.src.arena', { max: GEM_SOURCES.arenaDay }), GEM_SOURCES.arena],
+    ['⚔️', t('gem.src.field'), GEM_SOURCES.field],
+    ['🐉', t('gem.src.wboss'), `${WB_GEMS.any}–${WB_GEMS.top3}`],
+    ['🌕', t('gem.src.moon'), `${MOON_GEMS.top50}–${MOON_GEMS[1]}`],
+    ['🏆', t('gem.src.season'), `${SEASON_GEMS.any}–${SEASON_GEMS[1]}`],
+    ['🤝', t('gem.src.aquest'), GEM_SOURCES.aquest],
+    ['🏰', t('gem.src.mile', { a: hall5, b: hall8, c: hall10, d: realm }), `${hall5}–${realm}`],
+  ];
+  const list = rows.map(([icon, name, gems, note]) => cxLine(icon, name, note, `<b class="good">+${gems} 💎</b>`));
+  return `<div class="cxg gcal">${calendar.join('')}</div><div class="cxlns one">${list.join('')}</div>`;
+}
+
+// History
+
+function logHtml({ host }: GemWindow): string {
+  const log = host.info()?.log ?? [];
+  if (!log.length) return `<p class="muted">${t('gem.ui.logNone')}</p>`;
+  const rows = log.map(({ k, t: time, d, info }) => {
+    const key = isGemItem(k) ? `gem.item.${k}` : `gem.src.${k}`;
+    const label = t(hasText(key) ? key : 'gem.src.spend');
+    const note = fmtWhen(time) + (k === 'admin' && info ? ` · ${esc(info)}` : '');
+    const icon = isGemItem(k) ? GEM_PRICES[k].icon : '💎';
+    const change = `<b class="${d > 0 ? 'good' : 'bad'}">${d > 0 ? '+' : ''}${fmtNum(d)}</b>`;
+    return cxLine(icon, label, note, change);
+  });
+  return `<div class="cxlns one">${rows.join('')}</div>`;
+}
+
+// Classic layout
+
+function lookRow(win: GemWindow, { index, look, own, price }: ShownLook): string {
+  const right = own
+    ? t('gem.vit.own')
+    : button('cos', index, `${price} 💎`, { cls: 'sm gold', dis: gemsOf(win) < price });
+  return cxLine(look.icon, cosmeticName(look.id), t(`cos.slot.${look.slot}`), right);
+}
+
+function itemRow(win: GemWindow, item: GemItem): string {
+  const { host } = win;
+  const info = host.info();
+  const block = blockOf(item, info, host.home(), host.now());
+  const limit = limitText(item, info);
+  const note = itemDesc(item, info) + (limit && ` · ${limit}`);
+  const price = priceText(item);
+  const showPrice = item !== 'finish' && item !== 'hurry';
+  const right = block
+    ? `<small>${block}${showPrice ? `<br>${price}` : ''}</small>`
+    : button('pick', item, price, { cls: 'sm gold', dis: gemsOf(win) < GEM_PRICES[item].cost });
+  return cxLine(GEM_PRICES[item].icon, t(`gem.item.${item}`), note, right, block ? 'off' : '');
+}
+
+function spendHtml(win: GemWindow): string {
+  const now = win.host.now();
+  const looks = showcaseLooks(win.host.home(), now).map((shown) => lookRow(win, shown));
+  const items = GEM_SPEND_LIST.map((item) => itemRow(win, item));
+  const note = `<p class="muted">${t('gem.ui.skipLeft', skipLeft(win))}</p>`;
+  return `${note}<p>${showcaseHead(now)}</p><div class="cxlns one">${looks.join('')}</div><div class="cxlns one">${items.join('')}</div><p class="muted">${t('gem.ui.fair')}</p>`;
+}
+
+function tabHtml(win: GemWindow, spend: (win: GemWindow) => string): string {
+  if (win.pend) return pendingHtml(win);
+  if (win.tab === 'free') return freeHtml(win);
+  return win.tab === 'log' ? logHtml(win) : spend(win);
+}
+
+export function gemsHtml(win: GemWindow): string {
+  const tabs = (['spend', 'free', 'log'] as const)
+    .map((tab) => button('tab', tab, t(`gem.tab.${tab}`), { cls: tab === win.tab ? 'sm on' : 'sm' }))
+    .join('');
+  const head = `<h2>💎 ${t('gem.ui.title')} <small>${fmtNum(gemsOf(win))} 💎</small></h2><p class="muted">${t('gem.ui.desc')}</p>`;
+  const close = `<div class="acts">${button('close', '', t('ui.common.close'))}</div>`;
+  return `${head}<div class="seg">${tabs}</div>${tabHtml(win, spendHtml)}${win.pend ? '' : close}`;
+}
+
+// Card layout
+
+function lookCard(win: GemWindow, { index, look, own, price }: ShownLook): string {
+  const line = own ? t('gem.vit.own') : t('gem.vit.line', { slot: t(`cos.slot.${look.slot}`) });
+  return cxCard('cos', index, look.icon, cosmeticName(look.id), line, {
+    at: 'gs',
+    tag: own ? '✓' : `${price} 💎`,
+    dis: own || gemsOf(win) < price,
+  });
+}
+
+function itemCard(win: GemWindow, item: GemItem): string {
+  const { host } = win;
+  const info = host.info();
+  const block = blockOf(item, info, host.home(), host.now());
+  const desc = itemDesc(item, info);
+  const timed = item === 'finish' || item === 'hurry';
+  const line = block || limitText(item, info) || (isBagItem(item) ? '' : desc);
+  return cxCard('pick', item, GEM_PRICES[item].icon, t(`gem.item.${item}`), line, {
+    at: 'gs',
+    tag: timed ? '⏱' : priceText(item),
+    dis: block !== '' || gemsOf(win) < GEM_PRICES[item].cost,
+    title: block ? `${desc} ${block}` : desc,
+  });
+}
+
+function spendCards(win: GemWindow): string {
+  const now = win.host.now();
+  const about = cxDesc(`${t('gem.ui.skipLeft', skipLeft(win))} ${t('gem.ui.fair')}`);
+  const looks = showcaseLooks(win.host.home(), now).map((shown) => lookCard(win, shown));
+  const open = GEM_SPEND_LIST.map((item) => itemCard(win, item));
+  return `${about}<p>${showcaseHead(now)}</p><div class="cxcg">${looks.join('')}</div><div class="cxcg">${open.join('')}</div>`;
+}
+
+export function gemCardsHtml(win: GemWindow): string {
+  const { h, max } = skipLeft(win);
+  const chips = cxChip('💎', fmtNum(gemsOf(win))) + cxChip('👷', `${h}/${max}`, t('gem.ui.skipLeft', { h, max }));
+  const tabs = cxTabs('gs', 'tab', win.tab, [
+    ['spend', `🛒 ${t('gem.tab.spend')}`],
+    ['free', `🎁 ${t('gem.tab.free').replace(/\s*💎$/u, '')}`],
+    ['log', `📜 ${t('gem.tab.log')}`],
+  ]);
+  const top = cxWinTop(t('gem.ui.title'), chips, 'gs', { tabs });
+  return `${top}${cxDesc(t('gem.ui.desc'))}${tabHtml(win, spendCards)}`;
+}

@@ -1,0 +1,148 @@
+import { monthKey } from '../../core/calendar';
+import { nextShowcaseMonth, ownsCosmetic, showcaseOf } from '../../core/formulas/cosmrules';
+import { t } from '../../core/i18n';
+import { hallLevel, isRealm } from '../../core/state/city';
+import { buildingName } from '../../core/tables/buildings';
+import { COSMETIC_IDS, COSMETICS, type Cosmetic, cosmeticGemPrice, cosmeticName } from '../../core/tables/cosmetics';
+import { SKIN_TIERS, SKINS, skinName } from '../../core/tables/skins';
+import type { City } from '../../core/types/city';
+import { DAILY_FLAGS, dailyDone, freezeCount } from '../../game/goals/daily';
+import { FREEZE_MAX } from '../../game/goals/rewards';
+import {
+  BAG_MAX,
+  BUILDER_DAYS_MS,
+  BUILDER_HALL,
+  GEM_PRICES,
+  type GemItem,
+  gemCost,
+  HOSTILE_HURRY_FLOOR_MS,
+  isBagItem,
+  RELAY_CUT_MS,
+} from '../../game/online/gems';
+import { BUILDER_DAY_CAP, builderTimeLeft, builderUsedToday, fmtDuration } from '../../game/town/build';
+import type { GemRecord } from '../../net/records/gems';
+
+/** What the gem window sells: prices, and why something can't be bought now. */
+
+const MINUTE_MS = 60_000;
+const HOUR = 3600;
+const DAY_MS = 86_400_000;
+
+/** Something that is about to be bought. */
+export interface Spend {
+  readonly item: GemItem;
+  readonly w: 0 | 1;
+  /** The plot, quest, skin or look. */
+  readonly arg: number;
+  /** The price that the player has accepted for finishing a build. */
+  readonly max: number;
+  /** The party that is to be hurried. */
+  readonly key?: string;
+}
+
+export const isGemItem = (id: string): id is GemItem => Object.hasOwn(GEM_PRICES, id);
+
+export function usesLeft(gems: GemRecord | null, item: GemItem): number {
+  const { lim } = GEM_PRICES[item];
+  if (!gems) return 0;
+  return lim ? Math.max(0, lim - (gems.used[item] ?? 0)) : 99;
+}
+
+/** The city that the item is for: without a fourth builder at home, his place may be in the New Realm. */
+export const targetCity = (item: GemItem, home: City): 0 | 1 =>
+  item === 'builder' && home.realm && !home.xb && hallLevel(home) < BUILDER_HALL ? 1 : 0;
+
+export const spendPrice = ({ item, arg, max }: Spend): number => gemCost(item, arg, max);
+
+/** Seconds that a hired builder may still work today. */
+export const builderAllowance = (gems: GemRecord | null, home: City): number =>
+  Math.max(0, BUILDER_DAY_CAP - (gems?.skip ?? 0) - builderUsedToday(home));
+
+/** Items that are bought where they are used. */
+const SOLD_ELSEWHERE: readonly GemItem[] = ['finish', 'reroll', 'hurry', 'kkLook', 'skin', 'cos'];
+
+function hiredText(city: City, gems: GemRecord | null, home: City, now: number): string {
+  const hours = Math.ceil(((city.xb ?? now) - now) / 1000 / HOUR);
+  const d = hours >= 48 ? t('gem.ui.days', { n: Math.ceil(hours / 24) }) : t('gem.ui.hours', { n: Math.max(0, hours) });
+  const today = Math.min(builderAllowance(gems, home), builderTimeLeft(city));
+  const time = fmtDuration(Math.floor(today / 60) * 60);
+  return `${t('gem.ui.builderOn', { d })} · ${t('gem.ui.builderToday', { t: time })}`;
+}
+
+function builderBlock(gems: GemRecord | null, home: City, now: number): string {
+  const city = targetCity('builder', home) === 1 ? (home.realm ?? home) : home;
+  if (city.xb) return hiredText(city, gems, home, now);
+  if (hallLevel(city) >= BUILDER_HALL) return '';
+  return t('gem.err.builderHall', { name: buildingName('townhall', isRealm(city)), n: BUILDER_HALL });
+}
+
+/** Why an item can't be picked; empty when it can. */
+export function blockOf(item: GemItem, gems: GemRecord | null, home: City, now: number): string {
+  if (!gems) return t('gem.ui.wait');
+  if (SOLD_ELSEWHERE.includes(item)) return t(`gem.ui.${item}Where`);
+  if (isBagItem(item) && gems.bag[item] >= BAG_MAX) return t('gem.err.bagFull', { n: BAG_MAX });
+  if (usesLeft(gems, item) <= 0) return t('gem.err.limit');
+  if (item === 'spin' && !dailyDone(home, DAILY_FLAGS.spin)) return t('gem.err.spinFree');
+  if (item === 'freeze' && freezeCount(home) >= FREEZE_MAX) return t('gem.err.freezeFull', { n: FREEZE_MAX });
+  return item === 'builder' ? builderBlock(gems, home, now) : '';
+}
+
+export function itemDesc(item: GemItem, gems: GemRecord | null): string {
+  const desc = t(`gem.desc.${item}`, {
+    n: BUILDER_DAYS_MS / DAY_MS,
+    m: RELAY_CUT_MS / MINUTE_MS,
+    pvp: HOSTILE_HURRY_FLOOR_MS / MINUTE_MS,
+  });
+  return isBagItem(item) ? `${desc} ${t('gem.hurry.have', { n: gems?.bag[item] ?? 0 })}` : desc;
+}
+
+/** Uses left today or this week; empty without a limit. */
+export function limitText(item: GemItem, gems: GemRecord | null): string {
+  const { lim, per } = GEM_PRICES[item];
+  return lim ? t(per === 'week' ? 'gem.ui.perWeek' : 'gem.ui.perDay', { n: usesLeft(gems, item), max: lim }) : '';
+}
+
+const span = (prices: readonly number[]): string => {
+  const [low, high] = [Math.min(...prices), Math.max(...prices)];
+  return `${low === high ? low : `${low}–${high}`} 💎`;
+};
+
+export function priceText(item: GemItem): string {
+  if (item === 'finish' || item === 'hurry') return t('gem.ui.byTime');
+  if (item === 'skin') return span(SKIN_TIERS.map(({ gems }) => gems));
+  if (item === 'cos') return span(COSMETICS.flatMap(({ gem = 0 }) => (gem > 0 ? [gem] : [])));
+  return `${GEM_PRICES[item].cost} 💎`;
+}
+
+/** What is bought, by name. */
+export function spendName({ item, arg }: Spend): string {
+  const skin = item === 'skin' ? SKINS[arg] : undefined;
+  const look = item === 'cos' ? COSMETICS[arg] : undefined;
+  if (skin) return `${t('gem.item.skin')}: ${skin.icon} ${skinName(skin.id)}`;
+  if (look) return `${look.icon} ${cosmeticName(look.id)} (${t(`cos.slot.${look.slot}`)})`;
+  return t(`gem.item.${item}`);
+}
+
+// The showcase
+
+export interface ShownLook {
+  readonly index: number;
+  readonly look: Cosmetic;
+  readonly own: boolean;
+  readonly price: number;
+}
+
+export function showcaseLooks(home: City, now: number): ShownLook[] {
+  return showcaseOf(monthKey(now)).items.flatMap((id) => {
+    const index = COSMETIC_IDS.indexOf(id);
+    const look = COSMETICS[index];
+    return look ? [{ index, look, own: ownsCosmetic(home, id), price: cosmeticGemPrice(index) }] : [];
+  });
+}
+
+export function showcaseHead(now: number): string {
+  const month = monthKey(now);
+  const { id, icon } = showcaseOf(month);
+  const next = showcaseOf(nextShowcaseMonth(month));
+  return t('gem.vit.head', { icon, name: t(`gem.vit.${id}`), next: `${next.icon} ${t(`gem.vit.${next.id}`)}` });
+}

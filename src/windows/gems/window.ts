@@ -1,0 +1,178 @@
+import { t } from '../../core/i18n';
+import { durationText } from '../../core/timefmt';
+import type { City } from '../../core/types/city';
+import { FREEZE_MAX } from '../../game/goals/rewards';
+import { BAG_MAX, type GemItem, hurryQuote, isBagItem } from '../../game/online/gems';
+import type { GemRecord } from '../../net/records/gems';
+import { protoOn } from '../proto';
+import type { ToastKind } from '../uitypes';
+import type { OwnMarch } from '../war/war';
+import { PanelWindow } from '../window';
+import { gemCardsHtml, gemsHtml } from './html';
+import { isGemItem, type Spend, spendPrice, targetCity, usesLeft } from './items';
+
+/** Where gems are spent and explained, and where every other window asks before it spends some. */
+
+export type GemTab = 'spend' | 'free' | 'log';
+export type HurryWay = 'm50' | 'm30' | 'gem';
+export const isHurryWay = (way: string): way is HurryWay => way === 'gem' || isBagItem(way);
+
+interface Answer {
+  readonly err?: string | undefined;
+}
+
+export interface GemHost {
+  info(): GemRecord | null;
+  home(): City;
+  now(): number;
+  toast(text: string, kind: ToastKind): void;
+  /** Asks the server for a fresh record. */
+  refresh(): void;
+  buy(item: GemItem, options: { w: 0 | 1; arg?: number; max?: number }): Promise<Answer>;
+  /** The player's party of that key; nothing when it is no longer on the road. */
+  march(key: string): OwnMarch | null;
+  hurry(key: string, how: HurryWay, cost: number): Promise<Answer>;
+}
+
+/** Refusals that have words of their own. */
+const KNOWN_ERRORS: readonly string[] = [
+  ...['spinFree', 'noReroll', 'freezeFull', 'price', 'builderHall', 'builderOn', 'builderCap', 'limit', 'gems'],
+  ...['offline', 'bagFull', 'bag', 'hurry', 'hurryMin', 'vit', 'owned'],
+];
+
+const hurryOf = (key: string): Spend => ({ item: 'hurry', w: 0, arg: 0, max: 0, key });
+
+export class GemWindow {
+  tab: GemTab = 'spend';
+  pend: Spend | null = null;
+  busy = false;
+  readonly win: PanelWindow;
+
+  constructor(readonly host: GemHost) {
+    this.win = new PanelWindow({
+      id: 'gemwin',
+      z: 37,
+      key: 'gems',
+      at: 'gs',
+      cards: () => protoOn('gems'),
+      html: (cards) => (cards ? gemCardsHtml(this) : gemsHtml(this)),
+      act: (action, value) => this.#act(action, value),
+      tick: () => {},
+      closed: () => {
+        this.pend = null;
+        this.win.el.classList.remove('over');
+      },
+    });
+  }
+
+  get isOpen(): boolean {
+    return this.win.isOpen;
+  }
+
+  open(tab?: GemTab): void {
+    if (tab) this.tab = tab;
+    this.host.refresh();
+    this.win.open();
+  }
+
+  close(): void {
+    this.win.close();
+  }
+
+  /** Asks whether that may be bought. */
+  ask(item: GemItem, w: 0 | 1, arg = 0, max = 0): void {
+    this.#show({ item, w, arg, max });
+  }
+
+  /** The same for a party on the road; the window lies over the map that it was opened from. */
+  askHurry(key: string): void {
+    this.win.el.classList.add('over');
+    this.#show(hurryOf(key));
+  }
+
+  #show(spend: Spend): void {
+    this.pend = spend;
+    this.tab = 'spend';
+    if (this.isOpen) this.win.render();
+    else this.open();
+  }
+
+  onInfo(): void {
+    this.win.render();
+  }
+
+  /** Gems owned; nothing until the server has told. */
+  n(): number | null {
+    return this.host.info()?.n ?? null;
+  }
+
+  left(item: string): number {
+    return isGemItem(item) ? usesLeft(this.host.info(), item) : 0;
+  }
+
+  #act(action: string, value: string): void {
+    if (action === 'tab' && (value === 'spend' || value === 'free' || value === 'log')) {
+      this.tab = value;
+      this.pend = null;
+    } else if (action === 'pick' && isGemItem(value)) {
+      const key = this.pend?.key;
+      this.pend = { item: value, w: targetCity(value, this.host.home()), arg: 0, max: 0, ...(key && { key }) };
+    } else if (action === 'cos') {
+      const look: Spend = { item: 'cos', w: 0, arg: Number(value), max: 0 };
+      if (spendPrice(look) > 0) this.pend = look;
+    } else if (action === 'no') this.#cancel();
+    else if (action === 'yes') void this.#buy();
+    else if (action === 'hurry' && isHurryWay(value)) void this.#hurry(value);
+    this.win.render();
+  }
+
+  #cancel(): void {
+    const { key, item } = this.pend ?? {};
+    if (key && item !== 'hurry') this.pend = hurryOf(key);
+    else if (this.win.el.classList.contains('over')) this.close();
+    else this.pend = null;
+  }
+
+  /** One call at a time; true when it went well. */
+  async #call(call: Promise<Answer>): Promise<boolean> {
+    this.busy = true;
+    this.win.render();
+    const { err } = await call;
+    this.busy = false;
+    if (err) {
+      const key = KNOWN_ERRORS.includes(err) ? err : 'fail';
+      this.host.toast(t(`gem.err.${key}`, { n: err === 'bagFull' ? BAG_MAX : FREEZE_MAX }), 'err');
+    }
+    this.win.render();
+    return !err;
+  }
+
+  async #buy(): Promise<void> {
+    const { pend } = this;
+    if (!pend || this.busy) return;
+    const { item, w, arg, max, key } = pend;
+    const options = { w, ...(arg && { arg }), ...(item === 'finish' && { max }) };
+    if (!(await this.#call(this.host.buy(item, options)))) return;
+    // Whoever has turned to something else meanwhile isn't disturbed.
+    const still = this.pend === pend;
+    if (isBagItem(item)) {
+      this.host.toast(t('gem.toast.bag', { name: t(`gem.item.${item}`) }), 'ok');
+      if (still) this.pend = key ? hurryOf(key) : null;
+      this.win.render();
+      return;
+    }
+    this.host.toast(t('gem.toast.sent'), 'ok');
+    if (still) this.close();
+  }
+
+  async #hurry(how: HurryWay): Promise<void> {
+    const { pend } = this;
+    const march = pend?.key ? this.host.march(pend.key) : null;
+    if (!march || this.busy) return;
+    const quote = hurryQuote(march.end - this.host.now(), how, march.hostile);
+    if (!quote) return this.host.toast(t('gem.err.hurryMin'), 'err');
+    if (!(await this.#call(this.host.hurry(march.key, how, quote.cost)))) return;
+    this.host.toast(t('gem.toast.hurry', { time: durationText(quote.left) }), 'ok');
+    if (this.pend === pend) this.close();
+  }
+}

@@ -1,0 +1,95 @@
+import { expect, it, vi } from 'vitest';
+import { newHero } from '../../core/state/hero';
+import { newCity } from '../../core/state/newcity';
+import type { KeepOverview, KeepRecord } from '../../net/records/keep';
+import { KEEP_ACTIONS } from './actions';
+import type { KeepDraft } from './draft';
+import type { KeepWarPanel } from './panel';
+
+const zoneless = (id: 0 | 1): KeepRecord => ({
+  ...{ id, owner: null, since: 0, treasury: 0, lv: [0, 0, 0, 0, 0], stone: [1, 1, 0] as const },
+});
+
+function overview(more: Partial<KeepOverview> = {}): KeepOverview {
+  return {
+    ...{ now: 0, state: 'idle', win: { from: 0, to: 0 }, keeps: [zoneless(0), zoneless(1)], can: true, cities: 3 },
+    ...{ bonus: 0, tax: [0, 0], akce: 0, seals: 0, guards: [], squads: [], atk: [null, null], joined: [0, 0] },
+    ...{ def: [[], []], fallen: [], life: [], tries: 0, digOn: false, dig: [], pacts: [], log: [], rank: [] },
+    ...more,
+  };
+}
+
+/** The panel of a lord with heroes 1 to 20; what it orders is noted down. */
+function panel(info: KeepOverview) {
+  const realm = newCity(1);
+  realm.heroes = Array.from({ length: 20 }, (_, i) => ({
+    ...newHero(realm, 90, 'warrior', 'loyal'),
+    id: i + 1,
+    state: 'town',
+  }));
+  const order = vi.fn(async () => ({}));
+  const war = { info, realm, draft: null as KeepDraft | null, order, now: () => 0, render() {}, doors: {} };
+  const press = (action: string, value: string | number = 0): unknown =>
+    KEEP_ACTIONS[action]?.(war as unknown as KeepWarPanel, String(value));
+  return { war, order, press };
+}
+
+it.each([
+  [12, { keep: 1, zone: 2 }],
+  [3, { keep: 0, zone: 3 }],
+  [1052, { keep: 0, zone: 5, g: 2 }],
+])('pours oil at the gate that button %i stands for', (code, gate) => {
+  const { order, press } = panel(overview());
+  press('koil', code);
+  expect(order).toHaveBeenCalledWith('oil', gate, expect.anything());
+});
+
+const posted = [{ keep: 0, zone: 0, heroes: [1, 2, 3, 4, 5, 6] }] as const;
+
+it('shares the guards of a lord among the zones of a keep', () => {
+  const { war, press } = panel(overview({ guards: posted }));
+  press('kgd', '0:4');
+  for (const hero of [7, 8, 9, 1]) press('kpick', hero);
+  // The ninth finds no place; the first only moves over.
+  expect(war.draft?.ids).toEqual([7, 8, 1]);
+});
+
+it('holds guards at their post while the war is on', () => {
+  const { war, press } = panel(overview({ state: 'war', guards: posted }));
+  press('kgd', '0:0');
+  press('kpick', 1);
+  press('kpick', 7);
+  press('kclear');
+  expect(war.draft?.ids).toEqual([1, 2, 3, 4, 5, 6]);
+});
+
+it('sends four heroes through the passage, and no others', async () => {
+  const { order, press } = panel(overview({ state: 'war' }));
+  press('kdelve', 1);
+  for (const hero of [1, 2, 3]) press('kpick', hero);
+  await press('ksend');
+  expect(order).not.toHaveBeenCalled();
+  press('kpick', 4);
+  press('kpick', 5);
+  await press('ksend');
+  expect(order).toHaveBeenCalledWith('delve', { keep: 1, heroes: [1, 2, 3, 4] });
+});
+
+it('keeps an order that the server refuses, and closes one that went out', async () => {
+  const { war, order, press } = panel(overview());
+  press('kplan', '0:2');
+  press('kat', 10);
+  order.mockResolvedValueOnce(null as never);
+  await press('ksend');
+  expect(war.draft).toMatchObject({ mode: 'plan', gate: 2, at: 10 });
+  await press('ksend');
+  expect(war.draft).toBeNull();
+});
+
+it('leaves those who were hired for the mine out of the strongest', () => {
+  const { war, press } = panel(overview());
+  for (const hero of war.realm.heroes.slice(0, 13)) hero.dig = { k: 0, u: 1 };
+  press('kboss', 0);
+  press('kauto');
+  expect([...(war.draft?.ids ?? [])].sort((a, b) => a - b)).toEqual([14, 15, 16, 17, 18, 19, 20]);
+});

@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest';
+import { pvpErrorText } from '../kit/labels';
+import { armyLabel, keepErrorText, parseKeepZone } from './keeplabels';
+
+test('armies that belong to no player have texts, and players keep their names', () => {
+  const named = ['#b:king', '#g', '#kolos', '#ai', 'Ada <b>'].map((id) => armyLabel(id));
+  expect(named).toEqual(['Sky King', expect.not.stringContaining('{'), 'Colossus', "Lords' Army", 'Ada <b>']);
+});
+
+test.each([
+  ['1:', 1, null],
+  ['2:5', 0, 5],
+  ['1:0', 1, 0],
+  ['x:y', 0, null],
+])('%j names a keep and perhaps a zone', (text, keep, z) => {
+  expect(parseKeepZone(text)).toEqual({ keep, z });
+});
+
+test('refusals that nobody knows read like a lost connection', () => {
+  expect(keepErrorText('constructor')).toBe(keepErrorText('net'));
+  expect(pvpErrorText('goldN')).toBe(pvpErrorText('net'));
+  expect(pvpErrorText('full')).toContain('50');
+  expect(pvpErrorText('many')).toContain('5');
+});

@@ -1,0 +1,253 @@
+import { playCue } from '../../art/sound/mixer';
+import { t } from '../../core/i18n';
+import { KEEP_IDS, type KeepId, keepWarWindow } from '../../core/tables/keep';
+import type { City } from '../../core/types/city';
+import { call, callOp } from '../../net/api';
+import type { Answered, OpAnswer, OpArgs } from '../../net/calls';
+import type { KeepOps, KeepOverview, KeepTapeEntry, KeepWarEntry } from '../../net/records/keep';
+import type { KeepTab, PvpPanel } from '../pvp/panel';
+import { muted } from '../pvp/pieces';
+import { KEEP_ACTIONS } from './actions';
+import { keepCard, tabHtml } from './cards';
+import type { KeepDraft, SheetTarget } from './draft';
+import { KEEP_POLL_ACTIVE, KEEP_POLL_IDLE, keepErrorText, keepHowOnce } from './keeplabels';
+import type { KeepPictures } from './map';
+import { keepMinesMove } from './minecanvas';
+import { gateOf, isOurs } from './pieces';
+import { draftHtml } from './sheet';
+import { zonePanel } from './zone';
+
+/** The lord's desk for the War of Dominion: how both keeps stand, what he orders, and who fights where. */
+
+/** Ways out of the panel that the shell opens. */
+export interface KeepDoors {
+  /** Shows a recorded wave. */
+  onWave(id: number): void;
+  /** The war as it happens, in 3D. */
+  onLive(keep: KeepId, info: KeepOverview | null, zone?: number): void;
+  /** The whole of a war that is over; absent while there is nothing to show it. */
+  readonly onReplay?: (week: string, keep: KeepId) => void;
+  /** This device can show the war in 3D. */
+  live3d(): boolean;
+  onDelve(attempt: number, run: unknown, keep: KeepId): void;
+  /** Posts a Dig Notice at that wage, or takes it down; a text is the refusal. */
+  dig(wage: number | null): string | null;
+  /** Pictures of the keeps; null until they have been loaded. */
+  pictures(): KeepPictures | null;
+}
+
+/** The live view, which shows parts of this panel beside the keep. */
+export interface LiveView {
+  /** Something was ordered: it asks the server at once. */
+  op(): void;
+  render(): void;
+}
+
+export type RouteKind = 'on' | 'my' | 'plan' | 'foe';
+
+const latest = ({ log }: KeepOverview): number => log.reduce((last, { t: time }) => Math.max(last, time), 0);
+
+/** What a lord hears of the war while he looks at the panel. */
+function warCue(before: KeepOverview, now: KeepOverview): void {
+  if (now.state !== before.state && (now.state === 'muster' || now.state === 'war')) {
+    playCue('keepHorn');
+    return;
+  }
+  const seen = latest(before);
+  const news = new Set(now.log.filter((event) => event.t > seen).map(({ k }) => k));
+  if (news.has('take')) playCue('keepStone');
+  else if (news.has('gate')) playCue('keepGate');
+}
+
+export class KeepWarPanel implements KeepTab {
+  /** The last good answer. */
+  info: KeepOverview | null = null;
+  /** Local time of the last answer; 0 asks at once. */
+  at = 0;
+  asking = false;
+  draft: KeepDraft | null = null;
+  /** How the war works is explained; undecided until the panel is first seen. */
+  how: boolean | undefined;
+  tapesOn = false;
+  /** Null while they are on their way. */
+  tapes: readonly KeepTapeEntry[] | null = null;
+  wars: readonly KeepWarEntry[] | null = null;
+  /** What the player has picked on the map of the keeps. */
+  keep: KeepId | null = null;
+  zone: number | null = null;
+  live: LiveView | null = null;
+  #wantsLive = false;
+
+  constructor(
+    readonly pvp: PvpPanel,
+    readonly doors: KeepDoors,
+  ) {}
+
+  get realm(): City | null {
+    return this.pvp.realm;
+  }
+
+  now(): number {
+    return this.pvp.host.now();
+  }
+
+  /** The keep that the map shows: the picked one, or where the lord has something at stake. */
+  get shownKeep(): KeepId {
+    const { info } = this;
+    if (this.keep !== null || !info) return this.keep ?? 0;
+    const own = info.keeps.find((keep) => isOurs(info, keep))?.id;
+    const planned = KEEP_IDS.find((keep) => info.atk[keep]);
+    return info.squads[0]?.keep ?? own ?? info.join?.keep ?? planned ?? 0;
+  }
+
+  /** The war that runs, or the next one. */
+  window({ state, win }: KeepOverview): { readonly from: number; readonly to: number } {
+    return state === 'idle' ? keepWarWindow(this.now()) : win;
+  }
+
+  // News of the war
+
+  tick(): void {
+    if (this.asking) return;
+    const wait = this.info && this.info.state !== 'idle' ? KEEP_POLL_ACTIVE : KEEP_POLL_IDLE;
+    if (Date.now() - this.at >= wait) void this.#ask();
+  }
+
+  async #ask(): Promise<void> {
+    this.asking = true;
+    const answer = await call('fetchKeepInfo');
+    this.asking = false;
+    this.at = Date.now();
+    if (answer.err === undefined) {
+      if (this.info && !this.live) warCue(this.info, answer);
+      this.info = answer;
+    }
+    this.render();
+    if (this.#wantsLive) this.#goLive();
+  }
+
+  #goLive(): void {
+    this.#wantsLive = false;
+    const { info } = this;
+    const fought = info?.state === 'muster' || info?.state === 'war';
+    if (fought && !this.live && this.doors.live3d()) this.doors.onLive(this.shownKeep, info);
+  }
+
+  refresh(): void {
+    this.at = 0;
+    this.tick();
+    this.live?.op();
+  }
+
+  render(): void {
+    this.pvp.render();
+  }
+
+  // The tab
+
+  html(): string {
+    this.how ??= keepHowOnce();
+    return this.info ? tabHtml(this, this.info) : muted(t('ally.loading'));
+  }
+
+  open(live: boolean): void {
+    if (live) {
+      this.#wantsLive = true;
+      this.at = 0;
+    }
+    this.tick();
+  }
+
+  close(): void {
+    this.draft = null;
+    this.#wantsLive = false;
+  }
+
+  back(): boolean {
+    if (!this.draft) return false;
+    this.cancel();
+    return true;
+  }
+
+  drawn(): void {
+    this.live?.render();
+    keepMinesMove();
+  }
+
+  act(action: string, value: string): boolean {
+    if (!action.startsWith('k')) return false;
+    KEEP_ACTIONS[action]?.(this, value);
+    return true;
+  }
+
+  /** Does something on the server. What it refuses is told, and nothing comes back then. */
+  async order<O extends keyof KeepOps>(
+    op: O,
+    args: OpArgs<KeepOps[O]>,
+    done = '',
+  ): Promise<Answered<OpAnswer<KeepOps[O]>> | null> {
+    const answer = await this.pvp.settle(callOp('keepOp', op, args), done, keepErrorText);
+    if (answer) this.refresh();
+    return answer;
+  }
+
+  // Beside the live view
+
+  attach(live: LiveView | null): void {
+    this.live = live;
+  }
+
+  /** A keep, or one of its zones. */
+  panelHtml(keep: KeepId, zone: number | null): string {
+    this.tick();
+    const { info } = this;
+    const record = info?.keeps[keep];
+    if (!info || !record) return muted(t('ally.loading'));
+    return zone === null ? keepCard(this, info, record) : zonePanel(this, info, record, zone);
+  }
+
+  /** A button beside the live view does what it does in the window, and waits as it does there. */
+  press(action: string, value: string): boolean {
+    if (!action.startsWith('k')) return false;
+    this.pvp.act(action, value);
+    return true;
+  }
+
+  sheetHtml(): string {
+    return this.info ? draftHtml(this, this.info) : '';
+  }
+
+  drafting(): boolean {
+    return this.draft !== null;
+  }
+
+  cancel(): void {
+    if (!this.draft) return;
+    this.draft = null;
+    this.render();
+  }
+
+  target(): SheetTarget | null {
+    return this.draft;
+  }
+
+  /** The ways to mark on the ground; the first reason to mark a gate counts. */
+  routesOf(keep: KeepId, zone: number | null): { readonly g: number; readonly c: RouteKind }[] {
+    const { info, draft } = this;
+    const record = info?.keeps[keep];
+    if (!info || !record) return [];
+    const routes = new Map<number, RouteKind>();
+    const mark = (gate: number | undefined, kind: RouteKind): void => {
+      if (gate !== undefined && !routes.has(gate)) routes.set(gate, kind);
+    };
+    const ours = isOurs(info, record);
+    if (draft?.keep === keep && (draft.mode === 'go' || draft.mode === 'plan')) mark(draft.gate, 'on');
+    if (!ours && zone !== null) mark(gateOf(keep, zone), 'on');
+    for (const squad of info.squads) if (squad.keep === keep) mark(gateOf(keep, squad.zone), 'my');
+    if (!ours) mark(info.atk[keep]?.gate, 'plan');
+    else {
+      for (const [z, { q, w }] of (record.zones ?? []).entries()) if (q || w) mark(gateOf(keep, z), 'foe');
+    }
+    return [...routes].map(([g, c]) => ({ g, c }));
+  }
+}

@@ -1,0 +1,227 @@
+import { esc } from '../../core/esc';
+import { heroPower } from '../../core/formulas/heropower';
+import { fmtNum, t } from '../../core/i18n';
+import { CLASS_BY_ID } from '../../core/tables/classes';
+import {
+  DELVE,
+  KEEP_FOCI,
+  KEEP_FOCUS_ICONS,
+  KEEP_PASS_ICON,
+  KEEP_PLAN_MINUTES,
+  KEEP_ROOM_BOSSES,
+  KEEP_SEAL_BONUS,
+  KEEP_SEAL_ICON,
+  type KeepId,
+  keepGateCount,
+  keepMarchTime,
+  keepName,
+  keepZoneCount,
+  SQUAD_HEROES,
+} from '../../core/tables/keep';
+import { durationText } from '../../core/timefmt';
+import type { City } from '../../core/types/city';
+import { bestPvpTitle, PVP_TACTIC_ICONS, PVP_TACTICS, PVP_TITLE_ICONS } from '../../game/online/pvp';
+import type { KeepOverview } from '../../net/records/keep';
+import { cxCard, firstName, levelLabel } from '../kit/kit';
+import { heroGrid } from '../pvp/pieces';
+import { type Candidate, candidates, type KeepDraft, lockedGuards, pickLimit } from './draft';
+import { bossLabel, keepZoneName, passageRules, zoneIcon } from './keeplabels';
+import type { KeepWarPanel } from './panel';
+import { button, buttons, guardsAt, percentOf, zonesOf } from './pieces';
+
+/** The sheet on which the lord writes an order; it lies over the panel, and over the live view. */
+
+interface Sheet {
+  readonly title: string;
+  readonly top?: string;
+  readonly heroes?: boolean;
+  /** What sends the heroes: its label, and whether anybody must be picked. */
+  readonly send?: string;
+}
+
+const row = (label: string, content: string): string => `<div class="kps-r"><small>${label}</small>${content}</div>`;
+const note = (text: string): string => `<p class="kps-n">${text}</p>`;
+
+// Choices
+
+interface Choice {
+  readonly value: string | number;
+  readonly label: string;
+  readonly title?: string;
+}
+
+const choices = (cls: string, action: string, current: string | number, all: readonly Choice[]): string =>
+  `<div class="${cls}">${all
+    .map(({ value, label, title = '' }) => {
+      const tip = title && ` title="${esc(title)}"`;
+      return `<button${value === current ? ' class="on"' : ''} data-y="${action}" data-v="${value}"${tip}>${label}</button>`;
+    })
+    .join('')}</div>`;
+
+function stanceRows({ tac, focus }: KeepDraft): string {
+  const tactics = PVP_TACTICS.map((id) => ({
+    value: id,
+    label: `${PVP_TACTIC_ICONS[id]} ${t(`pvp.tac.${id}`)}`,
+    title: t(`pvp.tacDesc.${id}`),
+  }));
+  const foci = KEEP_FOCI.map((id) => ({
+    value: id,
+    label: `${KEEP_FOCUS_ICONS[id]} ${t(`keep.focus.${id}`)}`,
+    title: t(`keep.focus.${id}.d`),
+  }));
+  return (
+    row(t('keep.ui.tacSel'), choices('cxsort', 'ktac', tac, tactics)) +
+    row(t('keep.ui.focusSel'), choices('kp-chips', 'kfocus', focus, foci)) +
+    note(t(`keep.focus.${focus}.d`))
+  );
+}
+
+function gateRow({ keep, gate }: KeepDraft): string {
+  const gates = Array.from({ length: keepGateCount(keep) }, (_, g) => ({
+    value: g,
+    label: `🚪 ${t(`keep.dir.${g}`)}`,
+  }));
+  return row(t('keep.ui.gateSel'), choices('kp-chips', 'kgate', gate, gates));
+}
+
+function arrivalRow({ at }: KeepDraft): string {
+  const minutes = KEEP_PLAN_MINUTES.map((value) => ({ value, label: `${value}′` }));
+  return row(t('keep.ui.atSelK'), choices('kp-chips', 'kat', at, minutes)) + note(t('keep.ui.atSel', { n: at }));
+}
+
+function postRow(info: KeepOverview, { keep, zone }: KeepDraft): string {
+  const zones = zonesOf(keep).map((value) => {
+    const posted = guardsAt(info, keep, value).length;
+    const label = `${zoneIcon(keep, value)} ${keepZoneName(keep, value)}${posted ? ` <small>👤${posted}</small>` : ''}`;
+    return { value, label };
+  });
+  const rule = t(info.state === 'idle' ? 'keep.map.guardHint' : 'keep.ui.zoneLocked', { n: SQUAD_HEROES });
+  const passage = zone === keepZoneCount(keep) ? note(t('keep.ui.passGuard', { cap: DELVE.cap })) : '';
+  return row(t('keep.ui.zoneSel'), choices('kp-chips', 'kzone', zone, zones)) + note(rule) + passage;
+}
+
+function passageNotes(info: KeepOverview, keep: KeepId): string {
+  const guards = info.keeps[keep]?.pass?.n ?? 0;
+  return (
+    note(passageRules()) +
+    note(`🛡️ ${guards ? t('keep.ui.passDefs', { n: guards, cap: DELVE.cap }) : t('keep.ui.passNpc')}`)
+  );
+}
+
+function openBoss({ life }: KeepOverview, keep: KeepId): string {
+  const room = life.find((one) => one.keep === keep)?.rooms.find(({ st }) => st === 'open');
+  const boss = room && KEEP_ROOM_BOSSES[keep]?.[room.i];
+  return boss ? bossLabel(boss.id) : '?';
+}
+
+// By the kind of order
+
+const SHEETS: Readonly<Record<KeepDraft['mode'], (info: KeepOverview, draft: KeepDraft, keep: string) => Sheet>> = {
+  plan: (_, draft, keep) => ({
+    title: t('keep.ui.planTitle', { keep }),
+    top: gateRow(draft) + stanceRows(draft) + arrivalRow(draft),
+  }),
+  def: (_, draft, keep) => ({
+    title: t('keep.ui.defTitle', { keep, zone: keepZoneName(draft.keep, draft.zone) }),
+    top: note(t('keep.ui.defHint')) + stanceRows(draft),
+  }),
+  order: (_, draft, keep) => ({ title: t('keep.ui.orderTitle', { keep }), top: stanceRows(draft) }),
+  sq: (_, draft, keep) => ({
+    title: `${t('keep.ui.sqTitle')} · ${keep} · ${keepZoneName(draft.keep, draft.zone)}`,
+    top: stanceRows(draft),
+  }),
+  go: (_, draft, keep) => ({
+    title: t('keep.ui.goTitle', { keep }),
+    top: gateRow(draft) + stanceRows(draft),
+    send: `⚔️ ${t('keep.ui.send')}`,
+  }),
+  guard: (info, draft, keep) => ({
+    title: t('keep.ui.guardTitle', { keep }),
+    top: postRow(info, draft),
+    send: `🛡️ ${t('keep.ui.save')}`,
+  }),
+  join: (_, __, keep) => ({
+    title: t('keep.ui.joinTitle', { keep }),
+    top: note(t('keep.ui.joinHint')),
+    send: `✅ ${t('keep.ui.save')}`,
+  }),
+  boss: (info, draft) => ({
+    title: t('keep.ui.bossTitle', { boss: openBoss(info, draft.keep) }),
+    top: stanceRows(draft),
+    send: `⚔️ ${t('keep.ui.bossSend')}`,
+  }),
+  stamp: () => ({
+    title: `${KEEP_SEAL_ICON} ${t('keep.ui.stampTitle')}`,
+    top: note(t('keep.ui.sealHint', { n: percentOf(KEEP_SEAL_BONUS) })),
+    send: `${KEEP_SEAL_ICON} ${t('keep.ui.stamp')}`,
+  }),
+  delve: (info, { keep: id }, keep) => ({
+    title: `${KEEP_PASS_ICON} ${t('keep.ui.delveTitle', { keep })}`,
+    top: passageNotes(info, id),
+    send: `${KEEP_PASS_ICON} ${t('keep.ui.delve')}`,
+  }),
+};
+
+// Heroes
+
+interface Picked {
+  readonly realm: City;
+  readonly draft: KeepDraft;
+  readonly locked: readonly number[];
+  readonly now: number;
+}
+
+function heroHtml({ hero, why, from }: Candidate, { realm, draft, locked, now }: Picked): string {
+  const { id, cls, level, glad = 0, hurt = 0, hk, pt } = hero;
+  const on = draft.ids.includes(id);
+  const title = bestPvpTitle(pt);
+  const name = `${esc(firstName(hero))}${title ? ` ${PVP_TITLE_ICONS[title]}` : ''}`;
+  const marks = [
+    levelLabel(level),
+    `⚡ ${fmtNum(heroPower(realm, hero))}`,
+    glad ? `🛡️${glad}` : '',
+    hk ? KEEP_SEAL_ICON : '',
+    hurt > now ? `🩹 ${durationText(hurt - now)}` : '',
+  ].filter(Boolean);
+  const post = from === undefined ? '' : zoneIcon(draft.keep, from);
+  const moves = post && t('keep.map.moveHere', { zone: keepZoneName(draft.keep, from ?? 0) });
+  return cxCard('kpick', id, CLASS_BY_ID[cls]?.icon ?? '❔', name, marks.join(' · '), {
+    at: 'y',
+    on,
+    dis: (!on && why !== undefined) || locked.includes(id),
+    cls: why && !on ? 'off' : '',
+    tag: on ? (post ? `${post}→✓` : '✓') : (why?.[0] ?? post),
+    title: why?.[1] ?? moves,
+  });
+}
+
+function pickFoot(war: KeepWarPanel, info: KeepOverview, picked: Picked, label: string): string {
+  const { realm, draft, locked } = picked;
+  const { mode, keep, ids } = draft;
+  // Whoever joins a plan without a choice sends his strongest.
+  const none = mode !== 'join' && ids.length === 0;
+  const dis = mode === 'delve' ? ids.length !== DELVE.n || info.delve !== undefined : none;
+  const march = mode === 'go' ? t('keep.ui.march', { t: durationText(keepMarchTime(realm, keep)) }) : '';
+  const limit = pickLimit(info, draft);
+  return buttons(
+    limit ? button(war, 'kauto', 0, `⚡ ${t('keep.ui.autoPick', { n: limit })}`) : '',
+    ids.length > locked.length ? button(war, 'kclear', 0, t('keep.ui.clearPick')) : '',
+    march && `<small>🥾 ${march}</small>`,
+    button(war, 'ksend', 0, label, { cls: 'gold', dis }),
+  );
+}
+
+export function draftHtml(war: KeepWarPanel, info: KeepOverview): string {
+  const { draft, realm } = war;
+  if (!draft || !realm) return '';
+  const { title, top = '', send } = SHEETS[draft.mode](info, draft, keepName(draft.keep));
+  const picked: Picked = { realm, draft, locked: lockedGuards(info, draft), now: war.now() };
+  const cards = send ? candidates(war, info, draft).map((one) => heroHtml(one, picked)) : [];
+  const count = send ? `<span>${t('keep.ui.pick', { n: draft.ids.length, max: pickLimit(info, draft) })}</span>` : '';
+  const close = `<button class="mclose" data-y="kcancel" data-v="0" title="${esc(t('ui.common.close'))}">✕</button>`;
+  const foot = send
+    ? pickFoot(war, info, picked, send)
+    : buttons(button(war, 'ksend', 0, `✅ ${t('keep.ui.save')}`, { cls: 'gold' }));
+  const body = `<div class="kps-b"><div class="kps-t">${top}</div>${send ? heroGrid(cards) : ''}</div>`;
+  return `<div class="kpsheet"><div class="kps panel"><div class="kps-h"><b>${title}</b>${count}${close}</div>${body}<div class="kps-f">${foot}</div></div></div>`;
+}

@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest';
+import { t } from '../../core/i18n';
+import { newCity } from '../../core/state/newcity';
+import { fmtLeft } from '../../core/timefmt';
+import type { City } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
+import { heroStatusText } from './herostatus';
+
+const NOW = 1_000_000;
+
+function heroWith(change: Partial<Hero>): [City, Hero] {
+  const city = newCity(3);
+  const hero = city.heroes[0] as Hero;
+  return [city, Object.assign(hero, change)];
+}
+
+test.each<[string, Partial<Hero>, string]>([
+  ['revives by his timer', { state: 'dead', timer: 3.2, hurt: NOW + 5000 }, t('ui.status.dead', { n: 4 })],
+  [
+    'is locked after a raid',
+    { state: 'dead', timer: 3, lock: NOW + 60_000 },
+    t('war.status.locked', { time: fmtLeft(60_000) }),
+  ],
+  ['is wounded', { state: 'hunting', hurt: NOW + 5000 }, t('pvp.status.hurt', { time: fmtLeft(5000) })],
+  ['fends off a beast', { state: 'moving', fend: 7, goal: { k: 'zone', zone: 0 } }, t('def.status.fend')],
+  ['sleeps on the square', { state: 'busy', goal: { k: 'sleep', plot: -1 } }, t('ui.status.sleepSquare')],
+  [
+    'waits for a partner who left',
+    { state: 'busy', goal: { k: 'wed', id: 999 } },
+    t('wed.status.waiting', { name: '?' }),
+  ],
+  ['hunts where no zone is', { state: 'hunting', zone: 99 }, t('ui.status.hunting', { zone: '?' })],
+  ['has left', { state: 'gone' }, ''],
+])('a hero who %s says so', (_what, change, text) => {
+  const [city, hero] = heroWith(change);
+  expect(heroStatusText(city, hero, NOW)).toBe(text);
+});

@@ -1,0 +1,81 @@
+import { isHuntBoss } from '../../core/calendar';
+import { esc } from '../../core/esc';
+import { TITLE_BY_ID } from '../../core/formulas/collection';
+import { t } from '../../core/i18n';
+import { isAllianceBossTier, mapBossModel } from '../../core/tables/mapboss';
+import { stakeTierIcon } from '../../core/tables/tuning';
+import {
+  BANNER_COLORS,
+  FIELD_OWN,
+  FIELD_SIDE,
+  PVP_LEAGUES,
+  PVP_TACTIC_ICONS,
+  type PvpTactic,
+} from '../../game/online/pvp';
+
+/** Short names and marks that several windows of the online modes share. */
+
+export const raidPartLabel = (part: string): string => t(`war.part.${part}`);
+export const hillName = (id: number): string => t(`pvp.hill.${id}`);
+
+export const pvpTacticLabel = (tactic: PvpTactic): string => `${PVP_TACTIC_ICONS[tactic]} ${t(`pvp.tac.${tactic}`)}`;
+
+export const leagueOf = (index = 0): (typeof PVP_LEAGUES)[number] => PVP_LEAGUES[index] ?? PVP_LEAGUES[0];
+export function leagueLabel(index: number): string {
+  const { icon, id } = leagueOf(index);
+  return `${icon} ${t(`pvp.lg.${id}`)}`;
+}
+
+/** Colour of an alliance's banner; one that has chosen none gets one by its number. */
+export const allyBannerColor = (banner: number, ally: number): string =>
+  BANNER_COLORS[banner] || (BANNER_COLORS[1 + (ally % (BANNER_COLORS.length - 1))] as string);
+
+/** How strong a boss of the map is; the boar of a hunt has no such word. */
+export function bossTierLabel(tier: number): string {
+  if (isHuntBoss(tier)) return '';
+  return t(`wb.tier.${isAllianceBossTier(tier) ? mapBossModel(tier) : tier}`);
+}
+
+/** The title beside a city's name; nothing for one that doesn't exist. */
+export const titleName = (id: string): string => {
+  const icon = TITLE_BY_ID[id]?.icon;
+  return icon ? `${icon} ${t(`col.title.${id}`)}` : '';
+};
+
+/** The sign of a lord's stake; nothing without one. */
+export function stakeBadge(tier = 0): string {
+  const icon = stakeTierIcon(tier);
+  return icon ? `<span class="gsb" title="${esc(t(`tok.st.${tier}`))}">${icon}</span>` : '';
+}
+
+// Refusals of the server
+
+/** The texts of an area's refusals by their codes. */
+export const known = (area: string, codes: string): ReadonlyMap<string, string> =>
+  new Map(codes.split(' ').map((code) => [code, `${area}.${code}`]));
+
+const WAR_ERRORS = new Map([
+  ...known('war.err', 'empty busy'),
+  ...known(
+    'war.req',
+    'bad unplaced target offline shield pair sleep max cd wait net hour ally noally rally joined full late notally helpMax helpFull boss nest nestSolo scoutTower scoutMax scoutCd',
+  ),
+]);
+const CARAVAN_ERRORS = known(
+  'car.err',
+  'car carOwn carAlly carRobbed carShield carJoined carLate carSide carEscMax carFull',
+);
+
+export const warErrText = (code: string): string => t(WAR_ERRORS.get(code) ?? 'war.req.net');
+/** Nothing for a code that isn't about caravans. */
+export const caravanErrText = (code: string): string => {
+  const key = CARAVAN_ERRORS.get(code);
+  return key ? t(key) : '';
+};
+
+const PVP_ERRORS = known(
+  'pvp.err',
+  'bad offline realm busy revenge tickets foe honor limit noally role closed full many cd target safe pending gold owned gladMax lord nouser self jest thcd nolord lordself asked hd',
+);
+export const pvpErrorText = (code: string): string =>
+  t(PVP_ERRORS.get(code) ?? 'pvp.err.net', { n: code === 'full' ? FIELD_SIDE : FIELD_OWN });

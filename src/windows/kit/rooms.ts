@@ -1,0 +1,56 @@
+import type { KeepId } from '../../core/tables/keep';
+import type { KeepOverview } from '../../net/records/keep';
+import type { Actions } from '../action';
+import { tourCardsHtml } from '../advice/horizon';
+import { closeModal, openModal } from '../dialogs/frame';
+import { tzTourHtml } from '../selection/dungeon';
+import type { Ui } from '../ui';
+import type { UiWindow } from '../uitypes';
+
+/** Views that take over the screen. */
+
+export class Tours implements UiWindow {
+  /** Tours that start from the own city; absent while another one is watched. */
+  keepTour?: () => void;
+  cityTour?: () => void;
+  resimTour?: () => void;
+  /** Shows a run into a dungeon; -1 for the one under way. */
+  tzWatch!: (run: number) => void;
+  tzTour!: (dungeon: number) => void;
+  /** The war for a Sky Keep as it happens. */
+  keepLive?: (keep: KeepId, info?: KeepOverview) => void;
+  readonly actions: Actions;
+
+  constructor(readonly ui: Ui) {
+    this.actions = {
+      maps: () => this.open(),
+      riraTours: () => this.open(),
+      riraPvp: () => {
+        closeModal(ui);
+        ui.act('pvp');
+      },
+      riraSky: () => ui.act('skyMap'),
+      keepTour: () => this.keepTour?.(),
+      cityTour: () => this.cityTour?.(),
+      resimTour: () => this.resimTour?.(),
+      kupTour: () => ui.windows.cube.watch(true),
+      kupWatch: () => ui.windows.cube.watch(),
+      tzTour: (value) => this.tzTour(Number(value)),
+      tzWatch: () => this.tzWatch(-1),
+      tzReplay: (value) => this.tzWatch(Number(value)),
+      deepView: () => ui.view.toggleDeep?.(),
+    };
+  }
+
+  /** All places that can be looked at. The dungeons lie around the New Realm's city, whichever city is on screen. */
+  open(): void {
+    const { ui } = this;
+    const own = ui.watching === null;
+    const tours = tourCardsHtml({
+      keep: own && this.keepTour !== undefined,
+      city: own && this.cityTour !== undefined,
+      pictures: own && this.resimTour !== undefined,
+    });
+    openModal(ui, tzTourHtml(ui.home.realm ?? ui.home, tours));
+  }
+}

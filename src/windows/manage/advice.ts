@@ -1,0 +1,42 @@
+import { esc } from '../../core/esc';
+import { fmtNum, t } from '../../core/i18n';
+import { buildingCost } from '../../core/tables/buildings';
+import { buildAdvice } from '../advice/advisor';
+import { advicePlot } from '../advice/goal';
+import type { Advice } from '../advice/look';
+import type { Ui } from '../ui';
+
+const row = (icon: string, text: string, buttons = ''): string =>
+  `<div class="edict adv"><i>${icon}</i><div>${text}</div>${buttons && `<span>${buttons}</span>`}</div>`;
+
+function callRow(ui: Ui): string {
+  const call = ui.windows.social?.callNow();
+  if (!call) return '';
+  const id = esc(call.id);
+  const join = `<button class="btn sm gold" data-act="allyCallJoin" data-v="${id}">${t('news.call.join')}</button>`;
+  const no = `<button class="btn sm" data-act="allyCallNo" data-v="${id}" title="${t('ally.decline')}">✖</button>`;
+  return row('🤝', t('news.call.row', { tag: esc(call.tag), name: esc(call.name) }), join + no);
+}
+
+const button = (act: string, v: string | undefined, label: string): string =>
+  `<button class="btn sm" data-act="${act}"${v === undefined ? '' : ` data-v="${esc(v)}"`}>${label}</button>`;
+
+function adviceRow({ s, watching }: Ui, advice: Advice): string {
+  const { icon, text, act, v, btn } = advice;
+  if (act) return row(icon, text, button(act, v, btn ?? t('ui.common.go')));
+  const spot = watching ? null : advicePlot(s, advice);
+  if (!spot) return row(icon, text);
+  const lack = Math.ceil(buildingCost(spot.type, 1) - s.treasury);
+  const note = lack > 0 ? `<small class="ufk-lack">${t('rira.adv.lack', { n: fmtNum(lack) })}</small>` : '';
+  return row(icon, text + note, button('advShow', `${spot.plot}:${spot.type}`, t('game.advisor.btnShow')));
+}
+
+/** What the advisor has to say, empty when he is content. */
+export function adviceHtml(ui: Ui): string {
+  const rows =
+    callRow(ui) +
+    buildAdvice(ui.s)
+      .map((advice) => adviceRow(ui, advice))
+      .join('');
+  return rows && `<h3>${t('ui.manage.advisor')}</h3>${rows}`;
+}

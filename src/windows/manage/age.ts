@@ -1,0 +1,137 @@
+import { esc } from '../../core/esc';
+import { fmtNum, t } from '../../core/i18n';
+import { AGE_NODES, type AgeNode, ageNodeLevel, ageNodeMax, ageTreePoints, cityAge } from '../../core/tables/ages';
+import { CLASS_BY_ID } from '../../core/tables/classes';
+import type { City } from '../../core/types/city';
+import {
+  type AgeRow,
+  agePoints,
+  LEGENDS_PER_AGE,
+  legendCandidates,
+  newAgeError,
+  newAgeReq,
+  SPACE_CENTER_LEVEL,
+} from '../../game/town/newage';
+import { ageFlag } from '../../net/flags';
+import { cxCard, cxDesc, cxHead, cxIconButton, cxLine, cxStat, errHtml, levelLabel } from '../kit/kit';
+
+/** The New Age: what it asks, what it brings, and the tree that its points grow. Both layouts read the home city. */
+
+const pips = (level: number, max: number): string =>
+  `<small class="goldc">${'●'.repeat(level)}${'○'.repeat(max - level)}</small>`;
+
+/** The realm is needed, and either of the other two. */
+function requirements(city: City): [met: boolean, text: string][] {
+  const { realm, space, sky } = newAgeReq(city);
+  return [
+    [realm, t('age.req.realm')],
+    [space >= SPACE_CENTER_LEVEL, t('age.req.space', { n: SPACE_CENTER_LEVEL, have: space })],
+    [sky > 0, t('age.req.sky')],
+  ];
+}
+
+const gainText = (id: AgeRow, n: number): string => t(`age.gain.${id}`, { n });
+const startText = (city: City): string => t('age.btn.start', { n: cityAge(city) + 1 });
+
+function pastAges(city: City): string {
+  const ages = [...(city.ageHist ?? [])].reverse();
+  if (ages.length === 0) return '';
+  const rows = ages.map((age) => cxLine('🌅', t('age.hist.row', age), t('age.hist.detail', age)));
+  return cxHead(t('age.hist.title')) + rows.join('');
+}
+
+// Classic layout
+
+function nodeRow(city: City, node: AgeNode): string {
+  const level = ageNodeLevel(city, node.id);
+  const max = ageNodeMax(node.id);
+  const cost = node.cost[level] ?? 0;
+  const now = level > 0 ? `<span class="good">${node.effect(level)}</span>` : t('age.tree.none');
+  const next = level < max ? `<br>${t('age.tree.next')} ${node.effect(level + 1)}` : '';
+  const off = ageTreePoints(city) < cost ? ' disabled' : '';
+  const buy =
+    level < max
+      ? `<button class="btn sm gold" data-act="ageBuy" data-v="${node.id}"${off}>✨ ${cost}</button>`
+      : `<span class="muted">${t('age.tree.max')}</span>`;
+  return `<div class="edict"><i>${node.icon}</i><b>${node.name} ${pips(level, max)}</b>${buy}<small>${now}${next}<br>${node.desc}</small></div>`;
+}
+
+export function agePanelHtml({ home }: { home: City }): string {
+  const block = newAgeError(home, ageFlag());
+  const { rows, total } = agePoints(home, true);
+  const points = [
+    ['age.pts', `<b class="goldc">✨ ${fmtNum(ageTreePoints(home))}</b>`],
+    ['age.ptsTotal', fmtNum(home.ageTot ?? 0)],
+  ].map(([label = '', value]) => `<span>${t(label)}</span><span>${value}</span>`);
+  const needs = requirements(home).map(
+    ([met, text]) => `<div class="${met ? 'good' : 'bad'}">${met ? '✓' : '✗'} ${text}</div>`,
+  );
+  const gains = rows.map(
+    ({ id, n, pts }) => `<span>${gainText(id, n)}</span><span class="${pts > 0 ? 'goldc' : 'muted'}">+${pts}</span>`,
+  );
+  const sum = `<b>${t('age.gain.total')}</b><b class="goldc">✨ +${total}</b>`;
+  const title = block ? ` title="${esc(block)}" disabled` : '';
+  const start = `<button class="btn gold" data-act="ageAsk"${title}>🌅 ${startText(home)}</button>${block ? errHtml(block) : ''}`;
+  const tree = AGE_NODES.map((node) => nodeRow(home, node)).join('');
+  return `<h3>🌅 ${t('age.title', { n: cityAge(home) })}</h3><p class="muted">${t('age.intro')}</p><div class="kv">${points.join('')}</div>${needs.join('')}<h3>${t('age.gain.title')}</h3><div class="kv">${gains.join('')}${sum}</div>${start}<h3>${t('age.tree.title')}</h3>${tree}${pastAges(home)}`;
+}
+
+// Card layout
+
+function nodeCard(city: City, { id, icon, name, desc, cost, effect }: AgeNode): string {
+  const level = ageNodeLevel(city, id);
+  const max = ageNodeMax(id);
+  const done = level >= max;
+  const price = cost[level] ?? 0;
+  const now = level > 0 ? `<span class="good">${effect(level)}</span>` : t('age.tree.none');
+  return cxCard('ageBuy', id, icon, name, done ? now : `${now} → ${effect(level + 1)}`, {
+    sub: pips(level, max),
+    tag: done ? t('age.tree.max') : `✨ ${price}`,
+    dis: done || ageTreePoints(city) < price,
+    title: desc,
+    cls: done ? 'done' : '',
+  });
+}
+
+export function agePanelK({ home }: { home: City }): string {
+  const block = newAgeError(home, ageFlag());
+  const { rows, total } = agePoints(home, true);
+  const figures = [
+    cxStat('✨', t('proto.ag.pts'), fmtNum(ageTreePoints(home)), { cls: 'goldc', title: t('age.pts') }),
+    cxStat('🏅', t('proto.ag.tot'), fmtNum(home.ageTot ?? 0), { title: t('age.ptsTotal') }),
+    cxStat('🌅', t('proto.ag.gain'), `+${total}`, { cls: 'goldc', title: t('age.gain.title') }),
+  ];
+  const needs = requirements(home).map(
+    ([met, text]) => `<span class="cxdc ${met ? 'good' : 'bad'}">${met ? '✓' : '✗'} ${text}</span>`,
+  );
+  const gains = rows.map(({ id, n, pts }) =>
+    cxLine('✨', gainText(id, n), '', `<b class="${pts > 0 ? 'goldc' : 'muted'}">+${pts}</b>`),
+  );
+  const start = cxIconButton('ageAsk', undefined, '🌅', startText(home), block ?? startText(home), {
+    cls: 'up',
+    dis: block !== null,
+  });
+  const left = `${cxHead(`🌅 ${t('age.title', { n: cityAge(home) })}`)}${cxDesc(t('age.intro'))}<div class="cxg">${figures.join('')}</div><div class="cxdcs">${needs.join('')}</div>${start}${block ? errHtml(block) : ''}${cxHead(t('age.gain.title'))}${gains.join('')}${pastAges(home)}`;
+  const tree = AGE_NODES.map((node) => nodeCard(home, node)).join('');
+  return `<div class="cx2"><div>${left}</div><div>${cxHead(t('age.tree.title'))}<div class="cxcg">${tree}</div></div></div>`;
+}
+
+// The last question before it begins
+
+const KEEPS = ['legends', 'ach', 'relics', 'daily', 'account', 'tree'] as const;
+const RESETS = ['city', 'heroes', 'realm', 'misc'] as const;
+
+const list = (keys: readonly string[], area: string): string =>
+  `<ul>${keys.map((key) => `<li>${t(`age.${area}.${key}`)}</li>`).join('')}</ul>`;
+
+export function ageAskHtml(city: City): string {
+  const legends = legendCandidates(city).map(
+    ({ cls, name, level }) => `${CLASS_BY_ID[cls]?.icon ?? ''} ${esc(name)} (${levelLabel(level)})`,
+  );
+  const honoured =
+    legends.length > 0
+      ? `<p class="goldc">🎖️ ${t('age.ask.vets', { max: LEGENDS_PER_AGE })}<br><small>${legends.join(' · ')}</small></p>`
+      : '';
+  const acts = `<div class="acts"><button class="btn" data-act="closeModal">${t('ui.retire.cancel')}</button><button class="btn gold" data-act="ageGo">🌅 ${t('age.ask.go')}</button></div>`;
+  return `<h2>🌅 ${t('age.ask.title', { n: cityAge(city) + 1 })}</h2><p>${t('age.ask.intro', { pts: agePoints(city, true).total })}</p>${honoured}<h3>${t('age.ask.keep')}</h3>${list(KEEPS, 'keep')}<h3>${t('age.ask.reset')}</h3>${list(RESETS, 'reset')}<p class="muted"><small>${t('age.ask.shield')}</small></p>${acts}`;
+}

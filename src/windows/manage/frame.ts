@@ -1,0 +1,80 @@
+import { t } from '../../core/i18n';
+import { isRealm } from '../../core/state/city';
+import { PROJECT_HALL } from '../../game/town/lord';
+import { cxDescState } from '../kit/kit';
+import { isProtoPanel, type ProtoPanel, protoOn } from '../proto';
+import type { Ui } from '../ui';
+import { renderArena } from './arena';
+import { renderLog } from './log';
+import { SECTIONS, type Section } from './manage';
+import { renderMissions } from './missions';
+
+const SUB_TABS = ['main', 'projects', 'kahya', 'last', 'zones', 'age', 'tok'] as const;
+/** These share a button, and a second row of tabs. */
+const PROJECT_GROUP: readonly string[] = ['projects', 'edicts', 'wonders'];
+
+/** The screen whose layout switch decides how the open tab looks. */
+export function pxLeft(ui: Ui): ProtoPanel | undefined {
+  const id = ui.tab === 'manage' && ui.windows.manage.mtab !== 'main' ? ui.windows.manage.mtab : ui.tab;
+  return isProtoPanel(id) ? id : undefined;
+}
+
+function subTabs(ui: Ui): string {
+  const has = (id: keyof typeof SECTIONS | 'main'): boolean =>
+    id === 'main' || (SECTIONS[id] as Section).open?.(ui) !== false;
+  return SUB_TABS.filter(has)
+    .map((id) => {
+      const group = id === 'projects';
+      const on = id === ui.windows.manage.mtab || (group && PROJECT_GROUP.includes(ui.windows.manage.mtab));
+      const v = group && (ui.s.plots[0]?.level ?? 0) < PROJECT_HALL ? 'edicts' : id;
+      return `<button${on ? ' class="on"' : ''} data-act="mtab" data-v="${v}">${t(id === 'main' ? 'ui.msub.city' : `ui.msub.${id}`)}</button>`;
+    })
+    .join('');
+}
+
+/** The New Realm has no arena; at home a dot tells of a match that nobody has seen. */
+function arenaTab(ui: Ui): void {
+  const button = ui.left.querySelector<HTMLElement>('.tabs [data-v="arena"]');
+  if (!button) return;
+  const hidden = isRealm(ui.s);
+  button.style.display = hidden ? 'none' : '';
+  if (hidden && ui.tab === 'arena') ui.tab = 'manage';
+  ui.set(button, t('ui.tab.arena') + (ui.s.arena.pending ? ' <span class="dot"></span>' : ''));
+}
+
+const VIEWS = {
+  manage: (ui) => ui.windows.manage.render(),
+  heroes: (ui) => ui.windows.heroes.render(),
+  missions: renderMissions,
+  arena: renderArena,
+  log: renderLog,
+} as const satisfies Record<Ui['tab'], (ui: Ui) => void>;
+
+/** On a narrow screen the rows of tabs scroll: a view that has just opened brings its own into sight. */
+function showTabs(ui: Ui): void {
+  const view = `${ui.tab}:${ui.windows.manage.mtab}`;
+  if (ui.left.dataset.view === view) return;
+  ui.left.dataset.view = view;
+  for (const button of ui.left.querySelectorAll(':is(.tabs, .sub) .on')) {
+    button.scrollIntoView({ inline: 'center', block: 'nearest' });
+  }
+}
+
+/** The management window: which tab is open, and its view. */
+export function renderLeft(ui: Ui): void {
+  arenaTab(ui);
+  for (const button of ui.left.querySelectorAll<HTMLElement>('.tabs [data-act="tab"]')) {
+    button.classList.toggle('on', button.dataset.v === ui.tab);
+  }
+  ui.set(ui.leftSub, ui.tab === 'manage' ? subTabs(ui) : '');
+  const screen = pxLeft(ui);
+  const body = ui.leftBody;
+  body.classList.toggle('cols', ui.tab !== 'heroes' && !(screen && protoOn(screen)));
+  body.classList.toggle('cxon', cxDescState.on);
+  body.parentElement?.classList.toggle('hsp', ui.tab === 'heroes');
+  VIEWS[ui.tab](ui);
+  showTabs(ui);
+  const info = ui.left.querySelector('.wi');
+  info?.classList.toggle('show', body.querySelector('.cxd') !== null);
+  info?.classList.toggle('on', cxDescState.on);
+}

@@ -1,0 +1,126 @@
+import { fmtNum, t } from '../../core/i18n';
+import { playedText } from '../../core/timefmt';
+import type { City, IncomeRecord } from '../../core/types/city';
+import { cityUpkeep, UPKEEP_INCOME_CAP } from '../../game/town/economy';
+import { cxDesc, cxHead, cxStat, type StatOptions, type Tone } from '../kit/kit';
+import type { Ui } from '../ui';
+
+/** The books of the last minute and of all time, and the chart of the last quarter of an hour. */
+
+/** The last closed minute; before there is one, the running minute. */
+export const lastMinute = ({ income, incomeHist }: City): IncomeRecord => incomeHist.at(-1) ?? income;
+
+// Chart
+
+const SLOTS = 15;
+const SLOT_WIDTH = 14;
+const BAR_WIDTH = 12;
+const HEIGHT = 54;
+const SOURCES = ['tax', 'shop', 'service'] as const;
+
+function barParts(minute: IncomeRecord, slot: number, peak: number): string {
+  const x = (slot * SLOT_WIDTH + 1).toFixed(1);
+  let y = HEIGHT;
+  let parts = '';
+  for (const source of SOURCES) {
+    const height = (minute[source] / peak) * (HEIGHT - 2);
+    if (height <= 0.3) continue;
+    y -= height;
+    parts += `<rect class="${source}" x="${x}" y="${y.toFixed(1)}" width="${BAR_WIDTH}" height="${height.toFixed(1)}" rx="1"/>`;
+  }
+  return parts;
+}
+
+/** The newest minute stands at the right; a short history leaves the left side empty. */
+export function incomeChart({ s }: Ui, card = false): string {
+  const minutes = s.incomeHist.slice(-SLOTS);
+  if (minutes.length < 2) return '';
+  const peak = Math.max(1, ...minutes.map(({ tax, shop, service }) => tax + shop + service));
+  const first = SLOTS - minutes.length;
+  const bars = minutes.map((minute, i) => barParts(minute, first + i, peak)).join('');
+  const caption = t('ui.chart.caption', { n: minutes.length, max: fmtNum(peak) });
+  const drawing = `<svg viewBox="0 0 ${SLOTS * SLOT_WIDTH} ${HEIGHT}" preserveAspectRatio="none">${bars}</svg>`;
+  const legend = SOURCES.map((source) => `<span class="${source}">${t(`ui.chart.${source}`)}</span>`).join('');
+  if (!card) return `<div class="inchart">${drawing}<div>${legend}<em>${caption}</em></div></div>`;
+  return `<button class="inchart" data-act="mtab" data-v="last" title="${caption}">${drawing}<div>${legend}</div></button>`;
+}
+
+// Report
+
+interface Figure {
+  icon: string;
+  /** Label in the list; the tile may have a shorter one. */
+  label: string;
+  tile?: string;
+  value: string;
+  tone?: Tone;
+}
+
+function minuteFigures(city: City): Figure[] {
+  const { tax, shop, service, spent, upkeep } = lastMinute(city);
+  return [
+    { icon: '🏦', label: 'ui.manage.tax', value: fmtNum(tax), tone: 'goldc' },
+    { icon: '🏪', label: 'ui.manage.shopSales', tile: 'ui.chart.shop', value: fmtNum(shop), tone: 'goldc' },
+    { icon: '🍺', label: 'ui.manage.services', tile: 'ui.chart.service', value: fmtNum(service), tone: 'goldc' },
+    { icon: '💸', label: 'ui.manage.spent', value: `-${fmtNum(spent)}`, tone: 'bad' },
+    {
+      icon: '🔧',
+      label: 'ui.manage.upkeepWages',
+      tile: 'proto.m.wages',
+      value: `-${fmtNum(upkeep ?? 0)}`,
+      tone: 'bad',
+    },
+  ];
+}
+
+function totalFigures({ totals, time }: City): Figure[] {
+  const played = playedText(time);
+  return [
+    { icon: '🏦', label: 'ui.manage.totalTax', value: fmtNum(totals.tax) },
+    {
+      icon: '💰',
+      label: 'ui.manage.totalSales',
+      tile: 'proto.m.sales',
+      value: fmtNum(totals.shop + totals.service),
+    },
+    { icon: '⚔️', label: 'ui.manage.kills', value: fmtNum(totals.kills) },
+    { icon: '👑', label: 'ui.manage.bosses', value: String(totals.bosses) },
+    { icon: '💀', label: 'ui.manage.deaths', value: String(totals.deaths), tone: totals.deaths > 0 ? 'bad' : '' },
+    {
+      icon: '🚶',
+      label: 'ui.manage.arrivedLeft',
+      tile: 'proto.m.inout',
+      value: `${totals.arrived} / ${totals.left}`,
+    },
+    { icon: '⏱️', label: 'ui.manage.playTime', value: played },
+  ];
+}
+
+function upkeepHint(city: City): string {
+  const { build, wages, k } = cityUpkeep(city);
+  const capped = t('ui.manage.upkeepCap', { n: Math.round(UPKEEP_INCOME_CAP * 100) });
+  const cap = k < 1 ? ` <span class="muted">${capped}</span>` : '';
+  return t('ui.manage.upkeepHint', { build: fmtNum(build), wages: fmtNum(wages), cap });
+}
+
+const list = (figures: readonly Figure[]): string =>
+  `<div class="kv">${figures.map(({ label, value, tone = '' }) => `<span>${t(label)}</span><span class="${tone}">${value}</span>`).join('')}</div>`;
+
+function tiles(figures: readonly Figure[]): string {
+  const all = figures.map(({ icon, label, tile, value, tone }) => {
+    const o: StatOptions = { title: t(label), ...(tone ? { cls: tone } : {}) };
+    return cxStat(icon, t(tile ?? label), value, o);
+  });
+  return `<div class="cxg">${all.join('')}</div>`;
+}
+
+export function lastMinuteHtml(ui: Ui): string {
+  const { s } = ui;
+  return `<h3>${t('ui.manage.lastMinute')}</h3>${list(minuteFigures(s))}<p class="hint muted">${upkeepHint(s)}</p>${incomeChart(ui)}<h3>${t('ui.manage.allTime')}</h3>${list(totalFigures(s))}`;
+}
+
+export function lastMinuteK(ui: Ui): string {
+  const { s } = ui;
+  const left = `${cxHead(t('ui.manage.lastMinute'))}${tiles(minuteFigures(s))}${cxDesc(upkeepHint(s))}${incomeChart(ui)}`;
+  return `<div class="cx2"><div>${left}</div><div>${cxHead(t('ui.manage.allTime'))}${tiles(totalFigures(s))}</div></div>`;
+}

@@ -1,0 +1,100 @@
+import { esc } from '../../core/esc';
+import { legendLevelBonus } from '../../core/formulas/cityrules';
+import { fmtNum, t } from '../../core/i18n';
+import { CLASS_BY_ID, classTitle } from '../../core/tables/classes';
+import { fmtClock } from '../../core/timefmt';
+import type { City, Legend } from '../../core/types/city';
+import { ACHIEVEMENTS, type Achievement, achLevel, achShownTier, achThreshold } from '../../game/goals/achievements';
+import { fmtDuration } from '../../game/town/build';
+import { achTierLabel, barHtml, cxHead, levelLabel } from '../kit/kit';
+import { protoOn } from '../proto';
+import type { Ui } from '../ui';
+
+/** The city's chronicle: what the lord has reached, who became a legend, and all that happened. */
+
+const TIERS = 4;
+const LEGENDS_SHOWN = 30;
+
+interface Progress {
+  def: Achievement;
+  tier: string;
+  label: string;
+  text: string;
+  /** Percent of the way to the next goal; nothing when there is none. */
+  share?: number;
+}
+
+function progressOf(city: City, def: Achievement): Progress {
+  const level = achLevel(city, def.id);
+  const about = { def, tier: `t${Math.min(TIERS, level)}`, label: achTierLabel(level) };
+  const next = achThreshold(def, level);
+  if (next === undefined) return { ...about, text: t('ui.log.achDone') };
+  const value = def.value(city);
+  const before = level > 0 ? (achThreshold(def, level - 1) ?? 0) : 0;
+  const share = Math.max(0, Math.min(1, (value - before) / (next - before)));
+  const goal = def.what.replace('{n}', fmtNum(next));
+  return { ...about, text: `${goal} · ${fmtNum(value)}/${fmtNum(next)}`, share: share * 100 };
+}
+
+const newest = ({ legends }: City): Legend[] => legends.slice(-LEGENDS_SHOWN).reverse();
+const legendIcon = ({ cls }: Legend): string => CLASS_BY_ID[cls]?.icon ?? '🎖️';
+const legendTitle = ({ cls, rank }: Legend): string => (CLASS_BY_ID[cls] ? classTitle(cls, rank) : '');
+
+function deeds({ kills, bossKills, arenaWins, retired, joined }: Legend): string {
+  const arena = arenaWins > 0 ? t('ui.legends.arena', { n: arenaWins }) : '';
+  const served = t('ui.legends.served', { time: fmtDuration(retired - joined) });
+  return t('ui.legends.kills', { kills: fmtNum(kills), bosses: bossKills }) + arena + served;
+}
+
+const tiersGot = (city: City): string => {
+  const got = ACHIEVEMENTS.reduce((sum, { id }) => sum + achShownTier(city, id), 0);
+  return t('ui.log.tiers', { got, max: TIERS * ACHIEVEMENTS.length });
+};
+
+const entries = ({ log }: City): string =>
+  log
+    .map(({ t: when, msg, kind }) => `<p class="${kind}"><span class="t">${fmtClock(when)}</span>${esc(msg)}</p>`)
+    .reverse()
+    .join('');
+
+export function legendsHtml({ s }: Ui): string {
+  if (s.legends.length === 0) return '';
+  const rows = newest(s).map(
+    (legend) =>
+      `<div class="relic"><i>${legendIcon(legend)}</i><b>${esc(legend.name)}</b> <span class="muted">${levelLabel(legend.level)} ${legendTitle(legend)}</span><br><small>${deeds(legend)}</small></div>`,
+  );
+  const bonus = t('ui.legends.bonus', { n: legendLevelBonus(s) });
+  return `<h3>${t('ui.legends.title')} <small class="muted">${bonus}</small></h3><div class="relics">${rows.join('')}</div>`;
+}
+
+function logHtml(ui: Ui): string {
+  const { s } = ui;
+  const rows = ACHIEVEMENTS.map((def) => {
+    const { tier, label, text, share = 100 } = progressOf(s, def);
+    return `<div class="ach ${tier}"><i>${def.icon}</i><div><b>${def.name}</b> <span>${label}</span><br><small>${esc(text)}</small>${barHtml(share)}</div></div>`;
+  });
+  return `<h3>${t('ui.log.achievements')} <small class="muted">${tiersGot(s)}</small></h3><div class="achs">${rows.join('')}</div>${legendsHtml(ui)}<h3>${t('ui.log.log')}</h3><div class="log">${entries(s)}</div>`;
+}
+
+export function logK({ s }: Ui): string {
+  const cards = ACHIEVEMENTS.map((def) => {
+    const { tier, label, text, share } = progressOf(s, def);
+    const bar = share === undefined ? '' : barHtml(share);
+    const done = share === undefined ? ' done' : '';
+    return `<div class="cxac ${tier}${done}" title="${esc(`${def.name}: ${text}`)}"><i>${def.icon}</i><em>${label}</em><b>${def.name}</b>${bar}</div>`;
+  });
+  const legends = newest(s).map((legend) => {
+    const title = esc(`${legendTitle(legend)} · ${deeds(legend)}`);
+    return `<span class="cxdc" title="${title}">${legendIcon(legend)} <b>${esc(legend.name.split(' ')[0])}</b> <small>${levelLabel(legend.level)}</small></span>`;
+  });
+  const hall =
+    legends.length > 0
+      ? `${cxHead(t('ui.legends.title'), t('ui.legends.bonus', { n: legendLevelBonus(s) }))}<div class="cxlgd cxdcs">${legends.join('')}</div>`
+      : '';
+  return `${cxHead(t('ui.log.achievements'), tiersGot(s))}<div class="cxacs">${cards.join('')}</div>${hall}${cxHead(t('ui.log.log'))}<div class="log cxlog">${entries(s)}</div>`;
+}
+
+export function renderLog(ui: Ui): void {
+  ui.windows.manage.manageStatic = false;
+  ui.set(ui.leftBody, protoOn('log') ? logK(ui) : logHtml(ui));
+}

@@ -1,0 +1,306 @@
+import { esc } from '../../core/esc';
+import { fmtNum, fmtPct, t } from '../../core/i18n';
+import { CLASS_BY_ID } from '../../core/tables/classes';
+import { GOOD_BY_ID } from '../../core/tables/goods';
+import { DUNGEON_TANK_MUL } from '../../core/tables/tuning';
+import { fmtClock } from '../../core/timefmt';
+import type { City, Mission, MissionResult } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
+import { lordName, lordPower } from '../../game/defence/lords';
+import { heroOf } from '../../game/heroes/roster';
+import { PRIZE_STEPS } from '../../game/missions/missioncmd';
+import { DUNGEON_MEDALS } from '../../game/missions/missionend';
+import {
+  BOARD_HALL,
+  MISSION_TREASURY_CUT,
+  type MissionKind,
+  missionHeld,
+  missionKind,
+  missionMaxTeam,
+  missionPrizeStep,
+  missionSlots,
+  missionsOpen,
+  missionTeamShare,
+  missionTitle,
+  missionTreasuryShare,
+  teamChance,
+} from '../../game/missions/missions';
+import { GATHER_TIME } from '../../game/missions/missionstep';
+import { fmtDuration } from '../../game/town/build';
+import { autoChance, chanceTone, dgComp, dgParty } from '../dialogs/crew';
+import {
+  barHtml,
+  cxDesc,
+  cxHead,
+  cxIconButton,
+  cxStat,
+  firstName,
+  type IconButtonOptions,
+  plainText,
+  splitEmoji,
+  type Tone,
+} from '../kit/kit';
+import { protoOn } from '../proto';
+import type { Ui } from '../ui';
+
+/** The Mission Board: what it offers, who goes, and how the last ones ended. */
+
+const seconds = (s: number): string => fmtClock(Math.max(0, s));
+
+/** One chip for each hero: class, first name, level. */
+export const misChips = (heroes: readonly Hero[]): string =>
+  heroes
+    .map(
+      (hero) =>
+        `<button class="chip" data-act="selHero" data-v="${hero.id}">${CLASS_BY_ID[hero.cls]?.icon ?? ''} ${esc(firstName(hero))} <b>${hero.level}</b></button>`,
+    )
+    .join('');
+
+interface MissionView {
+  mission: Mission;
+  kind: MissionKind;
+  title: string;
+  team: Hero[];
+  chance: number;
+  /** Gold for the city and for the team, and what the lord has added. */
+  pay: readonly [icon: string, full: string, gold: number][];
+  backIn: number;
+  /** Moments while the mission is on the board, in words. */
+  waits: string[];
+}
+
+function viewOf(city: City, mission: Mission): MissionView {
+  const kind = missionKind(mission);
+  const team = mission.heroes.map((id) => heroOf(city, id)).filter((hero) => hero !== undefined);
+  const toCity = missionTreasuryShare(mission);
+  const toTeam = missionTeamShare(mission);
+  const pay: [string, string, number][] = [
+    ['🏛️', t('mission.ui.toCity', { n: fmtNum(toCity) }), toCity],
+    ['👥', t('mission.ui.toCrew', { n: fmtNum(toTeam) }), toTeam],
+  ];
+  if (mission.prize > 0) pay.push(['🏆', t('mission.ui.prizeIn', { n: mission.prize }), mission.prize]);
+  const waits: string[] = [];
+  if (missionHeld(city, mission)) {
+    const held = t('mission.ui.held', { time: seconds((mission.hold ?? 0) - city.time) });
+    waits.push(`<b class="goldc">${held}</b>`);
+  }
+  waits.push(t('mission.ui.expires', { time: seconds(mission.expire - city.time) }));
+  if (mission.ready !== undefined) {
+    waits.push(t('mission.ui.gather', { time: seconds(mission.ready + GATHER_TIME - city.time) }));
+  }
+  return {
+    mission,
+    kind,
+    title: esc(missionTitle(mission)),
+    team,
+    chance: teamChance(city, mission, team),
+    pay,
+    backIn: Math.max(0, (mission.end ?? city.time) - city.time),
+    waits,
+  };
+}
+
+function facts(city: City, { mission, kind }: MissionView): string[] {
+  const rows = [
+    t('mission.ui.team', { min: kind.min, max: missionMaxTeam(city, mission) }),
+    t('mission.ui.dur', { time: fmtClock(mission.dur) }),
+  ];
+  if (mission.foe !== undefined) {
+    const pow = Math.round(lordPower(city, mission.foe) * 100);
+    rows.push(t('mission.ui.foe', { lord: lordName(city, mission.foe), pow }));
+  }
+  return rows;
+}
+
+function dungeonLine(city: City, { mission, team }: MissionView): string {
+  if (mission.kind !== 'dungeon') return '';
+  const title = plainText(t('mission.ui.dgCompTitle', { tank: DUNGEON_TANK_MUL }));
+  return `<div title="${title}">${mission.out ? `${dgParty(city, team)} ${dgComp(team)}` : t('mission.ui.dgHow')}</div>`;
+}
+
+const wayBar = ({ mission: { dur }, backIn }: MissionView): string =>
+  barHtml(dur > 0 ? (1 - backIn / dur) * 100 : 100, 'xp');
+
+interface MissionButton {
+  act: string;
+  /** The classic layout names the button in full. */
+  text: string;
+  icon: string;
+  caption: string;
+  title: string;
+  tag?: string;
+  dis?: boolean;
+}
+
+function buttonsOf(city: City, { mission, kind, team }: MissionView): MissionButton[] {
+  const step = missionPrizeStep(mission);
+  const auto = autoChance({ s: city }, mission.id);
+  const pick = t(mission.kind === 'dungeon' ? 'mission.ui.dgPick' : 'mission.ui.pick');
+  return [
+    {
+      act: 'misPick',
+      text: pick,
+      icon: splitEmoji(pick)[0] || '👥',
+      caption: t('proto.mi.pick'),
+      title: t('mission.ui.pickTitle'),
+    },
+    {
+      act: 'misAutoSend',
+      text: t('mission.ui.autoSend'),
+      icon: '🪄',
+      caption: t('proto.mi.auto'),
+      title: t('mission.ui.autoSendTitle'),
+      tag: auto > 0 ? fmtPct(Math.round(auto * 100)) : '',
+    },
+    {
+      act: 'misRush',
+      text: t('mission.ui.rush'),
+      icon: '▶️',
+      caption: t('proto.mi.rush'),
+      title: t('mission.ui.rushTitle'),
+      dis: team.length < kind.min,
+    },
+    {
+      act: 'misPrize',
+      text: t('mission.ui.prize', { n: step }),
+      icon: '🏆',
+      caption: `+${fmtNum(step)}`,
+      title: t('mission.ui.prizeTitle'),
+      dis: mission.prize >= PRIZE_STEPS * step - 1 || city.treasury < step,
+    },
+  ];
+}
+
+// Classic layout
+
+function classicCard(city: City, view: MissionView): string {
+  const { mission, kind, title, team, chance, pay, backIn, waits } = view;
+  const { id, out, level } = mission;
+  const state = out ? ` <b class="goldc">${t('mission.ui.onWay')}</b>` : '';
+  const head = `<b>${kind.icon} ${title}</b> <small title="${kind.desc}">${kind.name} · ${t('mission.ui.lv', { n: level })}</small>${state}`;
+  const money = pay.map(([, full]) => full);
+  if (mission.kind === 'dungeon') money.push(t('mission.ui.dgNisan', { n: DUNGEON_MEDALS }));
+  const about = `<p>${facts(city, view).join(' · ')}</p><p>${money.join(' · ')}</p>${dungeonLine(city, view)}`;
+  const odds = `<span class="${chanceTone(chance)}">${t('mission.ui.chance', { n: Math.round(chance * 100) })}</span>`;
+  const crew = team.length > 0 ? `${misChips(team)} ${odds}` : `<span class="muted">${t('mission.ui.noOne')}</span>`;
+  if (out) {
+    return `<div class="mcard out">${head}${about}<div class="acts">${t('mission.ui.crew')} ${crew}</div>${wayBar(view)}<small>${t('mission.ui.back', { time: fmtClock(backIn) })}</small></div>`;
+  }
+  const buttons = buttonsOf(city, view)
+    .filter(({ act, dis }) => act !== 'misRush' || !dis)
+    .map(
+      ({ act, text, title: hint, dis }) =>
+        `<button class="btn sm" data-act="${act}" data-v="${id}" title="${plainText(hint)}"${dis ? ' disabled' : ''}>${text}</button>`,
+    );
+  return `<div class="mcard">${head}${about}<div class="acts">${t('mission.ui.volunteers')} ${crew}</div><small>${waits.join(' · ')}</small><div class="acts">${buttons.join('')}</div></div>`;
+}
+
+function classicReport(city: City, report: MissionResult): string {
+  const { ok, kind, names, t: when, good, ni, rz, dead } = report;
+  const parts = reportPay(report);
+  if (good) parts.push(GOOD_BY_ID[good]?.icon ?? '');
+  if (ni) parts.push(t('mission.ui.repNisan', { n: ni }));
+  if (rz) parts.push(t('mission.ui.repRaised', { name: esc(rz) }));
+  if (dead.length > 0) {
+    parts.push(`<span class="bad">${t('mission.ui.repDead', { names: esc(dead.join(', ')) })}</span>`);
+  }
+  const ago = t('mission.ui.ago', { time: fmtDuration(city.time - when) });
+  const head = `${ok ? '✅' : '❌'} ${missionKind({ kind }).icon} <b>${esc(missionTitle(report))}</b> <small>${ago}</small>`;
+  return `<div class="mrep ${ok ? 'ok' : 'fail'}">${head}<br><small>${esc(names.join(', '))} · ${parts.join(' · ')}</small></div>`;
+}
+
+const reportPay = ({ ok, gold, share }: MissionResult): string[] => [
+  t(ok ? 'mission.ui.repOk' : 'mission.ui.repFail', { city: fmtNum(gold), crew: fmtNum(share) }),
+];
+
+const howTo = (): string[] => [
+  t('mission.ui.how1'),
+  t('mission.ui.how2', { cut: Math.round(MISSION_TREASURY_CUT * 100) }),
+  t('mission.ui.how3'),
+];
+
+/** When the next mission goes up; empty while the board is full. */
+function nextTime(city: City): string {
+  const { list, timer } = city.missions;
+  return list.length < missionSlots(city) ? seconds(timer) : '';
+}
+
+function missionsHtml({ s }: Ui): string {
+  const { list, last, done, failed, gold, deaths } = s.missions;
+  const next = nextTime(s);
+  const total = done + failed;
+  const stat = (label: string, value: string, cls: Tone = ''): string =>
+    `<div><b class="${cls}">${value}</b><em>${t(label)}</em></div>`;
+  const stats =
+    total > 0
+      ? `<div class="sumgrid mstats">${stat('mission.ui.statDone', `${done} / ${total}`)}${stat('mission.ui.statGold', `💰${fmtNum(gold)}`, 'goldc')}${stat('mission.ui.statDeaths', String(deaths), deaths > 0 ? 'bad' : '')}</div>`
+      : '';
+  const recent = stats || last.length > 0 ? `<h3>${t('mission.ui.recent')}</h3>` : '';
+  const cards = list.map((mission) => classicCard(s, viewOf(s, mission))).join('');
+  return `<div class="howbox">${howTo().join('<br>')}</div><h3>${t('mission.ui.board')}</h3>${cards || `<p class="muted">${t('mission.ui.empty')}</p>`}${next && `<p class="muted">${t('mission.ui.next', { time: next })}</p>`}${recent}${stats}${last.map((report) => classicReport(s, report)).join('')}`;
+}
+
+// Card layout
+
+function missionCard(city: City, view: MissionView): string {
+  const { mission, kind, title, team, chance, pay, backIn, waits } = view;
+  const { id, out, level } = mission;
+  const odds = team.length > 0 ? `<b class="${chanceTone(chance)}">${fmtPct(Math.round(chance * 100))}</b>` : '';
+  const about = `<small title="${kind.desc}">${kind.name} · ${t('mission.ui.lv', { n: level })} · ${facts(city, view).join(' · ')}</small>`;
+  const money = pay.map(([, full], i) => `<span class="${i === 0 ? 'goldc' : ''}">${full}</span>`);
+  const crew = team.length > 0 ? misChips(team) + odds : `<small>✋ ${t('mission.ui.noOne')}</small>`;
+  const head = `<i>${kind.icon}</i><div><b>${title}</b>${about}</div>`;
+  const dungeon = dungeonLine(city, view);
+  if (out) {
+    const way = `<span class="cxmw"><small>${t('mission.ui.onWay')}</small><b>${fmtClock(backIn)}</b></span>`;
+    return `<div class="cxm out">${head}${way}<div class="cxmc">${crew}</div>${dungeon}${wayBar(view)}</div>`;
+  }
+  const buttons = buttonsOf(city, view).map(({ act, icon, caption, title: hint, tag = '', dis }) => {
+    const o: IconButtonOptions = { cls: 'sm', dis: dis === true, tag };
+    return cxIconButton(act, id, icon, caption, hint, o);
+  });
+  const hint = mission.out ? dungeon : cxDesc(dungeon);
+  return `<div class="cxm">${head}<div class="cxmc">${money.join('')}</div><div class="cxmc">${crew}</div><small>⏳ ${waits.join(' · ')}</small>${hint}<div class="hka">${buttons.join('')}</div></div>`;
+}
+
+function reportRow(city: City, report: MissionResult): string {
+  const { ok, kind, names, t: when, gold, good, ni, rz, dead } = report;
+  const marks = [
+    ok ? `<span class="goldc">🏛️ ${fmtNum(gold)}</span>` : `<span class="bad">${t('proto.mi.hurt')}</span>`,
+    good && (GOOD_BY_ID[good]?.icon ?? ''),
+    ni && t('mission.ui.repNisan', { n: ni }),
+    rz && '✨',
+    dead.length > 0 && `<span class="bad">⚰️ ${dead.length}</span>`,
+  ].filter(Boolean);
+  const all = [names.join(', '), ...reportPay(report)];
+  if (dead.length > 0) all.push(t('mission.ui.repDead', { names: dead.join(', ') }));
+  const title = esc(plainText(all.join(' · ')));
+  return `<div class="cxln" title="${title}"><i>${ok ? '✅' : '❌'}</i><b>${missionKind({ kind }).icon} ${esc(missionTitle(report))}</b><small>${fmtDuration(city.time - when)} · ${esc(names.join(', '))}</small><span>${marks.join(' ')}</span></div>`;
+}
+
+export function missionsK({ s }: Ui): string {
+  const { list, last, done, failed, gold, deaths } = s.missions;
+  const next = nextTime(s);
+  const board = cxStat('📋', t('proto.mi.board'), `${list.length}/${missionSlots(s)}`, {
+    sub: next && `⏳ ${next}`,
+    title: next ? t('mission.ui.next', { time: next }) : t('mission.ui.board'),
+  });
+  const total = done + failed;
+  const stats =
+    total > 0
+      ? cxStat('✅', t('proto.mi.done'), `${done}/${total}`) +
+        cxStat('💰', t('proto.mi.gold'), fmtNum(gold), { cls: 'goldc' }) +
+        cxStat('⚰️', t('proto.mi.dead'), deaths, { cls: deaths > 0 ? 'bad' : '' })
+      : '';
+  const cards = list.map((mission) => missionCard(s, viewOf(s, mission))).join('');
+  const reports = last.map((report) => reportRow(s, report)).join('');
+  const recent = reports && `${cxHead(t('mission.ui.recent'))}<div class="cxrps cxlns">${reports}</div>`;
+  return `<div class="cxg">${board}${stats}</div>${cxDesc(howTo().join('<br>'))}${cards ? `<div class="cxmg">${cards}</div>` : `<p class="muted">${t('mission.ui.empty')}</p>`}${recent}`;
+}
+
+export function renderMissions(ui: Ui): void {
+  ui.windows.manage.manageStatic = false;
+  const locked = `<p class="muted">${t('mission.ui.locked', { n: BOARD_HALL })}</p>`;
+  const view = protoOn('missions') ? missionsK : missionsHtml;
+  ui.set(ui.leftBody, missionsOpen(ui.s) ? view(ui) : locked);
+}

@@ -1,0 +1,125 @@
+import { projectALevel, projectBLevel } from '../../core/formulas/formulas';
+import { fmtNum, t } from '../../core/i18n';
+import { hallLevel } from '../../core/state/city';
+import { PROJECTS, type Project, projectCost } from '../../core/tables/wonders';
+import { fmtClock } from '../../core/timefmt';
+import type { City } from '../../core/types/city';
+import { branchEffect, EDICTS, type Edict, edictHidden, edictReady, PROJECT_HALL } from '../../game/town/lord';
+import { cxCard, levelLabel } from '../kit/kit';
+import type { Ui } from '../ui';
+
+/** What the lord decides for the whole city: works that last, and edicts that pass. */
+
+type Branch = 'a' | 'b';
+
+interface BranchView {
+  branch: Branch;
+  icon: string;
+  name: string;
+  /** The next stage's effect, and how much the branch does already. */
+  effect: string;
+}
+
+function branchView(city: City, project: Project, branch: Branch): BranchView {
+  const level = (branch === 'a' ? projectALevel : projectBLevel)(city, project.id);
+  const v = /\d+/.exec(branchEffect(project, branch, level))?.[0] ?? '';
+  const now = level > 0 ? ` ${t('ui.manage.projectNow', { v })}` : '';
+  const { icon, text } = project[branch];
+  return { branch, icon, name: t(text), effect: branchEffect(project, branch, level + 1) + now };
+}
+
+function projectView(city: City, project: Project) {
+  const stages = city.projects[project.id] ?? 0;
+  const cost = projectCost(project, stages);
+  return {
+    project,
+    level: stages > 0 ? levelLabel(stages) : '',
+    price: `💰${fmtNum(cost)}`,
+    poor: city.treasury < cost,
+    branches: [branchView(city, project, 'a'), branchView(city, project, 'b')],
+  };
+}
+
+const locked = (city: City): string =>
+  hallLevel(city) < PROJECT_HALL ? `<p class="muted">${t('ui.manage.projectsLocked', { n: PROJECT_HALL })}</p>` : '';
+const branchHint = (): string => `<p class="muted">${t('ui.manage.projectBranches')}</p>`;
+
+export function projectsHtml({ s }: Ui): string {
+  const rows = PROJECTS.map((one) => {
+    const { project, level, price, poor, branches } = projectView(s, one);
+    const lines = branches.map(({ icon, name, effect }) => `<small>${icon} <b>${name}</b>: ${effect}</small>`).join('');
+    const buttons = branches.map(
+      ({ branch, icon, name }) =>
+        `<button class="btn sm gold" data-act="project" data-v="${project.id}:${branch}" title="${name}"${poor ? ' disabled' : ''}>${icon} ${price}</button>`,
+    );
+    return `<div class="edict"><i>${project.icon}</i><div><b>${project.name}</b> <span class="goldc">${level}</span>${lines}</div><span class="two">${buttons.join('')}</span></div>`;
+  });
+  return locked(s) || branchHint() + rows.join('');
+}
+
+export function projectsK({ s }: Ui): string {
+  const cards = PROJECTS.flatMap((one) => {
+    const { project, level, price, poor, branches } = projectView(s, one);
+    const sub = `${project.icon} ${project.name}${level && ` · ${level}`}`;
+    return branches.map(({ branch, icon, name, effect }) =>
+      cxCard('project', `${project.id}:${branch}`, icon, name, effect, {
+        sub,
+        tag: price,
+        dis: poor,
+        title: project.name,
+      }),
+    );
+  });
+  return locked(s) || `${branchHint()}<div class="cxcg">${cards.join('')}</div>`;
+}
+
+// Edicts
+
+interface EdictView {
+  edict: Edict;
+  running: boolean;
+  dis: boolean;
+  /** Time left, price, or time until it may be issued again. */
+  tag: string;
+  bar?: number;
+}
+
+function edictView(city: City, edict: Edict): EdictView {
+  const { id, dur, cd } = edict;
+  const record = city.edicts[id];
+  const left = (record?.until ?? 0) - city.time;
+  const wait = (record?.readyAt ?? 0) - city.time;
+  if (left > 0) {
+    return { edict, running: true, dis: true, tag: fmtClock(left), ...(dur > 0 ? { bar: (left / dur) * 100 } : {}) };
+  }
+  if (!edictReady(city, id)) {
+    return { edict, running: false, dis: true, tag: `⏳ ${fmtClock(wait)}`, bar: (1 - wait / cd) * 100 };
+  }
+  const cost = edict.cost(city);
+  const tag = cost > 0 ? `💰${fmtNum(cost)}` : t('ui.manage.free');
+  return { edict, running: false, dis: city.treasury < cost, tag };
+}
+
+const offered = (city: City): EdictView[] =>
+  EDICTS.filter(({ id }) => !edictHidden(city, id)).map((edict) => edictView(city, edict));
+
+export function edictsHtml({ s }: Ui): string {
+  const rows = offered(s).map(
+    ({ edict: { id, icon, name, desc }, running, dis, tag }) =>
+      `<div class="edict"><i>${icon}</i><b>${name}</b><small>${desc}</small><button class="btn sm ${running ? 'on' : 'gold'}" data-act="edict" data-v="${id}"${dis ? ' disabled' : ''}>${tag}</button></div>`,
+  );
+  return `<h3>${t('ui.manage.edicts')}</h3>${rows.join('')}`;
+}
+
+export function edictsK({ s }: Ui): string {
+  const cards = offered(s).map(({ edict: { id, icon, name, desc }, running, dis, tag, bar }) =>
+    cxCard('edict', id, icon, name, desc, {
+      on: running,
+      dis,
+      tag: running ? `⏳ ${tag}` : tag,
+      title: desc,
+      ...(bar === undefined ? {} : { bar }),
+    }),
+  );
+  return `<div class="cxcg">${cards.join('')}</div>`;
+}

@@ -1,0 +1,79 @@
+import { esc } from '../../core/esc';
+import { fmtNum, t } from '../../core/i18n';
+import {
+  WONDER_DAYS,
+  WONDER_MAX,
+  WONDERS,
+  wonderCost,
+  wonderDesc,
+  wonderLevel,
+  wonderName,
+  wondersOpen,
+  wonderTotalDays,
+} from '../../core/tables/wonders';
+import type { City } from '../../core/types/city';
+import { WONDER_HALL } from '../../game/town/wonder';
+import { cxCard, cxDesc } from '../kit/kit';
+
+/** The great works of a lord, and who has built most. */
+
+interface RankEntry {
+  name: string;
+  tag?: string;
+  score: number;
+}
+
+export interface WonderBoard {
+  top: readonly RankEntry[];
+  me?: { rank: number; score: number };
+}
+
+/** The server's answer, checked before it is drawn. */
+export const isWonderBoard = (answer: unknown): answer is WonderBoard =>
+  typeof answer === 'object' && answer !== null && 'top' in answer && Array.isArray(answer.top);
+
+const TOP_SCORE = WONDERS.length * WONDER_DAYS.reduce((sum, days) => sum + days, 0);
+const MEDALS = ['🥇', '🥈', '🥉'] as const;
+const SHOWN = 10;
+
+const hint = (key: string, params?: Record<string, unknown>): string => `<p class="muted">${t(key, params)}</p>`;
+const stageStars = (stage: number): string => '★'.repeat(stage) + '☆'.repeat(WONDER_MAX - stage);
+
+function rankRow(place: number, name: string, score: number, own = false): string {
+  const medal = MEDALS[place - 1] ?? `${place}.`;
+  return `<div class="cxln lvw-row${own ? ' me' : ''}"><i>${medal}</i><b>${name}</b><span>${score}</span></div>`;
+}
+
+/** `sp` without a server, `busy` until it answers. */
+export function wonderRankHtml(board: WonderBoard | 'sp' | 'busy'): string {
+  if (board === 'sp') return hint('lv.ui.rankMp');
+  if (board === 'busy') return hint('lv.ui.rankBusy');
+  if (board.top.length === 0) return hint('lv.ui.rankEmpty');
+  const rows = board.top
+    .slice(0, SHOWN)
+    .map(({ name, tag, score }, i) => rankRow(i + 1, (tag ? `[${esc(tag)}] ` : '') + esc(name), score));
+  const { me } = board;
+  if (me && me.rank > SHOWN) rows.push(rankRow(me.rank, t('lv.ui.rankMe'), me.score, true));
+  return `<div class="lvw-rank">${rows.join('')}</div>`;
+}
+
+/** The home city owns the wonders; the shown city pays. */
+export function wondersHtml(lord: City, city: City, board: WonderBoard | 'sp' | 'busy' | null = null): string {
+  if (!wondersOpen(lord)) return hint('lv.ui.locked', { n: WONDER_HALL });
+  const score = t('lv.ui.score', { n: wonderTotalDays(lord.wonders), max: TOP_SCORE });
+  const rank = `<button class="btn sm" data-act="wrank">🏆 ${t('lv.ui.rank')}</button>`;
+  const cards = WONDERS.map(({ id, icon }) => {
+    const stage = wonderLevel(lord, id);
+    const full = stage >= WONDER_MAX;
+    const cost = wonderCost(city, id, lord);
+    const now = !full && stage > 0 ? ` <small>${t('lv.ui.now', { v: wonderDesc(id, stage) })}</small>` : '';
+    const price = `💰${fmtNum(cost)} · ${t('lv.ui.days', { n: WONDER_DAYS[stage] ?? 0 })}`;
+    return cxCard('wonder', id, icon, wonderName(id), wonderDesc(id, full ? stage : stage + 1) + now, {
+      sub: `<span class="goldc">${stageStars(stage)}</span>`,
+      tag: full ? t('lv.ui.full') : price,
+      dis: full || city.treasury < cost,
+      title: wonderName(id),
+    });
+  });
+  return `${cxDesc(t('lv.ui.hint'))}<div class="acts lvw-top"><b>${score}</b>${rank}</div>${board ? wonderRankHtml(board) : ''}<div class="cxcg">${cards.join('')}</div>`;
+}

@@ -1,0 +1,330 @@
+import '../../styles/mural.css';
+import { playCue } from '../../art/sound/mixer';
+import { t } from '../../core/i18n';
+import { clamp } from '../../core/math';
+import {
+  encodeFace,
+  faceKey,
+  isEmptyFace,
+  isMuralFrame,
+  MURAL_PANELS,
+  type MuralFrame,
+  openPanels,
+  type SavedFace,
+} from '../../core/mural';
+import type { MuralUnlocks } from '../../game/online/muralunlocks';
+import type { MuralStore } from '../../net/murals';
+import { morphHtml } from '../kit/morph';
+import { muralAction } from './actions';
+import type { Cell } from './brush';
+import { Easel } from './easel';
+import { type MuralFace, takeUp } from './face';
+import { optionsHtml, paletteHtml, toolsHtml, topHtml } from './html';
+import { ghostOf, handOf, type MuralTool, paintable, type Stroke } from './tools';
+
+/** The desk at which a lord paints his city wall. It stands below the wall, which shows every stroke at once. */
+
+export interface MuralHost {
+  readonly wall: {
+    /** Hangs a picture; the one that is being painted is marked by `guide`. */
+    setFace(key: number, cells: Uint8Array, frame: MuralFrame, guide: boolean): void;
+    /** Hangs what others see on a face. */
+    setSaved(key: number): void;
+    look(panel: number, face: 0 | 1): void;
+    /** Moves the view up, from behind the desk. */
+    shift(pixels: number): void;
+    /** The camera goes back to where it was. */
+    leave(): void;
+  };
+  readonly store: Pick<MuralStore, 'save' | 'local'>;
+  /** 0 at home, 1 in the New Realm. */
+  realm(): 0 | 1;
+  wallLv(): number;
+  unlocks(): MuralUnlocks;
+  saved(): ReadonlyMap<number, SavedFace>;
+  onSaved(faces: Map<number, SavedFace>): void;
+  onOpen(): void;
+  onClose(): void;
+}
+
+const OFFLINE = 'mural.err.net';
+
+interface Message {
+  readonly text: string;
+  readonly kind: 'ok' | 'err' | '';
+}
+
+export class MuralEditor {
+  panel = 0;
+  face: 0 | 1 = 0;
+  /** The faces taken up since the desk was opened. */
+  readonly faces = new Map<number, MuralFace>();
+  tool: MuralTool = 'pen';
+  color = 1;
+  size = 1;
+  mirror = false;
+  grid = true;
+  text = '';
+  textBig = false;
+  stamp = 0;
+  flip = false;
+  stampBig = false;
+  stroke: Stroke | null = null;
+  hover: Cell | null = null;
+  /** What waits for its second press. */
+  armed: 'clear' | 'close' | null = null;
+  busy = false;
+  message: Message | null = null;
+  easel: Easel | null = null;
+  #el: HTMLElement | null = null;
+  #frame = 0;
+  #screen = '';
+  readonly #sizes = new ResizeObserver(() => this.#fit());
+
+  constructor(readonly host: MuralHost) {}
+
+  get isOpen(): boolean {
+    return this.#el !== null;
+  }
+
+  get #key(): number {
+    return faceKey(this.panel, this.face);
+  }
+
+  get current(): MuralFace {
+    const face = this.faces.get(this.#key) ?? takeUp(this.host.saved().get(this.#key));
+    this.faces.set(this.#key, face);
+    return face;
+  }
+
+  get dirty(): boolean {
+    return [...this.faces.values()].some(({ dirty }) => dirty);
+  }
+
+  // Open and closed
+
+  open(panel = this.panel): void {
+    playCue('click');
+    const last = openPanels(this.host.wallLv()) - 1;
+    if (!this.#el) {
+      this.#build();
+      this.host.onOpen();
+    }
+    this.select(panel > last && panel === this.panel ? 0 : clamp(panel, 0, last), this.face);
+    // The first touch may come before the browser has told the sizes.
+    this.#fit();
+  }
+
+  #build(): void {
+    const el = document.createElement('div');
+    el.id = 'murwin';
+    el.className = 'panel show';
+    el.innerHTML =
+      '<p class="mur-msg" role="status"></p><div class="mur-top"></div><div class="mur-tools"></div><div class="mur-opt"></div><div class="mur-pal"></div>';
+    this.easel = new Easel(handOf(this), () => this.redraw());
+    el.append(this.easel.canvas);
+    el.addEventListener('click', ({ target }) => {
+      const button = (target as Element).closest<HTMLButtonElement>('button[data-m]');
+      if (button?.ariaDisabled) this.tell(button.title, 'err');
+      else if (button) this.act(button.dataset['m'] ?? '', button.dataset['v'] ?? '');
+    });
+    for (const type of ['input', 'compositionend']) el.addEventListener(type, (event) => this.#input(event));
+    document.addEventListener('keydown', this.#keys);
+    document.body.classList.add('mur-on');
+    document.body.append(el);
+    this.#sizes.observe(el);
+    this.#sizes.observe(this.easel.canvas);
+    this.#el = el;
+  }
+
+  /** Whatever isn't saved is lost. */
+  close(): void {
+    if (!this.#el) return;
+    this.#el.remove();
+    this.#el = this.easel = null;
+    this.#sizes.disconnect();
+    document.removeEventListener('keydown', this.#keys);
+    document.body.classList.remove('mur-on');
+    this.faces.clear();
+    this.stroke = this.hover = this.armed = this.message = null;
+    this.repaintAll();
+    this.host.wall.shift(0);
+    this.host.wall.leave();
+    this.host.onClose();
+  }
+
+  // On the wall
+
+  #hang(key: number): void {
+    const guide = this.isOpen && key === this.#key;
+    const face = guide ? this.current : this.faces.get(key);
+    if (face) this.host.wall.setFace(key, face.px, face.fr, guide);
+    else this.host.wall.setSaved(key);
+  }
+
+  /** After the saved faces have changed. */
+  repaintAll(): void {
+    // The server's answer may come after the desk was opened; only what was painted here stays as it is.
+    for (const [key, { dirty, undo, redo }] of this.faces) {
+      if (dirty || undo.length || redo.length) continue;
+      this.faces.delete(key);
+      if (key === this.#key) this.stroke = null;
+    }
+    this.render();
+    this.redraw();
+    for (let key = 0; key < faceKey(MURAL_PANELS, 0); key++) this.#hang(key);
+  }
+
+  select(panel: number, face: 0 | 1): void {
+    const left = this.#key;
+    this.panel = panel;
+    this.face = face;
+    this.armed = null;
+    this.stroke = this.hover = null;
+    if (left !== this.#key) this.#hang(left);
+    this.host.wall.look(panel, face);
+    this.render();
+    this.redraw();
+  }
+
+  #fit(): void {
+    this.host.wall.shift((this.#el?.offsetHeight ?? 0) / 2);
+    const screen = `${innerWidth}x${innerHeight}`;
+    // A phone was turned: the wall has another place to fill.
+    if (this.#screen && this.#screen !== screen) this.host.wall.look(this.panel, this.face);
+    this.#screen = screen;
+    if (this.easel?.fit()) this.#draw();
+  }
+
+  #draw(): void {
+    if (!this.isOpen) return;
+    const ghost = ghostOf(this);
+    this.easel?.draw(this.current, { grid: this.grid, mirror: this.mirror, ...(ghost && { ghost }) });
+    this.#hang(this.#key);
+  }
+
+  /** Draws the easel and the wall, once a frame. */
+  redraw(): void {
+    this.#frame ||= requestAnimationFrame(() => {
+      this.#frame = 0;
+      this.#draw();
+    });
+  }
+
+  // The desk
+
+  render(): void {
+    const el = this.#el;
+    if (!el) return;
+    const part = (name: string, html: string): void => {
+      const element = el.querySelector(`.mur-${name}`);
+      if (element) morphHtml(element, html);
+    };
+    part('top', topHtml(this));
+    part('tools', toolsHtml(this));
+    part('opt', optionsHtml(this));
+    part('pal', paletteHtml(this));
+    const line = el.querySelector('.mur-msg');
+    const { text, kind } = this.#status();
+    if (!line) return;
+    line.textContent = text;
+    line.className = `mur-msg ${kind}`;
+  }
+
+  #status(): Message {
+    if (this.message) return this.message;
+    const hide = this.host.saved().get(this.#key)?.hide;
+    if (hide && !this.current.dirty) return { text: t(hide === 2 ? 'mural.removed' : 'mural.hidden'), kind: 'err' };
+    if (this.dirty) return { text: `● ${t('mural.dirty')}`, kind: '' };
+    return { text: t('mural.open', { n: openPanels(this.host.wallLv()), max: MURAL_PANELS }), kind: '' };
+  }
+
+  tell(text: string, kind: Message['kind'] = ''): void {
+    this.message = { text, kind };
+    this.render();
+  }
+
+  /** The face on the easel isn't what it was. */
+  changed(): void {
+    this.current.dirty = true;
+    this.armed = this.message = null;
+    this.render();
+    this.redraw();
+  }
+
+  /** True on the second press in a row. */
+  sure(what: 'clear' | 'close', warning: string): boolean {
+    if (this.armed === what) return true;
+    this.armed = what;
+    this.tell(t(warning), 'err');
+    return false;
+  }
+
+  act(action: string, value = ''): void {
+    if (this.armed && action !== this.armed) this.armed = this.message = null;
+    muralAction(this, action, value);
+    this.render();
+    this.redraw();
+  }
+
+  #input(event: Event): void {
+    const { target } = event;
+    if (target instanceof HTMLSelectElement) {
+      if (!isMuralFrame(target.value) || target.value === this.current.fr) return;
+      this.current.fr = target.value;
+      this.changed();
+    }
+    if (!(target instanceof HTMLInputElement)) return;
+    this.text = paintable(target.value);
+    this.render();
+    this.redraw();
+    // A letter that is still being put together must be left alone.
+    if (!(event instanceof InputEvent && event.isComposing) && target.value !== this.text) target.value = this.text;
+  }
+
+  readonly #keys = (event: KeyboardEvent): void => {
+    const letter = event.ctrlKey || event.metaKey ? event.key.toLowerCase() : '';
+    const again = letter === 'y' || (letter === 'z' && event.shiftKey);
+    if (letter === 'z' || again) {
+      event.preventDefault();
+      this.act(again ? 'redo' : 'undo');
+    } else if (event.key === 'Escape') this.act('close');
+    else if (!this.#el?.contains(event.target as Node)) return;
+    event.stopPropagation();
+  };
+
+  // Saving
+
+  async save(): Promise<void> {
+    if (this.busy || !this.dirty) return;
+    this.busy = true;
+    this.tell(t('mural.saving'));
+    const { store } = this.host;
+    const world = this.host.realm();
+    let refused: string | null = null;
+    let offline = false;
+    let saved = 0;
+    for (const [key, face] of [...this.faces]) {
+      if (!face.dirty) continue;
+      const { fr } = face;
+      const d = encodeFace(face.px);
+      const error = await store.save(world, key >> 1, key & 1, d, fr, isEmptyFace(face.px));
+      if (error && error !== OFFLINE) {
+        refused = error;
+        continue;
+      }
+      offline ||= error === OFFLINE;
+      saved++;
+      // The painter may have gone on meanwhile.
+      if (face.fr === fr && encodeFace(face.px) === d) face.dirty = false;
+    }
+    this.busy = false;
+    this.host.onSaved(store.local(world));
+    if (!this.isOpen) return;
+    this.armed = null;
+    const error = refused ?? (offline ? OFFLINE : null);
+    playCue(refused ? 'error' : 'build');
+    if (error) this.tell(error.startsWith('mural.') ? t(error) : error, 'err');
+    else this.tell(saved > 1 ? t('mural.savedN', { n: saved }) : t('mural.saved'), 'ok');
+  }
+}

@@ -1,0 +1,253 @@
+import { esc } from '../../core/esc';
+import { fmtNum, t } from '../../core/i18n';
+import { CLASS_BY_ID } from '../../core/tables/classes';
+import { agoText, durationText } from '../../core/timefmt';
+import type { City } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
+import { fieldPower } from '../../game/battles/resolve';
+import {
+  ARENA_TEAM,
+  ARENA_TICKETS,
+  ARENA_WIN,
+  isPvpTactic,
+  PVP_LEAGUES,
+  type PvpTactic,
+  pvpFighter,
+  pvpTeamOf,
+} from '../../game/online/pvp';
+import type { ArenaFight, ArenaFoe, PvpState } from '../../net/records/pvp';
+import { cxChip, cxDesc, cxHead, cxLine, cxStat, firstName, levelLabel, splitEmoji } from '../kit/kit';
+import { leagueLabel, leagueOf } from '../kit/labels';
+import type { PvpPanel } from './panel';
+import { bannerFlag, heroCard, heroGrid, inOrder, muted, pvpButton, rows, tacticButtons, tagged } from './pieces';
+
+/** The arena league: the own team, whom it can meet, and what came of it. */
+
+/** A started fight counts as under way for no longer than this. */
+const FIGHT_WAIT_MS = 15_000;
+/** From here on a foe is told to be stronger or weaker than the own team. */
+const STRONGER = 1.15;
+const WEAKER = 0.87;
+
+interface Team {
+  readonly heroes: readonly Hero[];
+  readonly chosen: readonly number[];
+  readonly power: number;
+  readonly tac: PvpTactic;
+}
+
+function teamOf(city: City): Team {
+  const heroes = pvpTeamOf(city);
+  const tac = city.pvp?.tac;
+  return {
+    heroes,
+    chosen: city.pvp?.team ?? [],
+    power: fieldPower(heroes.map((hero) => pvpFighter(city, hero))),
+    tac: isPvpTactic(tac) ? tac : 'charge',
+  };
+}
+
+const inRing = ({ fighting, host }: PvpPanel): boolean => fighting > 0 && host.now() - fighting < FIGHT_WAIT_MS;
+
+/** The rating at which a league begins now. */
+const leagueStart = ({ cuts }: PvpState, league: number): number => cuts?.[league] ?? PVP_LEAGUES[league]?.min ?? 0;
+
+// League and season
+
+function leagueHtml(win: PvpPanel, info: PvpState): string {
+  const { lg, season, seasonEnd, rating, w, l, best, lastLg } = info;
+  const { color, fame, honor } = leagueOf(lg);
+  const name = `<b style="color:${color}">${leagueLabel(lg)}</b>`;
+  const ends = t('pvp.a.season', { n: season, time: durationText(seasonEnd - win.host.now()) });
+  const next = PVP_LEAGUES[lg + 1] && {
+    lg: leagueLabel(lg + 1),
+    n: Math.max(0, leagueStart(info, lg + 1) - rating),
+  };
+  const record = [t('pvp.a.record', { w, l, best }), next ? t('pvp.a.next', next) : ''].filter(Boolean).join(' · ');
+  const last = lastLg >= 0 ? ` · ${t('pvp.a.lastLg', { lg: leagueLabel(lastLg) })}` : '';
+  const prize = t('pvp.a.prize', { lg: leagueLabel(lg), fame, honor });
+  return `${cxHead(name, `<small>${ends}</small>`)}<p>${record}</p>${muted(prize + last)}`;
+}
+
+function leagueTiles(win: PvpPanel, info: PvpState): string {
+  const { lg, season, seasonEnd, rating, w, l, best, lastLg, tickets } = info;
+  const { icon, color, fame, honor } = leagueOf(lg);
+  const after = PVP_LEAGUES[lg + 1];
+  const start = leagueStart(info, lg + 1);
+  const left = durationText(seasonEnd - win.host.now());
+  const name = splitEmoji(leagueLabel(lg))[1];
+  const tiles = [
+    cxStat(icon, t('proto.pv.league'), `<span style="color:${color}">${name}</span>`, { title: leagueLabel(lg) }),
+    cxStat('📈', t('proto.pv.rating'), rating, {
+      ...(after && {
+        sub: `${after.icon} ${start}+`,
+        title: t('pvp.a.next', { n: Math.max(0, start - rating), lg: leagueLabel(lg + 1) }),
+      }),
+    }),
+    cxStat('⚔️', t('proto.ar.wl'), `${w}/${l}`, { sub: t('proto.pv.best', { n: best }) }),
+    cxStat('🎟️', t('proto.pv.tickets'), `${tickets}/${ARENA_TICKETS}`, { alert: tickets <= 0 }),
+    cxStat('📅', `⏳ ${left}`, t('proto.pv.season', { n: season }), {
+      title: t('pvp.a.season', { n: season, time: left }),
+    }),
+    cxStat('🏆', t('proto.pv.prize'), `⭐${fame}`, {
+      sub: `🎖️${honor}`,
+      title: t('pvp.a.prize', { lg: leagueLabel(lg), fame, honor }),
+    }),
+  ];
+  const last = lastLg >= 0 ? cxDesc(t('pvp.a.lastLg', { lg: leagueLabel(lastLg) })) : '';
+  return `<div class="cxg">${tiles.join('')}</div>${last}`;
+}
+
+// The team
+
+function editorHtml(win: PvpPanel, city: City, { chosen }: Team): string {
+  const now = win.host.now();
+  const cards = inOrder(city, chosen).map((hero) =>
+    heroCard(city, hero, 'pick', { on: chosen.includes(hero.id), dis: win.busy, now }),
+  );
+  return muted(t('pvp.a.pickHint', { n: ARENA_TEAM })) + heroGrid(cards);
+}
+
+function teamHtml(win: PvpPanel, city: City, team: Team, cards: boolean): string {
+  const { heroes, chosen, power, tac } = team;
+  const { editTeam } = win;
+  const auto = chosen.length
+    ? pvpButton(win, 'auto', '', cards ? '🔄' : t('pvp.a.auto'), { title: t('pvp.a.auto') })
+    : '';
+  const word = t(editTeam ? 'pvp.a.done' : 'pvp.a.edit');
+  const edit = pvpButton(win, 'edit', '', cards ? (editTeam ? '✔' : '✏️') : word, {
+    cls: editTeam ? 'gold' : '',
+    title: word,
+  });
+  const chips = heroes.map((hero) =>
+    cxChip(
+      CLASS_BY_ID[hero.cls]?.icon ?? '❔',
+      esc(firstName(hero)),
+      levelLabel(hero.level),
+      chosen.includes(hero.id) ? 'on' : 'auto',
+    ),
+  );
+  const strength = `<small>${cards ? `⚡${fmtNum(power)}` : t('pvp.a.power', { n: fmtNum(power) })}</small>`;
+  return [
+    cxHead(
+      t('pvp.a.team', { n: heroes.length, max: ARENA_TEAM }),
+      `${strength}<span class="acts">${auto}${edit}</span>`,
+    ),
+    heroes.length ? `<div class="cxdcs">${chips.join('')}</div>` : `<p class="bad">${t('pvp.err.empty')}</p>`,
+    cards ? cxDesc(t('pvp.a.teamHint')) : muted(t('pvp.a.teamHint')),
+    editTeam ? editorHtml(win, city, team) : '',
+    cxHead(t('pvp.a.tactic')),
+    tacticButtons(win, 'tac', tac),
+    muted(t(`pvp.tacDesc.${tac}`)),
+  ].join('');
+}
+
+// Whom it can meet
+
+function strengthTone(power: number, own: number): string {
+  const ratio = own > 0 ? power / own : 1;
+  if (ratio > STRONGER) return 'bad';
+  return ratio < WEAKER ? 'good' : 'goldc';
+}
+
+const shadow = (name: string): string => t('pvp.ai', { name: esc(name) });
+
+function foeRow(win: PvpPanel, info: PvpState, team: Team, foe: ArenaFoe, cards: boolean): string {
+  const { id, lg, ai, name, banner, power, rating, n } = foe;
+  const who = `${bannerFlag(banner)}${ai ? `${shadow(name)} <small>🌑</small>` : tagged(foe)}`;
+  const strength = `<span class="${strengthTone(power, team.power)}">⚔️ ${fmtNum(power)}</span>`;
+  const note = cards ? `📈 ${rating} · 👥 ${n} · ${strength}` : `${t('pvp.a.foeSub', { rating, n })} · ${strength}`;
+  const go = pvpButton(win, 'fight', id, `⚔️ ${t('pvp.a.fight')}`, {
+    cls: 'gold',
+    dis: inRing(win) || info.tickets <= 0 || !team.heroes.length,
+  });
+  return cxLine(leagueOf(lg).icon, who, note, go);
+}
+
+function foesHtml(win: PvpPanel, info: PvpState, team: Team, cards: boolean): string {
+  const tickets = t('pvp.a.tickets', { n: info.tickets, max: ARENA_TICKETS });
+  const right = `<small class="${info.tickets > 0 ? 'goldc' : 'bad'}">🎟️ ${cards ? `${info.tickets}/${ARENA_TICKETS}` : tickets}</small>`;
+  const list = info.foes.map((foe) => foeRow(win, info, team, foe, cards));
+  return [
+    cxHead(t('pvp.a.foes'), right),
+    inRing(win) ? `<p>⏳ ${t('pvp.a.fighting')}</p>` : '',
+    list.length ? rows(list) : muted(t('pvp.a.foesNone')),
+    muted(t('pvp.a.rewards', ARENA_WIN)),
+  ].join('');
+}
+
+// What came of it
+
+const signed = (n: number): string => `${n > 0 ? '+' : ''}${n}`;
+
+function fightRow(win: PvpPanel, fight: ArenaFight, cards: boolean): string {
+  const { id, mine, att, attName, def, defName, canRev, rev, time } = fight;
+  const won = mine ? fight.won : !fight.won;
+  const change = (mine ? fight.d : -fight.d) || 0;
+  const names = `${esc(attName)} → ${def === 0 ? shadow(defName) : esc(defName)}${rev ? ' 🔥' : ''}`;
+  const result = `<span class="${won ? 'good' : 'bad'}">${t(won ? 'pvp.a.won' : 'pvp.a.lost')}</span>`;
+  const note = `${result} · ${signed(change)} · ${agoText(win.host.now() - time)}`;
+  const revenge =
+    canRev && win.realm
+      ? pvpButton(win, 'rev', `${att}:${id}`, `🔥 ${t('pvp.a.revenge')}`, {
+          ...{ cls: 'gold', title: t('pvp.a.revHint'), dis: inRing(win) },
+        })
+      : '';
+  const replay = pvpButton(win, 'arena', id, cards ? '▶' : `▶ ${t('pvp.replay')}`, { title: t('pvp.replay') });
+  return cxLine(mine ? '⚔️' : '🛡️', names, note, revenge + replay, won ? 'won' : 'lost');
+}
+
+function historyHtml(win: PvpPanel, { fights }: PvpState, cards: boolean): string {
+  const list = fights.map((fight) => fightRow(win, fight, cards));
+  return cxHead(t('pvp.a.history')) + (list.length ? rows(list) : muted(t('pvp.a.histNone')));
+}
+
+export function arenaHtml(win: PvpPanel, info: PvpState, cards: boolean): string {
+  const { realm } = win;
+  const top = cards ? leagueTiles(win, info) : leagueHtml(win, info);
+  if (!realm) return top + historyHtml(win, info, cards);
+  const team = teamOf(realm);
+  const own = teamHtml(win, realm, team, cards);
+  const foes = foesHtml(win, info, team, cards);
+  const middle = cards ? `<div class="cx2"><div>${own}</div><div>${foes}</div></div>` : own + foes;
+  return top + middle + historyHtml(win, info, cards);
+}
+
+// Ranking
+
+export function rankHtml(win: PvpPanel, info: PvpState, cards: boolean): string {
+  const list = info.rank.map(({ id, lg, name, tag, w, l, rating }, place) => {
+    const row = t('pvp.r.row', { rating, w, l });
+    const right = cards ? `<small>${w}-${l}</small> <b>${rating}</b>` : row;
+    const own = id === win.host.me();
+    return cxLine(
+      `${place + 1}.`,
+      `${leagueOf(lg).icon} ${tagged({ tag, name })}`,
+      '',
+      right,
+      own ? 'me' : '',
+      `title="${esc(row)}"`,
+    );
+  });
+  const table = cxHead(t('pvp.r.title', { n: info.season })) + (list.length ? rows(list) : muted(t('pvp.r.none')));
+  const leagues = PVP_LEAGUES.map(({ color }, lg) =>
+    cxLine(
+      leagueOf(lg).icon,
+      `<span style="color:${color}">${splitEmoji(leagueLabel(lg))[1]}</span>`,
+      '',
+      `${leagueStart(info, lg)}+`,
+    ),
+  );
+  const about = `${cxHead(t('pvp.r.leagues'))}${rows(leagues)}${muted(t('pvp.r.hint'))}`;
+  return cards ? `<div class="cx2"><div>${table}</div><div>${about}</div></div>` : table + about;
+}
+
+// Actions
+
+/** Puts a hero into the team or takes him out; nothing when it is full. */
+export function pickForTeam(city: City, id: number): number[] | null {
+  const living = new Set(city.heroes.filter(({ state }) => state !== 'gone').map((hero) => hero.id));
+  const team = (city.pvp?.team ?? []).filter((one) => living.has(one));
+  if (team.includes(id)) return team.filter((one) => one !== id);
+  return team.length >= ARENA_TEAM ? null : [...team, id];
+}

@@ -1,0 +1,163 @@
+import { esc } from '../../core/esc';
+import { fmtNum, t } from '../../core/i18n';
+import { agoText, durationText, pvpDateText } from '../../core/timefmt';
+import type { City } from '../../core/types/city';
+import { DECLARE_COST, DECLARE_MIN_PREP_MS, declareCost, FIELD_OWN, FIELD_SIDE } from '../../game/online/pvp';
+import type { FieldEntry, PvpState } from '../../net/records/pvp';
+import { cxDesc, cxHead, cxLine, firstName } from '../kit/kit';
+import { hillName, pvpTacticLabel } from '../kit/labels';
+import type { PvpPanel } from './panel';
+import { heroCard, heroGrid, inOrder, muted, pvpButton, rows, tacticButtons, tagged } from './pieces';
+
+/** Battles between alliances: the one of the week, and those that somebody has declared. */
+
+export const MIN_PREP_HOURS = DECLARE_MIN_PREP_MS / 3_600_000;
+const MAX_PREP_HOURS = 24;
+
+/** What declaring a war costs and whether it is time for one. */
+export interface Declaring {
+  readonly price: number;
+  /** Time until the alliance may declare again. */
+  readonly wait: number;
+  /** It could be declared now. */
+  readonly ready: boolean;
+}
+
+export function declaring({ host }: PvpPanel, { declareAt }: PvpState): Declaring {
+  const price = declareCost(host.root, DECLARE_COST.mins, DECLARE_COST.min);
+  const wait = Math.max(0, declareAt - host.now());
+  return { price, wait, ready: wait === 0 && host.root.treasury >= price };
+}
+
+export const isOfficer = ({ role }: PvpState): boolean => role === 'leader' || role === 'officer';
+
+export const waitHtml = ({ wait }: Declaring): string =>
+  wait > 0 ? `<p class="bad">${t('pvp.d.cd', { time: durationText(wait) })}</p>` : '';
+
+/** How long both sides have to prepare; `hillDay` offers the next Hill Day, too. */
+export function hoursSelect(name: string, hillDay: boolean): string {
+  const options: string[] = [];
+  for (let n = MIN_PREP_HOURS; n <= MAX_PREP_HOURS; n += 2)
+    options.push(`<option value="${n}">⏳ ${t('pvp.d.hours', { n })}</option>`);
+  if (hillDay) options.push(`<option value="hd">${t('pvp.hd.opt')}</option>`);
+  return `<select name="${name}" title="${esc(t('pvp.d.prep'))}">${options.join('')}</select>`;
+}
+
+// One battle
+
+const ICONS = { week: '⚔️', war: '📜', hill: '🚩' } as const;
+
+function foeName({ kind, hill, state, mine, a, b }: FieldEntry): string {
+  const foe = mine === 'a' ? b : a;
+  if (foe) return tagged(foe);
+  if (kind === 'hill') return t('pvp.guard', { hill: hillName(hill) });
+  return t(state === 'open' ? 'pvp.f.unpaired' : 'pvp.aiArmy');
+}
+
+function titleOf(field: FieldEntry): string {
+  const foe = foeName(field);
+  if (field.kind === 'hill') return `${hillName(field.hill)}: ${foe}`;
+  const own = field.mine === 'a' ? field.a : field.b;
+  return field.id && own ? `${tagged(own)} ⚔️ ${foe}` : t('pvp.f.next');
+}
+
+function stateHtml(
+  win: PvpPanel,
+  { id, at, state, signed, my, mine, won, end }: FieldEntry,
+  cards: boolean,
+): [string, string] {
+  const now = win.host.now();
+  if (state === 'open') {
+    const left = durationText(at - now);
+    const full = t('pvp.f.signed', { n: signed, max: FIELD_SIDE });
+    const note = cards
+      ? `<span title="${esc(`${pvpDateText(at)} · ${full}`)}">⏳ ${left} · 👥 ${signed}/${FIELD_SIDE}</span>`
+      : [pvpDateText(at), t('pvp.f.left', { time: left }), full].join(' · ');
+    if (!win.realm) return [note, ''];
+    const edit = cards ? `✏️ ${my.length}` : `✏️ ${t('pvp.f.signEdit', { n: my.length })}`;
+    const button = my.length
+      ? pvpButton(win, 'sign', id, edit, { title: t('pvp.f.signEdit', { n: my.length }) })
+      : pvpButton(win, 'sign', id, `➕ ${t('pvp.f.sign')}`, { cls: 'gold' });
+    return [note, button];
+  }
+  if (state === 'live') {
+    const watch = pvpButton(win, 'field', id, `👁️ ${t('pvp.watch')}`, { cls: 'gold' });
+    return [`<span class="bad">🔴 ${t('pvp.live')}</span>`, watch];
+  }
+  const ours = won === (mine === 'a' ? 1 : 2);
+  const result = `<span class="${ours ? 'good' : 'bad'}">${t(ours ? 'pvp.a.won' : 'pvp.a.lost')}</span>`;
+  const replay = pvpButton(win, 'field', id, cards ? '▶' : `▶ ${t('pvp.replay')}`, { title: t('pvp.replay') });
+  return [`${result} · ${agoText(now - (end ?? at))}`, replay];
+}
+
+/** Chooses the heroes for a battle. */
+function signHtml(win: PvpPanel, city: City, id: number, ids: readonly number[]): string {
+  const save = pvpButton(win, 'signSave', '', t('pvp.f.save'), { cls: 'gold' });
+  const close = pvpButton(win, 'sign', id, '✕', { title: t('ui.common.close') });
+  const now = win.host.now();
+  const cards = inOrder(city, ids).map((hero) =>
+    heroCard(city, hero, 'signPick', { on: ids.includes(hero.id), dis: win.busy, now }),
+  );
+  return [
+    cxHead(t('pvp.f.pick', { n: ids.length, max: FIELD_OWN }), `<span class="acts">${save}${close}</span>`),
+    muted(t('pvp.f.pickHint', { n: FIELD_OWN })),
+    heroGrid(cards),
+  ].join('');
+}
+
+function fieldRow(win: PvpPanel, field: FieldEntry, officer: boolean, cards: boolean): string {
+  const { id, kind, by, tac, my, state } = field;
+  const { realm, sign } = win;
+  const [note, button] = stateHtml(win, field, cards);
+  const about = [t(`pvp.f.kind.${kind}`), by ? t('pvp.f.by', { by: esc(by) }) : ''].filter(Boolean).join(' · ');
+  const own = realm?.heroes.filter((hero) => my.includes(hero.id)).map((hero) => esc(firstName(hero))) ?? [];
+  const open = state === 'open';
+  const tactic = officer
+    ? tacticButtons(win, 'ftac', tac, (one) => `${id}:${one}`)
+    : muted(`${t('pvp.f.tactic')}: ${pvpTacticLabel(tac)}`);
+  return [
+    rows([cxLine(ICONS[kind], titleOf(field), `${about} · ${note}`, button)]),
+    own.length ? muted(t('pvp.f.my', { names: own.join(', ') })) : '',
+    open ? tactic : '',
+    realm && sign?.id === id ? signHtml(win, realm, id, sign.ids) : '',
+  ].join('');
+}
+
+// The tab
+
+/** This week's battle before anybody has signed up for it. */
+const unsigned = ({ weekly }: PvpState): FieldEntry => ({
+  ...{ id: 0, kind: 'week', hill: -1, a: { id: 0, name: '', tag: '' }, mine: 'a' },
+  ...{ at: weekly, state: 'open', tac: 'charge', signed: 0, my: [] },
+});
+
+function declareHtml(win: PvpPanel, info: PvpState, cards: boolean): string {
+  const now = declaring(win, info);
+  const n = fmtNum(now.price);
+  const about = t('pvp.d.hint', { min: MIN_PREP_HOURS, n });
+  const options = info.allies.map((ally) => `<option value="${ally.id}">${tagged(ally)} (${ally.n})</option>`);
+  const go = pvpButton(win, 'declare', 0, `📜 ${t('pvp.d.btn')}`, { cls: 'gold', dis: !now.ready });
+  const form = `<div class="fradd"><select name="dto">${options.join('')}</select>${hoursSelect('dh', false)}${go}</div>`;
+  return [
+    cxHead(`📜 ${t('pvp.d.title')}`, cards ? `<small class="goldc">💰 ${n}</small>` : ''),
+    cards ? cxDesc(about) : muted(about),
+    waitHtml(now),
+    options.length ? form : muted(t('pvp.d.none')),
+  ].join('');
+}
+
+export function fieldHtml(win: PvpPanel, info: PvpState, cards: boolean): string {
+  if (!info.role) return muted(t('pvp.f.noAlly')) + muted(t('pvp.f.weeklyHint'));
+  const officer = isOfficer(info);
+  const week = info.fields.find(({ kind, state, at }) => kind === 'week' && state === 'open' && at === info.weekly);
+  const others = info.fields.filter((field) => field !== week);
+  const list = others.map((field) => fieldRow(win, field, officer, cards));
+  return [
+    cxHead(`⚔️ ${t('pvp.f.weekly')}`),
+    cards ? cxDesc(t('pvp.f.weeklyHint')) : muted(t('pvp.f.weeklyHint')),
+    fieldRow(win, week ?? unsigned(info), officer, cards),
+    cxHead(t('pvp.f.list')),
+    list.length ? list.join('') : muted(t('pvp.f.none')),
+    officer ? declareHtml(win, info, cards) : '',
+  ].join('');
+}

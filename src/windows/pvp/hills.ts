@@ -1,0 +1,190 @@
+import { esc } from '../../core/esc';
+import { TITLE_BONUS } from '../../core/formulas/citymods';
+import { fmtNum, t } from '../../core/i18n';
+import { percent } from '../../core/math';
+import { durationText } from '../../core/timefmt';
+import { HILLS, hillBonus, hillGuard, THRONE_TITLES, type ThroneTitle, TITLE_ICONS } from '../../game/online/pvp';
+import type { HillState, PvpState } from '../../net/records/pvp';
+import { cxDesc, cxHead, cxLine } from '../kit/kit';
+import { hillName } from '../kit/labels';
+import { type Declaring, declaring, hoursSelect, isOfficer, waitHtml } from './field';
+import type { PvpPanel } from './panel';
+import { muted, pvpButton, rows, tagged } from './pieces';
+
+/** The five Banner Hills, and the throne that stands on the first. */
+
+const WEEK_MS = 604_800_000;
+/** War for Hill Day is declared between a day and half a day before it. */
+const HILL_DAY_CALL = { from: 86_400_000, to: 43_200_000 } as const;
+
+export interface HillDay {
+  readonly from: number;
+  readonly to: number;
+  readonly open: boolean;
+}
+
+/** This week's Hill Day, or the next one when it is over. */
+export function hillDayOf({ hillDay }: Pick<PvpState, 'hillDay'>, now: number): HillDay | null {
+  const { from, to } = hillDay ?? {};
+  if (!from || !to) return null;
+  const weeks = Math.max(0, Math.floor((now - to) / WEEK_MS) + 1) * WEEK_MS;
+  return { from: from + weeks, to: to + weeks, open: now >= from + weeks };
+}
+
+export function canCallHillDay(day: HillDay | null, now: number): boolean {
+  if (!day || day.open) return false;
+  const wait = day.from - now;
+  return wait >= HILL_DAY_CALL.to && wait <= HILL_DAY_CALL.from;
+}
+
+function dayHtml(day: HillDay | null, now: number): string {
+  if (!day) return '';
+  const line = day.open
+    ? `<b class="bad">${t('pvp.hd.now', { time: durationText(day.to - now) })}</b>`
+    : `<b class="goldc">${t('pvp.hd.next', { time: durationText(day.from - now) })}</b>`;
+  return `<p>${line}</p>${muted(t('pvp.hd.desc'))}`;
+}
+
+interface HillView {
+  readonly info: PvpState;
+  readonly day: HillDay | null;
+  /** War can be declared for Hill Day, and the lord has chosen that. */
+  readonly onHillDay: boolean;
+  readonly declare: Declaring;
+  readonly cards: boolean;
+}
+
+function hillButton(win: PvpPanel, { id, fight, ally }: HillState, safe: boolean, view: HillView): string {
+  const { info, onHillDay, declare } = view;
+  if (fight) {
+    const live = info.fields.some((field) => field.id === fight && field.state === 'live');
+    return live
+      ? pvpButton(win, 'field', fight, `👁️ ${t('pvp.watch')}`, { cls: 'gold' })
+      : `<small>${t('pvp.h.pending')}</small>`;
+  }
+  if (!isOfficer(info) || (ally && ally.id === win.host.ally())) return '';
+  const dis = !declare.ready || (safe && !onHillDay);
+  return pvpButton(win, 'hill', id, `🚩 ${t('pvp.h.declare')}`, { cls: 'gold', dis });
+}
+
+function hillRow(win: PvpPanel, id: number, tier: number, view: HillView): string {
+  const { info, day, cards } = view;
+  const now = win.host.now();
+  const hill = info.hills.find((one) => one.id === id) ?? { id, until: 0, safe: 0 };
+  const ours = hill.ally !== undefined && hill.ally.id === win.host.ally();
+  const safe = hill.safe > now && !day?.open;
+  const left = durationText(hill.until - now);
+  const holder = hill.ally
+    ? `${tagged(hill.ally)} · ${cards ? `⏳ ${left}` : t('pvp.h.until', { time: left })}`
+    : t('pvp.h.free', { n: hillGuard(tier).n });
+  const time = durationText(hill.safe - now);
+  const guarded = safe ? ` · <span class="goldc">🛡️ ${cards ? time : t('pvp.h.safe', { time })}</span>` : '';
+  const bonus = `<small class="goldc">${t('pvp.h.bonus', { n: percent(hillBonus(tier)) })}</small>`;
+  const name = `${hillName(id)} ${bonus}${ours ? ` <small class="good">${t('pvp.h.ours')}</small>` : ''}`;
+  return cxLine('🚩', name, holder + guarded, hillButton(win, hill, safe, view), ours ? 'me' : '');
+}
+
+// The throne
+
+const titleName = (title: ThroneTitle): string => `${TITLE_ICONS[title]} ${t(`pvp.th.${title}`)}`;
+const titleEffect = (title: ThroneTitle): string => t(`pvp.th.fx.${title}`, { n: percent(TITLE_BONUS) });
+
+function titleRow(
+  { id, user, name, until, next }: PvpState['throne']['titles'][number],
+  me: boolean,
+  now: number,
+): string {
+  const holder =
+    user > 0 && until > now ? t('pvp.t.holder', { name: esc(name), time: durationText(until - now) }) : t('pvp.t.free');
+  const rest = me && next > now ? ` · ${t('pvp.t.cd', { time: durationText(next - now) })}` : '';
+  const title = `${t(`pvp.th.${id}`)} <small class="goldc">${titleEffect(id)}</small>`;
+  return cxLine(TITLE_ICONS[id], title, holder + rest);
+}
+
+/** What the Realm Lord himself can do. */
+function lordHtml(win: PvpPanel, { titles, reqs }: PvpState['throne'], cards: boolean): string {
+  const now = win.host.now();
+  const resting = (title: ThroneTitle): boolean => titles.some(({ id, next }) => id === title && next > now);
+  const give = THRONE_TITLES.map((title) =>
+    pvpButton(win, 'tgive', title, cards ? TITLE_ICONS[title] : titleName(title), {
+      ...{ title: `${titleName(title)}: ${titleEffect(title)}`, dis: resting(title) },
+    }),
+  );
+  const asked = reqs.map(({ title, user, name }) =>
+    cxLine(
+      TITLE_ICONS[title],
+      esc(name),
+      t(`pvp.th.${title}`),
+      pvpButton(win, 'treq', `${user}:${title}`, t('pvp.t.give'), { cls: 'gold', dis: resting(title) }),
+    ),
+  );
+  return [
+    `<div class="fradd"><input name="tn" maxlength="24" autocomplete="off" placeholder="${esc(t('pvp.t.giveTo'))}">${give.join('')}</div>`,
+    muted(t('pvp.t.jestHint')),
+    cxHead(t('pvp.t.reqs', { n: reqs.length })),
+    asked.length ? rows(asked) : muted(t('pvp.t.noReqs')),
+  ].join('');
+}
+
+function askHtml(win: PvpPanel, asked: ThroneTitle | undefined): string {
+  if (asked) return muted(t('pvp.t.asked', { title: titleName(asked) }));
+  const options = THRONE_TITLES.filter((title) => title !== 'jester').map(
+    (title) => `<option value="${title}">${titleName(title)} (${titleEffect(title)})</option>`,
+  );
+  const ask = pvpButton(win, 'task', '', t('pvp.t.ask'), { cls: 'gold' });
+  return `<div class="fradd"><select name="tq">${options.join('')}</select>${ask}</div>${muted(t('pvp.t.askHint'))}`;
+}
+
+/** The title that the lord himself wears. */
+function ownTitle(win: PvpPanel, titles: PvpState['throne']['titles']): string {
+  const now = win.host.now();
+  const own = titles.find(({ user, until }) => user > 0 && user === win.host.me() && until > now);
+  if (!own) return '';
+  const facts = { title: titleName(own.id), fx: titleEffect(own.id), time: durationText(own.until - now) };
+  return `<p class="goldc">${t('pvp.t.chip', facts)}</p>`;
+}
+
+function throneHtml(win: PvpPanel, { throne }: PvpState, cards: boolean): string {
+  const { lord, me, titles, asked } = throne;
+  const now = win.host.now();
+  const name = lord && t('pvp.t.lord', { name: esc(lord.name), tag: esc(lord.ally.tag) });
+  const seat = name
+    ? `<p><b class="goldc">${name}</b>${me ? ` · <span class="good">${t('pvp.t.me')}</span>` : ''}</p>`
+    : muted(t('pvp.t.empty'));
+  const more = me ? lordHtml(win, throne, cards) : lord && win.realm ? askHtml(win, asked) : '';
+  return [
+    cxHead(t('pvp.t.title')),
+    cards ? cxDesc(t('pvp.t.desc')) : muted(t('pvp.t.desc')),
+    seat,
+    ownTitle(win, titles),
+    rows(titles.map((title) => titleRow(title, me, now))),
+    more,
+  ].join('');
+}
+
+// The tab
+
+export function hillsHtml(win: PvpPanel, info: PvpState, cards: boolean): string {
+  const now = win.host.now();
+  const day = hillDayOf(info, now);
+  const offered = canCallHillDay(day, now);
+  const declare = declaring(win, info);
+  const view = { info, day, onHillDay: offered && win.chosen('hh') === 'hd', declare, cards };
+  const bonus = win.realm?.pvp?.hill ?? 0;
+  const price = fmtNum(declare.price);
+  const cost = cards ? `<small class="goldc">💰 ${price}</small>` : `<small>${t('pvp.h.cost', { n: price })}</small>`;
+  const officer = isOfficer(info)
+    ? `<div class="fradd"><span>${t('pvp.d.prep')}</span>${hoursSelect('hh', offered)}${cost}</div>${waitHtml(declare)}`
+    : '';
+  const list = rows(HILLS.map(({ id, tier }) => hillRow(win, id, tier, view)));
+  const head = [
+    dayHtml(day, now),
+    cards ? cxDesc(t('pvp.h.desc')) : muted(t('pvp.h.desc')),
+    bonus > 0 ? `<p class="good">${t('pvp.h.myBonus', { n: percent(bonus) })}</p>` : '',
+    officer,
+    info.role ? '' : muted(t('pvp.f.noAlly')),
+  ].join('');
+  const throne = throneHtml(win, info, cards);
+  if (!cards) return head + list + throne;
+  return `${head}<div class="cx2"><div>${cxHead(`🚩 ${t('pvp.tab.hills')}`)}${list}</div><div>${throne}</div></div>`;
+}

@@ -1,0 +1,387 @@
+import { fmtNum, t } from '../../core/i18n';
+import type { City } from '../../core/types/city';
+import {
+  ARENA_TEAM,
+  ARENA_TICKETS,
+  FIELD_OWN,
+  isPvpTactic,
+  isThroneTitle,
+  type PvpTactic,
+} from '../../game/online/pvp';
+import type { PvpOps, PvpPush, PvpState } from '../../net/records/pvp';
+import { cxChip, cxTabs, cxWinTop, splitEmoji } from '../kit/kit';
+import { leagueLabel, leagueOf, pvpErrorText } from '../kit/labels';
+import { protoOn } from '../proto';
+import type { ToastKind } from '../uitypes';
+import { PanelWindow } from '../window';
+import { arenaHtml, pickForTeam, rankHtml } from './arena';
+import { fieldHtml, MIN_PREP_HOURS } from './field';
+import { hillsHtml } from './hills';
+import { muted, type PvpButtons, pvpButton } from './pieces';
+import { shopHtml } from './shop';
+
+/** The battles of the New Realm: arena league, fields, hills and throne, keeps, honour shop. */
+
+const PVP_TABS = ['arena', 'field', 'hills', 'keep', 'shop', 'rank'] as const;
+export type PvpTab = (typeof PVP_TABS)[number];
+const TAB_ICONS: Readonly<Record<PvpTab, string>> = {
+  arena: '⚔️',
+  field: '🏟️',
+  hills: '🚩',
+  keep: '🏰',
+  shop: '🎖️',
+  rank: '🏆',
+};
+/** While the server is carrying something out one may still look around. */
+const FREE = new Set(['tab', 'map', 'arena', 'field', 'kmk', 'kmz', 'krefresh']);
+/** A war is declared with the second press. */
+const ASKED_TWICE = new Set(['declare', 'hill']);
+
+interface Answer {
+  readonly err?: string | undefined;
+}
+
+export interface PvpHost {
+  readonly root: City;
+  /** Number of the lord, and of his alliance: 0 without one. */
+  me(): number;
+  ally(): number;
+  now(): number;
+  info(): PvpState | null;
+  /** Orders of the lord to his city in the New Realm; a text is its refusal. */
+  setTeam(heroes: readonly number[]): string | null;
+  setTactic(tactic: PvpTactic): string | null;
+  ask<N extends keyof PvpOps>(name: N, args: PvpOps[N]): Promise<Answer>;
+  toast(text: string, kind: ToastKind): void;
+  onArena(fight: number): void;
+  onField(battle: number): void;
+  onMap(): void;
+}
+
+/** The war for the Sky Keeps, which has a tab of its own here. */
+export interface KeepTab {
+  html(): string;
+  /** False for a button that isn't its own. */
+  act(action: string, value: string): boolean;
+  /** `live`: the lord wants to see the war itself. */
+  open(live: boolean): void;
+  close(): void;
+  /** One step back inside it; false when there is none. */
+  back(): boolean;
+  tick(): void;
+  /** The window has been drawn anew, or would have been were it open. */
+  drawn(): void;
+}
+
+export const isPvpTab = (value: string): value is PvpTab => PVP_TABS.some((tab) => tab === value);
+
+export class PvpPanel implements PvpButtons {
+  tab: PvpTab = 'arena';
+  busy = false;
+  armed = '';
+  /** The editor of the arena team is open. */
+  editTeam = false;
+  /** The battle for which heroes are being chosen, and who they are. */
+  sign: { readonly id: number; ids: number[] } | null = null;
+  /** A hero is being chosen for Gladiator Armour. */
+  gladPick = false;
+  /** When an arena fight was started; 0 when none is under way. */
+  fighting = 0;
+  keep: KeepTab | null = null;
+  readonly win: PanelWindow;
+
+  constructor(readonly host: PvpHost) {
+    const shown = (): PvpTab => this.tab;
+    this.win = new PanelWindow({
+      id: 'pvpwin',
+      z: 35,
+      get key() {
+        return shown() === 'keep' ? 'keep' : 'pvp';
+      },
+      at: 'y',
+      cards: () => protoOn('pvp'),
+      html: (cards) => this.#html(cards),
+      act: (action, value) => this.act(action, value),
+      tick: () => this.#tick(),
+      back: () => this.keep?.back() ?? false,
+      closed: () => this.#forget(),
+    });
+    // What is chosen for a hill says which of them can be attacked.
+    this.win.el.addEventListener('change', () => this.render());
+  }
+
+  get isOpen(): boolean {
+    return this.win.isOpen;
+  }
+
+  get realm(): City | null {
+    return this.host.root.realm ?? null;
+  }
+
+  open(tab?: PvpTab, live = false): void {
+    if (tab) this.tab = tab;
+    if (this.tab === 'keep') this.keep?.open(live);
+    this.win.open();
+  }
+
+  close(): void {
+    this.win.close();
+  }
+
+  render(): void {
+    this.win.render();
+    this.keep?.drawn();
+  }
+
+  #tick(): void {
+    if (this.tab === 'keep') this.keep?.tick();
+  }
+
+  /** What waits in it: battles that are being fought, and lords who have earned a revenge. */
+  dot(): number {
+    const info = this.host.info();
+    return info ? live(info) + revenges(info) : 0;
+  }
+
+  onPvp(event: PvpPush | undefined): void {
+    if (event?.k === 'fought' || event?.k === 'err') this.fighting = 0;
+    // The city itself has told why it couldn't pay.
+    if (event?.k === 'err' && event.err !== 'gold') this.host.toast(pvpErrorText(event.err ?? ''), 'err');
+    this.render();
+  }
+
+  #field(name: string): HTMLInputElement | HTMLSelectElement | null {
+    return this.win.box.querySelector(`[name="${name}"]`);
+  }
+
+  /** What is chosen or typed in a field of the window. */
+  chosen(name: string): string {
+    return this.#field(name)?.value.trim() ?? '';
+  }
+
+  clear(name: string): void {
+    const field = this.#field(name);
+    if (field) field.value = '';
+  }
+
+  #forget(): void {
+    this.armed = '';
+    this.sign = null;
+    this.gladPick = false;
+    this.editTeam = false;
+    this.keep?.close();
+  }
+
+  // What it shows
+
+  #tabs({ cards }: { readonly cards: boolean }, info: PvpState | null): string {
+    const badges: Partial<Record<PvpTab, number>> = info ? { arena: revenges(info), field: live(info) } : {};
+    const tabs = PVP_TABS.filter((tab) => tab !== 'keep' || this.keep).map((tab) => {
+      const text = t(`pvp.tab.${tab}`);
+      const label = !cards || splitEmoji(text)[0] ? text : `${TAB_ICONS[tab]} ${text}`;
+      return [tab, label, badges[tab] ?? 0] as const;
+    });
+    return cxTabs('y', 'tab', this.tab, tabs);
+  }
+
+  #content(info: PvpState, cards: boolean): string {
+    if (this.tab === 'arena') return arenaHtml(this, info, cards);
+    if (this.tab === 'field') return fieldHtml(this, info, cards);
+    if (this.tab === 'hills') return hillsHtml(this, info, cards);
+    if (this.tab === 'shop') return shopHtml(this, info, cards);
+    if (this.tab === 'keep') return this.keep?.html() ?? '';
+    return rankHtml(this, info, cards);
+  }
+
+  #html(cards: boolean): string {
+    const info = this.host.info();
+    const title = `⚔️ ${t('pvp.title')}`;
+    const tabs = this.#tabs({ cards }, info);
+    const body = info ? this.#content(info, cards) : muted(t('ally.loading'));
+    const noRealm = this.realm || !info ? '' : `<p class="warn">${t('pvp.noRealm')}</p>`;
+    if (cards) return cxWinTop(title, info ? chips(info) : '', 'y', { tabs }) + noRealm + body;
+    const map = pvpButton(this, 'map', '', `🧭 ${t('pvp.h.map')}`);
+    const close = pvpButton(this, 'close', '', t('ui.common.close'));
+    const foot = `<div class="acts">${map}${close}</div>`;
+    return info
+      ? `<h2>${title}</h2><p>${summary(info)}</p>${noRealm}${tabs}${body}${foot}`
+      : `<h2>${title}</h2>${body}${foot}`;
+  }
+
+  // What its buttons do
+
+  /** The window waits for an answer of the server and tells how it came out; a refusal comes back as null. */
+  async settle<A extends Answer>(asked: Promise<A>, done = '', refusal = pvpErrorText): Promise<A | null> {
+    this.busy = true;
+    this.render();
+    const answer = await asked;
+    this.busy = false;
+    const { err } = answer;
+    if (err) this.host.toast(refusal(err), 'err');
+    else if (done) this.host.toast(done, 'ok');
+    this.render();
+    return err ? null : answer;
+  }
+
+  async run<N extends keyof PvpOps>(name: N, args: PvpOps[N], done = ''): Promise<boolean> {
+    return (await this.settle(this.host.ask(name, args), done)) !== null;
+  }
+
+  #ordered(refusal: string | null): void {
+    if (refusal) this.host.toast(refusal, 'err');
+  }
+
+  act(action: string, value: string): void {
+    if (this.busy && !FREE.has(action)) return;
+    const key = `${action}:${value}`;
+    const sure = this.armed === key;
+    this.armed = ASKED_TWICE.has(action) && !sure ? key : '';
+    if (!this.armed && !this.keep?.act(action, value)) this.#do(action, value);
+    this.render();
+  }
+
+  #do(action: string, value: string): void {
+    const act = ACTIONS[action];
+    if (act) act(this, value);
+  }
+
+  turnTo(value: string): void {
+    if (!isPvpTab(value)) return;
+    this.tab = value;
+    this.#forget();
+    if (value === 'keep') this.keep?.open(false);
+    this.render();
+    this.win.box.scrollTop = 0;
+  }
+
+  async fight(foe: number, rev: number): Promise<void> {
+    this.fighting = this.host.now();
+    if (!(await this.run('pvpArenaFight', { foe, rev }))) this.fighting = 0;
+    this.render();
+  }
+
+  pick(hero: number): void {
+    if (!this.realm) return;
+    const team = pickForTeam(this.realm, hero);
+    if (team) this.#ordered(this.host.setTeam(team));
+    else this.host.toast(t('pvp.a.full', { n: ARENA_TEAM }), 'err');
+  }
+
+  setTeam(heroes: readonly number[]): void {
+    this.#ordered(this.host.setTeam(heroes));
+  }
+
+  setTactic(tactic: string): void {
+    if (isPvpTactic(tactic)) this.#ordered(this.host.setTactic(tactic));
+  }
+
+  signFor(id: number): void {
+    const my = this.host.info()?.fields.find((field) => field.id === id)?.my ?? [];
+    this.sign = this.sign?.id === id ? null : { id, ids: [...my] };
+  }
+
+  signPick(hero: number): void {
+    const { sign } = this;
+    if (!sign) return;
+    if (sign.ids.includes(hero)) sign.ids = sign.ids.filter((id) => id !== hero);
+    else if (sign.ids.length >= FIELD_OWN) this.host.toast(pvpErrorText('many'), 'err');
+    else sign.ids = [...sign.ids, hero];
+  }
+
+  async signSave(): Promise<void> {
+    const { sign } = this;
+    if (!sign) return;
+    const done = t(sign.ids.length ? 'pvp.toast.signed' : 'pvp.toast.unsigned');
+    if (await this.run('pvpFieldSign', { id: sign.id, heroes: sign.ids }, done)) this.sign = null;
+    this.render();
+  }
+
+  async buy(item: string): Promise<void> {
+    if (item === 'glad') this.gladPick = !this.gladPick;
+    else await this.run('pvpShopBuy', { item }, t(item === 'salve' ? 'pvp.toast.salve' : 'pvp.toast.bought'));
+  }
+
+  async armour(hero: number): Promise<void> {
+    if (await this.run('pvpShopBuy', { item: 'glad', hero })) this.gladPick = false;
+    this.render();
+  }
+}
+
+const live = ({ fields }: PvpState): number => fields.filter(({ state }) => state === 'live').length;
+const revenges = ({ fights }: PvpState): number => fights.filter(({ canRev }) => canRev).length;
+
+function chips({ lg, rating, tickets, honor, drum }: PvpState): string {
+  return [
+    cxChip(leagueOf(lg).icon, rating, `${leagueLabel(lg)} · ${t('pvp.a.rating', { n: rating })}`),
+    cxChip('🎟️', tickets, t('pvp.a.tickets', { n: tickets, max: ARENA_TICKETS }), tickets > 0 ? '' : 'bad'),
+    cxChip('🎖️', fmtNum(honor), t('pvp.s.honor', { n: fmtNum(honor) })),
+    drum ? cxChip('🥁', '', t('pvp.shop.drum')) : '',
+    `<button class="cxdc" data-y="map" title="${t('pvp.h.map')}">🧭</button>`,
+  ].join('');
+}
+
+const summary = ({ lg, rating, tickets, honor, drum }: PvpState): string =>
+  [
+    leagueLabel(lg),
+    t('pvp.a.rating', { n: rating }),
+    `🎟️ ${tickets}`,
+    `🎖️ ${fmtNum(honor)}`,
+    ...(drum ? ['🥁'] : []),
+  ].join(' · ');
+
+const hours = (value: string): number => Number(value) || MIN_PREP_HOURS;
+
+const ACTIONS: Readonly<Record<string, (win: PvpPanel, value: string) => void>> = {
+  tab: (win, value) => win.turnTo(value),
+  map(win) {
+    win.close();
+    win.host.onMap();
+  },
+  arena: (win, id) => win.host.onArena(Number(id)),
+  field: (win, id) => win.host.onField(Number(id)),
+
+  edit(win) {
+    win.editTeam = !win.editTeam;
+  },
+  auto: (win) => win.setTeam([]),
+  pick: (win, hero) => win.pick(Number(hero)),
+  tac: (win, tactic) => win.setTactic(tactic),
+  fight: (win, foe) => void win.fight(Number(foe), 0),
+  rev(win, value) {
+    const [foe, fight] = value.split(':').map(Number);
+    void win.fight(foe ?? 0, fight ?? 0);
+  },
+
+  sign: (win, id) => win.signFor(Number(id)),
+  signPick: (win, hero) => win.signPick(Number(hero)),
+  signSave: (win) => void win.signSave(),
+  ftac(win, value) {
+    const [id, tac] = value.split(':');
+    if (isPvpTactic(tac)) void win.run('pvpFieldTactic', { id: Number(id), tac });
+  },
+  declare(win) {
+    const to = Number(win.chosen('dto') || Number.NaN);
+    if (Number.isInteger(to)) void win.run('pvpDeclare', { to, hours: hours(win.chosen('dh')), hd: false });
+  },
+  hill(win, id) {
+    const when = win.chosen('hh');
+    void win.run('pvpDeclare', { hill: Number(id), hours: hours(when), hd: when === 'hd' });
+  },
+
+  tgive(win, title) {
+    const name = win.chosen('tn');
+    if (name && isThroneTitle(title)) void win.run('pvpGiveTitle', { title, name }, t('pvp.t.given'));
+  },
+  treq(win, value) {
+    const [user, title] = value.split(':');
+    if (isThroneTitle(title)) void win.run('pvpGiveTitle', { title, user: Number(user) }, t('pvp.t.given'));
+  },
+  task(win) {
+    const title = win.chosen('tq');
+    if (isThroneTitle(title)) void win.run('pvpAskTitle', { title }, t('pvp.t.askedOk'));
+  },
+
+  buy: (win, item) => void win.buy(item),
+  glad: (win, hero) => void win.armour(Number(hero)),
+  banner: (win, color) => void win.run('pvpShopBuy', { item: 'banner', color: Number(color) }),
+};

@@ -1,0 +1,102 @@
+import { esc } from '../../core/esc';
+import { heroPower } from '../../core/formulas/heropower';
+import { fmtNum, t } from '../../core/i18n';
+import { CLASS_BY_ID } from '../../core/tables/classes';
+import { KEEP_SEAL_ICON } from '../../core/tables/keep';
+import { durationText } from '../../core/timefmt';
+import type { City } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
+import { BANNER_COLORS, bestPvpTitle, PVP_TACTICS, PVP_TITLE_ICONS, type PvpTactic } from '../../game/online/pvp';
+import { cxCard, firstName, levelLabel } from '../kit/kit';
+import { pvpTacticLabel } from '../kit/labels';
+
+/** What all tabs of the battles window are made of. Its buttons carry their action in `data-y`. */
+
+/** What the pieces need to know of the window. */
+export interface PvpButtons {
+  /** The server is carrying something out. */
+  readonly busy: boolean;
+  /** Action and value of the button that waits for its second press. */
+  readonly armed: string;
+}
+
+export interface ButtonOptions {
+  readonly cls?: string;
+  readonly dis?: boolean;
+  readonly title?: string;
+}
+
+type Value = string | number;
+
+/** A small button; one that asks first is red and says so. */
+export function pvpButton(win: PvpButtons, action: string, value: Value, label: string, o: ButtonOptions = {}): string {
+  const sure = win.armed === `${action}:${value}`;
+  const title = o.title ? ` title="${esc(o.title)}"` : '';
+  return `<button class="btn sm ${sure ? 'red' : (o.cls ?? '')}" data-y="${action}" data-v="${esc(value)}"${title}${o.dis || win.busy ? ' disabled' : ''}>${sure ? t('ally.sure') : label}</button>`;
+}
+
+/** The three tactics; `value` gives what a button carries. */
+export function tacticButtons(
+  win: PvpButtons,
+  action: string,
+  current: PvpTactic,
+  value: (tactic: PvpTactic) => string = (tactic) => tactic,
+): string {
+  const buttons = PVP_TACTICS.map(
+    (tactic) =>
+      `<button${tactic === current ? ' class="on"' : ''} data-y="${action}" data-v="${value(tactic)}" title="${esc(t(`pvp.tacDesc.${tactic}`))}"${win.busy ? ' disabled' : ''}>${pvpTacticLabel(tactic)}</button>`,
+  );
+  return `<div class="seg">${buttons.join('')}</div>`;
+}
+
+/** A lord's colour, flying beside his name. */
+export const bannerFlag = (banner = 0): string => {
+  const color = BANNER_COLORS[banner];
+  return color ? `<span class="pvflag" style="color:${color}">⚑</span> ` : '';
+};
+
+/** The name of a lord or an alliance as it is shown everywhere. */
+export const tagged = ({ tag, name }: { readonly tag?: string | undefined; readonly name: string }): string =>
+  `${tag ? `[${esc(tag)}] ` : ''}${esc(name)}`;
+
+export interface HeroCardOptions {
+  readonly on?: boolean;
+  readonly dis?: boolean;
+  /** More to say of him, as markup. */
+  readonly extra?: string;
+  readonly now: number;
+}
+
+/** A hero who can be picked. */
+export function heroCard(city: City, hero: Hero, action: string, o: HeroCardOptions): string {
+  const { id, cls, level, glad = 0, hurt = 0, hk, pt } = hero;
+  const title = bestPvpTitle(pt);
+  const name = `${esc(firstName(hero))}${title ? ` ${PVP_TITLE_ICONS[title]}` : ''}${o.on ? ' ✓' : ''}`;
+  const marks = [
+    levelLabel(level),
+    `⚡${fmtNum(heroPower(city, hero))}`,
+    glad ? `🛡️${glad}` : '',
+    hk ? KEEP_SEAL_ICON : '',
+    hurt > o.now ? `<span class="bad">🩹 ${durationText(hurt - o.now)}</span>` : '',
+    o.extra ?? '',
+  ];
+  return cxCard(action, id, CLASS_BY_ID[cls]?.icon ?? '❔', name, marks.filter(Boolean).join(' '), {
+    at: 'y',
+    on: o.on ?? false,
+    dis: o.dis ?? false,
+  });
+}
+
+export const heroGrid = (cards: readonly string[]): string => `<div class="cxcg cxpick">${cards.join('')}</div>`;
+
+/** Everybody who lives there: the picked ones first, the strongest of each group before the others. */
+export function inOrder(city: City, picked: readonly number[] = []): Hero[] {
+  const rank = new Map(city.heroes.map((hero) => [hero, heroPower(city, hero)]));
+  const first = (hero: Hero): number => Number(picked.includes(hero.id));
+  return city.heroes
+    .filter(({ state }) => state !== 'gone')
+    .sort((a, b) => first(b) - first(a) || (rank.get(b) ?? 0) - (rank.get(a) ?? 0) || a.id - b.id);
+}
+
+export const rows = (list: readonly string[]): string => `<div class="cxlns one">${list.join('')}</div>`;
+export const muted = (text: string): string => `<p class="muted">${text}</p>`;

@@ -1,0 +1,78 @@
+import { describe, expect, it } from 'vitest';
+import { newHero } from '../../core/state/hero';
+import { newCity } from '../../core/state/newcity';
+import type { FieldFighter } from '../../core/types/battle';
+import { pickForTeam } from './arena';
+import { canCallHillDay, hillDayOf } from './hills';
+import { pvpFightView, pvpLogText } from './log';
+
+const HOUR = 3_600_000;
+const WEEK = 168 * HOUR;
+
+describe('Hill Day', () => {
+  const hillDay = { from: 100 * HOUR, to: 101 * HOUR };
+
+  it.each([
+    ['before it', 90, 100, false],
+    ['while it lasts', 100, 100, true],
+    ['as it ends', 101, 268, false],
+    ['weeks later', 101 + 2 * 168, 100 + 3 * 168, false],
+  ])('is known %s', (_, now, from, open) => {
+    expect(hillDayOf({ hillDay }, now * HOUR)).toEqual({ from: from * HOUR, to: (from + 1) * HOUR, open });
+  });
+
+  it.each([
+    [24 * HOUR + 1, false],
+    [24 * HOUR, true],
+    [12 * HOUR, true],
+    [12 * HOUR - 1, false],
+  ])('can be called %i ms before: %s', (wait, can) => {
+    const day = { from: WEEK, to: WEEK + HOUR, open: false };
+    expect(canCallHillDay(day, WEEK - wait)).toBe(can);
+  });
+});
+
+it('tells a fight of the arena from the side of its viewer', () => {
+  const fighter = (name: string, atk: number): FieldFighter => ({
+    name,
+    cls: 'warrior',
+    level: 5,
+    hp: 900,
+    atk,
+    cd: 1,
+  });
+  const input = {
+    ...{ v: 4, seed: 7 },
+    a: { f: [fighter('Strong', 90)], tac: 'charge', name: 'Ada' },
+    b: { f: [fighter('Weak', 9)], tac: 'wall', name: '<b>Bora' },
+  };
+  const record = { input, att: 1, def: 2, won: true, d: 12, ai: false };
+  const attacker = pvpFightView(record, 1);
+  const defender = pvpFightView(record, 2);
+  expect([attacker.won, attacker.ours[0]?.name, attacker.timeline[0]?.side]).toEqual([true, 'Strong', 0]);
+  expect([defender.won, defender.ours[0]?.name, defender.timeline[0]?.side]).toEqual([false, 'Weak', 1]);
+  expect(attacker.result).toContain('+12');
+  expect(defender.result).toContain('-12');
+});
+
+it('gives chat lines about battles their words', () => {
+  const args: Record<string, unknown> = { hl: 2, foe: '#g', us: 0, ti: 'trader' };
+  pvpLogText(args);
+  expect(args).toMatchObject({
+    foe: 'Red Ridge Guards',
+    hill: 'Red Ridge',
+    side: 'Their',
+    ti: expect.stringContaining('Merchant'),
+  });
+});
+
+it('picks heroes for the team until it is full, and forgets those who have left', () => {
+  const city = newCity(3, 1);
+  city.heroes = Array.from({ length: 12 }, () => newHero(city, 5, 'warrior', 'loyal'));
+  const ids = city.heroes.map(({ id }) => id);
+  city.pvp = { team: [...ids.slice(0, 9), 98_765], tac: 'charge' };
+  expect(pickForTeam(city, ids[9] ?? 0)).toEqual(ids.slice(0, 10));
+  expect(pickForTeam(city, ids[0] ?? 0)).toEqual(ids.slice(1, 9));
+  city.pvp.team = ids.slice(0, 10);
+  expect(pickForTeam(city, ids[11] ?? 0)).toBeNull();
+});

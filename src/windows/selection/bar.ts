@@ -1,0 +1,255 @@
+import { esc } from '../../core/esc';
+import { xpToNext } from '../../core/formulas/formulas';
+import { heroPower } from '../../core/formulas/heropower';
+import { fmtNum, t } from '../../core/i18n';
+import { isFixedPlot } from '../../core/map/layout';
+import { buildingLevel, hallLevel, isRealm } from '../../core/state/city';
+import { heroMaxHp } from '../../core/state/hero';
+import { BUILDINGS, buildingCost, buildingName } from '../../core/tables/buildings';
+import { CLASS_BY_ID, classTitle } from '../../core/tables/classes';
+import { RETIRE_LEVEL, TIER_NAMES } from '../../core/tables/tuning';
+import { fmtClock } from '../../core/timefmt';
+import type { City, Plot } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
+import { ASSIST_ASK_LEAST, ASSIST_MAX, ASSIST_SHARE } from '../../game/online/assist';
+import { buildDuration, cancelRefund, FREE_FINISH, fmtDuration, moveCost, upgradeBlock } from '../../game/town/build';
+import { stewardOpen } from '../../game/town/goods';
+import { EDICTS, edictHidden, edictReady, giftPrice, PROJECT_HALL } from '../../game/town/lord';
+import { heroStatusText, LOW_HEALTH } from '../kit/herostatus';
+import {
+  barHtml,
+  firstName,
+  homeName,
+  levelLabel,
+  moodIcon,
+  nameBadges,
+  nameTags,
+  selTile,
+  splitEmoji,
+  tierIcon,
+} from '../kit/kit';
+import { figureHtml } from '../kit/portrait';
+import type { Ui } from '../ui';
+import { realmPlace } from './gate';
+
+/** The bar of the selected building or hero: a title and the actions that are wanted most. */
+
+const closeButton = (): string => `<button data-act="deselect" title="${t('ui.sel.close')}">✕</button>`;
+const titleLine = (icon: string, name: string, level: string): string =>
+  `<div class="ttl">${icon} ${name} <em>(${level})</em>${closeButton()}</div>`;
+const tileRow = (tiles: readonly string[]): string => `<div class="tiles">${tiles.join('')}</div>`;
+
+const infoTile = ({ windows }: Ui, color: 'blue' | 'brown'): string =>
+  selTile('sideInfo', undefined, 'ℹ️', t('ui.sel.info'), color, {
+    on: windows.side.sideFull,
+    title: t('ui.sel.infoTitle'),
+  });
+
+// Buildings
+
+/** Asks the alliance to lend a hand, or tells how many did. */
+export function assistTile(ui: Ui, index: number): string {
+  const build = ui.s.plots[index]?.build;
+  if (!build || !ui.windows.assist?.can()) return '';
+  const request = ui.windows.assist.of(ui.w, index);
+  if (build.a || request) {
+    const label = request ? `${request.n}/${ASSIST_MAX}` : t('assist.tile');
+    const title = t('assist.tileOpen', { n: request?.n ?? 0, max: ASSIST_MAX });
+    return selTile('assistInfo', index, '🤝', label, 'green', { on: true, title });
+  }
+  const off = build.end - ui.s.time < ASSIST_ASK_LEAST;
+  const title = off
+    ? t('assist.tileShort', { min: ASSIST_ASK_LEAST / 60 })
+    : t('assist.tileTitle', { pct: Math.round(ASSIST_SHARE * 100) });
+  return selTile('assistAsk', index, '🤝', t('assist.tile'), 'green', { off, title });
+}
+
+function workTiles(ui: Ui, index: number, build: NonNullable<Plot['build']>, type: string): string[] {
+  const { s } = ui;
+  const { cancelArm } = ui.windows.side;
+  const left = Math.max(0, build.end - s.time);
+  const gold = cancelRefund(s, index);
+  const armed = cancelArm === index;
+  const time = fmtClock(left);
+  const dur = build.dur ?? buildDuration(s, type, build.to);
+  const hurry =
+    left <= FREE_FINISH
+      ? selTile('finishNow', index, '⚡', t('ui.sel.finish'), 'gold', { title: t('daily.ui.finishTitle', { n: 1 }) })
+      : selTile('speedUp', index, '⏩', t('ui.sel.speedUp'), 'bld', {
+          tag: `⏳ ${time}`,
+          bar: Math.round((1 - left / dur) * 100),
+          title: `${t('ui.plot.underConstruction', { n: build.to })} · ${t('ui.plot.remaining', { time })}`,
+        });
+  return [
+    hurry,
+    assistTile(ui, index),
+    selTile('cancelBuild', index, '✖️', t(armed ? 'ui.sel.sure' : 'ui.sel.cancel'), 'grey', {
+      on: armed,
+      tag: `💰+${fmtNum(gold)}`,
+      title: t('ui.plot.cancelTitle', { gold: fmtNum(gold) }),
+    }),
+  ];
+}
+
+function upgradeTile({ s }: Ui, index: number, type: string, level: number): string {
+  if (level >= (BUILDINGS[type]?.maxLevel ?? 0)) {
+    return selTile('upgrade', index, '⭐', t('ui.sel.max'), 'gold', { off: true, dis: true });
+  }
+  const block = upgradeBlock(s, index);
+  const cost = fmtNum(buildingCost(type, level + 1));
+  const time = fmtDuration(buildDuration(s, type, level + 1));
+  const saved = s.treasury / buildingCost(type, level + 1);
+  return selTile('upgrade', index, '⬆️', t('ui.sel.upgrade'), 'gold', {
+    ...(saved < 1 && { bar: 100 * saved }),
+    tag: `💰${cost}`,
+    off: block !== undefined,
+    title: block ?? t('ui.plot.upgrade', { cost, time }),
+  });
+}
+
+/** Edicts that could be issued this moment. */
+function readyEdicts(city: City): number {
+  return EDICTS.filter(
+    ({ id, cost }) =>
+      !edictHidden(city, id) &&
+      (city.edicts[id]?.until ?? 0) <= city.time &&
+      edictReady(city, id) &&
+      cost(city) <= city.treasury,
+  ).length;
+}
+
+function castleTiles({ s }: Ui): string[] {
+  return [
+    selTile('mtab', 'edicts', '📜', t('ui.manage.edicts'), 'brown', { dot: readyEdicts(s) }),
+    stewardOpen(s) ? selTile('mtab', 'kahya', '🧾', t('ui.sel.kahya'), 'green') : '',
+    hallLevel(s) >= PROJECT_HALL ? selTile('mtab', 'projects', '🏗️', t('ui.sel.projects'), 'brown') : '',
+    selTile('collection', undefined, '📖', t('col.btn'), 'blue'),
+  ];
+}
+
+/** In the New Realm the machine's far end stands: nothing to raise, but the ways from here. */
+function gateBar(ui: Ui): string {
+  const [home, map] = [splitEmoji(t('ui.top.toOldCity')), splitEmoji(t('sky.btn'))];
+  const tiles = [
+    infoTile(ui, 'blue'),
+    selTile('city', 0, ...home, 'green'),
+    ui.s.sky ? selTile('skyMap', undefined, ...map, 'brown') : '',
+  ];
+  return titleLine('🌀', t('ui.gate.name'), splitEmoji(realmPlace(ui.s))[1]) + tileRow(tiles);
+}
+
+function warpTile({ s }: Ui): string {
+  const label = t('ui.sel.realm');
+  return s.realm
+    ? selTile('city', 1, '🌍', label, 'green')
+    : selTile('realmMap', undefined, '🌍', label, 'green', { title: t('ui.bx.refound') });
+}
+
+function kindTiles(ui: Ui, type: string): string[] {
+  if (type === 'townhall') return castleTiles(ui);
+  if (type === 'warp') return [warpTile(ui)];
+  if (type !== 'arena') return [];
+  const [, label] = splitEmoji(t('ui.tab.arena'));
+  return [selTile('tab', 'arena', '🏟️', label, 'brown', { dot: ui.s.arena.pending ? '!' : 0 })];
+}
+
+function siteTiles(ui: Ui, index: number, type: string, building: boolean): string[] {
+  if (index === 0 || type === 'warp' || type === 'commons') return [];
+  const armed = ui.windows.side.demolishArm === index;
+  const move =
+    building || isFixedPlot(index)
+      ? ''
+      : selTile('moveStart', index, '↔️', t('ui.sel.move'), 'brown', {
+          tag: `💰${fmtNum(moveCost(ui.s, index))}`,
+          on: ui.moveFrom === index,
+          title: t('ui.plot.moveTitle'),
+        });
+  return [move, selTile('demolish', index, '🧱', t(armed ? 'ui.sel.sure' : 'ui.sel.demolish'), 'red', { on: armed })];
+}
+
+/** Heroes look after their own houses: the lord may only look. */
+export function homeBar({ s }: Ui, index: number, tiles: readonly string[]): string {
+  const owner = s.heroes.find(({ id, state }) => id === s.homes?.[index]?.o && state !== 'gone');
+  const level = s.plots[index]?.level ?? 0;
+  const ownerTile = owner ? selTile('selHero', owner.id, '👤', esc(firstName(owner)), 'blue') : '';
+  return (
+    titleLine(BUILDINGS.home?.icon ?? '🏠', homeName(s, index), levelLabel(level)) + tileRow([...tiles, ownerTile])
+  );
+}
+
+export function plotBar(ui: Ui, index: number): string {
+  const { s } = ui;
+  const plot = s.plots[index];
+  if (!plot?.type) return '';
+  const { type, level, build } = plot;
+  if (type === 'warp' && isRealm(s)) return gateBar(ui);
+  const tiles = [infoTile(ui, 'blue')];
+  if (type === 'home') return homeBar(ui, index, tiles);
+  if (ui.watching === null) {
+    tiles.push(
+      ...(build ? workTiles(ui, index, build, type) : [upgradeTile(ui, index, type, level)]),
+      ...kindTiles(ui, type),
+      ...siteTiles(ui, index, type, build !== undefined),
+    );
+  }
+  const levels = build ? `${levelLabel(level)} → ${build.to}` : levelLabel(level);
+  return titleLine(BUILDINGS[type]?.icon ?? '', buildingName(type, isRealm(s)), levels) + tileRow(tiles);
+}
+
+// Heroes
+
+function cardBar(label: string, now: number, max: number, cls = ''): string {
+  return `<div class="hcb"><em>${t(label)}</em>${barHtml((now / Math.max(1, max)) * 100, cls)}</div>`;
+}
+
+function heroCard(ui: Ui, hero: Hero): string {
+  const { s } = ui;
+  const { cls, rank = 0, level, hp, gold, happiness } = hero;
+  const max = heroMaxHp(s, hero);
+  const kind = CLASS_BY_ID[cls];
+  const title = rank > 0 ? classTitle(cls, rank) : (kind?.name ?? '');
+  const who = `<b class="nm">${esc(hero.name)} ${nameBadges(hero)}${nameTags(s, hero)}</b><small>${title} · ${tierIcon(hero.weapon)} ${TIER_NAMES[hero.weapon] ?? ''}</small><small>${heroStatusText(s, hero, ui.serverNow())}</small>`;
+  const bars =
+    cardBar('ui.card.hp', hp, max, hp / max < LOW_HEALTH ? 'red' : '') +
+    cardBar('ui.card.xp', hero.xp, xpToNext(level, isRealm(s)), 'xp');
+  const figure = (icon: string, value: string, label: string, tone = ''): string =>
+    `<span title="${t(label)}">${icon} <b${tone && ` class="${tone}"`}>${value}</b></span>`;
+  const figures = [
+    figure('⚡', fmtNum(heroPower(s, hero)), 'ui.card.power'),
+    figure('❤️', fmtNum(max), 'ui.card.hp'),
+    figure('💰', fmtNum(gold), 'ui.card.gold', 'goldc'),
+    figure(moodIcon(happiness), String(Math.round(happiness)), 'ui.card.happy'),
+  ];
+  return `<div class="hcard panel"><i>${figureHtml(hero, '') || (kind?.icon ?? '')}<u>${level}</u></i><div class="hcn">${who}</div>${closeButton()}<div class="hcbs">${bars}</div><div class="hcf">${figures.join('')}</div></div>`;
+}
+
+function lordTiles({ s }: Ui, { id, level, state }: Hero): string[] {
+  const gift = giftPrice(level);
+  const picked = s.arena.picks.includes(id);
+  return [
+    selTile('gift', id, '🎁', t('ui.sel.gift'), 'gold', {
+      tag: `💰${fmtNum(gift)}`,
+      off: s.treasury < gift,
+      title: t('ui.hero.giftTitle'),
+    }),
+    buildingLevel(s, 'arena') > 0
+      ? selTile('pick', id, '🏟️', t('ui.sel.pick'), 'brown', {
+          on: picked,
+          title: t(picked ? 'ui.hero.unpick' : 'ui.hero.pickTitle'),
+        })
+      : '',
+    level >= RETIRE_LEVEL && state !== 'dead'
+      ? selTile('retireAsk', id, '🎖️', t('ui.sel.retire'), 'grey', { title: t('ui.hero.retireTitle') })
+      : '',
+  ];
+}
+
+export function heroBar(ui: Ui, hero: Hero): string {
+  const followed = ui.view.follow === hero.id;
+  const tiles = [
+    selTile('follow', hero.id, '🎥', t(followed ? 'ui.sel.unfollow' : 'ui.sel.follow'), 'blue', { on: followed }),
+    infoTile(ui, 'brown'),
+    ...(ui.watching === null ? lordTiles(ui, hero) : []),
+  ];
+  return heroCard(ui, hero) + tileRow(tiles);
+}

@@ -1,0 +1,360 @@
+import { inheritLevel } from '../../core/formulas/formulas';
+import { fmtNum, t } from '../../core/i18n';
+import { isFixedPlot } from '../../core/map/layout';
+import { isRealm } from '../../core/state/city';
+import { BUILDINGS, buildingCost, buildingName, buildingUpkeep } from '../../core/tables/buildings';
+import { BUILDING_VARIANTS } from '../../core/tables/tuning';
+import { fmtClock } from '../../core/timefmt';
+import type { City, Plot } from '../../core/types/city';
+import { ASSIST_ASK_LEAST, ASSIST_MAX, ASSIST_SHARE } from '../../game/online/assist';
+import {
+  buildDuration,
+  cancelRefund,
+  FREE_FINISH,
+  fmtDuration,
+  moveCost,
+  plotLevelCap,
+  upgradeBlock,
+} from '../../game/town/build';
+import { goodCount, SAND_TIME } from '../../game/town/goods';
+import { homeNumber } from '../../game/town/homes';
+import { skipButtons } from '../dialogs/speed';
+import { buildingPicture } from '../kit/buildingpicture';
+import {
+  barHtml,
+  cxDesc,
+  cxIconButton,
+  errHtml,
+  homeName,
+  levelLabel,
+  splitEmoji,
+  statChip,
+  statChips,
+} from '../kit/kit';
+import { protoOn } from '../proto';
+import type { Ui } from '../ui';
+import { type BuildingExtra, buildingExtra } from './extra';
+import { gatePanel } from './gate';
+import { button, pair, pairs, sideHead, variantPlus } from './parts';
+
+/** The panel of a building, in two layouts drawn from the same facts. */
+
+interface Facts {
+  readonly plot: number;
+  readonly type: string;
+  readonly level: number;
+  readonly max: number;
+  readonly name: string;
+  readonly icon: string;
+  readonly build: Plot['build'];
+  readonly left: number;
+  /** Percent of the work that is done. */
+  readonly done: number;
+  readonly block: string | undefined;
+  readonly cost: string;
+  readonly time: string;
+  /** The castle's level while it holds the building back. */
+  readonly cap: number | undefined;
+  readonly movable: boolean;
+  readonly extra: BuildingExtra;
+}
+
+function factsOf(ui: Ui, plot: number): Facts | undefined {
+  const { s } = ui;
+  const site = s.plots[plot];
+  if (!site?.type) return;
+  const { type, level, build } = site;
+  const row = BUILDINGS[type];
+  const max = row?.maxLevel ?? 0;
+  const left = build ? Math.max(0, build.end - s.time) : 0;
+  const whole = build ? (build.dur ?? buildDuration(s, type, build.to)) : 1;
+  const cap = plotLevelCap(s, type);
+  return {
+    plot,
+    type,
+    level,
+    max,
+    name: buildingName(type, isRealm(s)),
+    icon: row?.icon ?? '',
+    build,
+    left,
+    done: Math.round((1 - left / whole) * 100),
+    block: upgradeBlock(s, plot),
+    cost: fmtNum(level < max ? buildingCost(type, level + 1) : 0),
+    time: fmtDuration(buildDuration(s, type, level + 1)),
+    cap: cap < max && level < max ? cap : undefined,
+    movable: plot !== 0 && type !== 'warp' && !isFixedPlot(plot) && !build,
+    extra: buildingExtra(ui, plot),
+  };
+}
+
+/** Only gold can be waited for; everything else that bars the upgrade is told. */
+function blockLine(city: City, { plot, block, build, level, max }: Facts): string {
+  if (!block || build || level >= max) return '';
+  return upgradeBlock({ ...city, treasury: Number.POSITIVE_INFINITY }, plot) === block ? errHtml(block) : '';
+}
+
+// Work under way
+
+function helpButton(ui: Ui, { plot, build, left }: Facts): string {
+  if (!build || !ui.windows.assist?.can()) return '';
+  const request = ui.windows.assist.of(ui.w, plot);
+  if (build.a || request) {
+    return `<span class="muted">🤝 ${t('assist.cnt', { n: request?.n ?? 0, max: ASSIST_MAX })}</span>`;
+  }
+  if (left < ASSIST_ASK_LEAST) return '';
+  const title = t('assist.tileTitle', { pct: Math.round(ASSIST_SHARE * 100) });
+  return button('assistAsk', plot, `🤝 ${t('assist.tile')}`, { cls: 'sm green', title });
+}
+
+/** Ways to have the work done sooner. */
+function hurryButtons(ui: Ui, facts: Facts): string {
+  const { plot, left } = facts;
+  if (ui.watching !== null) return '';
+  if (left <= FREE_FINISH) {
+    const title = t('daily.ui.finishTitle', { n: FREE_FINISH / 60 });
+    return button('finishNow', plot, t('daily.ui.finishNow'), { cls: 'sm gold', title });
+  }
+  const sand = goodCount(ui.s, 'sand');
+  const pour =
+    sand > 0
+      ? button('useGood', `sand:${plot}`, t('ui.plot.sand', { min: SAND_TIME / 60, n: sand }), { cls: 'sm gold' })
+      : '';
+  // Who holds nothing that skips time is led to where it comes from.
+  const skip = skipButtons(ui, plot) || button('speedUp', plot, `⏩ ${t('ui.sel.speedUp')}`, { cls: 'sm' });
+  return pour + skip + helpButton(ui, facts);
+}
+
+const workNote = ({ level }: Facts): string => t(level === 0 ? 'ui.plot.opensWhenDone' : 'ui.plot.keepsWorking');
+
+// Figures
+
+const NO_REVENUE: ReadonlySet<string> = new Set(['tower', 'house', 'monument', 'guild', 'lodge']);
+const NO_VISITORS: ReadonlySet<string> = new Set([...NO_REVENUE, 'bank', 'townhall']);
+
+const VISITS: ReadonlySet<string> = new Set(['buy', 'rest', 'sleep', 'fun', 'gamble', 'sell', 'wed']);
+
+const visitorsOf = (city: City, plot: number): number =>
+  city.heroes.filter(({ goal }) => goal.plot === plot && VISITS.has(goal.k)).length;
+
+function figures(city: City, { plot, type, level, extra }: Facts, perMinute: string): string[] {
+  const upkeep = buildingUpkeep(type, level);
+  const revenue = city.plots[plot]?.revenue ?? 0;
+  return [
+    statChip('🔧', t('ui.plot.upkeep'), `-${fmtNum(upkeep)}${perMinute}`, 'bad'),
+    NO_REVENUE.has(type) ? '' : statChip('💰', t('ui.plot.revenue'), `+${fmtNum(revenue)}`, 'good'),
+    NO_VISITORS.has(type) ? '' : statChip('👣', t('ui.plot.visitors'), visitorsOf(city, plot)),
+    extra.c ?? '',
+  ];
+}
+
+/** What the New Realm adds to a building that both cities know. */
+function realmRows(city: City, type: string, level: number): string {
+  const variant = isRealm(city) ? BUILDING_VARIANTS[type] : undefined;
+  if (!variant) return '';
+  const old = inheritLevel(city, type);
+  const legacy =
+    old > 0
+      ? t('ui.bx.inheritVal', { n: old, eff: Math.max(old, level) })
+      : `<i class="muted">${t('ui.bx.inheritNone')}</i>`;
+  const bonus = level > 0 ? `✦ ${variantPlus(type, level)}` : '—';
+  return (variant.inherit ? pair(t('ui.bx.inherit'), legacy) : '') + pair(t('ui.bx.realmBonus'), bonus);
+}
+
+const effectAt = (type: string, level: number): string => BUILDINGS[type]?.effect(level) ?? '';
+
+function nextEffect(city: City, type: string, level: number): string {
+  const plus = isRealm(city) ? variantPlus(type, level) : '';
+  return effectAt(type, level) + (plus && ` ✦ ${plus}`);
+}
+
+function aboutText(city: City, type: string): string {
+  const variant = isRealm(city) && BUILDING_VARIANTS[type];
+  const of = variant ? `<br>${t('ui.plot.variantOf', { name: buildingName(type) })}` : '';
+  return (BUILDINGS[type]?.desc ?? '') + of;
+}
+
+const seff = (type: string, level: number): string =>
+  level > 0 ? `<div class="seff" title="${t('ui.plot.effect')}">${effectAt(type, level)}</div>` : '';
+
+// Card layout
+
+/** How much of the price lies in the treasury, while it isn't all. */
+function savedBar({ treasury }: City, type: string, level: number): string {
+  const share = treasury / buildingCost(type, level);
+  return share < 1 ? `<u class="saved" style="--p:${Math.floor(100 * share)}%"></u>` : '';
+}
+
+function cardControls(ui: Ui, facts: Facts): string {
+  const { plot, type, level, max, build, block, cost, time, movable } = facts;
+  const { s, moveFrom } = ui;
+  const { cancelArm, demolishArm } = ui.windows.side;
+  const buttons: string[] = [];
+  if (build) {
+    const gold = fmtNum(cancelRefund(s, plot));
+    const armed = cancelArm === plot;
+    const title = t('ui.plot.cancelTitle', { gold });
+    buttons.push(
+      cxIconButton('cancelBuild', plot, '✖️', t(armed ? 'ui.sel.sure' : 'ui.sel.cancel'), title, {
+        on: armed,
+        tag: `+${gold}`,
+      }),
+    );
+  } else if (level < max) {
+    const title = block ?? t('ui.plot.upgrade', { cost, time });
+    buttons.push(
+      cxIconButton('upgrade', plot, '⬆️', t('ui.sel.upgrade'), title, {
+        tag: `💰${cost}${savedBar(s, type, level + 1)}`,
+        dis: block !== undefined,
+        cls: 'up',
+      }),
+    );
+  }
+  if (movable) {
+    const o = { on: moveFrom === plot, tag: fmtNum(moveCost(s, plot)) };
+    buttons.push(cxIconButton('moveStart', plot, '↔️', t('ui.sel.move'), t('ui.plot.moveTitle'), o));
+  }
+  if (plot === 0) {
+    const [icon, label] = splitEmoji(t('cos.btn'));
+    buttons.push(cxIconButton('cosm', undefined, icon || '🎨', label, t('cos.btnTitle')));
+  }
+  if (plot !== 0 && type !== 'warp' && type !== 'commons') {
+    const armed = demolishArm === plot;
+    const o = armed ? { on: true, cls: 'red' } : {};
+    buttons.push(
+      cxIconButton('demolish', plot, '🧱', t(armed ? 'ui.sel.sure' : 'ui.sel.demolish'), t('ui.sel.demolish'), o),
+    );
+  }
+  return `<div class="hka">${buttons.join('')}</div>`;
+}
+
+function cardWork(ui: Ui, facts: Facts): string {
+  const { build, done, left } = facts;
+  if (!build) return '';
+  const bar = `<div class="hkbar cxwork"><i>🏗️</i><em>${levelLabel(build.to)}</em>${barHtml(done)}<span>⏳ ${fmtClock(left)}</span></div>`;
+  const hurry = hurryButtons(ui, facts);
+  return `${bar}${cxDesc(workNote(facts))}${hurry && `<div class="acts keep">${hurry}</div>`}`;
+}
+
+export function plotPanelK(ui: Ui, plot: number): string {
+  const facts = factsOf(ui, plot);
+  if (!facts) return '';
+  const { s } = ui;
+  const { type, level, max, name, icon, cap, build, time, extra } = facts;
+  const star = level >= max ? '⭐ ' : '';
+  const badges = [
+    `<span>${star}${t('ui.plot.level', { n: level, max })}</span>`,
+    cap === undefined ? '' : `<span title="${t('ui.plot.hallCap', { n: cap + 1 })}">🏰 ${cap}</span>`,
+  ];
+  const picture = buildingPicture(icon, type, build?.to ?? level, s.plots[plot]?.focus, isRealm(s));
+  const head = `<div class="hkh">${picture}<div><b class="nm">${name}</b><div class="hkb">${badges.join('')}</div></div></div>`;
+  const next =
+    level < max && !build
+      ? `<div class="cxnext">${buildingPicture('', type, level + 1, s.plots[plot]?.focus, isRealm(s))}<div>▲ ${levelLabel(level + 1)}: ${nextEffect(s, type, level + 1)} <span class="muted">· ⏱ ${time}</span></div></div>`
+      : '';
+  const acts = extra.a && `<div class="acts keep">${extra.a}</div>`;
+  const controls = ui.watching === null ? cardControls(ui, facts) + blockLine(s, facts) : '';
+  const tiles = `<div class="cxg">${figures(s, facts, '').join('')}</div>`;
+  const rows = pairs(realmRows(s, type, level) + (extra.r ?? ''));
+  return [
+    head,
+    controls,
+    cardWork(ui, facts),
+    seff(type, level),
+    next,
+    extra.top ?? '',
+    acts ?? '',
+    tiles,
+    rows,
+    cxDesc(aboutText(s, type)),
+  ].join('');
+}
+
+// Classic layout
+
+function classicControls(ui: Ui, { plot, type, level, max, build, block, cost, time, movable, extra }: Facts): string {
+  const { s, moveFrom } = ui;
+  const { cancelArm, demolishArm } = ui.windows.side;
+  const buttons: string[] = [];
+  if (build) {
+    const gold = fmtNum(cancelRefund(s, plot));
+    const armed = cancelArm === plot;
+    const label = t(armed ? 'ui.plot.cancelConfirm' : 'ui.plot.cancel', { gold });
+    const title = t('ui.plot.cancelTitle', { gold });
+    buttons.push(button('cancelBuild', plot, label, { cls: armed ? 'sm on' : 'sm', title }));
+  } else if (level < max) {
+    const o = { cls: 'gold', title: block, dis: block !== undefined };
+    buttons.push(button('upgrade', plot, t('ui.plot.upgrade', { cost, time }), o));
+  }
+  if (movable) {
+    const o = { cls: moveFrom === plot ? 'sm on' : 'sm', title: t('ui.plot.moveTitle') };
+    buttons.push(button('moveStart', plot, t('ui.plot.move', { cost: fmtNum(moveCost(s, plot)) }), o));
+  }
+  if (plot === 0) buttons.push(button('cosm', '', t('cos.btn'), { cls: 'sm', title: t('cos.btnTitle') }));
+  if (plot !== 0 && type !== 'warp' && type !== 'commons') {
+    const label = t(demolishArm === plot ? 'ui.plot.demolishConfirm' : 'ui.plot.demolish');
+    buttons.push(button('demolish', plot, label, { cls: 'red sm' }));
+  }
+  return `<div class="acts">${buttons.join('')}${extra.a ?? ''}</div>`;
+}
+
+function classicWork(ui: Ui, facts: Facts): string {
+  const { build, done, left } = facts;
+  if (!build) return '';
+  const head = `🏗️ <b>${t('ui.plot.underConstruction', { n: build.to })}</b> · ${t('ui.plot.remaining', { time: fmtClock(left) })}`;
+  const hurry = hurryButtons(ui, facts);
+  return `<div class="nextlvl">${head}<br><small class="muted">${workNote(facts)}</small>${barHtml(done, 'prog')}${hurry && `<div class="acts">${hurry}</div>`}</div>`;
+}
+
+function classicNext(city: City, { type, level, max, build }: Facts): string {
+  if (level >= max) return `<div class="good">${t('ui.plot.maxLevel')}</div>`;
+  if (build) return '';
+  return `<div class="nextlvl"><b>${t('ui.plot.nextLevel', { n: level + 1 })}</b> ${nextEffect(city, type, level + 1)}</div>`;
+}
+
+function plotPanelHtml(ui: Ui, plot: number): string {
+  const facts = factsOf(ui, plot);
+  if (!facts) return '';
+  const { s } = ui;
+  const { type, level, max, name, icon, cap, extra } = facts;
+  const hall = cap === undefined ? '' : ` <span class="muted">${t('ui.plot.hallCap', { n: cap + 1 })}</span>`;
+  return [
+    sideHead(icon, name, t('ui.plot.level', { n: level, max }) + hall),
+    extra.top ?? '',
+    ui.watching === null ? classicControls(ui, facts) + blockLine(s, facts) : '',
+    classicWork(ui, facts),
+    seff(type, level),
+    statChips(...figures(s, facts, t('ui.top.perMin'))),
+    pairs(realmRows(s, type, level) + (extra.r ?? '')),
+    classicNext(s, facts),
+    `<div class="desc">${aboutText(s, type)}</div>`,
+  ].join('');
+}
+
+// Houses of heroes
+
+/** A hero's house is his own: the lord only looks at it. */
+export function homePanel(ui: Ui, plot: number): string {
+  const facts = factsOf(ui, plot);
+  if (!facts) return '';
+  const { s } = ui;
+  const { type, level, max, icon, build, left, done, extra } = facts;
+  const sub = `${t('ui.plot.level', { n: level, max })} · ${t('ui.plot.homeSub', { n: homeNumber(plot) })}`;
+  const work = build
+    ? `<div class="nextlvl"><b>${t(level === 0 ? 'ui.home.stBuild' : 'ui.home.stGrow')}</b> · ${t('ui.plot.remaining', { time: fmtClock(left) })}${barHtml(done, 'prog')}</div>`
+    : '';
+  const next =
+    level < max && !build
+      ? `<div class="nextlvl"><b>${t('ui.plot.nextLevel', { n: level + 1 })}</b> ${effectAt(type, level + 1)}</div>`
+      : '';
+  const about = `<div class="desc">${BUILDINGS[type]?.desc ?? ''}</div>`;
+  return sideHead(icon, homeName(s, plot), sub) + work + seff(type, level) + pairs(extra.r ?? '') + next + about;
+}
+
+/** The panel of a plot on which something stands. */
+export function buildingPanel(ui: Ui, plot: number): string {
+  const type = ui.s.plots[plot]?.type;
+  if (type === 'warp' && isRealm(ui.s)) return gatePanel(ui);
+  if (type === 'home') return homePanel(ui, plot);
+  return protoOn('bld') ? plotPanelK(ui, plot) : plotPanelHtml(ui, plot);
+}

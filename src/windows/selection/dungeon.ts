@@ -1,0 +1,231 @@
+import { esc } from '../../core/esc';
+import { fmtNum, t } from '../../core/i18n';
+import {
+  DUNGEON_KEY_BY_ID,
+  DUNGEONS,
+  type Dungeon,
+  dungeonBoss,
+  TZ_GATE_TIME,
+  TZ_LV_HIT,
+  TZ_LV_HP,
+  TZ_LV_PAY,
+  TZ_PRIZE_SHARE,
+} from '../../core/tables/dungeons';
+import { GOOD_BY_ID } from '../../core/tables/goods';
+import { ARTIFACT_BY_ID, MATERIAL_BY_ID } from '../../core/tables/materials';
+import { SKILL_BY_ID } from '../../core/tables/skills';
+import { niceRound } from '../../core/tables/tuning';
+import { fmtClock } from '../../core/timefmt';
+import type { City } from '../../core/types/city';
+import type { DungeonRun, DungeonRunRecord } from '../../core/types/dungeon';
+import {
+  dungeonKills24h,
+  dungeonPower,
+  TZ_GATHER_TIME,
+  TZ_KEYS_MAX,
+  TZ_POWER_MAX,
+  TZ_TEAM_MAX,
+  TZ_TEAM_MIN,
+} from '../../game/dungeon/dungeonrun';
+import { dungeonRun, dungeonStep, type RunState } from '../../game/dungeon/dungeonsim';
+import { cxHead, fmtDecimal, statChip, statChips, type Tone } from '../kit/kit';
+import type { Ui } from '../ui';
+import { button, muted, sideHead, wide } from './parts';
+
+/** A gate of the Talisman Dungeons: whether it is open, who is inside, and what earlier teams brought home. */
+
+// How the gate stands
+
+/** What the lord may add for the team, as shares of the treasury. */
+const PRIZE_SHARES = [0.01, 0.05, TZ_PRIZE_SHARE] as const;
+
+/** A round amount within what the gate accepts. */
+function prizeOf(treasury: number, share: number): number {
+  const most = Math.floor(Math.max(0, treasury) * Math.min(share, TZ_PRIZE_SHARE));
+  const round = niceRound(most);
+  return round > most ? most : Math.floor(round);
+}
+
+function openButtons({ s, watching }: Ui, d: number, dungeon: Dungeon): string {
+  const key = DUNGEON_KEY_BY_ID[dungeon.key];
+  if ((s.zin?.keys[dungeon.key] ?? 0) < 1) return muted(t('tz.need', { key: key?.name ?? '' }));
+  if (watching !== null) return '';
+  const icon = key?.icon ?? '';
+  const prizes = [...new Set(PRIZE_SHARES.map((share) => prizeOf(s.treasury, share)))].filter((gold) => gold > 0);
+  const more = prizes.map((gold) =>
+    button('tzOpen', `${d}:${gold}`, `${icon} + 💰${fmtNum(gold)}`, { cls: 'sm', title: prizeText(gold) }),
+  );
+  const open = button('tzOpen', `${d}:0`, `${icon} ${t('tz.open')}`, { cls: 'gold', title: prizeText(0) });
+  return more.length > 0 ? open + more.join('') + muted(t('tz.prize')) : open;
+}
+
+const prizeText = (gold: number): string => `${t('tz.prize')}: ${gold > 0 ? `💰${fmtNum(gold)}` : t('tz.prizeNone')}`;
+
+let way: RunState | undefined;
+
+/** The camp that the team has come to. Its way is kept, and only walked on as time passes. */
+function campOf({ set }: DungeonRun, inside: number): number {
+  if (way?.set !== set || way.t > inside) way = dungeonRun(set);
+  while (!way.done && way.t < inside) dungeonStep(way);
+  return way.room;
+}
+
+function runState({ heroes, time }: City, run: DungeonRun, dungeon: Dungeon): string {
+  const inside = time - run.t0;
+  const clock = fmtClock(run.end - time);
+  if (inside >= 0) {
+    const room = Math.min(dungeon.rooms.length, 1 + campOf(run, inside));
+    return t('tz.state.in', { room, rooms: dungeon.rooms.length, time: clock });
+  }
+  const n = heroes.filter(({ id, state }) => state === 'away' && run.heroes.includes(id)).length;
+  const facts = { n, max: run.heroes.length, time: fmtClock(-inside) };
+  return t(n > 0 ? 'tz.state.prep' : 'tz.state.walk', facts);
+}
+
+function gateState({ time }: City, gate: NonNullable<NonNullable<City['zin']>['gate']>): string {
+  const { heroes, ready, end, prize } = gate;
+  const facts = { n: heroes.length, max: TZ_TEAM_MAX };
+  const state =
+    ready !== undefined && heroes.length >= TZ_TEAM_MIN
+      ? t('tz.state.gather', { ...facts, time: fmtClock(TZ_GATHER_TIME - (time - ready)) })
+      : t('tz.state.open', { ...facts, time: fmtClock(end - time) });
+  return prize > 0 ? `${state} · 💰${fmtNum(prize)}` : state;
+}
+
+/** What the gate is doing, and what can be done about it. */
+function stateOf(ui: Ui, d: number, dungeon: Dungeon): [state: string, acts: string] {
+  const { gate, run } = ui.s.zin ?? {};
+  const busy = gate ?? run;
+  const other = busy && busy.d !== d ? DUNGEONS[busy.d] : undefined;
+  if (other) {
+    return [t('tz.state.closed'), muted(t('tz.busyOther', { icon: other.icon, name: other.gate }))];
+  }
+  if (run) return [runState(ui.s, run, dungeon), button('tzWatch', '', t('tz.watch'), { cls: 'gold' })];
+  if (gate) return [gateState(ui.s, gate), muted(prizeText(gate.prize))];
+  return [t('tz.state.closed'), openButtons(ui, d, dungeon)];
+}
+
+// Figures and rules
+
+function figures(city: City, d: number, dungeon: Dungeon): string {
+  const { keys = {}, dw = [], dn = [], bt = [] } = city.zin ?? {};
+  const key = DUNGEON_KEY_BY_ID[dungeon.key];
+  const held = keys[dungeon.key] ?? 0;
+  const power = dungeonPower(city, d);
+  const tone: Tone = power > 6 ? 'bad' : power > 3 ? 'warn' : '';
+  const least = `${t('ui.common.lvShort')} ${dungeon.minL}+`;
+  return statChips(
+    statChip(key?.icon ?? '', key?.name ?? '', `${held}/${TZ_KEYS_MAX}`, held > 0 ? 'good' : ''),
+    statChip('⚔️', t('tz.statsT'), `${dw[d] ?? 0}/${dn[d] ?? 0}`),
+    bt[d] ? statChip('⏱️', t('tz.bestT'), fmtClock(bt[d]), 'good') : '',
+    statChip('🗿', t('tz.powT'), `${power}/${TZ_POWER_MAX}`, tone),
+    dungeon.pay > 1 ? statChip('💰', t('tz.pay', { k: fmtDecimal(dungeon.pay) }), least) : '',
+  );
+}
+
+/** Every kind of talisman, and the way to the gate that it opens. */
+function vault({ zin }: City, shown: number): string {
+  const chips = DUNGEONS.map(({ key, gate }, d) => {
+    const title = esc(`${t('tz.gate')}: ${gate}`);
+    const cls = d === shown ? 'chip on' : 'chip';
+    const held = zin?.keys[key] ?? 0;
+    return `<button class="${cls}" data-act="focusDungeon" data-v="${d}" title="${title}">${DUNGEON_KEY_BY_ID[key]?.icon ?? ''} ${held}</button>`;
+  });
+  return `${cxHead(t('tz.keys'))}<div class="cxdcs">${chips.join('')}</div>`;
+}
+
+const hazardText = ({ haz }: Dungeon): string => (haz ? t(`tz.haz.${haz.fx}`) : '');
+
+function notes(city: City, d: number, dungeon: Dungeon): string {
+  const { n = 0, ok = 0, got = 0 } = city.zin ?? {};
+  const percent = (share: number): number => Math.round(share * 100);
+  const from = DUNGEON_KEY_BY_ID[dungeon.key]?.from.run;
+  const prev = from && DUNGEONS.find(({ id }) => id === from)?.name;
+  const words = { prev, boss: dungeonBoss(dungeon).name, n: TZ_KEYS_MAX };
+  const hazard = hazardText(dungeon);
+  const power = {
+    lv: dungeonPower(city, d),
+    max: TZ_POWER_MAX,
+    n: fmtNum(dungeonKills24h(city, d)),
+    hp: percent(TZ_LV_HP),
+    hit: percent(TZ_LV_HIT),
+    pay: percent(TZ_LV_PAY),
+  };
+  const rules = { min: TZ_TEAM_MIN, max: TZ_TEAM_MAX, lv: dungeon.minL, mins: TZ_GATE_TIME / 60 };
+  return [
+    dungeon.desc + (hazard && ` ${t('tz.hazard', { haz: hazard })}`),
+    t('tz.powInfo', power),
+    t('tz.rules', rules),
+    `${t(prev ? 'tz.keyHintRun' : 'tz.keyHint', words)} ${t('tz.stats', { n, ok, got })}`,
+  ]
+    .map((text) => wide(text, 'muted sdx'))
+    .join('');
+}
+
+// Earlier trips
+
+function lootText({ an, art, mat, mn = 1, good, key, nk, d }: DungeonRunRecord): string {
+  const skill = an && SKILL_BY_ID[an];
+  const item = art && ARTIFACT_BY_ID[art];
+  const material = mat && MATERIAL_BY_ID[mat];
+  const find = good && GOOD_BY_ID[good];
+  const own = DUNGEON_KEY_BY_ID[DUNGEONS[d]?.key ?? ''];
+  const next = nk && DUNGEON_KEY_BY_ID[nk];
+  const pieces = [
+    skill && `🌠 ${skill.icon} ${skill.name}`,
+    item && `${item.icon} ${item.name}`,
+    material && `${material.icon} ×${mn}`,
+    find && `${find.icon} ${find.name}`,
+    key && `${own?.icon ?? ''} ${t('tz.lastKey')}`,
+    next && `${next.icon} ${next.name}`,
+  ].filter(Boolean);
+  return pieces.length > 0 ? `<br>${t('tz.lastLoot', { loot: pieces.join(' · ') })}` : '';
+}
+
+function tripRow(trip: DungeonRunRecord, index: number): string {
+  const { d, ok, gold, xp, dur, rec, room, set, fallen } = trip;
+  const names = `${DUNGEONS[d]?.icon ?? ''} ${trip.names.map(esc).join(', ')}`;
+  const record = rec ? ` 🏆 ${t('tz.recTag')}` : '';
+  const head = ok
+    ? `${t('tz.lastOk', { names, gold: fmtNum(gold), xp: fmtNum(xp) })} · ⏱️ ${fmtClock(dur)}${record}`
+    : t('tz.lastFail', { names, room: room + 1 });
+  const power = (set.lv ?? 1) > 1 ? ` · 🗿${set.lv}` : '';
+  const down = fallen > 0 ? ` · ${t('tz.fallen', { n: fallen })}` : '';
+  return `<div class="tzrow"><span>${head}${power}${down}${lootText(trip)}</span>${button('tzReplay', index, t('tz.replay'), { cls: 'sm' })}</div>`;
+}
+
+export function tzPanelHtml(ui: Ui, index = 0): string {
+  const { s } = ui;
+  const d = DUNGEONS[index] ? index : 0;
+  const dungeon = DUNGEONS[d];
+  if (!dungeon) return '';
+  const [state, acts] = stateOf(ui, d, dungeon);
+  const last = s.zin?.last ?? [];
+  return [
+    sideHead(dungeon.icon, dungeon.name, `${t('tz.title')} · ${dungeon.gate}`),
+    wide(`<b>${state}</b>`),
+    acts && `<div class="acts keep tzacts">${acts}</div>`,
+    figures(s, d, dungeon),
+    vault(s, d),
+    notes(s, d, dungeon),
+    last.length > 0 ? cxHead(t('tz.last')) + last.map(tripRow).join('') : '',
+  ].join('');
+}
+
+// The tour
+
+/** All dungeons, to be walked through without sending anybody; `tours` are cards of other places, which come first. */
+export function tzTourHtml(city: City, tours = ''): string {
+  const cards = DUNGEONS.map((dungeon, d) => {
+    const { icon, name, gate, minL, rooms, hue } = dungeon;
+    const hazard = hazardText(dungeon);
+    const won = city.zin?.dw[d] ?? 0;
+    const past = won > 0 ? `<span class="good">🏆 ${t('tz.tour.won', { n: won })}</span>` : muted(t('tz.tour.never'));
+    const power = t('tz.tour.pow', { lv: dungeonPower(city, d), max: TZ_POWER_MAX });
+    const boss = `👑 ${t('tz.tour.boss', { boss: dungeonBoss(dungeon).name })}${hazard && ` · ⚠️ ${hazard}`}`;
+    const go = button('tzTour', d, t('tz.tour.go'));
+    return `<div class="tztcard" style="--tzh:#${hue.toString(16).padStart(6, '0')}"><i class="tztic">${icon}</i><div class="tztbody"><b>${name}</b><small>${t('tz.tour.info', { gate, lv: minL, n: rooms.length })}</small><small>${boss}</small><small>${past} · ${power}</small></div>${go}</div>`;
+  });
+  const close = `<div class="acts">${button('closeModal', '', t('ui.common.close'))}</div>`;
+  return `<h2>🏔️ ${t('tz.tour.title')}</h2><p class="muted">${t('tz.tour.desc')}</p><div class="tztlist">${tours}${cards.join('')}</div>${close}`;
+}

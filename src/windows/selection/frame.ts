@@ -1,0 +1,156 @@
+import { t } from '../../core/i18n';
+import type { SelectionKind } from '../../core/types/selection';
+import type { Actions } from '../action';
+import { kupSide } from '../cube/panel';
+import { paintBuildings } from '../kit/buildingpicture';
+import { PanelActionBar } from '../kit/panelbits';
+import { paintFigures } from '../kit/portrait';
+import type { Ui } from '../ui';
+import type { UiWindow } from '../uitypes';
+import { heroBar, plotBar } from './bar';
+import { plotPanel } from './build';
+import { tzPanelHtml } from './dungeon';
+import { bazaarPanel } from './gate';
+import { heroPanel } from './hero';
+import { monsterPanel } from './monster';
+import { wallPanel } from './wall';
+import { zonePanel } from './zone';
+
+/** What the player has picked: a bar at the bottom, a panel at the side, or both. */
+
+/**
+ * Heroes and buildings are shown as a bar first. An empty plot has nothing to put there: it opens its build menu.
+ */
+export function compactSel(ui: Ui): boolean {
+  const sel = ui.view.selected;
+  return sel?.kind === 'hero' || (sel?.kind === 'plot' && Boolean(ui.s.plots[sel.id]?.type));
+}
+
+const heroOf = (ui: Ui, id: number) => ui.s.heroes.find((hero) => hero.id === id);
+
+/** The body of a panel; nothing when the picked one is gone and the panel keeps what it shows. */
+const PANELS: Readonly<Partial<Record<SelectionKind, (ui: Ui, id: number) => string | undefined>>> = {
+  hero: (ui, id) => {
+    const hero = heroOf(ui, id);
+    return hero && heroPanel(ui, hero);
+  },
+  monster: (ui, id) => {
+    const monster = ui.s.monsters.find((one) => one.id === id);
+    return monster && monsterPanel(ui, monster);
+  },
+  plot: plotPanel,
+  zone: zonePanel,
+  bazaar: bazaarPanel,
+  wall: wallPanel,
+  tz: tzPanelHtml,
+  kup: kupSide,
+};
+
+/** A class attribute that belongs to an explanation. */
+const EXPLAINS = /class="(?:(?:desc|sst|cxd)(?=["\s])|(?:[^"]*\s)?sdx(?=["\s]))/;
+
+function descButton(ui: Ui): string {
+  const { sideDesc } = ui.windows.side;
+  const title = t(sideDesc ? 'ui.sel.descHide' : 'ui.sel.descShow');
+  return `<button class="sdinfo cxi${sideDesc ? ' on' : ''}" data-act="sideDesc" title="${title}">i</button>`;
+}
+
+function renderBar(ui: Ui, id: number, isHero: boolean): void {
+  const hero = isHero ? heroOf(ui, id) : undefined;
+  if (hero) {
+    ui.set(ui.selbar, heroBar(ui, hero));
+    paintFigures(ui.selbar);
+  } else if (!isHero) ui.set(ui.selbar, plotBar(ui, id));
+}
+
+/** Without `full` only the bar is drawn anew, with its countdowns. */
+export function renderSide(ui: Ui, full = true): void {
+  const sel = ui.view.selected;
+  if (!sel) return;
+  const { side, selbar, root } = ui;
+  const { sideFull } = ui.windows.side;
+  const compact = compactSel(ui);
+  const isHero = sel.kind === 'hero';
+  // The hero's sheet takes the place of his card; a building's bar stays beside its panel.
+  // A building that moves leaves the plots free to be tapped.
+  const moving = ui.moveFrom >= 0;
+  const barShown = compact && !moving && !(isHero && sideFull);
+  const barClass = barShown ? `show ${sel.kind}` : '';
+  side.classList.toggle('hw', isHero);
+  side.classList.toggle('show', !moving && (!compact || sideFull));
+  if (selbar.className !== barClass) selbar.className = barClass;
+  root.classList.toggle('selon', barShown);
+  root.classList.toggle('hsel', barShown && isHero);
+  if (barShown) renderBar(ui, sel.id, isHero);
+  if (!full || (compact && !sideFull)) return;
+  const build = PANELS[sel.kind];
+  const body = build ? build(ui, sel.id) : '';
+  if (body === undefined) return;
+  const close = `<button class="close" data-act="close" title="${t('ui.common.close')}">✕</button>`;
+  const info = EXPLAINS.test(body) ? descButton(ui) : '';
+  ui.set(side, `${close}${info}<div class="body">${PanelActionBar(body)}</div>`);
+  if (isHero) paintFigures(side);
+  else paintBuildings(side);
+}
+
+/** What the player has unfolded or armed in the panel of the selection. */
+export class SidePanel implements UiWindow {
+  /** The panel stands beside the bar. */
+  sideFull = false;
+  sideDesc = false;
+  /** Plots whose next press tears down or gives up; -1 for none. */
+  demolishArm = -1;
+  cancelArm = -1;
+  /** What the advisor wants built, and where. */
+  advRec: { plot: number; type: string } | null = null;
+  /** Buildings of later castle levels are listed. */
+  laterOpen = false;
+  /** Material whose sources are shown. */
+  mechMat = '';
+  readonly actions: Actions;
+
+  constructor(readonly ui: Ui) {
+    this.actions = {
+      close: () => {
+        if (compactSel(ui)) this.sideFull = false;
+        else ui.select(null);
+      },
+      deselect: () => ui.select(null),
+      sideInfo: () => {
+        this.sideFull = !this.sideFull;
+        renderSide(ui);
+        ui.onPanelUp?.();
+      },
+      sideDesc: () => {
+        this.sideDesc = !this.sideDesc;
+        ui.side.classList.toggle('sdesc', this.sideDesc);
+      },
+      blater: () => {
+        this.laterOpen = !this.laterOpen;
+      },
+      mechMat: (value) => {
+        this.mechMat = this.mechMat === value ? '' : value;
+      },
+      demolish: (value) => this.#armed('demolishArm', 'demolish', Number(value)),
+      cancelBuild: (value) => this.#armed('cancelArm', 'cancelBuild', Number(value)),
+    };
+  }
+
+  /** Another thing has been picked. */
+  fold(): void {
+    this.demolishArm = -1;
+    this.cancelArm = -1;
+    this.sideFull = false;
+    this.sideDesc = false;
+  }
+
+  /** The first press asks, the second one acts. */
+  #armed(field: 'demolishArm' | 'cancelArm', order: 'demolish' | 'cancelBuild', plot: number): void {
+    if (this[field] !== plot) {
+      this[field] = plot;
+      return;
+    }
+    this[field] = -1;
+    this.ui.order(order, { plot });
+  }
+}

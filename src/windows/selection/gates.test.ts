@@ -1,0 +1,98 @@
+import { beforeEach, describe, expect, test } from 'vitest';
+import { t } from '../../core/i18n';
+import { heroMaxHp, newHero } from '../../core/state/hero';
+import { newCity } from '../../core/state/newcity';
+import type { City } from '../../core/types/city';
+import type { CubeRoundLog, CubeTeamLog } from '../../core/types/cube';
+import type { DungeonState } from '../../core/types/dungeon';
+import { cubePhaseStart } from '../../game/cube/record';
+import { cubeAwaySummary } from '../cube/away';
+import { kupSide } from '../cube/panel';
+import { Ui } from '../ui';
+import type { UiView } from '../uitypes';
+import { tzPanelHtml } from './dungeon';
+import { heroMechBar, heroMechRow, mechworksRows } from './mech';
+
+class StillUi extends Ui {
+  toast(): void {}
+  act(): void {}
+  select(): void {}
+  noteEvents(): void {}
+}
+
+const view: UiView = { selected: null, follow: null, inputLocked: false, focus() {}, invalidate() {} };
+const panelOf = (city: City): Ui => new StillUi({} as HTMLElement, city, view);
+
+/** Buttons that can be pressed. */
+const open = (html: string): string[] =>
+  [...html.matchAll(/<button(?![^>]* disabled)[^>]*data-act="(\w+)"(?: data-v="([^"]*)")?/g)].map(([, act, v]) =>
+    v === undefined ? `${act}` : `${act} ${v}`,
+  );
+
+describe('the gate of a Talisman Dungeon', () => {
+  let city: City;
+  beforeEach(() => {
+    city = newCity(5, 1);
+    city.treasury = 0;
+  });
+  const vault = { rng: 1, keys: { antler: 2 }, last: [], n: 0, ok: 0, got: 0, dn: [], dw: [], bt: [], kl: [] };
+  const gate = { d: 0, end: 3000, prize: 0, heroes: [1, 2, 3, 4] };
+  const facts = { n: 4, max: 8 };
+
+  test.each<[string, Partial<DungeonState>, () => string, string[]]>([
+    ['closed, with a talisman', {}, () => t('tz.state.closed'), ['tzOpen 0:0']],
+    ['closed, without one', { keys: {} }, () => t('tz.need', { key: t('tz.k.antler') }), []],
+    ['in use elsewhere', { gate: { ...gate, d: 1 } }, () => t('tz.state.closed'), []],
+    ['open', { gate: { ...gate, end: 60 } }, () => t('tz.state.open', { ...facts, time: '1:00' }), []],
+    ['gathering', { gate: { ...gate, ready: -45 } }, () => t('tz.state.gather', { ...facts, time: '0:15' }), []],
+  ])('%s', (_, zin, told, buttons) => {
+    city.zin = { ...vault, ...zin };
+    const html = tzPanelHtml(panelOf(city), 0);
+    expect(html).toContain(told());
+    expect(open(html).filter((button) => !button.startsWith('focusDungeon'))).toEqual(buttons);
+  });
+});
+
+describe('the Cube Gate', () => {
+  const round = (i: number, team: Partial<CubeTeamLog>): CubeRoundLog =>
+    ({ i, night: i % 2 === 1, t: [{ id: 1, f0: 2, f1: 2, lost: 0, kills: 0, fall: [], ...team }] }) as CubeRoundLog;
+
+  test('sums up what the player has not seen yet', () => {
+    const city = newCity(5);
+    const log = [round(0, { f1: 4 }), round(1, { lost: 1, f1: 3, kills: 5, fall: [7] }), round(2, { f1: 3 })];
+    city.kup = { run: { e: 9, log } } as unknown as NonNullable<City['kup']>;
+    expect(cubeAwaySummary(city, { e: 9, i: 0 })).toMatchObject({
+      n: 2,
+      nights: 1,
+      teams: [{ id: 1, up: 3, lost: 1, kills: 5, fall: 1 }],
+    });
+    expect(cubeAwaySummary(city, { e: 8, i: 70 })?.n).toBe(3);
+    expect(cubeAwaySummary(city, { e: 9, i: 2 })).toBeUndefined();
+  });
+
+  test('lets a lord set the quota only while it stands open to him, and nobody in a watched city', () => {
+    const city = newCity(5);
+    const ui = panelOf(city);
+    ui.mp = false;
+    ui.serverNow = () => cubePhaseStart(504 * 20 + 3);
+    expect(open(kupSide(ui))).toEqual(['kupTour']);
+    Object.assign(city.plots[0] ?? {}, { level: 4 });
+    while (city.heroes.length < 12) city.heroes.push(newHero(city, 10));
+    expect(open(kupSide(ui))).toEqual(['kupTour', 'kupQ 0', 'kupQ 4', 'kupQ -1']);
+    ui.watching = 'Somebody';
+    expect(open(kupSide(ui))).toEqual(['kupTour']);
+  });
+});
+
+test('a wrecked mech has no shell to show, only the price of its renewal', () => {
+  const city = newCity(5, 1);
+  const hero = newHero(city, 100);
+  hero.hp = heroMaxHp(city, hero);
+  hero.mech = { k: 'gunner', mk: 1, f: 0.5 };
+  city.heroes = [hero];
+  expect(heroMechBar(city, hero)).toContain('width:50%');
+  hero.mech.w = 1;
+  expect(heroMechBar(city, hero)).toBe('');
+  expect(heroMechRow(city, hero)).toContain('class="bad"');
+  expect(mechworksRows(panelOf(city), 1).r).toContain(t('mech.ui.wreck'));
+});

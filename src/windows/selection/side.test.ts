@@ -1,0 +1,142 @@
+import { beforeEach, describe, expect, test } from 'vitest';
+import { PORTAL_PLOT } from '../../core/map/layout';
+import { newCity } from '../../core/state/newcity';
+import type { City } from '../../core/types/city';
+import { bountyStep } from '../../game/town/build';
+import { Ui } from '../ui';
+import type { UiView } from '../uitypes';
+import { addWindow } from '../windows';
+import { heroBar, plotBar } from './bar';
+import { plotPanel } from './build';
+import { plotPanelK } from './building';
+import { heroPanel } from './hero';
+import { wallPanel } from './wall';
+import { bountyRow } from './zone';
+
+class StillUi extends Ui {
+  toast(): void {}
+  act(): void {}
+  select(): void {}
+  noteEvents(): void {}
+}
+
+const view: UiView = { selected: null, follow: null, inputLocked: false, focus() {}, invalidate() {} };
+/** The panels only make markup: they never touch the page. */
+const root = {} as HTMLElement;
+
+const SMITHY = 1;
+const EMPTY = 2;
+
+let city: City;
+let ui: Ui;
+beforeEach(() => {
+  city = newCity(3);
+  city.treasury = 1e6;
+  const hall = city.plots[0];
+  if (hall) hall.level = 3;
+  city.plots[SMITHY] = { type: 'blacksmith', level: 2, revenue: 0, builtAt: 0 };
+  ui = new StillUi(root, city, view);
+  addWindow(ui, 'mural', { show() {}, likes: () => null });
+});
+
+/** The buttons of a panel: action and value, with a ! for those that can't be pressed. */
+function buttons(html: string): string[] {
+  return [...html.matchAll(/<button[^>]*data-act="(\w+)"(?: data-v="([^"]*)")?[^>]*>/g)].map(
+    ([tag, act, v]) => `${tag.includes(' disabled') ? '!' : ''}${act}${v ? ` ${v}` : ''}`,
+  );
+}
+
+describe('the bar of a building', () => {
+  test.each([
+    [61, 'speedUp 1'],
+    [60, 'finishNow 1'],
+  ])('with %i seconds of work left offers %s', (left, offer) => {
+    const smithy = city.plots[SMITHY];
+    if (smithy) smithy.build = { end: city.time + left, to: 3, dur: 300 };
+    const shown = buttons(plotBar(ui, SMITHY));
+    expect(shown).toContain(offer);
+    expect(shown).toContain('demolish 1');
+    expect(shown).not.toContain('moveStart 1');
+  });
+
+  test('lets a barred upgrade be pressed, so that the lord hears why', () => {
+    city.treasury = 0;
+    expect(plotBar(ui, SMITHY)).toMatch(/class="act gold off" data-act="upgrade"/);
+  });
+
+  test('never moves or tears down the castle, and commands nothing in a city that is only watched', () => {
+    const castle = buttons(plotBar(ui, 0)).join();
+    expect(castle).not.toMatch(/moveStart|demolish/);
+    ui.watching = 'Oswin';
+    expect(buttons(plotBar(ui, SMITHY))).toEqual(['deselect', 'sideInfo']);
+  });
+
+  test("leads away from the New Realm's gate, which has no levels", () => {
+    city.world = 1;
+    city.sky = { x: 168, y: 525 };
+    city.plots[PORTAL_PLOT] = { type: 'warp', level: 1, revenue: 0, builtAt: 0 };
+    expect(buttons(plotBar(ui, PORTAL_PLOT))).toEqual(['deselect', 'sideInfo', 'city 0', 'skyMap']);
+  });
+});
+
+describe('the build menu', () => {
+  const offers = (): string[] => buttons(plotPanel(ui, EMPTY)).filter((one) => one.includes('build '));
+
+  test('leads with what the advisor wants, even while it is barred', () => {
+    city.treasury = 0;
+    ui.windows.side.advRec = { plot: EMPTY, type: 'temple' };
+    expect(offers()[0]).toBe(`!build ${EMPTY}:temple`);
+  });
+
+  test('folds away what must wait, and leaves out a unique building that stands', () => {
+    const first = offers();
+    expect(first.every((one) => !one.startsWith('!'))).toBe(true);
+    ui.windows.side.laterOpen = true;
+    expect(offers().length).toBeGreaterThan(first.length);
+    expect(offers().join()).toContain(':arena');
+    city.plots[5] = { type: 'arena', level: 1, revenue: 0, builtAt: 0 };
+    expect(offers().join()).not.toContain(':arena');
+  });
+});
+
+test('a building says what bars its upgrade, unless it is only gold', () => {
+  city.treasury = 0;
+  expect(plotPanelK(ui, SMITHY)).not.toContain('serr');
+  const smithy = city.plots[SMITHY];
+  if (smithy) smithy.level = 3;
+  expect(plotPanelK(ui, SMITHY)).toContain('serr');
+});
+
+test('a bounty can only be raised by what the treasury holds', () => {
+  const step = bountyStep(city, 0);
+  city.treasury = step * 2.5;
+  expect(buttons(bountyRow(ui, 0))).toEqual([`bounty 0:${step}`, `!bounty 0:${step * 3}`, `!bounty 0:${step * 10}`]);
+});
+
+test("a hero's name and story are text, whoever wrote them", () => {
+  const hero = city.heroes[0];
+  if (!hero) throw new Error('A new city has founders.');
+  hero.name = '<img src=x> Bad';
+  hero.story = [{ t: 0, m: '<script>' }];
+  expect(heroBar(ui, hero) + heroPanel(ui, hero)).not.toMatch(/<img|<script/);
+});
+
+describe('the walls', () => {
+  test.each([
+    ['of the home city can be raised', 0, 4, ['wallUp', 'bell'], ['moatUp', 'secFix 0']],
+    ['at the top are raised no more', 0, 5, ['gates'], ['wallUp', '!wallUp']],
+    ['of the New Realm have a moat, and sections to mend', 1, 4, ['moatUp', 'secFix 0'], ['bell']],
+  ] as const)('%s', (_, world, lv, offered, absent) => {
+    city.world = world;
+    city.treasury = 1e12;
+    city.wall = { lv, hp: 10, sec: [1] };
+    const shown = buttons(wallPanel(ui));
+    expect(shown).toEqual(expect.arrayContaining([...offered]));
+    for (const act of absent) expect(shown).not.toContain(act);
+  });
+});
+
+test('a plot that takes no building of this city recommends none', () => {
+  expect(plotPanel(ui, 19)).not.toContain('brtag');
+  expect(plotPanel(ui, EMPTY)).toContain('brtag');
+});

@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest';
+import type { WarMarch, WarState } from '../../net/records/war';
+import { incomingSiege } from './siegecard';
+
+const NOW = 1_000_000;
+const march = (id: number, left: number, more: Partial<WarMarch> = {}): WarMarch => ({
+  id,
+  kind: 'raid',
+  state: 'out',
+  from: 2,
+  fromName: `Lord ${id}`,
+  to: 1,
+  toName: 'Home',
+  depart: NOW - 60_000,
+  arrive: NOW + left,
+  part: 'bazaar',
+  n: 3,
+  ...more,
+});
+const war = (marches: WarMarch[], shield = 0): WarState => ({ me: 1, now: NOW, marches, shield });
+
+test.each<[string, WarState, string | null]>([
+  ['three minutes away', war([march(1, 180_000)]), 'm1'],
+  ['farther', war([march(1, 180_001)]), null],
+  ['just arrived', war([march(1, -8000)]), 'm1'],
+  ['long arrived', war([march(1, -8001)]), null],
+  ['held off by the shield', war([march(1, 5000)], NOW + 5000), null],
+  ['the earlier one', war([march(1, 9000), march(2, 5000), march(3, 5000)]), 'm2'],
+  ['friends and strangers', war([march(1, 5000, { kind: 'help' }), march(2, 5000, { to: 7 })]), null],
+  ['going home', war([march(1, 5000, { state: 'back' })]), null],
+])('a raid %s', (_name, record, id) => {
+  expect(incomingSiege(record, NOW)?.id ?? null).toBe(id);
+});
+
+test('a rally is one raid under the name of the lord who called it', () => {
+  const allies = [march(4, 60_000, { rally: 9, via: 5 }), march(5, 60_000, { rally: 9, from: 5, via: 5, n: 4 })];
+  expect(incomingSiege(war(allies), NOW)).toMatchObject({ id: 'r9', foe: 'Lord 5 +1', n: 7, left: 60_000, p: 0.5 });
+});

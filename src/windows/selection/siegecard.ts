@@ -1,0 +1,105 @@
+import { esc } from '../../core/esc';
+import { t } from '../../core/i18n';
+import { clamp } from '../../core/math';
+import { MARCH_TIME_MAX } from '../../game/online/war';
+import type { WarMarch, WarState } from '../../net/records/war';
+import type { SiegeView } from '../uitypes';
+import { defenceMovesPicker, tacticPicker } from '../war/plan';
+
+export interface SiegeCardLook {
+  open: boolean;
+  /** The heroes have been called to the wall. */
+  mustered: boolean;
+  /** The card before was of the same raid: it doesn't come in again. */
+  still: boolean;
+  /** The home city is on screen. */
+  look: boolean;
+}
+
+const partName = (part: string): string => t(`war.part.${part}`);
+
+/** The card of a raid that is about to arrive. Its clock and bar are filled while it stands. */
+export function siegeCardHtml(
+  siege: SiegeView,
+  { tac, mv }: Pick<WarState, 'tac' | 'mv'>,
+  { open, mustered, still, look }: SiegeCardLook,
+): string {
+  const foe = esc(siege.foe);
+  const root = `evcard sgcard${still ? ' evstill' : ''}`;
+  const bar = '<div class="evbar"><i></i></div>';
+  if (!open) {
+    const text = siege.left > 0 ? t('war.sg.mini', { foe, n: siege.n }) : t('war.sg.here', { foe });
+    return `<button class="${root} evmini" data-act="sgOpen" title="${esc(t('war.sg.openT'))}"><i>⚔️</i><b>${text}</b><span class="t"></span><span class="evx">▾</span>${bar}</button>`;
+  }
+  const head = `<button class="evh" data-act="sgOpen" title="${esc(t('war.sg.closeT'))}"><i>⚔️</i><b>${t('war.sg.title', { foe })}</b><span class="t"></span><span class="evx">▴</span></button>`;
+  const call = mustered
+    ? `<button class="btn sm on" data-act="musterOff" title="${esc(t('war.muster.off'))}">${t('war.sg.mustered')} ✕</button>`
+    : `<button class="btn sm gold" data-act="sgMuster" title="${esc(t('war.muster.title'))}">${t('war.sg.muster')}</button>`;
+  const gate = look
+    ? `<button class="btn sm" data-act="sgLook" title="${esc(t('war.sg.lookT'))}">${t('war.sg.look')}</button>`
+    : '';
+  const text = t('war.sg.text', { part: esc(partName(siege.part)), n: siege.n });
+  const tactic = `<div class="sgrow"><b>${t('war.sg.tac')}</b>${tacticPicker('def', siege.dtac, siege.key, tac)}</div>`;
+  const moves = mv ? `<div class="sgrow">${defenceMovesPicker({ slots: mv.slots, def: mv.def ?? null })}</div>` : '';
+  return `<div class="${root}">${head}<p>${text}</p>${tactic}${moves}<div class="acts">${call}${gate}</div>${bar}</div>`;
+}
+
+// The raid to warn of
+
+export const SIEGE_WARN_MS = 180_000;
+/** The card stays for a moment after the raiders have arrived. */
+const LATE_MS = 8000;
+
+interface Incoming {
+  march: WarMarch;
+  id: string;
+  foe: string;
+  n: number;
+  /** Marches of the same rally. */
+  lords: number;
+}
+
+/** Attacks on their way to the player's city; the marches of a rally are one. */
+export function incomingMarches(war: WarState): Incoming[] {
+  const groups = new Map<string, Incoming>();
+  for (const march of war.marches) {
+    if (march.to !== war.me || march.state !== 'out' || march.kind === 'help') continue;
+    const id = march.rally ? `r${march.rally}` : `m${march.id}`;
+    const group = groups.get(id);
+    if (!group) groups.set(id, { march, id, foe: march.fromName, n: march.n, lords: 1 });
+    else {
+      group.n += march.n;
+      group.lords++;
+      // A rally goes by the name of the lord who called it.
+      if (march.from === march.via) group.foe = march.fromName;
+    }
+  }
+  return [...groups.values()];
+}
+
+/** The earliest raid that is worth a warning. */
+export function incomingSiege(war: WarState, now: number): SiegeView | null {
+  let first: Incoming | null = null;
+  for (const raid of incomingMarches(war)) {
+    const { arrive } = raid.march;
+    const left = arrive - now;
+    if (left > SIEGE_WARN_MS || left < -LATE_MS || (war.shield ?? 0) >= arrive) continue;
+    if (!first || arrive < first.march.arrive) first = raid;
+  }
+  if (!first) return null;
+  const { march, id, foe, n, lords } = first;
+  const { arrive, depart, part, dtac } = march;
+  const travel = clamp(arrive - depart, 1000, MARCH_TIME_MAX);
+  return {
+    id,
+    key: id,
+    march: march.id,
+    foe: lords > 1 ? `${foe} +${lords - 1}` : foe,
+    part: part ?? 'treasury',
+    n,
+    arrive,
+    left: Math.max(0, arrive - now),
+    p: clamp(1 - (arrive - now) / travel, 0, 1),
+    ...(dtac && { dtac }),
+  };
+}

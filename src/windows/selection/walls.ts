@@ -1,0 +1,71 @@
+import { esc } from '../../core/esc';
+import {
+  gateBroken,
+  sectionHp,
+  sectionMaxHp,
+  sectionRepairCost,
+  sectionRepairError,
+  sectorOpen,
+  wallHp,
+  wallLevel,
+  wallMaxHp,
+  wallRepairCost,
+  wallRepairError,
+  wallUnderAttack,
+} from '../../core/formulas/wall';
+import { fmtNum, t } from '../../core/i18n';
+import { isRealm } from '../../core/state/city';
+import type { City } from '../../core/types/city';
+import { OIL_SHARE, oilBlock, oilCost } from '../../game/defence/walltowers';
+
+/** What the city says of its walls while somebody storms them. */
+
+const smallBtn = (act: string, label: string, title = '', v = '', off = false): string =>
+  `<button class="btn sm" data-act="${act}"${v && ` data-v="${v}"`}${title && ` title="${esc(title)}"`}${off ? ' disabled' : ''}>${label}</button>`;
+
+const lookButton = (): string => smallBtn('wall', t('ui.common.go'));
+
+export function gateText(city: City): string {
+  if (gateBroken(city)) return t('wall.gate.broken');
+  if (city.wall?.shut) return t('wall.gate.shutHand');
+  return t(wallUnderAttack(city) ? 'wall.gate.shutAuto' : 'wall.gate.open');
+}
+
+/** The wall's banner: gates, strength, oil and repairs; nothing while nobody attacks it. */
+export function wallBannerHtml(city: City): string {
+  if (!wallUnderAttack(city)) return '';
+  const pct = Math.round((100 * wallHp(city)) / wallMaxHp(wallLevel(city), isRealm(city)));
+  const block = oilBlock(city);
+  const oil = smallBtn(
+    'oil',
+    `🛢️ ${fmtNum(oilCost(isRealm(city)))}`,
+    block ?? t('wall.btn.oilTitle', { pct: Math.round(100 * OIL_SHARE) }),
+    '',
+    block !== null,
+  );
+  const fix = wallRepairError(city)
+    ? ''
+    : smallBtn('wallFix', `🔧 ${fmtNum(wallRepairCost(city))}`, t('wall.btn.fixTitle'));
+  return `<div class="banner wall"><span>${t('wall.banner', { gate: gateText(city), pct })}</span>${oil}${fix}${lookButton()}</div>`;
+}
+
+/** The banner of a horde of raging beasts at one section of the wall. */
+export function hordeBannerHtml(city: City): string {
+  const horde = city.horde?.on;
+  if (!horde?.ids.length) return '';
+  const { sec, ids } = horde;
+  const gap = sectorOpen(city.wall, sec);
+  const pct = Math.round((100 * sectionHp(city, sec)) / sectionMaxHp(wallLevel(city)));
+  const text = gap
+    ? t('def.horde.bannerGap', { n: ids.length })
+    : t('def.horde.banner', { n: ids.length, sec: sec + 1, pct });
+  const fix = sectionRepairError(city, sec)
+    ? ''
+    : smallBtn(
+        'secFix',
+        t('def.sec.fix', { cost: fmtNum(sectionRepairCost(city, sec)) }),
+        t('def.sec.fixTitle'),
+        String(sec),
+      );
+  return `<div class="banner wall"><span>${text}</span>${fix}${lookButton()}</div>`;
+}

@@ -1,0 +1,311 @@
+import { fmtNum, t } from '../../core/i18n';
+import { buildingLevel, isRealm } from '../../core/state/city';
+import { moonZone } from '../../core/tables/moon';
+import { beaconBossBonus, REALM_BOSS_CHANCE, RIVAL_GOLD_TAKE, SHARED_PARTY_ODDS } from '../../core/tables/tuning';
+import { cityZones, type Zone } from '../../core/tables/zones';
+import { fmtClock } from '../../core/timefmt';
+import type { City, LordRecord } from '../../core/types/city';
+import type { Hero } from '../../core/types/hero';
+import type { Monster } from '../../core/types/monster';
+import { RIVAL_LORDS } from '../../game/defence/lords';
+import { sharedZoneOdds } from '../../game/defence/rivals';
+import { ZONE_CAP_STEPS, zoneHeroCount, zoneRuleCap, zoneRuleMode } from '../../game/heroes/zonerules';
+import { bossLevelDrop } from '../../game/hunt/spawn';
+import {
+  SKY_CAP_STEPS,
+  TENURE_BONUS,
+  tensionCap,
+  tensionHitMul,
+  tensionKind,
+  tensionRewardMul,
+  tensionShownMul,
+  zoneTension,
+} from '../../game/hunt/tension';
+import {
+  bountyStep,
+  GRAND_BOUNTY_FEE,
+  grandBountyPrice,
+  grandBountyReady,
+  zoneUnlockBlock,
+} from '../../game/town/build';
+import { openModal } from '../dialogs/frame';
+import { moonPanelHtml } from '../dialogs/moonevent';
+import {
+  cxChip,
+  cxDesc,
+  cxDescState,
+  cxInfoButton,
+  cxLine,
+  errHtml,
+  fmtDecimal,
+  levelLabel,
+  splitEmoji,
+  statChip,
+  statChips,
+} from '../kit/kit';
+import { protoOn } from '../proto';
+import type { Ui } from '../ui';
+import { button, desc, heroChips, pair, pairs, sideHead, wide } from './parts';
+
+/** Where heroes hunt: what lives there, what its boss is worth, and how many may go. */
+
+const monstersOf = (city: City, zone: number): Monster[] =>
+  city.monsters.filter((monster) => monster.zone === zone && monster.hp > 0);
+export const zoneAlive = (city: City, zone: number): number => monstersOf(city, zone).length;
+
+/** Heroes hunting there or on their way. */
+const boundFor = (city: City, zone: number): Hero[] =>
+  city.heroes.filter(({ state, goal, zone: at }) =>
+    state === 'hunting' ? at === zone : state === 'moving' && goal.k === 'zone' && goal.zone === zone,
+  );
+
+const goTo = (zone: number): string => button('focusZone', zone, t('ui.zp.goTo'), { cls: 'sm' });
+
+// Rows of buttons
+
+/** What the lord pays for the zone's boss, and ways to pay more. */
+export function bountyRow({ s, watching }: Ui, zone: number): string {
+  const chip = statChip('💰', t('ui.zp.bossBounty'), fmtNum(s.zones[zone]?.bounty ?? 0), 'goldc');
+  if (watching !== null) return `<div class="zsrow">${chip}</div>`;
+  const step = bountyStep(s, zone);
+  const buttons = [1, 3, 10].map((times) => {
+    const n = step * times;
+    return `<button data-act="bounty" data-v="${zone}:${n}" title="${t('ui.bounty.add', { n: fmtNum(n) })}"${s.treasury < n ? ' disabled' : ''}>+${fmtNum(n)}</button>`;
+  });
+  if (grandBountyReady(s)) {
+    const price = grandBountyPrice(s);
+    const put = fmtNum(Math.round(price * (1 - GRAND_BOUNTY_FEE)));
+    const title = t('gb.btn', { n: fmtNum(price), put });
+    buttons.push(
+      `<button data-act="gbounty" data-v="${zone}" title="${title}"${s.treasury < price ? ' disabled' : ''}>🏴</button>`,
+    );
+  }
+  return `<div class="zsrow">${chip}<span class="zseg gold">${buttons.join('')}</span></div>`;
+}
+
+/** How many heroes are there, and how many may go. */
+export function capRow({ s, watching }: Ui, zone: number): string {
+  const n = zoneHeroCount(s, zone);
+  const cap = zoneRuleCap(s, zone);
+  const mode = zoneRuleMode(s, zone);
+  const modeText = t(`zr.mode${mode}`);
+  const sign = mode === 0 ? '' : `<span title="${modeText}">${splitEmoji(modeText)[0]}</span> `;
+  // A bare count beside the word "limit" would read as the limit itself.
+  const count = `${n}/${cap > 0 ? cap : '∞'}`;
+  const chip = statChip('👥', t('zr.capLbl'), sign + count, cap > 0 && n >= cap ? 'bad' : '');
+  if (zone <= 0 || watching !== null) return `<div class="zsrow">${chip}</div>`;
+  const buttons = ZONE_CAP_STEPS.map((step) => {
+    const title = step > 0 ? t('zr.capN', { n: step }) : t('zr.cap0');
+    return `<button${step === cap ? ' class="on"' : ''} data-act="zCap" data-v="${zone}:${step}" title="${title}">${step > 0 ? step : '♾️'}</button>`;
+  });
+  const hint = t('zr.capT');
+  return `<div class="zsrow" title="${hint}">${chip}<span class="zseg">${buttons.join('')}</span></div>${cxDesc(hint)}`;
+}
+
+const TENSION_ICONS = { sky: '☁️', pve: '🌲', pvp: '⚔️' } as const;
+
+/** How tense a front or shared ground has grown, and how far it may go. */
+export function skyTenBox({ s, watching }: Ui, zone: number): string {
+  const row = cityZones(s)[zone];
+  const kind = row && tensionKind(row);
+  if (!kind) return '';
+  const k = zoneTension(s, zone);
+  const x = fmtDecimal(tensionShownMul(s, zone, k));
+  const name = t(`ui.zp.ten.${kind}`);
+  const { step, hit, loot } = TENURE_BONUS;
+  const sky = kind === 'sky';
+  const hint = sky
+    ? t('ui.zp.skyTenHint')
+    : t('ui.zp.tenHint', { hp: fmtDecimal(step), hit: fmtDecimal(hit), loot: fmtDecimal(loot) });
+  const value = sky
+    ? t('ui.zp.skyTenV', { k, x })
+    : t('ui.zp.tenV', {
+        k,
+        x,
+        h: fmtDecimal(tensionHitMul(s, zone, k)),
+        g: fmtDecimal(tensionRewardMul(s, zone, k)),
+      });
+  const cap = tensionCap(s, zone);
+  const buttons = SKY_CAP_STEPS.map(
+    (limit) =>
+      `<button${limit === cap ? ' class="on"' : ''} data-act="skyCap" data-v="${limit}" data-z="${zone}" title="${t('ui.zp.skyCapT', { name })}"${watching === null ? '' : ' disabled'}>${limit || t('ui.zp.skyCapOff')}</button>`,
+  );
+  const limits = `<div class="zsrow"><span>${t('ui.zp.skyCap')}</span><span class="zseg">${buttons.join('')}</span></div>`;
+  return pairs(pair(`${TENSION_ICONS[kind]} ${name}`, value, { title: hint })) + limits + cxDesc(hint);
+}
+
+// The boss
+
+const bossIn = (city: City, zone: number): Monster | undefined => monstersOf(city, zone).find(({ boss }) => boss);
+
+const bossLink = ({ id }: Monster, { bossName }: Zone): string =>
+  `<button class="lnk bad" data-act="focusMon" data-v="${id}">${t('ui.zp.bossHere', { name: bossName })}</button>`;
+
+const small = (text: string): string => ` <small class="muted">${text}</small>`;
+
+function bossValue(city: City, index: number, zone: Zone): string {
+  const boss = bossIn(city, index);
+  if (boss) {
+    const stays = boss.life === undefined || boss.life <= 0 || boss.target >= 0;
+    return bossLink(boss, zone) + (stays ? '' : small(t('ui.zp.bossLeaves', { time: fmtClock(boss.life ?? 0) })));
+  }
+  const time = `${zone.bossName} · ${fmtClock(city.zones[index]?.bossTimer ?? 0)}`;
+  if (!isRealm(city)) return time;
+  const chance = (REALM_BOSS_CHANCE[index] ?? 0) + beaconBossBonus(buildingLevel(city, 'beacon'));
+  return time + small(t('ui.zp.chance', { n: Math.round(Math.min(1, chance) * 100) }));
+}
+
+// A zone of the city's own
+
+function openGround(ui: Ui, index: number, zone: Zone): string {
+  const { s } = ui;
+  const state = s.zones[index];
+  const { kills = 0, bossKills = 0, help = 0 } = state ?? {};
+  const level = zone.wild ? '?' : zone.bossLevel - (bossLevelDrop(s, index) ? 2 : 0);
+  const figures = statChips(
+    statChip('👾', t('ui.zp.alive'), `${zoneAlive(s, index)} / ${zone.count}`),
+    statChip('💀', t('ui.zp.killed'), fmtNum(kills)),
+    help > s.time ? statChip('📯', t('ui.zp.help'), fmtClock(help - s.time), 'bad') : '',
+    statChip('🎚️', t('ui.zp.bossLevel'), level),
+    statChip('🏆', t('ui.hero.bossWins'), bossKills),
+  );
+  const boss = pairs(pair(`👑 ${t('ui.zp.boss')}`, bossValue(s, index, zone)));
+  const tension = zone.front?.sky ? skyTenBox(ui, index) : '';
+  const hint = cxDesc(t('ui.zp.bountyHint'));
+  return boss + bountyRow(ui, index) + hint + capRow(ui, index) + figures + tension + heroChips(boundFor(s, index));
+}
+
+function lockedGround({ s, watching }: Ui, index: number, { unlockCost }: Zone): string {
+  const block = zoneUnlockBlock(s, index);
+  const dis = block !== undefined || s.treasury < unlockCost || watching !== null;
+  const explore = button('unlock', index, t('ui.zp.explore', { n: fmtNum(unlockCost) }), { cls: 'gold', dis });
+  return `<p>${t('ui.zp.locked')}</p><div class="acts">${explore}</div>${block ? errHtml(block) : ''}`;
+}
+
+export function zonePanel(ui: Ui, index: number): string {
+  const { s } = ui;
+  const zone = cityZones(s)[index];
+  if (!zone) return '';
+  if (zone.shared) return sharedPanel(ui, index);
+  const { icon, name, minL, maxL, wild } = zone;
+  const sub = wild
+    ? t('ui.zp.wildLevel', { min: fmtNum(wild.pow[0]), max: fmtNum(wild.pow[1]) })
+    : t('ui.zp.monsterLevel', { min: minL, max: maxL });
+  const body = s.zones[index]?.unlocked ? openGround(ui, index, zone) : lockedGround(ui, index, zone);
+  const moon = index === moonZone(s) ? moonPanelHtml(ui.home, ui.serverNow()) : '';
+  return `${sideHead(icon, name, sub)}${desc(zone.desc)}${moon}${body}<div class="acts">${goTo(index)}</div>`;
+}
+
+// Grounds shared with the neighbour lords
+
+const lordTag = (lord: number): string => {
+  const row = RIVAL_LORDS[lord];
+  return `<b style="color:${row?.color ?? '#ccc'}">${row?.name ?? ''}</b>`;
+};
+
+function rivalsThere(monsters: readonly Monster[]): string {
+  const counts = RIVAL_LORDS.map(
+    (_, lord) => monsters.filter((monster) => monster.type === 'rival' && (monster.lord ?? 0) === lord).length,
+  );
+  const shown = counts.flatMap((n, lord) => (n > 0 ? `${lordTag(lord)} ${n}` : []));
+  return shown.join(' · ') || '—';
+}
+
+/** What part of the damage to a boss our heroes have dealt. */
+function ourShare({ dmgBy }: Monster): string {
+  let all = 0;
+  let ours = 0;
+  for (const [id, damage] of Object.entries(dmgBy ?? {})) {
+    all += damage;
+    if (Number(id) >= 0) ours += damage;
+  }
+  return all > 0 ? small(t('ui.shared.ourShare', { n: Math.round((ours / all) * 100) })) : '';
+}
+
+const PARTY_SIZE = 3;
+
+export function sharedPanel(ui: Ui, index: number): string {
+  const { s } = ui;
+  const zone = cityZones(s)[index];
+  const kind = zone?.shared;
+  if (!zone || !kind) return '';
+  const duels = kind === 'pvp';
+  const there = monstersOf(s, index);
+  const odds = sharedZoneOdds(s, index);
+  const need = SHARED_PARTY_ODDS[kind];
+  const strong = odds >= need;
+  const { kills = 0, bossKills = 0, bossTimer = 0 } = s.zones[index] ?? {};
+  const boss = there.find((monster) => monster.boss);
+  const sub = t('ui.shared.sub', {
+    kind: duels ? '<span class="bad">PvP</span>' : 'PvE',
+    lv: levelLabel(zone.minL, zone.maxL),
+  });
+  const measure = `${t(strong ? 'ui.shared.strong' : 'ui.shared.weak')} (×${odds < 10 ? fmtDecimal(odds) : fmtNum(odds)})`;
+  const price = t('ui.shared.deathCostVal', { n: Math.round(RIVAL_GOLD_TAKE * 100) });
+  const figures = statChips(
+    statChip('👾', t('ui.zp.alive'), `${there.length} / ${zone.count}`),
+    statChip('💪', t('ui.shared.strength'), measure, strong ? 'good' : 'bad'),
+    duels ? statChip('☠️', t('ui.shared.deathCost'), price, 'bad') : '',
+    statChip('💀', t('ui.zp.killed'), t('ui.shared.killedVal', { kills: fmtNum(kills), bosses: bossKills })),
+  );
+  const bossText = boss ? bossLink(boss, zone) + ourShare(boss) : `${zone.bossName} · ${fmtClock(bossTimer)}`;
+  const rows =
+    pair(t('ui.shared.rivals'), rivalsThere(there)) +
+    pair(`👑 ${t('ui.zp.boss')}`, bossText) +
+    (strong ? '' : wide(t('ui.shared.party', { n: PARTY_SIZE }), 'muted'));
+  const rules = t('ui.shared.rules') + t(duels ? 'ui.shared.rulesPvp' : 'ui.shared.rulesPve');
+  return [
+    sideHead(zone.icon, zone.name, sub),
+    desc(zone.desc),
+    capRow(ui, index),
+    figures,
+    cxDesc(t('ui.shared.strengthT', { n: fmtDecimal(need), k: PARTY_SIZE })),
+    pairs(rows),
+    skyTenBox(ui, index),
+    cxDesc(rules),
+    heroChips(boundFor(s, index)),
+    `<div class="acts">${goTo(index)}${button('lords', '', t('ui.lords.button'), { cls: 'sm' })}</div>`,
+  ].join('');
+}
+
+// Neighbour lords
+
+const lordText = ({ pow = 1, wins = 0, losses = 0, loot = 0, taken = 0 }: LordRecord): string =>
+  t('ui.lords.row', { pow: fmtDecimal(pow), wins, losses, loot: fmtNum(loot), taken: fmtNum(taken) });
+
+function lordChips(lord: LordRecord): string {
+  const { pow = 1, wins = 0, losses = 0, loot = 0, taken = 0 } = lord;
+  const title = lordText(lord);
+  return [
+    cxChip('💪', `×${fmtDecimal(pow)}`, title),
+    cxChip('⚔️', `<span class="bad">${wins}</span>–<span class="good">${losses}</span>`, title),
+    cxChip('💰', `<span class="bad">${fmtNum(loot)}</span>/<span class="good">${fmtNum(taken)}</span>`, title),
+  ].join('');
+}
+
+function lordsK(lords: City['lords']): string {
+  const all = { pow: '…', wins: '…', losses: '…', loot: '…', taken: '…' };
+  const about = cxDesc(`${t('ui.lords.desc')}<br><small>${t('ui.lords.row', all)}</small>`);
+  const rows = RIVAL_LORDS.map((_, i) => {
+    const lord = lords?.[i];
+    return cxLine('🏰', lordTag(i), lord ? '' : '—', lord ? lordChips(lord) : '');
+  });
+  const head = `<div class="cxmh"><b>${t('ui.lords.button')}</b><span class="cxdcs"></span>${cxInfoButton(cxDescState.on)}</div>`;
+  return `${head}${about}<div class="cxlns one">${rows.join('')}</div>`;
+}
+
+function lordsHtml(lords: City['lords']): string {
+  const rows = RIVAL_LORDS.map((_, i) => {
+    const lord = lords?.[i];
+    return pair(`🏰 ${lordTag(i)}`, lord ? lordText(lord) : '—');
+  });
+  const close = `<div class="acts">${button('closeModal', '', t('ui.common.close'))}</div>`;
+  return `<h2>${t('ui.lords.button')}</h2><p class="muted">${t('ui.lords.desc')}</p>${pairs(rows.join(''))}${close}`;
+}
+
+/** Who the neighbours are, how strong, and what lies between us. */
+export function openLords(ui: Ui): void {
+  const { lords } = ui.s;
+  openModal(ui, protoOn('lords') ? lordsK(lords) : lordsHtml(lords));
+  ui.pxSet('lords', () => openLords(ui));
+}

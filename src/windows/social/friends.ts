@@ -1,0 +1,235 @@
+import { hasText, t } from '../../core/i18n';
+import { FRIEND_GOLD_CAP } from '../../game/town/newage';
+import type { OpArgs } from '../../net/calls';
+import type { Friend, FriendsInfo, FriendsOps } from '../../net/records/friends';
+import { protoOn } from '../proto';
+import type { ToastKind } from '../uitypes';
+import { PanelWindow } from '../window';
+import { friendCardsHtml, friendsHtml } from './friendshtml';
+
+/** The lord's friends: who they are, who wants to be one, and what they send each other. */
+
+const RELOAD_MS = 15_000;
+
+/** A present that is being put together. */
+export interface SendForm {
+  readonly id: number;
+  readonly name: string;
+  /** To a member of the alliance, by caravan. */
+  readonly ally: boolean;
+  w: 0 | 1;
+  /** As it was typed. */
+  gold: string;
+  readonly goods: Record<string, string>;
+}
+
+type OpName = keyof FriendsOps;
+
+interface Answer {
+  readonly err?: string | undefined;
+}
+
+export interface FriendsHost {
+  now(): number;
+  toast(text: string, kind: ToastKind): void;
+  list(): Promise<FriendsInfo | null>;
+  op<N extends OpName>(op: N, args: OpArgs<FriendsOps[N]>): Promise<Answer>;
+  visit(id: number): void;
+  /** The treasuries at home and in the New Realm, null without one; the storehouse is one for both. */
+  own(): {
+    readonly cash: readonly [home: number, realm: number | null];
+    readonly goods: Readonly<Record<string, number>>;
+  };
+  dm(id: number, name: string): void;
+  map(id: number): void;
+}
+
+export const friendsErrText = (code: string): string => t(hasText(`fr.err.${code}`) ? `fr.err.${code}` : 'fr.err.bad');
+
+/** A whole number as people write it: 1.500, 1,500 or 1 500. */
+export function typedAmount(text: string): number {
+  const digits = text.replace(/[\s.,]/g, '');
+  return /^\d+$/.test(digits) ? Number(digits) : 0;
+}
+
+export class FriendsWindow {
+  info: FriendsInfo | null = null;
+  failed = false;
+  /** An operation is under way. */
+  busy = false;
+  /** A button that waits for its second press. */
+  armed = '';
+  form: SendForm | null = null;
+  readonly win: PanelWindow;
+  #req: number;
+  #loaded = 0;
+
+  /** `waiting`: requests that came before there was a window. */
+  constructor(
+    readonly host: FriendsHost,
+    waiting = 0,
+  ) {
+    this.#req = waiting;
+    this.win = new PanelWindow({
+      id: 'frwin',
+      z: 35,
+      key: 'friends',
+      at: 'f',
+      cards: () => protoOn('friends'),
+      html: (cards) => (cards ? friendCardsHtml(this) : friendsHtml(this)),
+      act: (action, value) => void this.#act(action, value),
+      tick: () => {
+        if (Date.now() - this.#loaded >= RELOAD_MS) void this.load();
+      },
+    });
+    this.win.el.addEventListener('input', ({ target }) => this.#typed(target as HTMLInputElement));
+    this.win.el.addEventListener('keydown', (event) => this.#key(event));
+  }
+
+  get isOpen(): boolean {
+    return this.win.isOpen;
+  }
+
+  open(): void {
+    this.armed = '';
+    this.form = null;
+    this.win.open();
+    void this.load();
+  }
+
+  /** Puts a caravan together for a member of the alliance. */
+  openAlly(id: number, name: string): void {
+    this.open();
+    this.form = { id, name, ally: true, w: 1, gold: '', goods: {} };
+    this.win.render();
+  }
+
+  close(): void {
+    this.win.close();
+  }
+
+  /** Requests that wait for an answer. */
+  dot(): number {
+    return this.#req;
+  }
+
+  onPush(requests: number): void {
+    if (requests > this.#req) this.host.toast(t('fr.toast.incoming'), 'ok');
+    this.#req = requests;
+    if (this.isOpen) void this.load();
+  }
+
+  async load(): Promise<void> {
+    this.#loaded = Date.now();
+    const info = await this.host.list();
+    this.failed = info === null;
+    if (info) {
+      this.info = info;
+      this.#req = info.inc.length;
+      if (this.form && !this.form.ally && !this.friend(this.form.id)) this.form = null;
+    }
+    this.win.render();
+  }
+
+  friend(id: number): Friend | undefined {
+    return this.info?.friends.find((friend) => friend.id === id);
+  }
+
+  /** The present can go to the New Realm: both have a city there. */
+  realmOpen(form: SendForm): boolean {
+    return form.ally || (this.host.own().cash[1] !== null && this.friend(form.id)?.rl === true);
+  }
+
+  /** The realm that it leaves, whatever was chosen before. */
+  realmOf = (form: SendForm): 0 | 1 => (form.w === 1 && this.realmOpen(form) ? 1 : 0);
+
+  goldLeft = (w: 0 | 1): number => Math.max(0, FRIEND_GOLD_CAP[w] - (this.info?.sent[w] ?? 0));
+
+  goldMax(w: 0 | 1): number {
+    return Math.max(0, Math.min(Math.floor(this.host.own().cash[w] ?? 0), this.goldLeft(w)));
+  }
+
+  async #run<N extends OpName>(op: N, args: OpArgs<FriendsOps[N]>, done = ''): Promise<boolean> {
+    this.busy = true;
+    this.win.render();
+    const { err } = await this.host.op(op, args);
+    this.busy = false;
+    if (err) this.host.toast(friendsErrText(err), 'err');
+    else if (done) this.host.toast(done, 'ok');
+    this.win.render();
+    void this.load();
+    return !err;
+  }
+
+  #input = (id: string): HTMLInputElement | null => this.win.box.querySelector(`#${id}`);
+
+  async #add(): Promise<void> {
+    const input = this.#input('frname');
+    const name = input?.value.trim();
+    if (!input || !name) return;
+    if (await this.#run('add', { name }, t('fr.toast.sent', { name }))) input.value = '';
+  }
+
+  async #send(): Promise<void> {
+    const { form } = this;
+    if (!form) return;
+    const gold = typedAmount(form.gold);
+    const amounts = Object.entries(form.goods).map(([id, typed]) => [id, typedAmount(typed)] as const);
+    const goods = Object.fromEntries(amounts.filter(([, n]) => n > 0));
+    if (!gold && !Object.keys(goods).length) return this.host.toast(friendsErrText('empty'), 'err');
+    const sent = { to: form.id, w: this.realmOf(form), gold, goods, ...(form.ally && { ally: 1 as const }) };
+    if (!(await this.#run('send', sent)) || this.form !== form) return;
+    this.form = null;
+    if (form.ally) this.close();
+    else this.win.render();
+  }
+
+  async #act(action: string, value: string): Promise<void> {
+    if (this.busy) return;
+    const id = Number(value);
+    const name = this.friend(id)?.name ?? '';
+    const armed = this.armed === value && action === 'remove';
+    this.armed = action === 'remove' && !armed ? value : '';
+    if (armed) await this.#run('remove', { user: id }, t('fr.toast.removed'));
+    else if (action === 'add') await this.#add();
+    else if (action === 'accept') await this.#run('accept', { user: id }, t('fr.toast.accepted'));
+    else if (action === 'decline') await this.#run('decline', { user: id }, t('fr.toast.declined'));
+    else if (action === 'cancel') await this.#run('cancel', { user: id }, t('fr.toast.cancelled'));
+    else if (action === 'gift') await this.#run('gift', { user: id }, t('fr.toast.gift', { name }));
+    else if (action === 'dosend') await this.#send();
+    else if (action === 'visit' || action === 'dm' || action === 'map') {
+      this.close();
+      if (action === 'dm') this.host.dm(id, name);
+      else this.host[action](id);
+    } else this.#shape(action, value, name);
+    this.win.render();
+  }
+
+  /** What only changes the form. */
+  #shape(action: string, value: string, name: string): void {
+    const { form } = this;
+    if (action === 'sendform') {
+      this.form = { id: Number(value), name, ally: false, w: 0, gold: '', goods: {} };
+      this.win.box.scrollTop = 0;
+    } else if (action === 'sendback') this.form = null;
+    else if (action === 'frw' && form) form.w = value === '1' ? 1 : 0;
+    else if (action === 'frall' && form) form.gold = String(this.goldMax(this.realmOf(form)));
+  }
+
+  #typed({ id, value }: HTMLInputElement): void {
+    if (!this.form) return;
+    if (id === 'frgold') this.form.gold = value;
+    else if (id.startsWith('frg-')) this.form.goods[id.slice('frg-'.length)] = value;
+  }
+
+  #key(event: KeyboardEvent): void {
+    if (event.key === 'Enter' && event.target instanceof HTMLInputElement) {
+      event.preventDefault();
+      void this.#act(this.form ? 'dosend' : 'add', '');
+    } else if (event.key === 'Escape' && this.form) {
+      event.stopPropagation();
+      this.form = null;
+      this.win.render();
+    }
+  }
+}

@@ -1,0 +1,87 @@
+import type { Selection } from '../core/types/selection';
+import type { Actions } from './action';
+
+/** What the interface object hands around: selections, dialogs, and the doors to windows of other areas. */
+
+/** What the interface asks of the 3D view. */
+export interface UiView {
+  selected: Selection | null;
+  /** The hero that the camera follows. */
+  follow: number | null;
+  /** Another view owns the screen. */
+  readonly inputLocked: boolean;
+  /** It looks at the Depths. */
+  readonly inDeepCam?: boolean;
+  focus(x: number, z: number, distance?: number): void;
+  /** Moves the camera into the Depths below the city, or out of them. */
+  toggleDeep?(): void;
+  invalidate(ms?: number): void;
+}
+
+export type LeftTab = 'manage' | 'heroes' | 'missions' | 'arena' | 'log';
+export type HeroSort = 'level' | 'power' | 'gold' | 'happy';
+export type CoachMark = '' | 'plot' | 'bopt' | 'adv' | 'manage' | 'map';
+export type ToastKind = '' | 'ok' | 'err';
+
+export interface ToastAction {
+  label: string;
+  run(): void;
+}
+
+/** A dialog and how it opens again. */
+export interface AutoDialog {
+  readonly k: string;
+  re(): void;
+  /** It was closed, or another one took its place. */
+  closed?(): void;
+}
+
+/**
+ * A window, a dialog or a panel as the interface knows it: it owns what it shows and what has been picked in it, and says
+ * what its buttons do.
+ */
+export interface UiWindow {
+  open?(...how: never[]): void;
+  readonly actions?: Actions;
+  /** Each frame, open or not; `dt` in seconds. */
+  update?(dt: number): void;
+}
+
+/** A tab of the management window that keeps something for itself. */
+export interface LeftView extends UiWindow {
+  /** Draws itself into `leftBody`, each second and after every press. */
+  render(): void;
+}
+
+export interface NotifySettings {
+  can: boolean;
+  granted: boolean;
+  on: boolean;
+  off: string[];
+  /** Events that the player wants to be reminded of. */
+  reminders: readonly string[];
+}
+
+/** The next attack on its way to the city. */
+export interface SiegeView {
+  id: string;
+  key: string;
+  march: string | number;
+  foe: string;
+  part: string;
+  n: number;
+  arrive: number;
+  left: number;
+  p: number;
+  dtac?: string;
+}
+
+/** What the map of the world shows first. */
+export interface MapFocus {
+  readonly city?: number;
+  readonly boss?: number;
+  readonly nest?: number;
+  readonly mode?: 'raid' | 'join' | 'help';
+  readonly rally?: number;
+  readonly rivals?: boolean;
+}

@@ -1,0 +1,178 @@
+import { esc } from '../../core/esc';
+import { t } from '../../core/i18n';
+import { mapBoss } from '../../core/map/land';
+import { percent } from '../../core/math';
+import { MAP_BOSSES } from '../../core/tables/mapboss';
+import { durationText } from '../../core/timefmt';
+import type { City } from '../../core/types/city';
+import { MUSTER_MAX_S, RAID_HOUR_MUL } from '../../game/online/war';
+import type { WarMarch, WarState } from '../../net/records/war';
+import { raidPartLabel } from '../kit/labels';
+import { incomingMarches, SIEGE_WARN_MS } from '../selection/siegecard';
+import { tacticPicker } from './plan';
+import { enginesHtml, hurryButton } from './war';
+
+/** What the war reports above the city: attacks on their way, and where the own parties are. */
+
+export interface WarBanner {
+  /** Changes when the banner wants to be seen anew. */
+  readonly k: string;
+  readonly hot?: boolean;
+  readonly html: string;
+}
+
+type Kind = 'war-in' | 'war-out' | 'war-ally';
+
+const LAST_MS = 60_000;
+/** A declared raid is on the road for at least so long. */
+const THREAT_ROAD_MS = 300_000;
+
+const banner = (kind: Kind, text: string, buttons = ''): string =>
+  `<div class="banner ${kind}"><span>${text}</span>${buttons}</div>`;
+const urgency = (left: number): string => (left < SIEGE_WARN_MS ? 'S' : '') + (left < LAST_MS ? '!' : '');
+const lastMinute = (left: number): string => (left < LAST_MS ? '!' : '');
+
+/** Calls the heroes to the wall until the raid is over, or lets them go. */
+function musterButton({ muster = 0, time }: City, arrive: number, now: number): string {
+  if (muster > time) {
+    return `<button class="btn sm on" data-act="musterOff" title="${esc(t('war.muster.off'))}">📯 ${durationText((muster - time) * 1000)} ✕</button>`;
+  }
+  const seconds = Math.min(MUSTER_MAX_S, Math.ceil((arrive - now) / 1000) + 60);
+  return `<button class="btn sm gold" data-act="muster" data-v="${seconds}" title="${esc(t('war.muster.title'))}">${t('war.muster.btn')}</button>`;
+}
+
+function threats(war: WarState, now: number, home: City): WarBanner[] {
+  const list: WarBanner[] = [];
+  const { bossIn, hour } = war;
+  const boss = bossIn && MAP_BOSSES.find(({ tier }) => tier === bossIn.tier);
+  if (bossIn && boss) {
+    const left = bossIn.arrive - now;
+    const text = t('wb.banner.in', { boss: `${boss.icon} ${boss.name}`, time: durationText(left) });
+    const html = banner('war-in', text, musterButton(home, bossIn.arrive, now));
+    list.push({ k: `bossIn${lastMinute(left)}`, hot: true, html });
+  }
+  if (hour?.on) {
+    const text = t('war.banner.hour', { time: durationText(hour.to - now), n: percent(RAID_HOUR_MUL - 1) });
+    const go = `<button class="btn sm gold" data-act="rivals">${t('war.riv.btn')}</button>`;
+    list.push({ k: 'hour', hot: true, html: banner('war-out', text, go) });
+  }
+  for (const { id, at, byName, part } of war.threats ?? []) {
+    if (at <= now) continue;
+    const text = t('war.banner.threat', { foe: esc(byName), part: raidPartLabel(part), time: durationText(at - now) });
+    const html = banner('war-in', text, musterButton(home, at + THREAT_ROAD_MS, now));
+    list.push({ k: `th${id}${lastMinute(at - now)}`, hot: true, html });
+  }
+  return list;
+}
+
+function attacks(war: WarState, now: number, home: City): WarBanner[] {
+  return incomingMarches(war).map(({ march, id, foe, n, lords }) => {
+    const left = march.arrive - now;
+    const who = esc(foe) + (lords > 1 ? ` +${lords - 1}` : '');
+    const part = raidPartLabel(march.part ?? 'treasury');
+    const siege = left < SIEGE_WARN_MS ? `${t('war.banner.siege')} ` : '';
+    const text = siege + t('war.banner.in', { foe: who, part, n, time: durationText(left) });
+    const controls = musterButton(home, march.arrive, now) + tacticPicker('def', march.dtac, id, war.tac);
+    return { k: `in${id}${urgency(left)}`, hot: true, html: banner('war-in', text, controls) };
+  });
+}
+
+const plain = (k: string, kind: Kind, text: string, buttons = ''): WarBanner => ({
+  k,
+  html: banner(kind, text, buttons),
+});
+
+function caravanBanner({ id, kind, state, toName, n, arrive, back = 0, won }: WarMarch, now: number): WarBanner | null {
+  const foe = esc(toName);
+  const robs = kind === 'car';
+  if (state === 'out') {
+    const text = t(robs ? 'car.banner.rob' : 'car.banner.esc', { foe, n, time: durationText(arrive - now) });
+    return plain(`c${id}`, robs ? 'war-out' : 'war-ally', text);
+  }
+  if (state === 'station') return plain(`cs${id}`, 'war-ally', t('car.banner.escOn', { foe, n }));
+  if (n <= 0) return null;
+  const key = robs && won ? 'car.banner.backWon' : 'car.banner.back';
+  return plain(`cb${id}`, robs ? 'war-out' : 'war-ally', t(key, { foe, n, time: durationText(back - now) }));
+}
+
+function ownBanner(march: WarMarch, war: WarState, now: number): WarBanner | null {
+  const { id, kind, state, toName, n, part = 'treasury', arrive, back = 0, boss, nest, won, via, rally } = march;
+  const foe = esc(boss === undefined ? toName : mapBoss(boss).name);
+  const hurry = hurryButton(march, war.me, now);
+  if (kind === 'help') {
+    if (state === 'station') return null;
+    const out = state === 'out';
+    const time = durationText((out ? arrive : back) - now);
+    const text = t(out ? 'ally.banner.helpOut' : 'ally.banner.helpBack', { foe, n, time });
+    return plain(`${out ? 'ho' : 'hb'}${id}`, 'war-ally', text, hurry);
+  }
+  if (state === 'out') {
+    const left = arrive - now;
+    const time = durationText(left);
+    if (nest !== undefined) return plain(`o${id}`, 'war-out', t('nest.banner.out', { foe, n, time }), hurry);
+    if (boss !== undefined) return plain(`o${id}`, 'war-out', t('wb.banner.out', { foe, n, time }), hurry);
+    const siege = left < SIEGE_WARN_MS;
+    const text =
+      (siege ? `${t('war.banner.siege')} ` : '') + t('war.banner.out', { foe, part: raidPartLabel(part), n, time });
+    const leads = !rally || via === war.me;
+    const key = rally ? `r${rally}` : `m${id}`;
+    const tactics = leads ? tacticPicker('att', march.atac, key, war.tac, march.sc, now) : '';
+    const html = banner('war-out', text, tactics + enginesHtml(march.eng ?? []) + hurry);
+    return { k: `o${id}${siege ? 'S' : ''}`, ...(siege && { hot: true }), html };
+  }
+  if (state !== 'back' || n <= 0) return null;
+  const home = won ? 'war.banner.backWon' : 'war.banner.back';
+  const key = nest !== undefined ? 'nest.banner.back' : boss !== undefined ? 'wb.banner.back' : home;
+  return plain(`b${id}`, 'war-out', t(key, { foe, n, time: durationText(back - now) }), hurry);
+}
+
+function marchBanner(march: WarMarch, war: WarState, now: number): WarBanner | null {
+  const { id, kind, state, from, fromName, to, n, arrive } = march;
+  if (from !== war.me) {
+    if (kind !== 'help' || to !== war.me || state !== 'out') return null;
+    const text = t('ally.banner.helpIn', { foe: esc(fromName), n, time: durationText(arrive - now) });
+    return plain(`hi${id}`, 'war-ally', text);
+  }
+  return kind === 'car' || kind === 'esc' ? caravanBanner(march, now) : ownBanner(march, war, now);
+}
+
+function alliesBanners({ me, rallies = [], allyIn = [] }: WarState, now: number): WarBanner[] {
+  const list: WarBanner[] = [];
+  for (const { id, state, mine, by, byName, toName, players, end } of rallies) {
+    if (state !== 'gather') continue;
+    const own = mine || by === me;
+    const time = durationText(end - now);
+    const text = t(own ? 'ally.banner.rallyMine' : 'ally.banner.rally', {
+      by: esc(byName),
+      foe: esc(toName),
+      p: players,
+      time,
+    });
+    const join = `<button class="btn sm gold" data-act="rallyJoin" data-v="${id}">${t('ally.rally.join')}</button>`;
+    list.push(plain(`r${id}`, own ? 'war-out' : 'war-ally', text, own ? '' : join));
+  }
+  const told = new Set<string>();
+  for (const { id, rally, to, toName, arrive } of allyIn) {
+    const key = rally ? `r${rally}` : `m${id}`;
+    if (told.has(key)) continue;
+    told.add(key);
+    const text = t('ally.banner.allyIn', { foe: esc(toName), time: durationText(arrive - now) });
+    const help = `<button class="btn sm gold" data-act="allyHelp" data-v="${to}">🤝 ${t('ally.help')}</button>`;
+    list.push({ k: `ai${key}`, hot: true, html: banner('war-ally', text, help) });
+  }
+  return list;
+}
+
+/** All that the war has to say, the most pressing first. */
+export function musterBanner(war: WarState, now: number, home: City): WarBanner[] {
+  const scouts = (war.scouts ?? []).map(({ id, toName, arrive = 0 }) =>
+    plain(`sc${id}`, 'war-out', t('scout.banner.out', { foe: esc(toName), time: durationText(arrive - now) })),
+  );
+  return [
+    ...threats(war, now, home),
+    ...attacks(war, now, home),
+    ...war.marches.flatMap((march) => marchBanner(march, war, now) ?? []),
+    ...alliesBanners(war, now),
+    ...scouts,
+  ];
+}

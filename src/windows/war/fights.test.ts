@@ -1,0 +1,90 @@
+import { expect, it } from 'vitest';
+import { newHero } from '../../core/state/hero';
+import { newCity } from '../../core/state/newcity';
+import type { Fighter } from '../../core/types/battle';
+import type { BattleRecord } from '../../core/types/battlerecord';
+import { addColossi, applyTimelineEvent } from '../../game/battles/replay';
+import type { RaidBattle } from '../../game/defence/raiddefence';
+import { dispatchCommand } from '../../game/orders/commands';
+import type { WarReport } from '../../net/records/reports';
+import { fightFromReport, raidDefenceLog } from './fights';
+
+const ATTACKER = 'Ada & Söhne';
+
+/** A raid by night on a city with four heroes. */
+function raid(atk: number): RaidBattle {
+  const city = newCity(3);
+  city.treasury = 1e6;
+  for (let i = 0; i < 4; i++) city.heroes.push(newHero(city, 30, 'warrior'));
+  const raiders: Fighter[] = Array.from({ length: 12 }, (_, i) => ({
+    ...{ name: `Raider ${i}`, cls: 'warrior', level: 40, hp: 4000, atk, cd: 1, heroId: 900 + i },
+  }));
+  const args = [
+    ATTACKER,
+    'treasury',
+    raiders,
+    7,
+    '',
+    [],
+    0,
+    0,
+    0,
+    'night',
+    'gates',
+    1,
+    ['catapult'],
+    [],
+    [],
+    [['cat', 2]],
+  ];
+  return dispatchCommand(city, 0, '_raidHit', args) as RaidBattle;
+}
+
+/** Who stands at the end, ours first. */
+function standing({ ours, theirs, timeline }: BattleRecord): [number, number] {
+  const sides = addColossi([[...ours], [...theirs]], timeline);
+  const hp: [number[], number[]] = [sides[0].map((one) => one.hp), sides[1].map((one) => one.hp)];
+  for (const entry of timeline) applyTimelineEvent(hp, entry);
+  return [hp[0].filter((left) => left > 0).length, hp[1].filter((left) => left > 0).length];
+}
+
+it.each([
+  ['won', 1e5],
+  ['lost', 1],
+])('both lords see a raid that the attacker %s from their own side', (_outcome, atk) => {
+  const battle = raid(atk);
+  const { won, loot } = battle;
+  const report: WarReport = {
+    ...{ id: 1, time: 0, seen: false, side: 'att', foe: 'Bora', attName: ATTACKER, defName: 'Bora' },
+    ...battle,
+    ...{ deadAtt: battle.deadAtt.length, deadDef: battle.deadDef.length },
+  };
+  const attacker = fightFromReport(report);
+  const defender = raidDefenceLog(battle, ATTACKER, 'Bora', 'treasury', 0);
+
+  expect([attacker.won, defender.won]).toEqual([won, !won]);
+  expect(attacker.ours).toEqual(battle.att);
+  expect(defender.ours).toEqual(battle.def);
+  expect(standing(defender)).toEqual(standing(attacker).reverse());
+  expect(standing(attacker)[0] > 0).toBe(won);
+
+  // What the 3D show needs beside the blows.
+  expect(attacker).toMatchObject({ lair: 10, siege: { tac: 'night', dtac: 'gates', eng: [['cat', 2]] } });
+  expect(attacker.epic).toMatchObject({ kind: 'raid', names: [ATTACKER, 'Bora'], att: 0, gold: loot.gold });
+  const sum = { fell: [battle.deadDef.length, battle.deadAtt.length], good: !won };
+  expect(defender.epic).toMatchObject({ kind: 'raid', names: ['Bora', ATTACKER], att: 1, gold: loot.gold, sum });
+  // A title is a text; only the result is markup.
+  expect(defender.title).toContain(ATTACKER);
+  expect(defender.result).not.toContain('& S');
+});
+
+it('a nest is watched in a den that fits its stars, and plunder is more than gold', () => {
+  const { att, def, timeline } = raid(1e5);
+  const common = { id: 1, time: 0, seen: false, side: 'att' as const, won: true, att, def, timeline };
+  const nest = fightFromReport({ ...common, foe: 'Den', attName: ATTACKER, defName: 'Den', nest: 9, star: 3 });
+  expect(nest).toMatchObject({ lair: 2, show: true, watch: expect.stringContaining('Den') });
+  const loot = { gold: 5, goods: {}, mats: { pearl: 2 } };
+  const { epic, result } = fightFromReport({ ...common, foe: 'Bora', attName: ATTACKER, defName: 'Bora', loot });
+  expect(result).toContain('🦪 2');
+  expect(epic?.sum?.gain).toContain('🦪 2');
+});

@@ -1,0 +1,314 @@
+import { esc } from '../../core/esc';
+import { fmtNum, fmtPct, t } from '../../core/i18n';
+import { mapBoss } from '../../core/map/land';
+import { percent } from '../../core/math';
+import { MAP_BOSSES, mapBossModel } from '../../core/tables/mapboss';
+import type { Fighter } from '../../core/types/battle';
+import type { BattleRecord } from '../../core/types/battlerecord';
+import { SIEGE_ENGINES, WAR_MOVES } from '../../game/battles/moves';
+import { eachDamage, movesBySide } from '../../game/battles/replay';
+import type { RaidBattle, RaidWhy } from '../../game/defence/raiddefence';
+import { DEFENCE_FAME } from '../../game/defence/raiddefence';
+import { DEAD_LOCK_MS, RICH_MUL, TACTIC_EDGE } from '../../game/online/war';
+import type { CaravanLoad, WarReport } from '../../net/records/reports';
+import { raidPartLabel } from '../kit/labels';
+import { tacticLabel } from './plan';
+import { revengeButton, revengePerks } from './reports';
+import { epicOf, plunder, sidesOf, siegeLook, spoils } from './summary';
+
+/** Turns a report into a fight that can be replayed: we are always on the left. */
+
+const para = (cls: string, text: string): string => (text ? `<div class="${cls}">${text}</div>` : '');
+const small = (text: string): string => (text ? `<small class="muted">${text}</small>` : '');
+const names = (list: readonly string[] = []): string => esc(list.join(', '));
+
+function fallenHtml({ side, attDead = [], defDead = [] }: WarReport, locked: boolean): string {
+  const [ours, theirs] = side === 'att' ? [attDead, defDead] : [defDead, attDead];
+  const key = locked ? 'war.fight.deadLocked' : 'war.fight.dead';
+  const lost = ours.length ? t(key, { names: names(ours), h: Math.round(DEAD_LOCK_MS / 3_600_000) }) : '';
+  return para('bad', lost) + para('muted', theirs.length ? t('war.fight.foeDead', { names: names(theirs) }) : '');
+}
+
+// Why it ended so
+
+function defenceBreakdown(why: RaidWhy, attacked: boolean): string {
+  const { tac, edge, home, help, watch, towers, defs, wall, ally, site, muster, hour, rich, pa, pd } = why;
+  const ours = attacked ? edge > 0 : edge < 0;
+  const verdict =
+    edge === 0
+      ? t('war.fight.tacEven')
+      : t(ours ? 'war.fight.tacUs' : 'war.fight.tacThem', { n: percent(TACTIC_EDGE) });
+  const parts = [
+    t('war.fight.whyHome', { n: home }),
+    help ? t('war.fight.whyHelp', { n: help }) : '',
+    watch ? t('war.fight.whyWatch', { n: watch }) : '',
+    towers ? t('war.fight.whyTowers', { n: towers }) : '',
+    defs ? t('war.fight.whyDefs', { n: defs }) : '',
+    wall > 0 ? t('war.fight.whyWall', { n: percent(wall) }) : '',
+    ally > 0 ? t('war.fight.whyAlly', { n: percent(ally) }) : '',
+    site ? t('war.fight.whySite', { n: `${site > 0 ? '+' : '−'}${fmtPct(percent(Math.abs(site)))}` }) : '',
+    muster ? t('war.fight.whyMuster') : '',
+    hour > 1 ? t('war.fight.whyHour', { n: percent(hour - 1) }) : '',
+    rich ? t('war.fight.whyRich', { n: percent(RICH_MUL - 1) }) : '',
+  ].filter(Boolean);
+  const tactics = `${t('war.fight.tac', { att: tacticLabel(tac[0]), def: tacticLabel(tac[1]) })} → ${verdict}`;
+  const power = t('war.fight.whyPow', { att: fmtNum(Math.round(pa)), def: fmtNum(Math.round(pd)) });
+  return `${small(tactics)}<br>${small(`${t('war.fight.why', { list: parts.join(' · ') })} ${power}`)}`;
+}
+
+function movesPlayed({ timeline = [], why }: WarReport, attacked: boolean): string {
+  const played = movesBySide(timeline);
+  const us = attacked ? 0 : 1;
+  const ours = [...new Set([...(why?.mv[us] ?? []), ...played[us]])];
+  const theirs = [...new Set(played[1 - us])];
+  if (!ours.length && !theirs.length) return '';
+  const label = (id: string): string => `${WAR_MOVES[id]?.icon ?? ''} ${t(`war.mv.${id}`)}`;
+  const own = ours.map((id) =>
+    played[us].includes(id) ? label(id) : `<span class="muted" title="${esc(t('war.mv.idle'))}">${label(id)}</span>`,
+  );
+  const side = (cls: string, list: readonly string[]): string =>
+    `<span class="${cls}">${list.join(', ') || t('war.mv.none')}</span>`;
+  return para('', t('war.mv.played', { list: `${side('own', own)} ⚔ ${side('foe', theirs.map(label))}` }));
+}
+
+function enginesPlayed({ timeline = [], why }: WarReport, attacked: boolean): string {
+  const fired = new Set(timeline.flatMap(({ en }) => en ?? []));
+  const engines = (why?.sg ?? []).filter(([kind]) => attacked || fired.has(kind));
+  if (!engines.length) return '';
+  const list = engines.map(([kind, lv]) => {
+    const text = `${SIEGE_ENGINES[kind]?.icon ?? ''} ${t('war.eng.lvName', { name: t(`kk.eng.${kind}`), lv })}`;
+    return fired.has(kind) ? `<b>${text}</b>` : `<span class="muted" title="${esc(t('war.eng.idle'))}">${text}</span>`;
+  });
+  return para(attacked ? 'own' : 'foe', t('war.eng.played', { list: list.join(', ') }));
+}
+
+// Raids
+
+function raidOutcome(report: WarReport, attacked: boolean): string {
+  const { won, bounced, sleep, mul = 1, prize, attName, defName } = report;
+  const foe = esc(attacked ? defName : attName);
+  if (bounced) {
+    const asleep = attacked ? 'war.fight.sleep' : 'war.fight.sleepDef';
+    return para('muted', t(sleep ? asleep : 'war.fight.bounced', { foe }));
+  }
+  if (attacked) {
+    const weak = mul < 1 ? para('muted', t('war.fight.weak', { n: percent(mul) })) : '';
+    if (!won) return para('bad', t('war.fight.repelled')) + weak;
+    return para('good', t('war.fight.raided')) + para('goldc', plunder(report)) + weak;
+  }
+  if (won) return para('bad', t('war.fight.lost')) + para('muted', plunder(report));
+  const won6 = t('war.fight.heldFame', { fame: DEFENCE_FAME });
+  const reward = prize ? ` · ${t('war.fight.heldPrize', { gold: fmtNum(prize) })}` : '';
+  return para('good', t('war.fight.held')) + para('goldc', won6 + reward);
+}
+
+/** The grounds before a besieged city, by day and by night. */
+const SIEGE_LAIR = { day: 9, night: 10 } as const;
+
+/** What a siege looks like to those who lay it. */
+function siegeOf(report: WarReport): Partial<BattleRecord> {
+  const { why, defName } = report;
+  const watch = { watch: t('war.fight.watchSiege'), watchTitle: t('war.fight.watchSiegeT', { foe: defName }) };
+  if (!why) return { ...watch, lair: SIEGE_LAIR.day };
+  const [tac, dtac] = why.tac;
+  return {
+    ...watch,
+    lair: tac === 'night' ? SIEGE_LAIR.night : SIEGE_LAIR.day,
+    siege: { tac, dtac, ...(why.sg.length > 0 && { eng: why.sg }) },
+    ...siegeLook(report),
+  };
+}
+
+function raidFight(report: WarReport): BattleRecord {
+  const { side, part = 'treasury', bounced, perk, why, rv, attName, defName, timeline = [], loot } = report;
+  const attacked = side === 'att';
+  const foe = attacked ? defName : attName;
+  const fought = !bounced && timeline.length > 0;
+  const details = bounced
+    ? ''
+    : para('', revengePerks(perk)) +
+      (why ? defenceBreakdown(why, attacked) : '') +
+      enginesPlayed(report, attacked) +
+      movesPlayed(report, attacked);
+  const revenge = !attacked && rv ? revengeButton(report) : '';
+  return {
+    title: t(attacked ? 'war.fight.attTitle' : 'war.fight.defTitle', { foe, part: raidPartLabel(part) }),
+    ...sidesOf(report),
+    result: raidOutcome(report, attacked) + details + revenge + fallenHtml(report, attacked),
+    ...(fought && { epic: epicOf(report, 'raid', loot?.gold ?? 0) }),
+    ...(fought && attacked && siegeOf(report)),
+  };
+}
+
+// Bosses
+
+/** Who of ours did how much. */
+function damageTables({ att = [], timeline = [], own, who = [], attDead = [] }: WarReport): string {
+  const dealt = new Map<number, number>();
+  eachDamage(timeline, ({ side, heal }, fighter, amount) => {
+    if (side === 0 && !heal) dealt.set(fighter, (dealt.get(fighter) ?? 0) + amount);
+  });
+  const table = (title: string, rows: readonly (readonly [name: string, damage: number])[]): string => {
+    const total = rows.reduce((sum, [, damage]) => sum + damage, 0) || 1;
+    const cells = [...rows]
+      .sort((a, b) => b[1] - a[1])
+      .map(([name, damage], i) => {
+        const share = t('wb.card.pct', { n: percent(damage / total) });
+        return `<span>${['🥇', '🥈', '🥉'][i] ?? `${i + 1}.`} ${name}</span><span>${fmtNum(Math.round(damage))} <small class="muted">${share}</small></span>`;
+      });
+    return `<h3>${title}</h3><div class="kv">${cells.join('')}</div>`;
+  };
+  const ours = (own ?? att.map((_, i) => i)).flatMap((i) => {
+    const name = att[i]?.name;
+    return name === undefined ? [] : [[esc(name) + (attDead.includes(name) ? ' 💀' : ''), dealt.get(i) ?? 0] as const];
+  });
+  const lords =
+    who.length > 1
+      ? table(
+          t('wb.fight.byPlayer'),
+          who.map(({ name, dmg }) => [esc(name), dmg] as const),
+        )
+      : '';
+  return table(t('wb.fight.byHero'), ours) + lords;
+}
+
+/** Where a boss of the map is fought. */
+function lairOf(boss: number): Partial<BattleRecord> {
+  const model = mapBossModel(boss);
+  const lair = MAP_BOSSES[model]?.lair;
+  if (lair === undefined) return {};
+  return { lair: model, watch: t('wb.fight.watch', { lair }), watchTitle: t('wb.fight.watchTitle', { lair }) };
+}
+
+/** The server calls a boss by the name it has in the server's language. */
+function inOwnWords(report: WarReport): WarReport {
+  const { side, boss = 0, att = [], def = [] } = report;
+  const { name } = mapBoss(boss);
+  const called = (foes: readonly Fighter[]): Fighter[] => foes.map((foe) => ({ ...foe, name }));
+  return side === 'att'
+    ? { ...report, defName: name, def: called(def) }
+    : { ...report, attName: name, att: called(att) };
+}
+
+function bossFight(told: WarReport): BattleRecord {
+  const report = inOwnWords(told);
+  const { side, boss = 0, won = false, bounced, dealt = 0, loot, timeline = [], attName, defName } = report;
+  const attacked = side === 'att';
+  const foe = esc(attacked ? defName : attName);
+  const gold = fmtNum(loot?.gold ?? 0);
+  const damage = t('wb.fight.dmg', { dmg: fmtNum(dealt), gold });
+  const fought = won
+    ? para('good', t('wb.fight.killed', { foe })) + para('goldc', damage)
+    : para('goldc', t('wb.fight.fought', { foe })) + para('goldc', damage);
+  const struck = won
+    ? para('bad', t('wb.fight.lost', { foe })) + para('muted', t('war.fight.lostGold', { gold }))
+    : para('good', t('wb.fight.held', { foe })) + para('goldc', t('war.fight.heldFame', { fame: DEFENCE_FAME }));
+  const outcome = attacked ? (bounced ? para('muted', t('wb.fight.gone', { foe })) : fought) : struck;
+  const tables = attacked && timeline.length ? damageTables(report) : '';
+  return {
+    title: t(attacked ? 'wb.fight.attTitle' : 'wb.fight.defTitle', { foe: attacked ? defName : attName }),
+    ...sidesOf(report),
+    result: outcome + fallenHtml(report, false) + tables,
+    ...(!bounced && timeline.length > 0 && { epic: epicOf(report, 'boss', 0) }),
+    ...(attacked && lairOf(boss)),
+    ...(attacked && !won && { ends: [t('view.arenashow.victory'), t('view.arenashow.stands')] as const }),
+  };
+}
+
+// Nests
+
+function nestFight(report: WarReport): BattleRecord {
+  const { won = false, bounced, dealt = 0, left = 0, star = 1, split, hurt = 0, timeline = [], defName } = report;
+  const foe = esc(defName);
+  const damage = para('goldc', t('nest.fight.dmg', { dmg: fmtNum(dealt), left: fmtNum(Math.round(left)) }));
+  const outcome = won ? para('good', t('nest.fight.killed', { foe })) : para('goldc', t('nest.fight.fought', { foe }));
+  const fought = !bounced && timeline.length > 0;
+  const details = [
+    split ? para('bad', t('nest.log.split')) : '',
+    hurt ? para('muted', t('nest.fight.hurt', { n: hurt })) : '',
+    timeline.length ? damageTables(report) : '',
+  ];
+  return {
+    title: t('nest.fight.title', { foe: defName }),
+    ...sidesOf(report),
+    result: (bounced ? para('muted', t('nest.fight.gone', { foe })) : outcome + damage) + details.join(''),
+    ...(fought && { epic: epicOf(report, 'boss', 0) }),
+    // The more stars, the deeper the den.
+    lair: star - 1,
+    ...{ watch: t('wb.fight.watch', { lair: defName }), watchTitle: t('wb.fight.watchTitle', { lair: defName }) },
+    ...(!won && { ends: [t('view.arenashow.victory'), t('view.arenashow.stands')] as const }),
+  };
+}
+
+// Caravans
+
+function loadText({
+  gold,
+  goods,
+}: {
+  readonly gold: number;
+  readonly goods: Readonly<Record<string, number>>;
+}): string {
+  return [...(gold > 0 ? [`💰 ${fmtNum(gold)}`] : []), ...spoils({ goods })].join(' · ') || '—';
+}
+
+function caravanOutcome(report: WarReport, load: CaravanLoad): string {
+  const { side, car, won, bounced, fame = 0, foe: name } = report;
+  const foe = esc(name);
+  const took = load.took ? para('goldc', loadText(load.took)) : '';
+  if (car === 2) {
+    const come = t(load.role === 'to' ? 'car.fight.got' : 'car.fight.sent', { foe });
+    const way = load.safe ? para('good', t('car.fight.safe')) : para('muted', t('car.fight.wasRobbed'));
+    return para('good', `${come} ${loadText(load)} · ⭐ +${fame}`) + way;
+  }
+  if (side === 'att') {
+    if (bounced) return para('muted', t(`car.fight.why.${load.why ?? 'gone'}`));
+    return won ? para('good', t('car.fight.robbed')) + took : para('bad', t('car.fight.repelled'));
+  }
+  return won ? para('bad', t('car.fight.lost', { foe })) + took : para('good', t('car.fight.held', { foe }));
+}
+
+function caravanFight(report: WarReport): BattleRecord {
+  const { side, car, cv, foe } = report;
+  const load: CaravanLoad = cv ?? { from: report.defName, to: '', esc: [], gold: 0, goods: {} };
+  const attacked = side === 'att';
+  const riders = load.esc.length ? ` · 🛡️ ${names(load.esc)}` : '';
+  const robbery = attacked ? 'car.fight.attTitle' : 'car.fight.defTitle';
+  return {
+    title: t(car === 2 ? 'car.fight.arriveTitle' : robbery, { foe }),
+    ...sidesOf(report),
+    ...(car === 2 && { won: true }),
+    result: [
+      caravanOutcome(report, load),
+      para('', small(`🐫 ${esc(load.from)} → ${esc(load.to)}${riders}`)),
+      car === 1 ? fallenHtml(report, attacked) : '',
+    ].join(''),
+  };
+}
+
+export function fightFromReport(report: WarReport): BattleRecord {
+  const { nest, cv, boss } = report;
+  const other = boss === undefined ? raidFight : bossFight;
+  const fight = (nest ? nestFight : cv ? caravanFight : other)(report);
+  return { ...fight, show: fight.timeline.length > 0 };
+}
+
+/** A raid on the own city, from what the battle left there. */
+export function raidDefenceLog(
+  battle: RaidBattle,
+  foe: string,
+  city: string,
+  part: string,
+  now: number,
+  rally: WarReport['ral'] = [],
+): BattleRecord {
+  const { won, loot, deadAtt, deadDef, att } = battle;
+  const fallen = (i: number): string => (att[i] as Fighter | undefined)?.name ?? '';
+  return fightFromReport({
+    ...battle,
+    ...{ id: 0, time: now, side: 'def', foe, part, won, gold: loot.gold, seen: true },
+    ...{ deadAtt: deadAtt.length, deadDef: deadDef.length, attName: foe, defName: city },
+    ...{ attDead: deadAtt.map(fallen), defDead: deadDef },
+    ...(rally.length > 1 && { rally: rally.length, ral: rally }),
+  });
+}

@@ -1,0 +1,169 @@
+import { FIELD_BATTLE_TIME, hillDayWindow, raidHourWindow, weeklyWindow } from '../../core/calendar';
+import { esc } from '../../core/esc';
+import { t } from '../../core/i18n';
+import { percent } from '../../core/math';
+import { keepWarWindow } from '../../core/tables/keep';
+import { nextRnightStart, RNIGHT_WAVE_GAP, rnightSpan } from '../../core/tables/rnight';
+import { agoText, durationText } from '../../core/timefmt';
+import { WAR_MOVES } from '../../game/battles/moves';
+import {
+  ATTACK_TACTICS,
+  DEFAULT_MOVES,
+  DEFENCE_MOVES,
+  DEFENCE_TACTICS,
+  RAID_HOUR_MUL,
+  TACTIC_EDGE,
+  WAR_TACTIC_BEATS,
+  WAR_TACTIC_ICONS,
+} from '../../game/online/war';
+import type { ReportList } from '../../net/records/reports';
+import { cxDesc, cxDescState, cxInfoButton } from '../kit/kit';
+import { moveTip, spoilsWallHtml } from './war';
+
+/** How a lord wants his wars to be fought, and when there are any. */
+
+export function tacticLabel(id: string): string {
+  const icon = Object.hasOwn(WAR_TACTIC_ICONS, id) ? WAR_TACTIC_ICONS[id as keyof typeof WAR_TACTIC_ICONS] : '';
+  return `${icon} ${t(`war.tac.${id}`)}`;
+}
+
+/** The attack that beats a defence. */
+export const counterOf = (tactic: string): string | undefined =>
+  ATTACK_TACTICS.find((id) => WAR_TACTIC_BEATS[id] === tactic);
+
+export interface TacticDefaults {
+  readonly att: string;
+  readonly def: string;
+}
+
+/** Buttons that choose the tactic of a march, or with the key `def` the one for all to come. */
+export function tacticPicker(
+  side: 'att' | 'def',
+  current: string | undefined,
+  key: string,
+  defaults?: TacticDefaults,
+  scouted?: readonly [tactic: string, at: number],
+  now = Date.now(),
+): string {
+  const chosen = current ?? defaults?.[side];
+  const counter = side === 'att' && scouted ? counterOf(scouted[0]) : undefined;
+  const buttons = (side === 'att' ? ATTACK_TACTICS : DEFENCE_TACTICS).map((id) => {
+    const seen = id === counter && scouted;
+    const tip = seen
+      ? ` ${t('war.tac.scoutT', { ago: agoText(now - scouted[1]), tac: t(`war.tac.${scouted[0]}`), n: percent(TACTIC_EDGE) })}`
+      : '';
+    const action =
+      key === 'def' ? `data-act="tacticDef" data-v="${side}|${id}"` : `data-act="tactic" data-v="${key}|${side}|${id}"`;
+    const title = esc(t(`war.tac.${id}T`) + tip);
+    return `<button class="btn sm${id === chosen ? ' on' : ''}" ${action} title="${title}">${seen ? '🔭 ' : ''}${tacticLabel(id)}</button>`;
+  });
+  return `<span class="wtac">${buttons.join('')}</span>`;
+}
+
+export function defenceMovesPicker({ slots, def }: NonNullable<ReportList['mv']>): string {
+  const head = `<b>${t('war.mv.def')}</b>`;
+  if (!slots) return `${head} <span class="muted">${t('war.mv.locked')}</span>`;
+  const auto = def === null;
+  const list: readonly string[] = def ?? DEFAULT_MOVES.slice(0, slots);
+  const button = (value: string, text: string, on: boolean, title: string): string =>
+    `<button class="btn sm${on ? ' on' : ''}" data-act="movesDef" data-v="${value}" title="${esc(title)}">${text}</button>`;
+  const moves = DEFENCE_MOVES.map((id) => {
+    const on = list.includes(id);
+    const next = on ? list.filter((move) => move !== id) : [...list, id].slice(-slots);
+    return button(next.join(), `${WAR_MOVES[id]?.icon ?? ''} ${t(`war.mv.${id}`)}`, on, moveTip(id));
+  });
+  const modes =
+    button('auto', t('war.mv.auto'), auto, t('war.mv.autoT')) +
+    button('', t('war.mv.off'), !auto && !list.length, t('war.mv.offT'));
+  return `${head} <span class="muted">${t('war.mv.slots', { n: list.length, max: slots })}</span><div class="wparts">${modes}</div><div class="wparts">${moves.join('')}</div>`;
+}
+
+// The calendar
+
+interface CalendarRow {
+  readonly icon: string;
+  readonly key: string;
+  readonly from: number;
+  readonly to: number;
+  readonly tip?: Readonly<Record<string, number>>;
+  readonly act?: string;
+  readonly daily?: boolean;
+}
+
+const two = (n: number): string => String(n).padStart(2, '0');
+const clock = (ms: number): string => `${two(new Date(ms).getHours())}:${two(new Date(ms).getMinutes())}`;
+
+function whenText({ from, to, daily }: CalendarRow, now: number): string {
+  if (now >= from && now < to) return `<span class="good">${t('war.cal.on', { time: durationText(to - now) })}</span>`;
+  const left = durationText(from - now);
+  if (daily) return t('war.cal.daily', { time: `${clock(from)}–${clock(to)}`, left });
+  return t('war.cal.at', { time: `${t(`war.cal.d${new Date(from).getDay()}`)} ${clock(from)}`, left });
+}
+
+export function warCalendarHtml(now: number): string {
+  const { day, hour } = FIELD_BATTLE_TIME;
+  const field = weeklyWindow(now, day, hour * 60, hour * 60 + 60);
+  const night = nextRnightStart(now);
+  const rows: CalendarRow[] = [
+    {
+      icon: '⚔️',
+      key: 'hour',
+      ...raidHourWindow(now),
+      tip: { n: percent(RAID_HOUR_MUL - 1) },
+      act: 'rivals',
+      daily: true,
+    },
+    { icon: '⛰️', key: 'hills', ...hillDayWindow(now), act: 'calHills' },
+    { icon: '🏯', key: 'keep', ...keepWarWindow(now), act: 'evKeep' },
+    { icon: '🏳️', key: 'field', ...field, act: 'evAlly' },
+    { icon: '🌑', key: 'rnight', from: night, to: night + rnightSpan() + RNIGHT_WAVE_GAP },
+  ];
+  const lines = rows.map((row) => {
+    const { icon, key, from, to, tip, act } = row;
+    const go =
+      act && now >= from && now < to ? `<button class="btn sm gold" data-act="${act}">${t('war.cal.go')}</button>` : '';
+    return `<div class="row" title="${esc(t(`war.cal.${key}T`, tip))}">${icon} <b>${t(`war.cal.${key}`)}</b> <span class="muted">${whenText(row, now)}</span>${go}</div>`;
+  });
+  return `<h3>${t('war.cal.title')}</h3>${lines.join('')}`;
+}
+
+// The plan
+
+function tacticsHtml({ tac }: ReportList): string {
+  if (!tac) return '';
+  const row = (key: string, side: 'att' | 'def'): string =>
+    `<div>${t(key)} ${tacticPicker(side, tac[side], 'def')}</div>`;
+  const hint = esc(t('war.tac.hint', { n: percent(TACTIC_EDGE) }));
+  return `<div title="${hint}"><b>${t('war.tac.def')}</b> <small class="muted">${t('war.tac.defT')}</small>${row('war.tac.att', 'att')}${row('war.tac.defn', 'def')}</div>`;
+}
+
+function wallHtml({ wall = [] }: ReportList, now: number): string {
+  const flags = spoilsWallHtml(wall, now) || `<span class="muted">${t('rev.wallNone')}</span>`;
+  return `<div title="${esc(t('rev.wallT'))}"><b>${t('rev.wall')}</b> ${flags}</div>`;
+}
+
+/** The lord's arch-enemy and the battles won against him. */
+export function nemesisHtml({ nem, sd = 0 }: ReportList): string {
+  const showdowns = t('rev.sd', { n: sd });
+  if (!nem) return sd > 0 ? `<div class="muted">${showdowns}</div>` : '';
+  const text = t('rev.nem', { name: `<b>${esc(nem.name)}</b>`, n: nem.n });
+  return `<div title="${esc(t('rev.nemT', { n: 10 }))}">⚔️ ${text}${sd > 0 ? ` <small>${showdowns}</small>` : ''}</div>`;
+}
+
+/** The plan above the reports of the classic layout. */
+export function warHeadHtml(data: ReportList, now: number): string {
+  const moves = data.mv ? `<div>${defenceMovesPicker(data.mv)}</div>` : '';
+  return nemesisHtml(data) + wallHtml(data, now) + tacticsHtml(data) + moves + warCalendarHtml(now);
+}
+
+export function warPlanHtml(data: ReportList | null, now: number): string {
+  const head = `<h2>${t('war.plan.title')} ${cxInfoButton(cxDescState.on, t('ui.sel.descShow'))}</h2>`;
+  const back = `<div class="acts"><button class="btn" data-act="reports">${t('war.plan.back')}</button></div>`;
+  if (!data) return `${head}<div class="bad">${t('war.rep.err')}</div>${back}`;
+  const left = [
+    tacticsHtml(data) + cxDesc(t('war.tac.hint', { n: percent(TACTIC_EDGE) })),
+    data.mv ? `<div>${defenceMovesPicker(data.mv)}</div>${cxDesc(t('war.mv.defT', { mins: 5 }))}` : '',
+    wallHtml(data, now) + cxDesc(t('rev.wallT')),
+  ];
+  return `${head}<div class="cx2"><div>${left.join('')}</div><div>${warCalendarHtml(now)}</div></div>${back}`;
+}

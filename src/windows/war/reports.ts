@@ -1,0 +1,230 @@
+import { esc } from '../../core/esc';
+import { fmtNum, t } from '../../core/i18n';
+import { mapBoss } from '../../core/map/land';
+import { percent } from '../../core/math';
+import { CLASS_BY_ID } from '../../core/tables/classes';
+import { agoText, durationText } from '../../core/timefmt';
+import { SCOUT_VIEW_LEVEL } from '../../game/online/assist';
+import { NEST_ICON } from '../../game/online/season';
+import { TACTIC_EDGE } from '../../game/online/war';
+import type { ReportBrief, ReportList, ScoutIntel, WarReport } from '../../net/records/reports';
+import { cxDesc, cxDescState, cxInfoButton, levelLabel } from '../kit/kit';
+import { raidPartLabel } from '../kit/labels';
+import { counterOf, nemesisHtml, tacticLabel, warHeadHtml } from './plan';
+
+/** Battles and scouts of the last days, and what a scout has seen. */
+
+type Tone = 'good' | 'bad' | 'muted' | 'goldc';
+const tone = (cls: Tone, text: string): string => `<span class="${cls}">${text}</span>`;
+
+/** What revenge has earned. */
+export function revengePerks(bits = 0): string {
+  const perks = [
+    [1, 'rev.perk.rev', 'rev.perk.revT', 2],
+    [2, 'rev.perk.showdown', 'rev.perk.showdownT', 10],
+    [4, 'rev.perk.retake', '', 0],
+  ] as const;
+  return perks
+    .filter(([bit]) => bits & bit)
+    .map(([, key, tip, n]) => `<span class="goldc"${tip && ` title="${esc(t(tip, { n }))}"`}>${t(key, { n })}</span>`)
+    .join(' · ');
+}
+
+/** Leads to a raid on the lord who has raided us, as long as the right lasts. */
+export const revengeButton = ({ foeId }: ReportBrief): string =>
+  foeId === undefined
+    ? ''
+    : `<button class="btn sm gold" data-act="revenge" data-v="${foeId}" title="${esc(t('rev.btnT', { n: 2 }))}">${t('rev.btn')}</button>`;
+
+interface Row {
+  readonly icon: string;
+  readonly title: string;
+  readonly state: readonly string[];
+  readonly right?: string;
+  /** A scout who saw us has nothing more to tell us. */
+  readonly dead?: boolean;
+}
+
+function rowHtml({ id, seen, time }: ReportBrief, now: number, { icon, title, state, right = '', dead }: Row): string {
+  const line = [...state.filter(Boolean), `<span class="muted">${agoText(now - time)}</span>`].join(' · ');
+  const open = dead ? '' : ` data-act="report" data-v="${id}"`;
+  return `<div class="wrep${seen ? '' : ' new'}"${open}><i>${icon}</i><div><b>${title}</b><small>${line}</small></div>${right}</div>`;
+}
+
+const players = ({ rally }: ReportBrief): string =>
+  rally ? ` <small class="muted">${t('ally.rep.rally', { n: rally })}</small>` : '';
+
+function goldText({ side, gold = 0 }: ReportBrief): string {
+  if (gold <= 0) return '';
+  return side === 'att' ? tone('goldc', `💰 +${fmtNum(gold)}`) : tone('bad', `💰 −${fmtNum(gold)}`);
+}
+function fallen({ side, deadAtt = 0, deadDef = 0 }: ReportBrief): string {
+  if (!deadAtt && !deadDef) return '';
+  return side === 'att' ? `💀 ${deadAtt}/${deadDef}` : `💀 ${deadDef}/${deadAtt}`;
+}
+
+function scoutRow(report: ReportBrief, now: number): string {
+  const foe = esc(report.foe);
+  if (report.scout === 1) {
+    const { heroes, shielded } = report;
+    const found = shielded ? t('scout.rep.shield') : heroes === undefined ? '' : t('scout.rep.heroes', { n: heroes });
+    const state = [found, tone('muted', t('scout.rep.info'))];
+    return rowHtml(report, now, { icon: '🔭', title: t('scout.rep.mine', { foe }), state });
+  }
+  const title = foe ? t('scout.rep.seen', { foe }) : t('scout.rep.seenUnknown');
+  return rowHtml(report, now, { icon: '👁', title, state: [tone('muted', t('scout.rep.seenTac'))], dead: true });
+}
+
+function caravanRow(report: ReportBrief, now: number): string {
+  const { car, side, won, bounced, gold = 0 } = report;
+  const foe = esc(report.foe);
+  const icon = '🐫';
+  if (car === 2) {
+    const load = gold > 0 ? tone('goldc', `💰 ${fmtNum(gold)}`) : '';
+    return rowHtml(report, now, {
+      icon,
+      title: t('car.rep.arrived', { foe }),
+      state: [tone('good', t('car.rep.delivered')), load],
+    });
+  }
+  const dead = bounced ? '' : fallen(report);
+  if (side === 'att') {
+    const state = bounced
+      ? tone('muted', t('car.rep.missed'))
+      : won
+        ? `${tone('good', t('car.rep.robbed'))} ${goldText(report)}`
+        : tone('bad', t('car.rep.repelled'));
+    return rowHtml(report, now, { icon, title: t('car.rep.rob', { foe }), state: [state, dead] });
+  }
+  const state = won ? `${tone('bad', t('car.rep.lost'))} ${goldText(report)}` : tone('good', t('car.rep.held'));
+  return rowHtml(report, now, { icon, title: t('car.rep.hit', { foe }), state: [state, dead] });
+}
+
+function bossRow(report: ReportBrief, now: number): string {
+  const { side, won, bounced, deadAtt = 0, deadDef = 0, boss } = report;
+  const { icon, name: foe } = mapBoss(boss ?? 0);
+  const att = side === 'att';
+  const fought = won ? tone('good', t('wb.rep.killed')) : tone('goldc', t('wb.rep.fought'));
+  const held = won ? tone('bad', t('war.rep.lost')) : tone('good', t('war.rep.held'));
+  const state = att ? (bounced ? tone('muted', t('wb.rep.gone')) : fought) : held;
+  const lost = att ? deadAtt : deadDef;
+  const title = t(att ? 'wb.rep.attack' : 'wb.rep.defense', { foe }) + players(report);
+  return rowHtml(report, now, { icon, title, state: [state, goldText(report), lost > 0 ? `💀 ${lost}` : ''] });
+}
+
+function nestRow(report: ReportBrief, now: number): string {
+  const { won, bounced, split, deadAtt = 0 } = report;
+  const fought = won ? tone('good', t('nest.rep.killed')) : tone('goldc', t('nest.rep.fought'));
+  const title = t('nest.rep.attack', { foe: esc(report.foe) }) + players(report);
+  const state = [
+    bounced ? tone('muted', t('nest.rep.gone')) : fought,
+    split ? tone('bad', t('nest.rep.split')) : '',
+    deadAtt > 0 ? `🩹 ${deadAtt}` : '',
+  ];
+  return rowHtml(report, now, { icon: NEST_ICON, title, state });
+}
+
+function raidRow(report: ReportBrief, now: number): string {
+  const { side, part, won, bounced, sleep, perk, rv } = report;
+  const att = side === 'att';
+  const ours = att ? won : !won;
+  const key = bounced
+    ? sleep
+      ? att
+        ? 'war.rep.sleep'
+        : 'war.rep.sleepDef'
+      : 'war.rep.bounced'
+    : ours
+      ? att
+        ? 'war.rep.raided'
+        : 'war.rep.held'
+      : att
+        ? 'war.rep.repelled'
+        : 'war.rep.lost';
+  const state = [
+    tone(bounced ? 'muted' : ours ? 'good' : 'bad', t(key)),
+    goldText(report),
+    fallen(report),
+    revengePerks(perk),
+  ];
+  const place = part ? ` <small class="muted">${raidPartLabel(part)}</small>` : '';
+  const title = t(att ? 'war.rep.attack' : 'war.rep.defense', { foe: esc(report.foe) }) + place + players(report);
+  return rowHtml(report, now, { icon: att ? '🗡️' : '🛡️', title, state, right: rv ? revengeButton(report) : '' });
+}
+
+function reportRow(report: ReportBrief, now: number): string {
+  if (report.nest) return nestRow(report, now);
+  if (report.scout) return scoutRow(report, now);
+  if (report.boss !== undefined) return bossRow(report, now);
+  return report.car ? caravanRow(report, now) : raidRow(report, now);
+}
+
+/** The window of all reports; `card` chooses its layout. */
+export function warReportsHtml(data: ReportList | null, now: number, card: boolean): string {
+  const rows = !data
+    ? `<div class="bad">${t('war.rep.err')}</div>`
+    : data.list.map((report) => reportRow(report, now)).join('') || `<div class="muted">${t('war.rep.none')}</div>`;
+  const rivals = `<button class="btn sm" data-act="rivals" title="${esc(t('war.riv.winT'))}">${t('war.riv.btn')}</button>`;
+  const neighbours = `<button class="btn sm" data-act="neigh" title="${esc(t('war.neigh.btnT'))}">${t('war.neigh.btn')}</button>`;
+  if (!card) {
+    const head = data ? warHeadHtml(data, now) : '';
+    const close = `<button class="btn gold" data-act="closeModal">${t('ui.common.close')}</button>`;
+    return `<h2>${t('war.rep.title')}</h2>${head}<div class="wreps">${rows}</div><p class="muted">${t('war.rep.hint')}</p><div class="acts">${rivals}${neighbours}${close}</div>`;
+  }
+  const tactics = data?.tac ? `<div>${tacticLabel(data.tac.att)} ⚔ ${tacticLabel(data.tac.def)}</div>` : '';
+  const plan = `<button class="btn sm gold" data-act="warPlan" title="${esc(t('war.plan.btnT'))}">${t('war.plan.btn')}</button>`;
+  return `<h2>${t('war.rep.title')} ${cxInfoButton(cxDescState.on, t('ui.sel.descShow'))}</h2>${data ? nemesisHtml(data) : ''}${tactics}<div class="acts">${plan}${rivals}${neighbours}</div>${cxDesc(t('war.rep.hint'))}<div class="wreps">${rows}</div>`;
+}
+
+// What a scout has seen
+
+type Seen = keyof typeof SCOUT_VIEW_LEVEL;
+
+function intelRows(intel: ScoutIntel): string {
+  const { lv, heroes, wall, tower, muster, tac, guards, help, treasury } = intel;
+  const hidden = (key: Seen): string =>
+    `<span class="muted" title="${esc(t('scout.view.hidden', { lv: SCOUT_VIEW_LEVEL[key] }))}">?</span>`;
+  const row = (key: Seen, value: string | number | undefined): string =>
+    `<span>${t(`scout.view.${key}`)}</span>${value === undefined ? hidden(key) : `<span>${value}</span>`}`;
+  // Whoever can see tactics and sees none has found no plan.
+  const plan = tac === undefined && lv >= SCOUT_VIEW_LEVEL.tac ? '' : row('tac', tac && tacticLabel(tac));
+  return [
+    row('heroes', heroes),
+    row('wall', wall),
+    row('tower', tower && t('scout.view.towerV', { n: tower[0], lv: tower[1] })),
+    row('muster', muster === undefined ? undefined : t(muster ? 'scout.view.musterOn' : 'scout.view.musterOff')),
+    plan,
+    row('guards', guards),
+    row('help', help),
+    row('treasury', treasury === undefined ? undefined : `~${fmtNum(treasury)}`),
+    lv < SCOUT_VIEW_LEVEL.top ? row('top', undefined) : '',
+  ].join('');
+}
+
+function strongest({ lv, top = [] }: ScoutIntel): string {
+  if (lv < SCOUT_VIEW_LEVEL.top) return '';
+  const rows = top.map(
+    ({ cls, lv: level, pow }) =>
+      `<span>${CLASS_BY_ID[cls]?.icon ?? ''} ${CLASS_BY_ID[cls]?.name ?? ''} ${levelLabel(level)}</span><span>⚔ ${fmtNum(pow)}</span>`,
+  );
+  const body = rows.length
+    ? `<div class="kv">${rows.join('')}</div>`
+    : `<div class="muted">${t('scout.view.none')}</div>`;
+  return `<h3>${t('scout.view.top')}</h3>${body}`;
+}
+
+export function scoutReportHtml({ defName, time, foeId, intel }: WarReport, now: number): string {
+  const { lv, shieldLeft, sleep, tac } = intel ?? { lv: 0 };
+  const counter = tac ? counterOf(tac) : undefined;
+  const seen = intel
+    ? `<div class="kv">${intelRows(intel)}</div>${strongest(intel)}${counter ? `<p>${t('scout.view.tacWin', { tac: tacticLabel(counter), n: percent(TACTIC_EDGE) })}</p>` : ''}`
+    : '';
+  const body = shieldLeft
+    ? `<p>${t(sleep ? 'scout.view.sleep' : 'scout.view.shield', { time: durationText(shieldLeft) })}</p>`
+    : seen;
+  const raid = foeId
+    ? `<button class="btn gold" data-act="scoutRaid" data-v="${foeId}" title="${esc(t('scout.view.raidT'))}">${t('scout.view.raid')}</button>`
+    : '';
+  return `<h2>${t('scout.view.title')}</h2><p class="muted">${t('scout.view.sub', { foe: esc(defName), lv })} · ${agoText(now - time)}</p>${body}
+    <div class="acts"><button class="btn" data-act="reports">${t('scout.view.back')}</button>${raid}<button class="btn" data-act="closeModal">${t('scout.view.close')}</button></div>`;
+}

@@ -1,0 +1,134 @@
+import { fmtNum, t } from '../../core/i18n';
+import { GOOD_BY_ID } from '../../core/tables/goods';
+import { MATERIAL_BY_ID } from '../../core/tables/materials';
+import { TOWER_SHOT_CD } from '../../core/tables/tuning';
+import type { Fighter } from '../../core/types/battle';
+import type { BattleRecord, BattleSummary, BattleWave, EpicRecord } from '../../core/types/battlerecord';
+import { seenFrom } from '../../game/battles/replay';
+import { battleSummary } from '../../game/battles/summary';
+import { DEFENCE_FAME } from '../../game/defence/raiddefence';
+import type { Loot } from '../../game/orders/args';
+import type { WarReport } from '../../net/records/reports';
+
+/** What makes a reported battle a great one: who met whom, whose troops came, what was at stake, and who shone. */
+
+/** Both sides as we see them. */
+export const sidesOf = ({ side, att = [], def = [], timeline = [], won = false }: WarReport) =>
+  seenFrom(side === 'att' ? 0 : 1, [att, def], timeline, won);
+
+/** Of the defenders those who live in the city and those who came to help are heroes; guards and towers aren't. */
+const heroesAtHome = ({ why, def = [] }: WarReport): number => (why ? why.home + why.help : def.length);
+const isPerson = (fighter: Fighter | undefined): boolean =>
+  fighter !== undefined && fighter.mon === undefined && !('st' in fighter && fighter.st);
+
+/** Goods and materials, each with its picture. */
+export const spoils = ({ goods = {}, mats = {} }: Partial<Loot>): string[] => [
+  ...Object.entries(goods).map(([id, n]) => `${GOOD_BY_ID[id]?.icon ?? '📦'} ${n}`),
+  ...Object.entries(mats).map(([id, n]) => `${MATERIAL_BY_ID[id]?.icon ?? '📦'} ${n}`),
+];
+
+/** What a raid has moved from one city to the other. */
+export function plunder({ side, loot, fame = 0 }: WarReport): string {
+  const gold = fmtNum(loot?.gold ?? 0);
+  const coins = side === 'att' ? t('war.fight.loot', { gold, fame }) : t('war.fight.lostGold', { gold });
+  return [coins, ...spoils(loot ?? {})].join(' · ');
+}
+
+function raidGain(report: WarReport): string {
+  const { side, won, prize } = report;
+  if (won) return plunder(report);
+  if (side === 'att') return '';
+  const reward = prize ? ` · ${t('war.fight.heldPrize', { gold: fmtNum(prize) })}` : '';
+  return t('war.fight.heldFame', { fame: DEFENCE_FAME }) + reward;
+}
+
+function raidSummary(report: WarReport): BattleSummary {
+  const { side, def = [], won = false, attDead = [], defDead = [], why } = report;
+  const { ours, theirs, timeline } = sidesOf(report);
+  const attacked = side === 'att';
+  const home = heroesAtHome(report);
+  const everybody = (): boolean => true;
+  const defends = (i: number): boolean => i < home && isPerson(def[i]);
+  const [attFell, defFell] = [attDead.length, defDead.length];
+  return battleSummary([ours, theirs], timeline, {
+    heroes: attacked ? [everybody, defends] : [defends, everybody],
+    fell: attacked ? [attFell, defFell] : [defFell, attFell],
+    gain: raidGain(report),
+    good: attacked || !won,
+    engines: why?.sg ?? [],
+  });
+}
+
+/** What a fight with a boss or a nest brought or cost. */
+function bossGain({ side, won, nest, dealt = 0, left = 0, loot }: WarReport): string {
+  const gold = fmtNum(loot?.gold ?? 0);
+  if (nest) return t('nest.fight.dmg', { dmg: fmtNum(dealt), left: fmtNum(Math.round(left)) });
+  if (side === 'att') return t('wb.fight.dmg', { dmg: fmtNum(dealt), gold });
+  return won ? t('war.fight.lostGold', { gold }) : t('war.fight.heldFame', { fame: DEFENCE_FAME });
+}
+
+function bossSummary(report: WarReport): BattleSummary {
+  const { side, won = false, why, attName, defName, attDead = [], defDead = [], deadAtt = 0 } = report;
+  const { ours, theirs, timeline } = sidesOf(report);
+  const attacked = side === 'att';
+  const heroes = attacked || !why ? ours.length : heroesAtHome(report);
+  const down = attacked ? won : !won && deadAtt + attDead.length > 0;
+  const fell = [(attacked ? attDead : defDead).length, down ? 1 : 0] as const;
+  const sum = battleSummary([ours, theirs], timeline, {
+    heroes: [(i) => i < heroes && isPerson(ours[i]), () => false],
+    fell,
+    gain: bossGain(report),
+    good: attacked || !won,
+  });
+  const fought = down ? 'war.ep.subBossDown' : 'war.ep.subBossStand';
+  const suffered = won ? 'war.ep.subBossRaided' : 'war.ep.subBossHeld';
+  return {
+    ...sum,
+    heroes: [sum.heroes[0], Math.max(1, theirs.filter(({ mon }) => mon !== undefined).length)],
+    sub: t(attacked ? fought : suffered, { foe: attacked ? defName : attName }),
+    ...(attacked && !down && { head: t('war.ep.bossHit') }),
+  };
+}
+
+/** The lords of a rally, whose troops come one after another; nothing when a lord came alone. */
+export function rallyPlayers({ att = [], ral = [], attName }: WarReport): BattleWave[] {
+  const came = new Set(att.flatMap(({ u }) => (Number.isFinite(Number(u ?? '')) && u !== '' ? Number(u) : [])));
+  if (came.size < 2) return [];
+  const known = ral.map(({ u }) => u).filter((u) => came.has(u));
+  return [...new Set([...known, ...came])].map((u, i) => {
+    const lord = ral.find((one) => one.u === u);
+    // A rally goes by its leader's name and the number of those who came along.
+    const leader = i === 0 && attName.replace(/ \+\d+$/, '');
+    return { u, name: lord?.n ?? (leader || t('war.epic.ally', { n: i + 1 })), bn: lord?.bn ?? 0 };
+  });
+}
+
+export function epicOf(report: WarReport, kind: 'raid' | 'boss', gold: number): EpicRecord {
+  const { side, attName, defName, why } = report;
+  const waves = kind === 'raid' ? rallyPlayers(report) : [];
+  return {
+    ...{ kind, gold, sum: kind === 'raid' ? raidSummary(report) : bossSummary(report) },
+    ...(side === 'att' ? { names: [attName, defName], att: 0 } : { names: [defName, attName], att: 1 }),
+    ...(waves.length > 0 && { waves }),
+    ...(why?.sg.length && { eng: why.sg }),
+  };
+}
+
+// How the defenders look from outside
+
+/** A weapon is known by its name in the reader's language, or else by its pace: names were written where it stands. */
+function weaponKind({ name, cd }: Fighter): string {
+  const kinds = Object.entries(TOWER_SHOT_CD);
+  const named = kinds.find(([kind]) => name.startsWith(t(`def.bld.${kind}.name`)));
+  return (named ?? kinds.find(([, pace]) => pace === cd))?.[0] ?? 'ballista';
+}
+
+/** The defenders with towers and weapons as the buildings they are; nothing when the counts don't tell which they are. */
+export function siegeLook({ why, def = [] }: WarReport): Pick<BattleRecord, 'look'> {
+  if (!why) return {};
+  const { home, help, watch, towers, defs } = why;
+  const people = home + help + watch;
+  if (towers + defs === 0 || people + towers + defs !== def.length) return {};
+  const kindOf = (fighter: Fighter, i: number): string => (i < people + towers ? 'tower' : weaponKind(fighter));
+  return { look: def.map((one, i) => (i < people ? one : { ...one, mon: `bld:${kindOf(one, i)}` })) };
+}

@@ -1,0 +1,75 @@
+import { esc } from '../../core/esc';
+import { t } from '../../core/i18n';
+import { percent } from '../../core/math';
+import { durationText } from '../../core/timefmt';
+import { SIEGE_ENGINES, WAR_MOVES } from '../../game/battles/moves';
+import { HOSTILE_HURRY_FLOOR_MS } from '../../game/online/gems';
+import type { EngineLevel } from '../../game/online/war';
+import type { WarMarch } from '../../net/records/war';
+
+/** What the player sees of marches, moves and engines wherever they are shown. */
+
+export interface OwnMarch {
+  /** `r` and the number of a rally, or `m` and that of a march. */
+  readonly key: string;
+  readonly end: number;
+  /** It goes against another player's city. */
+  readonly hostile: boolean;
+  readonly name: string;
+  readonly back: boolean;
+}
+
+/** The player's own party on the road, as far as he sets its pace. */
+export function ownMarch(march: WarMarch, me: number): OwnMarch | null {
+  const { id, kind, state, from, toName, n, arrive, back, via, rally, boss, nest } = march;
+  if (from !== me || kind === 'car' || kind === 'esc') return null;
+  if (state === 'out') {
+    if (rally && via !== me) return null;
+    const hostile = boss === undefined && nest === undefined && kind !== 'help';
+    return { key: rally ? `r${rally}` : `m${id}`, end: arrive, hostile, name: toName, back: false };
+  }
+  if (state !== 'back' || !back || n <= 0) return null;
+  return { key: `m${id}`, end: back, hostile: false, name: toName, back: true };
+}
+
+/** A button that offers to shorten the road; nothing when it is too late. `at` names the action's attribute. */
+export function hurryButton(march: WarMarch, me: number, now: number, at = 'act'): string {
+  const own = ownMarch(march, me);
+  const left = own ? own.end - now : 0;
+  if (!own || left <= (own.hostile ? HOSTILE_HURRY_FLOOR_MS : 0)) return '';
+  return `<button class="btn sm" data-${at}="hurry" data-v="${own.key}" title="${t('gem.hurry.btnT')}">⏩</button>`;
+}
+
+export function moveTip(id: string): string {
+  const { v, n = 0, dur = 0 } = WAR_MOVES[id] ?? { v: 0 };
+  return `${t(`war.mv.${id}`)}: ${t(`war.mvT.${id}`, { v: percent(v), n, dur })}`;
+}
+
+/** One chip for each engine that goes along. */
+export function enginesHtml(engines: readonly EngineLevel[]): string {
+  return engines
+    .map(([kind, lv]) => {
+      const engine = SIEGE_ENGINES[kind];
+      if (!engine) return '';
+      const { icon, tac, v, n = 0, dur = 0 } = engine;
+      const only = tac ? ` (${t('war.eng.tacOnly', { tac: t(`war.tac.${tac}`) })})` : '';
+      const tip = `${t(`war.engT.${kind}`, { v: percent(v(lv)), n, dur })}${only}`;
+      const name = t('war.eng.name', { icon, name: t(`kk.eng.${kind}`), lv });
+      return `<span class="chip" title="${esc(tip)}">${name}</span>`;
+    })
+    .join('');
+}
+
+/** A flag for each banner that still hangs. */
+export function spoilsWallHtml(
+  banners: readonly { readonly name?: string; readonly until: number }[],
+  now: number,
+): string {
+  return banners
+    .filter(({ until }) => until > now)
+    .map(({ name = '?', until }) => {
+      const title = t('rev.flagT', { name: esc(name), time: durationText(until - now) });
+      return `<span title="${title}">🚩</span>`;
+    })
+    .join('');
+}

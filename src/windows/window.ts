@@ -1,0 +1,170 @@
+import { cxApplyLayout, cxDescState } from './kit/kit';
+import { morphHtml } from './kit/morph';
+import { type ProtoPanel, windowStack } from './proto';
+
+/** What a window of the online modes shows and does. */
+export interface WindowContent {
+  /** Of its element. */
+  readonly id: string;
+  /** Its place in the stack of windows. */
+  readonly z: number;
+  /** The screen that the layout switch knows it as; null for one with a single layout. */
+  readonly key: ProtoPanel | null;
+  /** Its buttons carry their action in the attribute `data-` and this, and its value in `data-v`. */
+  readonly at: string;
+  /** The card layout, rather than the classic one. */
+  cards(): boolean;
+  html(cards: boolean): string;
+  act(action: string, value: string, button: HTMLElement): void;
+  /** Each second while it is open. */
+  tick(): void;
+  /** One step back inside it; false when there is none, and the window closes. */
+  back?(): boolean;
+  /** However it was closed. */
+  closed?(): void;
+}
+
+const TICK_MS = 1000;
+
+/** Something that lies over the city, and over the windows that were opened before it. */
+export interface Overlay {
+  readonly isOpen: boolean;
+  /** Shows it again as it was, where it can be. */
+  open?(): void;
+  close(): void;
+  /** What Back does in it, where that is more than closing it. */
+  back?(): void;
+}
+
+/** What has been opened, the latest last. */
+const opened: Overlay[] = [];
+
+export function putOnTop(overlay: Overlay): void {
+  const at = opened.indexOf(overlay);
+  if (at >= 0) opened.splice(at, 1);
+  opened.push(overlay);
+}
+
+/** Goes one step back in the window on top; false when none is open. */
+export function closeTopWindow(): boolean {
+  while (opened.length > 0 && !opened.at(-1)?.isOpen) opened.pop();
+  const top = opened.at(-1);
+  if (top?.back) top.back();
+  else top?.close();
+  return top !== undefined;
+}
+
+/** Another view takes the screen. */
+export function closeWindows(): void {
+  for (const overlay of opened.splice(0)) if (overlay.isOpen) overlay.close();
+}
+
+/** Closes them too; the answer brings back the one that was on top. */
+export function setWindowsAside(): () => void {
+  const top = opened.filter((overlay) => overlay.isOpen).at(-1);
+  closeWindows();
+  return () => top?.open?.();
+}
+
+/** A window with a backdrop above the interface. It is built once, then shown and hidden. */
+export class PanelWindow {
+  readonly el = document.createElement('div');
+  readonly box = document.createElement('div');
+  #shown = '';
+  #timer: ReturnType<typeof setInterval> | undefined;
+  /** The finger went down on the backdrop, not inside the window. */
+  #backdrop = false;
+  /** A finger is on the window: its buttons stay what they are until it leaves. */
+  #pressed = false;
+
+  constructor(readonly content: WindowContent) {
+    const { id, z, key } = content;
+    this.el.id = id;
+    this.el.tabIndex = -1;
+    // By this the rest of the page knows that a window lies over the city.
+    this.el.dataset.window = key ?? id;
+    this.box.className = 'box panel';
+    this.el.append(this.box);
+    document.body.append(this.el);
+    this.el.addEventListener('pointerdown', ({ target }) => {
+      this.#backdrop = target === this.el;
+      this.#pressed = true;
+    });
+    for (const end of ['pointerup', 'pointercancel']) {
+      addEventListener(end, () => {
+        this.#pressed = false;
+      });
+    }
+    this.el.addEventListener('click', (event) => this.#click(event));
+    windowStack.add({ z, key: () => (this.isOpen ? content.key : null), re: () => this.render(true) });
+  }
+
+  get isOpen(): boolean {
+    return this.el.classList.contains('show');
+  }
+
+  open(): void {
+    putOnTop(this);
+    this.el.classList.add('show');
+    this.el.focus({ preventScroll: true });
+    document.addEventListener('keydown', this.#key);
+    clearInterval(this.#timer);
+    this.#timer = setInterval(() => {
+      this.content.tick();
+      this.render();
+    }, TICK_MS);
+    this.render();
+    this.box.scrollTop = 0;
+  }
+
+  close(): void {
+    this.el.classList.remove('show');
+    document.removeEventListener('keydown', this.#key);
+    clearInterval(this.#timer);
+    this.content.closed?.();
+  }
+
+  back(): void {
+    if (!this.content.back?.()) this.close();
+  }
+
+  /** What stands on the open tab. */
+  #tab = (): string | undefined => this.box.querySelector<HTMLElement>(':scope > header .cxtabs .on')?.dataset['v'];
+
+  /** Draws what has changed; `anew` also what looks the same. */
+  render(anew = false): void {
+    if (!this.isOpen) return;
+    const cards = this.content.cards();
+    cxApplyLayout(this.el, this.box, cards);
+    const html = this.content.html(cards);
+    if (!anew && (html === this.#shown || this.#pressed)) return;
+    this.#shown = html;
+    const { scrollTop } = this.box;
+    const tab = this.#tab();
+    morphHtml(this.box, html);
+    // Another tab is read from its beginning.
+    this.box.scrollTop = tab === this.#tab() ? scrollTop : 0;
+  }
+
+  #click({ target }: Event): void {
+    if (target === this.el && this.#backdrop) this.close();
+    const { at } = this.content;
+    const button = (target as Element).closest<HTMLElement>(`[data-${at}]`);
+    const action = button?.getAttribute(`data-${at}`);
+    if (!button || !action) return;
+    if (action === 'close') this.close();
+    else if (action === 'cxDesc') {
+      cxDescState.on = !cxDescState.on;
+      this.render(true);
+    } else this.content.act(action, button.dataset['v'] ?? '', button);
+    this.box.querySelector('.cxtabs .on')?.scrollIntoView({ block: 'nearest', inline: 'center' });
+  }
+
+  /** Heard before the game's own keys, which stay silent meanwhile. */
+  readonly #key = (event: KeyboardEvent): void => {
+    const above = [...windowStack].some((other) => other.z > this.content.z && other.key());
+    if (above) return;
+    event.stopPropagation();
+    if (event.key === 'Escape') this.back();
+  };
+}
