@@ -26,7 +26,7 @@ import type { Play } from './play';
 import { pushesOf } from './pushes';
 import { REALM_LORDS } from './realmlords';
 import type { Ties } from './social/ties';
-import type { Played } from './towns';
+import { faceOf, type Played, strangerFace } from './towns';
 import type { World } from './world';
 
 /** Who has done most for the theme of the hour. */
@@ -276,7 +276,13 @@ export function openRace(
     } else if (sc === 'slot' || sc === 'day') {
       const table = lordsTable(me, sc, mine).map(({ id, name, score: pts }) => {
         const tag = id > 0 ? ties.tag(id) : '';
-        return { id, name, ...(tag && { tag }), score: pts };
+        return {
+          id,
+          name,
+          ...(tag && { tag }),
+          face: id > 0 ? faceOf(play.towns.card(id)) : strangerFace(id),
+          score: pts,
+        };
       });
       const r: RaceBoard = { sc, reg: mine ? 'me' : -1, ...standing(table, me) };
       send(link, { t: 'race', r });

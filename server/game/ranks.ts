@@ -13,6 +13,7 @@ import { type Link, type Message, send } from './links';
 import type { Play } from './play';
 import type { Race } from './race';
 import type { Ties } from './social/ties';
+import { faceOf } from './towns';
 import type { World } from './world';
 
 /** The lords of this server in order of what their cities have come to, season by season. */
@@ -234,7 +235,7 @@ export function openRanks(
     }
     const all = boards.table(known, asked).map((entry) => {
       const tag = ties.tag(entry.id);
-      return tag ? { ...entry, tag } : entry;
+      return { ...entry, ...(tag && { tag }), face: faceOf(play.towns.card(entry.id)) };
     });
     const table = reg === -1 ? all : all.filter((entry) => entry.reg === reg);
     send(link, {
@@ -259,7 +260,9 @@ export function openRanks(
         if (!city) return [];
         const { name, power } = city;
         const { raid, def } = raids.get(id) ?? { raid: 0, def: 0 };
-        return [{ id, name, d: Math.max(0, Math.round(d)), power, fame: fame.get(id) ?? 0, raid, def }];
+        return [
+          { id, name, d: Math.max(0, Math.round(d)), power, fame: fame.get(id) ?? 0, raid, def, face: faceOf(city) },
+        ];
       });
   }
 

@@ -78,6 +78,8 @@ export interface CityCard {
   readonly title: string;
   /** Chosen looks by slot. */
   readonly looks: Readonly<Record<string, string>>;
+  /** Class, skin and sex of the strongest hero. */
+  readonly champ?: readonly string[];
   /** What stands on the land around the city. */
   readonly land: readonly { readonly i: number; readonly id: string; readonly lv: number }[];
   /** Damage that its ten strongest heroes deal in a second, and the health of one of them. */

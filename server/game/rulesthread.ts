@@ -36,6 +36,7 @@ globalThis.localStorage = {
 };
 
 const { hallLevel } = await import('../../src/core/state/city');
+const { heroSex } = await import('../../src/core/tables/names');
 const { newCity } = await import('../../src/core/state/newcity');
 const { cityFame } = await import('../../src/core/formulas/formulas');
 const { heroPower } = await import('../../src/core/formulas/heropower');
@@ -218,6 +219,7 @@ function cardOf(root: City): CityCard {
     rich: isRichTarget(root),
     title: root.col.show ?? '',
     looks: root.cosm.sel,
+    champ: strongest[0] ? [strongest[0].hero.cls, strongest[0].hero.skin ?? '', heroSex(strongest[0].hero)] : [],
     land: (root.tes ?? []).map(({ i, id, lv }) => ({ i, id, lv })),
     dps: sum(best.reduce((all, { atk, cd }) => all + atk / cd, 0)),
     body: sum(best.reduce((all, { hp, max = hp }) => all + max, 0) / Math.max(1, best.length)),

@@ -107,6 +107,7 @@ const LATER_FIELDS = {
     sales: [],
     rich: false,
     lands: null,
+    champ: [],
   },
   deeds: {
     ...{ kills: 0, bosses: 0, missions: 0, lairs: 0, earned: 0, bazaar: 0 },
@@ -119,6 +120,29 @@ const LATER_FIELDS = {
 export interface Neighbour extends CityCard {
   readonly id: number;
   readonly name: string;
+}
+
+/** What other lords see of him: his castle in its looks, and his strongest hero. */
+export function faceOf(card: Neighbour | null): string | undefined {
+  if (!card) return undefined;
+  const { hall, looks, champ = [] } = card;
+  const worn = ['keep', 'banner', 'pattern', 'keepOrn'].map((slot) => (looks[slot] ?? '').replace(/^\w+\./, ''));
+  return [hall, ...worn, ...champ].join('|');
+}
+
+/** Lords of the land, who have no city of their own, look the same each time. */
+export function strangerFace(id: number): string {
+  let n = Math.imul(id ^ 0x5bd1e995, 0x9e3779b1);
+  n = Math.imul(n ^ (n >>> 15), 0x85ebca6b) >>> 1;
+  const one = <T>(list: readonly T[], shift: number): T => list[(n >>> shift) % list.length] as T;
+  return [
+    3 + ((n >>> 3) % 6),
+    one(['classic', 'azure', 'verdant', 'amethyst', 'sandstone', 'rose'], 7),
+    ...['', '', ''],
+    one(['warrior', 'ranger', 'mage', 'rogue', 'priest', 'tank', 'berserker', 'bard', 'shaman', 'farmer'], 11),
+    '',
+    n & 1 ? 'f' : 'm',
+  ].join('|');
 }
 
 /** What a lord has made of his city between two saves of one sitting. */

@@ -15,6 +15,7 @@ import { bumpPace, paceEvents, paceFps, paceStats, recentInput } from '../settin
 import type { Shell } from './context';
 import { contain } from './errors';
 import { tellLabels } from './hud/cover';
+import { lookAtFight, markFight } from './hud/fightmark';
 import { Minimap } from './hud/minimap';
 import { catchVeil, hideVeil } from './hud/veil';
 import { siegeTension } from './news/siege';
@@ -191,6 +192,7 @@ function talk(loop: FrameLoop): void {
   shell.ui.noteEvents(events);
   shell.ui.update(dt);
   shell.ui.tutorTalk = shell.advise?.(dt) ?? false;
+  markFight(shell, dt);
   minimap.update(shell.shownCity, dt);
   if (now - loop.hudAt < HUD_EVERY_MS) return;
   loop.hudAt = now;
@@ -270,5 +272,6 @@ function runFrame(loop: FrameLoop, now: number): void {
 /** Starts the loop, which runs until the page goes; `first` is called once the city stands on the screen. */
 export function frameLoop(shell: Shell, first: () => void, wait?: number): void {
   const loop = new FrameLoop(shell, first, wait);
+  shell.ui.onLookFight = () => lookAtFight(shell);
   requestAnimationFrame((now) => runFrame(loop, now));
 }

@@ -8,6 +8,7 @@ import { autoDaily, autoIsOn, CalmMoments, nudgeWaits, overlayBusy, siegeHold } 
 import { Covering, coversCity, fitLeftColumn } from './hud/cover';
 import { escapeTop } from './hud/escape';
 import { EventCard } from './hud/eventcard';
+import { FightMark } from './hud/fightmark';
 import { GoalCard } from './hud/goalcard';
 import { CastleCard } from './hud/hallcard';
 import { writeLayout } from './hud/layout';
@@ -16,6 +17,7 @@ import { selectionGone, selectThing } from './hud/selection';
 import { SiegeCard } from './hud/siegecard';
 import { showToast } from './hud/toast';
 import { Clocks, updateUi } from './hud/update';
+import { tellNews, Voice } from './hud/voice';
 import { SettingsMenu } from './menu/menu';
 import { routeAction } from './router';
 
@@ -55,9 +57,13 @@ export class GameUi extends Ui {
   readonly clocks = new Clocks();
   readonly covering = new Covering();
   readonly eventCard = new EventCard();
+  readonly fightMark = new FightMark();
   readonly goal = new GoalCard();
   readonly settings = new SettingsMenu();
   readonly siegeCard = new SiegeCard();
+  readonly voice = new Voice();
+  /** What the purse held at the last look, and the sum that it tells of. */
+  readonly purse: { city: City | null; held: number; sum: number; at: number } = { city: null, held: 0, sum: 0, at: 0 };
 
   // Notes
   notes: { k: string; hot?: boolean; box?: boolean; html: string }[] = [];
@@ -70,6 +76,8 @@ export class GameUi extends Ui {
   // Hooks of the shell
   /** Once a second, while the own city is played: plans the device's reminders. */
   onReminders?: (home: City) => void;
+  /** Shows where the raid is fought. */
+  onLookFight?: () => void;
   /** The tutorial's highlight. */
   onTutorMark?: (mark: CoachMark) => void;
   /** Plays the last match of the arena in the city. */
@@ -83,6 +91,7 @@ export class GameUi extends Ui {
     super(root, s, view);
     this.lastLogT = s.log.reduce((newest, entry) => Math.max(newest, entry.t), 0);
     writeLayout(this);
+    root.append(this.fightMark.el);
     listenToPlayer(this);
   }
 
@@ -100,6 +109,11 @@ export class GameUi extends Ui {
 
   toast(text: string, kind: ToastKind = '', action?: ToastAction): void {
     showToast(this, text, kind, action);
+  }
+
+  /** What the city has to tell waits for its turn; an answer to the player does not. */
+  news(text: string, kind: ToastKind = '', action?: ToastAction): void {
+    tellNews(this, text, kind, action);
   }
 
   /** Closes what lies on top; false when nothing was open. */

@@ -1,5 +1,6 @@
 import { cxApplyLayout, cxDescState } from './kit/kit';
 import { morphHtml } from './kit/morph';
+import { askPictures } from './pictures/pictures';
 import { type ProtoPanel, windowStack } from './proto';
 
 /** What a window of the online modes shows and does. */
@@ -142,6 +143,7 @@ export class PanelWindow {
     const { scrollTop } = this.box;
     const tab = this.#tab();
     morphHtml(this.box, html);
+    askPictures(this.box);
     // Another tab is read from its beginning.
     this.box.scrollTop = tab === this.#tab() ? scrollTop : 0;
   }

@@ -1,10 +1,10 @@
 import { Group, Mesh, type Object3D } from 'three';
+import { CATALOGUES, objectGeometry, objectType } from '../../src/art/models/objects/registry';
+import { lowPolyMaterial } from '../../src/art/models/shapes/material';
 import { esc } from '../../src/core/esc';
 import { creatureList } from '../../src/modes/dungeon/creatures/catalog';
 import { createCreature } from '../../src/modes/dungeon/creatures/creature';
 import { DUNGEON_MAPS } from '../../src/modes/dungeon/land/atlas';
-import { CATALOGUES, objectGeometry, objectType } from '../../src/modes/dungeon/land/registry';
-import { lowPolyMaterial } from '../../src/modes/dungeon/shapes/material';
 import { showOnStage } from './stage';
 import type { Variant } from './variants';
 

@@ -1,7 +1,7 @@
 import { PerspectiveCamera, Scene, Vector3, WebGLRenderer } from 'three';
+import { CATALOGUES } from '../../src/art/models/objects/registry';
 import { DUNGEON_MAPS } from '../../src/modes/dungeon/land/atlas';
 import type { AtmosphereName } from '../../src/modes/dungeon/land/def';
-import { CATALOGUES } from '../../src/modes/dungeon/land/registry';
 import { createWorld } from '../../src/modes/dungeon/land/scene';
 import { vitrinOf } from '../../src/modes/dungeon/land/showcase';
 

@@ -6,6 +6,7 @@ import { allowed, CALLS } from '../attempts';
 import { attempt, every } from '../faults';
 import { type Link, send } from '../links';
 import { pushesOf } from '../pushes';
+import { faceOf } from '../towns';
 import type { OwnBosses, Perks } from '../war/ownbosses';
 import { openAbyss } from './abyss';
 import { openAllyBosses } from './bosses';
@@ -89,8 +90,9 @@ export function openAlliances(parts: Omit<AllyDesk, 'changed' | 'grown' | 'told'
     const known = cards.get(ally);
     if (known && known.at > Date.now() - CARDS_MS) return known.list;
     const list = members.list(ally).map(({ id, name, role, points: donated }): AllianceMember => {
-      const { fame = 0, hall = 0, top = 0 } = play.towns.card(id) ?? {};
-      return { id, name, role, online: play.present(id), fame, hall, top, donated, st: 0 };
+      const card = play.towns.card(id);
+      const { fame = 0, hall = 0, top = 0 } = card ?? {};
+      return { id, name, role, online: play.present(id), fame, hall, top, donated, st: 0, face: faceOf(card) };
     });
     cards.set(ally, { at: Date.now(), list });
     return list;

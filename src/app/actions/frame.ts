@@ -106,7 +106,7 @@ export const frameActions: ActionTable = {
   },
   focusZone,
   focusDungeon,
-  focusCity: (ui) => ui.view.focus(0, 0),
+  focusCity: (ui, value) => (value === 'raid' ? ui.onLookFight?.() : ui.view.focus(0, 0)),
   focusLair: (ui) => focusMonster(ui, ui.s.lair.id),
   focusWB: (ui) => {
     if (ui.s.worldBoss.active) focusMonster(ui, ui.s.worldBoss.id);

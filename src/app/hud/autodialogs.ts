@@ -3,6 +3,7 @@ import { t } from '../../core/i18n';
 import { DAILY_FLAGS, dailyDone, freezeCount, freezesUsed } from '../../game/goals/daily';
 import { closeModal } from '../../windows/dialogs/frame';
 import type { GameUi } from '../gameui';
+import { calmNow } from './voice';
 
 /** Dialogs that nobody asked for open one at a time, in a calm moment, and make room for a siege. */
 
@@ -75,7 +76,7 @@ function nextStep(ui: GameUi, dt: number): (() => void) | undefined {
   if (!waiting || overlayBusy(ui)) return undefined;
   // Out of the queue first: one that fails must not block the others for good.
   const step = ui.queued.shift();
-  if (step || siegeHold(ui)) return step;
+  if (step || siegeHold(ui) || !calmNow(ui)) return step;
   const dialog = ui.autoQ.shift();
   if (dialog) return () => dialog.re();
   if (!ui.calm.nudge || ui.calm.holds > 0 || nudgeWaits(ui)) return undefined;

@@ -6,6 +6,7 @@ import type { GameUi } from '../gameui';
 import { renderEventCard } from './eventcard';
 import { type CityNote, cityNotes } from './notes';
 import { renderSiegeCard } from './siegecard';
+import { alarm, triumphNow } from './voice';
 
 /** A note stays in the strip for a while and then only in the list. */
 const NOTE_SHOW_MS = 8000;
@@ -13,6 +14,8 @@ const NOTE_FADE_MS = 800;
 const NOTE_FADE_FROM = NOTE_SHOW_MS - NOTE_FADE_MS;
 /** After this long out of sight a situation is news again. */
 const NOTE_FORGET_MS = 30_000;
+/** It has not hung yet. */
+const WAITING = Number.POSITIVE_INFINITY;
 
 function watchBanner(ui: GameUi): string {
   if (ui.watching === null) return '';
@@ -39,18 +42,24 @@ function rememberNotes(ui: GameUi, notes: readonly CityNote[], now: number, list
   for (const { k } of notes) {
     const seen = ui.noteSeen.get(k);
     if (seen) seen.last = now;
-    else ui.noteSeen.set(k, { first: listOpen ? Number.NEGATIVE_INFINITY : now, last: now });
+    else ui.noteSeen.set(k, { first: listOpen ? Number.NEGATIVE_INFINITY : WAITING, last: now });
   }
   for (const [k, { last }] of ui.noteSeen) if (now - last > NOTE_FORGET_MS) ui.noteSeen.delete(k);
 }
 
-/** A note of the strip; it fades out at the end of its time, however often it is drawn anew. */
-function stripNote(ui: GameUi, { k, box, html }: CityNote, now: number): string {
-  const age = now - (ui.noteSeen.get(k)?.first ?? now);
-  if (box || age >= NOTE_SHOW_MS) return '';
-  if (age < NOTE_FADE_FROM) return html;
+/** One flag at a time: the most pressing situation that has not hung out its time; the others wait for theirs. */
+function hangingNote(ui: GameUi, now: number): string {
+  const hangs = ui.notes.filter(({ k, box }) => !box && now - (ui.noteSeen.get(k)?.first ?? now) < NOTE_SHOW_MS);
+  const note = hangs.find(({ hot }) => hot) ?? hangs[0];
+  const seen = note && ui.noteSeen.get(note.k);
+  const joy = note?.hot ? '' : triumphNow(ui, now);
+  if (joy) return `<div class="banner joy"><span>${esc(joy)}</span></div>`;
+  if (!note || !seen || ui.overlaid) return '';
+  if (seen.first === WAITING) seen.first = now;
+  const age = now - seen.first;
+  if (age < NOTE_FADE_FROM) return note.html;
   const delay = Math.round(NOTE_FADE_FROM - age);
-  return `<div style="animation:nfade ${NOTE_FADE_MS}ms linear ${delay}ms forwards">${html}</div>`;
+  return `<div style="animation:nfade ${NOTE_FADE_MS}ms linear ${delay}ms forwards">${note.html}</div>`;
 }
 
 /** What is going on right now, under the top of the HUD, and the list behind the bell. */
@@ -63,7 +72,8 @@ export function renderBanners(ui: GameUi): void {
   if (ui.watching === null) cityNotes(ui, ui.notes);
   else ui.alerts.classList.remove('show');
   rememberNotes(ui, ui.notes, now, listOpen);
-  if (!listOpen) for (const one of ui.notes) strip += stripNote(ui, one, now);
+  // A move or a visit keeps the place for itself, but not from an alarm.
+  if (!listOpen && (!strip || alarm(ui))) strip += hangingNote(ui, now);
   ui.set(ui.banners, strip);
   if (listOpen) {
     const list = ui.notes.map(({ html }) => html).join('') || `<p class="muted">${t('hud.noAlerts')}</p>`;

@@ -67,16 +67,18 @@ export function coversCity(ui: GameUi, dt: number): boolean {
 }
 
 /** Tells the city's labels where chips and buttons lie over them. */
-export function tellLabels({ hud }: GameUi, view: CityView): void {
+export function tellLabels({ hud, quest, banners, toasts }: GameUi, view: CityView): void {
   const canvas = view.canvas.getBoundingClientRect();
   const k = view.w / (canvas.width || 1);
-  view.labels.hudBoxes = Object.values(hud).flatMap((slot) =>
-    Array.from(slot.children, (each) => {
+  const slots = [...Object.values(hud), banners, toasts];
+  const speakers = [quest, ...document.querySelectorAll('#tutor:not(.tut-off) .tut-bub')];
+  view.labels.hudBoxes = [...slots.flatMap(({ children }) => [...children]), ...speakers]
+    .map((each) => {
       const { left, top, right, bottom } = each.getBoundingClientRect();
       const [x, y] = [canvas.left, canvas.top];
       return { left: k * (left - x), top: k * (top - y), right: k * (right - x), bottom: k * (bottom - y) };
-    }).filter((box) => box.right > box.left),
-  );
+    })
+    .filter((box) => box.right > box.left);
 }
 
 /** The left column of buttons stands in one line as long as nothing below it is in the way. */

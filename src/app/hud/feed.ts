@@ -1,4 +1,5 @@
 import type { GameUi } from '../gameui';
+import { smallTalk } from './voice';
 
 const MOST = 4;
 const FADE_AFTER_MS = 7000;
@@ -8,7 +9,7 @@ const GONE_AFTER_MS = 8000;
 export function renderFeed(ui: GameUi): void {
   const fresh = ui.watching ? [] : ui.s.log.filter((entry) => entry.t > ui.lastLogT && entry.kind !== 'info');
   for (const entry of ui.s.log) ui.lastLogT = Math.max(ui.lastLogT, entry.t);
-  for (const { msg, kind } of fresh.slice(-MOST)) {
+  for (const { msg, kind } of smallTalk(ui, fresh).slice(-MOST)) {
     const line = document.createElement('p');
     line.className = kind;
     line.textContent = msg;

@@ -45,6 +45,11 @@ interface HudState {
 }
 
 export const shows = (element: Element): boolean => element.classList.contains('show');
+/** What the purse tells of: from this much, and from this many minutes of income; and for how long. */
+const PURSE_LEAST = 20;
+const PURSE_MINUTES = 1.2;
+const PURSE_MS = 3000;
+
 const onWhen = (on: boolean): string => (on ? 'on' : '');
 
 function meanMood({ heroes }: City): number {
@@ -108,8 +113,26 @@ function notesChip(ui: GameUi, extra = ''): string {
   return hudChip('alerts', t('hud.alerts'), `🔔${ui.notes.length ? ` ${ui.notes.length}` : ''}`, { cls });
 }
 
+/** For some seconds the purse says what came or went at once, in place of the income. */
+function purseNews(ui: GameUi): string {
+  const { purse, s } = ui;
+  const now = performance.now();
+  const step = s.treasury - purse.held;
+  const worth = Math.max(PURSE_LEAST, PURSE_MINUTES * steadyIncome(s));
+  if (purse.city !== s) purse.sum = 0;
+  else if (Math.abs(step) >= worth) {
+    purse.sum = now - purse.at < PURSE_MS && Math.sign(purse.sum) === Math.sign(step) ? purse.sum + step : step;
+    purse.at = now;
+  }
+  purse.city = s;
+  purse.held = s.treasury;
+  if (!purse.sum || now - purse.at >= PURSE_MS) return '';
+  const sum = Math.round(purse.sum);
+  return `<small class="${sum > 0 ? 'came' : 'went'}">${sum > 0 ? '+' : '−'}${fmtNum(Math.abs(sum))}</small>`;
+}
+
 function money(ui: GameUi): string {
-  const rate = `<small>+${fmtNum(steadyIncome(ui.s))}${t('ui.top.perMin')}</small>`;
+  const rate = purseNews(ui) || `<small>+${fmtNum(steadyIncome(ui.s))}${t('ui.top.perMin')}</small>`;
   const gold = `<div class="hgold" title="${t('ui.top.treasury')}">💰 ${fmtNum(ui.s.treasury)} ${rate}</div>`;
   return `<div class="hmoney">${ui.watching ? '' : gemChip(ui)}${gold}</div>`;
 }

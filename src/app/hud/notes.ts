@@ -1,8 +1,11 @@
 import { esc } from '../../core/esc';
+import { gateBroken, wallHp, wallLevel, wallMaxHp } from '../../core/formulas/wall';
 import { fmtNum, t } from '../../core/i18n';
+import { isRealm } from '../../core/state/city';
 import { MONSTERS } from '../../core/tables/monsters';
 import { cityZones } from '../../core/tables/zones';
 import { fmtClock } from '../../core/timefmt';
+import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
 import { currentWorldBoss } from '../../game/defence/wbstate';
 import { LAIR_BURST, lairBountyStep } from '../../game/hunt/lairs';
@@ -23,6 +26,7 @@ export interface CityNote {
 }
 
 const LAIR_URGENT = 60;
+const WALL_SOUND = 0.7;
 const RAID_WORD = 120;
 
 const banner = (cls: string, text: string, buttons = ''): string =>
@@ -43,18 +47,21 @@ const health = (monster: Monster | undefined): number => (monster ? Math.round((
 const monsterOf = ({ s }: GameUi, id: number | undefined): Monster | undefined =>
   id === undefined || id < 0 ? undefined : s.monsters.find((one) => one.id === id);
 
+const wallHolds = (city: City): boolean =>
+  !gateBroken(city) && wallHp(city) >= WALL_SOUND * wallMaxHp(wallLevel(city), isRealm(city));
+
 function raidNote({ s }: GameUi): CityNote | null {
   const { raid } = s;
   if (raid.active) {
     const raiders = s.monsters.filter(({ zone }) => zone === -1).length;
     const stolen = raid.stolen > 0 ? t('ui.banner.stolen', { n: fmtNum(raid.stolen) }) : '';
-    const look = button('focusCity', t('ui.banner.lookCity'));
+    const look = button('focusCity', t('ui.banner.lookCity'), { v: 'raid' });
     return { k: 'raid', hot: true, html: banner('raid', t('ui.banner.raid', { n: raiders }) + stolen, look) };
   }
   const { last } = raid;
   if (!last || s.time - last.t >= RAID_WORD) return null;
   const text = t(last.won ? 'ui.banner.raidSkim' : 'ui.banner.raidLost', { n: fmtNum(last.g) });
-  const html = banner('raid', `${text}<small>${t('ui.banner.raidHint')}</small>`);
+  const html = banner(last.won ? 'raid won' : 'raid', `${text}<small>${t('ui.banner.raidHint')}</small>`);
   return { k: `raidEnd${raid.wave}`, html };
 }
 
@@ -137,7 +144,8 @@ export function cityNotes(ui: GameUi, list: CityNote[]): void {
   const wall = wallBannerHtml(ui.s);
   const notes = [
     raidNote(ui),
-    wall ? { k: 'wall', hot: true, html: wall } : null,
+    // Sound walls are no news: the list names them.
+    wall ? { k: 'wall', hot: true, box: wallHolds(ui.s), html: wall } : null,
     hordeNote(ui),
     bossNote(ui),
     lairNote(ui),

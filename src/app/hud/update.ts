@@ -13,6 +13,8 @@ import { renderQuest } from './goalcard';
 import { tickHallCard } from './hallcard';
 import { renderHud } from './hud';
 import { renderNav } from './nav';
+import { setStage } from './stage';
+import { runVoice, tellNews } from './voice';
 
 /** Seconds between two looks at the HUD and at the slower panels; any input draws both at once. */
 const HUD_INTERVAL = 0.25;
@@ -41,7 +43,7 @@ function noteCosm(ui: GameUi): void {
   for (const id of fresh) {
     if (clocks.cosmKnown.has(id)) continue;
     clocks.cosmKnown.add(id);
-    ui.toast(t('cos.toast.new', { name: cosmeticName(id) }), 'ok');
+    tellNews(ui, t('cos.toast.new', { name: cosmeticName(id) }), 'ok');
   }
 }
 
@@ -86,6 +88,7 @@ function renderAll(ui: GameUi, dt: number): void {
   renderNav(ui);
   renderProto(ui);
   ui.fitLc();
+  setStage(ui);
   ui.dirty = false;
 }
 
@@ -95,6 +98,7 @@ export function updateUi(ui: GameUi, dt: number): void {
   renderAll(ui, dt);
   for (const window of ui.clocked) window.update?.(dt);
   runQueues(ui, dt);
+  runVoice(ui);
   if (ui.castleCard.hallCardLv > 0 || ui.castleCard.hallCardLeft > 0) tickHallCard(ui, dt);
   ui.checkSelection();
 }

@@ -36,7 +36,7 @@ export function sound({ here }: Told, cue: CueName, at?: Spot): void {
 export function say({ shell, city, here }: Told, text: string, kind: ToastKind, action?: ToastAction): void {
   const { ui } = shell;
   if (here) {
-    ui.toast(text, kind, action);
+    (ui.news ?? ui.toast).call(ui, text, kind, action);
     return;
   }
   const realm = isRealm(city);

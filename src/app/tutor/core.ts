@@ -53,6 +53,7 @@ export class TutorialCore {
     if (!ctx) return null;
     const passed = Math.max(0, dt);
     this.passTime(passed);
+    this.giveWay(ctx);
     const step = this.cur ?? this.enterNext(passed, ctx);
     if (!step) return null;
     this.measure(ctx);
@@ -102,6 +103,11 @@ export class TutorialCore {
     }
   }
 
+  /** A tip waits for the end of an alarm; only what explains the alarm is said in it. */
+  private giveWay({ s }: TutorialContext): void {
+    if (this.cur?.kind === 'tip' && s.raid.active) this.drop();
+  }
+
   private dueScan(dt: number): boolean {
     this.scan += dt;
     if (this.scan < SCAN_EVERY) return false;
@@ -135,7 +141,8 @@ export class TutorialCore {
       const { id, kind } = step;
       if (step === this.cur || seen(id)) continue;
       if (this.ask(step, 'done', fresh)) this.store.mark(id);
-      else if (!choose || this.broken.has(id) || this.held.has(id) || (kind === 'tip' && !tips)) continue;
+      else if (!choose || this.broken.has(id) || this.held.has(id) || (kind === 'tip' && (!tips || ctx.s.raid.active)))
+        continue;
       else if (this.ask(step, 'when', fresh)) return step;
     }
     return null;

@@ -49,7 +49,8 @@ export class TutorialHost {
   busy(): boolean {
     const { ui, view, root, shownCity, heldFrame } = this.shell;
     if (ui.watching !== null || shownCity !== root || heldFrame || view.inLair || view.inputLocked) return true;
-    if (ui.modalOpen || shows(ui.menu) || this.filmSoon()) return true;
+    // A list that the player has called up, or the castle's card, has the word.
+    if ([ui.menu, ui.more, ui.alerts, ui.hallCard].some(shows) || ui.modalOpen || this.filmSoon()) return true;
     const now = performance.now();
     return this.blocked.get(now) || (this.world.get(now) && !this.shell.placingProbe());
   }

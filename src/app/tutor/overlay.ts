@@ -32,7 +32,7 @@ const ARROW_INSET = 16;
 /** What the bubble shouldn't hide, and what it would rather not. */
 const CITY_PANELS =
   '#side.show, #selbar.show, #quest, #nav.show, #advice.show, #alerts.show, #hxmore.show, #left.show .win';
-const CITY_CONTROLS = '#ui .hb, #ui .hchip, #ui .lord, #ui .hgold, #toasts > *, #ufkhall';
+const CITY_CONTROLS = '#ui .hb, #ui .hchip, #ui .lord, #ui .hgold, #ufkhall';
 /** Buttons that stand together: a bubble about one of them keeps off the others. */
 const CITY_GROUPS = '#hudbl, #hudbr';
 /** Alarms and their results are never covered as long as there is another place. */

@@ -220,12 +220,16 @@ function unhappy({ s }: StepContext): boolean {
 const fallen = ({ heroes }: City) => heroes.find(({ state }) => state === 'dead');
 
 /** The first raid is explained while it runs. */
-const raid = noteStep(
-  'raid',
-  'now',
-  ({ s }) => s.raid.active,
-  () => ({ text: 'tut.s.raid', anchor: control('.hchip[data-act="wall"]') }),
-);
+const raid: TutorialStep = {
+  ...noteStep(
+    'raid',
+    'now',
+    ({ s }) => s.raid.active,
+    () => ({ text: 'tut.s.raid', anchor: NOWHERE }),
+  ),
+  // Whoever goes to see the fight has understood, and wants the view.
+  done: ({ acts }) => acts.has('focusCity'),
+};
 
 const TIPS: readonly TutorialStep[] = [
   askAdvisor,

@@ -13,9 +13,9 @@ interface CreatureLook {
 
 /** By the name of the file, of which the catalogue's `mob` tells; without its file a monster keeps the body built of code. */
 export const CREATURE_MODELS: ReadonlyMap<string, CreatureLook> = new Map([
-  ['thounubel', { scale: 1, gait: 10 }],
-  ['toryluzul', { scale: 1, gait: 11 }],
-  ['druonigar', { scale: 1, gait: 11 }],
+  ['thounubel', { scale: 1.3, gait: 10 }],
+  ['toryluzul', { scale: 1.3, gait: 11 }],
+  ['druonigar', { scale: 1.25, gait: 11 }],
   ['druonox', { scale: 1, gait: 8 }],
   ['moridyk', { scale: 1, gait: 7 }],
   ['druipip', { scale: 1, gait: 6 }],
@@ -23,6 +23,7 @@ export const CREATURE_MODELS: ReadonlyMap<string, CreatureLook> = new Map([
   ['atkopek', { scale: 1, gait: 9 }],
   ['fenyra', { scale: 1, gait: 10 }],
   ['fenumedor', { scale: 1, gait: 6 }],
+  ['peinira', { scale: 1, gait: 6 }],
 ]);
 
 /** A cooldown that rises by more than this many seconds tells of an attack. */

@@ -122,6 +122,20 @@ const MESH_BODY = /* glsl */ `
 
 const GROUND_HEAD = /* glsl */ `
 uniform vec2 uDetailSun;
+#ifdef DETAIL_WILD
+  float wildHash( vec2 p ) {
+    p = fract( p * vec2( 0.1031, 0.1137 ) );
+    p += dot( p, p.yx + 33.33 );
+    return fract( ( p.x + p.y ) * p.x );
+  }
+  float wildNoise( vec2 p ) {
+    vec2 i = floor( p );
+    vec2 f = p - i;
+    f = f * f * ( 3.0 - 2.0 * f );
+    return mix( mix( wildHash( i ), wildHash( i + vec2( 1.0, 0.0 ) ), f.x ),
+      mix( wildHash( i + vec2( 0.0, 1.0 ) ), wildHash( i + 1.0 ), f.x ), f.y );
+  }
+#endif
 #ifdef DETAIL_MASK
   uniform sampler2D uDetailMask;
 #endif
@@ -160,6 +174,17 @@ const GROUND_BODY = /* glsl */ `
   #endif
   vec2 path = vec2( mix( 1.0, soil.x, 0.25 ), 0.0 );
   detailApply( diffuseColor.rgb, mix( soil, grass, green ) * natural + cobble * mask.r + field * mask.g + path * mask.b );
+  #ifdef DETAIL_WILD
+    // Clearings and shady stretches with a clear outline, like cut paper.
+    float tone = 0.66 * wildNoise( vDetailPos.xz / 13.0 ) + 0.24 * wildNoise( vDetailPos.xz / 5.1 + 7.0 )
+      + 0.1 * wildNoise( vDetailPos.xz / 1.7 );
+    float soft = 0.6 * fwidth( tone ) + 0.004;
+    float lit = smoothstep( 0.555 - soft, 0.555 + soft, tone );
+    float bright = smoothstep( 0.655 - soft, 0.655 + soft, tone );
+    float dim = 1.0 - smoothstep( 0.37 - soft, 0.37 + soft, tone );
+    diffuseColor.rgb *= vec3( 1.0 ) + vec3( 0.36, 0.2, 0.04 ) * lit + vec3( 0.24, 0.14, 0.0 ) * bright
+      - vec3( 0.3, 0.19, 0.14 ) * dim;
+  #endif
   // Broad light and dark stretches, so that the repeats don't show from afar.
   diffuseColor.rgb *= mix( 1.0, detailSample( 0.044 * p + 1.7, 1, uDetailOn ).x, 0.5 * natural );
 }
@@ -211,7 +236,12 @@ function setDefine(material: Material, name: string, on: boolean): void {
  * Patches a material for open ground. The mask shares the colour map's layout:
  * red is cobbled road, green paving, blue a calm path.
  */
-export function withGroundDetail<T extends Material>(material: T, mask: Texture | null = null, scale = 1): T {
+export function withGroundDetail<T extends Material>(
+  material: T,
+  mask: Texture | null = null,
+  scale = 1,
+  wild = false,
+): T {
   const head = `#define DETAIL_SCALE ${scaleLiteral(scale)}\n`;
   material.onBeforeCompile = (shader) => {
     bindDetail(shader);
@@ -224,9 +254,10 @@ export function withGroundDetail<T extends Material>(material: T, mask: Texture 
       GROUND_BODY,
     );
   };
-  const key = `detail-ground${mask ? '-mask' : ''}${scale === 1 ? '' : `-${scale}`}`;
+  const key = `detail-ground${wild ? '-wild' : ''}${mask ? '-mask' : ''}${scale === 1 ? '' : `-${scale}`}`;
   material.customProgramCacheKey = () => key;
   if (mask) setDefine(material, 'DETAIL_MASK', true);
+  if (wild) setDefine(material, 'DETAIL_WILD', true);
   if (ultra) setDefine(material, 'DETAIL_ULTRA', true);
   groundMaterials.push(material);
   return material;

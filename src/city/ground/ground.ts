@@ -32,7 +32,12 @@ function lay(view: CityView, size: number, height: number, material: MeshLambert
 }
 
 export function buildGround(view: CityView): void {
-  const material = withGroundDetail(new MeshLambertMaterial({ map: groundTexture(paintLand(view)) }));
+  const material = withGroundDetail(
+    new MeshLambertMaterial({ map: groundTexture(paintLand(view)) }),
+    null,
+    1,
+    !view.realm,
+  );
   if (view.isle?.rim) {
     material.alphaTest = 0.5;
     material.customProgramCacheKey = () => 'detail-ground-cut';
@@ -41,7 +46,12 @@ export function buildGround(view: CityView): void {
   buildCityGround(view);
   if (view.isle) return;
   // Drawn first and without depth, so that from afar it never shows through the land.
-  const plain = withGroundDetail(new MeshLambertMaterial({ color: view.wd.outer, depthWrite: false }));
+  const plain = withGroundDetail(
+    new MeshLambertMaterial({ color: view.wd.outer, depthWrite: false }),
+    null,
+    1,
+    !view.realm,
+  );
   lay(view, FAR_LAND, -0.05, plain).renderOrder = -1000;
 }
 

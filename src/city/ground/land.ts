@@ -163,6 +163,9 @@ const FLOORS: Readonly<Record<string, (brush: ZoneBrush) => void>> = {
   lava: lavaCracks,
 };
 
+/** Home lands of these kinds are dressed with shapes instead. */
+const BARE: ReadonlySet<string> = new Set(['lava', 'crystal', 'ruins']);
+
 /** Pale ground with rings, like those of a felled tree. */
 function wildGround({ g, px, k, zone, rng, n }: ZoneBrush): void {
   const spot = (): [number, number] => {
@@ -224,7 +227,7 @@ function paintZone(pen: GroundPen, zone: Zone, rng: Rng): void {
     const dark = rng() < 0.5;
     if (i % 3 === 0) glowBlot(g, x, y, size * 2.6, dark ? '20,16,10' : '255,250,235', 0.06);
   }
-  FLOORS[zone.deco]?.(brush);
+  if (zone.belt !== undefined || !BARE.has(zone.deco)) FLOORS[zone.deco]?.(brush);
 }
 
 const BORDER_STROKES: Readonly<Record<ZoneBorder, readonly (readonly [style: string, width: number])[]>> = {
@@ -266,8 +269,30 @@ function paintBorder(pen: GroundPen, zone: Zone): void {
 /** Where it leaves the city. */
 const MAIN_ROAD = 100;
 
+/** Leaves the straight line by half a metre at most, so that walkers stay on it. */
+function wandering([x0, z0]: Point, [x1, z1]: Point, off: number, seed: number): Point[] {
+  const length = Math.hypot(x1 - x0, z1 - z0);
+  const [nx, nz] = [-(z1 - z0) / length, (x1 - x0) / length];
+  const count = Math.ceil(length / 1.5);
+  return Array.from({ length: count + 1 }, (_, i) => {
+    const m = (i / count) * length;
+    const side = off + 0.42 * Math.sin(m / 5.3 + seed) + 0.24 * Math.sin(m / 2.1 + 2 * seed);
+    return [x0 + ((x1 - x0) * i) / count + nx * side, z0 + ((z1 - z0) * i) / count + nz * side];
+  });
+}
+
 function dirtRoad(pen: GroundPen, from: Point, to: Point, width: number): void {
-  pen.g.lineCap = 'round';
+  pen.g.lineCap = pen.g.lineJoin = 'round';
+  if (width > 2 && !pen.g.getLineDash().length) {
+    const seed = to[0];
+    const way = (off: number, more = 0): Point[] => wandering(from, to, off, seed + more);
+    strokePath(pen, way(0), false, width + 1.7, 'rgba(70,92,40,0.4)');
+    for (const side of [-0.3, 0.3]) strokePath(pen, way(side * width, side), false, 0.62 * width, 'rgb(176,144,98)');
+    strokePath(pen, way(0), false, 0.8 * width, 'rgb(190,160,112)');
+    for (const side of [-0.24, 0.24]) strokePath(pen, way(side * width), false, 0.36, 'rgba(118,88,52,0.65)');
+    strokePath(pen, way(0), false, 0.5, 'rgba(150,160,84,0.5)');
+    return;
+  }
   const line = [from, to];
   strokePath(pen, line, false, width + 1.8, 'rgba(140,118,80,0.14)');
   strokePath(pen, line, false, width + 0.9, 'rgba(156,132,94,0.3)');

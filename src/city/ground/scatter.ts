@@ -28,6 +28,8 @@ import type { DecoItem } from '../types';
 import { type BeltLists, beltDeco, buildTimeless } from './belts';
 import { instancedDeco } from './deco';
 import { FOOTPATH } from './gardenplan';
+import { WILDS } from './wildplan';
+import { dressWilds } from './wilds';
 
 /** Trees, rocks and whatever else the land is strewn with. */
 
@@ -265,6 +267,22 @@ export function buildScatter(view: CityView, rng: () => number): void {
   farWoods(view, onRoad, lists);
   const { bPeaks, ...rest } = lists;
   for (const list of [...Object.values(rest), ...bPeaks]) clearWall(list);
+  if (!view.realm) {
+    // Study: the new dressing takes over from these.
+    const own = (x: number, z: number): boolean => {
+      if (Math.max(Math.abs(x), Math.abs(z)) > SPAN) return false;
+      const zone = view.zones.find((each) => !each.front && zoneDist(each, x, z) < 3);
+      return !zone || WILDS[zone.deco] !== undefined;
+    };
+    for (const list of Object.values(rest)) {
+      const kept = (list as DecoItem[]).filter(({ x, z }) => !own(x, z));
+      (list as DecoItem[]).length = 0;
+      for (const item of kept) (list as DecoItem[]).push(item);
+    }
+    void dressWilds(view, onRoad).then((wilds) => {
+      view.wilds = wilds;
+    });
+  }
   if (view.realm) buildTimeless(view, onRoad);
   plantCity(view, rng, lists.rounds);
   raise(view, lists);

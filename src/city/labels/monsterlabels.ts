@@ -25,6 +25,8 @@ const isNamed = (monster: Monster): boolean =>
 
 function isShown(view: CityView, monster: Monster): boolean {
   const { cam } = view;
+  // Whoever attacks the city is seen from everywhere.
+  if (monster.zone === -1) return true;
   const near = cam.dist < HERO_DIST && view.labels.showHeroLabels;
   if (view.selected?.kind === 'monster' && view.selected.id === monster.id) return true;
   if (monster.type === 'rival') {

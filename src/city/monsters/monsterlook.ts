@@ -112,7 +112,7 @@ function burn(view: CityView, figure: MonsterFigure, size: number): void {
 /** Brings tint, ring, label and flames in line with the monster's state. */
 export function monDef(view: CityView, city: City, monster: Monster, figure: MonsterFigure, size: number): void {
   tint(view, figure, (monster.sl ?? 0) > city.time ? 2 : monster.ag ? 1 : 0);
-  const fury = monster.ag === 2 && !monster.el;
+  const fury = (monster.ag === 2 || monster.zone === -1) && !monster.el;
   if (fury && !figure.ring) addRing(view, figure, true);
   else if (!fury && figure.agr) {
     figure.ring?.removeFromParent();

@@ -247,7 +247,9 @@ function moveFigure(view: CityView, city: City, monster: Monster, figure: Monste
 
   const h = time + monster.id;
   const growth = Math.min(1, GROWTH_RATE * (time - figure.born));
-  const size = Math.max(0.001, (def?.r ?? 0.5) * growth * (monster.el ? ELITE_SCALE : 1));
+  // Seen from high up, small ones are drawn larger, so that they can be told apart.
+  const high = def?.boss || def?.slam ? 0 : Math.min(1, Math.max(0, (view.cam.dist - 24) / 50));
+  const size = Math.max(0.001, (def?.r ?? 0.5) * growth * (monster.el ? ELITE_SCALE : 1) * (1.2 + 0.6 * high));
   figure.hit = Math.max(0, figure.hit - 6 * u);
   const moving = Math.abs(dx) + Math.abs(dz) > MOVE_EPS;
   const motion = motionOf(mesh);

@@ -8,7 +8,7 @@ async function load() {
   const [scene, atlas, registry, creature, mesh] = await Promise.all([
     import('./land/scene'),
     import('./land/atlas'),
-    import('./land/registry'),
+    import('../../art/models/objects/registry'),
     import('./creatures/creature'),
     import('./creatures/mesh'),
   ]);

@@ -98,11 +98,12 @@ void main() {
   vec4 mvPosition = modelViewMatrix * vec4(iPos, 1.0);
   mvPosition.xy += off;
   gl_Position = projectionMatrix * mvPosition;
-  // It is as deep as a figure that stands upright: its head nearer than its feet.
-  vec4 upright = mvPosition;
-  upright.z += max(off.y, 0.0) * uLean + iZf.x;
-  vec4 deep = projectionMatrix * upright;
-  gl_Position.z = deep.z / deep.w * gl_Position.w;
+  // It is as deep as a figure that stands upright: its head nearer than its feet. Depth grows evenly with height, so
+  // that no part of a doll sinks into another.
+  vec2 feet = projectionMatrix[2].zw * mvPosition.z + projectionMatrix[3].zw;
+  vec2 ahead = projectionMatrix[2].zw * (mvPosition.z + 1.0) + projectionMatrix[3].zw;
+  float metre = ahead.x / ahead.y - feet.x / feet.y;
+  gl_Position.z = (feet.x / feet.y + (off.y * uLean + iZf.x) * metre) * gl_Position.w;
   vAt = mix(iRect.xy, iRect.zw, vec2(iPiv.w > 0.5 ? 1.0 - position.x : position.x, position.y));
   vFlash = iZf.y;
   #include <fog_vertex>

@@ -23,7 +23,7 @@ export const PICTURE_UNITS: ReadonlyMap<string, PictureUnit> = new Map<string, P
   ['savasci', { h: 2.1, n: 4, v: 3.2 }],
   ['nisanci', { h: 2, n: 4, v: 3.4 }],
   ['buyucu', { h: 2.1, n: 4, v: 3 }],
-  ['rahip', { h: 2, n: 4, v: 3, drop: [[2, 0]] }],
+  ['rahip', { h: 2, n: 4, v: 3 }],
   ['suikastci', { h: 2, n: 4, v: 3.8 }],
   ['ozan', { h: 2, n: 4, v: 3.1 }],
   ['balcik', { h: 1, n: 6, v: 2.2, hop: true }],

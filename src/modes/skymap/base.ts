@@ -1,5 +1,5 @@
+import { imgCacheGet, imgCacheRenew } from '../../net/imgcache';
 import { canvas, decoded, encoded } from '../mapkit/canvas';
-import { imgCacheGet, imgCacheRenew } from '../mapkit/imgcache';
 import { PAINT_WORKERS } from '../mapkit/paintpool';
 import { FAR_AREA, type MapArea, PAINT_AREA } from './areas';
 import type { SkyPaintJob } from './painter';

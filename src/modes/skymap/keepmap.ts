@@ -1,8 +1,8 @@
 import { isleRadius, KEEP_ISLES, type SkyIsle } from '../../core/map/isles';
 import { KEEP_GATE_DIRS, KEEP_ZONES, type KeepZone } from '../../core/tables/keep';
+import { imgCacheGet, imgCachePut } from '../../net/imgcache';
 import type { KeepMapLayout } from '../../windows/keep/map';
 import { canvas, decoded, encoded, picture } from '../mapkit/canvas';
-import { imgCacheGet, imgCachePut } from '../mapkit/imgcache';
 import { paintSky } from './paintsky';
 import { KeepTownArt } from './townart';
 import { drawLive } from './townlive';

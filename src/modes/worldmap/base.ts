@@ -1,6 +1,6 @@
 import { clamp } from '../../core/math';
+import { imgCacheGet, imgCachePut } from '../../net/imgcache';
 import { canvas, decoded, picture } from '../mapkit/canvas';
-import { imgCacheGet, imgCachePut } from '../mapkit/imgcache';
 import { PAINT_WORKERS, paintInSlices, paintPool } from '../mapkit/paintpool';
 import { type PaintJob, TerrainPainter } from './painter';
 

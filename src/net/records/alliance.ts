@@ -35,6 +35,7 @@ export interface AllianceMember {
   readonly donated: number;
   /** Tier of the stake. */
   readonly st: number;
+  readonly face?: string | undefined;
 }
 
 export interface AllianceApplicant {

@@ -22,6 +22,7 @@ export interface RankTable {
     /** Members of an alliance. */
     readonly n?: number;
     readonly reg?: number;
+    readonly face?: string | undefined;
     readonly score: number;
   }[];
   readonly me?: { readonly rank: number; readonly score: number };
@@ -43,6 +44,7 @@ export interface NeighRow {
   /** Raids won and repelled in the last seven days. */
   readonly raid: number;
   readonly def: number;
+  readonly face?: string | undefined;
 }
 
 export interface NeighTable {

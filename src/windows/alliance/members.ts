@@ -4,6 +4,8 @@ import { agoText } from '../../core/timefmt';
 import { ALLY_ABOUT_MAX, ALLY_REQ_MAX, ALLY_RULES_MAX } from '../../game/online/alliance';
 import type { AllianceApplicant, AllianceMember, AllianceRecord } from '../../net/records/alliance';
 import { cxLines, muted } from '../kit/kit';
+import { allyBannerColor } from '../kit/labels';
+import { lordPicture } from '../pictures/lord';
 import { blockedHtml } from './outside';
 import {
   type AllianceView,
@@ -66,6 +68,18 @@ function aboutHtml(v: AllianceView, { id, role, about, req }: AllianceRecord): s
   return `${top}${hint}${text}<p><b>${t('ally.req.label')}:</b> ${reqText(req)}</p>${card}`;
 }
 
+/** The alliance as it stands: its banner, and the lords with their castles, those who are here first. */
+function hallHtml(v: AllianceView, { id, tag, members }: AllianceRecord): string {
+  const lords = [...members]
+    .map((one) => (one.id === v.me ? { ...one, online: true } : one))
+    .sort((a, b) => Number(b.online) - Number(a.online) || byRole(a, b) || b.fame - a.fame)
+    .map(
+      (one) =>
+        `<span class="seat${one.online ? '' : ' away'}">${lordPicture(one.face, roleIcon(one.role))}<em><i class="adot${one.online ? ' on' : ''}"></i>${esc(one.name)}</em></span>`,
+    );
+  return `<div class="muster"><span class="cloth" style="--c:${allyBannerColor(0, id)}">${esc(tag)}</span>${lords.join('')}</div>`;
+}
+
 export function infoHtml(v: AllianceView, ally: AllianceRecord): string {
   const { pin } = ally;
   const pinned = !pin
@@ -73,7 +87,7 @@ export function infoHtml(v: AllianceView, ally: AllianceRecord): string {
     : v.cards
       ? cxLines([line('📌', esc(pin.name), esc(pin.text), '', 'on')])
       : `${head(t('ally.pinTitle'))}<p><b>${esc(pin.name)}</b> ${esc(pin.text)}</p>`;
-  if (v.cards) return pinned + columns(v, rulesHtml(v, ally), aboutHtml(v, ally));
+  if (v.cards) return hallHtml(v, ally) + pinned + columns(v, rulesHtml(v, ally), aboutHtml(v, ally));
   return rulesHtml(v, ally) + pinned + aboutHtml(v, ally);
 }
 
@@ -106,7 +120,13 @@ function memberLine(v: AllianceView, own: AllianceRecord['role'], member: Allian
         v.caravans ? signBtn(v, 'car', id, '🐫', t('car.ally.btn'), { more }) : '',
         rankButtons(v, own, member),
       ].join('');
-  return line(roleIcon(role) || '•', `${dot}${nameHtml(member)}`, stat, buttons, mine ? 'on' : '');
+  return line(
+    lordPicture(member.face, roleIcon(role) || (member.face ? '' : '•'), online || mine ? '' : 'away'),
+    `${dot}${nameHtml(member)}`,
+    stat,
+    buttons,
+    mine ? 'on' : '',
+  );
 }
 
 export function membersHtml(v: AllianceView, ally: AllianceRecord): string {

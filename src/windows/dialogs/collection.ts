@@ -27,6 +27,7 @@ import { COLLECTION_SETS, RELIC_BY_ID, type RelicSet, relicLevel } from '../../c
 import type { City } from '../../core/types/city';
 import type { Actions } from '../action';
 import { barHtml, cxDesc, cxInfoButton, cxRestyle, fmtDecimal } from '../kit/kit';
+import { picture } from '../pictures/pictures';
 import { protoOn } from '../proto';
 import { button } from '../selection/parts';
 import type { Ui } from '../ui';
@@ -102,7 +103,9 @@ function beastRow(city: City, beast: Beast, open: boolean): string {
   const goal = grade === GOLD ? '' : ` title="${t('col.beast.next', { n: at[grade] ?? 0 })}"`;
   const cls = ['cbeast', !seen && 'unk', grade === GOLD && 'gold', open && 'open'].filter(Boolean).join(' ');
   const name = seen ? esc(MONSTERS[id]?.name ?? id) : t('col.beast.unknown');
-  const head = `<i class="cbi">${seen ? icon : '❔'}</i><b>${name}<small>${t(`col.beast.cat.${cat}`)}</small></b>`;
+  const kind = MONSTERS[id];
+  const face = kind ? picture(`beast|${id}|${kind.model}|${kind.color}`, icon, 'beast') : icon;
+  const head = `<i class="cbi">${seen ? face : '❔'}</i><b>${name}<small>${t(`col.beast.cat.${cat}`)}</small></b>`;
   const count = seen
     ? `<span title="${t('col.beast.kills', { n: kills })}">${fmtNum(kills)}</span> <small${goal}>${next}</small>`
     : '—';

@@ -1,5 +1,6 @@
 import { t } from '../../core/i18n';
 import { morphHtml } from '../kit/morph';
+import { askPictures } from '../pictures/pictures';
 import type { Ui } from '../ui';
 
 /** The one dialog layer: whatever opens takes the place of what was there. */
@@ -24,6 +25,7 @@ export function openModal(ui: Ui, html: string, locked = false): void {
   ui.modalBox.className = ui.cxOn ? 'box panel cxon' : 'box panel';
   delete ui.modalBox.dataset.auto;
   ui.modalBox.innerHTML = (locked ? '' : mclose()) + html;
+  askPictures(ui.modalBox);
   ui.modalBox.scrollTop = 0;
   ui.modal.classList.add('show');
   if (locked) ui.modal.dataset.lock = '1';
@@ -39,6 +41,7 @@ export function refreshModal(ui: Ui, html: string, shown: string, asked = false)
   const pressed = !asked && ui.downTarget !== null && ui.modalBox.contains(ui.downTarget);
   if (html === shown || pressed) return shown;
   morphHtml(ui.modalBox, mclose() + html);
+  askPictures(ui.modalBox);
   return html;
 }
 

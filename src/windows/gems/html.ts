@@ -1,6 +1,6 @@
 import { esc } from '../../core/esc';
 import { fmtNum, hasText, t } from '../../core/i18n';
-import { cosmeticName } from '../../core/tables/cosmetics';
+import { COSMETICS, cosmeticName } from '../../core/tables/cosmetics';
 import { durationText, fmtWhen } from '../../core/timefmt';
 import {
   GEM_PRICES,
@@ -18,6 +18,7 @@ import {
 } from '../../game/online/gems';
 import { BUILDER_DAY_CAP } from '../../game/town/build';
 import { cxCard, cxChip, cxDesc, cxLine, cxTabs, cxWinTop } from '../kit/kit';
+import { lookPicture } from '../pictures/lord';
 import {
   blockOf,
   builderAllowance,
@@ -64,7 +65,9 @@ function askHtml(win: GemWindow): string {
   const spend = busy ? '…' : t('gem.ui.spend', { n: fmtNum(n) });
   const acts = button('no', '', t('gem.ui.cancel')) + button('yes', '', spend, { cls: 'gold', dis: poor || busy });
   const icon = GEM_PRICES[pend.item].icon;
-  return `<p><b>${icon} ${what}</b></p><p class="muted">${itemDesc(pend.item, host.info())}</p>${short}<div class="acts">${acts}</div>`;
+  const look = pend.item === 'cos' ? COSMETICS[pend.arg] : undefined;
+  const shown = look ? `<div class="tryon">${lookPicture(host.home(), look)}</div>` : '';
+  return `${shown}<p><b>${icon} ${what}</b></p><p class="muted">${itemDesc(pend.item, host.info())}</p>${short}<div class="acts">${acts}</div>`;
 }
 
 function hurryHtml(win: GemWindow): string {
@@ -219,7 +222,8 @@ export function gemsHtml(win: GemWindow): string {
 
 function lookCard(win: GemWindow, { index, look, own, price }: ShownLook): string {
   const line = own ? t('gem.vit.own') : t('gem.vit.line', { slot: t(`cos.slot.${look.slot}`) });
-  return cxCard('cos', index, look.icon, cosmeticName(look.id), line, {
+  return cxCard('cos', index, lookPicture(win.host.home(), look), cosmeticName(look.id), line, {
+    cls: 'shown',
     at: 'gs',
     tag: own ? '✓' : `${price} 💎`,
     dis: own || gemsOf(win) < price,

@@ -228,9 +228,23 @@ const MEDALS = ['🥇', '🥈', '🥉'] as const;
 /** A row of a ranking; places count from 0. */
 export const cxLines = (lines: readonly string[]): string => `<div class="cxlns one">${lines.join('')}</div>`;
 
-export function cxRankLine(place: number, name: string, note: string, score: string, own = false, attrs = ''): string {
-  return cxLine(MEDALS[place] ?? `#${place + 1}`, name, note, score, own ? 'on' : '', attrs);
+export function cxRankLine(
+  place: number,
+  name: string,
+  note: string,
+  score: string,
+  own = false,
+  attrs = '',
+  show = (sign: string): string => sign,
+): string {
+  return cxLine(show(MEDALS[place] ?? `#${place + 1}`), name, note, score, own ? 'on' : '', attrs);
 }
+
+/** The first three on their steps, the others below. */
+export const cxPodium = (lines: readonly string[]): string =>
+  lines.length < 3
+    ? cxLines(lines)
+    : `<div class="podium">${lines.slice(0, 3).join('')}</div>${cxLines(lines.slice(3))}`;
 
 export function cxChip(icon: string, value: Value = '', title = '', cls = ''): string {
   const bold = value === '' ? '' : ` <b>${value}</b>`;

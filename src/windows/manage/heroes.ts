@@ -10,6 +10,8 @@ import type { Actions } from '../action';
 import { heroStatusText, LOW_HEALTH } from '../kit/herostatus';
 import { barHtml, firstName, moodIcon, nameBadges, nameTags } from '../kit/kit';
 import { paintFigures } from '../kit/portrait';
+import { heroPicture } from '../pictures/lord';
+import { askPictures } from '../pictures/pictures';
 import { protoOn } from '../proto';
 import { heroPanel } from '../selection/hero';
 import type { Ui } from '../ui';
@@ -83,7 +85,7 @@ export function heroRows(ui: Ui, heroes: readonly Hero[], picked: string, card: 
     }
     const q = lower(hero.name);
     const hidden = wanted && !q.includes(wanted) ? ' hidden' : '';
-    return `<button class="cxhr h${sel}" ${action} data-q="${esc(q)}"${hidden}><i>${icon}</i><span>${name}</span><span><b>${hero.level}</b><small>${t('ui.common.lvShort')}</small></span><span>⚡ <b>${power}</b>${health}</span><span><b class="goldc">${gold}</b><small>${mood}</small></span></button>`;
+    return `<button class="cxhr h${sel}" ${action} data-q="${esc(q)}"${hidden}><i>${heroPicture(icon, hero.cls, hero.name, hero.skin)}</i><span>${name}</span><span><b>${hero.level}</b><small>${t('ui.common.lvShort')}</small></span><span>⚡ <b>${power}</b>${health}</span><span><b class="goldc">${gold}</b><small>${mood}</small></span></button>`;
   });
   return rows.join('');
 }
@@ -197,6 +199,7 @@ function buildList(ui: Ui, picked: string, card: boolean): void {
   ui.cache.delete(ui.leftBody);
   ui.set(ui.leftBody, tab.heroesHtml);
   renderHeroDet(ui);
+  askPictures(ui.leftBody);
   for (const [i, pane] of panes(ui).entries()) pane.scrollTop = scrolled[i] ?? 0;
 }
 
@@ -232,6 +235,7 @@ function renderHeroes(ui: Ui): void {
     if (rows) ui.set(rows, heroRows(ui, heroList(ui, false), picked, card));
   }
   renderHeroDet(ui);
+  askPictures(ui.leftBody);
 }
 
 export class HeroesTab implements LeftView {

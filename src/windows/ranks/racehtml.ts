@@ -39,6 +39,7 @@ import {
   muted,
   plainText,
 } from '../kit/kit';
+import { lordPicture } from '../pictures/lord';
 import { button } from '../selection/parts';
 import type { RaceHost, RaceWindow } from './race';
 
@@ -147,13 +148,16 @@ const ownRank = (win: RaceWindow, { me }: RaceBoard): string => {
 function tableRows(win: RaceWindow, board: RaceBoard): string {
   if (!board.top.length) return muted(t('race.empty'));
   return cxLines(
-    board.top.map(({ id, name, tag, score }, i) => {
+    board.top.map(({ id, name, tag, score, face }, i) => {
       const tagged = tag ? `<small>[${esc(tag)}]</small> ` : '';
       const open = win.tab === 'ally' && win.host.ally !== undefined;
       const label = open
         ? `<button class="btn sm" data-rc="ally" data-v="${id}">${tagged}${esc(name)}</button>`
         : tagged + esc(name);
-      return cxRankLine(i, label, '', fmtNum(score), board.me?.rank === i + 1);
+      const lane = `style="--at:${(score / Math.max(1, board.top[0]?.score ?? 1)).toFixed(3)}"`;
+      return cxRankLine(i, label, '', fmtNum(score), board.me?.rank === i + 1, face ? lane : '', (sign) =>
+        lordPicture(face, sign, 'runs'),
+      );
     }),
   );
 }

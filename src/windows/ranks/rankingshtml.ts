@@ -7,7 +7,7 @@ import {
   cxChip,
   cxDesc,
   cxHead,
-  cxLines,
+  cxPodium,
   cxRankLine,
   cxTabs,
   cxWinTop,
@@ -15,6 +15,7 @@ import {
   plainText,
   type TabRow,
 } from '../kit/kit';
+import { lordPicture } from '../pictures/lord';
 import { awardText } from './awards';
 import { NEIGH_MEASURE_ICON, NEIGH_MEASURES, type NeighMeasure, neighbourRank, neighOrder } from './neighbours';
 
@@ -231,11 +232,19 @@ function tableHtmlK(w: RankView): { chips: string; rows: string } {
   const title = `${t('proto.rk.me')}: ${plainText(ownText(w, table))}`;
   const entrants = cxChip('👥', fmtNum(total), t('season.total', { n: fmtNum(total) }));
   const rows = top.map((entry, i) =>
-    cxRankLine(i, entryName(w, entry), entryNote(w, entry), scoreText(w.cat, entry.score), me?.rank === i + 1),
+    cxRankLine(
+      i,
+      entryName(w, entry),
+      entryNote(w, entry),
+      scoreText(w.cat, entry.score),
+      me?.rank === i + 1,
+      '',
+      (sign) => lordPicture(entry.face, sign),
+    ),
   );
   return {
     chips: placeChip(me ? `#${me.rank}` : '—', title, me !== undefined) + entrants,
-    rows: rows.length ? cxLines(rows) : muted(t('season.empty')),
+    rows: rows.length ? cxPodium(rows) : muted(t('season.empty')),
   };
 }
 
@@ -247,10 +256,12 @@ function neighHtmlK({ host, sub }: RankView): { chips: string; rows: string } {
   const rows = neighOrder(table, sub).map((near, i) => {
     const own = near.id === table.me;
     const note = [tagged(near.tag), distance(near, own)].filter(Boolean).join(' · ');
-    return cxRankLine(i, esc(near.name), note, fmtNum(near[sub]), own, goThere(near));
+    return cxRankLine(i, esc(near.name), note, fmtNum(near[sub]), own, goThere(near), (sign) =>
+      lordPicture(near.face, sign),
+    );
   });
   const rank = place ? `#${place.rank} / ${place.n}` : '—';
-  return { chips: placeChip(rank, t('proto.rk.me'), place !== null), rows: cxLines(rows) };
+  return { chips: placeChip(rank, t('proto.rk.me'), place !== null), rows: cxPodium(rows) };
 }
 
 function topHtml(w: RankView): string {

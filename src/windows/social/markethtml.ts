@@ -13,6 +13,7 @@ import {
 } from '../../game/heroes/transfer';
 import type { MarketDeal, MarketInfo, MarketListing } from '../../net/records/market';
 import { cxChip, cxDesc, cxHead, cxLine, cxLines, cxTabs, cxWinTop, fmtDecimal, muted } from '../kit/kit';
+import { heroPicture } from '../pictures/lord';
 import type { TransferMarketWindow } from './market';
 
 const HOUR_MS = 3_600_000;
@@ -71,7 +72,7 @@ function listingRow(win: TransferMarketWindow, listing: MarketListing): string {
     `⏳ ${durationText(until - win.host.now())}`,
   ];
   const title = `${esc(name)} ${level(listing.level)}`;
-  return cxLine(classIcon(cls), title, note.join(' · '), bids(win, listing));
+  return cxLine(heroPicture(classIcon(cls), cls, name), title, note.join(' · '), bids(win, listing));
 }
 
 function marketTab(win: TransferMarketWindow, { list }: MarketInfo): string {
@@ -140,7 +141,13 @@ function askRow(win: TransferMarketWindow, deal: MarketDeal): string {
     const title = t('xf.ui.ctrT', { n: fmtNum(n), p });
     return button(win, 'ctr', `${id}:${k}`, `${goldText(n)} · ${p}`, { cls: 'gold', dis: cash < n, title });
   });
-  return cxLine(classIcon(cls), `${esc(name)} ${level(deal.level)}`, note, go + counters.join(''), 'on');
+  return cxLine(
+    heroPicture(classIcon(cls), cls, name),
+    `${esc(name)} ${level(deal.level)}`,
+    note,
+    go + counters.join(''),
+    'on',
+  );
 }
 
 function dealRow(deal: MarketDeal, now: number): string {
@@ -171,7 +178,11 @@ function mineTab(win: TransferMarketWindow, { mine }: MarketInfo): string {
     const { cls, name, w, ask, lock, until } = hero;
     const left = lock ? `🤝 ${t('xf.ui.locked')}` : `⏳ ${durationText(until - win.host.now())}`;
     const note = `${heroSub(hero)} · ${t('xf.ui.askN', { n: fmtNum(ask) })} · ${left}`;
-    return cxLine(classIcon(cls), `${esc(name)} ${level(hero.level)} <small>${t(`xf.ui.realm${w}`)}</small>`, note);
+    return cxLine(
+      heroPicture(classIcon(cls), cls, name),
+      `${esc(name)} ${level(hero.level)} <small>${t(`xf.ui.realm${w}`)}</small>`,
+      note,
+    );
   });
   const head = cxDesc(t('xf.ui.mineHow')) + cxHead(t('xf.ui.mine', { n: mine.length }));
   return head + (list.length ? cxLines(list) : muted(t('xf.ui.noMine')));

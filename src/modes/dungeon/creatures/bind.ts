@@ -1,4 +1,4 @@
-import { flatParts, type PartList, type ShapePart } from '../shapes/merge';
+import { flatParts, type PartList, type ShapePart } from '../../../art/models/shapes/merge';
 import type { BoneRow } from './def';
 
 /** Parts follow one bone each: by name while a creature is built, by its row in the skeleton afterwards. */

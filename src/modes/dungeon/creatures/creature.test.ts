@@ -1,6 +1,6 @@
 import type { Vector3 } from 'three';
 import { describe, expect, it, vi } from 'vitest';
-import { boxGeo } from '../shapes/geo';
+import { boxGeo } from '../../../art/models/shapes/geo';
 import { boneGroup } from './bind';
 import { Creature } from './creature';
 import { defineCreature } from './def';

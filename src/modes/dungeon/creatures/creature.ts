@@ -1,5 +1,5 @@
 import { Bone, Group, type MeshDepthMaterial, Skeleton, SkinnedMesh } from 'three';
-import { type LowPolyMaterial, windDepthMaterial } from '../shapes/material';
+import { type LowPolyMaterial, windDepthMaterial } from '../../../art/models/shapes/material';
 import { creatureDef } from './catalog';
 import type { BoneMap, BoneRow, CreatureAttack, CreatureDef, PoseState } from './def';
 import { type CreatureUniforms, creatureGeometry, creatureMaterial } from './mesh';

@@ -1,6 +1,6 @@
 import type { Bone } from 'three';
 import type { Point3 } from '../../../art/models/kit';
-import type { PartList } from '../shapes/merge';
+import type { PartList } from '../../../art/models/shapes/merge';
 
 /** What a creature of the dungeons is: its record, its skeleton and the moment that a pose shows. */
 

@@ -1,11 +1,11 @@
 import { type BufferGeometry, Color, Matrix4, Quaternion, Vector3 } from 'three';
 import { distanceBetween, type Point3 } from '../../../art/models/kit';
 import { addScaled, crossVec, dotVec, type OwnPoint, subVec, unitVec } from '../../../art/models/points';
+import { boxGeo, extrudeGeo, leafOutline } from '../../../art/models/shapes/geo';
+import type { ShapePart, VertexPainter } from '../../../art/models/shapes/merge';
+import { valueNoise3 } from '../../../art/models/shapes/noise';
+import { type SpanOptions, standAlong } from '../../../art/models/shapes/parts';
 import { smoothstep } from '../../../core/math';
-import { boxGeo, extrudeGeo, leafOutline } from '../shapes/geo';
-import type { ShapePart, VertexPainter } from '../shapes/merge';
-import { valueNoise3 } from '../shapes/noise';
-import { type SpanOptions, standAlong } from '../shapes/parts';
 
 /** What the bodies of all creatures share: places on a body, leaves and strips on it, and skins. */
 

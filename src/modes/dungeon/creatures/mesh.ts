@@ -1,13 +1,13 @@
 import { type BufferGeometry, Color, type IUniform, Vector2 } from 'three';
-import { atOnce } from '../../../settings/slices';
 import {
   type LowPolyMaterial,
   type LowPolyUniforms,
   lowPolyMaterial,
   SHADER_LINES,
   writeAfter,
-} from '../shapes/material';
-import { mergeInSteps, withWind } from '../shapes/merge';
+} from '../../../art/models/shapes/material';
+import { mergeInSteps, withWind } from '../../../art/models/shapes/merge';
+import { atOnce } from '../../../settings/slices';
 import { bindParts } from './bind';
 import { creatureDef } from './catalog';
 import type { CreatureDef } from './def';

@@ -1,10 +1,10 @@
 import { type BufferGeometry, Color } from 'three';
 import type { Point3 } from '../../../art/models/kit';
 import { addScaled, crossVec, dotVec, type OwnPoint, subVec, unitVec } from '../../../art/models/points';
+import { type Triangle, trianglesGeometry } from '../../../art/models/shapes/geo';
+import type { VertexPainter } from '../../../art/models/shapes/merge';
+import { valueNoise3 } from '../../../art/models/shapes/noise';
 import { clamp, smoothstep } from '../../../core/math';
-import { type Triangle, trianglesGeometry } from '../shapes/geo';
-import type { VertexPainter } from '../shapes/merge';
-import { valueNoise3 } from '../shapes/noise';
 import { perpUnit } from './kit';
 
 /** Bodies drawn along a path (necks, tails, claws), thin skins, and what paints them. */

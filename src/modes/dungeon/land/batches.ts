@@ -1,7 +1,7 @@
 import { type BufferGeometry, InstancedMesh, Matrix4, type MeshDepthMaterial } from 'three';
-import type { LowPolyMaterial } from '../shapes/material';
+import { growObject, objectType } from '../../../art/models/objects/registry';
+import type { LowPolyMaterial } from '../../../art/models/shapes/material';
 import type { Item } from './place';
-import { growObject, objectType } from './registry';
 
 /**
  * Things of one shape are drawn by one call. Where together they have more triangles than this, they are split by

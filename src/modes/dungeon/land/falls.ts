@@ -10,8 +10,8 @@ import {
   UniformsLib,
   UniformsUtils,
 } from 'three';
-import type { Uniforms } from '../shapes/material';
-import type { Rng } from '../shapes/noise';
+import type { Uniforms } from '../../../art/models/shapes/material';
+import type { Rng } from '../../../art/models/shapes/noise';
 import type { FallDef, LiquidColors } from './def';
 import { SHADER_NOISE } from './shadernoise';
 import type { WorldUniforms } from './uniforms';

@@ -1,5 +1,5 @@
+import { valueNoise2 } from '../../../art/models/shapes/noise';
 import { clamp, smoothstep } from '../../../core/math';
-import { valueNoise2 } from '../shapes/noise';
 import type { MapDefinition, MapPoint, PlazaDef, RampDef, StepDef, ZoneDef, ZoneStyle } from './def';
 import { nearestOnPath, type PathRecord, pathDistance, pathRecord } from './path';
 

@@ -1,5 +1,5 @@
 import { type BufferGeometry, Color, type IUniform, Mesh, MeshLambertMaterial, Vector2, Vector4 } from 'three';
-import { type Uniforms, writeAfter } from '../shapes/material';
+import { type Uniforms, writeAfter } from '../../../art/models/shapes/material';
 import type { GroundColor, GroundDef, GroundStyle, GroundTheme, ZoneStyle } from './def';
 import type { TerrainField } from './field';
 import { groundGeometry } from './groundgrid';

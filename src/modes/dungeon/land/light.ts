@@ -1,8 +1,8 @@
 import { DirectionalLight, Group, HemisphereLight, PointLight, Vector3 } from 'three';
+import { objectType } from '../../../art/models/objects/registry';
 import { clamp } from '../../../core/math';
 import type { Atmosphere } from './def';
 import { onMap, type Site } from './place';
-import { objectType } from './registry';
 import type { Disc } from './sprites';
 
 /** Sky, sun and lamps of a dungeon, and the gloom that storms lay over them. */

@@ -1,10 +1,10 @@
 import { Color } from 'three';
-import type { ObjectType } from '../objects/type';
-import type { Rng } from '../shapes/noise';
+import { objectType } from '../../../art/models/objects/registry';
+import type { ObjectType } from '../../../art/models/objects/type';
+import type { Rng } from '../../../art/models/shapes/noise';
 import { Colliders } from './colliders';
 import type { LineDef, MapDefinition, MapPoint, ObjectPlacement } from './def';
 import { makeField, type TerrainField, WATER_LEVEL } from './field';
-import { objectType } from './registry';
 
 /** One thing that stands in a dungeon. */
 export interface Item {

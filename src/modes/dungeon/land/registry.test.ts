@@ -1,6 +1,12 @@
 import { expect, it, vi } from 'vitest';
-import { boxGeo } from '../shapes/geo';
-import { CATALOGUES, disposeWorldAssets, OBJECTS, objectGeometry, registerObject } from './registry';
+import {
+  CATALOGUES,
+  disposeWorldAssets,
+  OBJECTS,
+  objectGeometry,
+  registerObject,
+} from '../../../art/models/objects/registry';
+import { boxGeo } from '../../../art/models/shapes/geo';
 import { vitrinOf } from './showcase';
 
 it('builds a shape once for each variant, and the same again after it was given back', () => {

@@ -1,11 +1,11 @@
+import { objectType } from '../../../art/models/objects/registry';
+import type { ObjectType } from '../../../art/models/objects/type';
+import { fbmNoise2 } from '../../../art/models/shapes/noise';
 import { dist } from '../../../core/math';
-import type { ObjectType } from '../objects/type';
-import { fbmNoise2 } from '../shapes/noise';
 import { type Collider, REACH } from './colliders';
 import type { GroundFeature, MapPoint, Range, ScatterArea, ScatterRule } from './def';
 import type { TerrainField } from './field';
 import { placeObject, type Site } from './place';
-import { objectType } from './registry';
 
 /** Strews plants, stones and rubble where a map's rules let them stand. */
 

@@ -1,7 +1,7 @@
 import type { Points } from 'three';
+import { lowPolyMaterial, windDepthMaterial } from '../../../art/models/shapes/material';
+import { makeRng } from '../../../art/models/shapes/noise';
 import { inSlices } from '../../../settings/slices';
-import { lowPolyMaterial, windDepthMaterial } from '../shapes/material';
-import { makeRng } from '../shapes/noise';
 import { batchItems } from './batches';
 import type { MapDefinition } from './def';
 import { MapEventScheduler } from './events';

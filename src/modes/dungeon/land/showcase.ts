@@ -1,4 +1,4 @@
-import type { ObjectTable, ObjectType } from '../objects/type';
+import type { ObjectTable, ObjectType } from '../../../art/models/objects/type';
 import type { MapDefinition, MapPoint, ObjectPlacement } from './def';
 
 /** Lays out a whole catalogue of scenery on a map, so that it can be looked at in its scene. */

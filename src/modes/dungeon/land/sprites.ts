@@ -11,7 +11,7 @@ import {
   Points,
   ShaderMaterial,
 } from 'three';
-import type { Rng } from '../shapes/noise';
+import type { Rng } from '../../../art/models/shapes/noise';
 import type { TerrainField } from './field';
 import type { WorldUniforms } from './uniforms';
 

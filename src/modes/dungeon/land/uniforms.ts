@@ -1,5 +1,5 @@
 import { Color, type IUniform } from 'three';
-import type { Uniforms } from '../shapes/material';
+import type { Uniforms } from '../../../art/models/shapes/material';
 
 /** What all materials of a world read: written once a frame, or when the hour changes. */
 export interface WorldUniforms extends Uniforms {

@@ -1,5 +1,5 @@
 import { BufferAttribute, BufferGeometry, Color, type IUniform, Mesh, MeshLambertMaterial, Vector2 } from 'three';
-import { type Uniforms, writeAfter } from '../shapes/material';
+import { type Uniforms, writeAfter } from '../../../art/models/shapes/material';
 import type { LiquidColors, MapDefinition } from './def';
 import { WATER_LEVEL } from './field';
 import { SHADER_NOISE } from './shadernoise';

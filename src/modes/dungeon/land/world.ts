@@ -10,8 +10,8 @@ import {
   Points,
   type Scene,
 } from 'three';
+import type { Rng } from '../../../art/models/shapes/noise';
 import { clamp } from '../../../core/math';
-import type { Rng } from '../shapes/noise';
 import { atmosphereOf } from './atmosphere';
 import { type Collider, REACH } from './colliders';
 import type { Atmosphere, AtmosphereName, MapDefinition, WeatherKind } from './def';

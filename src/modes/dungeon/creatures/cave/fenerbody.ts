@@ -1,8 +1,8 @@
 import { lerpPoint, type Point3 } from '../../../../art/models/kit';
 import { addScaled } from '../../../../art/models/points';
-import { boxGeo, cylGeo } from '../../shapes/geo';
-import type { PartList, ShapePart, VertexPainter } from '../../shapes/merge';
-import { coneSpan, cylSpan, limbChain, mirrored, times } from '../../shapes/parts';
+import { boxGeo, cylGeo } from '../../../../art/models/shapes/geo';
+import type { PartList, ShapePart, VertexPainter } from '../../../../art/models/shapes/merge';
+import { coneSpan, cylSpan, limbChain, mirrored, times } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { eulerPart, orientedLeaf, surfaceFrame, surfaceStrip } from '../kit';
 import { type Side, sideName } from '../motion';

@@ -1,9 +1,17 @@
 import { cylinderPrim, lerpPoint, type Point3 } from '../../../../art/models/kit';
 import { addScaled, crossVec, subVec, unitVec } from '../../../../art/models/points';
-import { boulderGeometry, boxGeo, cylGeo } from '../../shapes/geo';
-import type { PartList, ShapePart, VertexPainter } from '../../shapes/merge';
-import { makeRng } from '../../shapes/noise';
-import { coneSpan, cylSpan, HALF_PI, limbChain, mirrored, standAlong, times } from '../../shapes/parts';
+import { boulderGeometry, boxGeo, cylGeo } from '../../../../art/models/shapes/geo';
+import type { PartList, ShapePart, VertexPainter } from '../../../../art/models/shapes/merge';
+import { makeRng } from '../../../../art/models/shapes/noise';
+import {
+  coneSpan,
+  cylSpan,
+  HALF_PI,
+  limbChain,
+  mirrored,
+  standAlong,
+  times,
+} from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { eulerPart, orientedLeaf, perpUnit, surfaceStrip } from '../kit';
 import { ringPart } from '../summit/kit';

@@ -1,11 +1,11 @@
 import { type BufferGeometry, Color } from 'three';
 import { distanceBetween, type Point3 } from '../../../../art/models/kit';
 import { subVec, unitVec } from '../../../../art/models/points';
+import { ballGeo, type Triangle, trianglesGeometry } from '../../../../art/models/shapes/geo';
+import type { ShapePart, VertexPainter } from '../../../../art/models/shapes/merge';
+import { valueNoise3 } from '../../../../art/models/shapes/noise';
+import { standAlong } from '../../../../art/models/shapes/parts';
 import { clamp, smoothstep } from '../../../../core/math';
-import { ballGeo, type Triangle, trianglesGeometry } from '../../shapes/geo';
-import type { ShapePart, VertexPainter } from '../../shapes/merge';
-import { valueNoise3 } from '../../shapes/noise';
-import { standAlong } from '../../shapes/parts';
 import { type ShardOptions, shardSpan } from '../summit/kit';
 
 /** Crystals, wet stone and pale bellies: what the creatures of the deep cave share. */

@@ -1,9 +1,9 @@
 import { lerpPoint, type Point3 } from '../../../../art/models/kit';
 import { addScaled, subVec } from '../../../../art/models/points';
-import { boulderGeometry, boxGeo, cylGeo, domeGeo, facetGeo } from '../../shapes/geo';
-import type { PartList, ShapePart, VertexPainter } from '../../shapes/merge';
-import { makeRng } from '../../shapes/noise';
-import { coneSpan, cylSpan, limbChain, mirrored, times } from '../../shapes/parts';
+import { boulderGeometry, boxGeo, cylGeo, domeGeo, facetGeo } from '../../../../art/models/shapes/geo';
+import type { PartList, ShapePart, VertexPainter } from '../../../../art/models/shapes/merge';
+import { makeRng } from '../../../../art/models/shapes/noise';
+import { coneSpan, cylSpan, limbChain, mirrored, times } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { eulerPart, surfaceStrip } from '../kit';
 import { sideName } from '../motion';

@@ -1,8 +1,8 @@
 import { lerpPoint, type Point3 } from '../../../../art/models/kit';
 import { addScaled } from '../../../../art/models/points';
-import { boxGeo } from '../../shapes/geo';
-import type { PartList, ShapePart } from '../../shapes/merge';
-import { coneSpan, cylSpan, limbChain, mirrored, placeGroup } from '../../shapes/parts';
+import { boxGeo } from '../../../../art/models/shapes/geo';
+import type { PartList, ShapePart } from '../../../../art/models/shapes/merge';
+import { coneSpan, cylSpan, limbChain, mirrored, placeGroup } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { defineCreature } from '../def';
 import { eulerPart, orientedLeaf, shadePainter, skinPainter, surfaceFrame } from '../kit';

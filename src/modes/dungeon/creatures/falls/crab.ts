@@ -10,11 +10,11 @@ import {
   noisyRock,
   petalFan,
   torusArcGeo,
-} from '../../shapes/geo';
-import type { PartList, ShapePart, VertexPainter } from '../../shapes/merge';
-import { makeRng, type Rng } from '../../shapes/noise';
-import { gradientPainter, rockPainter } from '../../shapes/paint';
-import { coneSpan, cylSpan, mirrored } from '../../shapes/parts';
+} from '../../../../art/models/shapes/geo';
+import type { PartList, ShapePart, VertexPainter } from '../../../../art/models/shapes/merge';
+import { makeRng, type Rng } from '../../../../art/models/shapes/noise';
+import { gradientPainter, rockPainter } from '../../../../art/models/shapes/paint';
+import { coneSpan, cylSpan, mirrored } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { type BoneMap, defineCreature } from '../def';
 import { orientedLeaf, type SkinPaint, type SurfaceFrame, shadePainter, skinPainter, surfaceFrame } from '../kit';

@@ -1,7 +1,7 @@
 import { addScaled, type OwnPoint } from '../../../../art/models/points';
-import { ballGeo, boxGeo, cylGeo, flatDisc, petalFan, torusArcGeo } from '../../shapes/geo';
-import type { PartList, ShapePart } from '../../shapes/merge';
-import { coneSpan, mirrored, radial } from '../../shapes/parts';
+import { ballGeo, boxGeo, cylGeo, flatDisc, petalFan, torusArcGeo } from '../../../../art/models/shapes/geo';
+import type { PartList, ShapePart } from '../../../../art/models/shapes/merge';
+import { coneSpan, mirrored, radial } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { defineCreature } from '../def';
 import { type SurfaceFrame, skinPainter, surfaceFrame } from '../kit';

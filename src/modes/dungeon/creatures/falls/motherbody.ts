@@ -1,9 +1,9 @@
 import type { Point3 } from '../../../../art/models/kit';
 import { addScaled, type OwnPoint } from '../../../../art/models/points';
-import { ballGeo, boulderGeometry, boxGeo, cylGeo, facetGeo, torusArcGeo } from '../../shapes/geo';
-import type { PartList, ShapePart } from '../../shapes/merge';
-import { rockPainter } from '../../shapes/paint';
-import { coneSpan, cylSpan, HALF_PI, limbChain, mirrored, radial } from '../../shapes/parts';
+import { ballGeo, boulderGeometry, boxGeo, cylGeo, facetGeo, torusArcGeo } from '../../../../art/models/shapes/geo';
+import type { PartList, ShapePart } from '../../../../art/models/shapes/merge';
+import { rockPainter } from '../../../../art/models/shapes/paint';
+import { coneSpan, cylSpan, HALF_PI, limbChain, mirrored, radial } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { orientedLeaf, shadePainter, surfaceStrip } from '../kit';
 import { sideName } from '../motion';

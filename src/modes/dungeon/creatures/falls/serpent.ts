@@ -1,8 +1,8 @@
 import type { Point3 } from '../../../../art/models/kit';
 import { addScaled, subVec, unitVec } from '../../../../art/models/points';
-import { ballGeo, boxGeo, facetGeo, petalFan, torusArcGeo } from '../../shapes/geo';
-import type { PartList, ShapePart, VertexPainter } from '../../shapes/merge';
-import { coneSpan, cylSpan, HALF_PI, limbChain, mirrored } from '../../shapes/parts';
+import { ballGeo, boxGeo, facetGeo, petalFan, torusArcGeo } from '../../../../art/models/shapes/geo';
+import type { PartList, ShapePart, VertexPainter } from '../../../../art/models/shapes/merge';
+import { coneSpan, cylSpan, HALF_PI, limbChain, mirrored } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { defineCreature } from '../def';
 import { perpUnit } from '../kit';

@@ -1,10 +1,18 @@
 import { lerpPoint, type Point3 } from '../../../../art/models/kit';
 import { addScaled } from '../../../../art/models/points';
-import { ballGeo, bladeGeometry, boulderGeometry, flatDisc, noisyRock, petalFan, torusArcGeo } from '../../shapes/geo';
-import type { PartList, ShapePart } from '../../shapes/merge';
-import { makeRng } from '../../shapes/noise';
-import { gradientPainter, rockPainter } from '../../shapes/paint';
-import { coneSpan, cylSpan, HALF_PI } from '../../shapes/parts';
+import {
+  ballGeo,
+  bladeGeometry,
+  boulderGeometry,
+  flatDisc,
+  noisyRock,
+  petalFan,
+  torusArcGeo,
+} from '../../../../art/models/shapes/geo';
+import type { PartList, ShapePart } from '../../../../art/models/shapes/merge';
+import { makeRng } from '../../../../art/models/shapes/noise';
+import { gradientPainter, rockPainter } from '../../../../art/models/shapes/paint';
+import { coneSpan, cylSpan, HALF_PI } from '../../../../art/models/shapes/parts';
 import { orientedLeaf, shadePainter } from '../kit';
 import { grainPainter, rowSurface, streakPainter } from '../tubes';
 

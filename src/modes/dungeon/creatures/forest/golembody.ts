@@ -1,9 +1,9 @@
 import type { Point3 } from '../../../../art/models/kit';
-import { ballGeo, boulderGeometry, boxGeo, cylGeo, noisyRock, torusArcGeo } from '../../shapes/geo';
-import type { PartList, ShapePart } from '../../shapes/merge';
-import { makeRng } from '../../shapes/noise';
-import { gradientPainter, noisePainter, rockPainter } from '../../shapes/paint';
-import { cylSpan, HALF_PI, limbChain, mirrored, type SpanOptions, times } from '../../shapes/parts';
+import { ballGeo, boulderGeometry, boxGeo, cylGeo, noisyRock, torusArcGeo } from '../../../../art/models/shapes/geo';
+import type { PartList, ShapePart } from '../../../../art/models/shapes/merge';
+import { makeRng } from '../../../../art/models/shapes/noise';
+import { gradientPainter, noisePainter, rockPainter } from '../../../../art/models/shapes/paint';
+import { cylSpan, HALF_PI, limbChain, mirrored, type SpanOptions, times } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { barkPainter, orientedLeaf } from '../kit';
 import { sideName } from '../motion';

@@ -1,8 +1,8 @@
 import type { Point3 } from '../../../../art/models/kit';
-import { ballGeo, bladeGeometry, domeGeo, petalFan } from '../../shapes/geo';
-import type { PartList } from '../../shapes/merge';
-import type { Rng } from '../../shapes/noise';
-import { cylSpan, times } from '../../shapes/parts';
+import { ballGeo, bladeGeometry, domeGeo, petalFan } from '../../../../art/models/shapes/geo';
+import type { PartList } from '../../../../art/models/shapes/merge';
+import type { Rng } from '../../../../art/models/shapes/noise';
+import { cylSpan, times } from '../../../../art/models/shapes/parts';
 
 /** What grows on the great creatures of the forest. */
 

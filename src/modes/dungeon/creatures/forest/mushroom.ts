@@ -1,8 +1,8 @@
 import type { Point3 } from '../../../../art/models/kit';
 import { addScaled } from '../../../../art/models/points';
-import { ballGeo, boxGeo, cylGeo, domeGeo, torusArcGeo } from '../../shapes/geo';
-import type { PartList, ShapePart } from '../../shapes/merge';
-import { coneSpan, cylSpan, HALF_PI, leafSpan, mirrored, radial } from '../../shapes/parts';
+import { ballGeo, boxGeo, cylGeo, domeGeo, torusArcGeo } from '../../../../art/models/shapes/geo';
+import type { PartList, ShapePart } from '../../../../art/models/shapes/merge';
+import { coneSpan, cylSpan, HALF_PI, leafSpan, mirrored, radial } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { defineCreature } from '../def';
 import { shadePainter, surfaceFrame } from '../kit';

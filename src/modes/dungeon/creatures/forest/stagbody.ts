@@ -1,7 +1,7 @@
 import { lerpPoint, type Point3 } from '../../../../art/models/kit';
-import { ballGeo, cylGeo, torusArcGeo } from '../../shapes/geo';
-import type { PartList, ShapePart } from '../../shapes/merge';
-import { cylSpan, HALF_PI, limbChain, mirrored, times } from '../../shapes/parts';
+import { ballGeo, cylGeo, torusArcGeo } from '../../../../art/models/shapes/geo';
+import type { PartList, ShapePart } from '../../../../art/models/shapes/merge';
+import { cylSpan, HALF_PI, limbChain, mirrored, times } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { surfaceFrame } from '../kit';
 import { sideName } from '../motion';

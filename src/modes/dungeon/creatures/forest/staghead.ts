@@ -1,9 +1,9 @@
 import { lerpPoint, type Point3 } from '../../../../art/models/kit';
 import { addScaled } from '../../../../art/models/points';
-import { ballGeo, boxGeo, cylGeo, facetGeo, noisyRock, torusArcGeo } from '../../shapes/geo';
-import type { PartList, ShapePart } from '../../shapes/merge';
-import { gradientPainter } from '../../shapes/paint';
-import { coneSpan, cylSpan, HALF_PI, limbChain, mirrored, times } from '../../shapes/parts';
+import { ballGeo, boxGeo, cylGeo, facetGeo, noisyRock, torusArcGeo } from '../../../../art/models/shapes/geo';
+import type { PartList, ShapePart } from '../../../../art/models/shapes/merge';
+import { gradientPainter } from '../../../../art/models/shapes/paint';
+import { coneSpan, cylSpan, HALF_PI, limbChain, mirrored, times } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { orientedLeaf, shadePainter } from '../kit';
 import { sideName } from '../motion';

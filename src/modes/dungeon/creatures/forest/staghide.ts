@@ -1,9 +1,9 @@
 import type { Point3 } from '../../../../art/models/kit';
-import { noisyRock } from '../../shapes/geo';
-import type { PartList, ShapePart, VertexPainter } from '../../shapes/merge';
-import { makeRng, type Rng } from '../../shapes/noise';
-import { gradientPainter } from '../../shapes/paint';
-import type { SpanOptions } from '../../shapes/parts';
+import { noisyRock } from '../../../../art/models/shapes/geo';
+import type { PartList, ShapePart, VertexPainter } from '../../../../art/models/shapes/merge';
+import { makeRng, type Rng } from '../../../../art/models/shapes/noise';
+import { gradientPainter } from '../../../../art/models/shapes/paint';
+import type { SpanOptions } from '../../../../art/models/shapes/parts';
 import { orientedLeaf, skinPainter } from '../kit';
 import { grassTuft } from './growth';
 

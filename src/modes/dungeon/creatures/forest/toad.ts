@@ -1,7 +1,7 @@
 import type { Point3 } from '../../../../art/models/kit';
-import { ballGeo, boxGeo, domeGeo, flatDisc, petalFan } from '../../shapes/geo';
-import type { PartList, ShapePart, VertexPainter } from '../../shapes/merge';
-import { cylSpan, HALF_PI, mirrored, times } from '../../shapes/parts';
+import { ballGeo, boxGeo, domeGeo, flatDisc, petalFan } from '../../../../art/models/shapes/geo';
+import type { PartList, ShapePart, VertexPainter } from '../../../../art/models/shapes/merge';
+import { cylSpan, HALF_PI, mirrored, times } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { type BoneMap, defineCreature } from '../def';
 import { orientedLeaf, type SkinPaint, skinPainter, surfaceFrame } from '../kit';

@@ -1,8 +1,16 @@
 import type { Point3 } from '../../../../art/models/kit';
 import { addScaled } from '../../../../art/models/points';
-import { ballGeo, boxGeo, torusArcGeo } from '../../shapes/geo';
-import type { PartList, ShapePart, VertexPainter } from '../../shapes/merge';
-import { coneSpan, cylSpan, HALF_PI, limbChain, mirrored, type SpanOptions, times } from '../../shapes/parts';
+import { ballGeo, boxGeo, torusArcGeo } from '../../../../art/models/shapes/geo';
+import type { PartList, ShapePart, VertexPainter } from '../../../../art/models/shapes/merge';
+import {
+  coneSpan,
+  cylSpan,
+  HALF_PI,
+  limbChain,
+  mirrored,
+  type SpanOptions,
+  times,
+} from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { orientedLeaf, type SurfaceFrame, skinPainter, surfaceFrame, surfaceStrip } from '../kit';
 import { sideName } from '../motion';

@@ -1,9 +1,9 @@
 import { Color } from 'three';
 import { lerpPoint, type Point3 } from '../../../../art/models/kit';
 import { addScaled, crossVec, subVec, unitVec } from '../../../../art/models/points';
+import type { ShapePart, VertexPainter } from '../../../../art/models/shapes/merge';
+import { type Rng, valueNoise3 } from '../../../../art/models/shapes/noise';
 import { smoothstep } from '../../../../core/math';
-import type { ShapePart, VertexPainter } from '../../shapes/merge';
-import { type Rng, valueNoise3 } from '../../shapes/noise';
 import { perpUnit, surfaceFrame } from '../kit';
 import { type BladeOptions, bladeSpan, FROST_WHITE, ICE_BRIGHT, type ShardOptions, shardSpan } from '../summit/kit';
 

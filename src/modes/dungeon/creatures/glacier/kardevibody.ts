@@ -1,9 +1,9 @@
 import type { Point3 } from '../../../../art/models/kit';
 import { addScaled } from '../../../../art/models/points';
-import { ballGeo, boxGeo, torusArcGeo } from '../../shapes/geo';
-import type { PartList } from '../../shapes/merge';
-import { makeRng } from '../../shapes/noise';
-import { coneSpan, cylSpan, HALF_PI, limbChain, mirrored, times } from '../../shapes/parts';
+import { ballGeo, boxGeo, torusArcGeo } from '../../../../art/models/shapes/geo';
+import type { PartList } from '../../../../art/models/shapes/merge';
+import { makeRng } from '../../../../art/models/shapes/noise';
+import { coneSpan, cylSpan, HALF_PI, limbChain, mirrored, times } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { shadePainter, surfaceFrame } from '../kit';
 import { bladeSpan, ICE_BRIGHT } from '../summit/kit';

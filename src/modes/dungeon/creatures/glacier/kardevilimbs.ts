@@ -1,8 +1,8 @@
 import type { Point3 } from '../../../../art/models/kit';
-import { ballGeo, noisyRock, starCone, torusArcGeo } from '../../shapes/geo';
-import type { PartList, ShapePart, VertexPainter } from '../../shapes/merge';
-import type { Rng } from '../../shapes/noise';
-import { coneSpan, cylSpan, HALF_PI, times } from '../../shapes/parts';
+import { ballGeo, noisyRock, starCone, torusArcGeo } from '../../../../art/models/shapes/geo';
+import type { PartList, ShapePart, VertexPainter } from '../../../../art/models/shapes/merge';
+import type { Rng } from '../../../../art/models/shapes/noise';
+import { coneSpan, cylSpan, HALF_PI, times } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { shadePainter } from '../kit';
 import { sideName } from '../motion';

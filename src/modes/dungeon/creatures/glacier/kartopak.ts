@@ -1,9 +1,9 @@
 import type { Point3 } from '../../../../art/models/kit';
 import { addScaled } from '../../../../art/models/points';
-import { ballGeo, bladeGeometry, boxGeo, facetGeo, noisyRock, torusArcGeo } from '../../shapes/geo';
-import type { PartList, ShapePart } from '../../shapes/merge';
-import { makeRng, type Rng } from '../../shapes/noise';
-import { coneSpan, cylSpan, HALF_PI, mirrored, times } from '../../shapes/parts';
+import { ballGeo, bladeGeometry, boxGeo, facetGeo, noisyRock, torusArcGeo } from '../../../../art/models/shapes/geo';
+import type { PartList, ShapePart } from '../../../../art/models/shapes/merge';
+import { makeRng, type Rng } from '../../../../art/models/shapes/noise';
+import { coneSpan, cylSpan, HALF_PI, mirrored, times } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { defineCreature } from '../def';
 import { orientedLeaf, skinPainter, surfaceFrame } from '../kit';

@@ -1,5 +1,5 @@
-import { makeRng } from '../../shapes/noise';
-import { mirrored } from '../../shapes/parts';
+import { makeRng } from '../../../../art/models/shapes/noise';
+import { mirrored } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { type BoneMap, defineCreature } from '../def';
 import { curve, SIDES, type Side, sideName } from '../motion';

@@ -1,9 +1,17 @@
 import { lerpPoint, type Point3 } from '../../../../art/models/kit';
 import { addScaled } from '../../../../art/models/points';
-import { ballGeo, cylGeo, extrudeGeo, facetGeo, noisyRock, type Point2, torusArcGeo } from '../../shapes/geo';
-import type { PartList, ShapePart } from '../../shapes/merge';
-import type { Rng } from '../../shapes/noise';
-import { coneSpan, cylSpan, limbChain } from '../../shapes/parts';
+import {
+  ballGeo,
+  cylGeo,
+  extrudeGeo,
+  facetGeo,
+  noisyRock,
+  type Point2,
+  torusArcGeo,
+} from '../../../../art/models/shapes/geo';
+import type { PartList, ShapePart } from '../../../../art/models/shapes/merge';
+import type { Rng } from '../../../../art/models/shapes/noise';
+import { coneSpan, cylSpan, limbChain } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { orientedLeaf, shadePainter, skinPainter } from '../kit';
 import { sideName } from '../motion';

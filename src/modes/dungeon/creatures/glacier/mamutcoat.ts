@@ -1,7 +1,7 @@
 import type { Point3 } from '../../../../art/models/kit';
-import { ballGeo } from '../../shapes/geo';
-import type { ShapePart, VertexPainter } from '../../shapes/merge';
-import type { Rng } from '../../shapes/noise';
+import { ballGeo } from '../../../../art/models/shapes/geo';
+import type { ShapePart, VertexPainter } from '../../../../art/models/shapes/merge';
+import type { Rng } from '../../../../art/models/shapes/noise';
 import { type BladeOptions, bladeSpan, ICE_BRIGHT, type ShardOptions, shardSpan } from '../summit/kit';
 import { coatPainter, type Ellipsoid, type Pelt } from './fur';
 

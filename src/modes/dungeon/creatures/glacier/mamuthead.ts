@@ -1,8 +1,8 @@
 import { lerpPoint, type Point3 } from '../../../../art/models/kit';
 import { subVec } from '../../../../art/models/points';
-import { ballGeo, boxGeo } from '../../shapes/geo';
-import type { PartList } from '../../shapes/merge';
-import { coneSpan, cylSpan, limbChain, mirrored } from '../../shapes/parts';
+import { ballGeo, boxGeo } from '../../../../art/models/shapes/geo';
+import type { PartList } from '../../../../art/models/shapes/merge';
+import { coneSpan, cylSpan, limbChain, mirrored } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { orientedLeaf, shadePainter, surfaceFrame } from '../kit';
 import { ICE_BRIGHT, ringPart, shardSpan } from '../summit/kit';

@@ -1,9 +1,9 @@
 import type { Point3 } from '../../../../art/models/kit';
 import { addScaled } from '../../../../art/models/points';
-import { ballGeo, boxGeo, noisyRock, torusArcGeo } from '../../shapes/geo';
-import type { PartList, ShapePart, VertexPainter } from '../../shapes/merge';
-import { makeRng, type Rng } from '../../shapes/noise';
-import { coneSpan, cylSpan, limbChain, mirrored, times } from '../../shapes/parts';
+import { ballGeo, boxGeo, noisyRock, torusArcGeo } from '../../../../art/models/shapes/geo';
+import type { PartList, ShapePart, VertexPainter } from '../../../../art/models/shapes/merge';
+import { makeRng, type Rng } from '../../../../art/models/shapes/noise';
+import { coneSpan, cylSpan, limbChain, mirrored, times } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { orientedLeaf, shadePainter, skinPainter, surfaceFrame, surfaceStrip } from '../kit';
 import { sideName } from '../motion';

@@ -1,9 +1,9 @@
 import { Quaternion, Vector3 } from 'three';
 import { lerpPoint, type Point3 } from '../../../../art/models/kit';
 import { addScaled, subVec, unitVec } from '../../../../art/models/points';
-import { ballGeo, boxGeo, cylGeo, domeGeo, torusArcGeo } from '../../shapes/geo';
-import type { PartList, ShapePart } from '../../shapes/merge';
-import { coneSpan, cylSpan, HALF_PI, placeGroup, shapePart, times } from '../../shapes/parts';
+import { ballGeo, boxGeo, cylGeo, domeGeo, torusArcGeo } from '../../../../art/models/shapes/geo';
+import type { PartList, ShapePart } from '../../../../art/models/shapes/merge';
+import { coneSpan, cylSpan, HALF_PI, placeGroup, shapePart, times } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { surfaceStrip } from '../kit';
 import { sideName } from '../motion';

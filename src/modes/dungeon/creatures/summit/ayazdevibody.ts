@@ -1,7 +1,7 @@
 import { lerpPoint, type Point3 } from '../../../../art/models/kit';
 import { addScaled } from '../../../../art/models/points';
-import { ballGeo, boxGeo, cylGeo, domeGeo, type Point2, torusArcGeo } from '../../shapes/geo';
-import type { PartList, ShapePart } from '../../shapes/merge';
+import { ballGeo, boxGeo, cylGeo, domeGeo, type Point2, torusArcGeo } from '../../../../art/models/shapes/geo';
+import type { PartList, ShapePart } from '../../../../art/models/shapes/merge';
 import {
   boxSpan,
   coneSpan,
@@ -12,7 +12,7 @@ import {
   shapePart,
   standAlong,
   times,
-} from '../../shapes/parts';
+} from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { surfaceFrame, surfaceStrip } from '../kit';
 import { sideName } from '../motion';

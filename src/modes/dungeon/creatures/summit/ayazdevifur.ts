@@ -1,10 +1,10 @@
 import type { BufferGeometry } from 'three';
 import { lerpPoint, type Point3 } from '../../../../art/models/kit';
 import { addScaled, crossVec, subVec, unitVec } from '../../../../art/models/points';
-import { noisyRock, type RockOptions } from '../../shapes/geo';
-import type { PartList, ShapePart, VertexPainter } from '../../shapes/merge';
-import { makeRng } from '../../shapes/noise';
-import { cylSpan, times } from '../../shapes/parts';
+import { noisyRock, type RockOptions } from '../../../../art/models/shapes/geo';
+import type { PartList, ShapePart, VertexPainter } from '../../../../art/models/shapes/merge';
+import { makeRng } from '../../../../art/models/shapes/noise';
+import { cylSpan, times } from '../../../../art/models/shapes/parts';
 import { perpUnit, surfaceFrame } from '../kit';
 import { bladeSpan, type FrostPaint, frostArmourPainter, frostGradientPainter } from './kit';
 

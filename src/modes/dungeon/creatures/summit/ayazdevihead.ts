@@ -1,8 +1,8 @@
 import type { Point3 } from '../../../../art/models/kit';
 import { addScaled } from '../../../../art/models/points';
-import { ballGeo, boxGeo, cylGeo, torusArcGeo } from '../../shapes/geo';
-import type { PartList, VertexPainter } from '../../shapes/merge';
-import { coneSpan, HALF_PI, limbChain, mirrored, shapePart, times } from '../../shapes/parts';
+import { ballGeo, boxGeo, cylGeo, torusArcGeo } from '../../../../art/models/shapes/geo';
+import type { PartList, VertexPainter } from '../../../../art/models/shapes/merge';
+import { coneSpan, HALF_PI, limbChain, mirrored, shapePart, times } from '../../../../art/models/shapes/parts';
 import { surfaceFrame, surfaceStrip } from '../kit';
 import { type Ellipsoid, type GiantPelt, IRON, SHADOW, SKIN_SHADE, TOOTH } from './ayazdevifur';
 import { ball, bladeSpan, frostGradientPainter, ICE_BRIGHT, icicle, ringPart, shardSpan } from './kit';

@@ -1,8 +1,25 @@
 import { lerpPoint, type Point3 } from '../../../../art/models/kit';
 import { addScaled } from '../../../../art/models/points';
-import { ballGeo, boxGeo, coneGeo, cylGeo, facetGeo, type Point2, torusArcGeo } from '../../shapes/geo';
-import type { PartList, ShapePart } from '../../shapes/merge';
-import { boxSpan, coneSpan, cylSpan, HALF_PI, mirrored, radial, shapePart, times } from '../../shapes/parts';
+import {
+  ballGeo,
+  boxGeo,
+  coneGeo,
+  cylGeo,
+  facetGeo,
+  type Point2,
+  torusArcGeo,
+} from '../../../../art/models/shapes/geo';
+import type { PartList, ShapePart } from '../../../../art/models/shapes/merge';
+import {
+  boxSpan,
+  coneSpan,
+  cylSpan,
+  HALF_PI,
+  mirrored,
+  radial,
+  shapePart,
+  times,
+} from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { surfaceStrip } from '../kit';
 import { sideName } from '../motion';

@@ -1,8 +1,8 @@
 import { lerpPoint, type Point3 } from '../../../../art/models/kit';
 import { addScaled, subVec } from '../../../../art/models/points';
-import { ballGeo, boxGeo, cylGeo, type Point2 } from '../../shapes/geo';
-import type { PartList, ShapePart } from '../../shapes/merge';
-import { coneSpan, cylSpan, limbChain, mirrored, shapePart, times } from '../../shapes/parts';
+import { ballGeo, boxGeo, cylGeo, type Point2 } from '../../../../art/models/shapes/geo';
+import type { PartList, ShapePart } from '../../../../art/models/shapes/merge';
+import { coneSpan, cylSpan, limbChain, mirrored, shapePart, times } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { eulerPart, surfaceFrame, surfaceStrip } from '../kit';
 import {

@@ -1,10 +1,10 @@
 import type { BufferGeometry } from 'three';
 import type { Point3 } from '../../../../art/models/kit';
 import { addScaled, subVec } from '../../../../art/models/points';
-import { ballGeo, boxGeo, type Point2 } from '../../shapes/geo';
-import type { PartList, ShapePart, VertexPainter } from '../../shapes/merge';
-import { makeRng } from '../../shapes/noise';
-import { coneSpan, cylSpan, times } from '../../shapes/parts';
+import { ballGeo, boxGeo, type Point2 } from '../../../../art/models/shapes/geo';
+import type { PartList, ShapePart, VertexPainter } from '../../../../art/models/shapes/merge';
+import { makeRng } from '../../../../art/models/shapes/noise';
+import { coneSpan, cylSpan, times } from '../../../../art/models/shapes/parts';
 import { eulerPart, perpUnit, surfaceFrame } from '../kit';
 import {
   type FrostPaint,

@@ -1,8 +1,8 @@
 import { lerpPoint, type Point3 } from '../../../../art/models/kit';
 import { addScaled, subVec, unitVec } from '../../../../art/models/points';
-import { ballGeo, type Point2 } from '../../shapes/geo';
-import type { PartList, ShapePart } from '../../shapes/merge';
-import { coneSpan, cylSpan, limbChain } from '../../shapes/parts';
+import { ballGeo, type Point2 } from '../../../../art/models/shapes/geo';
+import type { PartList, ShapePart } from '../../../../art/models/shapes/merge';
+import { coneSpan, cylSpan, limbChain } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { surfaceStrip } from '../kit';
 import { sideName } from '../motion';

@@ -1,10 +1,10 @@
 import type { BufferGeometry } from 'three';
 import { distanceBetween, lerpPoint, type Point3 } from '../../../../art/models/kit';
 import { addScaled, subVec, unitVec } from '../../../../art/models/points';
-import { ballGeo, boxGeo, cylGeo, noisyRock, torusArcGeo } from '../../shapes/geo';
-import type { PartList, ShapePart, VertexPainter } from '../../shapes/merge';
-import { makeRng } from '../../shapes/noise';
-import { coneSpan, cylSpan, HALF_PI, limbChain, mirrored, shapePart, times } from '../../shapes/parts';
+import { ballGeo, boxGeo, cylGeo, noisyRock, torusArcGeo } from '../../../../art/models/shapes/geo';
+import type { PartList, ShapePart, VertexPainter } from '../../../../art/models/shapes/merge';
+import { makeRng } from '../../../../art/models/shapes/noise';
+import { coneSpan, cylSpan, HALF_PI, limbChain, mirrored, shapePart, times } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { surfaceFrame, surfaceStrip } from '../kit';
 import { sideName } from '../motion';

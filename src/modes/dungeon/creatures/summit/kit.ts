@@ -1,11 +1,18 @@
 import { type BufferGeometry, Color, Quaternion, Vector3 } from 'three';
 import { distanceBetween, lerpPoint, type Point3 } from '../../../../art/models/kit';
 import { crossVec, subVec, unitVec } from '../../../../art/models/points';
+import {
+  ballGeo,
+  extrudeGeo,
+  type Point2,
+  type Triangle,
+  torusArcGeo,
+  trianglesGeometry,
+} from '../../../../art/models/shapes/geo';
+import type { ShapePart, VertexPainter } from '../../../../art/models/shapes/merge';
+import { valueNoise3 } from '../../../../art/models/shapes/noise';
+import { standAlong } from '../../../../art/models/shapes/parts';
 import { smoothstep } from '../../../../core/math';
-import { ballGeo, extrudeGeo, type Point2, type Triangle, torusArcGeo, trianglesGeometry } from '../../shapes/geo';
-import type { ShapePart, VertexPainter } from '../../shapes/merge';
-import { valueNoise3 } from '../../shapes/noise';
-import { standAlong } from '../../shapes/parts';
 import type { BoneMap } from '../def';
 import { perpUnit, quatFromAxes } from '../kit';
 import { fanSurface } from '../tubes';

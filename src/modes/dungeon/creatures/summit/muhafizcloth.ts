@@ -1,8 +1,8 @@
 import type { Point3 } from '../../../../art/models/kit';
-import { ballGeo, type Point2 } from '../../shapes/geo';
-import type { PartList, ShapePart } from '../../shapes/merge';
-import type { Rng } from '../../shapes/noise';
-import { mirrored, times } from '../../shapes/parts';
+import { ballGeo, type Point2 } from '../../../../art/models/shapes/geo';
+import type { PartList, ShapePart } from '../../../../art/models/shapes/merge';
+import type { Rng } from '../../../../art/models/shapes/noise';
+import { mirrored, times } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { surfaceStrip } from '../kit';
 import { frostClothPainter, icicle, outlinePart, RUNE_GLOW } from './kit';

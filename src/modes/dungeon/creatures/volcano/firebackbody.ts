@@ -1,9 +1,9 @@
 import type { Point3 } from '../../../../art/models/kit';
 import { addScaled, unitVec } from '../../../../art/models/points';
-import { boxGeo, cylGeo } from '../../shapes/geo';
-import type { PartList } from '../../shapes/merge';
-import { noisePainter } from '../../shapes/paint';
-import { coneSpan, cylSpan, limbChain, mirrored, radial } from '../../shapes/parts';
+import { boxGeo, cylGeo } from '../../../../art/models/shapes/geo';
+import type { PartList } from '../../../../art/models/shapes/merge';
+import { noisePainter } from '../../../../art/models/shapes/paint';
+import { coneSpan, cylSpan, limbChain, mirrored, radial } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import type { Side } from '../motion';
 import {

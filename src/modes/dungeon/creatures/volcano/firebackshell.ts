@@ -1,10 +1,10 @@
 import type { BufferGeometry } from 'three';
 import type { Point3 } from '../../../../art/models/kit';
 import { addScaled } from '../../../../art/models/points';
-import { ballGeo, cylGeo, torusArcGeo } from '../../shapes/geo';
-import type { PartList, ShapePart } from '../../shapes/merge';
-import { noisePainter, rockPainter } from '../../shapes/paint';
-import { coneSpan, cylSpan, HALF_PI, limbChain, radial } from '../../shapes/parts';
+import { ballGeo, cylGeo, torusArcGeo } from '../../../../art/models/shapes/geo';
+import type { PartList, ShapePart } from '../../../../art/models/shapes/merge';
+import { noisePainter, rockPainter } from '../../../../art/models/shapes/paint';
+import { coneSpan, cylSpan, HALF_PI, limbChain, radial } from '../../../../art/models/shapes/parts';
 import { surfaceFrame } from '../kit';
 import {
   AXIS_Z,

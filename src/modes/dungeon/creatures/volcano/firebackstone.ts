@@ -1,9 +1,9 @@
 import type { Point3 } from '../../../../art/models/kit';
-import { boulderGeometry } from '../../shapes/geo';
-import type { ShapePart } from '../../shapes/merge';
-import { makeRng } from '../../shapes/noise';
-import { noisePainter, rockPainter } from '../../shapes/paint';
-import { coneSpan } from '../../shapes/parts';
+import { boulderGeometry } from '../../../../art/models/shapes/geo';
+import type { ShapePart } from '../../../../art/models/shapes/merge';
+import { makeRng } from '../../../../art/models/shapes/noise';
+import { noisePainter, rockPainter } from '../../../../art/models/shapes/paint';
+import { coneSpan } from '../../../../art/models/shapes/parts';
 import { type SurfaceFrame, surfaceFrame, surfaceStrip } from '../kit';
 
 /** What the fireback is made of, and where its shell and its volcano stand. */

@@ -1,7 +1,7 @@
 import type { Bone } from 'three';
 import type { Point3 } from '../../../../art/models/kit';
-import { ballGeo, boxGeo } from '../../shapes/geo';
-import type { ShapePart } from '../../shapes/merge';
+import { ballGeo, boxGeo } from '../../../../art/models/shapes/geo';
+import type { ShapePart } from '../../../../art/models/shapes/merge';
 
 /** Short words for what all creatures of the volcano are put together from. */
 

@@ -1,5 +1,5 @@
 import type { Bone } from 'three';
-import { mirrored } from '../../shapes/parts';
+import { mirrored } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { type BoneMap, defineCreature, type PoseState } from '../def';
 import { curve } from '../motion';

@@ -1,9 +1,9 @@
 import type { Point3 } from '../../../../art/models/kit';
 import { addScaled } from '../../../../art/models/points';
-import { boxGeo, cylGeo, facetGeo } from '../../shapes/geo';
-import type { PartList } from '../../shapes/merge';
-import { noisePainter } from '../../shapes/paint';
-import { coneSpan, cylSpan, mirrored, radial } from '../../shapes/parts';
+import { boxGeo, cylGeo, facetGeo } from '../../../../art/models/shapes/geo';
+import type { PartList } from '../../../../art/models/shapes/merge';
+import { noisePainter } from '../../../../art/models/shapes/paint';
+import { coneSpan, cylSpan, mirrored, radial } from '../../../../art/models/shapes/parts';
 import { ball, block, egg, ember } from './kit';
 import {
   BAND,

@@ -1,7 +1,7 @@
 import type { Point3 } from '../../../../art/models/kit';
-import { torusArcGeo } from '../../shapes/geo';
-import type { PartList } from '../../shapes/merge';
-import { HALF_PI, mirrored } from '../../shapes/parts';
+import { torusArcGeo } from '../../../../art/models/shapes/geo';
+import type { PartList } from '../../../../art/models/shapes/merge';
+import { HALF_PI, mirrored } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { sideName } from '../motion';
 import { block, ember } from './kit';

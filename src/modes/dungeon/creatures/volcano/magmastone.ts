@@ -1,10 +1,10 @@
 import { lerpPoint, type Point3 } from '../../../../art/models/kit';
 import { addScaled, crossVec, subVec, unitVec } from '../../../../art/models/points';
-import { ballGeo, boulderGeometry, boxGeo, cylGeo } from '../../shapes/geo';
-import type { PartList, ShapePart } from '../../shapes/merge';
-import { makeRng } from '../../shapes/noise';
-import { noisePainter, rockPainter } from '../../shapes/paint';
-import { coneSpan, cylSpan, times } from '../../shapes/parts';
+import { ballGeo, boulderGeometry, boxGeo, cylGeo } from '../../../../art/models/shapes/geo';
+import type { PartList, ShapePart } from '../../../../art/models/shapes/merge';
+import { makeRng } from '../../../../art/models/shapes/noise';
+import { noisePainter, rockPainter } from '../../../../art/models/shapes/paint';
+import { coneSpan, cylSpan, times } from '../../../../art/models/shapes/parts';
 import { perpUnit, surfaceStrip } from '../kit';
 import { ember } from './kit';
 

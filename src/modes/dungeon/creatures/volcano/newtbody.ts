@@ -1,9 +1,9 @@
 import { lerpPoint, type Point3 } from '../../../../art/models/kit';
 import { addScaled, type OwnPoint, subVec } from '../../../../art/models/points';
-import { cylGeo } from '../../shapes/geo';
-import type { PartList, ShapePart, VertexPainter } from '../../shapes/merge';
-import { makeRng, type Rng } from '../../shapes/noise';
-import { coneSpan, cylSpan, mirrored } from '../../shapes/parts';
+import { cylGeo } from '../../../../art/models/shapes/geo';
+import type { PartList, ShapePart, VertexPainter } from '../../../../art/models/shapes/merge';
+import { makeRng, type Rng } from '../../../../art/models/shapes/noise';
+import { coneSpan, cylSpan, mirrored } from '../../../../art/models/shapes/parts';
 import { boneGroup } from '../bind';
 import { skinPainter, surfaceFrame, surfaceStrip } from '../kit';
 import { sideName } from '../motion';

@@ -1,11 +1,11 @@
 import { Color } from 'three';
 import { lerpPoint, type Point3 } from '../../../../art/models/kit';
 import { addScaled, subVec } from '../../../../art/models/points';
+import { facetGeo, torusArcGeo } from '../../../../art/models/shapes/geo';
+import type { PartList, ShapePart, VertexPainter } from '../../../../art/models/shapes/merge';
+import { valueNoise3 } from '../../../../art/models/shapes/noise';
+import { coneSpan, cylSpan, mirrored } from '../../../../art/models/shapes/parts';
 import { clamp, smoothstep } from '../../../../core/math';
-import { facetGeo, torusArcGeo } from '../../shapes/geo';
-import type { PartList, ShapePart, VertexPainter } from '../../shapes/merge';
-import { valueNoise3 } from '../../shapes/noise';
-import { coneSpan, cylSpan, mirrored } from '../../shapes/parts';
 import { boneGroup } from '../bind';
 import { sideName } from '../motion';
 import { ball, block, egg, ember } from './kit';

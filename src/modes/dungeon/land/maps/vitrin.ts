@@ -1,5 +1,5 @@
+import { OBJECTS } from '../../../../art/models/objects/registry';
 import type { MapDefinition, MapPoint, ObjectPlacement } from '../def';
-import { OBJECTS } from '../registry';
 
 /** The forest's nature, camps, ruins and hunting grounds in rows, to look at them all in one scene. */
 

@@ -1,0 +1,73 @@
+import type { BufferGeometry } from 'three';
+import { atOnce } from '../../../settings/slices';
+import { mergeInSteps, withWind } from '../shapes/merge';
+import { makeRng } from '../shapes/noise';
+import { CAVE } from './cave';
+import { FALLS } from './falls';
+import { GLACIER } from './glacier';
+import { HUNT } from './hunt';
+import { NATURE } from './nature';
+import { PROPS } from './props';
+import { SUMMIT } from './summit';
+import type { ObjectTable, ObjectType } from './type';
+import { VOLCANO } from './volcano';
+
+/** Every kind of scenery that a dungeon map can place, and its shapes, built once for all worlds. */
+
+export const CATALOGUES: Readonly<Record<string, ObjectTable>> = {
+  nature: NATURE,
+  props: PROPS,
+  hunt: HUNT,
+  volcano: VOLCANO,
+  falls: FALLS,
+  glacier: GLACIER,
+  cave: CAVE,
+  summit: SUMMIT,
+};
+
+export const OBJECTS = new Map<string, ObjectType>();
+
+/** Adds a type, or puts it in the place of an older one of that name. */
+export function registerObject(id: string, type: Partial<ObjectType> & Pick<ObjectType, 'build'>): void {
+  OBJECTS.set(id, { variants: 1, radius: 0, blob: 0, scale: [1, 1], ...type });
+}
+for (const table of Object.values(CATALOGUES)) for (const [id, type] of Object.entries(table)) registerObject(id, type);
+
+const shapes = new Map<string, BufferGeometry>();
+
+/** The type of an id that a map names. */
+export function objectType(id: string): ObjectType {
+  const type = OBJECTS.get(id);
+  if (!type) throw new Error(`Bilinmeyen harita objesi: ${id}`);
+  return type;
+}
+
+/** A number of its own for each name, so that a type always grows the same. */
+function nameSeed(name: string): number {
+  let h = 2166136261;
+  for (let i = 0; i < name.length; i++) h = Math.imul(h ^ name.charCodeAt(i), 16777619);
+  return h >>> 0;
+}
+
+/** Shared by all who place it; variants wrap around. */
+export function* growObject(id: string, variant = 0): Generator<void, BufferGeometry> {
+  const { variants, build } = objectType(id);
+  const v = ((variant % variants) + variants) % variants;
+  const key = `${id}/${v}`;
+  const known = shapes.get(key);
+  if (known) return known;
+  const parts = build(makeRng(nameSeed(id) + v * 7919), v);
+  yield;
+  const geometry = withWind(yield* mergeInSteps(parts));
+  geometry.name = key;
+  shapes.set(key, geometry);
+  return geometry;
+}
+
+export const objectGeometry = (id: string, variant = 0): BufferGeometry => atOnce(growObject(id, variant));
+
+/** Once no world stands any more. */
+export function disposeWorldAssets(): void {
+  for (const geometry of shapes.values()) geometry.dispose();
+  shapes.clear();
+}
