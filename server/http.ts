@@ -40,7 +40,7 @@ export type Operation<N extends AnyCall> = (
 export type Operations<N extends AnyCall = AnyCall> = { readonly [K in N]: Operation<K> };
 
 /** A GET address of the server's own. */
-export type Route = (req: IncomingMessage, res: ServerResponse, url: URL) => Promise<void> | void;
+type Route = (req: IncomingMessage, res: ServerResponse, url: URL) => Promise<void> | void;
 
 /** `POST /api/op/<name>`: every row of the table of calls. */
 const operations = new Map<string, (who: Account | null, args: object, from: string) => unknown>();
@@ -53,7 +53,7 @@ export function openOperations(all: Operations): void {
 export const ROUTES = new Map<string, Route>();
 
 /** What the game hangs into the server besides its tables. */
-export interface Doors {
+interface Doors {
   /** The account of a bearer token, null for an unknown or expired one. */
   accountOf(token: string): Account | null;
   /** A connection that wants to become the game's socket. */

@@ -1,7 +1,7 @@
 /** What a page may load and whom it may talk to: a stranger's markup on it finds nothing that runs it. */
 
 /** Addresses that were set when the page was built. */
-export interface PageAddresses {
+interface PageAddresses {
   /** The server that a packaged app uses. */
   readonly VITE_SERVER_URL?: string;
   readonly VITE_GOOGLE_CLIENT_ID?: string;

@@ -5,7 +5,7 @@ import { join, resolve } from 'node:path';
 
 const ROOT = resolve(import.meta.dirname, '..');
 
-export interface OwnServer {
+interface OwnServer {
   /** Without the last slash. */
   readonly url: string;
   readonly folder: string;

@@ -1,5 +1,5 @@
 /** How often somebody may try something before he has to wait. */
-export interface Limit {
+interface Limit {
   readonly most: number;
   /** Milliseconds. */
   readonly within: number;

@@ -3,7 +3,7 @@ import { moonPhase } from '../../src/core/tables/moon';
 import { CUBE_PHASES, cubePhaseAt } from '../../src/game/cube/record';
 import { type OrderArgs, packOrder, type ServerOrderName } from '../../src/game/orders/commands';
 
-export interface Order {
+interface Order {
   readonly c: string;
   readonly a: readonly unknown[];
 }

@@ -16,14 +16,14 @@ const RAIDS = "brief ->> 'part' IS NOT NULL AND brief ->> 'bounced' IS NULL AND 
 const WON = "(brief ->> 'side' = 'att' AND brief ->> 'won')";
 const REPELLED = "(brief ->> 'side' = 'def' AND NOT brief ->> 'won')";
 
-export interface Deed {
+interface Deed {
   readonly account: number;
   readonly time: number;
   readonly board: 'war' | 'boss';
   readonly points: number;
 }
 
-export interface Deeds {
+interface Deeds {
   /** All since the last call. */
   fresh(): Deed[];
   /** Raids won and repelled in the last seven days, by account. */

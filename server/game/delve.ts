@@ -47,7 +47,7 @@ export interface Delve {
 /** How an attempt ended: `unhurt` when nobody ever got in. */
 export type DelveEnd = PassageVerdict & { readonly err?: 'bad' | 'fast'; readonly unhurt?: true };
 
-export type DelveAnswer =
+type DelveAnswer =
   { readonly res: Omit<PassageVerdict, 'guards'> & { readonly sab: number } } | { readonly err: 'bad' | 'fast' };
 
 export interface Delves {

@@ -79,7 +79,7 @@ const LOGIN_GAP = 6;
 const PRICE_MAX = 1_000_000;
 
 /** A party on the road, for whoever wants to hurry it. */
-export interface Road {
+interface Road {
   readonly end: number;
   readonly hostile: boolean;
   /** Brings its end forward. */

@@ -15,7 +15,7 @@ const SCHEMA = `
   );
 `;
 
-export interface GiftWords {
+interface GiftWords {
   readonly tr?: string;
   readonly en?: string;
   /** The lord whom it comes from. */

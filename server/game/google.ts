@@ -10,7 +10,7 @@ const KEYS_LIFE_MS = 3_600_000;
 const PATIENCE_MS = 8000;
 const NOTE_MAX = 8000;
 
-export type GoogleKey = JsonWebKey & { readonly kid?: string };
+type GoogleKey = JsonWebKey & { readonly kid?: string };
 /** Answers Google's own number for somebody, null when the note is none, for another game or out of date. */
 export type GoogleCheck = (note: string) => Promise<string | null>;
 

@@ -39,7 +39,7 @@ export interface Link {
 
 export type Message = Readonly<Record<string, unknown>> & { readonly t: string };
 
-export interface Host {
+interface Host {
   opened(link: Link): void;
   heard(link: Link, message: Message): void;
   saved(link: Link, save: Uint8Array): void;
@@ -54,7 +54,7 @@ export function sendFrame({ ws }: Link, frame: Uint8Array | string): void {
 
 export const send = (link: Link, message: ServerMessage): void => sendFrame(link, JSON.stringify(message));
 
-export type Farewell = 'auth' | 'deleted' | 'elsewhere' | 'nowatch' | 'update';
+type Farewell = 'auth' | 'deleted' | 'elsewhere' | 'nowatch' | 'update';
 
 function farewell(ws: WebSocket, why: Farewell): void {
   if (ws.readyState === ws.OPEN) ws.send(JSON.stringify({ t: 'bye', why }));

@@ -23,7 +23,7 @@ const GIFT_FROM = -1000;
 const message = (texts: Readonly<Record<string, string>>, place: number): string =>
   `🌕 ${texts['evz.rank.title']} · #${place}`;
 
-export interface MoonTable extends Operations<'moonBoard'> {
+interface MoonTable extends Operations<'moonBoard'> {
   /** Keeps the table: writes down the kills every ten minutes, and pays when a moon has set. */
   count(): void;
 }

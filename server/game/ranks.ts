@@ -100,7 +100,7 @@ interface AllyEntry {
   readonly score: number;
 }
 
-export interface Ranks extends Operations<'wonderRank'> {
+interface Ranks extends Operations<'wonderRank'> {
   /** Tells a lord of the season, if he doesn't know already. */
   tell(link: Link): void;
   rank(link: Link, message: Message): void;

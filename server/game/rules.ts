@@ -118,7 +118,7 @@ class RulesThreads {
   }
 }
 
-export interface Rules {
+interface Rules {
   ask<J extends Job>(lang: Lang, job: J): Promise<JobAnswer<J>>;
   /** For work that can wait: it is made when its turn has come, and may have become needless by then. */
   askLater<J extends Job>(lang: Lang, make: () => J | null): Promise<JobAnswer<J> | null>;

@@ -37,7 +37,7 @@ export interface Town {
   readonly waiting: Map<number, readonly Waiter[]>;
 }
 
-export interface Waiter {
+interface Waiter {
   /** Only a stored answer counts for him. */
   readonly sure: boolean;
   tell(answer: unknown): void;

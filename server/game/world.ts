@@ -32,9 +32,9 @@ export interface Site {
 }
 
 /** What other parts of the server know of a city and show on the map. */
-export type CityMarks = (city: Neighbour) => Partial<WorldCity>;
+type CityMarks = (city: Neighbour) => Partial<WorldCity>;
 /** Adds to the map what one lord sees of it. */
-export type MapLayer = (who: Account, now: number) => Partial<WorldSnapshot>;
+type MapLayer = (who: Account, now: number) => Partial<WorldSnapshot>;
 
 export interface World {
   readonly operations: Operations<'fetchWorld' | 'foundCity'>;

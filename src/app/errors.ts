@@ -62,7 +62,7 @@ function closeBar(): void {
   for (const entry of seen.values()) entry.loop = false;
 }
 
-export function showErrorBar(): void {
+function showErrorBar(): void {
   if (bar?.isConnected) return;
   bar = document.createElement('div');
   bar.className = 'errbar';
@@ -76,7 +76,7 @@ export function showErrorBar(): void {
 // Counting
 
 /** True for a fault that hasn't been seen before. */
-export function reportError(kind: 'err' | 'rej', message = '', stack = '', source = ''): boolean {
+function reportError(kind: 'err' | 'rej', message = '', stack = '', source = ''): boolean {
   const m = message.slice(0, MESSAGE_MAX);
   if (IGNORED_MESSAGE.test(m) || IGNORED_SOURCE.test(source) || EXTENSION_FRAME.test(stack)) return false;
   const report = { m, s: stack.slice(0, STACK_MAX), f: source.slice(0, SOURCE_MAX) };

@@ -5,7 +5,7 @@ import { readSetting, writeSetting } from '../settings/store';
 const MODE = 'vd_start';
 const WATCH = 'vd_watch';
 
-export type StartMode = 'mp' | 'menu';
+type StartMode = 'mp' | 'menu';
 
 export const startMode = (): StartMode => (readSetting(MODE) === 'mp' ? 'mp' : 'menu');
 export const setStartMode = (mode: StartMode): void => writeSetting(MODE, mode);

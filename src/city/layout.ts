@@ -66,7 +66,7 @@ function buildProps(view: CityView): void {
   if (view.realm) view.town.cstone = new CityStoneView(view.lambert, [0, 4.2, 2.6], true);
 }
 
-export function buildBazaar(view: CityView): void {
+function buildBazaar(view: CityView): void {
   const group = new Group();
   group.userData.pick = { kind: 'bazaar', id: 0 };
   const [frame, cloth] = [bazaarStall(), stallAwning()];

@@ -25,13 +25,13 @@ function ndc(view: CityView, x: number, y: number): Vector2 {
 }
 
 /** Where the ground lies under a point of the screen. */
-export function groundPoint(view: CityView, x: number, y: number): Point | null {
+function groundPoint(view: CityView, x: number, y: number): Point | null {
   view.raycaster.setFromCamera(ndc(view, x, y), view.camera);
   return view.raycaster.ray.intersectPlane(ground, spot) ? [spot.x, spot.z] : null;
 }
 
 /** An empty plot is chosen by its label too, which is easier to hit than the bare ground. */
-export function pickPlotLabel(view: CityView, x: number, y: number): Selection | null {
+function pickPlotLabel(view: CityView, x: number, y: number): Selection | null {
   if (!view.labels.showLabels || view.cam.dist >= LABEL_DIST) return null;
   let best: Selection | null = null;
   let least = Number.POSITIVE_INFINITY;

@@ -10,7 +10,7 @@ import type { HeroFigure } from './types';
 /** Brings everything in the city in line with the graphics settings. */
 
 /** Heroes cast shadows by one setting, their graves by the other. */
-export function heroCast(view: CityView, { body, weapon, tomb }: HeroFigure): void {
+function heroCast(view: CityView, { body, weapon, tomb }: HeroFigure): void {
   body.castShadow = view.heroShadow;
   weapon.traverse((part) => {
     part.castShadow = view.heroShadow;
@@ -31,7 +31,7 @@ function setSunShadow(view: CityView, ultra: boolean): void {
 }
 
 /** Gives all hero figures the material now in use. */
-export function heroMats(view: CityView): void {
+function heroMats(view: CityView): void {
   const { people } = view;
   const swap = (object: Object3D | undefined): void => {
     if (!(object instanceof Mesh)) return;

@@ -184,7 +184,7 @@ export interface MercFigure {
   y: number;
 }
 
-export interface SlamHold {
+interface SlamHold {
   readonly t: number;
   readonly st: number;
   readonly x: number;
@@ -330,7 +330,7 @@ export interface Bark {
 // Monsters
 
 /** A boss made of code that moves by itself. */
-export interface ProcBoss extends Object3D {
+interface ProcBoss extends Object3D {
   /** Where its name hangs. */
   readonly barY: number;
   readonly busy: boolean;
@@ -470,7 +470,7 @@ export interface ShownBattle {
   epicStat(out: EpicStat): void;
 }
 
-export interface GateMarch {
+interface GateMarch {
   readonly px: number;
   readonly pz: number;
   readonly att: 0 | 1;

@@ -27,7 +27,7 @@ export const weekStartKey = (key: string): string =>
   new Date(Date.parse(`${key}T00:00:00Z`) - weekday(key) * DAY_MS).toISOString().slice(0, 10);
 export const weekDaysLeft = (key: string): number => 7 - weekday(key);
 
-export interface Span {
+interface Span {
   from: number;
   to: number;
 }
@@ -58,7 +58,7 @@ export const HUNT_LEAD = 300_000;
 export const FIELD_BATTLE_TIME = { day: 6, hour: 21 } as const;
 
 // Events that take turns week by week
-export interface LiveEvent {
+interface LiveEvent {
   readonly id: string;
   readonly icon: string;
   readonly name: string;

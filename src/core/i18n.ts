@@ -1,7 +1,7 @@
 /** The interface language, fixed at start-up, and every text and number that is shown in it. */
 
 export type Lang = 'tr' | 'en';
-export type TextParams = Readonly<Record<string, unknown>>;
+type TextParams = Readonly<Record<string, unknown>>;
 
 export const LANGUAGES: readonly { readonly id: Lang; readonly label: string }[] = [
   { id: 'tr', label: 'Türkçe' },
@@ -75,7 +75,7 @@ export function tList(key: string): string[] {
   return t(key).split('|');
 }
 
-export function fmtArg(value: unknown): string {
+function fmtArg(value: unknown): string {
   return typeof value === 'number' && Math.abs(value) >= 10_000 ? fmtNum(value) : String(value);
 }
 

@@ -17,7 +17,7 @@ let cubeOffset = 0;
 /** The clock that the Cube Realm's phases go by. */
 export const cubeClock = (serverMs: number): number => serverMs + cubeOffset;
 
-export function setCubeClock(offset: number): void {
+function setCubeClock(offset: number): void {
   cubeOffset = Number.isFinite(offset) ? offset : 0;
 }
 

@@ -2,7 +2,7 @@
 
 const STORE = 'img';
 
-export function imgCacheOpen(): Promise<IDBDatabase | null> {
+function imgCacheOpen(): Promise<IDBDatabase | null> {
   return new Promise((done) => {
     try {
       const request = indexedDB.open('vd-cache', 1);

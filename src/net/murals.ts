@@ -25,7 +25,7 @@ function readFace(value: unknown): SavedFace | null {
 }
 
 /** The server's list of faces by their keys. */
-export function facesToMap(faces: unknown): FaceMap {
+function facesToMap(faces: unknown): FaceMap {
   const map: FaceMap = new Map();
   for (const entry of Array.isArray(faces) ? faces : []) {
     const face = readFace(entry);

@@ -5,7 +5,7 @@ import { credentials } from './credentials';
 /** Where an account outside the game comes from. */
 export type Provider = 'steam' | 'google';
 
-export interface SignIn {
+interface SignIn {
   readonly token?: string;
   /** Code of a refusal. */
   readonly err?: string;

@@ -75,7 +75,7 @@ function overwrite(record: City, state: City): void {
 }
 
 /** Both cities stay the records that the views hold; only what is in them changes. */
-export function writeState(root: City, state: City): void {
+function writeState(root: City, state: City): void {
   const { realm } = root;
   overwrite(root, state);
   if (realm && state.realm) {

@@ -3,7 +3,7 @@
 export const ADAPT_STEPS = ['ultra', 'mid', 'low', 'shadows', 'rain', 'folk', 'fx'] as const;
 export type AdaptStep = (typeof ADAPT_STEPS)[number];
 
-export type AdaptReason = 'work' | 'late' | 'room' | 'set';
+type AdaptReason = 'work' | 'late' | 'room' | 'set';
 
 export interface AdaptChange {
   at: number;

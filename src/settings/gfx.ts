@@ -8,7 +8,7 @@ import { appliedScale, isTouchScreen, scalePage, watchScreen } from './uiscale';
 export const GFX_LEVELS = ['low', 'high', 'ultra'] as const;
 export type GfxLevel = (typeof GFX_LEVELS)[number];
 export const RES_LEVELS = ['low', 'mid', 'high'] as const;
-export type ResLevel = (typeof RES_LEVELS)[number];
+type ResLevel = (typeof RES_LEVELS)[number];
 export const FPS_CHOICES = [20, 24, 30, 60] as const;
 export const UI_SCALES = [0.8, 0.9, 1, 1.1] as const;
 
@@ -26,11 +26,11 @@ export const SHADOW: ShadowPreset = touch
   ? { size: 1024, type: 'basic', bias: -0.0012, normalBias: 0.08 }
   : { size: 2048, type: 'soft', bias: -0.0008, normalBias: 0.04 };
 export const ULTRA_SHADOW = { size: 4096, radius: 2.5 } as const;
-export const ULTRA_PIXEL_CAP = 1.5;
-export const SAVER_PRESET = { fps: 20, res: 'low', fxScale: 0.5 } as const;
+const ULTRA_PIXEL_CAP = 1.5;
+const SAVER_PRESET = { fps: 20, res: 'low', fxScale: 0.5 } as const;
 
 /** An ultra look that the device couldn't hold stays off this long. */
-export const ULTRA_DROP_MS = 259_200_000;
+const ULTRA_DROP_MS = 259_200_000;
 const BATTERY_ON_BELOW = 20;
 const BATTERY_OFF_AT = 25;
 const EVENT_BUFFER = 8;
@@ -52,9 +52,9 @@ export interface QualityRecord {
   readonly fxScale: number;
 }
 
-export type SaverSource = 'powerSave' | 'battery';
+type SaverSource = 'powerSave' | 'battery';
 
-export type GfxEvent =
+type GfxEvent =
   | { k: 'saver'; on: boolean; src: 'player' | SaverSource; eff: boolean }
   | { k: 'adapt'; lv: number; st: AdaptChange['to']; up: boolean; why: AdaptChange['why'] };
 
@@ -151,7 +151,7 @@ export function quality(): QualityRecord {
 }
 
 /** Whether this device can draw into buffers of fractions, which the ultra look needs. */
-export function getFloatBuffers(): boolean {
+function getFloatBuffers(): boolean {
   if (set.floatsKnown) return set.floats;
   const gl = document.createElement('canvas').getContext('webgl2');
   set.floats = !!gl && !!(gl.getExtension('EXT_color_buffer_float') ?? gl.getExtension('EXT_color_buffer_half_float'));
@@ -221,7 +221,7 @@ export function recordAdaptChange(up: boolean, to: AdaptChange['to'], why: Adapt
 }
 
 /** The player's word counts: everything starts from the full picture again. */
-export function resetGovernor(): void {
+function resetGovernor(): void {
   const eased = adapt.level > 0;
   forgetSteps();
   if (eased) recordAdaptChange(true, 'full', 'set', performance.now());
@@ -382,7 +382,7 @@ export function defaultUiScale(): number {
 let uiScale = readChoice<number>('vandrith_uiscale', UI_SCALES);
 export const getUiScale = (): number => uiScale ?? defaultUiScale();
 
-export function applyUiScale(scale = getUiScale()): void {
+function applyUiScale(scale = getUiScale()): void {
   if (isTouchDevice()) scalePage(scale);
 }
 

@@ -265,7 +265,7 @@ function statsLine(): string {
   return adapt.level > 0 ? `${line} · ${t('ui.perf.up', { n: adapt.good, need: GOOD_TO_RAISE })}` : line;
 }
 
-export function governorStats(at: number): string {
+function governorStats(at: number): string {
   const auto = t('ui.perf.auto');
   if (!getAdapt() && !ultraGuardActive()) return `${auto}: ${t('ui.perf.off')}`;
   if (isSaver()) return `${auto}: ${t('ui.perf.paused')}`;

@@ -50,36 +50,36 @@ export const openDoor = (ui: Ui, name: Openable): void => enter(ui, name, (door)
 export type Behind<K extends keyof OwnDoors> = OwnDoors[K] & UiWindow;
 
 /** A window that shows on its button how many things wait in it. */
-export interface Door {
+interface Door {
   open(...args: never[]): void;
   dot(): number;
 }
 
-export interface CourtDoor extends Door {
+interface CourtDoor extends Door {
   /** Where an attack or a replay comes back to. */
   openAttack(): void;
   /** Besieges the own court once more. */
   fullTrial(): void;
 }
 
-export interface PvpDoor extends Door {
+interface PvpDoor extends Door {
   open(tab?: string, live?: boolean): void;
   /** Shows a battle between alliances. */
   watch(battle: number): void;
 }
 
-export interface FriendsDoor extends Door {
+interface FriendsDoor extends Door {
   /** Puts a caravan together for a member of the alliance. */
   caravan(id: number, name: string): void;
 }
 
-export interface RaceDoor {
+interface RaceDoor {
   open(): void;
   /** Its place among the events; nothing before the server has told. */
   entry(): EventEntry | undefined;
 }
 
-export interface GemDoor {
+interface GemDoor {
   /** Gems owned; nothing until the server has told. */
   n(): number | null | undefined;
   open(): void;
@@ -91,13 +91,13 @@ export interface GemDoor {
   hurry(march: string): void;
 }
 
-export interface TokenDoor {
+interface TokenDoor {
   info(): unknown;
   /** Its section of the management window. */
   html(): string;
 }
 
-export interface ChatDoor {
+interface ChatDoor {
   chatDot(): number;
   toggleChat(on?: boolean): void;
   /** Private lines with one lord. */
@@ -105,7 +105,7 @@ export interface ChatDoor {
 }
 
 /** The alliance. */
-export interface SocialDoor {
+interface SocialDoor {
   allyDot(): number;
   allyTag(): string;
   openAlly(tab?: string): void;
@@ -122,13 +122,13 @@ export interface SocialDoor {
   rnight(): { on?: { wave: number } | null; ok?: boolean; next?: number } | null | undefined;
 }
 
-export interface AssistDoor {
+interface AssistDoor {
   can(): boolean;
   ask(world: 0 | 1, plot: number): void;
   of(world: 0 | 1, plot: number): { n: number } | null | undefined;
 }
 
-export interface MuralDoor {
+interface MuralDoor {
   /** Follows the player's settings for the pictures on the walls. */
   show(): void;
   /** What others think of the walls on screen. */

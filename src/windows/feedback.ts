@@ -5,7 +5,7 @@ import type { FeedbackAnswer, FeedbackMessage } from '../net/records/feedback';
 
 /** Ideas, faults and remarks for the developers, and what they answered. What is typed outlives the window. */
 
-export const FEEDBACK_CATS = { idea: '💡', bug: '🐞', bal: '⚖️', other: '💬' } as const;
+const FEEDBACK_CATS = { idea: '💡', bug: '🐞', bal: '⚖️', other: '💬' } as const;
 type Category = keyof typeof FEEDBACK_CATS;
 const STATE_ICONS: Readonly<Record<string, string>> = { new: '📨', seen: '👁️', plan: '🗓️', done: '✅', no: '🚫' };
 

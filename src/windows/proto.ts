@@ -5,7 +5,7 @@ import { t } from '../core/i18n';
  * `?proto`, which also brings the switches that choose a layout for each screen.
  */
 
-export const PROTO_PANELS = [
+const PROTO_PANELS = [
   'hud',
   'manage',
   'zones',

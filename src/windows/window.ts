@@ -4,7 +4,7 @@ import { askPictures } from './pictures/pictures';
 import { type ProtoPanel, windowStack } from './proto';
 
 /** What a window of the online modes shows and does. */
-export interface WindowContent {
+interface WindowContent {
   /** Of its element. */
   readonly id: string;
   /** Its place in the stack of windows. */

@@ -51,7 +51,7 @@ const LEVEL = 5;
 const NAMES = ['Ayla Demir', 'Bora Kaya', 'Cem Aksoy', 'Defne Su', 'Ege Tan', 'Feride Ok', 'Gökhan Er', 'Hale Ay'];
 
 /** A court of middle strength, and eight heroes with all four engines against it. */
-export function siegeSetup(strength = 1.3): CourtSetup {
+function siegeSetup(strength = 1.3): CourtSetup {
   const terr = 7;
   const layout = courtLayout('ring', LEVEL, courtTerrain(terr), KK_TOWER_KINDS, 3, LEVEL, 1);
   const named = (cls: string, i: number, by = strength) => ({ ...fighter(cls, i + 1, by), name: NAMES[i] ?? '?' });

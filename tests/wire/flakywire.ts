@@ -2,13 +2,13 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { type RawData, WebSocket, WebSocketServer } from 'ws';
 
-export type Way = 'up' | 'down';
+type Way = 'up' | 'down';
 
 /** What becomes of a message: `cut` loses it with the connection, `last` lets it through and then cuts, a number delays it. */
 export type Fate = 'pass' | 'twice' | 'cut' | 'last' | number;
 
 /** Up, a binary frame is a save; down, it is a snapshot or an owner's save. */
-export type Judge = (way: Way, kind: string) => Fate;
+type Judge = (way: Way, kind: string) => Fate;
 
 const kindOf = (data: RawData, binary: boolean): string =>
   binary ? 'frame' : String((JSON.parse(data.toString()) as { t: string }).t);

@@ -30,7 +30,7 @@ import type { SiegeFormation } from '../../src/modes/battles/types';
 
 /** A recorded battle on a meadow at several moments: arena, raid, allies, field, or a boss by its name. */
 
-export interface BattleShot {
+interface BattleShot {
   readonly kind: string;
   /** Seconds of the show, with commas; `end` is the last moment before it closes. */
   readonly at: string;

@@ -285,7 +285,7 @@ function classOf(name: string): string {
   return owner ?? (role && ROLE_CLASSES[role]) ?? 'warrior';
 }
 
-export interface EffectWish {
+interface EffectWish {
   /** See `named`. */
   readonly names: string;
   readonly moments: number;

@@ -9,7 +9,7 @@ import { vitrinOf } from '../../src/modes/dungeon/land/showcase';
 
 const HOURS: readonly AtmosphereName[] = ['gunduz', 'gunBatimi', 'gece'];
 
-export interface LandShot {
+interface LandShot {
   readonly map: string;
   /** Views as x,z,distance,yaw,pitch with a semicolon between them; the start if empty. */
   readonly views: string;

@@ -24,7 +24,7 @@ type SceneViewClass = new (
 ) => SceneView;
 
 /** How the city is looked at: `cam` is x, z, distance, turn and tilt; `rain` 0 to 1. */
-export interface SceneLook {
+interface SceneLook {
   readonly cam: readonly number[];
   readonly rain: number;
 }

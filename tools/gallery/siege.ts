@@ -13,7 +13,7 @@ import { CourtScene } from '../../src/modes/court/scene';
 
 /** A siege of the largest court at several moments, with what its picture costs. */
 
-export interface SiegeShot {
+interface SiegeShot {
   /** Seconds of the battle, with commas; `0` is the planning. */
   readonly at: string;
   /** Point of the grid and zoom: `28,28,0.4`. */

@@ -37,7 +37,7 @@ function voiceOf(voice: Voice, r: Random): Samples {
 }
 
 /** A whole round of a mood, without its echo. */
-export function renderMood(mood: Mood, bars = BARS): Samples {
+function renderMood(mood: Mood, bars = BARS): Samples {
   const score = newScore();
   const r = soundRandom(1);
   const written = Array.from({ length: bars }, () => writeBar(score, mood));

@@ -35,7 +35,7 @@ const USUAL_DAY: readonly Sitting[] = [
 /** A Monday, just after midnight where the server counts its days. */
 const START = Date.UTC(2026, 2, 1, 21, 5);
 
-export interface Watch {
+interface Watch {
   /** The lord gave an order. */
   readonly order: Listener;
   /** After each tick. */
@@ -48,7 +48,7 @@ export interface Watch {
 }
 
 /** A city that has lived already, and the last day that it has seen. */
-export interface Past {
+interface Past {
   readonly root: City;
   readonly day: number;
 }

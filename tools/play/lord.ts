@@ -167,7 +167,7 @@ function answers(root: City, city: City, listen: Listener): void {
 }
 
 /** Gifts, packs and quests of the day and the week. */
-export function claimDaily(root: City, listen: Listener): void {
+function claimDaily(root: City, listen: Listener): void {
   for (const claim of ['dLogin', 'dPack', 'dPack2', 'dSpin', 'dDouble', 'dChest', 'wChest']) {
     give(root, root, order(claim), listen);
   }

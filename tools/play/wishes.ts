@@ -53,7 +53,7 @@ export interface Order {
 }
 
 /** Something worth having; the lord takes what gives most for its gold, and saves for it when he must. */
-export interface Wish extends Order {
+interface Wish extends Order {
   /** How much dearer than a plain upgrade it may be. */
   readonly worth: number;
 }

@@ -35,7 +35,7 @@ const LISTED = 100;
 /** The members' cards change all the time; nobody needs them fresher. */
 const CARDS_MS = 2000;
 
-export interface Alliances {
+interface Alliances {
   readonly operations: Operations<'allyOp' | 'akceOp' | 'abyssOp' | 'allyList' | 'allyProfile' | 'huntTimesSave'>;
   tell(link: Link): void;
   /** A lord's list of the blocked has changed. */

@@ -41,7 +41,7 @@ interface Boss {
   last?: string;
 }
 
-export interface AllyBosses {
+interface AllyBosses {
   record(ally: number, me: number): AllianceBoss | undefined;
   readonly own: OwnBosses;
   tick(now: number): void;

@@ -34,7 +34,7 @@ type AllyArgs = Args<'allyOp'>;
 /** Does it, or gives the code of a refusal. */
 export type AllyAct = (who: Account, args: AllyArgs) => string | undefined | Promise<string | undefined>;
 /** The same for somebody who belongs to an alliance. */
-export type MemberAct = (me: Member, args: AllyArgs) => string | undefined | Promise<string | undefined>;
+type MemberAct = (me: Member, args: AllyArgs) => string | undefined | Promise<string | undefined>;
 
 export const isStaff = ({ role }: Pick<Member, 'role'>): boolean => role !== 'member';
 

@@ -22,9 +22,9 @@ const SCHEMA = `
   );
 `;
 
-export type DueFor = Readonly<Record<string, string | number>>;
+type DueFor = Readonly<Record<string, string | number>>;
 /** Runs in the transaction that ends the debt; the city's answer is a text when it has refused. */
-export type DuePaid = (account: number, what: DueFor, answer: unknown) => void;
+type DuePaid = (account: number, what: DueFor, answer: unknown) => void;
 
 interface Due {
   readonly id: number;

@@ -75,7 +75,7 @@ interface Score {
 }
 
 /** A field battle that an alliance has won. */
-export interface WonField {
+interface WonField {
   readonly id: number;
   readonly ally: number;
   /** 0 for troops of the server. */

@@ -65,7 +65,7 @@ const FUNDS = {
 } as const;
 type FundKind = keyof typeof FUNDS;
 
-export interface Funds {
+interface Funds {
   readonly ops: Readonly<Record<string, AllyAct>>;
   readonly hearth: Operation<'akceOp'>;
   /** What the week's banner and hearth give to every member. */

@@ -45,7 +45,7 @@ interface Help {
   readonly n: number;
 }
 
-export interface BuildHelp {
+interface BuildHelp {
   readonly ops: Readonly<Record<string, AllyAct>>;
   record(member: Member): AllianceRecord['assist'];
   /** Whoever leaves takes his requests with him. */

@@ -63,7 +63,7 @@ interface StoredHunt {
   readonly hunt: Hunt;
 }
 
-export interface Hunts {
+interface Hunts {
   readonly huntTimesSave: Operation<'huntTimesSave'>;
   record(ally: number, me: number): BoarHunt;
   readonly own: OwnBosses;

@@ -75,7 +75,7 @@ interface Rival {
   readonly rev: number;
 }
 
-export interface Court {
+interface Court {
   readonly operations: Operations<'courtInfo' | 'courtOp' | 'courtReplay'>;
   close(): Promise<void>;
 }

@@ -35,10 +35,9 @@ const FOUND_KEPT = 5;
 /** What a search costs at most, in minutes of income. */
 const SEARCH_MAX = 10;
 
-export const periodAt = (now: number): number => 1 + Math.floor((now - FIRST_PERIOD) / PERIOD_MS);
-export const periodEnd = (per: number): number => FIRST_PERIOD + per * PERIOD_MS;
-export const leagueOf = (rating: number): number =>
-  Math.max(0, COURT_LEAGUES.filter(({ min }) => rating >= min).length - 1);
+const periodAt = (now: number): number => 1 + Math.floor((now - FIRST_PERIOD) / PERIOD_MS);
+const periodEnd = (per: number): number => FIRST_PERIOD + per * PERIOD_MS;
+const leagueOf = (rating: number): number => Math.max(0, COURT_LEAGUES.filter(({ min }) => rating >= min).length - 1);
 
 interface Row {
   readonly account: number;
@@ -54,7 +53,7 @@ interface Row {
   readonly found: string;
 }
 
-export interface Prize {
+interface Prize {
   readonly account: number;
   readonly per: number;
   readonly lg: number;

@@ -105,7 +105,7 @@ interface Row {
   readonly answer: string | null;
 }
 
-export interface Target {
+interface Target {
   /** 0 for bandits. */
   readonly foe: number;
   readonly name: string;
@@ -114,7 +114,7 @@ export interface Target {
 }
 
 /** Gold that lies open in a stone, and what one siege can take of it. */
-export interface Pot {
+interface Pot {
   readonly open: number;
   readonly most: number;
 }

@@ -23,7 +23,7 @@ import { friends, lordIn, type Siege, type Soldier, type Squad, type Stance, typ
 /** What all parts of the War of Dominion work with, and what a lord may do in it. */
 
 /** Parvelite, for a server that has it. Amounts are thousandths of a PVN. */
-export interface KeepTokens {
+interface KeepTokens {
   row(account: number): { readonly n: number };
   book(account: number, change: number, kind: string, info?: string): void;
   /** Shares out a week's sum by what each has done for it; `key` names the event, which is paid once. */
@@ -72,7 +72,7 @@ export interface KeepLord extends Member {
 }
 export type KeepArgs = Args<'keepOp'>;
 /** An answer, the code of a refusal, or nothing when it is done. */
-export type KeepAnswer = object | string | undefined;
+type KeepAnswer = object | string | undefined;
 export type KeepAct = (me: KeepLord, args: KeepArgs) => KeepAnswer | Promise<KeepAnswer>;
 
 export const citiesOf = (desk: Pick<KeepDesk, 'realm'>, ally: number): number =>

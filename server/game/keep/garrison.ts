@@ -161,7 +161,7 @@ export function newWar(): War {
   return war;
 }
 
-export interface RealmCity {
+interface RealmCity {
   readonly ally: number;
   readonly income: number;
   readonly hp: number;

@@ -55,7 +55,7 @@ type KeepCalls =
   | 'fetchKeepWars'
   | 'setDigLimit';
 
-export interface Keeps {
+interface Keeps {
   readonly operations: Operations<KeepCalls>;
   close(): Promise<void>;
 }

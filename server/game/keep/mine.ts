@@ -42,8 +42,7 @@ export interface Mines {
 const oreOf = (war: War, keep: KeepId, { level, from, until }: Shift, now: number): number =>
   (level * Math.max(0, Math.min(now, until) - from) * (1 + DEEPER * levelOf(war.keeps[keep], 'depth'))) / HOUR_MS;
 
-export const shareOfHolders = (weeks: number): number =>
-  Math.max(HOLD.least, 1 - HOLD.less * Math.max(0, weeks - HOLD.weeks));
+const shareOfHolders = (weeks: number): number => Math.max(HOLD.least, 1 - HOLD.less * Math.max(0, weeks - HOLD.weeks));
 
 export function openMines(desk: KeepDesk): Mines {
   const { play, tokens, members } = desk;

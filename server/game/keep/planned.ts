@@ -8,7 +8,7 @@ import { calledIn, friends, note, type Plans, type War } from './war';
 
 type Joined = Plans['joined'][number];
 
-export interface Planned {
+interface Planned {
   tick(now: number): void;
   /** Guards fight as strong as they are when the war begins. */
   refresh(): void;

@@ -63,10 +63,10 @@ const SCHEMA = `
 const KEPT_MS = 28 * 86_400_000;
 
 export type TapeRow = readonly [kind: string, ...rest: readonly unknown[]];
-export interface Side extends Called {
+interface Side extends Called {
   readonly ally: number;
 }
-export interface StoredWave {
+interface StoredWave {
   readonly id: number;
   readonly keep: KeepId;
   readonly zone: number;

@@ -59,7 +59,7 @@ export function takeKeep(siege: Siege, k: KeepId, ally: number, { lord, hero }: 
 
 // The end
 
-export type Tier = 'take' | 'hold' | 'try';
+type Tier = 'take' | 'hold' | 'try';
 
 export interface Result {
   readonly lord: number;

@@ -6,7 +6,7 @@ import { type Keep, postsAt, type Soldier, type Squad, type War, type Wave } fro
 
 /** Writes down how a war goes, each change as a row, so that it can be watched again from any moment on. */
 
-export interface Recorder {
+interface Recorder {
   /** A battle or an event, which stand in the record at once. */
   add(keep: KeepId, row: TapeRow): void;
   event(event: KeepEvent): void;

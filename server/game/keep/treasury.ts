@@ -19,7 +19,7 @@ const TAKE_GEMS = 20;
 const WAR_SHARES: Readonly<Record<Result['tier'], number>> = { take: 3, hold: 2, try: 1 };
 
 /** Of each keep, and the bonus of his own. */
-export function sharesOf(war: War, ally: number): readonly [great: number, sister: number, bonus: number] {
+function sharesOf(war: War, ally: number): readonly [great: number, sister: number, bonus: number] {
   const tax = (k: KeepId): number => {
     const { owner } = war.keeps[k];
     return owner && owner !== ally ? KEEP_TAX[k] : 0;
@@ -27,7 +27,7 @@ export function sharesOf(war: War, ally: number): readonly [great: number, siste
   return [tax(0), tax(1), Math.round(bonusOf(war, ally) * 100) / 100];
 }
 
-export interface Treasury {
+interface Treasury {
   /** Tells the cities whose taxes or bonus have changed. */
   tellShares(): void;
   /** Collects what the cities of those who play have put aside. */

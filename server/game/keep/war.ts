@@ -31,7 +31,7 @@ export interface Band {
 }
 
 /** Guards of a keep. The zone behind the last one is the Hidden Passage. */
-export type Post = Band;
+type Post = Band;
 
 export interface Squad extends Band, Stance {
   /** The gate that it came by. */
@@ -59,7 +59,7 @@ export interface Zone {
   next: number;
 }
 
-export interface Room {
+interface Room {
   hp: number;
   max: number;
 }
@@ -122,7 +122,7 @@ export interface Plans {
   joined: { lord: number; keep: KeepId; heroes: number[]; gone?: true }[];
 }
 
-export interface Pact {
+interface Pact {
   from: number;
   to: number;
   ok: boolean;
@@ -163,7 +163,7 @@ export interface Mine {
 }
 
 /** A hero's deeds in this war. */
-export interface Deed {
+interface Deed {
   readonly lord: number;
   readonly ally: number;
   readonly keep: KeepId;
@@ -174,7 +174,7 @@ export interface Deed {
   won: number;
 }
 
-export interface LordWar {
+interface LordWar {
   /** Whom he fights for in this war. */
   ally: number;
   fallen: number[];
@@ -192,7 +192,7 @@ export interface LordWar {
   delveAt: number;
 }
 
-export interface Tally {
+interface Tally {
   readonly ally: number;
   readonly keep: KeepId;
   stone: number;
@@ -264,7 +264,7 @@ export const zoneKind = (keep: KeepId, zone: number): KeepZoneKind | 'pass' => K
 export const hallOf = (keep: KeepId): number => (KEEP_ZONES[keep]?.length ?? 1) - 1;
 export const calledIn = (war: War, ally: number): Called => war.names[ally] ?? { tag: '', name: '' };
 
-export const pactOf = (war: War, ally: number): number => {
+const pactOf = (war: War, ally: number): number => {
   const pact = war.pacts.find(({ ok, off, from, to }) => ok && !off && (from === ally || to === ally));
   return pact ? pact.from + pact.to - ally : 0;
 };

@@ -32,7 +32,7 @@ import {
 /** Battles for a zone: who meets whom, and what comes of it. They are fought out at once and take effect at their end. */
 
 const RULES = 4;
-export const WAVE_SECONDS = 45;
+const WAVE_SECONDS = 45;
 /** Milliseconds of the war for each second of a battle. */
 export const WAVE_MS = 1500;
 const WAVE_HEROES = 50;

@@ -87,7 +87,7 @@ interface FightRow {
   readonly input: string;
 }
 
-export interface Arena {
+interface Arena {
   readonly operations: Operations<'pvpArenaFight' | 'loadArenaFight'>;
   foes(account: number): ArenaFoe[];
   fights(account: number): ArenaFight[];

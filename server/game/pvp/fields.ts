@@ -114,7 +114,7 @@ interface Signed {
   readonly heroes: string;
 }
 
-export interface Fields {
+interface Fields {
   readonly operations: Operations<'pvpFieldSign' | 'pvpFieldTactic' | 'pvpDeclare' | 'loadFieldFight'>;
   list(account: number): FieldEntry[];
   weekly(now: number): number;

@@ -34,7 +34,7 @@ type PvpCalls =
   | 'pvpGiveTitle'
   | 'pvpAskTitle';
 
-export interface Pvp {
+interface Pvp {
   readonly operations: Operations<PvpCalls>;
   /** Tells a lord how his battles stand. */
   tell(link: Link): void;
@@ -45,7 +45,7 @@ export interface Pvp {
   close(): void;
 }
 
-export type PvpNeeds = Pick<PvpDesk, 'gems' | 'members' | 'world' | 'race' | 'feuds' | 'say'>;
+type PvpNeeds = Pick<PvpDesk, 'gems' | 'members' | 'world' | 'race' | 'feuds' | 'say'>;
 
 export function openPvp(db: Database, play: Play, needs: PvpNeeds): Pvp {
   const { members, world } = needs;

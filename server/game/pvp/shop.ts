@@ -23,7 +23,7 @@ interface ArmourOrder {
   readonly n: number;
 }
 
-export interface HonourShop {
+interface HonourShop {
   readonly pvpShopBuy: Operation<'pvpShopBuy'>;
 }
 

@@ -48,7 +48,7 @@ interface Ask {
   readonly done: number;
 }
 
-export interface Throne {
+interface Throne {
   readonly operations: Operations<'pvpGiveTitle' | 'pvpAskTitle'>;
   state(account: number): ThroneState;
 }

@@ -44,7 +44,7 @@ export interface Caravan extends SentItems {
   readonly robbed: boolean;
 }
 
-export interface Meeting {
+interface Meeting {
   readonly x: number;
   readonly y: number;
   readonly at: number;
@@ -88,7 +88,7 @@ const readRow = ({ goods, road, robbed, ...row }: CaravanRow): Caravan => ({
   robbed: robbed === 1,
 });
 
-export function placeAt({ road: [fx, fy, tx, ty], depart, arrive }: Caravan, at: number): { x: number; y: number } {
+function placeAt({ road: [fx, fy, tx, ty], depart, arrive }: Caravan, at: number): { x: number; y: number } {
   const way = clamp((at - depart) / (arrive - depart), 0, 1);
   return { x: fx + (tx - fx) * way, y: fy + (ty - fy) * way };
 }

@@ -46,7 +46,7 @@ const SENT_MAX = 20;
 const RECEIVED_MAX = 30;
 const REQUESTS = { most: 5, within: 60_000 } as const;
 
-export interface Friends extends Operations<'friendsList' | 'friendsOp'> {
+interface Friends extends Operations<'friendsList' | 'friendsOp'> {
   tell(link: Link): void;
   areFriends(one: number, other: number): boolean;
   /** Ends all that was between two lords, as when one blocks the other. */

@@ -76,7 +76,7 @@ interface Deal {
 }
 type Change = Partial<Pick<Deal, 'state' | 'due' | 'until' | 'counter' | 'record'>>;
 
-export interface Market extends Operations<'xferInfo' | 'xferOp'> {
+interface Market extends Operations<'xferInfo' | 'xferOp'> {
   close(): void;
 }
 

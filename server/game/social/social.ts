@@ -14,7 +14,7 @@ import type { Ties } from './ties';
 
 /** What lords are to each other outside of war and alliances. */
 
-export interface Social {
+interface Social {
   readonly operations: Operations<'friendsList' | 'friendsOp' | 'xferInfo' | 'xferOp' | 'sendCaravanSquad'>;
   tell(link: Link): void;
   /** Called for both lords when a caravan has arrived. */

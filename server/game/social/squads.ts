@@ -62,7 +62,7 @@ interface StoredSquad extends Squad {
   readonly caravan: number;
 }
 
-export interface Squads {
+interface Squads {
   readonly sendCaravanSquad: Operation<'sendCaravanSquad'>;
   /** Heroes beside a caravan, and those on their way to it. */
   escorts(caravan: number): { readonly here: number; readonly coming: number };

@@ -63,7 +63,7 @@ interface Vote {
   readonly weight: number;
 }
 
-export interface Council {
+interface Council {
   polls(account: number): TokenPoll[];
   vote(account: number, poll: number, k: number): string;
   propose(account: number, name: string, poll: number, text: string): string;

@@ -76,7 +76,7 @@ interface LookOrder {
   readonly n: number;
 }
 
-export interface TokenLooks {
+interface TokenLooks {
   buy(account: number, look: string): Promise<string>;
   list(account: number, copy: number, pvn: number): string;
   unlist(account: number, listing: number): string;

@@ -27,7 +27,7 @@ const MAP_MS = 2000;
 const COLOSSAL = 4;
 const PLACES = { wboss: 200, season: 100, moon: 50 } as const;
 
-export interface Tokens {
+interface Tokens {
   readonly operations: Operations<'tokBuyOp' | 'tokOp' | 'tokWalletOp'>;
   /** For whoever shares out the sums of mine, keep bosses and war. */
   readonly ledger: Ledger;
@@ -35,7 +35,7 @@ export interface Tokens {
   close(): void;
 }
 
-export interface TokenNeeds {
+interface TokenNeeds {
   readonly members: Members;
   readonly chat: Pick<Chat, 'say' | 'marks'>;
   readonly world: World;

@@ -30,7 +30,7 @@ const TOP = 10;
 type Adornment = keyof typeof VAULT_ITEMS;
 type VaultRow = { readonly n: number; readonly total: number } & Readonly<Record<Adornment, number>>;
 
-export interface Vaults {
+interface Vaults {
   state(account: number): TokenFoundation | undefined;
   donate(who: Account, n: number): string;
   adorn(who: Account, item: string): string;
@@ -40,7 +40,7 @@ export interface Vaults {
   aglow(): ReadonlySet<number>;
 }
 
-export interface VaultNeeds {
+interface VaultNeeds {
   readonly members: Members;
   say(ally: number, key: string, args?: Readonly<Record<string, string | number>>): void;
   changed(...accounts: number[]): void;

@@ -28,7 +28,7 @@ export interface BossFights {
 }
 
 /** One fight of all squads against a single foe. */
-export interface Clash {
+interface Clash {
   readonly fighters: readonly Fighter[];
   readonly timeline: readonly TimelineEntry[];
   readonly damage: number;

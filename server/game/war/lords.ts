@@ -26,7 +26,7 @@ const NEWBIE_MS = 3 * 86_400_000;
 /** No shield can be bought for so long after one was. */
 const SHIELD_PAUSE_MS = 4 * 3_600_000;
 
-export interface WarLord {
+interface WarLord {
   /** End of the shield and what raised it. */
   shield: number;
   kind: 'newbie' | 'bought' | 'sleep' | 'raided';

@@ -44,7 +44,7 @@ const SCHEMA = `
 `;
 const MINUTE_MS = 60_000;
 const HOUR_MS = 60 * MINUTE_MS;
-export const NIGHT_MEMBERS = 3;
+const NIGHT_MEMBERS = 3;
 /** A held wave is worth so much for each number of its own. */
 const WAVE_POINTS = 100;
 const HELP_MUL = 1.5;
@@ -76,7 +76,7 @@ interface Night {
   readonly told: number;
 }
 
-export interface Nights {
+interface Nights {
   record(ally: number): BlackRaidNight;
   tick(now: number): void;
 }

@@ -19,7 +19,7 @@ export interface Party {
   readonly home: Site;
 }
 /** Where a party goes, and what for. */
-export type Plan = Pick<Trip, 'to' | 'foe' | 'x' | 'y' | 'arrive'> &
+type Plan = Pick<Trip, 'to' | 'foe' | 'x' | 'y' | 'arrive'> &
   Partial<Pick<Trip, 'boss' | 'nest' | 'help' | 'rally' | 'via' | 'part' | 'moves' | 'state'>>;
 
 interface Point {

@@ -48,7 +48,7 @@ export type Question =
   | { readonly about: 'champions'; readonly ids: readonly number[] | null; readonly now: number }
   | { readonly about: 'delvers'; readonly ids: readonly number[] };
 
-export interface Defence {
+interface Defence {
   /** Fighters in all, and the heroes, guards, helpers and towers among them. */
   readonly count: number;
   readonly heroes: number;

@@ -32,7 +32,7 @@ export interface Raids {
   strike(to: number, attack: Strike): Promise<RaidBattle | null>;
 }
 
-export interface Strike {
+interface Strike {
   readonly foe: string;
   readonly part: RaidPart;
   readonly attackers: readonly Fighter[];

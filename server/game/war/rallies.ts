@@ -57,7 +57,7 @@ interface StoredRally extends Rally {
   readonly due: number;
 }
 
-export interface Rallies {
+interface Rallies {
   readonly operations: Operations<'openRally' | 'openNestRally' | 'joinRally'>;
   /** What a member of an alliance sees of its rallies. */
   of(ally: number, me: number): WarRally[];

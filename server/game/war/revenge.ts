@@ -33,7 +33,7 @@ const SHOWDOWN_FAME = 10;
 /** Marks of a report. */
 const PERK = { revenge: 1, showdown: 2, retaken: 4 } as const;
 
-export interface Banner {
+interface Banner {
   readonly id: number;
   readonly name: string;
   readonly until: number;
@@ -44,7 +44,7 @@ interface Nemesis {
   readonly n: number;
 }
 
-export interface Verdict {
+interface Verdict {
   readonly perk: number;
   readonly fame: number;
   /** Until when the beaten lord may take revenge. */

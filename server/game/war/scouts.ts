@@ -36,7 +36,7 @@ interface ScoutRow extends Omit<Scout, 'to' | 'toName'> {
   readonly target: number;
 }
 
-export interface Scouts extends Operations<'sendScout'> {
+interface Scouts extends Operations<'sendScout'> {
   of(account: number): Scout[];
   tick(now: number): void;
 }

@@ -54,7 +54,7 @@ interface Threat {
   readonly dtac: DefenceTactic | null;
 }
 
-export interface Threats {
+interface Threats {
   of(account: number, now: number): NonNullable<WarState['threats']>;
   /** Those who have left for a lord's city. */
   marches(account: number): WarMarch[];

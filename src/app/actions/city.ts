@@ -68,7 +68,7 @@ function capZone(ui: GameUi, value: string): void {
 }
 
 /** The neighbour of an amount in the row 1, 2, 5, 10, 20, 50 and so on. */
-export function stepAmount(amount: number, up: boolean): number {
+function stepAmount(amount: number, up: boolean): number {
   const power = 10 ** Math.floor(Math.log10(Math.max(1, amount)));
   const row = [power / 2, power, 2 * power, 5 * power, 10 * power].filter((step) => step >= 1);
   const next = up ? row.find((step) => step > amount) : row.reverse().find((step) => step < amount);

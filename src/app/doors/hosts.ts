@@ -16,7 +16,7 @@ import type { Shell } from '../context';
 
 /** Views that take the whole screen borrow the city's renderer, and must give it back as it was. */
 
-export interface ViewHost {
+interface ViewHost {
   readonly renderer: WebGLRenderer;
   /** From the next frame on the view draws in place of the city. `within`: inside the open window, which stays. */
   enter(frame: (dt: number, now: number) => void, within?: boolean): void;
@@ -25,7 +25,7 @@ export interface ViewHost {
 }
 
 /** What a place sounds like to whoever looks at it. */
-export interface Soundscape {
+interface Soundscape {
   /** Key of its ambience, or nothing. */
   readonly amb: string;
   /** Daylight, 0 to 1. */

@@ -13,7 +13,7 @@ type Rooms = typeof import('../../modes/keep/open');
 type Options = Parameters<Rooms['openKeepTour']>[0];
 type OpenView = Awaited<ReturnType<Rooms['openKeepTour']>>;
 
-export interface KeepLiveDoor {
+interface KeepLiveDoor {
   /** This device can show it. */
   ready(): boolean;
   live(keep: KeepId, info: KeepOverview | null, zone: number | undefined, back: () => void): void;

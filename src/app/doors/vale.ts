@@ -35,7 +35,7 @@ export const valeDoor = (shell: Shell): UiWindow & { open(): void } => ({
 });
 
 /** An attempt on a Hidden Passage that the server has granted. */
-export interface Delve {
+interface Delve {
   readonly run: RunSetup;
   /** Name of the keep. */
   readonly keep: string;

@@ -47,7 +47,7 @@ interface Fight {
 const raidersOf = ({ monsters }: City): Monster[] => monsters.filter(({ zone, hp }) => zone === -1 && hp > 0);
 
 /** Where the raider who is nearest to the treasury fights, and who stands with him. */
-export function fightOf(city: City): Fight | null {
+function fightOf(city: City): Fight | null {
   const raiders = raidersOf(city);
   const [first] = raiders;
   if (!first) return null;

@@ -73,7 +73,7 @@ function readState(ui: GameUi): HudState {
 }
 
 /** The chip that counts down to the next raid, or the raiders that are here. */
-export function raidChip(ui: GameUi): string {
+function raidChip(ui: GameUi): string {
   const { s } = ui;
   const siege = isRealm(s) ? s.siege : undefined;
   if (isRealm(s) ? siege?.active : s.raid.active) {

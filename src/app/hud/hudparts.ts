@@ -9,7 +9,7 @@ import type { GameUi } from '../gameui';
 
 /** The pieces that both layouts of the HUD are made of. */
 
-export interface HudButton {
+interface HudButton {
   badge?: number | string;
   /** `on` while its panel is open, `alarm`, `bless`. */
   cls?: string;
@@ -27,7 +27,7 @@ export function hudBtn(act: string, icon: string, label: string, o: HudButton = 
 export const hudBigBtn = (act: string, icon: string, label: string, o: HudButton = {}): string =>
   hudBtn(act, icon, label, { ...o, cls: `big ${o.cls ?? ''}`.trim() });
 
-export interface HudChip {
+interface HudChip {
   cls?: string;
   v?: string;
 }

@@ -15,7 +15,7 @@ interface BackPlugin {
 const backPlugin = (globalThis as { appShell?: { plugins?: { Back?: BackPlugin } } }).appShell?.plugins?.Back;
 
 /** Closes one thing; false when nothing was open. */
-export function goBack(shell: Shell): boolean {
+function goBack(shell: Shell): boolean {
   const { ui, view } = shell;
   if (closeTopWindow()) return true;
   if (view.inLair) {

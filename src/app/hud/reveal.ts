@@ -14,7 +14,7 @@ const REVEAL_RULES = {
   arena: ({ s }: GameUi) => buildingLevel(s, 'arena') > 0,
 } as const satisfies Record<string, (ui: GameUi) => boolean>;
 
-export type RevealKey = keyof typeof REVEAL_RULES;
+type RevealKey = keyof typeof REVEAL_RULES;
 
 /** Whether a part of the HUD has ever had its reason; once shown, it stays. */
 export function revealed(

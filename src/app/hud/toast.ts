@@ -11,7 +11,7 @@ const ACTION_SHOWN_MS = 6000;
 const FADE_MS = 500;
 
 /** The zone of the shown city that a text names, -1 for none; the longest name counts. */
-export function zoneInMsg(ui: GameUi, text: string): number {
+function zoneInMsg(ui: GameUi, text: string): number {
   let found = -1;
   let length = 0;
   cityZones(ui.s).forEach((zone, i) => {

@@ -12,7 +12,7 @@ const PAGE_SCRIPT = /\/assets\/index-([\w-]+)\.js/;
 
 let shown = '';
 
-export function showUpdateBar(build: string): void {
+function showUpdateBar(build: string): void {
   if (build === shown || build === readSetting(DISMISSED)) return;
   shown = build;
   document.getElementById('upd-bar')?.remove();

@@ -36,7 +36,7 @@ export class Voice {
 /** Monsters are at the city, or about to come. */
 export const alarm = ({ s }: GameUi): boolean => s.raid.active || s.horde?.on !== undefined || s.siege?.active === true;
 
-export const alarmNear = (ui: GameUi): boolean =>
+const alarmNear = (ui: GameUi): boolean =>
   alarm(ui) || (ui.s.heroes.length > 2 && ui.s.raid.timer < RAID_NEAR && ui.s.world !== 1);
 
 // Lines of the log, known by their wording

@@ -6,13 +6,13 @@ import type { GameUi } from '../gameui';
 
 /** What the settings window is made of. */
 
-export interface Option {
+interface Option {
   readonly v: string | number;
   readonly label: string;
   readonly title?: string;
 }
 
-export interface SettingsRow {
+interface SettingsRow {
   readonly label: string;
   readonly act: string;
   readonly options: readonly Option[];
@@ -49,7 +49,7 @@ export function settingsRow(row: SettingsRow): string {
   return group(row.label, `<div class="seg">${row.options.map(button).join('')}</div>${note(row.note)}`, cls);
 }
 
-export const onOff = (): Option[] => [
+const onOff = (): Option[] => [
   { v: 'on', label: t('ui.set.on') },
   { v: 'off', label: t('ui.set.off') },
 ];
@@ -82,7 +82,7 @@ export function menuButton({ act, label, color = 'green', title, icon: own }: Me
   return `<button class="hkt${color === 'red' ? ' red' : ''}" data-act="${act}"${hint(title ?? text)}><i>${own ?? icon?.[1] ?? '•'}</i><span>${text}${sub ? `<small>${sub}</small>` : ''}</span></button>`;
 }
 
-export interface VolumeRow {
+interface VolumeRow {
   readonly id: 'vol' | 'mvol';
   readonly act: string;
   readonly label: string;

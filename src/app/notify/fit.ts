@@ -47,7 +47,7 @@ function quietSpan(ms: number, { qs, qe }: NotifyPrefs): { from: number; to: num
   return null;
 }
 
-export const afterQuiet = (ms: number, prefs: NotifyPrefs): number => quietSpan(ms, prefs)?.to ?? ms;
+const afterQuiet = (ms: number, prefs: NotifyPrefs): number => quietSpan(ms, prefs)?.to ?? ms;
 
 interface Moved extends NotificationCandidate {
   readonly late: boolean;

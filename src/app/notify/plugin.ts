@@ -2,7 +2,7 @@ import { nativeBuild } from '../../settings/power';
 
 /** What the phone app lays into the page for notes on the lock screen. Browsers have none of it. */
 
-export type Permission = 'granted' | 'denied' | 'prompt';
+type Permission = 'granted' | 'denied' | 'prompt';
 
 export interface PhoneNote {
   readonly id: number;
@@ -24,7 +24,7 @@ interface Channels {
   createChannel?(channel: Channel): Promise<unknown>;
 }
 
-export interface LocalPlugin extends Channels {
+interface LocalPlugin extends Channels {
   checkPermissions(): Promise<{ display: string }>;
   requestPermissions(): Promise<{ display: string }>;
   schedule(notes: { notifications: readonly unknown[] }): Promise<unknown>;
@@ -35,7 +35,7 @@ export interface LocalPlugin extends Channels {
   ): unknown;
 }
 
-export interface PushPlugin extends Channels {
+interface PushPlugin extends Channels {
   register(): Promise<unknown>;
   unregister?(): Promise<unknown>;
   addListener(event: string, listener: (event: never) => void): unknown;

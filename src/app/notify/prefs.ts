@@ -32,7 +32,7 @@ const flag = (value: unknown, fallback: boolean): boolean => (typeof value === '
 const only = (value: unknown, known: readonly string[]): string[] =>
   Array.isArray(value) ? known.filter((one) => value.includes(one)) : [];
 
-export function readNotifyPrefs(text: string | null): NotifyPrefs {
+function readNotifyPrefs(text: string | null): NotifyPrefs {
   let stored: Partial<Record<keyof NotifyPrefs, unknown>> = {};
   try {
     const value: unknown = JSON.parse(text ?? '{}');

@@ -37,7 +37,7 @@ async function register(): Promise<void> {
   writeFlag(REGISTERED, true);
 }
 
-export async function syncPushRegistration(): Promise<void> {
+async function syncPushRegistration(): Promise<void> {
   if (!push.ready) return;
   const on = notifyPrefs().on && Boolean(credentials.token);
   if (on && permission() === 'prompt') return;

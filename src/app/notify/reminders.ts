@@ -11,7 +11,7 @@ import { notifyPrefs } from './prefs';
 
 /** Reminders that the player sets himself, for the world boss, the Crystal Turtle and the night of the Black Lich. */
 
-export type ReminderKind = 'wb' | 'turtle' | 'lich';
+type ReminderKind = 'wb' | 'turtle' | 'lich';
 
 interface Appointment extends PhoneNote {
   readonly key: ReminderKind;
@@ -49,7 +49,7 @@ export function notifySettings(): NotifySettings {
   const set = list.map(({ key }) => key);
   return { can: canNotify(), granted: permission() === 'granted', on, off: [...off], reminders: set };
 }
-export const hasReminder = (kind: ReminderKind): boolean => list.some(({ key }) => key === kind);
+const hasReminder = (kind: ReminderKind): boolean => list.some(({ key }) => key === kind);
 
 function keep(next: Appointment[]): void {
   list = next;

@@ -8,7 +8,7 @@ const VALID_ID = /^[0-9a-f-]{16,40}$/i;
 /** Whoever has one of these has played here before. */
 const OLDER_KEYS = ['vandrith_save_v1', 'vd_intro', 'vandrith_user', 'vandrith_token'];
 
-export interface InstallRecord {
+interface InstallRecord {
   at: number;
   old: boolean;
   /** Milestones that have been reported. */

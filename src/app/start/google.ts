@@ -22,7 +22,7 @@ const page = globalThis as {
   appShell?: { plugins?: { SocialLogin?: SocialLogin } };
 };
 
-export interface GoogleHandlers {
+interface GoogleHandlers {
   taken(credential: string): void;
   failed(): void;
 }

@@ -36,7 +36,7 @@ export interface StartResult {
 }
 
 /** What is left of the start screen: it stands before the city until that is built. */
-export interface Gate {
+interface Gate {
   open(): void;
   /** The city can't be opened: the player may try again or leave his account. */
   fail(reason: string): void;

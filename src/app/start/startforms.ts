@@ -16,7 +16,7 @@ export const waitBox = (text: string): string =>
   box(`<p class="swait" role="status">${text}</p><div class="sbar"><i></i></div>`);
 
 /** Something stands in the way: what it is, as markup, and the ways on. */
-export const noticeBox = (message: string, ...buttons: string[]): string =>
+const noticeBox = (message: string, ...buttons: string[]): string =>
   box(`<p class="bad" role="alert">${message}</p><div class="sacts">${buttons.join('')}</div>`);
 
 const menuButton = (): string => button('menu', t('net.mainMenu'));
@@ -69,7 +69,7 @@ function ageBox(ticked = false): string {
 const errorLine = (error = ''): string => `<p class="serr bad" role="alert">${esc(error)}</p>`;
 const hint = (text: string): string => `<p class="muted shint">${text}</p>`;
 
-export interface LoginLook extends FormState {
+interface LoginLook extends FormState {
   remember: boolean;
   /** The outside account that is being joined to an existing one. */
   linking: Provider | null;

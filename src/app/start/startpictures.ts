@@ -258,7 +258,7 @@ async function paint(light: Light): Promise<string> {
   return picture ? URL.createObjectURL(picture) : '';
 }
 
-export interface StartPicture {
+interface StartPicture {
   /** Key of its caption. */
   readonly cap: string;
   readonly light: Light;

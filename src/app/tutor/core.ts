@@ -11,7 +11,7 @@ const HOLD = 5;
 const TIP_REST = 8;
 const TIP_START = 3;
 
-export type TutorialEvent = 'show' | 'done' | 'skip';
+type TutorialEvent = 'show' | 'done' | 'skip';
 
 const NOTHING_DONE = { pan: 0, zoom: 0, rot: 0 };
 const NO_ACTS: ReadonlySet<string> = new Set();

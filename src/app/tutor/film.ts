@@ -9,7 +9,7 @@ import { type CameraMove, type CameraPose, type IntroShot, introCrowd, introWorl
 
 /** Plays the opening film over the player's own city, which lives on underneath. */
 
-export interface IntroResult {
+interface IntroResult {
   /** The player skipped it. */
   readonly skip: boolean;
   /** The shot on screen when it ended, from 1. */

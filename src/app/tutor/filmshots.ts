@@ -73,7 +73,7 @@ const bossSpot = (zone: Zone): Point => sectorPoint(zone, BOSS_DEPTH, 0);
 
 type ShotName = 'dawn' | 'altar' | 'lich' | 'lichNear' | 'ash' | 'quarry' | 'city' | 'heroes' | 'dragon' | 'home';
 
-export function introShots(city: City, home: CameraPose): Readonly<Record<ShotName, Picture>> {
+function introShots(city: City, home: CameraPose): Readonly<Record<ShotName, Picture>> {
   const zones = cityZones(city);
   const atHome = zones === ZONES;
   const centre: Point = [0, 0];

@@ -42,7 +42,7 @@ const WORLD_PANELS = '#world .panel';
 const WORLD_CONTROLS = '#world button';
 const CONTROL_WEIGHT = 0.35;
 
-export interface OverlayCalls {
+interface OverlayCalls {
   ok(): void;
   skip(): void;
   focus(anchor: StepAnchor): void;

@@ -15,7 +15,7 @@ export interface Panel extends Box {
 }
 
 /** A side of the target: right, left, below, above. */
-export type Side = 'r' | 'l' | 'b' | 't';
+type Side = 'r' | 'l' | 'b' | 't';
 
 export interface Spot {
   readonly side: Side;

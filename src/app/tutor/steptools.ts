@@ -21,11 +21,11 @@ export const reachedGoal = ({ s, seen }: StepContext, goal: number, prev: string
 export const isSelected = ({ sel }: StepContext, kind: SelectionKind, id?: number): boolean =>
   sel?.kind === kind && (id === undefined || sel.id === id);
 
-export const constructionIndex = (city: City, kind: string): number =>
+const constructionIndex = (city: City, kind: string): number =>
   city.plots.findIndex(({ type, build }) => type === kind && build !== undefined);
 
 /** The current goal counts as met, even before the next tick pays it. */
-export const goalMet = (city: City): boolean => TUTORIAL_QUESTS[city.tutorial]?.done(city) === true;
+const goalMet = (city: City): boolean => TUTORIAL_QUESTS[city.tutorial]?.done(city) === true;
 
 export const heroToTap = ({ heroes }: City): boolean =>
   heroes.some(({ state }) => state !== 'dead' && state !== 'gone' && state !== 'away');
@@ -44,7 +44,7 @@ interface GoalSite {
 let asked: { city: City; key: string; site: GoalSite } | null = null;
 
 /** The building that the current goal asks for, and whether it could be started now; looked up twice a second. */
-export function goalSite(city: City): GoalSite {
+function goalSite(city: City): GoalSite {
   let standing = 0;
   let building = 0;
   for (const { type, build } of city.plots) {

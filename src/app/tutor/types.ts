@@ -28,7 +28,7 @@ export interface TargetRect {
   state: TargetState;
 }
 
-export type Gesture = 'tap' | 'drag' | 'pinch' | 'wheel';
+type Gesture = 'tap' | 'drag' | 'pinch' | 'wheel';
 
 export interface StepView {
   /** A new phase is a new bubble. */

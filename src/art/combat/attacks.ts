@@ -158,7 +158,7 @@ function comet({ v, U }: BossStage, end: Vector3, t: number, element: FxElement,
 }
 
 /** A bolt that jags down in seven pieces. */
-export function zigzag({ v }: BossStage, from: Vector3, to: Vector3, delay: number, color: number): void {
+function zigzag({ v }: BossStage, from: Vector3, to: Vector3, delay: number, color: number): void {
   const last = from.clone();
   const next = new Vector3();
   for (let i = 1; i <= 7; i++) {

@@ -36,7 +36,7 @@ export interface BossKit {
 }
 
 /** Of bosses that have no kit of their own. */
-export const DEFAULT_BOSS_KIT: BossKit = {
+const DEFAULT_BOSS_KIT: BossKit = {
   el: 'earth',
   plan: ['strike', 'strike', 'slam', 'strike', 'gap', 'strike', 'crowd'],
   rage: ['slam', 'strike', 'gap', 'crowd', 'strike'],
@@ -45,7 +45,7 @@ export const DEFAULT_BOSS_KIT: BossKit = {
 };
 
 /** By monster type; guardians of the Keeps stand under `kp:` and their kind. */
-export const BOSS_MOVE_KITS: Readonly<Record<string, BossKit | undefined>> = {
+const BOSS_MOVE_KITS: Readonly<Record<string, BossKit | undefined>> = {
   glutton: {
     el: 'poison',
     gore: 'ichor',

@@ -98,8 +98,8 @@ export function hash01(n: number): number {
 
 const ENCODE = 'gl_FragColor = linearToOutputTexel(gl_FragColor);';
 /** Ends of the fragment stages: adds its light, or covers as much as it is opaque. */
-export const ADDITIVE_TAIL = `${ENCODE} gl_FragColor = vec4(gl_FragColor.rgb * gl_FragColor.a, 0.0);`;
-export const OVER_TAIL = `${ENCODE} gl_FragColor.a = clamp(gl_FragColor.a, 0.0, 1.0); gl_FragColor.rgb *= gl_FragColor.a;`;
+const ADDITIVE_TAIL = `${ENCODE} gl_FragColor = vec4(gl_FragColor.rgb * gl_FragColor.a, 0.0);`;
+const OVER_TAIL = `${ENCODE} gl_FragColor.a = clamp(gl_FragColor.a, 0.0, 1.0); gl_FragColor.rgb *= gl_FragColor.a;`;
 
 /** Hands on the own place, the normal and the place in the world. */
 export const WORLD_VARYINGS = /* glsl */ `
@@ -177,7 +177,7 @@ export const comboHeroes = ({ a, b }: Pick<ComboRun, 'a' | 'b'>): ComboHero[] =>
 /** Other players' heroes are quieter. */
 export const comboGain = ({ mine }: EffectContext, gain: number): SoundOptions => ({ gain: mine ? gain : 0.6 * gain });
 
-export interface SkullWay {
+interface SkullWay {
   readonly a0: number;
   readonly r0: number;
   readonly r1: number;

@@ -126,7 +126,7 @@ const wisps = (element: FxElement): ParticlePreset =>
 // Blows
 
 /** A blow as it lands: where, which way the spray flies, how strong. */
-export interface Wound {
+interface Wound {
   readonly x: number;
   readonly y: number;
   readonly z: number;

@@ -49,13 +49,13 @@ export interface LootHost {
 }
 
 /** Something in a chest or a crate, and whose it is. */
-export interface InnerDrop {
+interface InnerDrop {
   readonly k: LootKind;
   readonly tier: number;
   readonly to: number;
 }
 
-export interface LootOptions {
+interface LootOptions {
   /** Seconds until it is made, and until it leaves the ground at the latest. */
   readonly delay?: number;
   readonly wait?: number;

@@ -9,7 +9,7 @@ const SWORD_DEPTH = 0.16 * LOOT_SCALE;
 /** A hero this near needn't wait for his things. */
 const AT_HAND = 1.5;
 
-export type LootPhase = 'fall' | 'rest' | 'fly' | 'fade';
+type LootPhase = 'fall' | 'rest' | 'fly' | 'fade';
 
 export interface LootBody {
   x: number;

@@ -10,7 +10,7 @@ import { particlePreset, smokePreset } from './vocab';
 
 const { GLOW, RING, SHARD, SPARK, STAR } = SHAPE;
 
-export const AN_STAR_HEAD = particlePreset(GLOW, 0xffffff, 0xffc84a, { life: [0.08, 0.1], size: 1, grow: 0.3 });
+const AN_STAR_HEAD = particlePreset(GLOW, 0xffffff, 0xffc84a, { life: [0.08, 0.1], size: 1, grow: 0.3 });
 export const AN_STAR_SPARK = particlePreset(STAR, 0xfff6c8, 0xffb030, {
   ...{ life: [0.5, 0.9], size: [0.16, 0.3], grow: 0.3, drag: 1.6, gravity: 1.5, spin: [-6, 6] },
 });
@@ -82,7 +82,7 @@ export function starStreak(
 
 // Sigils
 
-export interface RelicStyle {
+interface RelicStyle {
   /** Number of the pattern. */
   readonly style: number;
   /** Negative turns the other way. */

@@ -18,7 +18,7 @@ import { lineGeometries, shadowTexture, slashArcGeometry } from './kit';
 
 /** The fixed number of each light and mark that blows leave, used again and again. */
 
-export type Shape = Mesh<BufferGeometry, MeshBasicMaterial>;
+type Shape = Mesh<BufferGeometry, MeshBasicMaterial>;
 export type Xyz = readonly [x: number, y: number, z: number];
 
 /** `t` runs from 0 to 1 within `dur`; from 1 on the slot is idle. */
@@ -29,7 +29,7 @@ export interface Slot {
   r: number;
 }
 
-export interface Moon extends Slot {
+interface Moon extends Slot {
   from: Vector3;
   to: Vector3;
   roll: number;

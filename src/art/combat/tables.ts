@@ -34,7 +34,7 @@ export const WB_ELEMENT: Readonly<Record<string, FxElement>> = {
 
 // Classes
 
-export interface ClassFxStyle {
+interface ClassFxStyle {
   readonly family: WeaponFamily;
   readonly light: number;
   readonly dark: number;

@@ -119,7 +119,7 @@ export function cachedTheme({ P }: Pick<EffectContext, 'P'>, light: number, dark
 
 // Spirals
 
-export interface SpiralOptions {
+interface SpiralOptions {
   /** Arms, their distance from the centre and their height. */
   readonly n: number;
   readonly r: number;

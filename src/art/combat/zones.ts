@@ -52,7 +52,7 @@ import {
 
 /** What two heroes lay on the ground together: a dome of lightning, a bastion, a maelstrom, a mark on a head. */
 
-export interface ZoneOptions {
+interface ZoneOptions {
   /** Where a wall opens. */
   readonly ang?: number;
   /** The marked monster, its size and where it stands. */

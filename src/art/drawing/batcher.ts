@@ -68,7 +68,7 @@ interface BatchItem {
 const signatures = new WeakMap<BufferGeometry, string>();
 
 /** Geometries of one signature fit into one batch. */
-export function geometrySignature(geometry: BufferGeometry): string {
+function geometrySignature(geometry: BufferGeometry): string {
   const known = signatures.get(geometry);
   if (known) return known;
   let text = geometry.index ? 'i' : 'n';

@@ -8,7 +8,7 @@ const EMOJI_FONT = '"Apple Color Emoji", "Segoe UI Emoji", "Noto Color Emoji", s
 const SIGN_HEIGHT: Readonly<Record<string, number>> = { kite: 0.42, heater: 0.47 };
 
 /** Lays the outline of a shield into a square of side `n`; an unknown shape is a heater. */
-export function crestPath(g: CanvasRenderingContext2D, shape: string, n: number, inset: number): void {
+function crestPath(g: CanvasRenderingContext2D, shape: string, n: number, inset: number): void {
   const c = n / 2;
   const far = n - inset;
   g.beginPath();

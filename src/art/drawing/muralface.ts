@@ -83,7 +83,7 @@ const FRAME_PAINTERS: Readonly<Record<string, (spot: FrameSpot) => number | null
 };
 
 /** The colour of a frame's pixel; null where the wall shows. */
-export function frameTexel(frame: string, x: number, y: number): Rgb | null {
+function frameTexel(frame: string, x: number, y: number): Rgb | null {
   const color = FRAME_PAINTERS[frame]?.(frameSpot(x, y)) ?? null;
   return color === null ? null : [color >> 16, (color >> 8) & 255, color & 255];
 }

@@ -61,7 +61,7 @@ export function radialBlot(
 const glows = new Map<string, HTMLCanvasElement>();
 
 /** A soft spot of a colour like `58,108,62`, painted once and then only scaled. */
-export function glowBlotCanvas(rgb: string): HTMLCanvasElement {
+function glowBlotCanvas(rgb: string): HTMLCanvasElement {
   const known = glows.get(rgb);
   if (known) return known;
   const pen = canvasPen(32);

@@ -19,7 +19,7 @@ export const POST_SETTINGS = {
   dawn: { shadow: [-0.03, -0.02, 0.04], light: [0.03, -0.004, 0] },
 } as const;
 
-export interface Grade {
+interface Grade {
   readonly exposure: number;
   readonly saturation: number;
   readonly contrast: number;

@@ -69,7 +69,7 @@ function ownMaterial(object: Object3D, group: unknown): Cut | undefined {
 }
 
 /** Draws normals; leaves with holes and clipped shapes count only where they are seen. */
-export function aoNormalMaterial(): ShaderMaterial {
+function aoNormalMaterial(): ShaderMaterial {
   const { uniforms, vertexShader, fragmentShader } = ShaderLib.normal;
   const cut = {
     uCutMap: { value: null as Texture | null },

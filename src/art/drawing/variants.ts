@@ -62,7 +62,7 @@ type AnyObject = Object3D &
   Partial<Pick<SkinnedMesh, 'isSkinnedMesh'>> &
   Partial<Pick<BatchedMesh, 'isBatchedMesh'>> & { readonly _colorsTexture?: unknown };
 
-export function variantKey(object: AnyObject, geometry: BufferGeometry, material: Material): number {
+function variantKey(object: AnyObject, geometry: BufferGeometry, material: Material): number {
   const { attributes, morphAttributes: morphs, userData } = geometry;
   let key = 0;
   if (object.isInstancedMesh) key |= 1 | (object.instanceColor ? 2 : 0) | (object.morphTexture ? 4 : 0);

@@ -18,7 +18,7 @@ import type { Effect, EffectTable } from './types';
 /** Archer, assassin, mage, warrior, support, tank; hits of everybody; dangers of nature. */
 export type EffectRole = 'okcu' | 'suikastci' | 'buyucu' | 'savasci' | 'yayinci' | 'tank' | 'genel' | 'doga';
 
-export interface EffectSkill {
+interface EffectSkill {
   readonly name: string;
   readonly emoji: string;
   readonly role: EffectRole;

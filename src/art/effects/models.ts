@@ -19,7 +19,7 @@ import {
 
 type Triple = readonly [x: number, y: number, z: number];
 
-export interface ColoredPart {
+interface ColoredPart {
   readonly geo: BufferGeometry;
   readonly color: number;
   readonly position?: Triple;
@@ -32,7 +32,7 @@ const QUARTER = Math.PI / 2;
 const THIRD = (2 * Math.PI) / 3;
 
 /** One geometry of all parts, each triangle flat. */
-export function mergeColored(parts: readonly ColoredPart[]): BufferGeometry {
+function mergeColored(parts: readonly ColoredPart[]): BufferGeometry {
   const positions: number[] = [];
   const normals: number[] = [];
   const colors: number[] = [];

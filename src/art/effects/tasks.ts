@@ -1,5 +1,5 @@
 /** Something that happens on the effects' clock: once, or in every frame of a while. */
-export interface Task {
+interface Task {
   readonly start: number;
   readonly end: number;
   /** Gets 0 to 1. */

@@ -6,7 +6,7 @@ import { sampleTrack } from './clipplayer';
 
 export type Act = 'attack' | 'combo' | 'skill' | 'die';
 
-export interface ActRow<P extends string> {
+interface ActRow<P extends string> {
   /** Seconds. */
   readonly dur: number;
   /** Share of the act at which the blow lands. */
@@ -127,7 +127,7 @@ export function fallStep(thing: Falling, gravity: number, floor: number, dt: num
 
 // Their skin
 
-export interface BossSkin {
+interface BossSkin {
   readonly material: MeshStandardMaterial;
   readonly glow: { value: number };
   readonly flash: { value: Color };

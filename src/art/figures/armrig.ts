@@ -109,7 +109,7 @@ function armRigOf(cls: string): ArmRig | undefined {
 const patches = new Map<number, ShaderPatch>();
 
 /** Light on a turned arm falls on its turned faces. */
-export function armNormalPatch(first: number): ShaderPatch {
+function armNormalPatch(first: number): ShaderPatch {
   const known = patches.get(first);
   if (known) return known;
   const w = (i: number): string => `morphTargetInfluences[ ${first + i} ]`;
@@ -185,7 +185,7 @@ export function addArmMorphs(geometry: BufferGeometry, cls: string): boolean {
 
 // Poses; they run for every hero in every frame and allocate nothing
 
-export interface ArmReach {
+interface ArmReach {
   /** The longest way from shoulder to grip. */
   readonly reach: number;
 }

@@ -15,7 +15,7 @@ import { bannerTexture } from './banners';
 /** A flag for each allied lord's troops: one of them carries it, and the next takes it up when he falls. */
 
 /** What a flag needs to know of who may carry it. */
-export interface FlagBearer {
+interface FlagBearer {
   readonly x: number;
   readonly z: number;
   readonly kind: AttackStyle;

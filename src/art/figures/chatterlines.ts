@@ -31,7 +31,7 @@ const BARK_GROUPS = {
   'maden.bark.': 'mine vein',
 } as const;
 
-export const BARK_LINES: ReadonlyMap<string, readonly string[]> = new Map(
+const BARK_LINES: ReadonlyMap<string, readonly string[]> = new Map(
   Object.entries(BARK_GROUPS).flatMap(([group, names]) =>
     names.split(' ').map((name) => [name, lineList(group + name)] as const),
   ),

@@ -8,7 +8,7 @@ import { across, along, type CrowdGround, keepInside, type Spot, setSpot } from 
 export type Side = 0 | 1;
 
 /** What a crowd sees of a hero. */
-export interface CrowdFighter extends Readonly<Spot> {
+interface CrowdFighter extends Readonly<Spot> {
   readonly rad: number;
   readonly kind: AttackStyle;
   /** Above 0 he has fallen. */

@@ -12,7 +12,7 @@ interface CreatureLook {
 }
 
 /** By the name of the file, of which the catalogue's `mob` tells; without its file a monster keeps the body built of code. */
-export const CREATURE_MODELS: ReadonlyMap<string, CreatureLook> = new Map([
+const CREATURE_MODELS: ReadonlyMap<string, CreatureLook> = new Map([
   ['thounubel', { scale: 1.3, gait: 10 }],
   ['toryluzul', { scale: 1.3, gait: 11 }],
   ['druonigar', { scale: 1.25, gait: 11 }],

@@ -13,7 +13,7 @@ import { hasGlb, type LoadedModel, loadGlb, type ModelLoader } from './glb';
 
 /** A boss that plays the clips of its model file. */
 
-export interface GlbBossLook {
+interface GlbBossLook {
   /** Height at which its health hangs, in metres. */
   readonly bar: number;
   readonly scale: number;
@@ -27,7 +27,7 @@ export interface GlbBossLook {
 }
 
 /** By the name of the file, of which the catalogue's `glb` tells. None are part of the game yet. */
-export const GLB_BOSSES = new Map<string, GlbBossLook>();
+const GLB_BOSSES = new Map<string, GlbBossLook>();
 
 const FADE = 0.18;
 const MAX_STEP = 0.1;

@@ -51,7 +51,7 @@ function mistTexture(): CanvasTexture {
   return texture;
 }
 
-export type GlowMesh = Mesh<BufferGeometry, MeshBasicMaterial>;
+type GlowMesh = Mesh<BufferGeometry, MeshBasicMaterial>;
 
 export function mistMesh(geometry: BufferGeometry, color: number, opacity: number, size: number): GlowMesh {
   const look = { map: mistTexture(), color, opacity, transparent: true, blending: AdditiveBlending, depthWrite: false };

@@ -64,7 +64,7 @@ const beamGeometry = (): BufferGeometry =>
 /** Distance and height of what a lamp is pointed at. */
 export type LampTarget = readonly [distance: number, height: number];
 
-export class LampLight {
+class LampLight {
   readonly beam = new Mesh(beamGeometry(), beamMaterial);
   readonly pool: Mesh<BufferGeometry, MeshBasicMaterial>;
   private tilt = 0.45;

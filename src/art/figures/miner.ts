@@ -50,7 +50,7 @@ function blade(color: number, side: 1 | -1): BufferGeometry[] {
   return [...parts, point];
 }
 
-export function pickaxeGeometry(color: number): BufferGeometry {
+function pickaxeGeometry(color: number): BufferGeometry {
   const ring = (y: number, r: number, height: number, shade: number) =>
     coloredMesh(cylinderPrim(r, r, height, 8), shade, { y });
   return joinParts([
@@ -67,7 +67,7 @@ export function pickaxeGeometry(color: number): BufferGeometry {
 
 // Arms
 
-export function solveTwoBoneElbow(
+function solveTwoBoneElbow(
   shoulder: Vector3,
   hand: Vector3,
   upper: number,
@@ -146,7 +146,7 @@ export interface Stroke {
 }
 
 /** Where the pick's point is, seen from the hand that swings it. */
-export function tipOff(roll: number, pitch: number, out: Vector3): Vector3 {
+function tipOff(roll: number, pitch: number, out: Vector3): Vector3 {
   const x = TIP.x * Math.cos(roll) - TIP.y * Math.sin(roll);
   const y = TIP.x * Math.sin(roll) + TIP.y * Math.cos(roll);
   return out.set(x, y * Math.cos(pitch), y * Math.sin(pitch));

@@ -28,7 +28,7 @@ interface MobBossLook {
 }
 
 /** By the name of the file, of which the catalogue's `mob` tells; without its file a boss keeps the body built of code. */
-export const MOB_BOSSES: ReadonlyMap<string, MobBossLook> = new Map([
+const MOB_BOSSES: ReadonlyMap<string, MobBossLook> = new Map([
   ['atkopek', { bar: 4.4, scale: 2.3, ember: 0x40e0c0, light: 0xc8fff0 }],
   ['fenyra', { bar: 4.6, scale: 2.4, ember: 0x90b8ff, light: 0xd0e0ff }],
   ['fenumedor', { bar: 5.2, scale: 2.7, ember: 0xc070ff, light: 0xe8d0ff }],

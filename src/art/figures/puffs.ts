@@ -19,7 +19,7 @@ import { getFxScale, touch } from '../../settings/gfx';
 
 /** Smoke and fire as clouds of soft points that face the screen. */
 
-export interface PuffOptions {
+interface PuffOptions {
   readonly n?: number;
   /** Jitter of the speed and of the place. */
   readonly spread?: number;
@@ -116,7 +116,7 @@ const channel = (from: number, to: number, share: number, shift: number): number
   (((from >> shift) & 255) * (1 - share) + ((to >> shift) & 255) * share) / 255;
 
 /** A pool of points that never grows: the oldest makes room for the newest. */
-export class PointCloud {
+class PointCloud {
   readonly points: Points<BufferGeometry, ShaderMaterial>;
   readonly scale: IUniform<number> = { value: 600 };
   private readonly ps: Puff[] = [];

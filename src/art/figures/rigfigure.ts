@@ -8,7 +8,7 @@ import { bossMesh, bossPose, stepPhase } from './motion';
 /** A boss of a battle with bones and clips: it walks, winds up, strikes, roars and falls. */
 
 /** Seconds of a clip in a real one. */
-export const RIG_CLIP_SPEED = 1.15;
+const RIG_CLIP_SPEED = 1.15;
 const TWITCH_S = 0.22;
 /** Blows that follow closer show no twitch of their own. */
 const TWITCH_PAUSE_S = 0.5;
@@ -30,7 +30,7 @@ const turnBetween = (from: number, to: number): number => {
   return turn < -Math.PI ? turn + FULL_TURN : turn;
 };
 
-export interface RigLook {
+interface RigLook {
   readonly scale: number;
   /** How high it flies. */
   readonly lift: number;

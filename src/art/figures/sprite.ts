@@ -20,7 +20,7 @@ import type { Fighter } from './fighter';
 
 export const SIDES = ['E', 'NE', 'N', 'NW', 'W', 'SW', 'S', 'SE'] as const;
 
-export interface SpriteClip {
+interface SpriteClip {
   /** The first cell of each side. */
   readonly at: Readonly<Record<(typeof SIDES)[number], number>>;
   readonly n: number;

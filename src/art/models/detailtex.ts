@@ -19,7 +19,7 @@ type Rng = () => number;
 type Range = readonly [low: number, high: number];
 
 /** One layer in the making. Whatever leaves it on one side comes back on the other. */
-export class DetailCanvas {
+class DetailCanvas {
   /** Brightness, 128 is neutral. */
   readonly lum = new Float32Array(SIZE * SIZE).fill(NEUTRAL);
   /** How much of the joint's own grey shows through, 0 to 1. */

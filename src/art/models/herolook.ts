@@ -44,7 +44,7 @@ function lookUniforms(): HeroLookUniforms {
 const shared = lookUniforms();
 
 /** Adds the look to a Phong material, after what its shader was patched with before. */
-export function rimPatch<T extends Material>(material: T, uniforms: HeroLookUniforms, programKey: string): T {
+function rimPatch<T extends Material>(material: T, uniforms: HeroLookUniforms, programKey: string): T {
   const before = material.onBeforeCompile;
   material.onBeforeCompile = (shader, renderer) => {
     before.call(material, shader, renderer);

@@ -5,7 +5,7 @@ import type { Point3 } from './kit';
 /** Keys [share of the clip, value], by rising time; each stretch eases in and out. */
 export type Track = readonly (readonly [at: number, value: number])[];
 
-export type BodyChannel = 'fx' | 'fy' | 'rz' | 'rx' | 'ry';
+type BodyChannel = 'fx' | 'fy' | 'rz' | 'rx' | 'ry';
 export const BODY_CHANNELS: readonly BodyChannel[] = ['fx', 'fy', 'rz', 'rx', 'ry'];
 
 /** What a blow looks like where it lands. */

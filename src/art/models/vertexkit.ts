@@ -5,7 +5,7 @@ import { distanceBetween, layBetween, loosened, type Placement, type Point3, pla
 /** Work on single vertices: paint, jitter, soft normals, and the `sway` that cloth and eyelids move by. */
 
 /** Writes a vertex's colour, in linear light, into `out`. */
-export type Painter = (vertex: Vector3, normal: Vector3, triangleCentre: Vector3, out: Color) => void;
+type Painter = (vertex: Vector3, normal: Vector3, triangleCentre: Vector3, out: Color) => void;
 
 export const BARK_COLOR = 0x6a4a2a;
 

@@ -27,7 +27,7 @@ const GLIDE = 1.2;
 const RAIN_GLIDE = 0.8;
 const STEPS = 20;
 
-export interface LandHeard {
+interface LandHeard {
   readonly key: string;
   /** How fully the camera is in it. */
   readonly w: number;
@@ -111,7 +111,7 @@ function bestSeam(buffer: AudioBuffer, length: number, hint: number): number {
 const HEARD = 0.0001;
 
 /** Where a recording repeats without a seam, in seconds. */
-export function findLoopPoints(buffer: AudioBuffer, n?: number, p?: number): { start: number; end: number } {
+function findLoopPoints(buffer: AudioBuffer, n?: number, p?: number): { start: number; end: number } {
   const { sampleRate, duration } = buffer;
   if (n !== undefined && p !== undefined && n + p <= duration) {
     const length = Math.round(n * sampleRate);
@@ -162,7 +162,7 @@ async function begin(loop: Loop, output: Output): Promise<void> {
 }
 
 /** Wants a loop at a level from 0 to 1; false when there is none and something else has to stand in for it. */
-export function setAmbienceLoop(key: string, level: number): boolean {
+function setAmbienceLoop(key: string, level: number): boolean {
   const output = audioOutput();
   const loop = output && loopOf(key);
   if (!loop || loop.state === 'failed') return false;
@@ -173,7 +173,7 @@ export function setAmbienceLoop(key: string, level: number): boolean {
   return true;
 }
 
-export function hasAmbience(key: string): boolean {
+function hasAmbience(key: string): boolean {
   const loop = loopOf(key);
   return loop !== null && loop.state !== 'failed';
 }

@@ -41,7 +41,7 @@ function sometimes(r: Random, count: number, make: () => Samples): Samples {
 
 type Bed = (r: Random) => Mix;
 
-export const BEDS = {
+const BEDS = {
   'z.meadow': (r) => [
     [air(r, WHOLE, 'pink', ['bp', wander(r, 0.7, 260, 620), 0.8], wander(r, 0.5, 0.4, 1)), 0, 1],
     [air(r, WHOLE, 'white', ['bp', 4600, 3], tide(21, 0.1)), 0, 0.05],
@@ -111,7 +111,7 @@ export const BEDS = {
   },
 } satisfies Record<string, Bed>;
 
-export type BedName = keyof typeof BEDS;
+type BedName = keyof typeof BEDS;
 export const BED_NAMES = Object.keys(BEDS) as BedName[];
 export const isBed = (name: string): name is BedName => Object.hasOwn(BEDS, name);
 

@@ -40,7 +40,7 @@ interface Ring extends Timing {
 }
 export type Layer = Tone | Noise | Ring;
 
-export interface Cue {
+interface Cue {
   /** Decibels of its loudest moment; 0 would be as loud as can be. */
   readonly level: number;
   readonly layers: readonly Layer[];

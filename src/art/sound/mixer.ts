@@ -69,7 +69,7 @@ const CROWD = 6;
 const LATE_MS = 150;
 const SIDE = 0.75;
 
-export interface Place {
+interface Place {
   readonly x?: number;
   readonly z?: number;
 }
@@ -101,7 +101,7 @@ export function duckMusic(level: number, seconds: number): void {
 }
 
 /** How loud and from which side something at a place is heard. */
-export function heardAt(x: number, z: number): { loud: number; side: number } {
+function heardAt(x: number, z: number): { loud: number; side: number } {
   const [dx, dz] = [x - ears.x, z - ears.z];
   const near = Math.max(0.3, 1 - (0.8 * Math.hypot(dx, dz)) / ears.dist);
   const low = Math.max(0.5, Math.min(1, 1.25 - ears.dist / 240));

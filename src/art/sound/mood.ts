@@ -11,7 +11,7 @@ const LONGEST = 90_000;
 const REST = 180_000;
 const RANK: Readonly<Record<Mood, number>> = { calm: 0, night: 0, tense: 1, boss: 2 };
 
-export interface MoodState {
+interface MoodState {
   mood: Mood;
   /** When each mood was asked for last. */
   asked: Record<Mood, number>;

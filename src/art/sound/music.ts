@@ -28,7 +28,7 @@ export function setMusicMood(seen: MusicMood, night: boolean, force = false): vo
 // The voices of the written music
 
 /** Two saws a little apart, opening and closing slowly. */
-export function synthPad({ context, score: into }: Output, start: number, { hertz, lasts, peak }: Pad): void {
+function synthPad({ context, score: into }: Output, start: number, { hertz, lasts, peak }: Pad): void {
   const end = start + lasts;
   const filter = new BiquadFilterNode(context, { type: 'lowpass', frequency: 500 });
   filter.frequency.setValueAtTime(500, start);
@@ -101,7 +101,7 @@ function wantedTrack(): Track | null {
   return null;
 }
 
-export function switchMusicTrack(next: Track | null): void {
+function switchMusicTrack(next: Track | null): void {
   const output = audioOutput();
   if (!output) return;
   const { context, score: written } = output;

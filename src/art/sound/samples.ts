@@ -15,7 +15,7 @@ export interface SoundEntry {
   readonly p?: number;
 }
 type Section = Readonly<Record<string, SoundEntry | undefined>>;
-export interface SoundIndex {
+interface SoundIndex {
   readonly sfx?: Section;
   readonly voice?: Section;
   readonly amb?: Section;
@@ -41,7 +41,7 @@ export const filesOf = ({ f }: SoundEntry): readonly string[] => (typeof f === '
 export const entryOf = (section: Section | undefined, key: string): SoundEntry | undefined =>
   section && Object.hasOwn(section, key) ? section[key] : undefined;
 
-export async function fetchSoundIndex(base: string): Promise<SoundIndex | null> {
+async function fetchSoundIndex(base: string): Promise<SoundIndex | null> {
   try {
     const answer = await fetch(`${base}index.json`, { cache: 'no-cache' });
     if (!answer.ok || !answer.headers.get('content-type')?.includes('json')) return null;

@@ -16,13 +16,13 @@ export interface Note extends At {
   readonly kind: 'note';
   readonly wave: OscillatorType;
 }
-export interface Drum extends At {
+interface Drum extends At {
   readonly kind: 'drum';
   readonly through: 'lowpass' | 'highpass';
 }
 export type Voice = Pad | Note | Drum;
 
-export interface Score {
+interface Score {
   /** Bars written so far, of all moods. */
   bar: number;
   seed: number;

@@ -71,7 +71,7 @@ export function epicBar(
 }
 
 /** Who fights whom. */
-export function duelStrip(cards: readonly DuelCard[]): HTMLElement {
+function duelStrip(cards: readonly DuelCard[]): HTMLElement {
   const strip = make('div', 'epduel');
   cards.forEach(({ icon, name, lv }, i) => {
     if (i) strip.append(make('b', '', '⚔️'));
@@ -107,7 +107,7 @@ export function dropEpicCard(view: CityView): void {
   view.shows.epicCardEl = null;
 }
 
-export function showEpicCard(view: CityView, show: ShownBattle, { sum, names, won, att }: ShownEpic): void {
+function showEpicCard(view: CityView, show: ShownBattle, { sum, names, won, att }: ShownEpic): void {
   view.shows.epicTold = true;
   if (!sum) return;
   const attacking = att === 0;

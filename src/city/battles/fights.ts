@@ -160,7 +160,7 @@ function frameLair(view: CityView, lair: LairScene, result: BattleRecord, tier: 
 }
 
 /** Opens a battle ground of its own in place of the city; false when there is none. */
-export function enterLair(view: CityView, result: BattleRecord, tier: number): boolean {
+function enterLair(view: CityView, result: BattleRecord, tier: number): boolean {
   const { shows } = view;
   const key = `${tier}:${result.place ?? ''}`;
   const lair = shows.lairs.get(key) ?? makeWarView(view, tier, result.place ?? '');

@@ -16,7 +16,7 @@ const ARC_FLOOR_AXIS = new Vector3(0, 1, 0);
 const { px, r, R, floor } = PORTAL_FRAME;
 
 /** Along the rim, toward the centre, from a crystal, over the floor. */
-export type ArcKind = 0 | 1 | 2 | 3;
+type ArcKind = 0 | 1 | 2 | 3;
 
 interface Arc {
   readonly pts: readonly Vector3[];

@@ -62,7 +62,7 @@ export function parveliteFall(view: CityView, text: string): void {
 }
 
 /** A stone for the lord's stake, larger and more richly set with each tier. */
-export function parveliteStone(view: CityView, group: Group, tier: number): void {
+function parveliteStone(view: CityView, group: Group, tier: number): void {
   const n = 0.5 + 0.16 * tier;
   const own = (geometry: Mesh['geometry'], glow: boolean): void => {
     const mesh = new Mesh(geometry, glow ? view.glowMat : view.lambert);

@@ -367,7 +367,7 @@ export function updateBldLive(view: CityView, city: City, dt: number): void {
 
 // Shots from the wall
 
-export interface TowerShot {
+interface TowerShot {
   x: number;
   y: number;
   z: number;

@@ -63,12 +63,12 @@ let clipMat: Material | undefined;
 let clipLookMat: Material | undefined;
 
 /** For those who are halfway through: what lies behind the ring isn't drawn. */
-export function portalClipMaterial(): Material {
+function portalClipMaterial(): Material {
   clipMat ??= withDetail(new MeshLambertMaterial({ vertexColors: true, clipShadows: true }));
   return clipMat;
 }
 
-export function portalClipLookMaterial(): Material {
+function portalClipLookMaterial(): Material {
   if (!clipLookMat) {
     clipLookMat = heroMaterial();
     clipLookMat.clipShadows = true;

@@ -17,7 +17,7 @@ import { clamp } from '../../core/math';
 /** The City Stone: whole, felled, and the ley vein that the court's store sells. */
 
 /** Stone, what shines on it, and how high above the ground gold flows in. */
-export interface StoneGeometry {
+interface StoneGeometry {
   readonly body: BufferGeometry;
   readonly glow: BufferGeometry;
   readonly top: number;
@@ -37,8 +37,8 @@ const BASE = 0.9;
 const TAPER = FOOT_HALF - TOP_HALF;
 const FACES = [0, 1, 2, 3] as const;
 
-export const shaftHeight = (level: number): number => 2.6 + 0.16 * clamp(level, 1, 10);
-export const stoneTier = (level: number): number => (level >= 10 ? 3 : level >= 7 ? 2 : level >= 4 ? 1 : 0);
+const shaftHeight = (level: number): number => 2.6 + 0.16 * clamp(level, 1, 10);
+const stoneTier = (level: number): number => (level >= 10 ? 3 : level >= 7 ? 2 : level >= 4 ? 1 : 0);
 
 /** Distance of a face from the axis at a height, and how far it leans inward. */
 const faceInset = (h: number, shaft: number): number => (FOOT_HALF - (TAPER * h) / shaft) * Math.SQRT1_2;

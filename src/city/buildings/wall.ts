@@ -292,7 +292,7 @@ function showWall(view: CityView, shape: WallShape): void {
 }
 
 /** The heap where a section was breached. */
-export function setGapRubble(view: CityView, section: number, on: boolean, color: Color): void {
+function setGapRubble(view: CityView, section: number, on: boolean, color: Color): void {
   const { scene, pickables } = view;
   let heap = view.wall.gapRubble[section];
   if (!on) {

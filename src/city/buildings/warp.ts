@@ -39,7 +39,7 @@ function warpSound(view: CityView): void {
 }
 
 /** Switches a hero to the materials that end at the portal, or back. */
-export function clipHero(view: CityView, { group }: HeroFigure, on: boolean): void {
+function clipHero(view: CityView, { group }: HeroFigure, on: boolean): void {
   const { lambert, heroLook } = view;
   const { gate } = view.places;
   group.traverse((part) => {

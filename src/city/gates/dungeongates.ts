@@ -136,7 +136,7 @@ const ROAD_SIDES = [-1.1, 0, 1.1] as const;
 const LAMP_EVERY = 8;
 
 /** Leaves the city's outer ring at its own angle and bends toward the gate. */
-export function gateRoadPath(gx: number, gz: number, { angle, road }: Pick<Dungeon, 'angle' | 'road'>): Point[] {
+function gateRoadPath(gx: number, gz: number, { angle, road }: Pick<Dungeon, 'angle' | 'road'>): Point[] {
   const far = Math.hypot(gx, gz);
   const main = road === MAIN_ROAD;
   // The road is as long before a gate that stands nearer.

@@ -11,7 +11,7 @@ type Pen = CanvasRenderingContext2D;
 
 const PIXELS = 1536;
 
-export interface GroundPatch {
+interface GroundPatch {
   readonly pen: Pen;
   readonly centre: Point;
   /** Half its side, in metres. */
@@ -73,7 +73,7 @@ export function mottle(
   }
 }
 
-export function tracePoints(pen: Pen, line: readonly Point[]): void {
+function tracePoints(pen: Pen, line: readonly Point[]): void {
   pen.beginPath();
   for (const point of line) pen.lineTo(...point);
 }

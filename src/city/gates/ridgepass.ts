@@ -62,7 +62,7 @@ interface Pass {
 }
 
 /** Two flagged towers and an arch between them; the road runs along the angle, in radians. */
-export function twinTowerGate(material: Material, [x, z]: Point, angle: number): Group {
+function twinTowerGate(material: Material, [x, z]: Point, angle: number): Group {
   const gate = new Group();
   const add = (geometry: BufferGeometry, side: number): void => {
     const mesh = new Mesh(geometry, material);

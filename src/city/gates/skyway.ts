@@ -14,7 +14,7 @@ const ARRIVAL = 16;
 const FLASH = 0xbfe8ff;
 
 /** How far up a traveller is, 0 on the land to 1 on an islet. */
-export function onSkyDeck(x: number, z: number): number {
+function onSkyDeck(x: number, z: number): number {
   let least = RISE.from;
   for (const [px, pz] of PORTAL_SPOTS) least = Math.min(least, Math.hypot(x - px, z - pz));
   return 1 - smoothstep(RISE.to, RISE.from, least);

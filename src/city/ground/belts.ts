@@ -23,7 +23,7 @@ const BELT_ROCK: readonly Rgb[] = [0x98a8a8, 0x8a80a8, 0x5a7088, 0x7a5244, 0xb4c
 const BELT_CRYSTAL: readonly Rgb[] = [0x9ae0e0, 0xd0a0ff, 0x80b8ff, 0xff9a60, 0xc0ecff, 0xa060ff].map(parseRgb);
 
 /** Each belt keeps its colour over its middle and runs into the next around their border. */
-export function beltColour(colors: readonly Rgb[], belt: number): Rgb {
+function beltColour(colors: readonly Rgb[], belt: number): Rgb {
   const place = clamp(belt - 0.5, 0, colors.length - 1);
   const i = Math.floor(place);
   const from = colors[i] ?? [0, 0, 0];

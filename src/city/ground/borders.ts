@@ -32,7 +32,7 @@ interface PathPoint {
 }
 
 /** Points at even distances along a line. */
-export function alongPath(line: readonly Point[], spacing: number): PathPoint[] {
+function alongPath(line: readonly Point[], spacing: number): PathPoint[] {
   const points: PathPoint[] = [];
   let ahead = 0;
   for (let i = 0; i + 1 < line.length; i++) {

@@ -14,7 +14,7 @@ import type { Point } from '../../core/types/hero';
 
 /** Where in the city core a garden has room: off the roads and the plots, clear of trees, lamps and benches. */
 
-export interface Circle {
+interface Circle {
   readonly x: number;
   readonly z: number;
   readonly r: number;

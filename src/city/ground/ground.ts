@@ -14,7 +14,7 @@ const FAR_LAND = 2400;
 const CITY_PIXELS = 2048;
 const MASK_PIXELS = 1024;
 /** Half the side of a plot's paved square. */
-export const PLOT_PAD = 2.8;
+const PLOT_PAD = 2.8;
 
 function groundTexture(canvas: HTMLCanvasElement): CanvasTexture {
   const texture = new CanvasTexture(canvas);
@@ -64,7 +64,7 @@ function cityPen(pixels: number, half: number): GroundPen {
   return { g: canvasPen(pixels), k, px: (metres) => (metres + half) * k };
 }
 
-export function buildCityGround(view: CityView): void {
+function buildCityGround(view: CityView): void {
   const { town } = view;
   const { realm, wd } = view;
   const half = CITY_RADII.wallR + 4;

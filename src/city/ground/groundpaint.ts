@@ -27,7 +27,7 @@ import {
 
 /** The ground inside the wall as one picture, and the mask that tells its surfaces apart. */
 
-export interface GroundMaskJob extends GroundPen {
+interface GroundMaskJob extends GroundPen {
   /** Metres from the centre to which the ground is painted. */
   readonly out: number;
   readonly realm: boolean;
@@ -37,7 +37,7 @@ export interface GroundMaskJob extends GroundPen {
   readonly road: 'light' | 'stone';
 }
 
-export interface GroundPaintJob extends GroundMaskJob {
+interface GroundPaintJob extends GroundMaskJob {
   readonly city: number | string;
   readonly lawn: HTMLCanvasElement;
   /** Metres from the centre to the canvas edge. */

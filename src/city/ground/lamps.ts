@@ -73,7 +73,7 @@ export function glowSprite(): Texture {
 }
 
 /** How bright the light on the ground is at a pixel, 0 to 255. */
-export function lightPoolAlpha(x: number, y: number): number {
+function lightPoolAlpha(x: number, y: number): number {
   const r = Math.min(1, Math.hypot(x - 31.5, y - 31.5) / 32);
   return Math.round(255 * (1 - r) ** 1.6 * (1 - r * r));
 }

@@ -63,7 +63,7 @@ const BORDER_STONE: Rgb = [146, 130, 108];
 const FIELD_STONE: Rgb = [186, 166, 136];
 
 /** Moss in the corners and along the edges. */
-export function plotMoss({ g, k }: GroundPen, random: () => number, half: number, moss: Rgb): void {
+function plotMoss({ g, k }: GroundPen, random: () => number, half: number, moss: Rgb): void {
   const disc = (x: number, z: number, radius: number, alpha: number): void => {
     g.fillStyle = rgbaText(jitterColor(moss, random, 18), alpha);
     g.beginPath();

@@ -35,7 +35,7 @@ export function sampleLine(x0: number, z0: number, x1: number, z1: number): Poin
   return Array.from({ length: n + 1 }, (_, i): Point => [x0 + ((x1 - x0) * i) / n, z0 + ((z1 - z0) * i) / n]);
 }
 
-export function sampleRing(radius: number): Point[] {
+function sampleRing(radius: number): Point[] {
   const n = Math.ceil((2 * Math.PI * radius) / STEP);
   return Array.from({ length: n }, (_, i) => polarPoint(radius, (360 * i) / n));
 }

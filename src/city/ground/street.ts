@@ -132,7 +132,7 @@ export function buildCurbs(view: CityView): void {
 // Lamps
 
 /** Posts, lantern glass, glow and the light on the ground: four draws for any number of lamps. */
-export function lampSet(view: CityView, spots: readonly DecoItem[], parent: Object3D): void {
+function lampSet(view: CityView, spots: readonly DecoItem[], parent: Object3D): void {
   const { town } = view;
   const posts = instancedDeco(view, lampPostGeometry(), spots);
   parent.add(posts);
@@ -192,7 +192,7 @@ export function buildLamps(view: CityView, spokes: readonly number[]): void {
 const turnBetween = (a: number, b: number): number => Math.abs(((a - b + 540) % 360) - 180);
 
 /** Hidden until the district opens. */
-export function buildDistrict(view: CityView, spokes: readonly number[]): void {
+function buildDistrict(view: CityView, spokes: readonly number[]): void {
   const group = new Group();
   const lots = PLOT_SLOTS.flatMap(({ r, a }, i) => (isDistrictSlot(i) ? [polarPoint(r, a)] : []));
   const portal = PLOT_SLOTS[PORTAL_PLOT];

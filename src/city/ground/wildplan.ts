@@ -213,16 +213,9 @@ export const WILDS: Readonly<Record<string, WildRecipe>> = {
 };
 
 /** Things of a place: id, variant, metres along the land's axis (away from the city) and across it, turn, size. */
-export type PlaceThing = readonly [
-  id: string,
-  variant: number,
-  along: number,
-  across: number,
-  turn: number,
-  size: number,
-];
+type PlaceThing = readonly [id: string, variant: number, along: number, across: number, turn: number, size: number];
 
-export interface WildPlace {
+interface WildPlace {
   readonly zone: number;
   /** Side beyond 1 lies outside, where nobody walks. */
   readonly depth: number;

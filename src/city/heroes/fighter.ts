@@ -19,7 +19,7 @@ import { heroGeometry, heroWeapon } from './herogeo';
 /** Everybody who takes part in a battle that is shown, as a figure. */
 
 /** How a siege building's shots look: size, speed, arc, length of the trail, and the blast where they land. */
-export interface SiegeShot {
+interface SiegeShot {
   readonly c: number;
   readonly s: number;
   readonly v: number;
@@ -29,7 +29,7 @@ export interface SiegeShot {
 }
 
 const BALLISTA: SiegeShot = { c: 0xd8c8a0, s: 0.2, v: 30, arc: 0.3, len: 3 };
-export const SIEGE_SHOT: Readonly<Record<string, SiegeShot>> = {
+const SIEGE_SHOT: Readonly<Record<string, SiegeShot>> = {
   tower: { c: 0xe8d8b0, s: 0.14, v: 26, arc: 0.6, len: 2 },
   ballista: BALLISTA,
   flametower: { c: 0xff7a1a, s: 0.3, v: 16, arc: 0.5, len: 2, boom: 1.2 },
@@ -52,7 +52,7 @@ function siegeModel(view: CityView, kind: string): SiegeModel {
 }
 
 /** A wall building that fights: on its tower, with the look of its shots. */
-export function siegeBuilding(view: CityView, kind: string): Fighter3D {
+function siegeBuilding(view: CityView, kind: string): Fighter3D {
   const plain = kind === 'tower';
   const { geo, glow, top } = siegeModel(view, kind);
   const height = plain ? 0 : ROUND_TOWER_HEIGHT * WALL_SCALE;

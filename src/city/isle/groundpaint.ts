@@ -9,7 +9,7 @@ import { LAND_TILE, speck, TILE_PIXELS, tone } from './landtile';
 
 /** What the isle adds to the picture of the land around the city. */
 
-export interface GroundBrush {
+interface GroundBrush {
   readonly pen: CanvasRenderingContext2D;
   /** From metres to the canvas. */
   readonly px: (metres: number) => number;

@@ -91,7 +91,7 @@ function isletRock(r: number, biome: IsleBiome, random: Random): BufferGeometry 
 }
 
 /** An islet of that radius, with things standing on its grass. */
-export function isletGeometry(
+function isletGeometry(
   r: number,
   random: Random,
   biome: IsleBiome,

@@ -19,7 +19,7 @@ import type { Point } from '../../core/types/hero';
 /** What the builders of the isle share while it is built, and what its pieces get in each frame. */
 
 /** A moment of the isle's life. */
-export interface IsleMoment {
+interface IsleMoment {
   readonly dt: number;
   /** Seconds since the isle was built. */
   readonly t: number;

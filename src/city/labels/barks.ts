@@ -106,7 +106,7 @@ function bubble(view: CityView, id: number, text: string | (() => string), force
   return true;
 }
 
-export function chatterStage(view: CityView): ChatterStage {
+function chatterStage(view: CityView): ChatterStage {
   return {
     time: 0,
     bubble: (id, text, forced) => bubble(view, id, text, forced),

@@ -14,7 +14,7 @@ import { birdGeometry, wingFlapMaterial, wingTime } from './wings';
 
 /** The city's small life: birds, butterflies and fireflies in their hours, and smoke over the chimneys. */
 
-export type AmbientLevel = 0 | 1 | 2;
+type AmbientLevel = 0 | 1 | 2;
 
 interface AmbientQuality {
   readonly folk: boolean;
@@ -23,7 +23,7 @@ interface AmbientQuality {
   readonly ultra: boolean;
 }
 
-export const ambientLevel = ({ folk, saver, shadows, ultra }: AmbientQuality): AmbientLevel =>
+const ambientLevel = ({ folk, saver, shadows, ultra }: AmbientQuality): AmbientLevel =>
   !folk || saver || !shadows ? 0 : ultra ? 2 : 1;
 
 const FAR = 120;

@@ -3,7 +3,7 @@ import type { Swarm } from './swarm';
 /** Flocks of white birds that circle high above the city. */
 
 /** Birds of each flock. */
-export const FLOCKS = [7, 6, 5] as const;
+const FLOCKS = [7, 6, 5] as const;
 export const BIRDS = 18;
 const SIZE = 1.25;
 

@@ -21,7 +21,7 @@ const SQUARE = 9;
 const SEAT_STEP = 0.27;
 const BEFORE_SEAT = 0.55;
 
-export interface Bench {
+interface Bench {
   readonly x: number;
   readonly z: number;
   readonly yaw: number;

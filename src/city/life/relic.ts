@@ -34,7 +34,7 @@ const RELIC_TIMELINE = {
 /** How far its waves reach at size 1. */
 export const RELIC_RADIUS = 9;
 
-export interface RelicOptions {
+interface RelicOptions {
   readonly size: number;
   readonly speed: number;
   /** How finely it is drawn, and how many particles fly. */

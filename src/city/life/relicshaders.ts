@@ -58,7 +58,7 @@ void main() {
   gl_Position = projectionMatrix * modelViewMatrix * vec4(position.x * ${reach}, 0.09, position.z * ${reach}, 1.0);
 }`;
 
-export interface RelicLayer {
+interface RelicLayer {
   readonly vertex: string;
   readonly fragment: string;
   readonly additive: boolean;
@@ -224,7 +224,7 @@ void main() {
 };
 
 /** By name; the order is that in which they are drawn. */
-export const RELIC_LAYERS = {
+const RELIC_LAYERS = {
   'relic-sigil': SIGIL,
   'relic-impact': IMPACT,
   'relic-healing-wave': WAVE,

@@ -20,7 +20,7 @@ import { lighten, PANTS_COLORS, type VillagerLook } from './villagerlooks';
  * limb and a seat move it. A figure looks along +x, its left side is -z.
  */
 
-export const LIMB = { BODY: 0, LEFT_LEG: 1, RIGHT_LEG: 2, LEFT_ARM: 3, RIGHT_ARM: 4, SKIRT: 5 } as const;
+const LIMB = { BODY: 0, LEFT_LEG: 1, RIGHT_LEG: 2, LEFT_ARM: 3, RIGHT_ARM: 4, SKIRT: 5 } as const;
 
 const SHOE = 0x3a281a;
 const BELT = 0x5a3a20;
@@ -147,7 +147,7 @@ function hatParts({ hat, hatC = STRAW }: VillagerLook): Parts {
   }
 }
 
-export function villagerParts(look: VillagerLook): Parts {
+function villagerParts(look: VillagerLook): Parts {
   const { cloth, pack } = look;
   return [
     ...legParts(look),

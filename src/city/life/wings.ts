@@ -34,7 +34,7 @@ export function wingFlapMaterial(rest: number): MeshLambertMaterial {
   return material;
 }
 
-export class WingMeshBuilder {
+class WingMeshBuilder {
   private readonly places: number[] = [];
   private readonly colors: number[] = [];
   private readonly wings: number[] = [];

@@ -329,7 +329,7 @@ function warn(view: CityView, cast: Cast, color: number, seconds: number, points
 }
 
 /** A fire boss rears up, spits flames, and throws its rocks into the sky. */
-export function wbRoarFx(
+function wbRoarFx(
   view: CityView,
   figure: MonsterFigure | undefined,
   director: MonsterEffects,
@@ -423,7 +423,7 @@ function blastCone(
 }
 
 /** Where the ice of a lance of reach `r` breaks out of the ground, as distances from the boss. */
-export function lanceSteps(size: number, r: number): number[] {
+function lanceSteps(size: number, r: number): number[] {
   const steps: number[] = [];
   for (let d = 0.6 * size; d <= r; d += 1.5) steps.push(d);
   return steps;

@@ -11,7 +11,7 @@ import type { BossSeen } from '../types';
 /** What the fallen leave behind. The rules have shared it out already; this only shows it. */
 
 /** From farther away common monsters leave nothing to see. */
-export const LOOT_VIEW_DIST = 90;
+const LOOT_VIEW_DIST = 90;
 const BOSS_REACH = 12;
 const BOSS_HEROES = 6;
 const LOOTER_REACH = 8;
@@ -80,7 +80,7 @@ function takeSeen({ beasts: { bossAt } }: CityView, x: number, z: number, type: 
   return seen;
 }
 
-export interface BossHoard {
+interface BossHoard {
   readonly grade: 2 | 3 | 4 | 5;
   readonly chests: number;
   readonly items: number;

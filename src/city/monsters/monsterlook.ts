@@ -53,7 +53,7 @@ export const agLabel = ({ type, boss, el, ag }: Monster): boolean =>
 const BAR = '<div class="hp"><i></i></div>';
 const NAMED = `<span class="nm"></span>${BAR}`;
 
-export function monLabel(view: CityView, monster: Monster): Label {
+function monLabel(view: CityView, monster: Monster): Label {
   const { type, boss, el } = monster;
   if (type === 'rival') {
     const lord = RIVAL_LORDS[monster.lord ?? 0] ?? RIVAL_LORDS[0];

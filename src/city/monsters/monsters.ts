@@ -103,7 +103,7 @@ function holdProc(view: CityView, figure: MonsterFigure): void {
   view.beasts.procMons.add(figure);
 }
 
-export function createMonster(view: CityView, monster: Monster): MonsterFigure {
+function createMonster(view: CityView, monster: Monster): MonsterFigure {
   const { id, x, z, face } = monster;
   const def = monsterDef(monster);
   const mesh = makeBody(view, monster, def);
@@ -151,7 +151,7 @@ export function createMonster(view: CityView, monster: Monster): MonsterFigure {
  * Gives a figure its own model once the models of the great bosses have loaded. Building one takes a while: a frame
  * builds no second one and leaves the others to the next frames.
  */
-export function swapBoss(view: CityView, figure: MonsterFigure, type: string): void {
+function swapBoss(view: CityView, figure: MonsterFigure, type: string): void {
   const { beasts } = view;
   const def = MONSTERS[type];
   if (!def || def.model === 'lair' || !beasts.bosses) return;

@@ -210,7 +210,7 @@ void main() {
 }
 `;
 
-export interface SkyLook {
+interface SkyLook {
   readonly zen: Color;
   readonly hor: Color;
   readonly fog: Color;

@@ -6,7 +6,7 @@ import type { City } from '../types/city';
 
 /** Everything that lasts and changes a city's rules: its place, its land, and what the New Realm's powers lend it. */
 
-export interface CityMods extends SiteFx {
+interface CityMods extends SiteFx {
   /** Factor of all damage that its heroes deal to bosses; `boss` is the chance that one comes. */
   bossDmg: number;
 }

@@ -225,7 +225,7 @@ export function routePath(x0: number, z0: number, x1: number, z1: number, gateAn
 
 // Income
 
-export interface IncomeAverages {
+interface IncomeAverages {
   tax: number;
   /** Tax on loot alone, without missions and mining. */
   hunt: number;

@@ -8,7 +8,7 @@ import type { City } from '../types/city';
 
 /** The city's album: every species it has hunted, a badge for each class, its relic sets, and the titles for them. */
 
-export type BeastCategory = 'mob' | 'boss' | 'rare';
+type BeastCategory = 'mob' | 'boss' | 'rare';
 
 export interface Beast {
   readonly id: string;
@@ -36,7 +36,7 @@ const STRAYS: readonly (readonly [id: string, cat: BeastCategory, icon: string, 
   ['bloodmoon', 'rare', '🌕', 'moon'],
 ];
 
-export function bestiaryList(): Beast[] {
+function bestiaryList(): Beast[] {
   const found = new Map<string, Beast & { zones: string[] }>();
   const add = (id: string, cat: BeastCategory, group: Beast['group'], place: string, icon: string) => {
     if (!Object.hasOwn(MONSTERS, id)) return;
@@ -57,7 +57,7 @@ export function bestiaryList(): Beast[] {
 }
 
 export const BESTIARY: readonly Beast[] = bestiaryList();
-export const BESTIARY_BY_ID: ReadonlyMap<string, Beast> = new Map(BESTIARY.map((beast) => [beast.id, beast]));
+const BESTIARY_BY_ID: ReadonlyMap<string, Beast> = new Map(BESTIARY.map((beast) => [beast.id, beast]));
 
 /** Kills for bronze, silver and gold, and the extra damage that each medal stands for. */
 export const MEDAL_STEPS: Readonly<
@@ -146,7 +146,7 @@ export function relicSetFactor(city: City, kind: RelicSet['kind']): number {
 
 // Titles
 
-export type TitleSource = 'beast' | 'boss' | 'maxed' | 'badge' | 'set' | 'setmax';
+type TitleSource = 'beast' | 'boss' | 'maxed' | 'badge' | 'set' | 'setmax';
 export interface Title {
   readonly id: string;
   readonly icon: string;

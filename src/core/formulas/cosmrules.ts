@@ -122,7 +122,7 @@ const SHOWCASES = [
   { id: 'blossom', icon: '🌸' },
 ] as const;
 
-export interface Showcase {
+interface Showcase {
   id: string;
   icon: string;
   items: string[];

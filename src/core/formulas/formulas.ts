@@ -75,11 +75,11 @@ export function cityFame(city: City): number {
 export const runeMul = (hero: Hero): number => 1 + RUNE_BONUS * Math.min(RUNES_MAX, hero.rune ?? 0);
 export const drillMul = (hero: Hero): number => drillFactor(hero.drill ?? 0, hero.drillK ?? 0);
 export const plusMul = (hero: Hero): number => 1 + ANVIL_PLUS_BONUS * (hero.weapon >= 9 ? 2 : 1) * (hero.plus ?? 0);
-export const rankMul = (hero: Hero): number => PROMO_POWER[hero.rank ?? 0] ?? 1;
+const rankMul = (hero: Hero): number => PROMO_POWER[hero.rank ?? 0] ?? 1;
 
 export const TITAN_STEP = 0.02;
 export const TITAN_MAX = 10;
-export const titanMul = (hero: Hero): number => 1 + TITAN_STEP * Math.min(TITAN_MAX, hero.titan ?? 0);
+const titanMul = (hero: Hero): number => 1 + TITAN_STEP * Math.min(TITAN_MAX, hero.titan ?? 0);
 
 /** Ancient item, legendary item and titan gear together. */
 export function itemAtkMul(hero: Hero): number {

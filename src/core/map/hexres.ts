@@ -4,7 +4,7 @@ import { HEX_CACHE, hexKey, hexSite, SITE_HEXES, type TerrainClass } from './ter
 
 /** What the land around a city holds, what is built on it, and what both do for the city. */
 
-export interface Resource {
+interface Resource {
   readonly id: string;
   readonly icon: string;
   readonly fx: FxKey;
@@ -31,7 +31,7 @@ export const RESOURCES: readonly Resource[] = [
 export const RESOURCE_BY_ID: Readonly<Record<string, Resource>> = Object.fromEntries(RESOURCES.map((r) => [r.id, r]));
 
 /** What may lie in the ground of each terrain; an entry listed twice is twice as likely. */
-export const TERRAIN_RESOURCES: Readonly<Partial<Record<TerrainClass, readonly string[]>>> = {
+const TERRAIN_RESOURCES: Readonly<Partial<Record<TerrainClass, readonly string[]>>> = {
   hills: ['gold', 'iron', 'gold', 'gem'],
   mountain: ['iron', 'gem'],
   forest: ['wood'],
@@ -113,7 +113,7 @@ export function hexResource(q: number, r: number): string | null {
 type Land = Territory | null | undefined;
 type Built = NonNullable<City['tes']>;
 
-export interface Tile {
+interface Tile {
   q: number;
   r: number;
   cls: TerrainClass;

@@ -100,17 +100,11 @@ function rayRadius(shape: IsleShape, angle: number): number {
   return inner;
 }
 
-export const isleProfile = (shape: IsleShape): number[] =>
-  Array.from({ length: RAYS }, (_, k) => rayRadius(shape, k * RAY));
+const isleProfile = (shape: IsleShape): number[] => Array.from({ length: RAYS }, (_, k) => rayRadius(shape, k * RAY));
 const boundOf = (prof: readonly number[]): number => Math.max(...prof) + 2;
 
 /** An isle's shape, brought to exactly that area. */
-export function makeIsleShape(
-  area: number,
-  stretch: number,
-  angle: number,
-  wobble: number,
-): { shape: IsleShape } & Outline {
+function makeIsleShape(area: number, stretch: number, angle: number, wobble: number): { shape: IsleShape } & Outline {
   const shape = drawShape(Math.sqrt(area / Math.PI), stretch, angle, wobble, 12);
   const rough = isleProfile(shape);
   const k = Math.sqrt(area / (rough.reduce((sum, r) => sum + r * r, 0) * (Math.PI / RAYS)));
@@ -149,7 +143,7 @@ const SKY_ISLE_SPOTS: readonly (readonly [x: number, y: number])[] = [
 const OPENINGS =
   'Ael Bry Cael Dra Eli Fyr Gal Hel Ily Kael Lir Myr Nim Ori Pyr Sel Tha Ura Vel Zeph Aer Sky Nev Ost'.split(' ');
 const ENDINGS = 'ion ara eth os wyn dell mere ys ora une ith ar iel oth'.split(' ');
-export const ISLE_NAME_PARTS = [OPENINGS, ENDINGS] as const;
+const ISLE_NAME_PARTS = [OPENINGS, ENDINGS] as const;
 
 const hundreds = (area: number): number => Math.round(area / 100) * 100;
 
@@ -311,7 +305,7 @@ function buildFalls(): SkyFall[] {
 }
 export const SKY_FALLS: readonly SkyFall[] = buildFalls();
 
-export interface LeyLink {
+interface LeyLink {
   readonly a: number;
   readonly b: number;
   readonly ax: number;
@@ -599,7 +593,7 @@ const EDGE_ROOM = 6;
 /** Around a lord's castle nobody settles. */
 export const LORD_ROOM = 48;
 const CITY_ROOM = 12;
-export type SkyRefusal = 'bounds' | 'sky' | 'edge' | 'lord' | 'near' | 'keep';
+type SkyRefusal = 'bounds' | 'sky' | 'edge' | 'lord' | 'near' | 'keep';
 
 /** Nothing for a good place, else what is wrong with it. */
 export function skySiteCheck(x: number, y: number, taken: readonly Point[] = []): SkyRefusal | null {

@@ -27,7 +27,7 @@ export interface Claim {
 }
 export type SpoilPair = readonly [holder: number, defeated: number];
 
-export const territoryRadius = (hall: number): number => (hall >= 7 ? 3 : hall >= 4 ? 2 : 1);
+const territoryRadius = (hall: number): number => (hall >= 7 ? 3 : hall >= 4 ? 2 : 1);
 const strength = (city: WorldCity): number => (city.hall > 0 ? city.hall : 1);
 const idsOf = (cities: readonly WorldCity[]): number[] => cities.map(({ id }) => id).sort((a, b) => a - b);
 

@@ -28,7 +28,7 @@ export const DISTRICT_RING_R = 42.5;
 export const SPOKE_ANGLES = [45, 100, 165, 240, 315] as const;
 export const REALM_OPEN_SPOT = [47, 280] as const;
 
-export interface PlotSlot {
+interface PlotSlot {
   readonly r: number;
   readonly a: number;
   readonly big?: true;

@@ -15,7 +15,7 @@ const OPENINGS = 'Ar Bel Dor Er Gal Is Kor Lun Mar Nev Or Ras Sel Tar Ul Var Zan
 );
 const MIDDLES = 'dor mir ven ia ath eth ova ur is en ara os un ira hal mar ess iye'.split(' ');
 const ENDINGS = ['', '', '', 'ya', 'ion', 'ar', 'an', 'el'];
-export const REGION_NAME_PARTS = [OPENINGS, MIDDLES, ENDINGS] as const;
+const REGION_NAME_PARTS = [OPENINGS, MIDDLES, ENDINGS] as const;
 
 const HOME_REGIONS = 14;
 const ALL_REGIONS = 64;

@@ -172,7 +172,7 @@ function siteAt(x: number, y: number): { traits: readonly string[]; fx: SiteFx }
 export const siteTraits = (x: number, y: number): readonly string[] => siteAt(x, y).traits;
 export const siteFx = (x: number, y: number): SiteFx => siteAt(x, y).fx;
 
-export type PlaceRecord = City['site'];
+type PlaceRecord = City['site'];
 
 function spotFx(id: string): SiteFx {
   const fx = { ...SITE_FX_DEFAULTS };
@@ -214,8 +214,8 @@ export const siteTraitText = (x: number, y: number): string =>
 
 // Places for new cities
 
-export type SiteRefusal = 'bounds' | 'water' | 'coast' | 'mountain' | 'near';
-export type Taken = ReadonlySet<number> | readonly { x: number; y: number }[];
+type SiteRefusal = 'bounds' | 'water' | 'coast' | 'mountain' | 'near';
+type Taken = ReadonlySet<number> | readonly { x: number; y: number }[];
 
 export function occupiedHexes(cities: readonly { x: number; y: number }[]): Set<number> {
   return new Set(

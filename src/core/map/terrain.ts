@@ -112,7 +112,7 @@ function floodSea(h: Float32Array): Uint8Array {
 }
 
 /** A lake of the home continent, or its shore. */
-export function isLakeside(x: number, y: number): boolean {
+function isLakeside(x: number, y: number): boolean {
   if (x < 0 || y < 0 || x >= MAP_UNIT || y >= MAP_UNIT) return false;
   const { h, sea } = homeGrid();
   const col = Math.floor(x / CELL);
@@ -136,7 +136,7 @@ export function isLakeside(x: number, y: number): boolean {
 
 const HEX_SIZE = 8;
 export const HEX_W = HEX_SIZE * Math.sqrt(3);
-export type Hex = readonly [q: number, r: number];
+type Hex = readonly [q: number, r: number];
 export const HEX_DIRS: readonly Hex[] = [
   [1, 0],
   [1, -1],
@@ -208,7 +208,7 @@ function classOf(land: number, height: number, climate: number): TerrainClass {
   return climate > 0.06 ? 'grass' : 'meadow';
 }
 
-export function hexTerrain(q: number, r: number): HexTerrain {
+function hexTerrain(q: number, r: number): HexTerrain {
   const key = hexKey(q, r);
   const known = terrainCache.get(key);
   if (known) return known;

@@ -6,13 +6,13 @@ import { polarPoint } from './layout';
 /** The shapes of the hunting grounds: wedges at home, wobbling rings in the New Realm, and two far fronts. */
 
 export const BELT_RADII = [70, 92, 116, 142, 170, 200, 236] as const;
-export const BELT_WOBBLE = [2.5, 7, 8, 8, 8, 8, 5] as const;
+const BELT_WOBBLE = [2.5, 7, 8, 8, 8, 8, 5] as const;
 /** Belt roads leave the city in these directions. */
 export const BELT_ANGLES = [45, 165, 240, 315] as const;
 /** Half the side of the New Realm's square island. */
 export const RIM_HALF = 310;
 /** Whatever lies farther out belongs to the fronts. */
-export const OUTER_RING = 900;
+const OUTER_RING = 900;
 /** Keeps scattered things in open-ended zones inside the island's rim. */
 export const EDGE_DEPTH = 1.3;
 /** The shared pit, in shares of its zone's length. */
@@ -97,15 +97,15 @@ export function zoneHalfWidth(zone: Zone, depth: number): number {
   return zone.w0 + (zone.w1 - zone.w0) * Math.max(0, depth);
 }
 
-export const skyFrontRadius = (zone: Zone): number => zone.w1;
+const skyFrontRadius = (zone: Zone): number => zone.w1;
 
 /** How much of an open sector's axis its outline shows: up to the island's rim. */
-export function edgeSpan(zone: Zone): number {
+function edgeSpan(zone: Zone): number {
   return zone.edge ? (squareEdge(zone.angle * RAD, 12) - zone.near) / zoneLength(zone) : 1;
 }
 
 /** Pulls the far corners of an open sector back onto the island. */
-export function tidyOutline(points: readonly Point[]): Point[] {
+function tidyOutline(points: readonly Point[]): Point[] {
   return points.map(([x, z]) => {
     const over = Math.max(Math.abs(x), Math.abs(z)) / RIM_HALF;
     return over > 1 ? [x / over, z / over] : [x, z];

@@ -13,7 +13,7 @@ import { heroRecord } from './records';
 /** How a hero comes to be, and what he is worth in a fight. */
 
 /** Metres a second for a class `speed` of 1. */
-export const HERO_SPEED = 1;
+const HERO_SPEED = 1;
 
 const LODGE_CHANCE = 0.15;
 const NORMAL_CHANCE = 0.4;

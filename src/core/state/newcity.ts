@@ -9,20 +9,20 @@ import { pushLog } from './log';
 
 /** A city on its first day. */
 
-export const RIVALS = [
+const RIVALS = [
   { rating: 1000, color: 0xd05040 },
   { rating: 1060, color: 0x4080d0 },
   { rating: 1120, color: 0x60b070 },
   { rating: 980, color: 0xd0a040 },
 ] as const;
 
-export function newPlots(): Plot[] {
+function newPlots(): Plot[] {
   return PLOT_SLOTS.map((_, i) =>
     i === 0 ? { type: 'townhall', level: 1, revenue: 0, builtAt: 0 } : { type: null, level: 0, revenue: 0, builtAt: 0 },
   );
 }
 
-export function newZone(zone: Zone): ZoneState {
+function newZone(zone: Zone): ZoneState {
   return {
     unlocked: zone.unlockCost === 0,
     bossTimer: zone.bossEvery * 0.6,

@@ -312,7 +312,7 @@ export function classSchool(cls: string): School {
 export const PROMO_LEVELS = [20, 35] as const;
 export const PROMO_ACADEMY = [2, 4] as const;
 export const PROMO_POWER = [1, 1.15, 1.35] as const;
-export const PROMO_TITLES: Readonly<Record<string, string>> = Object.fromEntries(
+const PROMO_TITLES: Readonly<Record<string, string>> = Object.fromEntries(
   CLASSES.map(({ id }) => [id, t(`data.promo.${id}`)]),
 );
 

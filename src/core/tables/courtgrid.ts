@@ -53,7 +53,7 @@ export const KK_ITEM_SIZE: Readonly<Record<string, number>> = {
 
 export type CourtTowerKind = 'watch' | 'bastion' | 'ballista' | 'flame' | 'frost' | 'catapult' | 'missile';
 
-export interface CourtTower {
+interface CourtTower {
   readonly hp: number;
   readonly r: number;
   /** Nothing nearer than this can be hit. */
@@ -119,7 +119,7 @@ export const COURT_TRAPS = {
 export type CourtTrapKind = keyof typeof COURT_TRAPS;
 export const COURT_TRAP_KINDS = Object.keys(COURT_TRAPS) as readonly CourtTrapKind[];
 
-export interface CourtEngine {
+interface CourtEngine {
   /** Health in good heroes, and cells a second. */
   readonly hp: number;
   readonly speed: number;
@@ -202,7 +202,7 @@ export const sizeOf = (kind: string): number => KK_ITEM_SIZE[kind] ?? 1;
 
 export const KK_MAX_LV = 12;
 
-export interface CourtAllowance {
+interface CourtAllowance {
   readonly tow: number;
   /** Towers of one kind. */
   readonly per: number;
@@ -356,7 +356,7 @@ export function kkTerrain(seed: number): Uint8Array {
 
 // Placing
 
-export type PlaceError = '' | 'bounds' | 'strip' | 'rock' | 'overlap' | 'gap';
+type PlaceError = '' | 'bounds' | 'strip' | 'rock' | 'overlap' | 'gap';
 
 const touches = (ax: number, az: number, as: number, bx: number, bz: number, bs: number, gap: number): boolean =>
   ax < bx + bs + gap && bx < ax + as + gap && az < bz + bs + gap && bz < az + as + gap;
@@ -411,7 +411,7 @@ const NEIGHBOURS = [
 ] as const;
 
 /** Whether attackers can get from the strip to the stone; walls can be broken, rock can't. */
-export function kkPathOpen(items: readonly CourtItem[], terrain: Uint8Array): boolean {
+function kkPathOpen(items: readonly CourtItem[], terrain: Uint8Array): boolean {
   const stone = items.find(({ k }) => k === 'hq');
   if (!stone) return false;
   const cells = kkCellItems(items);

@@ -3,7 +3,7 @@ import type { HeroTrait, Point } from '../types/hero';
 
 /** The Talisman Dungeons beyond the New Realm: their creatures, camps and dangers, and the keys that open them. */
 
-export interface DungeonSlam {
+interface DungeonSlam {
   /** Seconds between two slams, and of wind-up before one lands. */
   readonly every: number;
   readonly wind: number;
@@ -30,7 +30,7 @@ export interface DungeonMob {
   readonly call?: { readonly at: number; readonly mob: string; readonly n: number };
 }
 
-export interface DungeonHazard {
+interface DungeonHazard {
   readonly fx: string;
   readonly every: number;
   readonly n: number;
@@ -382,7 +382,7 @@ export const DUNGEONS: readonly Dungeon[] = [
 ];
 export const DUNGEON_BY_ID: Readonly<Record<string, Dungeon>> = Object.fromEntries(DUNGEONS.map((d) => [d.id, d]));
 
-export interface DungeonKey {
+interface DungeonKey {
   readonly id: string;
   readonly name: string;
   readonly icon: string;

@@ -54,8 +54,7 @@ export const CHARM_BONUS = 0.25;
 
 /** Books teach less and less beyond this level. */
 export const TOME_SOFTCAP = 200;
-export const tomeFalloff = (level: number): number =>
-  level <= TOME_SOFTCAP ? 1 : 0.5 ** ((level - TOME_SOFTCAP) / 20);
+const tomeFalloff = (level: number): number => (level <= TOME_SOFTCAP ? 1 : 0.5 ** ((level - TOME_SOFTCAP) / 20));
 export const tomeXpMul = (level: number): number => 0.5 * tomeFalloff(level);
 export const tomePct = (level: number): number => {
   const pct = tomeXpMul(level) * 100;

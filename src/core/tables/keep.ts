@@ -61,9 +61,9 @@ export const KEEP_PASS_ICON = '🕳️';
 // The hour of war
 
 /** Thursday evening in game time; the horn calls the squads a quarter of an hour ahead. */
-export const KEEP_WINDOW = { day: 4, from: 1260, to: 1320, muster: 900_000 } as const;
+const KEEP_WINDOW = { day: 4, from: 1260, to: 1320, muster: 900_000 } as const;
 
-export interface KeepWarWindow {
+interface KeepWarWindow {
   muster: number;
   from: number;
   to: number;
@@ -114,8 +114,8 @@ export const KEEP_REWARDS = {
 } as const;
 
 /** Milliseconds for each unit of the Sky Isles map, and the shortest and longest march. */
-export const KEEP_MARCH = { per: 1000, min: 90_000, max: 360_000 } as const;
-export const KEEP_MARCH_EXTRA = 30_000;
+const KEEP_MARCH = { per: 1000, min: 90_000, max: 360_000 } as const;
+const KEEP_MARCH_EXTRA = 30_000;
 const MARCH_UNKNOWN = 300;
 const KEEPWARD_MARCH = 0.7;
 
@@ -136,7 +136,7 @@ export const KEEP_RAID_REST = 180_000;
 /** PVN for a keep's epithet. */
 export const KEEP_NICK_PRICE = 100;
 
-export interface KeepRoomBoss {
+interface KeepRoomBoss {
   readonly id: string;
   readonly icon: string;
   readonly cls: string;

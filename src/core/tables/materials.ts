@@ -64,7 +64,7 @@ export const artifactChance = (zone: number): number => 0.04 + 0.01 * zone;
 /** What the treasury gets for an artifact that nobody keeps. */
 export const artifactPrice = (zone: number): number => 250_000 * (zone + 1);
 
-export interface LegendItem {
+interface LegendItem {
   readonly id: string;
   readonly name: string;
   readonly icon: string;
@@ -110,7 +110,7 @@ export const forgeMaxTier = (workshop: number): number =>
   FINE_TIER + FORGE_TIER_STEPS.filter((l) => workshop >= l).length;
 
 /** Materials of a forging, after `n` earlier ones of its kind. */
-export function forgeMatCost(tier: number, kind: GearKind, n: number): Record<string, number> {
+function forgeMatCost(tier: number, kind: GearKind, n: number): Record<string, number> {
   const rows = Object.entries(FORGE_MATS[tier]?.[kind] ?? {});
   if (n < 3) return Object.fromEntries(rows.slice(0, 1));
   const more = Math.min(3, Math.floor((n - 3) / 2));

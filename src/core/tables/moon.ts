@@ -113,7 +113,7 @@ function scaleHealth(monster: Monster, factor: number): void {
   if (monster.zh !== undefined) monster.zh *= factor;
 }
 
-export function openBloodMoon(city: City): void {
+function openBloodMoon(city: City): void {
   const index = bestGround(city);
   const zone = city.zones[index];
   if (!zone || zone.moon) return;
@@ -130,7 +130,7 @@ export function openBloodMoon(city: City): void {
 }
 
 /** Its own creatures scatter, the others are what they were before. */
-export function closeBloodMoon(city: City): void {
+function closeBloodMoon(city: City): void {
   for (let i = 0; i < city.zones.length; i++) {
     const zone = city.zones[i];
     if (!zone?.moon) continue;

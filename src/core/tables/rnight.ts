@@ -6,7 +6,7 @@ import { siegeCount, THIEF_STEAL } from './tuning';
 const DAY_MS = 86_400_000;
 export const RNIGHT_WAVES = 20;
 export const RNIGHT_WAVE_GAP = 120_000;
-export const RNIGHT_START_MINUTE = 1200;
+const RNIGHT_START_MINUTE = 1200;
 export const RNIGHT_NOTICE_MS = 300_000;
 /** Waves that an alliance must stop for each reward; gold in minutes of income. */
 export const RNIGHT_TIERS = [5, 10, 15, 20] as const;

@@ -269,7 +269,7 @@ const ROWS: Readonly<Record<string, Omit<Skill, 'id' | 'name' | 'desc'>>> = {
   },
 };
 
-export const SKILL_LIST: readonly Skill[] = Object.entries(ROWS).map(([id, row]) => ({
+const SKILL_LIST: readonly Skill[] = Object.entries(ROWS).map(([id, row]) => ({
   id,
   name: t(`data.skill.${id}.name`),
   desc: t(`data.skill.${id}.desc`),
@@ -301,7 +301,7 @@ export const CLASS_KIT: Readonly<Record<string, readonly string[]>> = {
 };
 
 /** What a slot also offers, counted from 0. */
-export const SKILL_VARIANTS: Readonly<Record<string, Readonly<Record<number, string>>>> = {
+const SKILL_VARIANTS: Readonly<Record<string, Readonly<Record<number, string>>>> = {
   warrior: { 0: 'wa_charge', 3: 'wa_triple' },
   ranger: { 0: 'ra_bounce', 1: 'ra_trap', 2: 'ra_poison' },
   mage: { 0: 'ma_frost', 2: 'ma_chain' },

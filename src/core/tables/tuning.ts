@@ -276,7 +276,7 @@ export const GUEST_STAY = [240, 540] as const;
 export const guestSpend = (l: number): number => 600 * (1 + l);
 export const GUEST_TREASURY_SHARE = 0.4;
 
-export interface BuildingVariant {
+interface BuildingVariant {
   readonly name: string;
   readonly plus: string;
   /** The home city's level counts as well. */

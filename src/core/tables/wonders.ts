@@ -5,7 +5,7 @@ import type { City } from '../types/city';
 
 /** The five wonders of a great castle, and the works that every city can pay for. */
 
-export interface Wonder {
+interface Wonder {
   readonly id: string;
   readonly icon: string;
   /** Bonus of each stage. */
@@ -42,7 +42,7 @@ export function wonderCost(city: City, id: string, root: City): number {
   return Math.round((WONDER_DAYS[wonderLevel(root, id)] ?? 0) * 1440 * Math.max(20, steadyIncome(city)));
 }
 
-export interface ProjectBranch {
+interface ProjectBranch {
   readonly icon: string;
   readonly per: number;
   readonly text: string;

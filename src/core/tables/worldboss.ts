@@ -73,7 +73,7 @@ export const WB_CASTS: Readonly<Record<string, readonly BossCast[]>> = {
 };
 
 /** How much of a zone's danger a hero puts up with, by his trait; the traits not named here take `normal`. */
-export const RISK_TOLERANCE: Readonly<Partial<Record<HeroTrait, number>>> & { readonly normal: number } = {
+const RISK_TOLERANCE: Readonly<Partial<Record<HeroTrait, number>>> & { readonly normal: number } = {
   brave: 0.3,
   cautious: 0.15,
   normal: 0.2,

@@ -87,7 +87,7 @@ export interface Party {
   pace?: Pace;
 }
 
-export interface RaidRecord {
+interface RaidRecord {
   timer: number;
   active: boolean;
   count: number;
@@ -119,7 +119,7 @@ export interface WorldBossRecord {
   lich?: { week: string; st: 0 | 1 | 2 | 3 };
 }
 
-export interface LairRecord {
+interface LairRecord {
   timer: number;
   id: number;
   zone: number;
@@ -213,7 +213,7 @@ export interface MissionResult {
   rz?: string;
 }
 
-export interface MissionBoard {
+interface MissionBoard {
   list: Mission[];
   timer: number;
   done: number;
@@ -224,7 +224,7 @@ export interface MissionBoard {
   last: MissionResult[];
 }
 
-export interface CollectionRecord {
+interface CollectionRecord {
   kills: Record<string, number>;
   cls: Record<string, number>;
   tt: string[];
@@ -448,7 +448,7 @@ export interface MechWorks {
   off?: 1;
 }
 
-export interface AbyssTrip {
+interface AbyssTrip {
   id: number;
   k: number;
   end: number;

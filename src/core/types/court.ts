@@ -32,7 +32,7 @@ export interface CourtTeam {
 }
 
 /** What a period of the Stone Siege brought: its number, the league, the rank, the gold. */
-export interface CourtPrize {
+interface CourtPrize {
   per: number;
   lg: number;
   rk: number;

@@ -44,7 +44,7 @@ export type Purchase =
 
 export type CoinKind = 'tax' | 'shop' | 'service' | 'bounty' | 'steal';
 
-export type MechDeed = 'stomp' | 'burst' | 'flame' | 'heal' | 'wreck' | 'buy' | 'up' | 'renew' | 'fix';
+type MechDeed = 'stomp' | 'burst' | 'flame' | 'heal' | 'wreck' | 'buy' | 'up' | 'renew' | 'fix';
 
 export type CubeNews =
   | ('start' | 'day' | 'night' | 'def' | 'fall' | 'bridge' | 'goal' | 'boss' | 'hold' | 'eye' | 'rare' | 'schema')

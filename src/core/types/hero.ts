@@ -1,7 +1,7 @@
 /** Everything the record keeps of one hero. Times are seconds of city time unless a line says otherwise. */
 
 export type HeroTrait = 'normal' | 'greedy' | 'brave' | 'cautious' | 'loyal';
-export type HeroState = 'town' | 'moving' | 'busy' | 'hunting' | 'dead' | 'away' | 'gone';
+type HeroState = 'town' | 'moving' | 'busy' | 'hunting' | 'dead' | 'away' | 'gone';
 export type Point = [x: number, z: number];
 
 /** What a hero is up to; the fields beside `k` belong to the kind. */
@@ -183,7 +183,7 @@ export interface Hero {
   pc?: Pace;
 }
 
-export interface HeroMerc {
+interface HeroMerc {
   p: number;
   end: number;
   hp: number;
@@ -220,7 +220,7 @@ export interface HeroMine {
   ore?: number;
 }
 
-export interface HeroSale {
+interface HeroSale {
   /** What he asks for himself, and the city time at which he stops waiting for a buyer. */
   ask?: number;
   until?: number;

@@ -15,7 +15,7 @@ import { hasMech } from '../heroes/mechstate';
 
 /** What the field battle, the two-team battle and the viewers that replay them have in common. */
 
-export const COLOSSUS = 'kolos';
+const COLOSSUS = 'kolos';
 /** Kinds that a fighter from the server may claim in `mon`. */
 export const BATTLE_MONSTERS = ['kolos', 'tower', 'bastion', 'guard', 'gate', 'wb', 'boss', 'nest', 'raider'] as const;
 
@@ -141,7 +141,7 @@ export function anySupport(a: RoleList, b: RoleList): boolean {
 }
 
 /** Living supporters of a role within two places, at most two; nobody supports himself. */
-export function supportNear(roles: RoleList, hp: readonly number[], index: number, role: HeroRole): number {
+function supportNear(roles: RoleList, hp: readonly number[], index: number, role: HeroRole): number {
   let n = 0;
   for (let i = Math.max(0, index - SUPPORT_REACH); i <= index + SUPPORT_REACH && n < SUPPORT_MOST; i++) {
     if (i !== index && roles[i] === role && (hp[i] ?? 0) > 0) n++;

@@ -22,7 +22,7 @@ export const WAR_MOVES: Readonly<Record<string, WarMove>> = {
   laststand: { icon: '⚔️', trig: 'fall', fx: 'atk', v: 0.2, dur: 15 },
 };
 
-export interface SiegeEngine {
+interface SiegeEngine {
   readonly icon: string;
   readonly fx: 'hurt' | 'breach' | 'cover';
   /** The only tactic under which the engine is of use. */

@@ -34,10 +34,10 @@ import {
  * The same input gives the same battle on every device, so replays need no more than the input.
  */
 
-export type AttackKind = 'melee' | 'ranged' | 'magic';
+type AttackKind = 'melee' | 'ranged' | 'magic';
 
 export const TACTIC_BEATS: Readonly<Record<string, string>> = { charge: 'flank', wall: 'charge', flank: 'wall' };
-export const seededRng = mulberry32;
+const seededRng = mulberry32;
 
 const DAMAGE_SCALE = 0.35;
 const CHARGE_TIME = 15;
@@ -50,7 +50,7 @@ const ANY_ROW = -1;
 /** In the field luck helps everybody a little. */
 const LEAST_CRIT = 0.05;
 
-export function fieldAttackKind(cls: string): AttackKind {
+function fieldAttackKind(cls: string): AttackKind {
   const attack = CLASS_BY_ID[cls]?.attack;
   if (attack === 'bolt' || attack === 'rocket' || attack === 'magic') return 'magic';
   return attack === 'ranged' ? 'ranged' : 'melee';

@@ -8,7 +8,7 @@ import { addColossi, applyTimelineEvent, eachDamage, hurtsOwnSide } from './repl
 
 type Pair<T> = readonly [T, T];
 
-export interface Told {
+interface Told {
   /** Whether the fighter at a place counts as a hero, by side. */
   readonly heroes: Pair<(i: number) => boolean>;
   readonly fell: Pair<number>;

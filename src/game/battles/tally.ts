@@ -9,9 +9,9 @@ import { battleSummary } from './summary';
 type Side = 0 | 1;
 
 /** Structures and merged Colossi are no fighters that one counts. */
-export const counts = (one: FieldFighter | undefined): boolean => one !== undefined && !one.st && !isColossus(one);
+const counts = (one: FieldFighter | undefined): boolean => one !== undefined && !one.st && !isColossus(one);
 
-export const isHero = (one: FieldFighter | undefined): boolean =>
+const isHero = (one: FieldFighter | undefined): boolean =>
   one !== undefined && counts(one) && one.mon === undefined && !one.name.startsWith('#');
 
 /** Tallies a battle, seen from its first side; `hp` is what everybody has left. */

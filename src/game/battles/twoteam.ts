@@ -46,7 +46,7 @@ export interface EngineEffect {
   dur?: number;
 }
 
-export interface TwoTeamResult {
+interface TwoTeamResult {
   timeline: TimelineEntry[];
   won: boolean;
   hp: [number[], number[]];

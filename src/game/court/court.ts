@@ -58,24 +58,24 @@ export const STONE_SEALED = 0.3;
 export const RAID_SHARE_MAX = 0.5;
 const RAID_MINUTES_MAX = 90;
 /** Minutes of income that seep into the stone each hour, and percent that its gold grows. */
-export const stoneSeep = (lv: number): number => 0.5 + 0.25 * lv;
+const stoneSeep = (lv: number): number => 0.5 + 0.25 * lv;
 export const stoneBless = (lv: number): number => 0.1 + 0.02 * lv;
 export const KEEP_BLESS_MUL = 1.5;
 
 /** Seconds that a siege locks the stone, and the longest notice of one. */
-export const STONE_LOCK = 300;
-export const SIEGE_NOTICE_MAX = 3600;
+const STONE_LOCK = 300;
+const SIEGE_NOTICE_MAX = 3600;
 /** Seconds of the notice that are left when a declared siege is due. */
 export const SIEGE_DUE = 900;
 /** Share of its cap from which the stone calls for its lord. */
 const STONE_FULL = 0.98;
 /** Server ms for which a robbed stone is spared. */
-export const STONE_COOLDOWN = 21_600_000;
+const STONE_COOLDOWN = 21_600_000;
 /** A held siege pays ten minutes of income, and as much to each bonder times this. */
 const HELD_MINUTES = 10;
 export const BOND_MINS = 1;
 export const BOND_CUT_WAIT = 86_400_000;
-export const CREW_SHARE = 0.2;
+const CREW_SHARE = 0.2;
 
 export const COURT_LOOKS = ['ley', 'ember', 'moon', 'jade', 'gold'] as const;
 
@@ -492,7 +492,7 @@ export function courtBond(city: City, def: string, foe: string): number {
   return gold;
 }
 
-export interface CourtHit {
+interface CourtHit {
   foe: string;
   stars: number;
   share: number;

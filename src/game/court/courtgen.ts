@@ -38,13 +38,13 @@ interface PresetParams {
   readonly gates?: true;
 }
 
-export const COURT_PRESET_PARAMS: Readonly<Record<CourtPreset, PresetParams>> = {
+const COURT_PRESET_PARAMS: Readonly<Record<CourtPreset, PresetParams>> = {
   ring: { tower2: 6, tower3: 13.5, store: 16, barracks: 14, trap: 12, wall: 9.5, gates: true },
   core: { tower2: 9, tower3: 11.5, store: 16, barracks: 15, trap: 8, wall: 5.5 },
   open: { tower2: 6.5, tower3: 11, store: 15, barracks: 14, trap: 9.5 },
 };
 
-export const COURT_TRAP_ORDER = ['spike', 'barrel', 'icetrap', 'tar', 'net', 'bomb', 'lurk'] as const;
+const COURT_TRAP_ORDER = ['spike', 'barrel', 'icetrap', 'tar', 'net', 'bomb', 'lurk'] as const;
 
 const MIDDLE = KK_N / 2;
 /** Generated things keep clear of the strip. */
@@ -54,7 +54,7 @@ const NOWHERE = 1e9;
 const GATE_CELLS = 8;
 const VARIANTS = 4;
 
-export const ringDist = (x: number, z: number, size: number): number =>
+const ringDist = (x: number, z: number, size: number): number =>
   Math.max(Math.abs(x + size / 2 - MIDDLE), Math.abs(z + size / 2 - MIDDLE));
 
 const inCoreZone = (x: number, z: number, size: number): boolean =>
@@ -328,13 +328,13 @@ export function bestCourtLayout(
 export const COURT_PLAN_MODES = ['flat', 'tank', 'hq'] as const;
 export type CourtPlanMode = (typeof COURT_PLAN_MODES)[number];
 
-export interface AttackSetup {
+interface AttackSetup {
   readonly layout: CourtLayout;
   readonly att: readonly { readonly role?: string; readonly mech?: unknown }[];
   readonly eng?: readonly unknown[];
 }
 
-export interface AttackPlan {
+interface AttackPlan {
   /** By attacker: 0 in front, 1 behind, and what he goes for. */
   grp: number[];
   pri: ('hq' | 'tower' | 'near')[];

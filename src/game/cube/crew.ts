@@ -32,7 +32,7 @@ export interface CubeCity {
 }
 
 /** `mis` of a hero whom the Cube Realm has. */
-export const CUBE_MARK = -2;
+const CUBE_MARK = -2;
 
 export const cubeTrait = (trait: HeroTrait): number => Math.max(0, CUBE_TRAITS.indexOf(trait));
 
@@ -268,7 +268,7 @@ const POINT_KILLS = 0.2;
 /** The realm teaches less than the wilds. */
 const XP_SHARE = 0.5;
 
-export interface CubePay {
+interface CubePay {
   gold: number;
   xp: number;
   n: number;

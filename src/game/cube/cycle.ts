@@ -9,7 +9,7 @@ import { CUBE_GOALS, CUBE_RARES } from './record';
 /** What an event brings on which day, what its heroes buy, and who volunteers. */
 
 /** Share of the treasury that the incentive for one job costs each phase, and the least it costs. */
-export const CUBE_FOCUS_SHARE = 0.005;
+const CUBE_FOCUS_SHARE = 0.005;
 const FOCUS_FEE_MIN = 200;
 export const cubeFocusFee = ({ treasury }: City): number =>
   Math.max(FOCUS_FEE_MIN, Math.floor(Math.max(0, treasury) * CUBE_FOCUS_SHARE));

@@ -28,7 +28,7 @@ import {
 
 /** A day at a tower: everybody picks a job, and the tower grows by what they bring. */
 
-export interface DaySetting {
+interface DaySetting {
   readonly input: CubeRoundInput;
   readonly golden: boolean;
   /** The falling star comes down beside this team. */

@@ -39,7 +39,7 @@ import {
 
 /** A night at the foot of a tower: the wave, the defence, and what both leave behind. */
 
-export interface NightSetting {
+interface NightSetting {
   readonly input: CubeRoundInput;
   readonly crimson: boolean;
   /** The Square King's plan, on his nights. */
@@ -48,7 +48,7 @@ export interface NightSetting {
   readonly lent: number;
 }
 
-export interface NightOutcome {
+interface NightOutcome {
   readonly wave: number;
   /** Points that the bridge's other team earned by its help. */
   readonly thanks: number;

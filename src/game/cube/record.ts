@@ -92,7 +92,7 @@ export const cubeEventOf = (phase: number): number => Math.floor(phase / CUBE_WE
 export const phaseIndex = (phase: number): number => phase - CUBE_WEEK_PHASES * cubeEventOf(phase);
 export const cubeRealmOpen = (phase: number): boolean => phaseIndex(phase) < CUBE_PHASES;
 
-export interface CubePhase {
+interface CubePhase {
   open: boolean;
   /** When the next event begins, while the gate is closed. */
   start?: number;

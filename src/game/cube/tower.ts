@@ -60,7 +60,7 @@ export interface CubeRoundInput {
 }
 
 /** The part of a tower that building changes. */
-export interface Tower {
+interface Tower {
   fl: number;
   pr: number;
   m: number[];

@@ -86,7 +86,7 @@ export const teamById = (run: CubeRun, id: number | undefined): CubeTeam | undef
   id === undefined ? undefined : run.t.find((team) => team.id === id);
 
 /** The team at the other end, when both agree on the bridge. */
-export function bridgePartner(run: CubeRun, team: CubeTeam): CubeTeam | undefined {
+function bridgePartner(run: CubeRun, team: CubeTeam): CubeTeam | undefined {
   const partner = teamById(run, team.br);
   return partner && partner !== team && partner.br === team.id ? partner : undefined;
 }

@@ -55,7 +55,7 @@ function anySectionHurt(city: City): boolean {
   return false;
 }
 
-export function burnTick(city: City, monster: Monster, dt: number): void {
+function burnTick(city: City, monster: Monster, dt: number): void {
   const { bn } = monster;
   if (!bn) return;
   if (bn.e <= city.time) {

@@ -100,7 +100,7 @@ function hordeFromField(city: City, wave: number, size: number, nearest: boolean
 }
 
 /** With no beast fit to march, fresh ones come down from a belt. */
-export function hordeFromBelt(city: City, size: number, nearest: boolean): Monster[] {
+function hordeFromBelt(city: City, size: number, nearest: boolean): Monster[] {
   const zones = cityZones(city);
   let source = -1;
   for (let i = 0; i < zones.length; i++) {
@@ -163,7 +163,7 @@ export function hordeTick(city: City, horde: HordeRecord): void {
   else horde.next = city.time + RETRY_TIME;
 }
 
-export function hordeEndCheck(city: City, horde: HordeRecord): void {
+function hordeEndCheck(city: City, horde: HordeRecord): void {
   const { on } = horde;
   if (!on) return;
   let living = 0;
@@ -230,7 +230,7 @@ const sectorWallSpot = (monster: Monster, section: number): Point =>
     (SECTOR_ANGLES[section] ?? 0) + ((monster.id % 5) - 2) * 1.6,
   );
 
-export function wallStrike(city: City, monster: Monster, section: number): void {
+function wallStrike(city: City, monster: Monster, section: number): void {
   const wall = wallRecord(city);
   const sections = wallSectorHp(city);
   const hp = Math.max(0, (sections[section] ?? 0) - wallDamage(monster.level));

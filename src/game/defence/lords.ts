@@ -3,7 +3,7 @@ import type { City, LordRecord } from '../../core/types/city';
 
 /** The neighbour lords and how strong they are. */
 
-export interface RivalLord {
+interface RivalLord {
   readonly name: string;
   /** Place on the neighbourhood's map, 0 to 100; our city is in the middle. */
   readonly x: number;

@@ -25,7 +25,7 @@ const BOSS_R = 4;
 /** The elders of the Timeless Lands are too vast to notice a beam. */
 const SPARED: readonly string[] = ['ageelder', 'skyelder'];
 
-export interface OrbitTarget {
+interface OrbitTarget {
   readonly siege: boolean;
   readonly targets: readonly [Monster, ...Monster[]];
 }
@@ -60,7 +60,7 @@ function foughtBoss(city: City): Monster | undefined {
   return best;
 }
 
-export function orbitTarget(city: City): OrbitTarget | null {
+function orbitTarget(city: City): OrbitTarget | null {
   const first = nearestAttacker(city);
   if (first) {
     const others = city.monsters.filter(

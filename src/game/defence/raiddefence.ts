@@ -66,7 +66,7 @@ const WEAPON_ATTACK: Readonly<Record<TowerType, number>> = {
   missile: 1.5,
 };
 
-export interface RaidDefence {
+interface RaidDefence {
   list: Fighter[];
   /** How many of each stand in the list, in this order. */
   home: number;
@@ -122,7 +122,7 @@ export function raidDefence(city: City, part: RaidPart, helpers: readonly Fighte
 const danger = ({ atk, cd }: Fighter): number => atk / cd;
 
 /** What the attackers' engines do under their tactic. Those that strike aim at guards and towers, never at heroes. */
-export function engineEffects(
+function engineEffects(
   engines: readonly EngineLevel[],
   tactic: AttackTactic,
   { list, home, help, watch }: RaidDefence,
@@ -177,7 +177,7 @@ function shareOf(stock: Readonly<Record<string, number>> | undefined, share: num
   return taken;
 }
 
-export function raidLoot(city: City, part: RaidPart, factor: number, site: number): Loot {
+function raidLoot(city: City, part: RaidPart, factor: number, site: number): Loot {
   const { gold, goods, mats } = PARTS[part];
   const base = Math.min(openGold(city), (LOOT_INCOME_MINUTES * steadyIncome(city)) / PARTS.treasury.gold);
   return {
@@ -198,7 +198,7 @@ function takeFrom(stock: Record<string, number> | undefined, taken: Readonly<Rec
 
 // The raid
 
-export interface RaidHit {
+interface RaidHit {
   foe: string;
   part: RaidPart;
   attackers: Fighter[];
@@ -266,7 +266,7 @@ const WALL_DAMAGE = { held: 0.08, fallen: 0.25 } as const;
 const WEAKEST_LOOT = 0.2;
 
 /** 1 when the attackers' tactic prevails, -1 when the defenders' does. */
-export function tacticMatch(tactic: AttackTactic, route: DefenceTactic): -1 | 0 | 1 {
+function tacticMatch(tactic: AttackTactic, route: DefenceTactic): -1 | 0 | 1 {
   if (WAR_TACTIC_BEATS[tactic] === route) return 1;
   const feared: Readonly<Record<AttackTactic, DefenceTactic>> = { storm: 'sortie', gate: 'oil', night: 'gates' };
   return feared[tactic] === route ? -1 : 0;

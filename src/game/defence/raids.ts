@@ -31,7 +31,7 @@ const RAID_SPAWN_OFFSET = 40;
 const RAIDERS_MAX = 24;
 const RAID_WAVE_STEP = 0.03;
 /** Part of a level that each defender learns; half of it when the city was looted. */
-export const RAID_XP_SHARE = 0.03;
+const RAID_XP_SHARE = 0.03;
 const RAID_FAME = 3;
 
 /** Seconds for which the best heroes should be busy with a raider, and the part of their health that one blow takes. */
@@ -47,7 +47,7 @@ const RAID_BOSS_CHANCE = { usual: 0.3, lair: 0.6 } as const;
 
 // How strong the city's heroes are
 
-export interface RaidStrength {
+interface RaidStrength {
   /** Level, damage a second and health of the five best, on average. */
   lv: number;
   dps: number;
@@ -64,7 +64,7 @@ const OUTLIER = 6;
 const TOP_HEROES = 5;
 const BOSS_HEROES = 8;
 
-export function raidStrength(city: City): RaidStrength {
+function raidStrength(city: City): RaidStrength {
   const ranked = city.heroes
     .filter(({ state }) => state !== 'gone' && state !== 'away')
     .map((hero) => ({ hero, score: heroScore(city, hero) }))

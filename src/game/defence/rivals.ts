@@ -230,7 +230,7 @@ function rivalMight(city: City, zone: Zone): number {
 }
 
 /** A hero's odds in a duel with one of them; 1 is an even fight. */
-export function pvpOdds(city: City, hero: Hero, index: number): number {
+function pvpOdds(city: City, hero: Hero, index: number): number {
   const zone = cityZones(city)[index];
   return zone ? heroMight(city, hero) / rivalMight(city, zone) : 0;
 }

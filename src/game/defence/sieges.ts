@@ -103,7 +103,7 @@ function recallHunters(city: City): void {
   }
 }
 
-export function startSiege(city: City, siege: SiegeRecord): void {
+function startSiege(city: City, siege: SiegeRecord): void {
   wakeSleepers(city);
   const index = drawLord(city, true);
   const [x, z] = polarPoint(wallR + CAMP, lordAngle(city, index));
@@ -123,7 +123,7 @@ export function startSiege(city: City, siege: SiegeRecord): void {
 
 // And ends
 
-export function endSiege(city: City, siege: SiegeRecord): void {
+function endSiege(city: City, siege: SiegeRecord): void {
   const { stolen, kills, count } = siege;
   const lord = lordName(city, siege.lord);
   siege.active = false;

@@ -61,7 +61,7 @@ function watchtowerShot(city: City, plot: number, level: number): void {
   towerHit(city, target, damage);
 }
 
-export function bastionShot(city: City, plot: number, level: number): void {
+function bastionShot(city: City, plot: number, level: number): void {
   const key = BASTION_KEYS[plot];
   if (!key || (city.cd[key] ?? 0) > city.time) return;
   const [x, z] = buildingSpot(plot);
@@ -137,7 +137,7 @@ const OIL_REACH = 12;
 const OIL_COST = [5000, 200_000] as const;
 export const oilCost = (realm: boolean): number => OIL_COST[realm ? 1 : 0];
 
-export function oilTargets(city: City): Monster[] {
+function oilTargets(city: City): Monster[] {
   const reach2 = (wallR + OIL_REACH) * (wallR + OIL_REACH);
   return city.monsters.filter(
     (monster) =>

@@ -18,7 +18,7 @@ export const towerHealth = (level: number): number => 1.5 + 0.5 * level;
 export const towerAttack = (level: number): number => 0.8 + 0.2 * level;
 
 /** The measure of a guard, and the means of the heroes it comes from. */
-export interface WatchStats {
+interface WatchStats {
   level: number;
   hp: number;
   atk: number;

@@ -15,7 +15,7 @@ export function currentWorldBoss(city: City): WorldBoss {
 }
 
 /** What one strike costs the hero in the middle, however far the city's heroes are from the boss's level. */
-export const HIT_SHARE = [0.06, 0.1] as const;
+const HIT_SHARE = [0.06, 0.1] as const;
 
 /** The boss's ordinary strike; its casts and its breath are multiples of it. */
 export function worldBossHit(city: City, boss: Monster): number {
@@ -25,7 +25,7 @@ export function worldBossHit(city: City, boss: Monster): number {
 }
 
 /** Seconds from the end of one visit to the next boss. */
-export const WB_GAP = 1800;
+const WB_GAP = 1800;
 
 /** Closes a visit: whatever is left of the boss goes, and the wait for the next one begins. */
 export function endWorldBoss(city: City, won: boolean): void {

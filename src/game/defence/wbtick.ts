@@ -39,7 +39,7 @@ const ENRAGED_RATE = 1.4;
 
 const LEAST_LEVEL = 8;
 /** Beyond this the boss no longer grows by level, only in health, so that a city's newer heroes are of use too. */
-export const WB_MAX_LEVEL = 40;
+const WB_MAX_LEVEL = 40;
 const LEVELS_ABOVE = 4;
 /** The heroes' level at which the boss reaches its own last one. */
 const GROWTH_FROM = WB_MAX_LEVEL - LEVELS_ABOVE;
@@ -55,7 +55,7 @@ export const worldBossMinLevel = (bossLevel: number, hero: Hero): number =>
   Math.max(1, bossLevel - DARE_LEVELS[hero.trait]);
 
 /** The first one a city ever meets is measured by the hero in the middle, not by the best. */
-export function firstBossLevel(city: City, level: number): number {
+function firstBossLevel(city: City, level: number): number {
   const levels = city.heroes.map((hero) => hero.level).sort((a, b) => a - b);
   return Math.min(level, (levels[Math.floor(levels.length / 2)] ?? level) + 2);
 }
@@ -167,7 +167,7 @@ function summon(city: City, boss: Monster): void {
   }
 }
 
-export function worldBossMechanic(city: City, boss: Monster, mech: WorldBossMechanic): void {
+function worldBossMechanic(city: City, boss: Monster, mech: WorldBossMechanic): void {
   if (mech === 'breath') breathe(city, boss);
   else if (mech === 'shield') city.worldBoss.shield = boss.maxHp * SHIELD_SHARE;
   else summon(city, boss);
@@ -308,7 +308,7 @@ function windUp(city: City, boss: Monster, casts: readonly BossCast[], targets: 
   showCast('wbCast', boss, cast);
 }
 
-export function worldBossCast(city: City, boss: Monster, dt: number): void {
+function worldBossCast(city: City, boss: Monster, dt: number): void {
   const casts = WB_CASTS[boss.type];
   const record = city.worldBoss;
   if (!casts?.length) return;

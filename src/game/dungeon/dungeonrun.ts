@@ -61,7 +61,7 @@ export const TZ_KEYS_MAX = 9;
 export const TZ_POWER_MAX = 10;
 /** Seconds that a team waits for more volunteers, and that it walks to the dungeon. */
 export const TZ_GATHER_TIME = 60;
-export const TZ_WALK_TIME = 80;
+const TZ_WALK_TIME = 80;
 
 const KILLS_PER_POWER = 15;
 const RUNS_KEPT = 5;
@@ -174,7 +174,7 @@ export function dungeonGatePoint(city: City, d: number): Point {
   return polarPoint(far, angle);
 }
 
-export function heroRunRole(hero: Pick<Hero, 'cls'>): RunRole {
+function heroRunRole(hero: Pick<Hero, 'cls'>): RunRole {
   const cls = CLASS_BY_ID[hero.cls];
   if (cls?.role) return cls.role;
   if (hero.cls === 'medic') return 'heal';

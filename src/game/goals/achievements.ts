@@ -71,7 +71,7 @@ export const ACHIEVEMENTS: readonly Achievement[] = [
   achievement('deaths', '💀', [10, 100, 500], ({ totals }) => totals.deaths),
 ];
 
-export const ACH_TIER_NAMES: readonly string[] = tList('game.ach.tiers');
+const ACH_TIER_NAMES: readonly string[] = tList('game.ach.tiers');
 /** Levels with a name of their own: bronze, silver, gold, platinum. */
 const NAMED = 4;
 
@@ -97,7 +97,7 @@ const FIRST_REWARDS = [
   [8000, 10],
 ] as const;
 
-export function achReward(city: City, level: number): readonly [gold: number, fame: number] {
+function achReward(city: City, level: number): readonly [gold: number, fame: number] {
   const fixed = FIRST_REWARDS[level];
   if (fixed) return fixed;
   const minutes = level === 3 ? 15 : 5;

@@ -9,7 +9,7 @@ import type { City } from '../../core/types/city';
 
 /** What a lord is after once he has learned the ropes: the New Realm's goals, goals without end, and the sky steps. */
 
-export interface CityGoal {
+interface CityGoal {
   readonly text: string;
   readonly hint: string;
   readonly reward: number;
@@ -98,7 +98,7 @@ interface EndlessKind {
   readonly only?: 'home' | 'realm';
 }
 
-export const ENDLESS_GOALS: readonly EndlessKind[] = [
+const ENDLESS_GOALS: readonly EndlessKind[] = [
   { id: 'runes', step: 4, measure: ({ heroes }) => heroes.reduce((sum, { rune = 0 }) => sum + rune, 0) },
   { id: 'bosses', step: 10, measure: ({ totals }) => totals.bosses },
   { id: 'project', step: 2, measure: ({ projects }) => Object.values(projects).reduce((sum, n) => sum + n, 0) },
@@ -165,8 +165,8 @@ export function tutorialGoal(city: City, tutorial: readonly CityGoal[]): ShownGo
 // Sky steps
 
 /** Powers that heroes of the New Realm grow beyond, and how many of them each step asks for. */
-export const SKY_POWERS = [1_000_000, 2_000_000, 5_000_000, 10_000_000, 25_000_000, 50_000_000, 100_000_000] as const;
-export const SKY_COUNTS = [1, 3, 5, 10, 20] as const;
+const SKY_POWERS = [1_000_000, 2_000_000, 5_000_000, 10_000_000, 25_000_000, 50_000_000, 100_000_000] as const;
+const SKY_COUNTS = [1, 3, 5, 10, 20] as const;
 /** Minutes of the city's income that a step pays, by its power. */
 const SKY_REWARD_MUL = [15, 20, 30, 45, 60, 90, 120] as const;
 const SKY_CHECK_GAP = 30;

@@ -57,7 +57,7 @@ export const LOGIN_REWARDS: readonly Reward[] = [
 export const isGrandDay = (index: number): boolean => (index + 1) % 14 === 0;
 export const isMidDay = (index: number): boolean => (index + 1) % 7 === 0 && !isGrandDay(index);
 
-export interface WheelSegment {
+interface WheelSegment {
   readonly r: Reward;
   readonly w: number;
   readonly color: string;
@@ -97,7 +97,7 @@ export const WEEKLY_CHEST_REWARD: Reward = {
 // The record
 
 export const DAILY_FLAGS = { login: 1, pack: 2, pack2: 4, spin: 8, chest: 16, double: 32 } as const;
-export type DailyFlag = (typeof DAILY_FLAGS)[keyof typeof DAILY_FLAGS];
+type DailyFlag = (typeof DAILY_FLAGS)[keyof typeof DAILY_FLAGS];
 
 export const dailyRecord = (root: City): DailyRecord => (root.daily ??= {});
 

@@ -8,11 +8,11 @@ import { hallUpgradeBlock } from '../town/build';
 
 /** Quests of the day and of the week: which there are, how much they ask for, and how far they have come. */
 
-export const PACE_QUESTS = ['kills', 'bosses', 'tax'] as const;
-export const TOWN_QUESTS = ['build', 'missions', 'arena'] as const;
-export const CHOICE_QUESTS = ['edict', 'bounty'] as const;
+const PACE_QUESTS = ['kills', 'bosses', 'tax'] as const;
+const TOWN_QUESTS = ['build', 'missions', 'arena'] as const;
+const CHOICE_QUESTS = ['edict', 'bounty'] as const;
 const QUEST_GROUPS = [PACE_QUESTS, TOWN_QUESTS, CHOICE_QUESTS] as const;
-export type QuestKind = (typeof QUEST_GROUPS)[number][number] | 'hall';
+type QuestKind = (typeof QUEST_GROUPS)[number][number] | 'hall';
 
 export const DAILY_QUEST_ICONS: Readonly<Record<QuestKind, string>> = {
   kills: '⚔️',
@@ -111,7 +111,7 @@ function taxPace({ incomeHist }: City): number {
 }
 
 /** The amount that a quest asks for: 1 time for a day, 2 to 5 times for a week. */
-export function questGoal(root: City, kind: QuestKind, times: number): number {
+function questGoal(root: City, kind: QuestKind, times: number): number {
   const minutes = times > 1 ? WEEKLY_MINUTES : DAILY_MINUTES;
   switch (kind) {
     case 'kills':
@@ -139,7 +139,7 @@ export const newQuest = (root: City, kind: QuestKind, times = 1): QuestRecord =>
 // The draw
 
 /** Shuffles in place; the same seed gives every player the same order. */
-export function seededShuffle<T>(list: T[], seed: string): T[] {
+function seededShuffle<T>(list: T[], seed: string): T[] {
   let h = 0;
   for (let i = 0; i < seed.length; i++) h = (Math.imul(h, 31) + seed.charCodeAt(i)) >>> 0;
   for (let i = list.length - 1; i > 0; i--) {

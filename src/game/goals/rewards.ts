@@ -25,7 +25,7 @@ export const SHARDS_PER_RELIC = 10;
 /** The best weapons that come out of a Master Weapon Chest, at home and in the New Realm. */
 export const CHEST_TIERS = [5, 8] as const;
 /** For each chest that no hero can use. */
-export const CHEST_SWAP_REWARD = { ni: 2, sh: 5, goods: { ley: 2 } } as const;
+const CHEST_SWAP_REWARD = { ni: 2, sh: 5, goods: { ley: 2 } } as const;
 
 const rewardGold = (city: City, minutes: number): number =>
   Math.round(minutes * Math.max(LEAST_MINUTE, steadyIncome(city)));

@@ -61,11 +61,11 @@ export function giveGood(_city: City, hero: Hero, good: string): void {
   pushEvent({ t: 'drop', good, id: hero.id, x: hero.x, z: hero.z });
 }
 
-export const LIBRARY_XP_BONUS = 0.06;
+const LIBRARY_XP_BONUS = 0.06;
 
-export const RESTED_XP_BONUS = 0.1;
+const RESTED_XP_BONUS = 0.1;
 
-export function noteLevels(city: City, hero: Hero, was: number): void {
+function noteLevels(city: City, hero: Hero, was: number): void {
   const tens = Math.floor(hero.level / 10) * 10;
   const newTens = tens > was ? tens : 0;
   for (const level of LEVEL_MILESTONES) {
@@ -78,7 +78,7 @@ export function noteLevels(city: City, hero: Hero, was: number): void {
   heroNote(city, hero, t('sim.note.levelMilestone', { level: newTens }), key ? 1 : undefined);
 }
 
-export const GRAND_XP_BONUS = 0.3;
+const GRAND_XP_BONUS = 0.3;
 
 /** Levels that a hero remembers for good. */
-export const LEVEL_MILESTONES = [25, 50, 85, 100, 150, 200] as const;
+const LEVEL_MILESTONES = [25, 50, 85, 100, 150, 200] as const;

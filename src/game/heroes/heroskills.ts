@@ -26,7 +26,7 @@ import { auraOf, fieldParty } from './auras';
 /** When heroes use what the Skill School taught them, and what it does. */
 
 /** The place that stands for the ancient skill in `skW`. */
-export const ANCIENT_SLOT = 9;
+const ANCIENT_SLOT = 9;
 const VOLLEY_REACH = 11;
 
 // When

@@ -28,9 +28,9 @@ import { markName, TOP_MARK, worksOf } from './mechstate';
 
 /** The Mech Works of the New Realm: what it sells to heroes, and the shell that stands between them and harm. */
 
-export type MechMode = 'buy' | 'up' | 'renew' | 'fix';
+type MechMode = 'buy' | 'up' | 'renew' | 'fix';
 
-export interface MechDeal {
+interface MechDeal {
   readonly mode: MechMode;
   readonly mk: number;
   /** What the hero is asked for; the city's subsidy is off already. */

@@ -18,7 +18,7 @@ const STOMP_EVERY = 3;
 const WORN = 0.98;
 
 /** One heal or repair by a medic's robot. */
-export function medicMechAct(city: City, hero: Hero): void {
+function medicMechAct(city: City, hero: Hero): void {
   const reach2 = MEDIC_MECH.r * MEDIC_MECH.r;
   let wounded: Hero | null = null;
   let least: number = MEDIC_MECH.wound;

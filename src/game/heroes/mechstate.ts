@@ -12,7 +12,7 @@ import { pushEvent } from '../step/events';
 export const TOP_MARK = 5;
 
 /** Seconds without a hit before the shield technology mends a shell. */
-export const SHIELD_PAUSE = 4;
+const SHIELD_PAUSE = 4;
 
 export const hasMech = (_city: City, hero: Hero): boolean => hero.mech !== undefined && !hero.mech.w;
 

@@ -58,7 +58,7 @@ export function leaveParty(city: City, hero: Hero): void {
   if (party.ids.length < PARTY_LEAST) disbandParty(city, party, false);
 }
 
-export function joinParty(city: City, party: Party, hero: Hero): void {
+function joinParty(city: City, party: Party, hero: Hero): void {
   if (party.ids.includes(hero.id)) return;
   leaveParty(city, hero);
   party.ids.push(hero.id);
@@ -147,7 +147,7 @@ function someoneOnTrip(party: Party, zone: number): boolean {
 }
 
 /** Puts the party in order; false when it is no more. */
-export function partyCheck(city: City, party: Party): boolean {
+function partyCheck(city: City, party: Party): boolean {
   if (buildingLevel(city, 'lodge') === 0) {
     disbandParty(city, party, true);
     return false;
@@ -180,7 +180,7 @@ function isComing(party: Party, hero: Hero): boolean {
   return party.dw !== undefined && hero.mis === undefined && IDLE_GOALS.includes(hero.goal.k);
 }
 
-export function rallyCheck(city: City, party: Party): void {
+function rallyCheck(city: City, party: Party): void {
   let gathered = 0;
   let coming = 0;
   for (const id of party.ids) {
@@ -256,7 +256,7 @@ const huntingSpot = (city: City, hero: Hero, zone: Zone) =>
   zonePoint(city, zone, zoneDepthFor(hero, zone), 0.08, 0.6, zone.belt === undefined ? undefined : beltAngleFor(hero));
 
 /** Sends off whoever has gathered at the hearth. */
-export function partyDepart(city: City, party: Party): void {
+function partyDepart(city: City, party: Party): void {
   delete party.ready;
   const dungeon = party.dw;
   delete party.dw;

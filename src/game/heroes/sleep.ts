@@ -72,14 +72,14 @@ function bedOf(city: City, hero: Hero): number {
     : -1;
 }
 
-export function restSpot(city: City, hero: Hero): { place: RestPlace; plot: number } {
+function restSpot(city: City, hero: Hero): { place: RestPlace; plot: number } {
   let plot = bedOf(city, hero);
   if (plot < 0 && districtOpen(city)) plot = COMMONS_PLOT;
   return { place: restPlace(city, plot), plot };
 }
 
 /** Health won back each second, as a share of the whole. */
-export function restHealRate(city: City, plot: number): number {
+function restHealRate(city: City, plot: number): number {
   const place = restPlace(city, plot);
   if (place === 'square') return SQUARE_HEAL;
   if (place === 'commons') return COMMONS_HEAL;
@@ -89,7 +89,7 @@ export function restHealRate(city: City, plot: number): number {
 }
 
 /** Stamina won back each second asleep. */
-export function sleepStaminaRate(city: City, plot: number): number {
+function sleepStaminaRate(city: City, plot: number): number {
   const place = restPlace(city, plot);
   const level = city.plots[plot]?.level ?? 1;
   if (place === 'home') return homeSleepRate(level);

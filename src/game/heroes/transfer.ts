@@ -52,7 +52,7 @@ export function xferStayChance(hero: Pick<Hero, 'trait' | 'happiness'>, price: n
 }
 
 /** Whether nothing else binds a hero: no errand, no wound, no team that counts on him. */
-export function heroFree(city: City, hero: Hero): boolean {
+function heroFree(city: City, hero: Hero): boolean {
   const { state, goal } = hero;
   if (state === 'dead' || state === 'away' || state === 'gone') return false;
   if (hero.mis !== undefined || hero.raid !== undefined || hero.dig || hero.help !== undefined) return false;
@@ -180,7 +180,7 @@ function copyField<K extends keyof Hero>(from: Hero, to: Partial<Hero>, key: K):
   if (from[key] !== undefined) to[key] = structuredClone(from[key]);
 }
 
-export function transferRecord(city: City, hero: Hero): Partial<Hero> {
+function transferRecord(city: City, hero: Hero): Partial<Hero> {
   const record: Partial<Hero> = {};
   for (const key of XFER_FIELDS) copyField(hero, record, key);
   record.story = hero.story.map((line) => ({ ...line, t: line.t - city.time }));

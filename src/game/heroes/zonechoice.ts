@@ -26,7 +26,7 @@ const LAIR_CHANCE = 0.6;
 export const riskNeed = (hero: Hero): number => RISK_NEED[hero.trait];
 
 /** Share of his full health that one ordinary strike costs him there. */
-export const zoneThreat = strikeShare;
+const zoneThreat = strikeShare;
 
 function isShunned(city: City, hero: Hero, zone: number): boolean {
   if (zone <= 0) return false;
@@ -80,7 +80,7 @@ function goodsGround(city: City, hero: Hero, need: number, chosen: number): numb
   return best;
 }
 
-export function chooseZone(city: City, hero: Hero): number {
+function chooseZone(city: City, hero: Hero): number {
   const need = riskNeed(hero);
   if (hero.shun && hero.shun[1] <= city.time) hero.shun = undefined;
   if (hero.skyAsk !== undefined && hero.skyAsk <= city.time) hero.skyAsk = undefined;

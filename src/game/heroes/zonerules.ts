@@ -8,7 +8,7 @@ import { skyMechReady } from './mechstate';
 /** Nobody orders heroes about; the lord only says where they may hunt. */
 
 /** 0 open, 1 for picked heroes only, 2 closed. */
-export type ZoneMode = 0 | 1 | 2;
+type ZoneMode = 0 | 1 | 2;
 type Refusal = string | undefined;
 
 /** Limits of the heroes in a zone; 0 is none. */

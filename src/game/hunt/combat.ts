@@ -152,7 +152,7 @@ function tooStrong(city: City, hero: Hero, monster: Monster, sky: boolean, onFri
   return monster.level > 85 && !onFriend && scaredOf(city, hero, monster);
 }
 
-export type TargetTest = (city: City, hero: Hero, monster: Monster) => boolean;
+type TargetTest = (city: City, hero: Hero, monster: Monster) => boolean;
 
 /** The monster that the hero goes for: near ones first, and those that matter more than the way to them. */
 export function pickTarget(city: City, hero: Hero, skip?: TargetTest): Monster | null {

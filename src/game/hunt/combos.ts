@@ -197,7 +197,7 @@ function strikeMonsters(city: City, combo: Combo, run: ComboRun, dealer: Hero | 
 }
 
 /** One pulse of a running combo. */
-export function comboPulse(city: City, combo: Combo, run: ComboRun): void {
+function comboPulse(city: City, combo: Combo, run: ComboRun): void {
   const damage = (run.p ?? 0) * (combo.mul?.[run.n] ?? 0);
   const dealer = damage > 0 ? creditedHero(run) : undefined;
   const event = { t: 'comboP' as const, k: combo.id, x: run.x, z: run.z, n: run.n };

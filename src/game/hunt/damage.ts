@@ -18,7 +18,7 @@ import { partyTarget } from './targets';
 export const effectMul = (city: City, hero: Hero): number => ((hero.rU ?? 0) > city.time ? 1 + (hero.rA ?? 0) : 1);
 
 /** The height at which a blow on the monster shows. */
-export function bodyTop(monster: Monster, above: number): number {
+function bodyTop(monster: Monster, above: number): number {
   const def = MONSTERS[monster.type];
   return above + (def?.fly ?? 0) + (def?.r ?? 0.5);
 }

@@ -468,7 +468,7 @@ function findOre(city: City, hero: Hero, ore: (typeof DEPTHS_ORES)[number], quie
 }
 
 /** A vein breaks: its ore goes into the digger's bag, and something may be in it, or behind it. */
-export function veinDug(city: City, hero: Hero, vein: Vein): void {
+function veinDug(city: City, hero: Hero, vein: Vein): void {
   const mine = mineOf(city);
   const own = heroMine(hero);
   const { id, x, z, k } = vein;
@@ -516,7 +516,7 @@ export function veinDug(city: City, hero: Hero, vein: Vein): void {
 const AMBUSH_LIFE = 45;
 const AMBUSH_REACH = [5, 8] as const;
 
-export function depthsAmbush(city: City, hero: Hero, depth: number): void {
+function depthsAmbush(city: City, hero: Hero, depth: number): void {
   const rank = clamp(Math.floor(depth * 3) - (rand(city) < 0.3 ? 1 : 0), 0, 2);
   const angle = rand(city) * TAU;
   const r = randRange(city, ...AMBUSH_REACH);

@@ -10,7 +10,7 @@ import { pushEvent } from '../step/events';
 
 /** What a duel with a neighbour's hero leaves behind. */
 
-export const duelPlace = (city: City, { zone }: Monster): string =>
+const duelPlace = (city: City, { zone }: Monster): string =>
   cityZones(city)[zone]?.name ?? t(zone === -1 ? 'sim.where.defense' : 'sim.log.sharedZoneFallback');
 
 /** One of our heroes felled a rival: the purse is his. */

@@ -156,7 +156,7 @@ function endsHunt(city: City, hero: Hero, zone: Zone, maxHp: number, party: Part
 // Errands in the field
 
 /** Ticks between two heals. */
-export const HEAL_PERIOD = 40;
+const HEAL_PERIOD = 40;
 
 function healOthers(city: City, hero: Hero): void {
   if (!due(hero, HEAL_PERIOD, 0)) return;

@@ -43,7 +43,7 @@ export const WEEK_FACTOR = 2;
 
 const nestsWeek = (city: City): boolean => cityLiveEvent(city) === 'nests';
 
-export function lairReset(city: City): void {
+function lairReset(city: City): void {
   city.lair.id = -1;
   city.lair.timer = randRange(city, LAIR_GAP[0], LAIR_GAP[1]);
 }

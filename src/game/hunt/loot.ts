@@ -245,7 +245,7 @@ function payDealers(city: City, spoils: Spoils, gold: number, xp: number): numbe
 }
 
 /** What the defenders get for a raid's boss, as a text for the kill's line. */
-export function raidBossRewards(city: City, boss: Monster, total: number, top: Hero | null): string {
+function raidBossRewards(city: City, boss: Monster, total: number, top: Hero | null): string {
   let n = 0;
   for (const id in boss.dmgBy) {
     const hero = livingHero(city, Number(id));

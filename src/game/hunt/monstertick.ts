@@ -283,7 +283,7 @@ function shielded(city: City, hero: Hero, damage: number): number {
 }
 
 /** A great priest can raise one companion on each of the party's trips. */
-export function reviveByPriest(city: City, hero: Hero): boolean {
+function reviveByPriest(city: City, hero: Hero): boolean {
   const party = partyOf(hero);
   if (!party || party.z === undefined || party.rv) return false;
   for (const id of party.ids) {
@@ -306,7 +306,7 @@ export function reviveByPriest(city: City, hero: Hero): boolean {
 }
 
 /** An elite's blow also hurts one companion who stands close. */
-export function eliteSplash(city: City, elite: Monster, struck: Hero, damage: number): void {
+function eliteSplash(city: City, elite: Monster, struck: Hero, damage: number): void {
   const party = partyOf(struck);
   if (!party) return;
   for (const id of party.ids) {

@@ -75,7 +75,7 @@ export function heroVsMonster(city: City, hero: Hero, monster: Monster): number 
 
 /** The least share of an even fight with which a hero joins others against a boss. */
 const BOSS_JOIN: ByTrait = { brave: 0.02, greedy: 0.03, normal: 0.04, loyal: 0.03, cautious: 0.08 };
-export const SUPPORT_BOSS_SHARE = SUPPORT_POWER_DIV;
+const SUPPORT_BOSS_SHARE = SUPPORT_POWER_DIV;
 
 export const isSupport = (hero: Hero): boolean => heroClass(hero)?.role !== undefined;
 

@@ -114,7 +114,7 @@ function heroNear(city: City, zone: number, x: number, z: number, room: number):
 }
 
 /** The direction of one of the zone's hunters, each in his turn; without any, of the zone's own road. */
-export function beltSpawnAngle(city: City, index: number): number {
+function beltSpawnAngle(city: City, index: number): number {
   let hunters = 0;
   for (const hero of city.heroes) if (hero.zone === index && hero.state === 'hunting') hunters++;
   let turn = hunters > 0 ? city.nextId % hunters : 0;
@@ -179,10 +179,10 @@ export function wildLevel(city: City, type: string, power: number): number {
 }
 
 /** Levels alone would pay the strong ones too little, and let them strike too softly. */
-export const wildRewardMul = (power: number, least: number): number => (power / least) ** 0.75;
-export const skyHitMul = (power: number, least: number): number => (power / least) ** 0.15;
+const wildRewardMul = (power: number, least: number): number => (power / least) ** 0.75;
+const skyHitMul = (power: number, least: number): number => (power / least) ** 0.15;
 
-export function spawnWild(city: City, index: number, zone: Zone, type: string): void {
+function spawnWild(city: City, index: number, zone: Zone, type: string): void {
   const { wild } = zone;
   if (!wild) return;
   const [least, most] = wild.pow;
@@ -225,7 +225,7 @@ function miniTick(city: City, index: number, zone: Zone, state: ZoneState, count
 }
 
 /** The toughest of a zone's own kinds leads as its elite. */
-export function eliteType(zone: Zone): string {
+function eliteType(zone: Zone): string {
   let best = zone.monsters[0] ?? '';
   for (const type of zone.monsters) if ((MONSTERS[type]?.hp ?? 0) > (MONSTERS[best]?.hp ?? 0)) best = type;
   return best;
@@ -293,7 +293,7 @@ function bossTick(city: City, index: number, zone: Zone, state: ZoneState, dt: n
 /** Where its creatures are as tough as the zone's own they come half as often. */
 const moonSlowZone = (zone: Zone): boolean => (zone.hpX ?? 1) > 1;
 
-export function bloodMoonTick(city: City, index: number, zone: Zone, dt: number): void {
+function bloodMoonTick(city: City, index: number, zone: Zone, dt: number): void {
   const state = city.zones[index];
   const count = stepCache.counts[index];
   if (!state || !count) return;

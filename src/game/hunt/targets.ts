@@ -35,6 +35,6 @@ export function partyTarget(monster: Monster, hero: Hero): Hero {
   return best;
 }
 
-export const TANK_REACH2 = 10 * 10;
+const TANK_REACH2 = 10 * 10;
 
 export const isRaider = (monster: Monster): boolean => monster.zone === -1;

@@ -7,8 +7,8 @@ import type { Monster } from '../../core/types/monster';
 
 /** The sky front and the grounds shared with other lords grow harder while heroes win there, and milder when they fail. */
 
-export type TensionKind = 'sky' | 'pve' | 'pvp';
-export type TensionChange = 'up' | 'down' | 'idle' | 'starve' | 'cap';
+type TensionKind = 'sky' | 'pve' | 'pvp';
+type TensionChange = 'up' | 'down' | 'idle' | 'starve' | 'cap';
 
 interface TensionTerms {
   /** Growth of health, strikes and reward with each level. */
@@ -45,7 +45,7 @@ function growth(city: City, zone: number, level: number, of: 'step' | 'hit' | 'l
   const row = cityZones(city)[zone];
   return row && tensionKind(row) ? termsOf(row)[of] ** level : 1;
 }
-export const tensionHpMul = (city: City, zone: number, level: number): number => growth(city, zone, level, 'step');
+const tensionHpMul = (city: City, zone: number, level: number): number => growth(city, zone, level, 'step');
 export const tensionHitMul = (city: City, zone: number, level: number): number => growth(city, zone, level, 'hit');
 export const tensionRewardMul = (city: City, zone: number, level: number): number => growth(city, zone, level, 'loot');
 export const tensionShownMul = (city: City, zone: number, level: number): number =>

@@ -10,7 +10,7 @@ import { heroMight, heroVsMonster, scares } from './odds';
 
 /** In the wild zones heroes keep away from beasts that are too strong for them. */
 
-export interface ZoneThreats {
+interface ZoneThreats {
   readonly monsters: Monster[];
   /** For each of them, the odds that one point of a hero's might gives against it. */
   readonly odds: number[];
@@ -34,7 +34,7 @@ function fearedBoss(city: City, zone: number): Monster | null {
   return null;
 }
 
-export function zoneThreats(city: City, zone: number, hero: Hero): ZoneThreats {
+function zoneThreats(city: City, zone: number, hero: Hero): ZoneThreats {
   let threats = known[zone];
   if (!threats) {
     threats = { monsters: [], odds: [], boss: null, city: null, stamp: -1 };
@@ -62,7 +62,7 @@ export interface Threat {
 
 const AVOID_MARGIN = 3;
 /** He keeps out of the reach at which it would turn on him, `aggro` unless its kind has one of its own. */
-export function avoidRadius(monster: Monster, aggro = 4): number {
+function avoidRadius(monster: Monster, aggro = 4): number {
   const def = MONSTERS[monster.type];
   return (def?.aggro ?? aggro) + (def?.r ?? 0.5) + AVOID_MARGIN;
 }

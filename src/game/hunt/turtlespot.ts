@@ -11,17 +11,17 @@ import type { Point } from '../../core/types/hero';
 const { wallR } = CITY_RADII;
 
 /** Farther out it would take the heroes too long to get there. */
-export const TURTLE_RING_MAX = 200;
+const TURTLE_RING_MAX = 200;
 
-export const SPOT_TRIES = 24;
+const SPOT_TRIES = 24;
 
-export const LAND_HALF = 302;
+const LAND_HALF = 302;
 
-export const ALTAR_ROOM = 14;
+const ALTAR_ROOM = 14;
 
-export const ZONE_ROOM = 13;
+const ZONE_ROOM = 13;
 
-export function freeSpot(city: City, x: number, z: number): boolean {
+function freeSpot(city: City, x: number, z: number): boolean {
   if (dist2(0, 0, x, z) < (wallR + 14) * (wallR + 14)) return false;
   if (Math.abs(x) > LAND_HALF || Math.abs(z) > LAND_HALF) return false;
   if (dist2(x, z, WORLD_BOSS_SPOT[0], WORLD_BOSS_SPOT[1]) < ALTAR_ROOM * ALTAR_ROOM) return false;

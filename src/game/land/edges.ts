@@ -5,7 +5,7 @@ import type { Point } from '../../core/types/hero';
 /** Eight numbers an edge: its two ends, then its bounding box. */
 export type EdgeList = Float64Array;
 
-export interface Hit {
+interface Hit {
   x: number;
   z: number;
   /** Share of the segment before the hit. */
@@ -79,7 +79,7 @@ export function firstEdge(
   return index;
 }
 
-export function segmentHit(x0: number, z0: number, x1: number, z1: number, edges: EdgeList): Hit | null {
+function segmentHit(x0: number, z0: number, x1: number, z1: number, edges: EdgeList): Hit | null {
   return firstEdge(edges, x0, z0, x1, z1) < 0 ? null : { ...met };
 }
 

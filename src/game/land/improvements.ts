@@ -39,7 +39,7 @@ export function improvementRefund(root: City, { lv, g }: Improvement): number {
 }
 
 /** Why an improvement can't be built or raised on a hex, gold aside. */
-export function improvementCheck(root: City, hex: number, kind: string): string | null {
+function improvementCheck(root: City, hex: number, kind: string): string | null {
   const row = isImprovementId(kind) ? IMPROVEMENT_BY_ID[kind] : undefined;
   if (!row || !Number.isInteger(hex) || hex < 0) return t('net.cmd.bad');
   const { terr } = root;

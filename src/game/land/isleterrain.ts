@@ -49,14 +49,14 @@ const FORD_R = 2.8;
 const FORD_GAP = 50;
 const DEFAULT_SEED = 9173;
 
-export const parkMiller = seededRandom;
+const parkMiller = seededRandom;
 
-export function headingDiff(a: number, b: number): number {
+function headingDiff(a: number, b: number): number {
   return Math.atan2(Math.sin(b - a), Math.cos(b - a));
 }
 
 /** Cuts the corners of a line; its ends stay. */
-export function chaikin(points: readonly Point[], passes: number): Point[] {
+function chaikin(points: readonly Point[], passes: number): Point[] {
   let line = [...points];
   for (let n = 0; n < passes && line.length > 2; n++) {
     const next: Point[] = line.slice(0, 1);
@@ -84,7 +84,7 @@ export function rimEdgeDist(rim: IsleRim | null, x: number, z: number): number {
 }
 
 /** From map units on the isle to metres around the city; the cliff never cuts into the outer belt's roads. */
-export function rimDistance(units: number): number {
+function rimDistance(units: number): number {
   return clamp(244 + units * 2.2, 244, 330);
 }
 
@@ -137,7 +137,7 @@ function riverBranch(course: RiverCourse, start: Point, backward: boolean): { pt
   return { pts, fall: null };
 }
 
-export function riverPath(
+function riverPath(
   def: NonNullable<IsleDef['river']>,
   draw: () => number,
   rim: IsleRim | null,
@@ -170,7 +170,7 @@ export function zoneRoads(zones: readonly Zone[]): [x0: number, z0: number, x1: 
   return roads;
 }
 
-export function polylineCrossings(x0: number, z0: number, x1: number, z1: number, points: readonly Point[]): Point[] {
+function polylineCrossings(x0: number, z0: number, x1: number, z1: number, points: readonly Point[]): Point[] {
   const found: Point[] = [];
   for (let i = 0; i < points.length - 1; i++) {
     const [a, b] = [points[i], points[i + 1]];
@@ -193,7 +193,7 @@ export function inPit(x: number, z: number): boolean {
 }
 
 /** Bridges where the roads cross, and fords between them. */
-export function riverCrossings(points: readonly Point[], rim: IsleRim | null): RiverPass[] {
+function riverCrossings(points: readonly Point[], rim: IsleRim | null): RiverPass[] {
   const passes: RiverPass[] = [];
   for (const [x0, z0, x1, z1] of zoneRoads(REALM_ZONES)) {
     const ang = Math.atan2(z1 - z0, x1 - x0);

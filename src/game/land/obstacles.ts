@@ -39,7 +39,7 @@ const RIM_PAD = 2.5;
 
 // Fenced zones
 
-export interface BorderWall {
+interface BorderWall {
   readonly zone: number;
   readonly water: boolean;
   readonly poly: readonly Point[];
@@ -156,7 +156,7 @@ function markRing(fine: Uint8Array): void {
 
 const gridCache = new Map<readonly Zone[], WallGrid>();
 
-export function wallGrid(zones: readonly Zone[], extra: EdgeList | null = null): WallGrid {
+function wallGrid(zones: readonly Zone[], extra: EdgeList | null = null): WallGrid {
   const known = extra ? undefined : gridCache.get(zones);
   if (known) return known;
   const fine = new Uint8Array(GRID_N * GRID_N);
@@ -440,7 +440,7 @@ function nearestIndex(points: readonly Point[], x: number, z: number): number {
 }
 
 /** Along the fence's outer rim, the shorter way round. */
-export function borderRimPath(wall: BorderWall, x0: number, z0: number, x1: number, z1: number): number[] {
+function borderRimPath(wall: BorderWall, x0: number, z0: number, x1: number, z1: number): number[] {
   const { rim, edges } = wall;
   if (firstEdge(edges, x0, z0, x1, z1) < 0) return [];
   const from = nearestIndex(rim, met.x, met.z);
@@ -504,7 +504,7 @@ const BAND = 4;
 const bandCache = new Map<readonly Zone[], EdgeList>();
 
 /** The edges of the city's fences, or of its river in the New Realm. */
-export function borderEdges(city: City): EdgeList {
+function borderEdges(city: City): EdgeList {
   const river = city.world === 1 ? currentRiver() : null;
   if (river) return river.edges;
   const table = cityZones(city);

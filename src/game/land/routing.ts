@@ -180,7 +180,7 @@ const doorAngle = (front: Zone, [x, z]: Point): number =>
   front.front?.sky ? gateAngleOf(x, z) : (front.front?.gate ?? zoneExitAngle(front));
 
 /** The way to, from or between fronts, each of which is reached through a gate of its own. */
-export function frontPath(
+function frontPath(
   x0: number,
   z0: number,
   x1: number,
@@ -222,7 +222,7 @@ function gateFor(from: Zone | undefined, to: Zone | undefined, x: number, z: num
 }
 
 /** The whole way between two points of the land, in and out of hunting grounds by their mouths. */
-export function zonePath(x0: number, z0: number, x1: number, z1: number, exitAngle?: number): number[] {
+function zonePath(x0: number, z0: number, x1: number, z1: number, exitAngle?: number): number[] {
   const from = sectorAt(x0, z0, 2);
   const to = sectorAt(x1, z1, 0.5);
   const outward = insideWalls(x0, z0);

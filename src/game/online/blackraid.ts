@@ -19,7 +19,7 @@ import { isLiving, namesOf, wound } from './march';
 
 /** A wave of the Black Raid Night meets the city. Every device fights it out alike. */
 
-export const RAIDER_CLASSES = ['warrior', 'ranger', 'mage', 'berserker', 'rogue'] as const;
+const RAIDER_CLASSES = ['warrior', 'ranger', 'mage', 'berserker', 'rogue'] as const;
 /** Part of the last wave's strength that its leader has alone. */
 const LEADER_SHARE = 0.4;
 const GUARDS_MUL = 1.5;
@@ -61,7 +61,7 @@ export function blackRaidWave(wave: number, hp: number, atk: number, level: numb
   return [bey, ...raiders];
 }
 
-export interface BlackRaid {
+interface BlackRaid {
   wave: number;
   hp: number;
   atk: number;

@@ -65,7 +65,7 @@ function isBound({ mis, raid, help, lock, party, sale }: Hero): boolean {
 }
 
 /** Whether a hero could start a shift now; wounds up to the limit, in server milliseconds, don't count. */
-export function digEligible(hero: Hero, hurtLimit: number): boolean {
+function digEligible(hero: Hero, hurtLimit: number): boolean {
   if (hero.level < DIG_LEVEL || isBound(hero) || hero.dig || (hero.hurt ?? 0) > hurtLimit) return false;
   if (hero.state !== 'town' && hero.state !== 'moving') return false;
   return !BUSY_GOALS.has(hero.goal.k) && (hero.st ?? 100) >= DIG_STAMINA;

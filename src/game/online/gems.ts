@@ -15,7 +15,7 @@ import { builderSync } from '../town/build';
 
 // Prices
 
-export interface GemPrice {
+interface GemPrice {
   readonly icon: string;
   readonly cost: number;
   /** Uses in each period; 0 for as many as one likes. */

@@ -7,7 +7,7 @@ import { ACHIEVEMENTS, achShownTier } from '../goals/achievements';
 
 /** What a lord must have done before he may use the finest paints and frames on his walls. */
 
-export interface MuralLock {
+interface MuralLock {
   /** Looks at the home city, with all that hangs from it. */
   readonly ok: (home: City) => boolean;
   readonly how: string;

@@ -28,7 +28,7 @@ export const SEASON_CAT_ICON: Readonly<Record<SeasonCat, string>> = {
 };
 
 /** Chests by place in the table. */
-export const SEASON_BOX = {
+const SEASON_BOX = {
   '1': { gold: 600, h6: 2, chest: 3, relic: 1 },
   top3: { gold: 360, h6: 1, chest: 2 },
   top10: { gold: 240, h1: 3, chest: 1 },
@@ -77,7 +77,7 @@ export const FEUD_FINAL_SHARE = {
   ai: 0.05,
   aiMin: 500,
 } as const;
-export const FEUD_BANNER = 'banner.feud';
+const FEUD_BANNER = 'banner.feud';
 
 // Dark Nests
 
@@ -85,7 +85,7 @@ export const NEST_ICON = '🕳️';
 export const nestName = (stars: number): string => t('nest.name', { n: stars });
 export const nestStars = (stars: number): string => '⭐'.repeat(stars);
 
-export interface DarkNest {
+interface DarkNest {
   /** Minutes of income. */
   readonly mins: number;
   readonly mats: Readonly<Record<string, number>>;
@@ -121,7 +121,7 @@ export const nestRoles = (classes: readonly string[]): { readonly tank: boolean;
   healer: classes.some((id) => HEALERS.includes(id)),
 });
 
-export interface NestNews {
+interface NestNews {
   raid: number;
   heroes: readonly number[];
   hurt: number;
@@ -146,7 +146,7 @@ export function nestReport(city: City, news: NestNews): null {
   return null;
 }
 
-export interface NestPrize {
+interface NestPrize {
   foe: string;
   gold: number;
   mats: Record<string, number>;

@@ -51,7 +51,7 @@ export function bossTripReport(
   return null;
 }
 
-export interface BossPrize {
+interface BossPrize {
   boss: string;
   gold: number;
   mats: Record<string, number>;

@@ -164,7 +164,7 @@ export function payMoves(city: City, moves: readonly string[]): void {
   pushLog(city, t('war.log.moves', { list: moves.map((id) => t(`war.mv.${id}`)).join(', '), gold }), 'info');
 }
 
-export interface RaidNews {
+interface RaidNews {
   trip: number;
   fallen: readonly number[];
   lock: number;

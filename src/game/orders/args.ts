@@ -160,8 +160,8 @@ export function giftArg(v: unknown): Reward {
   return gift;
 }
 
-export const PVP_RESULT_KINDS = ['arena', 'def', 'field', 'season', 'hill', 'keep'] as const;
-export const PVP_RESULT_TIERS = ['take', 'hold', 'try'] as const;
+const PVP_RESULT_KINDS = ['arena', 'def', 'field', 'season', 'hill', 'keep'] as const;
+const PVP_RESULT_TIERS = ['take', 'hold', 'try'] as const;
 
 export interface PvpResult {
   k: (typeof PVP_RESULT_KINDS)[number];

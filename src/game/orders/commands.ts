@@ -21,7 +21,7 @@ import { peopleOrders } from './people';
 import { warOrders } from './war';
 
 /** All that a player or the server can order a city to do. Names of the server's own orders begin with an underscore. */
-export const commandTable = {
+const commandTable = {
   ...cityOrders,
   ...peopleOrders,
   ...calendarOrders,
@@ -32,7 +32,7 @@ export const commandTable = {
 };
 
 type Table = typeof commandTable;
-export type OrderName = keyof Table;
+type OrderName = keyof Table;
 export type ServerOrderName = Extract<OrderName, `_${string}`>;
 export type PlayerOrderName = Exclude<OrderName, ServerOrderName>;
 /** Orders whose answer the server may ask for. */

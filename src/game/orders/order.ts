@@ -19,7 +19,7 @@ export const BAD: unique symbol = Symbol('bad argument');
 export type Reader<T = unknown> = (value: unknown) => T | typeof BAD;
 
 /** The arguments by name. They travel as a list, in the order in which they are written here. */
-export type Fields = Readonly<Record<string, Reader>>;
+type Fields = Readonly<Record<string, Reader>>;
 
 type Read<R extends Reader> = Exclude<ReturnType<R>, typeof BAD>;
 /** The arguments as the rule gets them. */

@@ -21,7 +21,7 @@ function sameKind(value: unknown, sound: unknown): boolean {
 }
 
 /** Gives a record every field of a sound one, in its kind; fields that the sound one lacks stay as they are. */
-export function mendRecord(record: object, sound: object): void {
+function mendRecord(record: object, sound: object): void {
   if (!isRecord(record)) return;
   const fields = sound as Readonly<Record<string, unknown>>;
   for (const key of Object.keys(fields)) {

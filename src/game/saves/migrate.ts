@@ -130,7 +130,7 @@ function keepDrill(city: City): void {
 // Whole cities
 
 /** Brings one city up to date, in place. The order counts: later steps read what earlier ones have put right. */
-export function migrateCity(city: City): void {
+function migrateCity(city: City): void {
   mendCity(city);
   if (city.evz) city.evz = normMoonRecord(city.evz);
   moveSkySite(city);
@@ -182,7 +182,7 @@ function misdated(story: readonly StoryLine[], arrived: number, now: number, ahe
   return (story.at(-1)?.t ?? 0) > now ? story.length : 0;
 }
 
-export function realmStoryShift(root: City, realm: City): void {
+function realmStoryShift(root: City, realm: City): void {
   const ahead = root.time - realm.time;
   if (!(ahead > 0)) return;
   const shift = (story: StoryLine[], arrived: number): void => {

@@ -30,7 +30,7 @@ import { stepWorld } from './step';
 
 // What the inn counts
 
-export interface AwayBudget {
+interface AwayBudget {
   /** Seconds that the cities live through. */
   total: number;
   capped: boolean;
@@ -100,14 +100,14 @@ function fillStone(city: City, report: CityReport, seconds: number, live: boolea
 const LONG_WATCH_XP = 0.1;
 
 /** The Long Watch helps for as much of the time away as it covers. */
-export function offlineXpMul(city: City, seconds: number): number {
+function offlineXpMul(city: City, seconds: number): number {
   if (!edictActive(city, 'long') || seconds <= 0) return 1;
   const covered = Math.min(seconds, (city.edicts['long']?.until ?? 0) - city.time);
   return 1 + (LONG_WATCH_XP * covered) / seconds;
 }
 
 /** A hero who outgrows the ground he last hunted learns ever less there, as he would have with us watching. */
-export function offlineXpCap(city: City, hero: Hero, xp: number): number {
+function offlineXpCap(city: City, hero: Hero, xp: number): number {
   const prey = cityZones(city)[hero.xz ?? 0]?.maxL ?? hero.level;
   const usual = xpLevelFactor(hero.level, prey);
   let left = xp;

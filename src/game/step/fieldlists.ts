@@ -24,7 +24,7 @@ interface Field {
   changed: boolean;
 }
 
-export interface Roster {
+interface Roster {
   readonly byId: Map<number, Monster>;
   readonly fields: Field[];
   /** The city's list as it was when the roster was last in order, and beside it what each of them is. */

@@ -19,7 +19,7 @@ const UNPAID_TIME = 90;
 const HISTORY_MINUTES = 30;
 
 /** Buildings are paid first; what is left then goes round among the heroes. */
-export function payUpkeep(city: City): void {
+function payUpkeep(city: City): void {
   const { build, wages, k } = cityUpkeep(city);
   const paidBuild = Math.min(Math.max(0, city.treasury), build);
   const paidWages = Math.min(Math.max(0, city.treasury) - paidBuild, wages);

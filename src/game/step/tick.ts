@@ -10,7 +10,7 @@ import { stepWorld } from './step';
 
 /** One tick of the game, and the goals that lead a new lord through his first cities. */
 
-export interface TutorialQuest {
+interface TutorialQuest {
   readonly id: string;
   readonly text: string;
   readonly hint: string;

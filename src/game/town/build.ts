@@ -92,7 +92,7 @@ export const builderTimeLeft = (city: City): number =>
   city.xb ? Math.max(0, BUILDER_DAY_CAP - builderUsedToday(city)) : 0;
 
 /** Why nobody can take a job of that length now. */
-export function buildersBlock(city: City, seconds: number): Refusal {
+function buildersBlock(city: City, seconds: number): Refusal {
   const max = builderSlots(city);
   const jobs = activeBuilds(city);
   if (jobs >= max) return t('game.actions.buildersBusy', { busy: max, max });
@@ -127,7 +127,7 @@ export const buildDuration = (city: City, kind: string, level: number): number =
   Math.max(1, Math.round(buildTime(kind, level) * cityMods(city).build * ageBuildMul(city)));
 
 /** Sends a builder to a plot; gives the seconds that he needs. */
-export function startBuild(city: City, plot: Plot, level: number): number {
+function startBuild(city: City, plot: Plot, level: number): number {
   const seconds = buildDuration(city, plot.type ?? '', level);
   const hired = activeBuilds(city) >= BUILDERS;
   plot.build = { end: city.time + seconds, to: level, dur: seconds };
@@ -382,7 +382,7 @@ export function moveCost(city: City, plot: number): number {
   return site?.type ? Math.round(MOVE_SHARE * buildingCost(site.type, Math.max(1, site.level))) : 0;
 }
 
-export function moveBlock(city: City, from: number, to: number): Refusal {
+function moveBlock(city: City, from: number, to: number): Refusal {
   const [one, other] = [city.plots[from], city.plots[to]];
   if (!one?.type || !other) return t('game.actions.emptyPlot');
   if (from === to) return t('game.move.same');

@@ -104,7 +104,7 @@ export function cityUpkeep(city: City): { build: number; wages: number; k: numbe
 
 // How heroes feel
 
-export interface HappinessInputs {
+interface HappinessInputs {
   base: number;
   burden: number;
   fun: number;

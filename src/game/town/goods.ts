@@ -37,7 +37,7 @@ export function addGoods(city: City, id: string, n: number): void {
 const tens = (gold: number): number => Math.round(gold / 10) * 10;
 
 /** What goods are measured by: the hunt of the best land, or half of what the city earns. */
-export function marketPriceLevel(city: City): number {
+function marketPriceLevel(city: City): number {
   const zones = cityZones(city);
   let best = 1;
   for (let i = 0; i < zones.length; i++) {
@@ -57,7 +57,7 @@ export const goodBasePrice = (city: City, id: string): number =>
 /** The Steward's offers, as multiples of the market value; at 0 he buys none. */
 export const OFFER_STEPS = [0, 1, 1.25, 1.5, 2, 3, 5] as const;
 export const goodOffer = (city: City, id: string): number => city.offers[id] ?? 1;
-export const offerMulText = (offer: number): string => offer.toLocaleString(NUM_LOCALE, { maximumFractionDigits: 2 });
+const offerMulText = (offer: number): string => offer.toLocaleString(NUM_LOCALE, { maximumFractionDigits: 2 });
 export const goodPrice = (city: City, id: string): number => Math.round(goodOffer(city, id) * goodBasePrice(city, id));
 export const stewardBuysNow = (city: City, id: string): boolean =>
   goodOffer(city, id) >= 1 && city.treasury >= goodPrice(city, id);

@@ -9,7 +9,7 @@ export function homeIndexOf(city: City, hero: Hero): number {
   return -1;
 }
 
-export const HOME_HAPPY = 5;
+const HOME_HAPPY = 5;
 
 /** How much happier a house of his own makes a hero. */
 export function homeHappiness(city: City): number {

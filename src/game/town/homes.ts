@@ -62,7 +62,7 @@ export function homeUpgradePrice(city: City, plot: number): number {
   return !owner || level < 1 || level >= HOME_TOP ? 0 : homePrice(level + 1, owner.level);
 }
 
-export const housingAidOn = (city: City): boolean => edictActive(city, 'homeaid');
+const housingAidOn = (city: City): boolean => edictActive(city, 'homeaid');
 
 /** What the treasury adds to a new house of that price. */
 const housingAid = (city: City, price: number): number =>
@@ -76,7 +76,7 @@ export function housePrice(city: City, hero: Hero): number {
 const EMPTY_HOUSE_SHARE = 0.5;
 
 /** An empty house goes for half of what its level is worth to the buyer. */
-export const homeBuyPrice = (city: City, plot: number, hero: Hero): number =>
+const homeBuyPrice = (city: City, plot: number, hero: Hero): number =>
   Math.round(EMPTY_HOUSE_SHARE * homePrice(Math.max(1, city.plots[plot]?.level ?? 1), hero.level));
 
 // Who lives where
@@ -125,7 +125,7 @@ export function leaveHome(city: City, hero: Hero): void {
 
 // Building and enlarging
 
-export interface HomeWish {
+interface HomeWish {
   plot: number;
   /** The level to enlarge to; absent for a new house. */
   up?: number;
@@ -333,7 +333,7 @@ const CHAT_EVERY = 6;
 const CHAT_NOTE_GAP = 300;
 const CHAT_NOTE_CHANCE = 0.1;
 
-export interface PorchSeat {
+interface PorchSeat {
   plot: number;
   seat: number;
 }
@@ -342,7 +342,7 @@ const sitsAt = (hero: Hero, plot: number): boolean =>
   hero.goal.k === 'porch' && hero.goal.plot === plot && (hero.state === 'busy' || hero.state === 'moving');
 
 /** Heroes on a porch, or on their way to it. */
-export function porchSitters(city: City, plot: number): number {
+function porchSitters(city: City, plot: number): number {
   let sitters = 0;
   for (const hero of city.heroes) if (sitsAt(hero, plot)) sitters++;
   return sitters;

@@ -13,7 +13,7 @@ const PATIENCE = 43_200;
 const BEDS = 2;
 const NAME_TRIES = 3;
 
-export const innTakesGuests = (city: City): boolean => !isRealm(city) && buildingLevel(city, 'inn') >= 1;
+const innTakesGuests = (city: City): boolean => !isRealm(city) && buildingLevel(city, 'inn') >= 1;
 
 /** How many travellers can wait. */
 export const innQueueSize = (city: City): number => (innTakesGuests(city) ? BEDS + buildingLevel(city, 'inn') : 0);

@@ -30,7 +30,7 @@ import { legendOf, shareRecords } from './lord';
 
 export const SPACE_CENTER_LEVEL = 3;
 
-export interface AgeRequirements {
+interface AgeRequirements {
   realm: boolean;
   /** Level of the New Realm's Space Center. */
   space: number;
@@ -84,7 +84,7 @@ function enterHall(root: City): void {
 
 export type AgeRow = 'hall' | 'realm' | 'legend' | 'boss' | 'wb' | 'level' | 'zone' | 'gold';
 
-export interface AgeScore {
+interface AgeScore {
   rows: { id: AgeRow; n: number; pts: number }[];
   total: number;
 }
@@ -274,7 +274,7 @@ export interface SentItems {
 }
 
 /** "💰 300 · ⏳ Hourglass Sand ×2"; empty when nothing was sent. */
-export function sentItemsText({ gold, goods }: SentItems): string {
+function sentItemsText({ gold, goods }: SentItems): string {
   const parts = gold > 0 ? [`💰 ${fmtNum(gold)}`] : [];
   for (const { id, icon, name } of GOODS) {
     const n = goods[id] ?? 0;

@@ -13,12 +13,12 @@ import { pushEvent } from '../step/events';
 
 /** Gold that changes hands: taxes, trade, and what heroes pay. */
 
-export type TradeKind = 'shop' | 'service';
+type TradeKind = 'shop' | 'service';
 
-export const MINT_TAX = 0.05;
+const MINT_TAX = 0.05;
 
 /** What the treasury makes of each gold of tax. */
-export function taxYieldMul(city: City): number {
+function taxYieldMul(city: City): number {
   return (
     cityMods(city).tax *
     (1 + relicBonus(city, 'cup')) *
@@ -43,7 +43,7 @@ export function taxTally(city: City, gold: number): void {
 }
 
 /** Marks the part of a tax that came from ore of the Depths. */
-export function noteOreTax(city: City, tax: number, share: number): void {
+function noteOreTax(city: City, tax: number, share: number): void {
   if (share > 0) city.income.ore = (city.income.ore ?? 0) + tax * share;
 }
 
@@ -63,7 +63,7 @@ export function coinAt(plot: number, amount: number, kind: CoinKind): void {
   pushEvent({ t: 'coin', x, z, amount, kind });
 }
 
-export function bookTrade(city: City, gold: number, plot: number, kind: TradeKind): void {
+function bookTrade(city: City, gold: number, plot: number, kind: TradeKind): void {
   city.treasury += gold;
   city.income[kind] += gold;
   city.totals[kind] += gold;

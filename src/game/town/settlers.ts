@@ -68,7 +68,7 @@ export function retireVeteran(city: City): Hero | null {
   return hero;
 }
 
-export const selfRetire = (city: City): Hero | null => (city.time < (city.retireAt ?? 0) ? null : retireVeteran(city));
+const selfRetire = (city: City): Hero | null => (city.time < (city.retireAt ?? 0) ? null : retireVeteran(city));
 
 export function immigrate(city: City, dt: number): void {
   if (isRealm(city) || city.wall?.shut) return;

@@ -125,7 +125,7 @@ function buyGear(city: City, hero: Hero, kind: GearKind, plot: number, a: number
   bought(hero, kind);
 }
 
-export function buyParagon(city: City, hero: Hero, kind: GearKind, plot: number, a: number): void {
+function buyParagon(city: City, hero: Hero, kind: GearKind, plot: number, a: number): void {
   const level = buildingLevel(city, 'epic');
   const tier = hero[kind];
   if ((tier !== 7 && tier !== 8) || (kind === 'armor' && level < 2)) return;
@@ -144,7 +144,7 @@ export function buyParagon(city: City, hero: Hero, kind: GearKind, plot: number,
   pushEvent({ t: 'epic', id: hero.id, x: hero.x, z: hero.z });
 }
 
-export function forgeGear(city: City, hero: Hero, kind: GearKind, plot: number, a: number): void {
+function forgeGear(city: City, hero: Hero, kind: GearKind, plot: number, a: number): void {
   const next = hero[kind] + 1;
   if (next < 6 || next > forgeMaxTier(buildingLevel(city, 'workshop'))) return;
   const mats = forgeMats(city, next, kind);
@@ -165,7 +165,7 @@ export function forgeGear(city: City, hero: Hero, kind: GearKind, plot: number, 
 }
 
 /** One blow of the master's hammer; the gold is gone whether it holds or not. */
-export function enhanceWeapon(city: City, hero: Hero, plot: number, a: number): number | undefined {
+function enhanceWeapon(city: City, hero: Hero, plot: number, a: number): number | undefined {
   const step = hero.plus ?? 0;
   if (hero.weapon < 5 || step >= plusCap(buildingLevel(city, 'anvil'))) return;
   if (!payShop(city, hero, plusPrice(step) * a, plot)) return;

@@ -14,7 +14,7 @@ import { pushEvent } from '../step/events';
 /** What the lord keeps in store, and the gifts that fill it. */
 
 export const SKIP_SECS = { h1: 3600, h6: 21_600 } as const;
-export type SkipKind = keyof typeof SKIP_SECS;
+type SkipKind = keyof typeof SKIP_SECS;
 
 // Speed-ups
 
@@ -82,7 +82,7 @@ export function openWeaponChest(root: City, city: City, id: number): string | un
 const GIFTS_KNOWN = 60;
 const RELIC_GOLD: Reward = { gold: 120 };
 
-export interface Gift extends Reward {
+interface Gift extends Reward {
   relics: string[];
   msg: string;
   from: string;

@@ -9,7 +9,7 @@ const HALF_PI = PI / 2;
 /** Below this the middle of a ring is too small to stand in. */
 const RING_ROOM = 0.3;
 
-export interface WayOut {
+interface WayOut {
   /** Metres to the edge; not above 0 for a point outside. */
   need: number;
   dx: number;
@@ -117,10 +117,10 @@ type AreaFields = Pick<AreaShape, 'shape' | 'x' | 'z' | 'r'> & Partial<AreaShape
 export type TelegraphFields = AreaFields &
   Pick<Telegraph, 'dur' | 'dmg' | 'src' | 'hits' | 'kind'> &
   Partial<Omit<Telegraph, 'id' | 't'>>;
-export type HazardFields = AreaFields &
+type HazardFields = AreaFields &
   Pick<Hazard, 'dur' | 'dps' | 'src' | 'hits' | 'kind'> &
   Partial<Omit<Hazard, 'id' | 't'>>;
-export type ShotFields = Pick<Shot, 'x' | 'z' | 'tgt' | 'spd' | 'dmg' | 'src' | 'hits' | 'kind' | 'life'> &
+type ShotFields = Pick<Shot, 'x' | 'z' | 'tgt' | 'spd' | 'dmg' | 'src' | 'hits' | 'kind' | 'life'> &
   Partial<Omit<Shot, 'id'>>;
 
 export function addTelegraph(run: TitanState, fields: TelegraphFields): Telegraph {

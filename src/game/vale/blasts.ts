@@ -23,7 +23,7 @@ function splash(run: TitanState, shot: Shot, src: Unit | undefined, hit: Unit | 
 }
 
 /** True when the shot is over. */
-export function advanceShot(run: TitanState, shot: Shot): boolean {
+function advanceShot(run: TitanState, shot: Shot): boolean {
   const aimed = shot.tgt >= 0 ? unitById(run, shot.tgt) : undefined;
   const target = isTargetable(aimed) ? aimed : undefined;
   if (target) {
@@ -66,7 +66,7 @@ function detonateShared(run: TitanState, tele: Telegraph, src: Unit | undefined,
 }
 
 /** The time of a warning is up. */
-export function detonateTelegraph(run: TitanState, tele: Telegraph): void {
+function detonateTelegraph(run: TitanState, tele: Telegraph): void {
   const src = unitById(run, tele.src);
   const inside = unitsInShape(run, tele.hits, tele, []);
   if (tele.soak > 0) detonateShared(run, tele, src, inside);

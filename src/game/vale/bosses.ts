@@ -16,7 +16,7 @@ import { ALOFT, flyOver, WYRM_ABILITIES } from './wyrm';
 
 /** The titans: how they choose among their moves, grow angrier, stagger, and what they do in between. */
 
-export const BOSS_ABILITIES: Readonly<Record<BossId, readonly BossAbility[]>> = {
+const BOSS_ABILITIES: Readonly<Record<BossId, readonly BossAbility[]>> = {
   giant: GIANT_ABILITIES,
   frost: FROST_ABILITIES,
   wyrm: WYRM_ABILITIES,

@@ -136,7 +136,7 @@ function closeIn(run: TitanState, unit: HeroUnit, target: Unit): void {
 
 const burst: Unit[] = [];
 
-export function dodgeRoll(run: TitanState, unit: HeroUnit, order: TitanStepInput): void {
+function dodgeRoll(run: TitanState, unit: HeroUnit, order: TitanStepInput): void {
   const { hero } = unit;
   const length = Math.sqrt(order.mx * order.mx + order.mz * order.mz);
   hero.rollX = length < 0.05 ? fastSin(unit.face) : order.mx / length;
@@ -157,7 +157,7 @@ export function dodgeRoll(run: TitanState, unit: HeroUnit, order: TitanStepInput
   pushEvent(run, { k: 'proc', src: unit.id, dst: unit.id, fx: 'nova' });
 }
 
-export function heroAttack(run: TitanState, unit: HeroUnit, target: Unit, moving: boolean): void {
+function heroAttack(run: TitanState, unit: HeroUnit, target: Unit, moving: boolean): void {
   const { spec, gm } = unit.hero;
   const { attack } = spec;
   const haste = unit.st.hasteT > 0 ? unit.st.hasteF : 0;

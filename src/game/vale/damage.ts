@@ -6,7 +6,7 @@ import type { FoeUnit, HeroUnit, Side, TitanState, Unit, UnitKind } from './type
 
 /** Blows, what they set off, and who falls. */
 
-export interface UnitBody {
+interface UnitBody {
   readonly r: number;
   readonly hp: number;
   readonly atk: number;
@@ -171,7 +171,7 @@ function gearWhenStruck(run: TitanState, dst: HeroUnit, src: Unit, dealt: number
 }
 
 /** What the weapon of a hero does beyond its blow. */
-export function onHitProcs(run: TitanState, src: HeroUnit, dst: Unit, dealt: number): void {
+function onHitProcs(run: TitanState, src: HeroUnit, dst: Unit, dealt: number): void {
   const { spec, gm } = src.hero;
   if ((gm.fx & ITEM_FX.burn) !== 0) {
     if (isActive(dst)) applyDot(dst, 0.35 * (spec.atk / spec.cd) * (1 + gm.atk), 3, src.id);

@@ -62,7 +62,7 @@ function seesFrom(run: TitanState, hero: HeroUnit, x: number, z: number): boolea
   return walkableLine(levelOf(run), gatesOf(run), hero.x, hero.z, x, z);
 }
 
-export function checkPackAggro(run: TitanState, pack: LevelPack, encounter: Encounter): void {
+function checkPackAggro(run: TitanState, pack: LevelPack, encounter: Encounter): void {
   for (let slot = 0; slot < 4; slot++) {
     const hero = heroAt(run, slot);
     if (!hero || !isActive(hero)) continue;
@@ -138,7 +138,7 @@ export function updateEncounters(run: TitanState): void {
 }
 
 /** Closes an arena around the whole party. */
-export function engageArena(run: TitanState, index: number): void {
+function engageArena(run: TitanState, index: number): void {
   const arena = levelOf(run).arenas[index];
   const encounter = run.encs[arenaEncounter(run, index)];
   if (!arena || !encounter) return;
@@ -176,7 +176,7 @@ function halt(hero: HeroUnit): void {
   hero.hero.pend = null;
 }
 
-export function defeatBoss(run: TitanState, index: number, bossId: number): void {
+function defeatBoss(run: TitanState, index: number, bossId: number): void {
   const encounter = run.encs[arenaEncounter(run, index)];
   if (!encounter) return;
   encounter.st = 3;

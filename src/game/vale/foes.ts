@@ -1,6 +1,6 @@
 /** Who lives in the Vale. Health reads as seconds of the whole party's damage, a hit as a share of a hero's health. */
 
-export type MobMind = 'melee' | 'ranged' | 'caster' | 'bomber' | 'charger';
+type MobMind = 'melee' | 'ranged' | 'caster' | 'bomber' | 'charger';
 
 export interface TitanMob {
   readonly look: string;

@@ -16,7 +16,7 @@ import type { FoePart, FoeUnit, GuardRecord, HeroUnit, TitanSkill, TitanState, U
  * Guards fight by a simple mind, so they are tougher and slower than the heroes they were; their skills are announced
  * like a titan's moves.
  */
-export const GUARD_SCALE = { hp: 4, mel: 1.25, atk: 0.9, spd: 0.9, tele: 1.15 } as const;
+const GUARD_SCALE = { hp: 4, mel: 1.25, atk: 0.9, spd: 0.9, tele: 1.15 } as const;
 
 /** Between two looks at what skills are ready. */
 const RETRY = 0.6;
@@ -140,7 +140,7 @@ function blasts(run: TitanState, guard: FoeUnit, skill: TitanSkill, target: Hero
   }
 }
 
-export function guardStartSkill(
+function guardStartSkill(
   run: TitanState,
   guard: FoeUnit,
   record: GuardRecord,
@@ -205,7 +205,7 @@ function guardCastTick(run: TitanState, guard: FoeUnit, record: GuardRecord): vo
   pushEvent(run, { k: 'skill', src: guard.id, skill: skill.id, x: cast.x, z: cast.z, r: 0 });
 }
 
-export function guardAttack(run: TitanState, guard: FoeUnit, { spec }: GuardRecord, target: HeroUnit): void {
+function guardAttack(run: TitanState, guard: FoeUnit, { spec }: GuardRecord, target: HeroUnit): void {
   const haste = guard.st.hasteT > 0 ? guard.st.hasteF : 0;
   guard.atkT = (spec.cd * randRange(run, 0.92, 1.08)) / (1 + haste);
   const crit = chance(run, spec.crit);

@@ -4,7 +4,7 @@ import type { TitanState } from './types';
 
 /** The fingerprint of a run: equal runs have equal ones at every step. */
 
-export function hashMix(h: number, value: number): number {
+function hashMix(h: number, value: number): number {
   const mixed = Math.imul(h ^ (value | 0), 16777619);
   return mixed ^ (mixed >>> 15);
 }

@@ -59,7 +59,7 @@ const ROWS: readonly TitanItem[] = [
   { id: 't_crown', slot: 2, r: 3, icon: '👑', atk: 0.14, hp: 0.12, haste: 0.08, cdr: 0.12 },
 ];
 
-export const TITAN_ITEMS: Readonly<Record<string, TitanItem>> = Object.fromEntries(ROWS.map((item) => [item.id, item]));
+const TITAN_ITEMS: Readonly<Record<string, TitanItem>> = Object.fromEntries(ROWS.map((item) => [item.id, item]));
 export const ITEM_LIST = ROWS;
 export const RARITY_COLORS = [0xc9c3b4, 0x5aa8ff, 0xb46bff, 0xffa62e] as const;
 

@@ -176,7 +176,7 @@ function placeChests(
   return { chests, spurs };
 }
 
-export function buildLayout(template: TitanMapTemplate): TitanLayout {
+function buildLayout(template: TitanMapTemplate): TitanLayout {
   const spine = widthsFilled(template.spine);
   const spineArena = spine.map((_, k) => template.arenas.findIndex(([at]) => at === k));
   const arenas = arenasOf(spine, template);

@@ -54,7 +54,7 @@ function drawItem(run: TitanState, odds: readonly number[]): string {
   return list[Math.floor(rand(run) * list.length)]?.id ?? POTION;
 }
 
-export function openChest(run: TitanState, index: number): void {
+function openChest(run: TitanState, index: number): void {
   const chest = levelOf(run).chests[index];
   if (!chest) return;
   const { x, z, tier, face } = chest;

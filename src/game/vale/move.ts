@@ -85,7 +85,7 @@ const bodies: number[] = [];
 const pushed: boolean[] = [];
 
 /** Pushes bodies that overlap apart; titans give way to nobody but titans. */
-export function separateUnits(run: TitanState): void {
+function separateUnits(run: TitanState): void {
   const units = run.units;
   bodies.length = 0;
   for (let i = 0; i < units.length; i++) {

@@ -88,7 +88,7 @@ function meet(run: TitanState): PartyContext {
 }
 
 /** Whether the party's own mind moves a hero in this step. */
-export const isAiDriven = (run: TitanState, hero: HeroUnit): boolean =>
+const isAiDriven = (run: TitanState, hero: HeroUnit): boolean =>
   hero.hero.slot !== run.ctl || hero.hero.ai.mode === run.tick;
 
 function lookAround(run: TitanState, context: PartyContext): void {

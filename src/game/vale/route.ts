@@ -119,7 +119,7 @@ function packStands(run: TitanState, index: number): boolean {
 }
 
 /** The next fight ahead, or the portal when all are won. */
-export function nextObjective(run: TitanState, hero: HeroUnit): Readonly<Goal> {
+function nextObjective(run: TitanState, hero: HeroUnit): Readonly<Goal> {
   const level = levelOf(run);
   const { packs, arenas } = milestonesOf(level);
   const here = spineParam(level, hero.x, hero.z);

@@ -14,7 +14,7 @@ import type { HeroUnit, TitanSkill, TitanState, TitanStepInput, Unit } from './t
 const MEANT = 4;
 const TAUNT_TIME = 4;
 
-export function skillDamage(run: TitanState, { hero }: HeroUnit, skill: TitanSkill): number {
+function skillDamage(run: TitanState, { hero }: HeroUnit, skill: TitanSkill): number {
   const luck = skill.luck ? randRange(run, 0.3, 2) : 1;
   return hero.spec.atk * (1 + hero.gm.atk) * (skill.mul ?? 0) * SKILL_DMG_MUL * hero.spec.skp * luck;
 }
@@ -145,7 +145,7 @@ function volley(run: TitanState, hero: HeroUnit, skill: TitanSkill): boolean {
   return true;
 }
 
-export function skillSupport(run: TitanState, hero: HeroUnit, skill: TitanSkill): void {
+function skillSupport(run: TitanState, hero: HeroUnit, skill: TitanSkill): void {
   const { heal, guard, gt, rage, rt, ally, taunt, r } = skill;
   if (heal || guard || rage) {
     for (let slot = 0; slot < 4; slot++) {

@@ -90,7 +90,7 @@ function guardWorth(
   return worth;
 }
 
-export function scoreSkill(
+function scoreSkill(
   run: TitanState,
   context: PartyContext,
   hero: HeroUnit,

@@ -17,7 +17,7 @@ const VALE_KITS: Readonly<Record<string, readonly string[]>> = {
 };
 
 /** Heroes on the road and at work may come: they keep working meanwhile. */
-export const canEnterVale = (hero: Hero): boolean => hero.state !== 'dead' && hero.state !== 'gone';
+const canEnterVale = (hero: Hero): boolean => hero.state !== 'dead' && hero.state !== 'gone';
 
 export function skillSpec(id: string): TitanSkill {
   const skill = Object.hasOwn(SKILL_BY_ID, id) ? SKILL_BY_ID[id] : undefined;

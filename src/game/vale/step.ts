@@ -62,7 +62,7 @@ function takeOrders(run: TitanState, { ctl, cmd }: TitanStepInput): void {
 
 const less = (seconds: number): number => (seconds > STEP + TIME_EPS ? seconds - STEP : 0);
 
-export function stepTimers(run: TitanState): void {
+function stepTimers(run: TitanState): void {
   const burns = run.tick % DOT_STEPS === 0;
   run.potCd = less(run.potCd);
   // Whoever a burn brings into the field waits for the next step.

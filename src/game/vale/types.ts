@@ -31,7 +31,7 @@ export interface TitanSkill {
   readonly taunt?: boolean;
 }
 
-export interface Splash {
+interface Splash {
   readonly r: number;
   readonly f: number;
   readonly n: number;
@@ -147,7 +147,7 @@ export interface GearMods {
 }
 
 /** A strike that lands when the hero's dash ends. */
-export interface PendingStrike {
+interface PendingStrike {
   id: string;
   tgt: number;
   x: number;
@@ -155,7 +155,7 @@ export interface PendingStrike {
   dmg: number;
 }
 
-export interface HeroPart {
+interface HeroPart {
   slot: number;
   spec: TitanHeroSpec;
   skT: [number, number, number, number];
@@ -290,7 +290,7 @@ export interface AreaShape {
   face: number;
 }
 
-export interface LeftHazard {
+interface LeftHazard {
   dur: number;
   dps: number;
   slow: number;
@@ -417,7 +417,7 @@ export interface FoeScale {
 }
 
 /** 0 dormant, 1 awake, 2 fighting, 3 cleared. */
-export type EncounterState = 0 | 1 | 2 | 3;
+type EncounterState = 0 | 1 | 2 | 3;
 
 export interface Encounter {
   st: EncounterState;
@@ -448,7 +448,7 @@ export interface RunStats {
 }
 
 /** 0 running, 1 won, 2 withdrawn, 3 lost. */
-export type RunEnd = 0 | 1 | 2 | 3;
+type RunEnd = 0 | 1 | 2 | 3;
 
 export interface TitanState {
   v: 2;
@@ -496,7 +496,7 @@ export interface TitanState {
 // ---- The land
 
 export type Biome = 'camp' | 'canyon' | 'ice' | 'fire' | 'void';
-export type ArenaBoss = 'giant' | 'frost' | 'wyrm' | 'void' | 'guards';
+type ArenaBoss = 'giant' | 'frost' | 'wyrm' | 'void' | 'guards';
 
 export interface LevelBounds {
   readonly x0: number;
@@ -525,7 +525,7 @@ interface GroundShape {
   readonly gate: number;
 }
 
-export interface CircleGround extends GroundShape {
+interface CircleGround extends GroundShape {
   readonly k: 'circ';
   readonly x: number;
   readonly z: number;

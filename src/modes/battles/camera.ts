@@ -28,7 +28,7 @@ const wish = (x: number, z: number, zoom: number, k: number): CameraWish => ({
 const leads = ({ directed, epCam }: BattleShow): boolean => directed || epCam;
 const shotRuns = ({ shotQ, shotT }: BattleShow): boolean => shotQ !== null && shotT < shotQ.dur;
 
-export interface ShotOptions {
+interface ShotOptions {
   readonly x?: number;
   readonly z?: number;
   readonly b2?: ShowFighter;

@@ -40,9 +40,9 @@ const set = (on: boolean): ShowCaps => ({
 });
 
 export const CAPS_NONE: ShowCaps = set(false);
-export const CAPS_ALL: ShowCaps = set(true);
-export const CAPS_BOSS: ShowCaps = { ...CAPS_NONE, talk: true, din: true, fin: true, slow: true, bar: true };
-export const CAPS_CLASH: ShowCaps = { ...CAPS_BOSS, duel: true, drum: true, toss: true };
+const CAPS_ALL: ShowCaps = set(true);
+const CAPS_BOSS: ShowCaps = { ...CAPS_NONE, talk: true, din: true, fin: true, slow: true, bar: true };
+const CAPS_CLASH: ShowCaps = { ...CAPS_BOSS, duel: true, drum: true, toss: true };
 
 function capsOf(epic: EpicRecord | undefined, siege: boolean): ShowCaps {
   if (!epic) return CAPS_NONE;

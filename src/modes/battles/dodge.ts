@@ -5,7 +5,7 @@ import type { BossBrain, ShowFighter } from './types';
 /** Who stands where a boss is about to strike, and how he gets out of the way. */
 
 /** The way out, and how far it is. */
-export type Danger = readonly [ex: number, ez: number, need: number];
+type Danger = readonly [ex: number, ez: number, need: number];
 
 const TIME = 0.34;
 const MARGIN = 0.03;

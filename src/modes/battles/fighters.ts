@@ -8,7 +8,7 @@ import type { ShowFighter, Side } from './types';
 /** How it stands with a fighter, and what he is made of. */
 
 /** A fighter begins to fall with this, and has fallen at 1. */
-export const FALLING = 0.001;
+const FALLING = 0.001;
 
 export const other = (side: Side): Side => (side === 0 ? 1 : 0);
 export const stands = ({ fall, hide }: ShowFighter): boolean => fall === 0 && !hide;

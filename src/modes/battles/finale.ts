@@ -5,7 +5,7 @@ import type { CueName } from '../../art/sound/cues';
 
 /** The last fall of a battle: cut in two, thrown into the air, or flung along the ground. */
 
-export interface FinaleServices {
+interface FinaleServices {
   readonly fx: EffectsEngine;
   sound(cue: CueName): void;
   shake(amount: number): void;
@@ -18,7 +18,7 @@ export interface FinaleServices {
   keep(x0: number, z0: number, x1: number, z1: number): readonly [x: number, z: number];
 }
 
-export interface FinaleLook {
+interface FinaleLook {
   readonly weapon: string | undefined;
   /** Any number: tells which way to fall when nobody struck. */
   readonly side: number;

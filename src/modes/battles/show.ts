@@ -28,7 +28,7 @@ import type { CameraShot, Duel, MechMoves, ShowFighter, Side, SiegeFormation, Xy
 
 const AMBIENT_PUFFS = touch ? 5 : 12;
 
-export interface LateAction {
+interface LateAction {
   t: number;
   readonly f: () => void;
 }

@@ -7,7 +7,7 @@ import type { ShowFighter, Side } from './types';
 
 /** What fighters shout, whose troops come next, and who runs. */
 
-export type WarCry =
+type WarCry =
   | 'att'
   | 'def'
   | 'keepAtt'

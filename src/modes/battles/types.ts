@@ -43,7 +43,7 @@ export interface ShooterLook {
 }
 
 /** A blow that the record gives to a fighter, and against whom. */
-export interface PlannedBlow {
+interface PlannedBlow {
   readonly t: number;
   readonly b: number;
 }
@@ -137,7 +137,7 @@ export interface ShowFighter {
   died: boolean;
 }
 
-export interface QueuedKnock {
+interface QueuedKnock {
   t: number;
   readonly dx: number;
   readonly dz: number;
@@ -145,7 +145,7 @@ export interface QueuedKnock {
 }
 
 /** A leap out of harm's way. */
-export interface Dodge {
+interface Dodge {
   /** Below 0 it still waits. */
   t: number;
   readonly ex: number;
@@ -156,7 +156,7 @@ export interface Dodge {
 }
 
 /** Dragged towards a boss: from where, and how high it hangs. */
-export interface Pulled {
+interface Pulled {
   readonly x0: number;
   readonly z0: number;
   y: number;

@@ -24,14 +24,14 @@ export interface GridPoint {
   readonly z: number;
 }
 
-export interface ScreenBox {
+interface ScreenBox {
   readonly x: number;
   readonly y: number;
   readonly w: number;
   readonly h: number;
 }
 
-export const COURT_FOV = 42;
+const COURT_FOV = 42;
 const PITCH = { min: rad(16), max: rad(82) } as const;
 const ZOOM = { min: 0.11, max: 1.35 } as const;
 const REACH = HALF + 2;

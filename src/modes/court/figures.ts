@@ -19,7 +19,7 @@ import { UnitWorkshop } from './unitworkshop';
 
 export type HeightOf = (state: CourtState, x: number, z: number, unit?: CourtUnit) => number;
 
-export interface UnitFrame {
+interface UnitFrame {
   readonly dt: number;
   readonly fighting: boolean;
   readonly plan: LandingPlan;
@@ -30,7 +30,7 @@ export interface UnitFrame {
 }
 
 const { atan2, hypot, max, min, sin } = Math;
-export const DEFENDER_COLOR = 0xff4a3a;
+const DEFENDER_COLOR = 0xff4a3a;
 const SELECTED = 0xffffff;
 const LEAVING = 0xb0b0b0;
 /** Who jumps farther than this in a frame is simply there. */

@@ -27,8 +27,8 @@ import { GATE_H, type WallWorks } from './engines/wallworks';
 /** The court's land: its cells, what grows on them, the wood around it, and how high one stands where. */
 
 /** By kind of terrain: flat, hill, bog, rock. */
-export const TERRAIN_HEIGHTS = [0.2, 0.55, 0.12, 0.2] as const;
-export const standOn = (terrain: number | undefined): number => TERRAIN_HEIGHTS[terrain ?? T_FLAT] ?? GROUND_Y;
+const TERRAIN_HEIGHTS = [0.2, 0.55, 0.12, 0.2] as const;
+const standOn = (terrain: number | undefined): number => TERRAIN_HEIGHTS[terrain ?? T_FLAT] ?? GROUND_Y;
 
 const FOOT = -0.6;
 /** The land around the court lies lower. */

@@ -62,7 +62,7 @@ function camButton({ scene }: CourtBattle): string {
 }
 
 /** Whole percent of what counts, and the stars that they are worth. */
-export function scoreOf({ b, stone }: CourtState): { readonly pct: number; readonly stars: number } {
+function scoreOf({ b, stone }: CourtState): { readonly pct: number; readonly stars: number } {
   let all = 0;
   let fallen = 0;
   for (const { k, dead } of b) {

@@ -17,7 +17,7 @@ interface ShotLook {
   readonly speed: number;
 }
 
-export const SHOT_LOOKS: Readonly<Record<CourtTowerKind, ShotLook>> = {
+const SHOT_LOOKS: Readonly<Record<CourtTowerKind, ShotLook>> = {
   watch: { color: 0xffe2a0, size: 0.07, speed: 26 },
   bastion: { color: 0xd8d0c0, size: 0.12, speed: 22 },
   ballista: { color: 0xc8a060, size: 0.14, speed: 30 },

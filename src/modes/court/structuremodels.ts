@@ -8,7 +8,7 @@ import { structureMesh } from './meshes';
 /** What a court's structures look like: city buildings brought to the court's measure, the stone, and plain shapes. */
 
 /** Court kinds that are drawn as a building of the city. */
-export const CITY_KIND_OF: Readonly<Partial<Record<CourtKind, string>>> = {
+const CITY_KIND_OF: Readonly<Partial<Record<CourtKind, string>>> = {
   barracks: 'warhall',
   watch: 'lookout',
   bastion: 'bastion',
@@ -22,7 +22,7 @@ const CITY_LEVELS = 10;
 const CITY_SHARE = 0.9;
 
 /** The City Stone or the ley vein: what shines of it is a part of its own. */
-export interface StonePair {
+interface StonePair {
   readonly body: BufferGeometry;
   readonly glow: BufferGeometry;
   readonly top: number;

@@ -51,7 +51,7 @@ const HOUSE_BAR = 0xff6a50;
 const RUINS = [0x7a6e60, 0x8d8272, 0x5e554a, 0x6a4a34] as const;
 
 /** What is left of a building: a low mound under blocks that fell every way. */
-export function rubbleHeap(size: number): BufferGeometry {
+function rubbleHeap(size: number): BufferGeometry {
   const r = 0.46 * size;
   const parts = [coloredMesh(cylinderPrim(0.55 * r, r, 0.16, 9), RUINS[0], { y: 0.08, m: DETAIL_MAT.SOIL })];
   for (let i = 0; i < 5 + 5 * size; i++) {

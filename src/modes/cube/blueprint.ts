@@ -14,7 +14,7 @@ interface CastleRow {
   /** Rings of cubes in the wall; 0 fills the square. */
   readonly wall: number;
 }
-export const CASTLE_FLOORS: readonly CastleRow[] = [
+const CASTLE_FLOORS: readonly CastleRow[] = [
   { from: 0, to: 6, w: 9, wall: 2 },
   { from: 6, to: 14, w: 7, wall: 2 },
   { from: 14, to: 22, w: 5, wall: 1 },
@@ -24,7 +24,7 @@ const CASTLE_TOP: CastleRow = { from: 22, to: 30, w: 3, wall: 0 };
 export const castleRow = (floor: number): CastleRow => CASTLE_FLOORS.find(({ to }) => floor < to) ?? CASTLE_TOP;
 
 /** Main and dark colour by sky tier. */
-export const TIER_PALETTES = [
+const TIER_PALETTES = [
   [0x9b6b3f, 0x7f5530],
   [0xaaa497, 0x8e887c],
   [0x7d8b97, 0x63707b],
@@ -34,7 +34,7 @@ export const TIER_PALETTES = [
 export const tierPalette = (tier: number): readonly [main: number, dark: number] =>
   TIER_PALETTES[tier] ?? TIER_PALETTES[0];
 
-export const SLIT_COLOR = 0x2c3440;
+const SLIT_COLOR = 0x2c3440;
 const STAIR_RING = 5;
 const POST = 0x6e4a2c;
 const ISLE_COLUMN = [0x6fd8d0, 0x6fd8d0, 0xa8f4ec, 0xd8fffa] as const;
@@ -57,7 +57,7 @@ function darker(color: number, less: number): number {
 const reach = ([x, z]: Xz): number => Math.max(Math.abs(x), Math.abs(z));
 
 /** Cells of a square, or of its outermost rings, around the middle from the west. */
-export function ringCells(width: number, wall: number): Xz[] {
+function ringCells(width: number, wall: number): Xz[] {
   const half = (width - 1) / 2;
   const cells: Xz[] = [];
   for (let x = -half; x <= half; x++) {

@@ -29,7 +29,7 @@ const MOST_FLIGHTS = 48;
 const levelOf = (df: readonly number[] | undefined, part: number): number => clamp(Math.trunc(df?.[part] ?? 0), 0, 3);
 
 /** Level that a defence shows at a share of the phase. */
-export function lvAt(tv: TowerView, part: number, fraction: number): number {
+function lvAt(tv: TowerView, part: number, fraction: number): number {
   const before = levelOf(tv.team.df, part);
   if (!tv.ph) return tv.ep ? levelOf(tv.ep.df, part) : before;
   const after = levelOf(tv.ph.df ?? tv.team.df, part);

@@ -17,7 +17,7 @@ const SIZE = 0.88;
 const SHARDS = [0x4a4e6a, 0x3a3e56, 0xe8b84a, 0x6a6e86] as const;
 
 /** From when to when they are out; null when they aren't worth the way. */
-export function guardWindow({ d }: Pick<KingRoute, 'd'>): readonly [from: number, to: number] | null {
+function guardWindow({ d }: Pick<KingRoute, 'd'>): readonly [from: number, to: number] | null {
   const [land = 0, guard = 0] = d;
   const from = Math.max(land * FIGHT_SECONDS, 8);
   const to = (land + guard) * FIGHT_SECONDS;
@@ -25,7 +25,7 @@ export function guardWindow({ d }: Pick<KingRoute, 'd'>): readonly [from: number
 }
 
 /** How many of a tower's guards its team cuts down. */
-export function guardsCut(result: CubeRoundResult['t'][number], heroes: number, share: number, guards: number): number {
+function guardsCut(result: CubeRoundResult['t'][number], heroes: number, share: number, guards: number): number {
   const tier = CUBE_KING_TIER[cubeSkyTier(result.f0)] ?? 1;
   const most = CUBE_GUARD_CUT * Math.max(heroes, 3) * tier * share;
   return most > 0 ? Math.round(clamp((result.gk ?? 0) / most, 0, 1) * guards) : 0;

@@ -31,7 +31,7 @@ const STAND_OFF = [0.8, 0.95, 0.8, 1.2] as const;
 const gcd = (a: number, b: number): number => (b === 0 ? a : gcd(b, a % b));
 
 /** Gives each hero of a team a spot of his own, far from the next one's. */
-export function strideSpot(stand: readonly StandSpot[], d: Pick<TowerBlueprint, 'sh'>, j: number): StandSpot | null {
+function strideSpot(stand: readonly StandSpot[], d: Pick<TowerBlueprint, 'sh'>, j: number): StandSpot | null {
   const n = stand.length;
   let step = d.sh === SHAPE.castle ? 3 : 2;
   while (n > 1 && gcd(step, n) > 1) step++;
@@ -40,7 +40,7 @@ export function strideSpot(stand: readonly StandSpot[], d: Pick<TowerBlueprint, 
 
 type Path = readonly (readonly [x: number, z: number])[];
 
-export function pathAtFraction(path: Path, f: number): [x: number, z: number] {
+function pathAtFraction(path: Path, f: number): [x: number, z: number] {
   const first = path[0] ?? [0, 0];
   const legs = path.slice(1).map((to, i) => {
     const from = path[i] ?? to;

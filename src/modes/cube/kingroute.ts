@@ -11,7 +11,7 @@ import type { CubeRealmView, TowerView, Xz } from './types';
 export const FIGHT_SECONDS = 0.95 * PHASE_SECONDS;
 /** He is up on his feet. */
 export const ARRIVED = 7;
-export const CYCLE = 30;
+const CYCLE = 30;
 export const WALK_SECONDS = 18;
 const STOMPS = [20, 24, 28] as const;
 /** While he stays where he is. */
@@ -57,7 +57,7 @@ export function kingPhaseStart({ p0, d }: KingRoute, phase: number): number {
 const placeOf = (view: CubeRealmView, id: number): number => view.towers.findIndex((tv) => tv.id === id);
 
 /** The tower that he makes for in a cycle of his walk. */
-export function kingGoal(
+function kingGoal(
   view: CubeRealmView,
   cycle: number,
   route: KingRoute | undefined,
@@ -72,7 +72,7 @@ export function kingGoal(
 }
 
 /** Where he stands before a tower. */
-export function kingSpot(tv: TowerView, routed: boolean): Xz {
+function kingSpot(tv: TowerView, routed: boolean): Xz {
   const foundation = ((tv.bd.d.w + 2) / 2) * 0.5;
   const radius = routed ? Math.hypot(tv.x, tv.z) - foundation - 5 : 46;
   return [radius * Math.cos(tv.a), radius * Math.sin(tv.a)];

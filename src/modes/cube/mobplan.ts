@@ -21,7 +21,7 @@ const TORCH_SLOW = 0.6;
 const MOBS_MOST = 2000;
 
 /** Radius of the light of a tower's torches. */
-export const torchRadius = (tv: TowerView): number => tv.bd.half + TORCH_REACH;
+const torchRadius = (tv: TowerView): number => tv.bd.half + TORCH_REACH;
 
 /** Spikes that stand when the phase begins. */
 export function dk0({ dk, df }: Pick<CubeTeam, 'dk' | 'df'>): number {

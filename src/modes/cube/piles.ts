@@ -14,7 +14,7 @@ const LAYER = 9;
 const EDGE = 0.47;
 
 export const FLIGHT_SECONDS = 0.9;
-export const FLYING_CUBES = 24;
+const FLYING_CUBES = 24;
 
 /** The place of a pile's cube; 0 is the wood, 1 the ore. */
 export function pileSlot({ pile }: Pick<TowerView, 'pile'>, ore: number, n: number): Xyz {

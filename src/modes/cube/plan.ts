@@ -28,7 +28,7 @@ export interface PlanExtra {
   readonly no?: readonly Amount[];
 }
 
-export interface PlanInput {
+interface PlanInput {
   readonly d: TowerBlueprint;
   readonly team: Pick<CubeTeam, 'fl' | 'sh' | 'm'>;
   readonly ph: CubeTeamResult | null;

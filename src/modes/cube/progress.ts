@@ -20,7 +20,7 @@ import { climbFor } from './walk';
 /** How high each tower stands at this moment, and what is to be seen of its growth and its fall. */
 
 /** Height of a tower at a share of a phase that laid or cost floors. */
-export function phaseTop({ f0, f1, p0 = 0, p1 = 0, lost }: CubeTeamResult, f: number): number {
+function phaseTop({ f0, f1, p0 = 0, p1 = 0, lost }: CubeTeamResult, f: number): number {
   const start = f0 + p0;
   const end = f1 + p1;
   const peak = Math.max(start, end + lost);

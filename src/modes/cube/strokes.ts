@@ -8,7 +8,7 @@ import { fxOk, sfxR } from './viewkit';
 export const ACT = { none: 0, strike: 1, work: 2, throw: 3 } as const;
 
 /** Roll of the pickaxe, lean of the body, lift and reach of the hand. */
-export type PickPose = readonly [roll: number, lean: number, lift: number, reach: number];
+type PickPose = readonly [roll: number, lean: number, lift: number, reach: number];
 
 const REST: PickPose = [-0.35, 0, 0, 0];
 
@@ -17,7 +17,7 @@ const ease = (x: number): number => {
   return u * u * (3 - 2 * u);
 };
 
-export function swingCurve(f: number): PickPose {
+function swingCurve(f: number): PickPose {
   if (f < 0.42) {
     const up = 1 - (1 - f / 0.42) ** 2;
     return [-0.35 + 1.4 * up, 0.07 * up, up, -0.04 * up];
@@ -31,7 +31,7 @@ export function swingCurve(f: number): PickPose {
   return [-1.95 + 1.6 * back, -0.18 * (1 - back), -0.15 * (1 - back), 0.14 * (1 - back)];
 }
 
-export function throwCurve(f: number): PickPose {
+function throwCurve(f: number): PickPose {
   if (f < 0.45) {
     const wind = ease(f / 0.45);
     return [-0.35 + 1.7 * wind, 0.1 * wind, wind, -0.06 * wind];
@@ -166,7 +166,7 @@ export function swingStep(
 
 const THROW_SPEED = 15;
 
-export function throwPick(view: CubeRealmView, fig: HeroFigure, mob: Mob): void {
+function throwPick(view: CubeRealmView, fig: HeroFigure, mob: Mob): void {
   if (view.jump || view.throws.length >= (view.lo ? 12 : 32)) return;
   const [x0, y0, z0] = [fig.x, fig.y + 0.825, fig.z];
   const [x1, y1, z1] = [mob.cx, mobHeart(mob), mob.cz];

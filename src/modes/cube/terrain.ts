@@ -16,7 +16,7 @@ export const PATH = 1.6;
 const VERGE = 3.5;
 
 // biome-ignore format: one row each
-export const LAND = {
+const LAND = {
   light: 0, tile: 1, path: 2, ring: 3, earth: 4, grass: 5,
   dark: 6, rock: 7, high: 8, pit: 9, shore: 10, meadow: 11,
 } as const;

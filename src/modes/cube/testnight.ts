@@ -28,7 +28,7 @@ import { climbFor } from './walk';
 const START = CUBE_WEEK_PHASES * 10;
 
 /** A city whose heroes have been inside since the event's first phase. */
-export function cityAt(phase: number): City {
+function cityAt(phase: number): City {
   const city = newCity(5);
   city.heroes = [];
   Object.assign(city.plots[0] ?? {}, { level: 8 });

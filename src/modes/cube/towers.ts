@@ -16,8 +16,8 @@ import { grow, instances } from './viewkit';
 
 /** One tower for each team; they are built anew when the teams change, not when the towers grow. */
 
-export const RING_RADIUS = 62;
-export const TEAM_COLORS = [
+const RING_RADIUS = 62;
+const TEAM_COLORS = [
   ...[0xe0574a, 0x4aa3e0, 0xe0b84a, 0x5ac46a, 0xb46ae0, 0xe08a3a, 0x3ac4c0, 0xe06aa8],
   ...[0x9aa04a, 0x6a7ae0, 0xd8d8d8, 0x8a5a3a, 0x4ae08a, 0xe0e04a, 0x7a4ae0, 0x4a7a5a],
 ] as const;

@@ -25,7 +25,7 @@ const KING_REACH = 40;
 const cellKey = (x: number, y: number, z: number): number => (y * 64 + x + 32) * 64 + z + 32;
 
 /** The cells that a shape's cubes fill. */
-export function occOf(view: CubeRealmView, d: TowerBlueprint): ReadonlySet<number> {
+function occOf(view: CubeRealmView, d: TowerBlueprint): ReadonlySet<number> {
   let cells = view.occ.get(d.sh);
   if (!cells) {
     const taken = new Set<number>();
@@ -114,7 +114,7 @@ export function turDrop(tv: TowerView): void {
 
 // Its bolts
 
-export function turShot(view: CubeRealmView, tv: TowerView, x: number, y: number, z: number, land?: () => void): void {
+function turShot(view: CubeRealmView, tv: TowerView, x: number, y: number, z: number, land?: () => void): void {
   const { tur } = tv;
   if (!tur) return;
   const [tx, ty, tz] = tv.turP;
@@ -132,7 +132,7 @@ function killSpot(view: CubeRealmView, tv: TowerView, mob: Mob): Xyz {
 }
 
 /** Seconds of the phase at which the bolt leaves that brings a creature down. */
-export function shotAt({ turP }: Pick<TowerView, 'turP'>, { t2, ex, ez }: Mob): number {
+function shotAt({ turP }: Pick<TowerView, 'turP'>, { t2, ex, ez }: Mob): number {
   return t2 - clamp(Math.hypot(ex - turP[0], ez - turP[2]) / BOLT_SPEED, 0.1, 1.2);
 }
 

@@ -346,7 +346,7 @@ export interface Mob {
   slow: number;
 }
 
-export interface PickThrow {
+interface PickThrow {
   readonly x0: number;
   readonly y0: number;
   readonly z0: number;
@@ -361,7 +361,7 @@ export interface PickThrow {
 }
 
 /** Flies from a slain creature to a pile. */
-export interface KillShard {
+interface KillShard {
   readonly x: number;
   readonly y: number;
   readonly z: number;

@@ -34,7 +34,7 @@ function straightStep(fig: HeroFigure, tx: number, tz: number, step: number): vo
 }
 
 /** Over the top of a tower, around its edge instead of across the hollow middle. */
-export function roofStep(fig: HeroFigure, tv: TowerView, tx: number, tz: number, step: number): void {
+function roofStep(fig: HeroFigure, tv: TowerView, tx: number, tz: number, step: number): void {
   const [ox, oz, gx, gz] = [fig.x - tv.x, fig.z - tv.z, tx - tv.x, tz - tv.z];
   const way = Math.hypot(gx - ox, gz - oz);
   const from = squareRadius(ox, oz);
@@ -55,7 +55,7 @@ export function roofStep(fig: HeroFigure, tv: TowerView, tx: number, tz: number,
 }
 
 /** Over the ground, around the foot of the tower. */
-export function groundStep(fig: HeroFigure, tv: TowerView, tx: number, tz: number, step: number): void {
+function groundStep(fig: HeroFigure, tv: TowerView, tx: number, tz: number, step: number): void {
   const clear = tv.bd.half + 0.85;
   const [ox, oz, gx, gz] = [fig.x - tv.x, fig.z - tv.z, tx - tv.x, tz - tv.z];
   const [dx, dz] = [gx - ox, gz - oz];
@@ -80,7 +80,7 @@ function settle(fig: HeroFigure, y: number, dt: number): void {
 const cellKey = (x: number, z: number): number => (x + 32) * 64 + z + 32;
 
 /** Height of the tower's top at a point, if it has any cubes there. */
-export function roofAt(tv: TowerView, x: number, z: number): number | undefined {
+function roofAt(tv: TowerView, x: number, z: number): number | undefined {
   return tv.roof.get(cellKey(Math.floor((x - tv.x) / 0.5 + 0.5), Math.floor((z - tv.z) / 0.5 + 0.5)));
 }
 

@@ -19,7 +19,7 @@ export const DUNGEON_AMBIENCE: Readonly<Record<string, string>> = {
   zirve: 'ice',
 };
 
-export interface SlamPalette {
+interface SlamPalette {
   readonly ring: number;
   readonly debris: number;
   readonly smoke: number;

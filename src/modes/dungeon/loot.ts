@@ -7,7 +7,7 @@ import type { DungeonRunRecord } from '../../core/types/dungeon';
 
 /** What a won run has brought, as the chest tells it. */
 
-export interface LootRow {
+interface LootRow {
   /** For the panel. */
   readonly text: string;
   /** Rises from the chest; nothing for what one can't hold. */

@@ -73,7 +73,7 @@ export interface Spot {
 }
 
 /** What the view asks of the land that it stands in. */
-export interface Land {
+interface Land {
   readonly group: Object3D;
   readonly batches: readonly InstancedMesh[];
   readonly sun: DirectionalLight;
@@ -86,7 +86,7 @@ export interface Land {
 }
 
 /** What the view asks of a creature. */
-export interface Beast {
+interface Beast {
   readonly object: Object3D;
   readonly def: { readonly radius: number; readonly height: number; readonly attacks: readonly CreatureAttack[] };
   attack(kind?: number): unknown;
@@ -158,7 +158,7 @@ export interface Roam {
   wait: number;
 }
 
-export interface Chest {
+interface Chest {
   readonly group: Group;
   readonly lid: Group;
   readonly glow: { opacity: number };

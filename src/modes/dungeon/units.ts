@@ -19,7 +19,7 @@ import type { BarKit, DungeonView, HealthBar, HeroView, MobView } from './types'
 
 /** Makes the figures of a run: its heroes at once, its creatures when they have loaded, and reinforcements as they come. */
 
-export const HERO_HEIGHT = 1.35;
+const HERO_HEIGHT = 1.35;
 const HERO_RADIUS = 0.35;
 const HERO_RANGED = 4;
 const MOB_RANGED = 3;

@@ -39,7 +39,7 @@ interface Kind {
   readonly rad: number;
 }
 
-export type MechKeys = readonly [rig: string, rider: string];
+type MechKeys = readonly [rig: string, rider: string];
 
 export const figureKey = (cls: string | undefined, warden: boolean): string =>
   warden ? 'warden' : cls !== undefined && CLASS_BY_ID[cls] ? cls : 'soldier';

@@ -8,7 +8,7 @@ import { GATE, type KeepScene, type KeepSceneZone, type KeepSource, type ShownWa
 
 /** A war that nobody fights: shows what it looks like where there is no server to ask. */
 
-export interface DemoNames {
+interface DemoNames {
   readonly a: string;
   readonly aTag: string;
   readonly b: string;
@@ -19,7 +19,7 @@ export interface DemoNames {
   readonly sq: readonly string[];
 }
 
-export interface DemoOptions {
+interface DemoOptions {
   readonly k: KeepId;
   readonly names?: Partial<DemoNames>;
   /** Direction of the gate, and the kind of zone that is fought for: `kapi` is that gate. */

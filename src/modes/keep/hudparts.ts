@@ -20,7 +20,7 @@ const DIRECTIONS = ['⬆️', '➡️', '⬇️', '⬅️'] as const;
 const WARDS = { out: '🏘️', in: '🏯', hall: '💠', gate: '🚪' } as const;
 const TOUR_SPEEDS = [1, 3, 10] as const;
 /** A replay begins so long before its war. */
-export const LEAD_IN = 60_000;
+const LEAD_IN = 60_000;
 
 const MARKS: Readonly<Record<MarkKind, string>> = {
   war: '#f2eee4',

@@ -17,7 +17,7 @@ export interface Look {
 }
 
 export const TOKEN_COLORS = { mine: 0xffc93c, garrison: 0x8d9098, warden: 0xb0814a, guards: 0x6e86c4, foe: 0xc0504d };
-export const WARDEN_SCALE = 1.35;
+const WARDEN_SCALE = 1.35;
 
 const DEFENDERS = 24;
 const COUNTED = 16;

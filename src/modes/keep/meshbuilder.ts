@@ -8,7 +8,7 @@ export type Vec = readonly [x: number, y: number, z: number];
 /** Linear light, 0 to 1. */
 export type Tone = readonly [r: number, g: number, b: number];
 /** A flat list: x, z, x, z. */
-export type Ground = readonly number[];
+type Ground = readonly number[];
 
 /** A catalogue colour as vertices carry it. */
 export function toColour(rgb: Rgb, k = 1): Tone {
@@ -29,12 +29,12 @@ export function hash01(v: number): number {
 }
 
 /** An upright face by the direction of its foot; those that look to the north-west are the brightest. */
-export function edgeShade(c: Tone, dx: number, dz: number, ccw: boolean): Tone {
+function edgeShade(c: Tone, dx: number, dz: number, ccw: boolean): Tone {
   const length = (Math.hypot(dx, dz) || 1) * (ccw ? 1 : -1);
   return scaleColour(c, 0.78 + 0.22 * ((-0.62 * dz + 0.78 * dx) / length));
 }
 
-export function rectCorners(cx: number, cz: number, w: number, d: number, ca: number, sa: number): number[] {
+function rectCorners(cx: number, cz: number, w: number, d: number, ca: number, sa: number): number[] {
   const corner = (u: number, v: number): [number, number] => [cx + u * ca - v * sa, cz + u * sa + v * ca];
   const [u, v] = [w / 2, d / 2];
   return [...corner(-u, -v), ...corner(u, -v), ...corner(u, v), ...corner(-u, v)];
@@ -64,7 +64,7 @@ function turning(pts: Ground): number {
 const TURN = 2 * Math.PI;
 
 /** A regular outline around a point. */
-export function ringOutline(x: number, z: number, r: number, n: number, rot = 0): number[] {
+function ringOutline(x: number, z: number, r: number, n: number, rot = 0): number[] {
   const pts: number[] = [];
   for (let i = 0; i < n; i++) {
     const a = rot + (i / n) * TURN;

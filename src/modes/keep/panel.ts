@@ -48,7 +48,7 @@ function paintMarks({ marks, cfg, picked, show, wave }: KeepLiveView): void {
 }
 
 /** Chooses a zone, or the passage below, which has no place on the ground. */
-export function pick(view: KeepLiveView, zone: number | null): void {
+function pick(view: KeepLiveView, zone: number | null): void {
   view.auto = false;
   view.picked = zone;
   if (zone !== null && zone < keepZoneCount(view.cfg.k)) focusZone(view, zone);

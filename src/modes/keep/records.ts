@@ -33,7 +33,7 @@ export interface KeepSceneZone {
   readonly fix?: number;
 }
 
-export interface OwnSquad {
+interface OwnSquad {
   readonly id: number;
   readonly zone: number;
   readonly st: SquadState;

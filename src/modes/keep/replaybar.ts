@@ -15,7 +15,7 @@ const BEFORE = 5000;
 const TAP = 6;
 const NEAR_MARK = 8;
 
-export function seekTo(view: KeepLiveView, at: number): void {
+function seekTo(view: KeepLiveView, at: number): void {
   const { replay } = view.cfg;
   if (!replay) return;
   view.vt = clamp(at, barStart(replay.info), replay.info.end);

@@ -15,7 +15,7 @@ import type { KeepWorld } from './world';
 
 /** What the keep panel marks on the ground: the chosen zone, and the ways to the gates. */
 
-export type RouteKind = 'on' | 'my' | 'plan' | 'foe';
+type RouteKind = 'on' | 'my' | 'plan' | 'foe';
 export interface KeepRoute {
   /** Outer gate. */
   readonly g: number;

@@ -82,7 +82,7 @@ export interface Ship {
   cz: number;
 }
 
-export interface Plan {
+interface Plan {
   readonly list: Token[];
   readonly walks: Walk[];
   readonly ships: Ship[];

@@ -24,7 +24,7 @@ import type { KeepWorld } from './world';
 
 /** All that the view of a keep's war knows; its parts are functions that take it first. */
 
-export interface KeepHost {
+interface KeepHost {
   readonly renderer: WebGLRenderer;
   enter(frame: (dt: number) => void): void;
   leave(): void;
@@ -36,7 +36,7 @@ export interface KeepHost {
 }
 
 /** The keep panel, when it is shown beside the view. Its buttons carry `data-y` and `data-v`. */
-export interface KeepPanelAdapter {
+interface KeepPanelAdapter {
   panelHtml(keep: KeepId, zone: number | null): string;
   sheetHtml(): string;
   press(action: string, value: string): boolean;
@@ -66,7 +66,7 @@ export interface KeepViewOptions {
   readonly replay?: { readonly info: KeepReplayInfo; readonly src: ReplaySource };
 }
 
-export interface CameraGoal {
+interface CameraGoal {
   readonly x: number;
   readonly y: number;
   readonly z: number;
@@ -76,7 +76,7 @@ export interface CameraGoal {
 }
 
 /** What stands before the first frame. */
-export interface KeepStage {
+interface KeepStage {
   readonly cfg: KeepViewOptions;
   readonly el: HTMLElement;
   readonly hud: HudParts;
@@ -147,7 +147,7 @@ export interface KeepLiveView extends KeepStage, Orbit {
 }
 
 /** From this width of the window on the panel stands beside the keep, and is open at first. */
-export const ROOMY = 900;
+const ROOMY = 900;
 const SIDE = 380;
 /** A lower window, as of a phone held sideways, needs all of its width for the keep at first. */
 const TALL = 560;

@@ -15,7 +15,7 @@ type Answer = { readonly ready: true } | { readonly ready?: undefined; readonly 
 export const PAINT_WORKERS = Math.max(1, Math.min(4, (navigator.hardwareConcurrency || 2) - 1));
 
 /** Puts a job at the end of the queue, or at its head when it is urgent; always comes with its pixels. */
-export type Submit<J> = (job: J, urgent?: boolean) => Promise<Pixels>;
+type Submit<J> = (job: J, urgent?: boolean) => Promise<Pixels>;
 
 export function paintPool<J extends object>(start: () => Worker, byHand: (job: J, done: Done) => void): Submit<J> {
   const queue: Waiting<J>[] = [];

@@ -11,7 +11,7 @@ type Ctx = CanvasRenderingContext2D;
 export type Project = (x: number, y: number) => readonly [sx: number, sy: number];
 
 const TAU = 2 * Math.PI;
-export const GLYPH_FONT = 'system-ui, sans-serif';
+const GLYPH_FONT = 'system-ui, sans-serif';
 
 const kept = new Map<string, HTMLCanvasElement>();
 

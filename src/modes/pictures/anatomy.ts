@@ -12,7 +12,7 @@ export interface Anatomy {
   hand: readonly [x: number, y: number];
 }
 
-export type Skin = readonly [r: number, g: number, b: number];
+type Skin = readonly [r: number, g: number, b: number];
 
 type Spot = readonly [x: number, y: number];
 type Body = Omit<Anatomy, 'hand'>;

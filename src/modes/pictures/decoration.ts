@@ -48,7 +48,7 @@ export interface Prop {
 }
 
 /** Height of what each row of the props sheet shows, in metres, and the radius of its shadow. */
-export const PROP_HEIGHTS = [6.5, 2.2, 1.5, 0.9] as const;
+const PROP_HEIGHTS = [6.5, 2.2, 1.5, 0.9] as const;
 const PROP_SHADOWS = [1.7, 0.9, 0.7, 0] as const;
 const USUAL_FIGURE = 0.7;
 

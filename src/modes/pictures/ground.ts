@@ -2,7 +2,7 @@ import { Color, Mesh, PlaneGeometry, ShaderMaterial, type Texture } from 'three'
 
 /** The island's ground, its ring of sand and the sea around it: one great square that mixes three tiles. */
 
-export const ISLAND_RADIUS = 58;
+const ISLAND_RADIUS = 58;
 const SHORE = 8;
 const SIZE = 6000;
 export const HAZE = '#cfe2f0';

@@ -28,7 +28,7 @@ interface WeaponFit {
   readonly atkFront: PerRow<PerRow<boolean>>;
 }
 
-export interface HeroSpriteDef {
+interface HeroSpriteDef {
   readonly walk: string;
   readonly atk: string;
   readonly wpn: string;
@@ -118,7 +118,7 @@ void main() {
 }`;
 
 /** One part of a doll. */
-export interface SpriteLayer {
+interface SpriteLayer {
   readonly rect: Rect;
   /** From the feet to the pivot, and the size, in metres. */
   readonly offset: readonly [x: number, y: number];
@@ -132,7 +132,7 @@ export interface SpriteLayer {
   readonly flash?: number;
 }
 
-export class SpriteBatch {
+class SpriteBatch {
   private readonly squares: Squares;
   private readonly uniforms;
 
@@ -270,7 +270,7 @@ async function loadDoll(def: HeroSpriteDef, modelHeight: number, px: number, a2c
 // Dressing
 
 /** What a doll looks like at a moment. */
-export interface DollPose {
+interface DollPose {
   readonly row: 0 | 1 | 2 | 3;
   /** 0 for the walk sheet, 1 for the attack sheet. */
   readonly mode: 0 | 1;

@@ -11,7 +11,7 @@ export interface SheetImage {
 
 /** An alpha from which a pixel belongs to the figure. */
 export const OPAQUE = 128;
-export const LONGEST_SIDE = 2048;
+const LONGEST_SIDE = 2048;
 const ANISOTROPY = 4;
 const BLEED_PASSES = 4;
 

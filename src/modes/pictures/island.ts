@@ -30,7 +30,7 @@ import { Sky } from './sky';
 /** The island with its sea and sky. It has looks of its own, and pictures replace them as they arrive. */
 
 export const SCENERY_LAYERS = ['zemin', 'kum', 'deniz', 'gok', 'suslar'] as const;
-export type SceneryLayer = (typeof SCENERY_LAYERS)[number];
+type SceneryLayer = (typeof SCENERY_LAYERS)[number];
 
 /** Without a kind the layer shows its own look. */
 export interface LayerState {

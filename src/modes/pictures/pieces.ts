@@ -32,7 +32,7 @@ export function mirrored(image: SheetImage): SheetImage {
 }
 
 /** The largest thing in a picture, without whatever else lies about; nothing when the picture is empty. */
-export function cropBlob({ w, h, d }: SheetImage): SheetImage | null {
+function cropBlob({ w, h, d }: SheetImage): SheetImage | null {
   const marks = new Uint8Array(w * h);
   for (let i = 0; i < marks.length; i++) marks[i] = (d[4 * i + 3] ?? 0) >= OPAQUE ? 1 : 0;
   const blob = largestBlob(groupsOf(marks, w));

@@ -26,7 +26,7 @@ import { populate, stepUnits, unitOf, type Wanderer } from './units';
 
 /** The Picture Section: figures that somebody drew walk about an island of their own. */
 
-export interface PictureHost {
+interface PictureHost {
   readonly renderer: WebGLRenderer;
   enter(frame: (dt: number) => void): void;
   leave(): void;

@@ -19,9 +19,9 @@ export interface SheetSpec {
   readonly drop?: readonly (readonly [row: number, column: number])[];
 }
 
-export type NoteKind = 'open' | 'rows' | 'cols' | 'drop' | 'mirL' | 'mirR' | 'face' | 'empty' | 'none';
+type NoteKind = 'open' | 'rows' | 'cols' | 'drop' | 'mirL' | 'mirR' | 'face' | 'empty' | 'none';
 
-export interface SheetNote {
+interface SheetNote {
   readonly k: NoteKind;
   readonly n?: number;
 }

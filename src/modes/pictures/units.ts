@@ -87,7 +87,7 @@ export const rowSeen = (right: number, away: number, pitch: number): 0 | 1 | 2 |
   return away > 0 ? 3 : 0;
 };
 
-export interface Gaze {
+interface Gaze {
   readonly yaw: number;
   readonly pitch: number;
 }

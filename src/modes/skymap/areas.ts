@@ -27,7 +27,7 @@ function extentOf(bodies: readonly SkyBody[]): MapArea {
   return extent;
 }
 /** The isles of the game with their rocks. */
-export const ISLE_EXTENT: MapArea = extentOf(SKY_BODIES);
+const ISLE_EXTENT: MapArea = extentOf(SKY_BODIES);
 
 /** How far a point lies outside the isles of the game. */
 export function extentDistance(x: number, y: number): number {

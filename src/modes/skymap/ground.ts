@@ -16,7 +16,7 @@ const LIT_RIM: Rgb = [214, 230, 168];
 const RIM_WIDTH = 2.2;
 
 /** A point on an isle: its id, the shape's value and the height there, 0 to 1. */
-export interface GroundPoint {
+interface GroundPoint {
   readonly id: number;
   readonly x: number;
   readonly y: number;

@@ -23,7 +23,7 @@ const KEEP_LIGHT: readonly [Rgb, Rgb] = [
 ];
 
 /** A point on the rock. */
-export interface RockPoint {
+interface RockPoint {
   readonly id: number;
   readonly x: number;
   readonly y: number;

@@ -7,7 +7,7 @@ import type { DrawnBox, KeepTown, TownDock, TownPoint } from './towntypes';
 
 /** What moves in the keep towns, drawn over them in every frame. It keeps no state: one moment is one picture. */
 
-export interface TownMoment {
+interface TownMoment {
   /** Seconds. */
   readonly time: number;
   readonly war: boolean;

@@ -18,7 +18,7 @@ interface Taken {
   readonly y: number;
   readonly r: number;
 }
-export type Band = readonly [f0: number, f1: number];
+type Band = readonly [f0: number, f1: number];
 
 export interface TownSite {
   readonly P: KeepTown;

@@ -56,7 +56,7 @@ export interface SkyMapOptions {
   onClose?(): void;
 }
 
-export type SkySelection =
+type SkySelection =
   | { readonly k: 'city'; readonly c: SkyCity; readonly own: boolean }
   | { readonly k: 'isle' | 'lord'; readonly i: number }
   | { readonly k: 'keep'; readonly i: KeepIndex }

@@ -6,7 +6,7 @@ const DIFFICULTIES = 4;
 const PARTY = 4;
 const NORMAL = 1;
 
-export interface ValeRecord {
+interface ValeRecord {
   /** Seconds of the fastest win; 0 while there is none. */
   best: number;
   wins: number;

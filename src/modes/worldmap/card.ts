@@ -166,7 +166,7 @@ function armySection(map: WorldMapWindow, title: string, target?: number): strin
 
 // Rivals
 
-export function shieldChip(end: number, sleep: boolean, now: number): string {
+function shieldChip(end: number, sleep: boolean, now: number): string {
   if (end <= now) return '';
   const title = t(sleep ? 'war.map.sleep' : 'war.map.shield');
   return `<span class="chip" title="${title}">${sleep ? '💤 ' : ''}🛡️ ${durationText(end - now)}</span>`;

@@ -119,7 +119,7 @@ interface Form {
   readonly send: string;
 }
 
-export interface ComposeTarget {
+interface ComposeTarget {
   readonly name: string;
   readonly x?: number;
   readonly y?: number;

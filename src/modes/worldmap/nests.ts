@@ -22,7 +22,7 @@ export const nestRadius = (scale: number, star: number): number => clamp(6 + sca
 
 const healthOf = ({ hp, max }: NestEntry): number => clamp(hp / Math.max(1, max), 0, 1);
 
-export interface NestContext {
+interface NestContext {
   readonly now: number;
   /** Kilometres from the own city, if there is one. */
   readonly dist: number | null;

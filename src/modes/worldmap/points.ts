@@ -29,7 +29,7 @@ const HOUR_MS = 3_600_000;
 const row = (label: string, value: string | number): string => `<span>${label}</span><b>${value}</b>`;
 
 /** Whole kilometres from the own city. */
-export const distanceTo = ({ mine }: WorldMapWindow, { x, y }: Point): number | null =>
+const distanceTo = ({ mine }: WorldMapWindow, { x, y }: Point): number | null =>
   mine ? Math.round(Math.hypot(x - mine.x, y - mine.y)) : null;
 
 const distRow = (dist: number | null): string =>

@@ -20,7 +20,7 @@ export interface ClaimedHex {
   readonly col: string;
 }
 
-export const hexOfKey = (key: number): [q: number, r: number] => [Math.floor(key / 2048) - 1024, (key % 2048) - 1024];
+const hexOfKey = (key: number): [q: number, r: number] => [Math.floor(key / 2048) - 1024, (key % 2048) - 1024];
 
 /** Three lines across a hex that nobody holds for sure. */
 function addHatch(path: Path2D, x: number, y: number): void {

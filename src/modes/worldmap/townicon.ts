@@ -14,7 +14,7 @@ const MIDDLE = ICON_PX / 2;
 /** Size of an icon on the map, in hexes. */
 export const CITY_ICON_SCALE = ICON_PX / HEX;
 
-export type CityTier = 0 | 1 | 2 | 3 | 4;
+type CityTier = 0 | 1 | 2 | 3 | 4;
 export const citySizeTier = (hall: number): CityTier => Math.min(4, Math.floor(Math.max(0, hall - 1) / 2)) as CityTier;
 /** Hexes that the suburbs of such a city fill. */
 export const SPILL_COUNT = [0, 0, 1, 2, 3] as const;
@@ -199,7 +199,7 @@ function paintTown(ctx: Ctx, tier: CityTier, colour: string, suburb: boolean): v
   paintKeep(ctx, tier, colour);
 }
 
-export type TownLook = 'simple' | 'town' | 'suburb';
+type TownLook = 'simple' | 'town' | 'suburb';
 
 export const cityTileIcon = (tier: CityTier, colour: string, look: TownLook): HTMLCanvasElement =>
   keepIcon(`city ${tier} ${colour} ${look}`, ICON_PX, (ctx) => {

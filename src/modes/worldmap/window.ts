@@ -24,7 +24,7 @@ import { TerritoryLayer } from './territory';
 
 type Toast = (text: string, kind?: 'ok' | 'err') => void;
 
-export interface WarOptions {
+interface WarOptions {
   /** The home city, with that of the New Realm under `realm`. */
   readonly home: City;
   now(): number;

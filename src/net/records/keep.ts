@@ -10,7 +10,7 @@ export type SquadState = 'march' | 'camp' | 'q' | 'fight' | 'home';
 /** Health and its full measure. */
 export type Health = readonly [hp: number, max: number];
 /** The same of the City Stone, and until when it is sealed. */
-export type StoneHealth = readonly [hp: number, max: number, seal: number];
+type StoneHealth = readonly [hp: number, max: number, seal: number];
 
 interface KeepAlly {
   readonly id: number;
@@ -286,7 +286,7 @@ interface KeepTarget {
 type Wave = { readonly ok: true; readonly id: number };
 
 /** What the server has found when it played a recording again. */
-export interface KeepDelveResult {
+interface KeepDelveResult {
   readonly win: boolean;
   /** Health left of each hero of the party. */
   readonly hp: readonly number[];

@@ -38,12 +38,12 @@ export interface WorldCity {
   readonly sky?: readonly [x: number, y: number];
 }
 
-export interface Banner {
+interface Banner {
   readonly id: number;
   readonly name?: string;
   readonly until: number;
 }
-export interface CityImprovement {
+interface CityImprovement {
   readonly i: number;
   readonly id: string;
   readonly lv: number;
@@ -133,7 +133,7 @@ export interface CaravanEntry {
   readonly safe?: boolean;
 }
 
-export interface HillEntry {
+interface HillEntry {
   readonly id: number;
   readonly ally?: { readonly id: number; readonly tag: string; readonly name: string };
   readonly until?: number;

@@ -175,7 +175,7 @@ export function goalStatus(city: City): GoalStatus | null {
 
 // Meanwhile
 
-export interface IdleJob {
+interface IdleJob {
   label: string;
   act: string;
   v?: string;

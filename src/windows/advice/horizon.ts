@@ -99,7 +99,7 @@ function roadLeftText(city: City): string {
 
 // The window
 
-export interface HorizonOptions {
+interface HorizonOptions {
   sky?: boolean;
   tours?: boolean;
   pvp?: boolean;

@@ -6,7 +6,7 @@ import type { CoachMark } from '../uitypes';
 
 /** How a new lord is introduced to the game: by the full guide, or by small hints beside the goals. */
 
-export type IntroMode = 'full' | 'short' | null;
+type IntroMode = 'full' | 'short' | null;
 
 interface IntroRecord {
   m: IntroMode;

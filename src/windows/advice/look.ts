@@ -128,7 +128,7 @@ export const iconOf = (kind: string): string => BUILDINGS[kind]?.icon ?? '';
 export const nameOf = ({ city }: Look, kind: string): string => buildingName(kind, isRealm(city));
 export const canPay = ({ city }: Look, cost: number): boolean => city.treasury >= cost;
 
-export interface OreNeed {
+interface OreNeed {
   o: number;
   e: number;
   ho: number;

@@ -11,7 +11,7 @@ import { CHAT_CATEGORIES, type ChatCategory, chatCategory, isNewsKey, type MapTa
 
 /** The chat: the world, the alliance, and lords among themselves. */
 
-export type Channel = ChatMessage['ch'];
+type Channel = ChatMessage['ch'];
 type ReportReason = ChatOps['reportUser']['reason'];
 
 /** Lines that a channel keeps. */
@@ -27,7 +27,7 @@ interface Answer {
   readonly err?: string | undefined;
 }
 
-export interface ChatHost {
+interface ChatHost {
   /** The player; 0 before the server has told. */
   me(): number;
   now(): number;
@@ -56,7 +56,7 @@ export interface ChatHost {
   changed(): void;
 }
 
-export interface Picked {
+interface Picked {
   readonly id: number;
   readonly name: string;
   /** The line that was tapped, 0 for none. */

@@ -10,7 +10,7 @@ import { type AllianceView, btn, columns, head, line, note, signBtn, stats, tile
 
 /** The window of a lord who belongs to no alliance: who wants him, whom he could join, and one of his own. */
 
-export const foundingPrice = ({ home }: Pick<AllianceView, 'home'>): number =>
+const foundingPrice = ({ home }: Pick<AllianceView, 'home'>): number =>
   declareCost(home, ALLY_FOUND.minutes, ALLY_FOUND.least);
 
 /** Left an alliance a short while ago. */

@@ -127,7 +127,7 @@ export const line = cxLine;
 export const columns = ({ cards }: Pick<AllianceView, 'cards'>, ...parts: readonly string[]): string =>
   cards ? `<div class="cx2">${parts.map((part) => `<div>${part}</div>`).join('')}</div>` : parts.join('');
 
-export type Stat = readonly [icon: string, label: string, value: Value, options?: StatOptions];
+type Stat = readonly [icon: string, label: string, value: Value, options?: StatOptions];
 export function stats({ cards }: Pick<AllianceView, 'cards'>, ...list: readonly Stat[]): string {
   if (cards) return `<div class="cxg">${list.map((stat) => cxStat(...stat)).join('')}</div>`;
   const chips = list.map(([icon, label, value, o]) => statChip(icon, label, value, o?.alert ? 'bad' : ''));

@@ -27,11 +27,11 @@ import { joinable, raidsOnAllies } from './war';
 
 /** The window of the alliance, and the card that everybody can read of any other. */
 
-export interface Answer {
+interface Answer {
   readonly err?: string | undefined;
 }
 
-export interface AllianceHost {
+interface AllianceHost {
   readonly home: City;
   now(): number;
   war(): WarState | null;

@@ -15,7 +15,7 @@ import type { FightViewer } from './viewer';
 /** The board on which two armies face each other: a tile for every fighter, front rows in the middle. */
 
 /** Seconds of battle in one of the viewer's; the last button goes to the end. */
-export const SPEEDS = [1, 3, 10] as const;
+const SPEEDS = [1, 3, 10] as const;
 /** Larger armies get smaller tiles. */
 const MANY = 24;
 

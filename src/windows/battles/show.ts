@@ -39,7 +39,7 @@ const KEEP_LAIR = 7;
 const BOSS = '#b:';
 
 /** How a fighter of the keep war looks: gates, stones, wardens and bosses have figures of their own. */
-export function keepShowFighter<T extends FieldFighter>(fighter: T, keep: number): T {
+function keepShowFighter<T extends FieldFighter>(fighter: T, keep: number): T {
   const { name, st } = fighter;
   if (st === 1) return { ...fighter, mon: `kp:gate${keep}` };
   if (st === 2) return { ...fighter, mon: `kp:stone${keep}` };
@@ -48,7 +48,7 @@ export function keepShowFighter<T extends FieldFighter>(fighter: T, keep: number
 }
 
 /** The part of the keep in which a zone is fought for. */
-export function keepShowPlace(keep: number, zone: number): string {
+function keepShowPlace(keep: number, zone: number): string {
   const zones = KEEP_ZONES[keep === 1 ? 1 : 0] ?? [];
   if (zone === zones.length || zone >= KEEP_ROOMS) return 'hall';
   return zones[zone]?.kind ?? 'camp';

@@ -17,7 +17,7 @@ import { armyName, type FightRecord, fightShow } from './show';
 /** Plays a battle between lords on a board of tiles, live or as a recording. It is fought anew from what went into it. */
 
 /** What the viewer asks of the game around it. */
-export interface FightHost {
+interface FightHost {
   /** Shows markup as the dialog; gives its box. */
   open(html: string): HTMLElement;
   /** The dialog is still open. */

@@ -19,7 +19,7 @@ export interface CubeMark {
 const SUMS = ['up', 'lost', 'kills', 'fall', 'bd', 'ab', 'tk', 'ks', 'gk', 'cr', 'hd'] as const;
 type TeamSums = { id: number } & Record<(typeof SUMS)[number], number>;
 
-export interface CubeAway {
+interface CubeAway {
   readonly n: number;
   readonly nights: number;
   readonly teams: readonly TeamSums[];

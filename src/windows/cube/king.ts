@@ -87,7 +87,7 @@ function phaseList(current: number): string {
 }
 
 /** What is known of his phase, and the markup that tells more; nothing when there is nothing to tell. */
-export function cubeKingInfo(run: CubeRun, ms: number): { ph: string; html: string } | undefined {
+function cubeKingInfo(run: CubeRun, ms: number): { ph: string; html: string } | undefined {
   const tail = lastNight(run);
   const dead = run.boss !== undefined && run.boss.hp <= 0;
   const visit = dead ? undefined : visitOf(run, ms);

@@ -150,7 +150,7 @@ interface TopRow {
 }
 
 /** The tallest towers of all cities, best first, and the place of the player's own. */
-export interface CubeTop {
+interface CubeTop {
   readonly rows: readonly TopRow[];
   readonly me?: { readonly rank: number; readonly best: number; readonly pts: number } | null;
 }

@@ -124,7 +124,7 @@ function bridgeState(run: CubeRun | undefined): string {
   return lines.join('<br>');
 }
 
-export function cubeBridgeRow(kup: CubeState, run: CubeRun | undefined, ro: boolean): string {
+function cubeBridgeRow(kup: CubeState, run: CubeRun | undefined, ro: boolean): string {
   const about = t('kup.bridge.fx', { fl: CLOUD_FLOOR, p: cubePct(CUBE_BRIDGE_HELP), pt: BRIDGE_POINTS });
   const right = kup.bs
     ? good(t('kup.bridge.open'))

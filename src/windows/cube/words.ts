@@ -53,7 +53,7 @@ export function cubePieceDesc(piece: number, level: number): string {
 /** The event's clock may run apart from the server's: a moment of its own as one that players can read. */
 export const cubeToWall = (ms: number): number => ms - cubeClock(0);
 
-export interface CubeStatus {
+interface CubeStatus {
   readonly open: boolean;
   readonly txt: string;
   /** Milliseconds to the next phase, or to the next event. */

@@ -151,7 +151,7 @@ function tomeNote({ level }: Hero): string {
 const chestNote = ({ weapon }: Hero): string =>
   `⚔ ${TIER_NAMES[weapon] ?? ''} → <b>${TIER_NAMES[weapon + 1] ?? ''}</b>`;
 
-export function bagHeroPick(city: City, kind: 'tome' | 'chest'): string {
+function bagHeroPick(city: City, kind: 'tome' | 'chest'): string {
   const tome = kind === 'tome';
   const top = chestMaxTier(city);
   const heroes = city.heroes
@@ -167,7 +167,7 @@ export function bagHeroPick(city: City, kind: 'tome' | 'chest'): string {
   return choices(t(`bag.pick.${kind}`), buttons);
 }
 
-export function bagMarchPick(marches: readonly BagMarch[]): string {
+function bagMarchPick(marches: readonly BagMarch[]): string {
   if (marches.length === 0) return `<p class="muted">${t('bag.pick.noMarch')}</p>`;
   const buttons = marches.map(({ key, name, left, back }) =>
     choice(

@@ -217,7 +217,7 @@ function rocketTexts(city: City): { done: boolean; progress: string; reward: str
   };
 }
 
-export function colRocketBar(city: City): string {
+function colRocketBar(city: City): string {
   const { done, progress, reward } = rocketTexts(city);
   return `<div class="crkbar${done ? ' on' : ''}"><i>🚀</i><div><b>${t('col.rocket.title')}</b><p>${reward}</p><small>${progress}</small></div></div>`;
 }

@@ -62,7 +62,7 @@ export function dgParty(city: Pick<City, 'parties'>, heroes: readonly Hero[]): s
 const mayGo = (hero: Hero, mission: Mission): boolean => heroAvailable(hero) || hero.mis === mission.id;
 
 /** The members who can go. */
-export const dgCrew = (city: City, mission: Mission, party: Party): Hero[] =>
+const dgCrew = (city: City, mission: Mission, party: Party): Hero[] =>
   party.ids
     .map((id) => heroOf(city, id))
     .filter((hero) => hero !== undefined)
@@ -91,7 +91,7 @@ const fightsBoss = (city: City, { state, target }: Hero): boolean =>
   state === 'hunting' && city.monsters.some(({ id, boss }) => boss && id === target);
 
 /** The weakest crew that is likely to succeed, or the strongest there is; as hero ids. */
-export function bestTeam(ui: Pick<Ui, 's'>, id: number): number[] {
+function bestTeam(ui: Pick<Ui, 's'>, id: number): number[] {
   const { s } = ui;
   const mission = findMission(ui, id);
   if (!mission) return [];

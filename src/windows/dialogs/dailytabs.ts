@@ -46,7 +46,7 @@ import { calIcon, rewardHtml, rewardItems, rewardLine, WHEEL_SLICES } from './re
 const HOUR = 3600;
 const MINUTE = 60;
 
-export const hint = (text: string): string => `<div class="howbox">${text}</div>`;
+const hint = (text: string): string => `<div class="howbox">${text}</div>`;
 /** All that a tab has to say today. */
 const slip = (text: string): string => `<p class="slip">${text}</p>`;
 const notice = (text: string, more = ''): string => `<div class="wnote">${text}${more}</div>`;

@@ -3,7 +3,7 @@ import type { AutoDialog } from '../uitypes';
 import { openModal, refreshModal } from './frame';
 
 /** What a dialog shows, and what its closing ends. */
-export interface DialogContent {
+interface DialogContent {
   /** The screen that the layout switch knows it as. */
   readonly key: string;
   html(): string;

@@ -80,7 +80,7 @@ function shopTerms({ id, gem = 0 }: Cosmetic, now: number | undefined): string {
   return t('cos.req.vit', { n: gem, month: monthName(month) });
 }
 
-export function cosmeticReqText(look: Cosmetic, root: City | null, shown: City | null = root, now?: number): string {
+function cosmeticReqText(look: Cosmetic, root: City | null, shown: City | null = root, now?: number): string {
   const { id, src, ach, mile, days = 0 } = look;
   if (src === 'shop') return shopTerms(look, now);
   if (src === 'gold') {

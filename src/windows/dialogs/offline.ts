@@ -105,7 +105,7 @@ function levelUps(report: OfflineReport, levels: boolean): string {
 }
 
 /** Heroes who wait at the inn, and those who retired into legend. */
-export function innTale(ui: Ui, report: OfflineReport): Tale[] {
+function innTale(ui: Ui, report: OfflineReport): Tale[] {
   const sum = summing(report);
   const tales: Tale[] = [];
   const inn = sum('inn');
@@ -140,7 +140,7 @@ function storyHtml(tales: readonly Tale[]): string {
   return lines.length > 0 ? `<div class="story">${lines.join('')}</div>` : '';
 }
 
-export function offlineTale(ui: Ui, report: OfflineReport): string {
+function offlineTale(ui: Ui, report: OfflineReport): string {
   const sum = summing(report);
   const tales: Tale[] = [];
   const tell = (icon: string, key: string, n: number, more: Record<string, unknown> = {}): void => {
@@ -160,7 +160,7 @@ export function offlineTale(ui: Ui, report: OfflineReport): string {
   return storyHtml([...tales, ...callingTales(report, sum), ...innTale(ui, report)]);
 }
 
-export function offlineTaleK(ui: Ui, report: OfflineReport, cityTiles: string): string {
+function offlineTaleK(ui: Ui, report: OfflineReport, cityTiles: string): string {
   const sum = summing(report);
   const tile = (icon: string, key: string, n: number, value = fmtNum(n)): string =>
     n > 0 ? cxStat(icon, t(key), value) : '';
@@ -368,7 +368,7 @@ function willNotify(ui: Ui): boolean {
 }
 
 /** Tells a new lord that the city goes on without him. */
-export function showPromise(ui: Ui, gold: number): void {
+function showPromise(ui: Ui, gold: number): void {
   const { offline } = ui.windows;
   offline.promiseT = -1;
   storePromise('shown');

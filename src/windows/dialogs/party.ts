@@ -19,7 +19,7 @@ import { closeModal } from './frame';
 /** The lord forms a party: the first hero he picks leads it. */
 
 /** A button for each class among the candidates; nothing when there is nothing to choose between. */
-export function classFilterBar(heroes: readonly Hero[], chosen: readonly string[]): string {
+function classFilterBar(heroes: readonly Hero[], chosen: readonly string[]): string {
   const count = (cls: string): number => heroes.filter((hero) => hero.cls === cls).length;
   const classes = BASE_CLASSES.filter(({ id }) => chosen.includes(id) || count(id) > 0);
   if (classes.length < 2 && chosen.length === 0) return '';

@@ -14,7 +14,7 @@ import { closeModal } from './frame';
 
 /** What rewards look like, and what the player sees when he takes them. */
 
-export interface RewardItem {
+interface RewardItem {
   readonly icon: string;
   readonly text: string;
   readonly gold?: boolean;

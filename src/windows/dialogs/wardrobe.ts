@@ -24,7 +24,7 @@ import { Dialog } from './dialog';
 
 /** The looks of the hero classes: the lord unlocks them, the heroes pay for what they wear. */
 
-export function skinCard(city: City, root: City, skin: Skin, gems?: number): string {
+function skinCard(city: City, root: City, skin: Skin, gems?: number): string {
   const { id, cls, tier, icon } = skin;
   const terms: SkinTier = SKIN_TIERS[tier - 1] ?? SKIN_TIERS[0];
   const owned = ownsSkin(root, id);

@@ -122,7 +122,7 @@ const pendingHtml = (win: GemWindow): string => (win.pend?.item === 'hurry' ? hu
 // Free gems
 
 /** Today in the calendar of 28 days; 0 without a streak. */
-export const cycleDay = (streak: number): number => (streak > 0 ? ((streak - 1) % CYCLE) + 1 : 0);
+const cycleDay = (streak: number): number => (streak > 0 ? ((streak - 1) % CYCLE) + 1 : 0);
 
 function daysToReward(day: number): number {
   const days = Object.keys(LOGIN_GEMS).map(Number);

@@ -13,15 +13,15 @@ import { isGemItem, type Spend, spendPrice, targetCity, usesLeft } from './items
 
 /** Where gems are spent and explained, and where every other window asks before it spends some. */
 
-export type GemTab = 'spend' | 'free' | 'log';
+type GemTab = 'spend' | 'free' | 'log';
 export type HurryWay = 'm50' | 'm30' | 'gem';
-export const isHurryWay = (way: string): way is HurryWay => way === 'gem' || isBagItem(way);
+const isHurryWay = (way: string): way is HurryWay => way === 'gem' || isBagItem(way);
 
 interface Answer {
   readonly err?: string | undefined;
 }
 
-export interface GemHost {
+interface GemHost {
   info(): GemRecord | null;
   home(): City;
   now(): number;

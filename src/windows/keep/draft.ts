@@ -10,7 +10,7 @@ import { gateOf, guardsAt } from './pieces';
 
 /** The one order that the lord is writing, and the heroes that he may put on it. */
 
-export type DraftMode = 'go' | 'guard' | 'plan' | 'join' | 'order' | 'def' | 'sq' | 'boss' | 'stamp' | 'delve';
+type DraftMode = 'go' | 'guard' | 'plan' | 'join' | 'order' | 'def' | 'sq' | 'boss' | 'stamp' | 'delve';
 
 export interface SheetTarget {
   readonly mode: DraftMode;

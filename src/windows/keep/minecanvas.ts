@@ -227,7 +227,7 @@ function drawGallery(ctx: Ctx, mine: Mine, a: number, x: number, w: number, t: n
 }
 
 /** One frame; `seconds` is any clock that runs evenly. */
-export function drawKeepMine(canvas: HTMLCanvasElement, seconds: number): void {
+function drawKeepMine(canvas: HTMLCanvasElement, seconds: number): void {
   const { clientWidth: w, clientHeight: h } = canvas;
   const ctx = w && h ? canvas.getContext('2d') : null;
   if (!ctx) return;

@@ -20,7 +20,7 @@ import { zonePanel } from './zone';
 /** The lord's desk for the War of Dominion: how both keeps stand, what he orders, and who fights where. */
 
 /** Ways out of the panel that the shell opens. */
-export interface KeepDoors {
+interface KeepDoors {
   /** Shows a recorded wave. */
   onWave(id: number): void;
   /** The war as it happens, in 3D. */
@@ -37,13 +37,13 @@ export interface KeepDoors {
 }
 
 /** The live view, which shows parts of this panel beside the keep. */
-export interface LiveView {
+interface LiveView {
   /** Something was ordered: it asks the server at once. */
   op(): void;
   render(): void;
 }
 
-export type RouteKind = 'on' | 'my' | 'plan' | 'foe';
+type RouteKind = 'on' | 'my' | 'plan' | 'foe';
 
 const latest = ({ log }: KeepOverview): number => log.reduce((last, { t: time }) => Math.max(last, time), 0);
 

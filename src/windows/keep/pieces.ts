@@ -66,7 +66,7 @@ export function shortName(keep: KeepId, zone: number): string {
   return gate === undefined ? t(`keep.map.${kind}`) : t(`keep.dir.${gate}`);
 }
 
-export interface ZoneLook {
+interface ZoneLook {
   readonly icon: string;
   /** Attackers in line, or teams inside the passage. */
   readonly foes: number;

@@ -125,9 +125,9 @@ export function statChips(...chips: string[]): string {
   return `<div class="ssts">${chips.filter(Boolean).join('')}</div>`;
 }
 
-export type TileColor = 'blue' | 'gold' | 'brown' | 'green' | 'red' | 'grey' | 'bld';
+type TileColor = 'blue' | 'gold' | 'brown' | 'green' | 'red' | 'grey' | 'bld';
 
-export interface TileOptions {
+interface TileOptions {
   /** Armed or active. */
   on?: boolean;
   /** Dimmed, yet pressable: the press tells why. */
@@ -170,7 +170,7 @@ export function badgeHtml(count: Value | undefined, red = false): string {
 /** One flag for all windows: explanations are shown. */
 export const cxDescState = { on: false };
 
-export interface CardOptions {
+interface CardOptions {
   on?: boolean;
   dis?: boolean;
   cls?: string;
@@ -274,7 +274,7 @@ export function cxTabs(at: string, action: string, current: Value, rows: readonl
   return `<div class="cxtabs">${buttons.join('')}</div>`;
 }
 
-export interface WinTopOptions {
+interface WinTopOptions {
   /** Without `false` the head has the button that unfolds explanations. */
   info?: boolean;
   /** The action of the ✕. */

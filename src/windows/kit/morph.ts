@@ -37,7 +37,7 @@ function takeState(node: Control, before: ReturnType<typeof markupState>): void 
 }
 
 /** Merges a freshly built node into the one on the page. */
-export function morphElement(old: Node, fresh: Node): void {
+function morphElement(old: Node, fresh: Node): void {
   if (!(old instanceof Element) || !(fresh instanceof Element)) {
     if (old.nodeValue !== fresh.nodeValue) old.nodeValue = fresh.nodeValue;
     return;

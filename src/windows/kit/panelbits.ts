@@ -92,7 +92,7 @@ export function TextWidthCache(text: string, font: string): number {
   return width;
 }
 
-export interface HudButtonOptions {
+interface HudButtonOptions {
   cls?: string;
   on?: boolean;
   dis?: boolean;

@@ -1,7 +1,7 @@
 import { cxDesc, cxDescState, cxInfoButton } from './kit';
 
 /** The frame of every dialog in which heroes or parties are picked. All fields are markup. */
-export interface PickDialog {
+interface PickDialog {
   title: string;
   chips?: string;
   desc?: string;

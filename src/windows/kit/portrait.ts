@@ -71,7 +71,7 @@ let sharedMaterial: ReturnType<typeof figureMaterial> | undefined;
 const material = (): ReturnType<typeof figureMaterial> =>
   (sharedMaterial ??= figureMaterial(SUN_COLOR, GROUND_COLOR, 1, SUN.clone().normalize()));
 
-export interface PortraitScene {
+interface PortraitScene {
   readonly scene: Scene;
   /** Holds the weapon. */
   readonly body: Mesh;
@@ -79,12 +79,7 @@ export interface PortraitScene {
   readonly geos: readonly BufferGeometry[];
 }
 
-export function portraitScene(
-  classId: string,
-  skin: string | null,
-  lash: boolean,
-  armed: boolean,
-): PortraitScene | undefined {
+function portraitScene(classId: string, skin: string | null, lash: boolean, armed: boolean): PortraitScene | undefined {
   const kind = CLASS_BY_ID[classId];
   if (!kind) return;
   const scene = new Scene();
@@ -187,7 +182,7 @@ function radiusProfile(corners: Float32Array, [x, z]: readonly [number, number],
 }
 
 /** Puts an object on its own axis and lets it fill the camera's picture, however it is turned. */
-export function frameFigure(camera: PerspectiveCamera, object: Object3D): void {
+function frameFigure(camera: PerspectiveCamera, object: Object3D): void {
   object.position.set(0, 0, 0);
   camera.updateMatrixWorld(true);
   object.updateMatrixWorld(true);
@@ -280,7 +275,7 @@ function figurePicture(key: string, yaw: number): HTMLCanvasElement | undefined 
 }
 
 /** Draws a figure turned to an angle; false when the device can't. */
-export function drawFigure(canvas: HTMLCanvasElement, key: string, yaw: number): boolean {
+function drawFigure(canvas: HTMLCanvasElement, key: string, yaw: number): boolean {
   const pen = canvas.getContext('2d');
   const picture = pen && figurePicture(key, yaw);
   if (!pen || !picture) return false;
@@ -321,7 +316,7 @@ export function paintFigures(panel: Element): void {
 let dragging = false;
 
 /** Sideways the figure turns, up and down the sheet scrolls; a tap turns it back. */
-export function figureDragStart(event: PointerEvent): void {
+function figureDragStart(event: PointerEvent): void {
   const canvas = event.target;
   if (dragging || event.button !== 0 || !(canvas instanceof HTMLCanvasElement)) return;
   const state = states.get(canvas);

@@ -103,7 +103,7 @@ function lastMatchK(match: ArenaMatch | null): string {
   return `${cxHead(t('ui.arena.lastMatch', { n: season }))}<p class="cxlm ${won ? 'won' : 'lost'}">vs <b>${esc(rival)}</b> ${result(match)}</p><div class="cxg">${tiles.join('')}</div><div class="hka">${buttons}</div>`;
 }
 
-export function arenaK({ s }: Ui, level: number): string {
+function arenaK({ s }: Ui, level: number): string {
   const { season, timer, rating, wins, losses, picks, last } = s.arena;
   const grand = isGrandSeason(season);
   const grandHint = t('ui.arena.grandHint', { n: GRAND_EVERY });

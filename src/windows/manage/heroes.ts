@@ -35,7 +35,7 @@ const ORDER: Readonly<Record<HeroSort, (city: City, a: Hero, b: Hero) => number>
 };
 
 /** The heroes in list order: the kept one, with those who came since at the end, or sorted anew. */
-export function heroList(ui: Ui, resort: boolean): Hero[] {
+function heroList(ui: Ui, resort: boolean): Hero[] {
   const { s } = ui;
   const tab = ui.windows.heroes;
   if (resort) {
@@ -67,7 +67,7 @@ function rankBadge({ cls, rank = 0 }: Hero): string {
 
 const saleMark = ({ sale }: Hero): string => (sale ? `<span title="${t('xf.ui.title')}">🏷️</span>` : '');
 
-export function heroRows(ui: Ui, heroes: readonly Hero[], picked: string, card: boolean): string {
+function heroRows(ui: Ui, heroes: readonly Hero[], picked: string, card: boolean): string {
   const { s } = ui;
   const wanted = query(ui);
   const rows = heroes.map((hero) => {
@@ -131,7 +131,7 @@ function refreshButton(card: boolean): string {
 const split = (picked: string, list: string): string =>
   `<div class="hsplit${picked ? ' pick' : ''}"><div class="hlst">${list}</div><div class="hdet"></div></div>`;
 
-export function heroesK(ui: Ui, rows: string, picked: string): string {
+function heroesK(ui: Ui, rows: string, picked: string): string {
   const { s } = ui;
   const search = `<input class="cxhq" type="search" value="${esc(ui.windows.heroes.heroQ)}" placeholder="🔍 ${t('ui.heroes.search')}" autocomplete="off">`;
   const [n, h] = [s.heroes.length, housingCap(s)];

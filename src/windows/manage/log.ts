@@ -76,7 +76,7 @@ function logHtml(ui: Ui): string {
   return `<h3>${t('ui.log.achievements')} <small class="muted">${tiersGot(s)}</small></h3><div class="achs">${rows.join('')}</div>${legendsHtml(ui)}<h3>${t('ui.log.log')}</h3><div class="log">${entries(s)}</div>`;
 }
 
-export function logK({ s }: Ui): string {
+function logK({ s }: Ui): string {
   const cards = ACHIEVEMENTS.map((def) => {
     const { tier, label, text, share } = progressOf(s, def);
     const bar = share === undefined ? '' : barHtml(share);

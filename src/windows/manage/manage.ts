@@ -165,7 +165,7 @@ function districtLine(city: City): string {
 
 // Buildings that are run from here
 
-export interface BuildingSection {
+interface BuildingSection {
   id: string;
   tab: string;
   /** A short word on how it stands. */
@@ -182,7 +182,7 @@ const BUILDINGS_RUN: readonly ((ui: Ui) => BuildingSection | undefined)[] = [
   mineSection,
 ];
 
-export function bldTabs(ui: Ui, card: boolean): string {
+function bldTabs(ui: Ui, card: boolean): string {
   const sections = BUILDINGS_RUN.map((section) => section(ui)).filter((section) => section !== undefined);
   const current = sections.find(({ id }) => id === ui.windows.manage.mbld) ?? sections[0];
   if (!current) return '';
@@ -229,7 +229,7 @@ function watchTile({ icon, tile, value, alert, title, tone, clock, act }: Watch)
   return cxStat(icon, tile, value, o);
 }
 
-export function manageK(ui: Ui): string {
+function manageK(ui: Ui): string {
   const { s } = ui;
   const { mean, tone, unhappy } = mood(s);
   const { tax, shop, service, upkeep } = lastMinute(s);

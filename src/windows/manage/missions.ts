@@ -48,7 +48,7 @@ import type { Ui } from '../ui';
 const seconds = (s: number): string => fmtClock(Math.max(0, s));
 
 /** One chip for each hero: class, first name, level. */
-export const misChips = (heroes: readonly Hero[]): string =>
+const misChips = (heroes: readonly Hero[]): string =>
   heroes
     .map(
       (hero) =>
@@ -278,7 +278,7 @@ function reportRow(city: City, report: MissionResult): string {
   return `<div class="cxln" title="${title}"><i>${ok ? '✅' : '❌'}</i><b>${missionKind({ kind }).icon} ${esc(missionTitle(report))}</b><small>${fmtDuration(city.time - when)} · ${esc(names.join(', '))}</small><span>${marks.join(' ')}</span></div>`;
 }
 
-export function missionsK({ s }: Ui): string {
+function missionsK({ s }: Ui): string {
   const { list, last, done, failed, gold, deaths } = s.missions;
   const next = nextTime(s);
   const board = cxStat('📋', t('proto.mi.board'), `${list.length}/${missionSlots(s)}`, {

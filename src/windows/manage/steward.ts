@@ -27,7 +27,7 @@ import type { Ui } from '../ui';
 const TOP_OFFER = OFFER_STEPS.at(-1) ?? 0;
 
 /** Finds that the city has never seen would only confuse a new lord. */
-export const goodListed = (home: City, id: string, heroes: readonly Hero[]): boolean =>
+const goodListed = (home: City, id: string, heroes: readonly Hero[]): boolean =>
   goodCount(home, id) > 0 || id in home.offers || id in home.ads || heroes.some(({ goods }) => goods?.[id]);
 
 interface GoodView {
@@ -139,7 +139,7 @@ export function kahyaK(ui: Ui): string {
 }
 
 /** Where the Crystal Turtle is, or when it comes. */
-export function turtleLine(ui: Ui): string {
+function turtleLine(ui: Ui): string {
   const { home, s } = ui;
   const { turtle } = home;
   const shell = turtle && turtle.id >= 0 ? home.monsters.find(({ id }) => id === turtle.id) : undefined;

@@ -23,7 +23,7 @@ interface RankEntry {
   score: number;
 }
 
-export interface WonderBoard {
+interface WonderBoard {
   top: readonly RankEntry[];
   me?: { rank: number; score: number };
 }

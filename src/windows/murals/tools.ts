@@ -40,7 +40,7 @@ const brushOf = ({ tool, color, size, mirror }: MuralEditor): Brush => ({
 // Text
 
 export const TEXT_MAX = lettersIn(MURAL_COLUMNS, 1);
-export const textScale = ({ textBig }: MuralEditor): number => (textBig ? 2 : 1);
+const textScale = ({ textBig }: MuralEditor): number => (textBig ? 2 : 1);
 export const textFit = (editor: MuralEditor): number => lettersIn(MURAL_COLUMNS, textScale(editor));
 export const paintable = (text: string): string => normalizeMuralText(text, UI_LANG).slice(0, TEXT_MAX);
 

@@ -8,7 +8,7 @@ import { layer, picture, picturesDrawn } from './pictures';
 /** A lord as others see him: his strongest hero before his castle, in the looks that he has chosen. */
 
 /** Castle level, four looks, and class, skin and sex of the hero, parted by strokes. */
-export type Face = string;
+type Face = string;
 
 const castleOf = (face: Face): string => `castle|${face.split('|').slice(0, 5).join('|')}`;
 const heroOf = (face: Face): string => `hero|${face.split('|').slice(5, 8).join('|')}`;
@@ -21,7 +21,7 @@ export function lordPicture(face: Face | undefined, sign: string, cls = ''): str
 }
 
 /** The own castle, as it would look with something else on. */
-export function castleWith(root: City, slot = '', id = ''): string {
+function castleWith(root: City, slot = '', id = ''): string {
   const worn = (of: 'keep' | 'banner' | 'pattern' | 'keepOrn'): string =>
     (of === slot ? id : selectedCosmetic(root.cosm, of).id).replace(/^\w+\./, '');
   return `castle|${hallLevel(root)}|${worn('keep')}|${worn('banner')}|${worn('pattern')}|${worn('keepOrn')}`;

@@ -17,7 +17,7 @@ const WEEK_MS = 604_800_000;
 /** War for Hill Day is declared between a day and half a day before it. */
 const HILL_DAY_CALL = { from: 86_400_000, to: 43_200_000 } as const;
 
-export interface HillDay {
+interface HillDay {
   readonly from: number;
   readonly to: number;
   readonly open: boolean;

@@ -23,7 +23,7 @@ import { shopHtml } from './shop';
 /** The battles of the New Realm: arena league, fields, hills and throne, keeps, honour shop. */
 
 const PVP_TABS = ['arena', 'field', 'hills', 'keep', 'shop', 'rank'] as const;
-export type PvpTab = (typeof PVP_TABS)[number];
+type PvpTab = (typeof PVP_TABS)[number];
 const TAB_ICONS: Readonly<Record<PvpTab, string>> = {
   arena: '⚔️',
   field: '🏟️',
@@ -41,7 +41,7 @@ interface Answer {
   readonly err?: string | undefined;
 }
 
-export interface PvpHost {
+interface PvpHost {
   readonly root: City;
   /** Number of the lord, and of his alliance: 0 without one. */
   me(): number;

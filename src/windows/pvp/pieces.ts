@@ -59,7 +59,7 @@ export const bannerFlag = (banner = 0): string => {
 export const tagged = ({ tag, name }: { readonly tag?: string | undefined; readonly name: string }): string =>
   `${tag ? `[${esc(tag)}] ` : ''}${esc(name)}`;
 
-export interface HeroCardOptions {
+interface HeroCardOptions {
   readonly on?: boolean;
   readonly dis?: boolean;
   /** More to say of him, as markup. */

@@ -16,7 +16,7 @@ const ASK_MIN = 3000;
 /** The server needs a moment for an update. */
 const AFTER_UPDATE = 2000;
 
-export interface MoonHost {
+interface MoonHost {
   /** An online game session is connected. */
   readonly mp: boolean;
   now(): number;

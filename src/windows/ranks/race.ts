@@ -10,7 +10,7 @@ import { raceCardsHtml, raceHtml } from './racehtml';
 const ASK_GAP = 20_000;
 const ASK_MIN = 1200;
 
-export type RaceTab = 'reg' | 'all' | 'ally';
+type RaceTab = 'reg' | 'all' | 'ally';
 
 export interface RaceHost {
   now(): number;

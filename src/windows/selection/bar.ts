@@ -48,7 +48,7 @@ const infoTile = ({ windows }: Ui, color: 'blue' | 'brown'): string =>
 // Buildings
 
 /** Asks the alliance to lend a hand, or tells how many did. */
-export function assistTile(ui: Ui, index: number): string {
+function assistTile(ui: Ui, index: number): string {
   const build = ui.s.plots[index]?.build;
   if (!build || !ui.windows.assist?.can()) return '';
   const request = ui.windows.assist.of(ui.w, index);
@@ -168,7 +168,7 @@ function siteTiles(ui: Ui, index: number, type: string, building: boolean): stri
 }
 
 /** Heroes look after their own houses: the lord may only look. */
-export function homeBar({ s }: Ui, index: number, tiles: readonly string[]): string {
+function homeBar({ s }: Ui, index: number, tiles: readonly string[]): string {
   const owner = s.heroes.find(({ id, state }) => id === s.homes?.[index]?.o && state !== 'gone');
   const level = s.plots[index]?.level ?? 0;
   const ownerTile = owner ? selTile('selHero', owner.id, '👤', esc(firstName(owner)), 'blue') : '';

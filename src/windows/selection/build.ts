@@ -68,7 +68,7 @@ function offeredKinds(city: City, plot: number): string[] {
  * What a lord without advice would build: what his goal asks for, then a house when the heroes need room, else the first
  * thing he lacks.
  */
-export function suggestBuild(city: City, kinds: readonly string[]): string | undefined {
+function suggestBuild(city: City, kinds: readonly string[]): string | undefined {
   const goal = isRealm(city) ? undefined : tutorialBuilding(city);
   const wanted = goal !== undefined && kinds.includes(goal) && !city.plots.some(({ type }) => type === goal);
   if (wanted && buildingCost(goal, 1) <= city.treasury) return goal;
@@ -140,7 +140,7 @@ function buildMenu(ui: Ui, plot: number): string {
 // What kind of ground it is
 
 /** Who builds next in the Outer District. */
-export function commonsInfo(city: City): string {
+function commonsInfo(city: City): string {
   const homeless = city.heroes.filter((hero) => homeSeeker(hero) && homeIndexOf(city, hero) < 0);
   const next = homeless.sort((a, b) => b.gold - a.gold)[0];
   if (!next) return t('ui.home.lotNoneHomeless');

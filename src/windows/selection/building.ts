@@ -334,7 +334,7 @@ function plotPanelHtml(ui: Ui, plot: number): string {
 // Houses of heroes
 
 /** A hero's house is his own: the lord only looks at it. */
-export function homePanel(ui: Ui, plot: number): string {
+function homePanel(ui: Ui, plot: number): string {
   const facts = factsOf(ui, plot);
   if (!facts) return '';
   const { s } = ui;

@@ -64,7 +64,7 @@ export interface BuildingExtra {
 // Castle
 
 /** How the Outer District is doing. */
-export function districtName(city: City): string {
+function districtName(city: City): string {
   const homes = city.plots.filter(({ type, level }, plot) => isHomeLot(plot) && type === 'home' && level > 0).length;
   const homeless = city.heroes.filter((hero) => homeSeeker(hero) && homeIndexOf(city, hero) < 0).length;
   const lv = city.plots[COMMONS_PLOT]?.level ?? 0;
@@ -72,7 +72,7 @@ export function districtName(city: City): string {
 }
 
 /** Leads to the Outer District, or opens it. */
-export function districtAct(ui: Ui): string {
+function districtAct(ui: Ui): string {
   const { s, watching } = ui;
   const site = s.plots[COMMONS_PLOT];
   if (!site || isRealm(s)) return '';

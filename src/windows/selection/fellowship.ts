@@ -34,7 +34,7 @@ function upgradeLine({ s, watching }: Ui, id: Upgrade): string {
   return `<div class="ptup"><i>${icon}</i><b>${t(`party.up.${id}`)} ${muted(`${level}/${costs.length}`)}</b><small>${upgradeDesc(id, level)}</small>${right}</div>`;
 }
 
-export function hearthUpgradeRows(ui: Ui): string {
+function hearthUpgradeRows(ui: Ui): string {
   const { n = 0, got = 0 } = ui.s.ocak ?? {};
   const title = t('party.ui.nisanTitle', { n: got });
   const lines = UPGRADES.map((id) => upgradeLine(ui, id)).join('');
@@ -43,7 +43,7 @@ export function hearthUpgradeRows(ui: Ui): string {
 
 // Parties
 
-export function partyStatusText(city: City, { dg, ab, z, ids, ready }: Party): string {
+function partyStatusText(city: City, { dg, ab, z, ids, ready }: Party): string {
   if (dg !== undefined) return t('party.ui.dungeon');
   if (ab !== undefined) return t('aby.status.party');
   if (z !== undefined) {

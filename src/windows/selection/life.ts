@@ -44,7 +44,7 @@ function zoneHint(city: City, hero: Hero): string {
   return `<div class="${k < 0.5 ? 'bad' : 'muted'}">${easy}${beyond} ${odds}</div>`;
 }
 
-export function titanRow({ titan = 0 }: Hero): string {
+function titanRow({ titan = 0 }: Hero): string {
   if (titan <= 0) return '';
   return pair(t('ui.hero.titan'), t('ui.hero.titanVal', { n: titan, pct: Math.round(titan * TITAN_STEP * 100) }));
 }
@@ -55,7 +55,7 @@ const HALLS = [
 ] as const;
 
 /** Strength and endurance, trained in the New Realm. */
-export function gymRows(city: City, hero: Hero): string {
+function gymRows(city: City, hero: Hero): string {
   if (!isRealm(city)) return '';
   const rows = HALLS.map(({ kind, field, icon, label }) => {
     const level = buildingLevel(city, kind);

@@ -43,7 +43,7 @@ function givers<G extends { mats: Readonly<Record<string, number>> }>(
   return list.flatMap((giver, i) => (giver.mats[id] ? `${name(giver, i)} ×${giver.mats[id]}` : [])).join(', ');
 }
 
-export function mechMatSources(city: City, material: Material): string[] {
+function mechMatSources(city: City, material: Material): string[] {
   const { id } = material;
   const bosses = givers(MAP_BOSSES, id, ({ icon, name }) => `${icon} ${esc(name)}`);
   const nests = givers(DARK_NESTS, id, (_, i) => nestName(i + 1));

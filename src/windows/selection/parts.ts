@@ -26,7 +26,7 @@ export function pair(label: string, value: string, o: { title?: string; folded?:
 }
 
 /** One of a few settings: the value that its button sends, and its label. */
-export type Choice = readonly [value: number, label: string];
+type Choice = readonly [value: number, label: string];
 
 /** A row in which the lord picks one of a few settings; the picked one is marked. */
 export function choiceRow(act: string, label: string, now: number, choices: readonly Choice[], title: string): string {
@@ -52,7 +52,7 @@ export const pairs = (rows: string): string => rows && `<div class="kv">${rows}<
 
 // Buttons
 
-export interface ButtonOptions {
+interface ButtonOptions {
   cls?: string;
   title?: string | undefined;
   dis?: boolean;

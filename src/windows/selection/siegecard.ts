@@ -6,7 +6,7 @@ import type { WarMarch, WarState } from '../../net/records/war';
 import type { SiegeView } from '../uitypes';
 import { defenceMovesPicker, tacticPicker } from '../war/plan';
 
-export interface SiegeCardLook {
+interface SiegeCardLook {
   open: boolean;
   /** The heroes have been called to the wall. */
   mustered: boolean;

@@ -8,7 +8,7 @@ import { HudButton, type SheetButton } from '../kit/panelbits';
 
 /** The way of a great hero to the New Realm. */
 
-export interface WarpParts {
+interface WarpParts {
   readonly tiles: readonly SheetButton[];
   readonly info: string;
 }

@@ -51,7 +51,7 @@ import { button, desc, heroChips, pair, pairs, sideHead, wide } from './parts';
 
 const monstersOf = (city: City, zone: number): Monster[] =>
   city.monsters.filter((monster) => monster.zone === zone && monster.hp > 0);
-export const zoneAlive = (city: City, zone: number): number => monstersOf(city, zone).length;
+const zoneAlive = (city: City, zone: number): number => monstersOf(city, zone).length;
 
 /** Heroes hunting there or on their way. */
 const boundFor = (city: City, zone: number): Hero[] =>
@@ -84,7 +84,7 @@ export function bountyRow({ s, watching }: Ui, zone: number): string {
 }
 
 /** How many heroes are there, and how many may go. */
-export function capRow({ s, watching }: Ui, zone: number): string {
+function capRow({ s, watching }: Ui, zone: number): string {
   const n = zoneHeroCount(s, zone);
   const cap = zoneRuleCap(s, zone);
   const mode = zoneRuleMode(s, zone);
@@ -105,7 +105,7 @@ export function capRow({ s, watching }: Ui, zone: number): string {
 const TENSION_ICONS = { sky: '☁️', pve: '🌲', pvp: '⚔️' } as const;
 
 /** How tense a front or shared ground has grown, and how far it may go. */
-export function skyTenBox({ s, watching }: Ui, zone: number): string {
+function skyTenBox({ s, watching }: Ui, zone: number): string {
   const row = cityZones(s)[zone];
   const kind = row && tensionKind(row);
   if (!kind) return '';
@@ -224,7 +224,7 @@ function ourShare({ dmgBy }: Monster): string {
 
 const PARTY_SIZE = 3;
 
-export function sharedPanel(ui: Ui, index: number): string {
+function sharedPanel(ui: Ui, index: number): string {
   const { s } = ui;
   const zone = cityZones(s)[index];
   const kind = zone?.shared;

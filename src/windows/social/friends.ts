@@ -47,7 +47,7 @@ export interface FriendsHost {
 export const friendsErrText = (code: string): string => t(hasText(`fr.err.${code}`) ? `fr.err.${code}` : 'fr.err.bad');
 
 /** A whole number as people write it: 1.500, 1,500 or 1 500. */
-export function typedAmount(text: string): number {
+function typedAmount(text: string): number {
   const digits = text.replace(/[\s.,]/g, '');
   return /^\d+$/.test(digits) ? Number(digits) : 0;
 }

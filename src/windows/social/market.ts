@@ -14,13 +14,13 @@ const RELOAD_MS = 15_000;
 const SURE_MS = 600;
 const OFFERS_MAX = 3;
 
-export type MarketTab = 'market' | 'offers' | 'mine';
+type MarketTab = 'market' | 'offers' | 'mine';
 
 interface Answer {
   readonly err?: string | undefined;
 }
 
-export interface MarketHost {
+interface MarketHost {
   now(): number;
   toast(text: string, kind: ToastKind): void;
   info(): Promise<MarketInfo | null>;

@@ -30,7 +30,7 @@ interface LookOptions {
   readonly closed?: boolean;
 }
 
-export function tokenItemRow(
+function tokenItemRow(
   view: WalletView,
   id: string,
   pvn: number,

@@ -34,7 +34,7 @@ const link = (text: string): string =>
 // Head
 
 /** The title that the lord has, and what the next one asks for. */
-export function tokenTitleLine({ title = '', ore, earned }: TokenState): string {
+function tokenTitleLine({ title = '', ore, earned }: TokenState): string {
   const at = TOKEN_TITLES.findIndex(({ id }) => id === title);
   const next = TOKEN_TITLES[(at < 0 ? TOKEN_TITLES.length : at) - 1];
   const name = (id: string): string => t(`tok.ttl.${id}`);

@@ -14,7 +14,7 @@ import { enginesHtml, hurryButton } from './war';
 
 /** What the war reports above the city: attacks on their way, and where the own parties are. */
 
-export interface WarBanner {
+interface WarBanner {
   /** Changes when the banner wants to be seen anew. */
   readonly k: string;
   readonly hot?: boolean;

@@ -31,7 +31,7 @@ export function tacticLabel(id: string): string {
 export const counterOf = (tactic: string): string | undefined =>
   ATTACK_TACTICS.find((id) => WAR_TACTIC_BEATS[id] === tactic);
 
-export interface TacticDefaults {
+interface TacticDefaults {
   readonly att: string;
   readonly def: string;
 }

@@ -91,7 +91,7 @@ function bossSummary(report: WarReport): BattleSummary {
 }
 
 /** The lords of a rally, whose troops come one after another; nothing when a lord came alone. */
-export function rallyPlayers({ att = [], ral = [], attName }: WarReport): BattleWave[] {
+function rallyPlayers({ att = [], ral = [], attName }: WarReport): BattleWave[] {
   const came = new Set(att.flatMap(({ u }) => (Number.isFinite(Number(u ?? '')) && u !== '' ? Number(u) : [])));
   if (came.size < 2) return [];
   const known = ral.map(({ u }) => u).filter((u) => came.has(u));

@@ -282,7 +282,7 @@ export function spikeRing(vfx: VFXSystem, centre: Point, ring: SpikeRing): void 
   }
 }
 
-export interface RockThrow {
+interface RockThrow {
   readonly count: number;
   /** In world units. */
   readonly radius: number;

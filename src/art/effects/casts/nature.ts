@@ -114,7 +114,7 @@ export function sidePoint(out: Vector3, { x, y, z }: Point, way: Point, across: 
 
 // Warnings on the ground
 
-export interface WarningLook {
+interface WarningLook {
   readonly color: number;
   readonly alpha: number;
 }
@@ -184,7 +184,7 @@ export function openingRipples(
 
 // What breaks off a ceiling
 
-export interface CeilingDrops {
+interface CeilingDrops {
   readonly count: number;
   readonly radius: number;
   readonly warn: number;

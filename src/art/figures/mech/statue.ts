@@ -30,7 +30,7 @@ const WORKING_ARMS: Readonly<Record<MechKind, readonly MechArm[]>> = {
 type Pair<T> = readonly [left: T, right: T];
 const BOTH = [0, 1] as const;
 
-export interface MechStatueParts {
+interface MechStatueParts {
   readonly full: BufferGeometry;
   /** Pelvis and legs. */
   readonly lower: BufferGeometry;
@@ -110,7 +110,7 @@ function bakeMechStatue(kind: MechKind, tier: number): MechStatueParts {
   return parts;
 }
 
-export function mechStatueParts(kind: MechKind, tier: number): MechStatueParts {
+function mechStatueParts(kind: MechKind, tier: number): MechStatueParts {
   const key = `${kind}:${tier}`;
   let parts = baked.get(key);
   if (!parts) {

@@ -62,7 +62,7 @@ const scales =
   };
 
 /** Two rows of raked spines along a tube, with flames between them. */
-export function dorsalSpines(
+function dorsalSpines(
   frames: readonly Frame[],
   radius: (u: number) => number,
   first: number,

@@ -29,7 +29,7 @@ const TUSK_TIP = 0xf8e8b0;
 export const ANCIENT_WALK = { kind: 'walk', bob: 0.035, roll: 0.03, pitch: 0.015 } as const;
 
 /** Tufts in two sizes, lighter on the back than on the belly. */
-export function furShade(color: number, k = 0.6): (x: number, y: number, z: number) => number {
+function furShade(color: number, k = 0.6): (x: number, y: number, z: number) => number {
   const low = hexScale(color, k);
   const high = hexLighten(color, 0.16);
   return (x, y, z) => {
@@ -78,7 +78,7 @@ export const tuskTube = (points: readonly Point3[], root: number, tip: number): 
     8,
   );
 
-export interface PillarLeg {
+interface PillarLeg {
   readonly hip: Point3;
   readonly foot: Point3;
   /** Radii at the hip and at the foot. */

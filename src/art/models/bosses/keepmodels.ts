@@ -34,7 +34,7 @@ export function keepModel(key: string): BufferGeometry | null {
 }
 
 /** Turns a bone about an axis: [bone, axis, radians, times a second, place in the row]. */
-export type BoneWobble = readonly [bone: string, axis: 'x' | 'y' | 'z', amount: number, hz: number, phase?: number];
+type BoneWobble = readonly [bone: string, axis: 'x' | 'y' | 'z', amount: number, hz: number, phase?: number];
 
 export interface GuardianLook {
   readonly scale: number;

@@ -15,7 +15,7 @@ export interface Channel {
   readonly reach?: number;
 }
 
-export type GaitSide = 'A' | 'B';
+type GaitSide = 'A' | 'B';
 
 interface RigBone extends MotionBone {
   /** Within this distance the joint blends into its parent. */
@@ -236,7 +236,7 @@ function morph(geometry: BufferGeometry, limbs: readonly (readonly Channel[])[],
   return names;
 }
 
-export function mergeRig(
+function mergeRig(
   parts: readonly BufferGeometry[],
   limbs: readonly (readonly Channel[])[],
   gait: Gait,

@@ -193,7 +193,7 @@ export function sheetGrid(
   return skin.part();
 }
 
-export interface WingSkin {
+interface WingSkin {
   /** Colours at the root and at the edge. */
   readonly inner: number;
   readonly outer: number;
@@ -253,7 +253,7 @@ export function resampleProfile(points: readonly ProfilePoint[], n: number): Pro
   });
 }
 
-export interface LatheLook {
+interface LatheLook {
   /** Radians that stay open at the front. */
   readonly open?: number;
   /** Factor of the radius at an angle from the front and a height, for folds. */

@@ -48,7 +48,7 @@ export function schoolYard(x: number, z: number, x0: number, x1: number, level: 
 }
 
 /** Faces +x; a circle, a star and some lines of yesterday's lesson. */
-export function chalkboard(): BufferGeometry[] {
+function chalkboard(): BufferGeometry[] {
   const lines = [[1.32, -0.2, 0.52], [1.2, -0.14, 0.64], [1.06, -0.24, 0.44], [0.92, -0.18, 0.56]] as const; // biome-ignore format: height, middle, length
   const parts = [
     boxAt(0.06, 0.92, 1.22, TIMBER_COLOR, 0, 1.08, 0, { m: PLANK }),

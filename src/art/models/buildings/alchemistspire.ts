@@ -21,7 +21,7 @@ import { crystalShard } from './props';
 const { CLOTH, GLASS, PLANK, PLASTER, SLATE } = DETAIL_MAT;
 
 /** Leans what stands along y toward the direction. */
-export function tiltToward(geometry: BufferGeometry, angle: number, dirX: number, dirZ: number): BufferGeometry {
+function tiltToward(geometry: BufferGeometry, angle: number, dirX: number, dirZ: number): BufferGeometry {
   return geometry.applyMatrix4(new Matrix4().makeRotationAxis(new Vector3(dirZ, 0, -dirX), angle));
 }
 
@@ -48,7 +48,7 @@ export function roundPane(r: number, ring = ALCHEMIST_TIMBER, glass = ALCHEMIST_
   ];
 }
 
-export interface SpireSpot {
+interface SpireSpot {
   readonly at: Point3;
   readonly radius: number;
   /** How far the axis leans there. */

@@ -28,7 +28,7 @@ const BED_FLOWERS = [0xb070e0, 0xffd04d, 0xff7ab0] as const;
 
 // Steam
 
-export function steamPuff(x: number, y: number, z: number, r: number, color: number, seed: number): BufferGeometry[] {
+function steamPuff(x: number, y: number, z: number, r: number, color: number, seed: number): BufferGeometry[] {
   const turn = 1.7 * seed;
   const ball = (radius: number) => spherePrim(radius, 7, 5);
   const small = r * (0.6 + 0.15 * hashPair(seed, 1));

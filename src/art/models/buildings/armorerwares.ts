@@ -12,7 +12,7 @@ const { CLOTH, PLANK, STONE } = DETAIL_MAT;
 
 export type ShieldPattern = 'chev' | 'pale' | 'fess' | 'cross';
 
-export function shieldOutline(w: number, h: number): Outline {
+function shieldOutline(w: number, h: number): Outline {
   const half = [[0.5, 0.44], [0.5, -0.08], [0.47, -0.22], [0.4, -0.33], [0.25, -0.46]] as const; // biome-ignore format: one side
   const right = half.map(([x, y]): [number, number] => [x * w, y * h]);
   return [...right, [0, -0.56 * h], ...right.map(([x, y]): [number, number] => [-x, y]).reverse()];

@@ -46,7 +46,7 @@ export function spearParts(length: number, head = 0xd0d4da): BufferGeometry[] {
   ];
 }
 
-export type RackMode = 'mix' | 'spear' | 'sword';
+type RackMode = 'mix' | 'spear' | 'sword';
 
 /** Along z, the weapons leaning back against its bar. */
 export function weaponRack(width: number, mode: RackMode = 'mix', color = WOOD_COLOR): BufferGeometry[] {

@@ -146,7 +146,7 @@ function cradle(level: number, base: number): BufferGeometry[] {
 
 // The bow: its stock lies along x, its trunnions at the origin
 
-export function ballistaBow(level: number, metal: number): BufferGeometry[] {
+function ballistaBow(level: number, metal: number): BufferGeometry[] {
   const grand = level >= 5;
   return [
     boxAt(1.78, 0.22, 0.34, PLANKS, 0.11, 0, 0, { m: PLANK }),
@@ -202,7 +202,7 @@ function bowArm(level: number, metal: number, y: number, side: number): BufferGe
 }
 
 /** Lies along x, its head at the second end. */
-export function ballistaBolt(from: number, to: number, y: number, radius: number, ring: number): BufferGeometry[] {
+function ballistaBolt(from: number, to: number, y: number, radius: number, ring: number): BufferGeometry[] {
   const vane = from + 0.2;
   return [
     barBetween([from, y, 0], [to, y, 0], radius, SHAFT, 6, PLANK),

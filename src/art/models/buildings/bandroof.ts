@@ -9,7 +9,7 @@ import { barBetween } from './towerdeck';
 
 type Corner = readonly [x: number, z: number];
 
-export interface BandRoof {
+interface BandRoof {
   /** Closed, along the eaves. */
   readonly outline: readonly Corner[];
   readonly width: number;
@@ -17,7 +17,7 @@ export interface BandRoof {
   readonly rise: number;
 }
 
-export interface BandRoofColors {
+interface BandRoofColors {
   readonly tile: number;
   readonly ridge: number;
   readonly fascia: number;

@@ -113,7 +113,7 @@ export function urnFinial(gilded = false): BufferGeometry[] {
   ];
 }
 
-export type RunSide = 'f' | 'b' | 'l' | 'r';
+type RunSide = 'f' | 'b' | 'l' | 'r';
 
 /** Balustrades along some sides of a flat roof, with a post at each corner that they reach. */
 export function balustradeRun(

@@ -81,7 +81,7 @@ function hallBalustrade(length: number, high: number): BufferGeometry[] {
   ];
 }
 
-export type Rectangle = readonly [x0: number, x1: number, z0: number, z1: number];
+type Rectangle = readonly [x0: number, x1: number, z0: number, z1: number];
 
 /** Along chosen sides of a rectangle; the front may leave an opening in its middle. */
 export function balustradeAround(

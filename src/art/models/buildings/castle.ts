@@ -27,7 +27,7 @@ const { CLOTH, COBBLE, FIELD, LOG, PLANK, SLATE, SOIL } = DETAIL_MAT;
 const STONE_LEVEL = 3;
 const WALLED_LEVEL = 5;
 
-export interface CastleTier {
+interface CastleTier {
   /** Curtain walls on a stone platform; before that a palisade on a mound. */
   readonly walled: boolean;
   /** Height of the ground it stands on. */
@@ -50,7 +50,7 @@ export interface CastleTier {
 }
 
 /** For levels of stone. */
-export function castleTier(level: number): CastleTier {
+function castleTier(level: number): CastleTier {
   if (level < WALLED_LEVEL) {
     const kh = 4.3;
     return {

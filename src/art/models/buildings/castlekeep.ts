@@ -17,7 +17,7 @@ const { LOG, PLANK, PLASTER, SLATE, STONE } = DETAIL_MAT;
 const HOARDING = 0x6a4428;
 const HOARDING_DARK = 0x4a2e1c;
 
-export interface HipOptions {
+interface HipOptions {
   over?: number;
   rows?: number;
   m?: number;
@@ -26,7 +26,7 @@ export interface HipOptions {
 }
 
 /** Slopes on all four sides; the ridge runs along the longer one, at least along z. */
-export function hipRoof(
+function hipRoof(
   width: number,
   depth: number,
   height: number,

@@ -58,14 +58,7 @@ function brightness(color: number): number {
 }
 
 /** The pattern on a cloth that faces +x at `x`, centred at (y, z), `h` high and `w` wide. */
-export function bannerPattern(
-  x: number,
-  y: number,
-  z: number,
-  h: number,
-  w: number,
-  look: CastleLook,
-): BufferGeometry[] {
+function bannerPattern(x: number, y: number, z: number, h: number, w: number, look: CastleLook): BufferGeometry[] {
   const color = brightness(look.banner) > 0.5 ? 0x2a2228 : 0xf2e8cc;
   const piece = (high: number, wide: number, up = 0, aside = 0, turn = 0) =>
     coloredMesh(boxPrim(0.02, high * h, wide * w), color, {

@@ -18,7 +18,7 @@ const STRUT = 0x5a3a20;
 // Battlements
 
 /** Merlons of uneven height, centred at (x, z); the ends get stout ones. */
-export function battlementRow(
+function battlementRow(
   length: number,
   axis: 'x' | 'z',
   x: number,
@@ -119,7 +119,7 @@ export function towerShaft(top: number, bottom: number, height: number, color: n
   return parts;
 }
 
-export interface TowerOptions {
+interface TowerOptions {
   /** Which way its arrow slit looks, as a turn about y. */
   face?: number;
   /** Without a roof it has merlons. */

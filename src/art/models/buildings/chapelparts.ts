@@ -36,7 +36,7 @@ const hoopArch = (r: number, tube: number, color: number, y: number, sides = 12)
 // Windows
 
 /** An opening with a round head, centred on the origin. */
-export function archOutline(w: number, h: number): [number, number][] {
+function archOutline(w: number, h: number): [number, number][] {
   const r = w / 2;
   const arc = Array.from({ length: 9 }, (_, k): [number, number] => {
     const angle = (k * Math.PI) / 8;

@@ -8,9 +8,9 @@ import { chimneySmoke } from './kit/walls';
 
 /** One cottage, built from what it says about itself; a house plot holds up to three. */
 
-export type CottageRoofKind = 'tile' | 'thatch' | 'slate';
+type CottageRoofKind = 'tile' | 'thatch' | 'slate';
 
-export interface Cottage {
+interface Cottage {
   /** Middle of the footprint. */
   readonly x: number;
   readonly z: number;
@@ -53,7 +53,7 @@ const ROOF_MAT: Readonly<Record<CottageRoofKind, number>> = { tile: TILE, thatch
 const pick = (colors: readonly number[], index: number): number => colors[index % colors.length] ?? 0xffffff;
 
 /** The ridge runs along z; few, broad courses, since a city has many cottages. */
-export function cottageRoof(
+function cottageRoof(
   span: number,
   length: number,
   rise: number,
@@ -110,7 +110,7 @@ export function cottageRoof(
 }
 
 /** Faces +x around its middle. */
-export function cottageWindow(w: number, h: number, shutter?: number, flowers = false): BufferGeometry[] {
+function cottageWindow(w: number, h: number, shutter?: number, flowers = false): BufferGeometry[] {
   const parts = [
     coloredMesh(boxPrim(0.05, h + 0.1, w + 0.1), WINDOW_FRAME, { x: 0.02, m: PLANK }),
     coloredMesh(boxPrim(0.04, h, w), GLASS_COLOR, { x: 0.04, m: GLASS }),
@@ -141,7 +141,7 @@ export function cottageWindow(w: number, h: number, shutter?: number, flowers = 
 }
 
 /** Stands on the ground facing +x. */
-export function cottageDoor(w: number, h: number, color: number, canopy?: number): BufferGeometry[] {
+function cottageDoor(w: number, h: number, color: number, canopy?: number): BufferGeometry[] {
   const parts = [
     coloredMesh(boxPrim(0.07, h + 0.1, w + 0.16), COTTAGE_TIMBER, { x: 0.02, y: (h + 0.1) / 2, m: PLANK }),
     coloredMesh(boxPrim(0.08, h, w), color, { x: 0.05, y: h / 2, m: PLANK }),

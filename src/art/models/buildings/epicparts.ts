@@ -137,7 +137,7 @@ export function windowBay(w: number, h: number, glass: 0 | 1): BufferGeometry[] 
 
 // Treasures and guardians
 
-export type Treasure = 'blade' | 'crown' | 'orb';
+type Treasure = 'blade' | 'crown' | 'orb';
 
 export function displayCase(kind: Treasure): BufferGeometry[] {
   return [

@@ -8,7 +8,7 @@ const WIDTHS = [0.55, 1, 0.86, 0.55, 0.24, 0.02] as const;
 const HEIGHTS = [0, 0.18, 0.38, 0.6, 0.82, 1] as const;
 const SIDES = 6;
 
-export interface TongueShape {
+interface TongueShape {
   /** Where the tip leans to, and how far, as a share of the height. */
   readonly angle: number;
   readonly lean: number;

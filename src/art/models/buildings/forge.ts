@@ -186,7 +186,7 @@ export function forgeChimney(
 }
 
 /** An open stone box with embers in it. */
-export function brazierBox(x: number, z: number, y: number, size: number): BufferGeometry[] {
+function brazierBox(x: number, z: number, y: number, size: number): BufferGeometry[] {
   const outer = size + 0.08;
   const wall = (outer - 0.13) / 2;
   const parts = [
@@ -205,7 +205,7 @@ export function brazierBox(x: number, z: number, y: number, size: number): Buffe
 }
 
 /** Sparks, and three puffs that drift toward the yard. Live smoke rises where it finds these grey balls. */
-export function sparkSmoke(x: number, y: number, z: number, seed: number, count: number, scale = 1): BufferGeometry[] {
+function sparkSmoke(x: number, y: number, z: number, seed: number, count: number, scale = 1): BufferGeometry[] {
   const parts = Array.from({ length: count }, (_, k) => {
     const angle = 2 * Math.PI * hashPair(k, seed);
     const radius = 0.1 + 0.25 * hashPair(seed, k);

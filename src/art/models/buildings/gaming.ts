@@ -54,7 +54,7 @@ export function dieParts(size: number, rx: number, rz: number): BufferGeometry[]
 
 // Cards
 
-export type Suit = 'heart' | 'diamond' | 'spade' | 'club';
+type Suit = 'heart' | 'diamond' | 'spade' | 'club';
 
 /** Faces +x, centred on the origin. */
 export function suitSymbol(suit: Suit, t: number, red = RED, dark = HALL_BLACK): BufferGeometry[] {

@@ -32,7 +32,7 @@ interface GateDims {
   arcY(x: number): number;
 }
 
-export function gateDims(scale: number): GateDims {
+function gateDims(scale: number): GateDims {
   const k = stoneScale(scale);
   const half = GATE_LEAF_WIDTH;
   const LH = 1.35 * scale;

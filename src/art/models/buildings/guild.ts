@@ -68,7 +68,7 @@ const BLOCK = 0.76;
 const RISE = 1.2;
 const [YARD_BACK, YARD_FRONT] = [0.32, 2.42];
 
-export function guildDims(level: number): GuildDims {
+function guildDims(level: number): GuildDims {
   const tier = level >= 7 ? 2 : level >= 4 ? 1 : 0;
   const ground = 1.45 + 0.08 * tier;
   const upper = 1.1 + 0.1 * tier;

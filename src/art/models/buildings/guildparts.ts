@@ -34,7 +34,7 @@ function guildShieldOutline(w: number, h: number): Outline {
 }
 
 /** Bow and arrow, a star around an orb, or crossed swords. */
-export function classEmblem(kind: string, s: number, color: number): BufferGeometry[] {
+function classEmblem(kind: string, s: number, color: number): BufferGeometry[] {
   if (kind === 'ranged') {
     return [
       archRing(0.4 * s, 0.045 * s, color, { x: 0.03, rx: -RIGHT_ANGLE }, 10),
@@ -189,7 +189,7 @@ export function archedWindow(w: number, h: number, frame = GUILD_TRIM, shutter?:
 }
 
 /** Centred at half its height. */
-export function timberWindow(w: number, h: number, frame = GUILD_TIMBER, flowerBox = false): BufferGeometry[] {
+function timberWindow(w: number, h: number, frame = GUILD_TIMBER, flowerBox = false): BufferGeometry[] {
   const parts = [
     boxAt(0.03, h + 0.1, w + 0.1, frame, 0.015, 0, 0, { m: PLANK }),
     boxAt(0.04, h, w, GUILD_GLASS, 0.025, 0, 0, { m: GLASS }),

@@ -59,7 +59,7 @@ function shootingYard(level: number, tier: number, color: number, x: number, len
 }
 
 /** Faces +x, leaning back, with two arrows in it. */
-export function classTarget(s: number, color: number): BufferGeometry[] {
+function classTarget(s: number, color: number): BufferGeometry[] {
   const boss = 0.46 * s;
   const high = 0.95 * s;
   const ring = (share: number, x: number, paint: number) =>
@@ -230,7 +230,7 @@ function fightingRing(level: number, color: number, r: number): BufferGeometry[]
 }
 
 /** Faces +x. */
-export function shieldRack(color: number): BufferGeometry[] {
+function shieldRack(color: number): BufferGeometry[] {
   const parts = [
     ...[-0.35, 0.35].map((z) => boxAt(0.07, 0.7, 0.07, WOOD_COLOR, 0, 0.35, z, { m: PLANK })),
     boxAt(0.07, 0.07, 0.8, WOOD_COLOR, 0, 0.62, 0, { m: PLANK }),

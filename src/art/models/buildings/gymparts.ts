@@ -84,7 +84,7 @@ export function architrave(length: number, axis: 'x' | 'z', x: number, z: number
 // Weights
 
 /** Lies along z. */
-export function barbell(x: number, y: number, z: number, length = 1.4, r = 0.24): BufferGeometry[] {
+function barbell(x: number, y: number, z: number, length = 1.4, r = 0.24): BufferGeometry[] {
   return placeParts(
     [
       crossBar(0.03, length, GYM_STEEL, {}, 6),

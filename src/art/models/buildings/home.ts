@@ -29,7 +29,7 @@ export function homeGeometry(level: number, variant = 0): BufferGeometry[] {
   ];
 }
 
-export interface PorchSpot {
+interface PorchSpot {
   readonly x: number;
   readonly z: number;
   /** Of the seat above the ground. */

@@ -73,7 +73,7 @@ function shaded(corners: readonly Point3[], order: number[], shades: number[], c
 
 // Thatch
 
-export interface ThatchShape {
+interface ThatchShape {
   readonly x: number;
   readonly z: number;
   readonly halfWidth: number;
@@ -153,7 +153,7 @@ export function roundThatchRoof(shape: ThatchShape, color: number): BufferGeomet
 
 // Slate
 
-export interface SlateGable {
+interface SlateGable {
   readonly x?: number;
   readonly z?: number;
   readonly ridgeX?: boolean;

@@ -23,7 +23,7 @@ const { GLASS, PLANK, PLASTER, STONE, TILE } = DETAIL_MAT;
 
 export const BLOSSOM_COLORS = [0xe8384a, 0xffd040, 0xff7ab0] as const;
 
-export interface WindowColors {
+interface WindowColors {
   readonly timber: number;
   readonly sill: number;
   readonly shutter: number;
@@ -75,7 +75,7 @@ export function guestWindow(
   return parts;
 }
 
-export interface TileGableOptions {
+interface TileGableOptions {
   over?: number;
   rows?: number;
   /** Colour of boards along the gables' edges. */
@@ -124,7 +124,7 @@ export function tileGableRoof(
   return placeParts(parts, { x, z, ry: ridgeX ? RIGHT_ANGLE : 0 });
 }
 
-export interface DormerLook {
+interface DormerLook {
   readonly wall: number;
   readonly roof: number;
   readonly window: WindowColors;

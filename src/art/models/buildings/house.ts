@@ -123,7 +123,7 @@ function courtOfCottages(): BufferGeometry[] {
 const GATE = 0.3;
 
 /** Along x or z around (x, z), with a way through at `gate` along the axis. */
-export function yardFence(x: number, z: number, length: number, axis: 'x' | 'z', gate?: number): BufferGeometry[] {
+function yardFence(x: number, z: number, length: number, axis: 'x' | 'z', gate?: number): BufferGeometry[] {
   const intervals = Math.max(3, Math.round(length / 0.34));
   const step = length / intervals;
   const parts: BufferGeometry[] = [];

@@ -5,7 +5,7 @@ import { flatNormals } from './kit/solids';
 
 /** Things of ice: faceted, and coloured from one height to another. */
 
-export type Gradient = readonly [low: number, middle: number, high: number];
+type Gradient = readonly [low: number, middle: number, high: number];
 
 export const ICE: Gradient = [0x4f86b8, 0x8cc4e4, 0xe4f6ff];
 const CRYSTAL: Gradient = [0x2c8ce0, 0x6cd0ff, 0xeafcff];
@@ -56,7 +56,7 @@ export function iceCrystal(x: number, y: number, z: number, height: number, radi
   return heightGradient(faceted(corners, { x, y, z }));
 }
 
-export interface SpireShape {
+interface SpireShape {
   /** Radians that its ridges turn from foot to tip. */
   readonly twist: number;
   readonly lobes?: number;

@@ -77,7 +77,7 @@ export function hangingBasket(x: number, y: number, z: number): BufferGeometry[]
 }
 
 /** A full tankard, half a metre high at scale 1. */
-export function tankard(scale: number): BufferGeometry[] {
+function tankard(scale: number): BufferGeometry[] {
   const foam = [
     [0.17, 0.03, 0.49, -0.02],
     [0.12, -0.08, 0.53, 0.07],
@@ -160,7 +160,7 @@ export function innTable(x: number, z: number, length: number): BufferGeometry[]
 }
 
 /** Neck and head as they look out over a half-door. */
-export function horseHead(): BufferGeometry[] {
+function horseHead(): BufferGeometry[] {
   return [
     boxAt(0.2, 0.42, 0.17, INN_HORSE, 0.02, 0.12, 0, { rz: -0.45 }),
     boxAt(0.4, 0.17, 0.15, INN_HORSE, 0.24, 0.3, 0, { rz: -0.4 }),

@@ -68,7 +68,7 @@ function beastHead(color: number, eye: number): BufferGeometry[] {
   ];
 }
 
-export interface BargeBoards {
+interface BargeBoards {
   readonly span: number;
   readonly rise: number;
   readonly over: number;
@@ -95,7 +95,7 @@ export function gableBargeBoards({ span, rise, over, carved, accent }: BargeBoar
   return parts;
 }
 
-export function hornedSkull(s: number): BufferGeometry[] {
+function hornedSkull(s: number): BufferGeometry[] {
   return placeParts(
     [
       ballAt(0.13, LODGE_BONE, 0, 0, 0, { sy: 0.9 }),
@@ -119,7 +119,7 @@ export const partyShield = (size: number, field: number, rim: number): BufferGeo
 
 // Fire
 
-export function campfireFlames(s: number): BufferGeometry[] {
+function campfireFlames(s: number): BufferGeometry[] {
   const { outer, inner, core, tongue } = LODGE_FLAMES;
   const tall = (k: number, from: number, more: number, seed: number) => (from + more * hashPair(k, seed)) * s;
   const ring = (flame: BufferGeometry, angle: number, radius: number, y: number) => ringSet([flame], angle, radius, y);

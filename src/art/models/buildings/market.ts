@@ -116,7 +116,7 @@ function marketGround(): BufferGeometry[] {
 // The back edge
 
 /** What stands there before the arcade: a fence, a handcart and the day's delivery. */
-export function openStallRow(): BufferGeometry[] {
+function openStallRow(): BufferGeometry[] {
   const parts = [0, 1, 2, 3, 4, 5].map((k) =>
     boxAt(0.08, 0.6, 0.08, MARKET_TIMBER, -2.25, 0.3, 0.82 * k - 2.05, { m: PLANK }),
   );
@@ -155,7 +155,7 @@ function gourdCart(): BufferGeometry[] {
 }
 
 /** Three roofed bays; of timber first, of stone from level 8. */
-export function marketArcade(level: number): BufferGeometry[] {
+function marketArcade(level: number): BufferGeometry[] {
   const start = arcadeStartZ(level);
   const length = ARCADE_END_Z - start;
   const middle = (start + ARCADE_END_Z) / 2;
@@ -277,7 +277,7 @@ function clockGable(z: number): BufferGeometry[] {
 
 const VANE: Outline = [[-0.22, 0], [0.1, 0], [0.1, -0.05], [0.22, 0.06], [0.1, 0.17], [0.1, 0.12], [-0.22, 0.12]]; // biome-ignore format: an arrow
 
-export function bellTower(): BufferGeometry[] {
+function bellTower(): BufferGeometry[] {
   const parts = [
     boxAt(0.9, 0.16, 0.9, MARKET_BASE, 0, 0.08, 0, { m: STONE }),
     boxAt(0.78, 1.75, 0.78, MARKET_STONE, 0, 0.955, 0, { m: STONE }),

@@ -31,7 +31,7 @@ import { crate, sack } from './props';
 
 const { CLOTH, PLANK, THATCH } = DETAIL_MAT;
 
-export type Goods = 'fruit' | 'pots' | 'cloth' | 'bread';
+type Goods = 'fruit' | 'pots' | 'cloth' | 'bread';
 
 /** Stands on the square's cobbles with its counter toward the fountain. */
 export function stallAt(x: number, z: number, color: number, goods: Goods): BufferGeometry[] {
@@ -39,7 +39,7 @@ export function stallAt(x: number, z: number, color: number, goods: Goods): Buff
 }
 
 /** The counter faces +x. */
-export function goodsStall(color: number, goods: Goods): BufferGeometry[] {
+function goodsStall(color: number, goods: Goods): BufferGeometry[] {
   const parts = [
     boxAt(0.5, 0.62, 1.1, MARKET_WOOD, 0, 0.31, 0, { m: PLANK }),
     boxAt(0.62, 0.06, 1.2, MARKET_BOARD, 0.04, 0.65, 0, { m: PLANK }),

@@ -34,7 +34,7 @@ const SIDES = [-1, 1] as const;
 const stone = { m: STONE };
 const brick = { m: BRICK };
 
-export interface MechworksLayout {
+interface MechworksLayout {
   readonly k: number;
   readonly front: number;
   readonly back: number;

@@ -70,7 +70,7 @@ export const missileGeometry = (): BufferGeometry => joinParts(missileParts());
 export const missileTowerLit = (level: number): BufferGeometry[] => missileTower(Math.max(1, level)).lit;
 export const missileTowerGlow = (level: number): BufferGeometry[] => missileTower(Math.max(1, level)).glow;
 
-export function missileTower(level: number): LitAndGlow {
+function missileTower(level: number): LitAndGlow {
   const pieces = [launcherBody(), ...SIDES.map((side) => pod(level, side)), ...outfit(level)];
   const turned = (parts: BufferGeometry[]) =>
     placeParts(parts, { s: launcherScale(level), ry: -RIGHT_ANGLE, y: pedestalHeight(level) });

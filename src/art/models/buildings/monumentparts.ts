@@ -47,7 +47,7 @@ export const ringSlab = (
   m: number = MARBLE,
 ): BufferGeometry => cylinderAt(inner, outer, high, color, { y, seg: 28, m });
 
-export interface Raised {
+interface Raised {
   readonly parts: BufferGeometry[];
   /** Height of its upper side, or of its water. */
   readonly top: number;
@@ -176,7 +176,7 @@ export function bannerStandard(h: number, w: number, color: number, emblem = MON
 
 // Braziers full of gems
 
-export function gemCluster(size: number, tall = 1): BufferGeometry[] {
+function gemCluster(size: number, tall = 1): BufferGeometry[] {
   const high = (0.62 * tall * size) / 0.3;
   const parts = [
     drumAt(0.9 * size, 0.9 * size, 0.04, 8, MONUMENT_GEM_A, 0, 0.02, 0),

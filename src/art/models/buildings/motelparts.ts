@@ -92,7 +92,7 @@ export const roomWindow = (w = 0.3, h = 0.36): BufferGeometry[] => [
 
 // Masses
 
-export type Block = readonly [x0: number, x1: number, z0: number, z1: number];
+type Block = readonly [x0: number, x1: number, z0: number, z1: number];
 export type Corner = readonly [x: 1 | -1, z: 1 | -1];
 
 /** Rooms under a flat roof of earth, with slim turrets on chosen corners. */

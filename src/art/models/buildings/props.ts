@@ -30,7 +30,7 @@ const IRON_DARK = 0x2a2a30;
 
 // Goods
 
-export interface BarrelOptions {
+interface BarrelOptions {
   r?: number;
   h?: number;
   color?: number;

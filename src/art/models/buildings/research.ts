@@ -46,7 +46,7 @@ interface Hall {
   readonly h: number;
 }
 
-export interface ResearchLayout {
+interface ResearchLayout {
   readonly hall: Hall;
   readonly coilBase: Point3;
   /** Where sparks leave, and the rod that some of them reach. */

@@ -3,7 +3,7 @@ import { DETAIL_MAT } from '../detail';
 import { boxPrim, coloredMesh, cylinderPrim, type Placement, RIGHT_ANGLE, spherePrim } from '../kit';
 import { GOLD_COLOR, IRON_COLOR, shadeColor } from './kit/color';
 
-export type ShopSymbol = 'mug' | 'sword' | 'shield' | 'potion' | 'note' | 'book' | 'coin' | 'anvil' | 'star';
+type ShopSymbol = 'mug' | 'sword' | 'shield' | 'potion' | 'note' | 'book' | 'coin' | 'anvil' | 'star';
 
 const block = (width: number, height: number, color: number, at: Placement) =>
   coloredMesh(boxPrim(width, height, 0.02), color, at);

@@ -36,7 +36,7 @@ const rod = (a: Point3, b: Point3, radius: number, color: number, sides = 5): Bu
 
 // The rocket
 
-export interface Rocket {
+interface Rocket {
   readonly base: number;
   readonly height: number;
   readonly radius: number;
@@ -121,7 +121,7 @@ export function launchPad(radius: number, level: number): BufferGeometry[] {
 
 // The service tower: its arms reach toward +x
 
-export interface Gantry {
+interface Gantry {
   readonly height: number;
   readonly arm: number;
   readonly wooden: boolean;

@@ -250,7 +250,7 @@ export function gableFrameParts(span: number, rise: number, base: number, pane =
   ];
 }
 
-export interface StoreyOptions {
+interface StoreyOptions {
   /** Joists show under the storey, in front and on both sides. */
   jx?: boolean;
   jz?: boolean;

@@ -196,7 +196,7 @@ function litWindow(): BufferGeometry[] {
 }
 
 /** Battlements on corbels around a tower of that radius; `gap` is the angle of a turret that breaks them. */
-export function towerParapet(radius: number, height: number, merlons: number, gap?: number): BufferGeometry[] {
+function towerParapet(radius: number, height: number, merlons: number, gap?: number): BufferGeometry[] {
   const parts = [
     cylinderAt(radius - 0.08, radius + 0.3, 0.5, TOWER_LIGHT_STONE, { y: height, seg: 14, m: STONE }),
     cylinderAt(radius - 0.1, radius + 0.33, 0.06, TOWER_STONE, { y: height + 0.5, seg: 14, m: STONE }),
@@ -223,7 +223,7 @@ export function towerParapet(radius: number, height: number, merlons: number, ga
 }
 
 /** A roofed wooden gallery that juts out over the wall; `ro` is its outer radius. */
-export function towerHoarding(radius: number, height: number): { p: BufferGeometry[]; ro: number } {
+function towerHoarding(radius: number, height: number): { p: BufferGeometry[]; ro: number } {
   const ro = radius + 0.46;
   const inner = radius + 0.12;
   const p = [

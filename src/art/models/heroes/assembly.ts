@@ -30,7 +30,7 @@ const DEFAULT_HANDS: HandColors = { c: 0xffd6a8 };
 // Surfaces
 
 /** Part colours that aren't matte. Builders pick metal and gems from here, or tag a part with `userData.surf`. */
-export const SURF_PALETTE: readonly (readonly [SurfKind, readonly number[]])[] = [
+const SURF_PALETTE: readonly (readonly [SurfKind, readonly number[]])[] = [
   [
     SURF_KIND.STEEL,
     [
@@ -97,7 +97,7 @@ export function ensureSurf(geometry: BufferGeometry): BufferGeometry {
 // Limbs
 
 /** Where tucked limbs end, inside of every body. */
-export const TUCK_POINT: Point3 = [0, 0.8, 0];
+const TUCK_POINT: Point3 = [0, 0.8, 0];
 const HIP_HEIGHT = 0.46;
 const SHOULDER_HEIGHT = 1;
 
@@ -220,7 +220,7 @@ const PONYTAILS: Readonly<Record<string, Ponytail>> = {
 
 const PETAL = 0xff5a9a;
 
-export function hairAccents(classId: string): BufferGeometry[] {
+function hairAccents(classId: string): BufferGeometry[] {
   const usual: Spot = HUMAN_CLASSES.has(classId) ? [HEAD_ANCHOR, 0.3, 1.15, 0.04] : [EGG_BODY, 0.6, 0.9, 0.02];
   const spot = classId in FLOWER_SPOTS ? FLOWER_SPOTS[classId] : usual;
   const parts: BufferGeometry[] = [];

@@ -207,7 +207,7 @@ function ironCap(color: PartColor): BufferGeometry[] {
   ];
 }
 
-export function berserkerHorns(): BufferGeometry[] {
+function berserkerHorns(): BufferGeometry[] {
   return SIDES.flatMap((side) => {
     const bend: Point3 = [-0.04, 1.36, 0.74 * side];
     const neck: Point3 = [0.04, 1.6, 0.92 * side];

@@ -85,7 +85,7 @@ export function slyLid(
 }
 
 /** A positive tilt raises the outer end. */
-export function browPart(
+function browPart(
   anchor: Anchor,
   elevation: number,
   azimuth: number,
@@ -330,7 +330,7 @@ export function heroTorso(options: TorsoOptions): BufferGeometry[] {
   ];
 }
 
-export interface EggOptions {
+interface EggOptions {
   readonly feet?: number;
   /** Null leaves the hands out. */
   readonly hands?: number | null;

@@ -62,7 +62,7 @@ export function curvePoints(points: readonly Point3[], count: number): Point3[] 
     .map(({ x, y, z }): Point3 => [x, y, z]);
 }
 
-export interface CurveTube {
+interface CurveTube {
   readonly steps: number;
   readonly sides: number;
   /** A closed curve runs back to its first point. */
@@ -91,7 +91,7 @@ export function curveTube(
   return coloredMesh(tube, color);
 }
 
-export interface Braid {
+interface Braid {
   readonly radius: number;
   /** How much thinner each bead is than the one before. */
   readonly taper: number;

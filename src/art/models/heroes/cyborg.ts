@@ -50,7 +50,7 @@ export function cyborgTrim(color: number): number {
 }
 
 /** A screw head that faces outward. */
-export function boltPart(place: Placement, radius = 0.045): BufferGeometry {
+function boltPart(place: Placement, radius = 0.045): BufferGeometry {
   return coloredMesh(alongX(cylinderPrim(radius, radius, 0.035, 6)), 0x9aa2ac, place);
 }
 

@@ -23,7 +23,7 @@ export const SIDES = [-1, 1] as const;
 
 export type Span = readonly [from: number, to: number];
 
-export type EggPath = readonly (readonly [elevation: number, azimuth: number])[];
+type EggPath = readonly (readonly [elevation: number, azimuth: number])[];
 
 export const at = ([x, y, z]: Point3, more: Placement = {}): Placement => ({ x, y, z, ...more });
 
@@ -101,7 +101,7 @@ export function cuffedHand(
 
 type Shift = readonly [up: number, around: number];
 
-export interface EggEye {
+interface EggEye {
   readonly up: number;
   readonly around: number;
   /** Its radius; shifts are given in it. */

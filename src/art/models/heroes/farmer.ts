@@ -239,7 +239,7 @@ export function farmerFace(lash: boolean): BufferGeometry[] {
 }
 
 /** Three stalks in the corner of the mouth, each with an ear of grain. */
-export function mouthSprig(start: Point3, stalks: readonly Point3[]): BufferGeometry[] {
+function mouthSprig(start: Point3, stalks: readonly Point3[]): BufferGeometry[] {
   return stalks.flatMap(([dx, dy, dz]) => {
     const tip: Point3 = [start[0] + dx, start[1] + dy, start[2] + dz];
     const ear: Point3 = [start[0] + 1.3 * dx, start[1] + 1.3 * dy, start[2] + 1.3 * dz];
@@ -352,7 +352,7 @@ function bonnetBrim(): BufferGeometry[] {
   ];
 }
 
-export function sunBonnet(): BufferGeometry[] {
+function sunBonnet(): BufferGeometry[] {
   const cap = Array.from({ length: 6 }, (_, j) =>
     Array.from({ length: 17 }, (_, k) => {
       const azimuth = ((k % 16) / 16) * 2 * Math.PI;

@@ -40,7 +40,7 @@ const GLOW = 1.6;
 
 // Smooth bodies of rings
 
-export interface RingVertex {
+interface RingVertex {
   readonly at: Point3;
   readonly color: PartColor;
 }
@@ -153,7 +153,7 @@ function sheetProfile(lash: boolean): Profile {
   return [[0, 1.63], ...dome, [0.53, 0.88], [0.5, 0.66], ...hem, [0, 0.26]];
 }
 
-export function ghostSheet(color: PartColor, lash: boolean): BufferGeometry {
+function ghostSheet(color: PartColor, lash: boolean): BufferGeometry {
   const profile = sheetProfile(lash);
   const [scallops, swing, drop] = lash ? [10, 0.03, 0.02] : [8, 0.075, 0.075];
   const hemWeight = (k: number): number => (k === HEM ? 1 : k === HEM - 1 ? 0.35 : k === HEM + 1 ? 0.8 : 0);
@@ -261,7 +261,7 @@ function flower(): BufferGeometry[] {
   });
 }
 
-export function ghostHat(accent: PartColor, lash: boolean): BufferGeometry[] {
+function ghostHat(accent: PartColor, lash: boolean): BufferGeometry[] {
   const gold = ultraGlow(GOLD, GLOW);
   const tip: Point3 = [-0.44, 0.47, 0.05];
   const bobble = coloredMesh(spherePrim(0.055, 7, 5), gold, { x: tip[0], y: tip[1], z: tip[2] });
@@ -327,7 +327,7 @@ function arms(color: PartColor): BufferGeometry[] {
 
 // Face
 
-export interface GhostEye {
+interface GhostEye {
   readonly up: number;
   readonly radius: number;
   readonly height: number;

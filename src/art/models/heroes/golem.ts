@@ -52,7 +52,7 @@ export function petalOutline(radius: number, petals: number, depth: number, lobe
 }
 
 /** Built along +x. */
-export function stoneFist(stone: PartColor, accent: PartColor): BufferGeometry[] {
+function stoneFist(stone: PartColor, accent: PartColor): BufferGeometry[] {
   const knuckle = (x: number, z: number): BufferGeometry =>
     stonePlate([0.11, 0.13, 0.085], 0.022, hexLighten(stone, 0.06), { x, y: 0.02, z });
   return [
@@ -158,7 +158,7 @@ function cracks(): BufferGeometry[] {
 
 // Face
 
-export interface GolemFace {
+interface GolemFace {
   readonly brow: (block: BufferGeometry, place: Placement) => BufferGeometry;
   readonly socket: PartColor;
   readonly eye: PartColor;

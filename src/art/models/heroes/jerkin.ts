@@ -4,7 +4,7 @@ import { LIMB_LEFT_LEG, LIMB_RIGHT_LEG, lathePart, openCylinderPrim } from './pa
 
 /** Travelling clothes of ranger and rocket: a belted jerkin over tall boots. */
 
-export interface JerkinColors {
+interface JerkinColors {
   readonly jerkin: number;
   readonly skirt: number;
   readonly belt: number;
@@ -32,7 +32,7 @@ export function beltedJerkin(colors: JerkinColors, lash: boolean): BufferGeometr
   ];
 }
 
-export interface BootCuff {
+interface BootCuff {
   readonly color: number;
   readonly top: number;
   readonly bottom: number;

@@ -169,7 +169,7 @@ function belt(): BufferGeometry[] {
   ];
 }
 
-export function medicVialRack(): BufferGeometry[] {
+function medicVialRack(): BufferGeometry[] {
   const vials: readonly (readonly [z: number, height: number, color: number])[] = [
     [-0.13, 0.26, 0x5cf07a],
     [0, 0.22, 0xff5a4a],
@@ -282,7 +282,7 @@ export function medicFace(lash: boolean): BufferGeometry[] {
   ];
 }
 
-export function medicCap(): BufferGeometry[] {
+function medicCap(): BufferGeometry[] {
   const x = -0.03;
   const mirror = { x: x + 0.37 * Math.cos(-0.62) + 0.05, y: 1.67, z: 0.37 * Math.sin(-0.62) - 0.01 };
   const turn = { ry: 0.62, rz: 0.12 };

@@ -167,7 +167,7 @@ function feather(): BufferGeometry[] {
   ];
 }
 
-export function rangerHood(color: number, hood: number): BufferGeometry[] {
+function rangerHood(color: number, hood: number): BufferGeometry[] {
   const rim = new TorusGeometry(HOOD_RADIUS * Math.sin(HOOD_OPENING), 0.036, 5, 18);
   const tail: Point3[] = [
     [-0.6396, 2.0627, 0],
@@ -203,7 +203,7 @@ function fringe(): BufferGeometry {
   return coloredMesh(cap, HAIR, { y: HEAD_ANCHOR.y, rz: -0.66 });
 }
 
-export function rangerFace(lash: boolean): BufferGeometry[] {
+function rangerFace(lash: boolean): BufferGeometry[] {
   const smirk = headPoint(HEAD_ANCHOR, -0.32, 0.05, 0.004);
   return [
     ...heroFace(HEAD_ANCHOR, {

@@ -110,7 +110,7 @@ function harness(): BufferGeometry[] {
   ];
 }
 
-export function thrusterCan(x: number, z: number, base: number, height: number): BufferGeometry[] {
+function thrusterCan(x: number, z: number, base: number, height: number): BufferGeometry[] {
   const radius = 0.13;
   const top = base + height;
   const tube = (above: number, below: number, length: number, y: number, color: number): BufferGeometry =>
@@ -158,7 +158,7 @@ function disc(radius: number, segments: number, color: number, at: Placement, ba
   return coloredMesh(new CircleGeometry(radius, segments).rotateY(back ? -RIGHT_ANGLE : RIGHT_ANGLE), color, at);
 }
 
-export function helmetGoggles(elevation: number, offset: number, scale: number): BufferGeometry[] {
+function helmetGoggles(elevation: number, offset: number, scale: number): BufferGeometry[] {
   const reach = HEAD_ANCHOR.r + offset;
   const strap = reach * Math.cos(elevation) + 0.012;
   const lens = (side: number): BufferGeometry[] =>
@@ -179,7 +179,7 @@ export function helmetGoggles(elevation: number, offset: number, scale: number):
   ];
 }
 
-export function rocketHelmet(): BufferGeometry[] {
+function rocketHelmet(): BufferGeometry[] {
   const radius = 0.455;
   const edge = 1.12;
   const rim = new TorusGeometry(radius * Math.sin(edge), 0.04, 5, 16);
@@ -216,7 +216,7 @@ function capBraid(): BufferGeometry[] {
 }
 
 /** A dotted flight cap over long hair. */
-export function flightCap(): BufferGeometry[] {
+function flightCap(): BufferGeometry[] {
   const spots: readonly (readonly [number, number])[] = [
     [0.75, 0.4],
     [0.9, -0.7],
@@ -241,7 +241,7 @@ export function flightCap(): BufferGeometry[] {
   ];
 }
 
-export function rocketFace(lash: boolean): BufferGeometry[] {
+function rocketFace(lash: boolean): BufferGeometry[] {
   const soot = (radius: number, up: number, around: number, sz = 1): BufferGeometry =>
     coloredMesh(spherePrim(radius, 7, 5), 0x8a6a58, {
       ...headPoint(HEAD_ANCHOR, up, around, -0.012),

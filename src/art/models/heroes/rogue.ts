@@ -205,7 +205,7 @@ function rogueEye(side: number, lash: boolean): BufferGeometry[] {
   return [...parts, coloredMesh(strip, LINE, corner)];
 }
 
-export function rogueFace(lash: boolean): BufferGeometry[] {
+function rogueFace(lash: boolean): BufferGeometry[] {
   const { y } = HEAD_ANCHOR;
   return [
     coloredMesh(sphereZone(0.408, 12, 6, 0, 1.45).rotateZ(-RIGHT_ANGLE), 0x1c1620, { y }),
@@ -246,7 +246,7 @@ function hoodShell(radius: number, rows: number, depth: number): BufferGeometry 
   return reshape(sphereZone(radius, 16, rows, HOOD_OPENING, depth).rotateZ(-RIGHT_ANGLE), bendHood);
 }
 
-export function rogueHood(shell: number, rim: number): [BufferGeometry, BufferGeometry] {
+function rogueHood(shell: number, rim: number): [BufferGeometry, BufferGeometry] {
   const opening = Array.from({ length: 10 }, (_, k): Point3 => {
     const a = (2 * Math.PI * k) / 10;
     const out = Math.sin(HOOD_OPENING);

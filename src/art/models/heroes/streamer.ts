@@ -132,7 +132,7 @@ export function streamerMouth(lash: boolean): BufferGeometry[] {
   ];
 }
 
-export function streamerFace(lash: boolean): BufferGeometry[] {
+function streamerFace(lash: boolean): BufferGeometry[] {
   const [eye, up] = [0.145, 0.3];
   const unit = eye / EGG_BODY.r;
   return [

@@ -167,7 +167,7 @@ export function roundedPlate(
 
 // Rings and strips on the egg body
 
-export interface BeadDetail {
+interface BeadDetail {
   /** Sides of the tube. */
   readonly sides?: number;
   /** Steps around the ring. */

@@ -186,7 +186,7 @@ export function placeShield(parts: BufferGeometry[]): BufferGeometry[] {
   return tagLimb(LIMB_OFF_ITEM, placeParts(parts, { x: 0.6, y: 0.74, z: -0.3, ry: RIGHT_ANGLE + 0.38 }));
 }
 
-export function tankShield(color: number): BufferGeometry[] {
+function tankShield(color: number): BufferGeometry[] {
   const chevron = (b: number, tint: number): BufferGeometry => {
     const outline = [
       [-0.34, b],
@@ -333,7 +333,7 @@ function neckPlates(): BufferGeometry[] {
   ]);
 }
 
-export function tankHelmet(color: number, lash: boolean): BufferGeometry[] {
+function tankHelmet(color: number, lash: boolean): BufferGeometry[] {
   return [
     lathePart(HELMET, 16, STEEL, { y: HEAD_ANCHOR.y }),
     coloredMesh(openCylinderPrim(0.482, 0.44, 0.06, 16), GOLD, { y: 1.115 }),

@@ -152,7 +152,7 @@ const CHEVRON = [
   [-0.235, -0.02],
 ] as const;
 
-export function warriorShield(color: number): BufferGeometry[] {
+function warriorShield(color: number): BufferGeometry[] {
   const rim = HEATER.map(([x, y]) => [1.09 * x, 1.08 * y - 0.003] as const);
   const parts = [
     extrudedProfile(rim, 0.04, GOLD, { z: -0.012 }),
@@ -176,7 +176,7 @@ function head(): BufferGeometry {
   });
 }
 
-export function warriorFace(lash: boolean): BufferGeometry[] {
+function warriorFace(lash: boolean): BufferGeometry[] {
   const face = heroFace(HEAD_ANCHOR, {
     up: 0.05,
     skin: SKIN,
@@ -230,7 +230,7 @@ function crest(color: number, lash: boolean): BufferGeometry[] {
   return [...parts, swayAlong(tail, [0, 1.78, 0], [0, 1.38, 0], 1.5)];
 }
 
-export function warriorHelmet(color: number, lash: boolean): BufferGeometry[] {
+function warriorHelmet(color: number, lash: boolean): BufferGeometry[] {
   const cheek = 0.85;
   const [x, z] = [0.455 * Math.cos(cheek), 0.455 * Math.sin(cheek)];
   const wing = (side: number): BufferGeometry =>

@@ -82,7 +82,7 @@ function teardrop({ base, light, deep }: Flame): BufferGeometry {
   );
 }
 
-export interface TongueShape {
+interface TongueShape {
   readonly radius: number;
   readonly rings: number;
   readonly sides: number;
@@ -93,7 +93,7 @@ export interface TongueShape {
 }
 
 /** A tongue that narrows to a point; its colour goes by the share of its length and by how much it looks down. */
-export function flameTongue(
+function flameTongue(
   points: readonly Point3[],
   { radius, rings, sides, ellipse = 0.85, bulge = 0.25 }: TongueShape,
   color: (along: number, shade: number) => PartColor,
@@ -267,7 +267,7 @@ function squareLantern(accent: number, dark: number, glass: PartColor, light: Pa
 }
 
 /** Hangs down from the origin; its light shines on every quality level. */
-export function wispLantern(accent: number, lash: boolean): BufferGeometry[] {
+function wispLantern(accent: number, lash: boolean): BufferGeometry[] {
   const { ultra } = quality();
   const [glass, light] = [glowColor(0xffe08a, ultra ? 2.2 : 1.3), glowColor(0xfff4c8, ultra ? 2.5 : 1.4)];
   const lantern = lash ? roundLantern : squareLantern;

@@ -10,7 +10,7 @@ import type { MechPaint } from './legs';
 const SIDES = [-1, 1] as const;
 const BLADE_TIP = -1.78;
 
-export interface Forearm {
+interface Forearm {
   readonly body: BufferGeometry[];
   readonly glow?: BufferGeometry[];
   /** Barrels that turn, hung 0.55 below the elbow. */

@@ -5,7 +5,7 @@ import { disposeMechRig, MechUnitModel, mechScale } from './rig';
 
 /** A machine that stands still: one pose as plain geometry, for crowds and statues. */
 
-export interface BakeOptions {
+interface BakeOptions {
   /** Of the hatch; 0 is closed. */
   readonly lid?: number;
   /** Of both shoulders. */
@@ -14,7 +14,7 @@ export interface BakeOptions {
   readonly noArm?: 0 | 1;
 }
 
-export interface BakedMech {
+interface BakedMech {
   readonly body: BufferGeometry[];
   /** In the frame of its own shoulder. */
   readonly arm: BufferGeometry[];

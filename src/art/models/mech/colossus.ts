@@ -21,7 +21,7 @@ const colossusScale = (mark: number): number => 0.78 + 0.05 * mark;
 const rivets = (x: number, y: number, z: number, count: number, gap: number): Parts =>
   Array.from({ length: count }, (_, k) => ballAt(0.06, MECH.stud, x, y + gap * k, z));
 
-export function colossusLeg(parts: Parts, z: number, [main, trim]: Livery): void {
+function colossusLeg(parts: Parts, z: number, [main, trim]: Livery): void {
   const plate = Math.sign(z) * 0.12;
   parts.push(
     boxAt(1.5, 0.42, 0.95, trim, 0.15, 0.25, z),
@@ -59,7 +59,7 @@ const guns = (z: number): Parts => [
   tubeBetween([0.2, 3.2, z], [-0.5, 4.4, 0.8 * z], 0.12, 0.12, MECH.hazard, 8),
 ];
 
-export function colossusArm(parts: Parts, z: number, [main, trim]: Livery, armed: boolean): void {
+function colossusArm(parts: Parts, z: number, [main, trim]: Livery, armed: boolean): void {
   const out = Math.sign(z);
   parts.push(
     ballAt(0.75, main, 0, 5.55, z, { sx: 1, sy: 0.8, sz: 1.1 }),

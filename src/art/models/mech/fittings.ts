@@ -5,7 +5,7 @@ import { MECH } from './colors';
 
 /** Small metal things that all parts of a machine share. */
 
-export type Axis = 'x' | 'y' | 'z';
+type Axis = 'x' | 'y' | 'z';
 
 const LYING: Readonly<Record<Axis, Placement>> = { x: { rz: -RIGHT_ANGLE }, y: {}, z: { rx: RIGHT_ANGLE } };
 

@@ -106,7 +106,7 @@ export function tintPainter(toward: number, amount: (n: Vector3, c: Vector3) => 
   };
 }
 
-export function stalagmiteGeo(
+function stalagmiteGeo(
   rng: Rng,
   height: number,
   radius: number,
@@ -149,7 +149,7 @@ export function floorPatchGeo(rng: Rng, rx: number, rz: number, points = 8, jitt
   return trianglesGeometry(triangles);
 }
 
-export interface CaveRockPaint {
+interface CaveRockPaint {
   readonly dark?: number;
   readonly mid?: number;
   readonly light?: number;
@@ -188,7 +188,7 @@ export function caveRockPainter(seed = 0, options: CaveRockPaint = {}): VertexPa
   };
 }
 
-export interface DripstonePaint {
+interface DripstonePaint {
   readonly dark?: number;
   readonly mid?: number;
   readonly light?: number;
@@ -231,7 +231,7 @@ export function crystalPainter(palette: CrystalPalette, seed = 0): VertexPainter
   };
 }
 
-export interface EarthPaint {
+interface EarthPaint {
   readonly dark?: number;
   readonly mid?: number;
   readonly light?: number;
@@ -248,7 +248,7 @@ export function earthPainter(seed = 0, options: EarthPaint = {}): VertexPainter 
   };
 }
 
-export interface CaveRockOptions {
+interface CaveRockOptions {
   readonly rough?: number;
   readonly detail?: number;
   readonly flatTop?: number;
@@ -271,7 +271,7 @@ export function caveRockPart(
   return shapePart(geo, stoneMid, pos, rot, { paint: caveRockPainter(rng.range(0, 50), paint) });
 }
 
-export interface StalagmiteOptions {
+interface StalagmiteOptions {
   readonly lean?: readonly [x: number, z: number];
   readonly y?: number;
   readonly n?: number;
@@ -300,7 +300,7 @@ export function stalactitePart(rng: Rng, pos: Point3, length: number, radius: nu
   return shapePart(geo, dripLight, pos, undefined, { paint: dripstonePainter(rng.range(0, 50), { bands: 4 }) });
 }
 
-export interface CrystalOptions extends Pick<SpikeOptions, 'tip' | 'base' | 'spin'> {
+interface CrystalOptions extends Pick<SpikeOptions, 'tip' | 'base' | 'spin'> {
   readonly n?: number;
   readonly glow?: number;
   /** Of its pattern; crystals on the same point share one without it. */
@@ -329,7 +329,7 @@ export function crystalCorePart(
   return spikeSpan(from, to, radius, palette.core, { n: 5, tip: 0.5, to: palette.mid, glow: 1 });
 }
 
-export interface GlowMushroomOptions {
+interface GlowMushroomOptions {
   readonly lean?: readonly [x: number, z: number];
   readonly cap?: number;
   readonly capD?: number;

@@ -74,7 +74,7 @@ export function ribbonGeometry(
   return trianglesGeometry(triangles);
 }
 
-export interface TuftOptions {
+interface TuftOptions {
   readonly from?: number;
   readonly sweep?: number;
   readonly w?: number;
@@ -94,7 +94,7 @@ export function grassTuft(rng: Rng, pos: Point3, count = 5, size = 0.4, opts: Tu
   });
 }
 
-export interface FlowerOptions {
+interface FlowerOptions {
   readonly n?: number;
   readonly lift?: number;
   readonly rot?: Point3;
@@ -111,7 +111,7 @@ export function smallFlower(pos: Point3, radius: number, color: number, opts: Fl
   ];
 }
 
-export interface CushionOptions {
+interface CushionOptions {
   readonly squash?: number;
   readonly detail?: number;
   readonly scale?: Point3;
@@ -130,7 +130,7 @@ export function mossCushion(rng: Rng, pos: Point3, radius: number, opts: Cushion
   };
 }
 
-export interface WetRockPaint {
+interface WetRockPaint {
   readonly dark?: number;
   readonly light?: number;
   readonly mossDark?: number;
@@ -164,7 +164,7 @@ export function fallsRockPainter(seed = 0, options: WetRockPaint = {}): VertexPa
   };
 }
 
-export interface MossBoulderOptions extends Pick<BoulderOptions, 'rough' | 'detail'> {
+interface MossBoulderOptions extends Pick<BoulderOptions, 'rough' | 'detail'> {
   /** Height and depth as shares of its size. */
   readonly h?: number;
   readonly d?: number;
@@ -204,7 +204,7 @@ export function frustumBand(
   );
 }
 
-export interface FrondOptions {
+interface FrondOptions {
   readonly arch?: number;
   readonly droop?: number;
   /** Leaflets shorten toward the tip. */
@@ -286,7 +286,7 @@ export function ribbedLeaf(
   ];
 }
 
-export interface VineOptions {
+interface VineOptions {
   readonly out?: number;
   /** Away from what it hangs on. */
   readonly dir?: readonly [x: number, z: number];

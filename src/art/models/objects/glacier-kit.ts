@@ -127,7 +127,7 @@ export function snowCapPart(
   return { geo, color: SNOW, pos, rot: [0, yaw, 0], paint: snowPainter(rng.range(0, 40)) };
 }
 
-export interface LumpOptions extends Pick<IcePaint, 'snow' | 'ground' | 'deep' | 'mid' | 'hi'> {
+interface LumpOptions extends Pick<IcePaint, 'snow' | 'ground' | 'deep' | 'mid' | 'hi'> {
   /** Sides. */
   readonly n?: number;
   readonly rot?: Point3;
@@ -148,7 +148,7 @@ export function iceLumpPart(
   return { geo, color: ICE, pos, rot, glow, paint };
 }
 
-export interface PennantOptions {
+interface PennantOptions {
   readonly tip?: number;
   readonly yaw?: number;
   readonly wind?: number;

@@ -25,7 +25,7 @@ export function longBone(from: Point3, to: Point3, radius = 0.035): PartList {
   return bonePart(from, to, radius, BONES);
 }
 
-export type HeadGear = 'none' | 'horns' | 'antlers';
+type HeadGear = 'none' | 'horns' | 'antlers';
 
 export function animalSkull(s = 1, gear: HeadGear = 'none'): PartList {
   const at = (side: number, x: number, y: number, z: number): Point3 => [x * s * side, y * s, z * s];

@@ -55,7 +55,7 @@ export function ringJitter(rng: Rng, count: number, amount = 0.15): number[] {
   return Array.from({ length: count }, () => 1 + rng.range(-amount, amount));
 }
 
-export interface LoftOptions {
+interface LoftOptions {
   /** Closes the first ring: flat, or toward a point. */
   readonly a?: boolean | Point3 | undefined;
   /** Closes the last ring. */
@@ -163,7 +163,7 @@ export interface TubeOptions extends Pick<LoftOptions, 'straight'> {
   readonly capB?: boolean | undefined;
 }
 
-export function smoothCurvePoints(path: readonly Point3[], stretches: number): Point3[] {
+function smoothCurvePoints(path: readonly Point3[], stretches: number): Point3[] {
   const curve = new CatmullRomCurve3(
     path.map((point) => new Vector3(...point)),
     false,
@@ -299,7 +299,7 @@ function threeTone(color: Color, low: Color, mid: Color, high: Color, f: number)
   else color.lerpColors(mid, high, f * 2 - 1);
 }
 
-export interface SnowPaint {
+interface SnowPaint {
   readonly hi?: number;
   readonly mid?: number;
   readonly lo?: number;

@@ -140,7 +140,7 @@ export function statuePainter(seed: number, options: StonePaint = {}): VertexPai
   return summitStonePainter(seed, { dark: 0x343c4c, light: C.statue, snowAt: 0.62, f: 1.1, ...options });
 }
 
-export function slatePainter(seed = 0): VertexPainter {
+function slatePainter(seed = 0): VertexPainter {
   const dark = new Color(C.slateDark);
   const light = new Color(C.slate);
   const shade = new Color(C.snowShade);
@@ -156,7 +156,7 @@ export function slatePainter(seed = 0): VertexPainter {
   };
 }
 
-export interface TimberPaint {
+interface TimberPaint {
   readonly dark?: number;
   readonly light?: number;
 }
@@ -229,7 +229,7 @@ export function sweepPart(
   return tubePart(path, radius, color, { ...options, straight: true });
 }
 
-export interface SummitCrystal {
+interface SummitCrystal {
   readonly glow: number;
   readonly paint: IcePaint;
   readonly color?: number;
@@ -262,7 +262,7 @@ export function snowHeap(rng: Rng, rx: number, rz: number, height: number, at: P
   return snowPart(geo, at, rng.range(0, 40), { rot: [0, yaw, 0] });
 }
 
-export interface SnowBoulderOptions {
+interface SnowBoulderOptions {
   readonly rough?: number;
   readonly detail?: number;
   /** Turned any way about y without it. */
@@ -315,7 +315,7 @@ export function frostBrazier([x, y, z]: Point3, s = 1): PartList {
   ];
 }
 
-export interface RuneOptions {
+interface RuneOptions {
   readonly color?: number;
   /** Depth of its strokes. */
   readonly d?: number;
@@ -334,7 +334,7 @@ export function runeGlyph(glyph: number, size: number, at: Point3, yaw = 0, opti
   return placeGroup(parts, [tilt, yaw, 0], at);
 }
 
-export interface BannerOptions {
+interface BannerOptions {
   readonly wind?: number;
   readonly emblemGlow?: number;
 }

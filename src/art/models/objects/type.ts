@@ -2,7 +2,7 @@ import type { PartList } from '../shapes/merge';
 import type { Rng } from '../shapes/noise';
 
 /** A light pool on the ground; from 4 m on a lamp hangs over it. */
-export interface ObjectLight {
+interface ObjectLight {
   readonly color: number;
   readonly r: number;
   readonly at?: readonly [x: number, z: number];

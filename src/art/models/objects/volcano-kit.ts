@@ -97,7 +97,7 @@ export function orientTriangles(triangles: readonly Triangle[], centre?: Point3)
   return turned;
 }
 
-export interface CrackOptions {
+interface CrackOptions {
   readonly f?: number;
   /** How far the faces beside a crack shrink. */
   readonly gap?: number;
@@ -128,7 +128,7 @@ export function crackTriangles(triangles: readonly Triangle[], options: CrackOpt
 /** One radius, or one along the frame's `up` and one across; it may depend on how far along a ring stands. */
 type TwistRadius = number | readonly [along: number, across: number];
 
-export interface TwistOptions {
+interface TwistOptions {
   readonly up?: Point3;
   /** Turn from one ring to the next. */
   readonly twist?: number;
@@ -206,7 +206,7 @@ export function twistTubePart(
   return { geo: twistTubeGeometry(points, radius, seg, options), color, to, glow, wind, paint };
 }
 
-export interface ColumnOptions {
+interface ColumnOptions {
   readonly n?: number;
   readonly taper?: number;
   readonly spin?: number;
@@ -253,7 +253,7 @@ export function shardGeometry(radius: number, height: number, rng: Rng, options:
 
 // Paint
 
-export interface BasaltPaint {
+interface BasaltPaint {
   readonly dark?: number;
   readonly light?: number;
   readonly top?: number;
@@ -291,7 +291,7 @@ export function lavaPainter(seed = 0, { cool = VOLCANO_LAVA_COOL, f = 1.7 } = {}
   };
 }
 
-export interface SheenPaint {
+interface SheenPaint {
   readonly dark?: number;
   readonly top?: number;
   readonly topK?: number;
@@ -347,7 +347,7 @@ export function basaltColumn(
   return shapePart(column, VOLCANO_BASALT, [x, options.y ?? 0, z], options.rot, { paint });
 }
 
-export interface BasaltBoulderOptions extends Pick<BoulderOptions, 'rough' | 'detail' | 'flatTop'> {
+interface BasaltBoulderOptions extends Pick<BoulderOptions, 'rough' | 'detail' | 'flatTop'> {
   readonly dark?: number;
   readonly light?: number;
 }
@@ -367,7 +367,7 @@ export function basaltBoulder(
   });
 }
 
-export interface LavaRockOptions extends BoulderOptions, Pick<CrackOptions, 'gap' | 'w1' | 'cut' | 'extra'> {
+interface LavaRockOptions extends BoulderOptions, Pick<CrackOptions, 'gap' | 'w1' | 'cut' | 'extra'> {
   /** How close its seams run. */
   readonly vein?: number;
   readonly warmY?: number;

@@ -18,9 +18,9 @@ export interface LowPolyUniforms extends Uniforms {
   readonly uGlow: IUniform<number>;
 }
 
-export type ShaderPatch = (shader: WebGLProgramParametersWithUniforms) => void;
+type ShaderPatch = (shader: WebGLProgramParametersWithUniforms) => void;
 
-export interface LowPolyOptions {
+interface LowPolyOptions {
   readonly params?: MeshLambertMaterialParameters;
   readonly uniforms?: Uniforms;
   readonly windStrength?: number;

@@ -25,7 +25,7 @@ export function makeRng(seed = 1): Rng {
 }
 
 /** A number in [0, 1) for a whole-numbered point. */
-export function latticeHash(ix: number, iy: number, iz: number): number {
+function latticeHash(ix: number, iy: number, iz: number): number {
   let h = Math.imul(ix, 374761393) ^ Math.imul(iy, 668265263) ^ Math.imul(iz, 2147483647);
   h = Math.imul(h ^ (h >>> 13), 1274126177);
   return ((h ^ (h >>> 16)) >>> 0) / 4294967296;

@@ -15,7 +15,7 @@ export function gradientPainter(low: number, high: number, seed = 0): VertexPain
   };
 }
 
-export interface RockPaint {
+interface RockPaint {
   /** How much of the upward faces it covers. */
   readonly moss?: number;
   readonly mossDark?: number;
@@ -40,7 +40,7 @@ export function rockPainter(low: number, high: number, options: RockPaint = {}):
   };
 }
 
-export interface NoisePaint {
+interface NoisePaint {
   readonly moss?: number;
   readonly mossColor?: number;
   /** The height above which no moss grows. */

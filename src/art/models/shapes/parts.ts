@@ -43,7 +43,7 @@ export function tiltQuat(x: number, y: number, z = 0): Quaternion {
   return new Quaternion().setFromEuler(new Euler(x, y, z, 'YXZ'));
 }
 
-export interface SpanFrame {
+interface SpanFrame {
   readonly start: Point3;
   readonly length: number;
   readonly rotation: Quaternion;

@@ -2,11 +2,11 @@ import type { Samples } from './dsp';
 
 /** Makes sounds beside the page, on a thread that ends when nothing is left to make. */
 
-export interface BakeJob {
+interface BakeJob {
   readonly id: string;
   readonly seed: number;
 }
-export interface Baked extends BakeJob {
+interface Baked extends BakeJob {
   readonly samples: Samples;
 }
 

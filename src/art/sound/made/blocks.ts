@@ -85,7 +85,7 @@ export function thump(from: number, to: number, decay: number, length = Math.max
   return osc(length, { freq, amp: attackDecay(0.002, decay) });
 }
 
-export interface CrackleOptions {
+interface CrackleOptions {
   /** Clicks a second. */
   readonly density?: number;
   readonly amp?: number;
@@ -115,7 +115,7 @@ export function clickBurst(
   return applyEnv(biquad(noise(length, { color, r }), kind, hertz, q), attackDecay(0.0006, decay));
 }
 
-export interface SweepOptions {
+interface SweepOptions {
   readonly q?: number;
   /** When it is loudest, as a part of its length. */
   readonly peak?: number;
@@ -195,7 +195,7 @@ export function roar(r: Random, length: number, low: number, high: number): Samp
   return saturate(applyEnv(mixInto(air, throat, 0, 0.35), wander(r, 16, 0.5, 1.3)), 2.2);
 }
 
-export type Hit = readonly [at: number, gain: number, decay: number];
+type Hit = readonly [at: number, gain: number, decay: number];
 
 export function impacts(r: Random, length: number, hits: readonly Hit[]): Samples {
   const out = silence(length);
@@ -243,7 +243,7 @@ export function bubbles(r: Random, length: number, count: number, low: number, h
 // Voices
 
 /** Three bands of the throat in Hertz, of a man's voice. */
-export const VOWELS = {
+const VOWELS = {
   a: [730, 1090, 2440],
   e: [530, 1840, 2480],
   i: [290, 2190, 2950],
@@ -253,7 +253,7 @@ export const VOWELS = {
 } as const;
 export type Vowel = keyof typeof VOWELS;
 
-export interface VowelOptions {
+interface VowelOptions {
   readonly d: number;
   readonly v1: Vowel;
   readonly v2?: Vowel;

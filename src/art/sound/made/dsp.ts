@@ -40,7 +40,7 @@ export function toCurve(curve: Curve): Course {
 // Voices
 
 /** Rounds off the step of a saw or a square, which would otherwise ring with tones that nobody played. */
-export function polyBlep(phase: number, step: number): number {
+function polyBlep(phase: number, step: number): number {
   if (phase < step) {
     const x = phase / step;
     return x + x - x * x - 1;
@@ -54,7 +54,7 @@ export function polyBlep(phase: number, step: number): number {
 
 export type Wave = 'sine' | 'tri' | 'saw' | 'square';
 
-export interface OscOptions {
+interface OscOptions {
   readonly type?: Wave;
   readonly freq?: Curve;
   readonly amp?: Curve;
@@ -96,7 +96,7 @@ export function osc(seconds: number, options: OscOptions = {}): Samples {
 /** White holds all pitches alike, pink falls towards the high ones, brown is only a rumble. */
 export type NoiseColor = 'white' | 'pink' | 'brown';
 
-export interface NoiseOptions {
+interface NoiseOptions {
   readonly color?: NoiseColor;
   readonly amp?: Curve;
   readonly r?: Random;
@@ -133,7 +133,7 @@ export function noise(seconds: number, { color = 'white', amp = 1, r = Math.rand
   return out;
 }
 
-export interface PartialsOptions {
+interface PartialsOptions {
   readonly f0?: number;
   readonly ratios?: readonly number[];
   /** Seconds until a partial has lost two thirds of its strength. */
@@ -208,7 +208,7 @@ export function biquad(input: Samples, kind: FilterKind, frequency: Curve, q: Cu
   return out;
 }
 
-export interface FormantOptions {
+interface FormantOptions {
   readonly pitch?: Curve;
   /** Hertz, sharpness and strength of each band that the throat lets through. */
   readonly formants?: readonly (readonly [number, number, number])[];
@@ -236,7 +236,7 @@ export function formantVoice(seconds: number, options: FormantOptions = {}): Sam
 
 // Rooms
 
-export interface ReverbOptions {
+interface ReverbOptions {
   readonly size?: number;
   readonly damp?: number;
   readonly mix?: number;
@@ -323,7 +323,7 @@ export function peakOf(sound: Samples): number {
   return most;
 }
 
-export interface FinishOptions {
+interface FinishOptions {
   readonly peak?: number;
   readonly fadeIn?: number;
   readonly fadeOut?: number;

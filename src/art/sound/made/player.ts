@@ -14,7 +14,7 @@ const REMEMBERED = 0.2;
 const BURST = 0.035;
 const LOOP_PRIORITY = 5;
 
-export interface PlayerOptions {
+interface PlayerOptions {
   readonly variants?: number;
   readonly maxVoices?: number;
   readonly volume?: number;
@@ -26,7 +26,7 @@ export interface PlayerOptions {
   readonly lite?: boolean;
 }
 
-export interface PlayOptions {
+interface PlayOptions {
   readonly delay?: number;
   readonly gain?: number;
   readonly pan?: number;
@@ -36,7 +36,7 @@ export interface PlayOptions {
   readonly priority?: number;
 }
 
-export interface SoundVoice {
+interface SoundVoice {
   readonly id: string;
   readonly prio: number;
   readonly g: number;

@@ -2,10 +2,10 @@ import type { Random, Samples } from './dsp';
 
 /** The effects' sounds by their short names, and how the player treats each. */
 
-export const CATEGORIES = ['silah', 'darbe', 'buyu', 'ses', 'yaratik', 'odul', 'doga'] as const;
-export type SoundCategory = (typeof CATEGORIES)[number];
+const CATEGORIES = ['silah', 'darbe', 'buyu', 'ses', 'yaratik', 'odul', 'doga'] as const;
+type SoundCategory = (typeof CATEGORIES)[number];
 
-export interface SoundOptions {
+interface SoundOptions {
   readonly gain: number;
   /** So many may start within a thirtieth of a second. */
   readonly limit: number;
@@ -43,7 +43,7 @@ export const byCategory = (): Record<SoundCategory, SoundRecipe[]> =>
   ) as Record<SoundCategory, SoundRecipe[]>;
 
 /** A number below 100,000 that belongs to the name. */
-export function soundHash(id: string): number {
+function soundHash(id: string): number {
   let hash = 2166136261;
   for (let i = 0; i < id.length; i++) hash = Math.imul(hash ^ id.charCodeAt(i), 16777619);
   return (hash >>> 0) % 100000;

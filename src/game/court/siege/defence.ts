@@ -128,7 +128,7 @@ function strike(state: CourtState, b: CourtBuilding, trap: CourtTrap, foes: read
   return held;
 }
 
-export function kkTrapFire(state: CourtState, b: CourtBuilding, foes: readonly CourtUnit[]): void {
+function kkTrapFire(state: CourtState, b: CourtBuilding, foes: readonly CourtUnit[]): void {
   if (!isTrap(b.k)) return;
   const trap: CourtTrap = COURT_TRAPS[b.k];
   const { r, fire, fireT = 0, ghp, gatk = 0 } = trap;
@@ -197,7 +197,7 @@ function alarm(state: CourtState, foes: readonly CourtUnit[]): void {
 const between = ([from, to]: readonly [number, number], share: number): number => from + (to - from) * share;
 
 /** The City Stone lashes out at whoever comes close: the fuller it is, the farther and the harder. */
-export function kkPulse(state: CourtState, foes: readonly CourtUnit[]): void {
+function kkPulse(state: CourtState, foes: readonly CourtUnit[]): void {
   const stone = state.b[state.stone];
   if (!stone || stone.dead || state.fill < 0 || !hasCome(state, stone.cd)) return;
   const { cd, r: reach, dmg } = COURT_TUNING.pulse;

@@ -21,7 +21,7 @@ function largestTower(state: CourtState, unit: CourtUnit, least: number): number
   return best?.id ?? -1;
 }
 
-export function kkEngineTarget(state: CourtState, unit: CourtUnit): void {
+function kkEngineTarget(state: CourtState, unit: CourtUnit): void {
   const { eng } = unit.spec;
   unit.tu = -1;
   if (unit.aim >= 0 && isStanding(state.b[unit.aim])) {
@@ -51,7 +51,7 @@ export function kkEngineTarget(state: CourtState, unit: CourtUnit): void {
   unit.tb = found >= 0 ? found : nearest(isScored);
 }
 
-export function kkEngineFire(state: CourtState, unit: CourtUnit, b?: CourtBuilding, foe?: CourtUnit): void {
+function kkEngineFire(state: CourtState, unit: CourtUnit, b?: CourtBuilding, foe?: CourtUnit): void {
   const { eng, atk, cd } = unit.spec;
   if (!eng || !hasCome(state, unit.cd) || !(b || foe)) return;
   const { ud, bd } = KK_ENG[eng];
@@ -108,7 +108,7 @@ function pickWall(state: CourtState, unit: CourtUnit): number {
 const sectionAt = (state: CourtState, b: number): CourtSection | undefined =>
   placed(state.sec, placed(state.b, b)?.sec ?? -1);
 
-export function kkSiegeTower(state: CourtState, unit: CourtUnit): void {
+function kkSiegeTower(state: CourtState, unit: CourtUnit): void {
   if (unit.dkS >= 0) return;
   if (unit.aim >= 0 && !canDock(sectionAt(state, unit.aim))) unit.aim = -1;
   if (unit.aim >= 0) unit.tb = unit.aim;

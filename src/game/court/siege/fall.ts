@@ -58,7 +58,7 @@ function loseFocus({ focus }: CourtState, b: number): void {
 }
 
 /** A wall comes down with those on it; they live, but it hurts. */
-export function kkCollapse(state: CourtState, section: CourtSection): void {
+function kkCollapse(state: CourtState, section: CourtSection): void {
   if (section.dead) return;
   section.dead = true;
   section.hp = 0;

@@ -49,7 +49,7 @@ function pathsOf(state: CourtState): Paths {
 }
 
 /** Cells by their value, the smallest first; of equal ones the lower cell. */
-export class MinHeap {
+class MinHeap {
   n = 0;
   #cells = new Int32Array(256);
   #values = new Float64Array(256);

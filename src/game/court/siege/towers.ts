@@ -27,7 +27,7 @@ function scoreOf({ t }: CourtState, { cx, cz, pri }: CourtBuilding, { x, z, mx, 
 }
 
 /** Whom the tower shoots first. */
-export function kkTowerOrder(state: CourtState, b: CourtBuilding, list: readonly CourtUnit[]): CourtUnit[] {
+function kkTowerOrder(state: CourtState, b: CourtBuilding, list: readonly CourtUnit[]): CourtUnit[] {
   return list
     .map((unit) => ({ unit, place: scoreOf(state, b, unit) }))
     .sort((a, other) => a.place - other.place || a.unit.i - other.unit.i)

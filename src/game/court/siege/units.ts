@@ -33,7 +33,7 @@ import type { CourtBuilding, CourtState, CourtUnit } from './types';
 
 /** What every unit does in its turn. */
 
-export function kkStrike(state: CourtState, unit: CourtUnit, foe?: CourtUnit, b?: CourtBuilding): void {
+function kkStrike(state: CourtState, unit: CourtUnit, foe?: CourtUnit, b?: CourtBuilding): void {
   if (!hasCome(state, unit.cd)) return;
   const { atk, cd, crit, splash } = unit.spec;
   unit.cd = state.t + cd;
@@ -85,7 +85,7 @@ function nearestAlly(state: CourtState, unit: CourtUnit, fits: (ally: CourtUnit)
 }
 
 /** True when the healer has healed or moved; alone or among the unhurt he fights. */
-export function kkHealer(state: CourtState, unit: CourtUnit): boolean {
+function kkHealer(state: CourtState, unit: CourtUnit): boolean {
   const isAlly = (ally: CourtUnit): boolean =>
     ally !== unit && ally.side === unit.side && isTarget(ally) && ally.spec.eng === undefined;
   const hurt = placed(state.u, mostWounded(state, isAlly));
@@ -104,7 +104,7 @@ export function kkHealer(state: CourtState, unit: CourtUnit): boolean {
 }
 
 /** A defender on a wall never leaves it. */
-export function kkWallTop(state: CourtState, unit: CourtUnit): void {
+function kkWallTop(state: CourtState, unit: CourtUnit): void {
   useBigSkill(state, unit);
   const { topReach, topRange } = COURT_TUNING;
   const reach = isClose(unit) ? topReach + 0.5 : unit.spec.range * topRange;

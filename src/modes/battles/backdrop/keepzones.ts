@@ -13,14 +13,14 @@ import { type BackdropParts, type BackdropTheme, jitter, type Pen, type Random }
  * attackers come from +x, where the camera stands.
  */
 
-export const KEEP_ZONE_BUILDERS = {
+const KEEP_ZONE_BUILDERS = {
   gate: buildGateZone,
   out: buildWardZone,
   in: buildCourtZone,
   hall: buildHallZone,
   camp: buildCampZone,
 } as const;
-export type KeepGroundKind = keyof typeof KEEP_ZONE_BUILDERS;
+type KeepGroundKind = keyof typeof KEEP_ZONE_BUILDERS;
 
 export const isKeepGround = (place: string): place is KeepGroundKind => Object.hasOwn(KEEP_ZONE_BUILDERS, place);
 

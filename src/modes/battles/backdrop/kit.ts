@@ -141,7 +141,7 @@ export const turned = ([x, z]: Spot, yaw: number, dx: number, dz: number): [x: n
 /** Lies on the ground; `notch` radians of it are missing. */
 export const groundDisc = (radius: number, segments = 20, notch = 0): BufferGeometry =>
   new CircleGeometry(radius, segments, 0, 2 * Math.PI - notch).rotateX(-Math.PI / 2);
-export const rockGeo = (radius: number): BufferGeometry => new DodecahedronGeometry(radius);
+const rockGeo = (radius: number): BufferGeometry => new DodecahedronGeometry(radius);
 export const gemGeo = (radius: number): BufferGeometry => new OctahedronGeometry(radius);
 
 export const rock = (radius: number, color: number, at: Placement): BufferGeometry =>

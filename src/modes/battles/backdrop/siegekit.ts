@@ -16,7 +16,7 @@ export const WALL_STYLE = 3;
 export const PLINTH = 1.2;
 export const STORM_SKY = 0x2a3048;
 
-export interface SiegeSpot {
+interface SiegeSpot {
   readonly y?: number;
   readonly ry?: number;
   readonly sc?: number;

@@ -12,7 +12,7 @@ import { PLINTH, siegeParts, siegePlace, siegeSpot, WALL_DEPTH, WALL_STYLE, WALL
 
 const { CLOTH, COBBLE, MARBLE, STONE } = DETAIL_MAT;
 export const GOLD = 0xe0b040;
-export const DEFENDER_RED = 0xb8322a;
+const DEFENDER_RED = 0xb8322a;
 
 type House = readonly [kind: string, level: number, u: number, v: number, burns?: true];
 

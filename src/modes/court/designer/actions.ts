@@ -29,7 +29,7 @@ export type DesignerTab = (typeof DESIGNER_TABS)[number]['id'];
 const TOLD: readonly DesignerTab[] = ['attack', 'rank', 'stone'];
 const FRESH_MS = 30_000;
 
-export function courtNetErrText(code: string): string {
+function courtNetErrText(code: string): string {
   const key = `kk.net.err.${code}`;
   return t(hasText(key) ? key : 'kk.net.err.bad');
 }

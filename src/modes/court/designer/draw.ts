@@ -139,7 +139,7 @@ export function drawCourtItem(
   }
 }
 
-export function drawTowerRange(
+function drawTowerRange(
   pen: Pen,
   kind: string,
   x: number,
@@ -165,7 +165,7 @@ export function drawTowerRange(
 }
 
 /** Walls fall by sections: each has its frame. */
-export function drawWallSections(pen: Pen, { items }: CourtLayout, px: number): void {
+function drawWallSections(pen: Pen, { items }: CourtLayout, px: number): void {
   pen.lineWidth = 1.5;
   for (const [i, { bs, gate }] of kkWallSections(items).entries()) {
     const cells = bs.flatMap((b) => items[b] ?? []);
@@ -179,7 +179,7 @@ export function drawWallSections(pen: Pen, { items }: CourtLayout, px: number): 
 
 // The whole
 
-export interface CourtMarks {
+interface CourtMarks {
   readonly sel?: number;
   /** The ranges of all towers. */
   readonly rings?: boolean;

@@ -72,7 +72,7 @@ export function collectTrialFx(state: CourtState, fx: CourtFx, traces: TrialFx):
   }
 }
 
-export function drawBar(pen: Pen, x: number, y: number, width: number, share: number, color: string): void {
+function drawBar(pen: Pen, x: number, y: number, width: number, share: number, color: string): void {
   pen.fillStyle = 'rgb(0 0 0 / 0.65)';
   pen.fillRect(x - 1, y - 1, width + 2, 5);
   pen.fillStyle = color;

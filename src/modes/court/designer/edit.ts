@@ -38,7 +38,7 @@ export function itemAt({ items }: CourtLayout, x: number, z: number): number {
 const onBuilding = ({ hide }: CourtPost): boolean => hide === 1 || hide === 3;
 
 /** The post in building `b`, or the one on the open cell; -1 for none. */
-export const postAt = ({ posts }: CourtLayout, x: number, z: number, b: number): number =>
+const postAt = ({ posts }: CourtLayout, x: number, z: number, b: number): number =>
   posts.findIndex((post) => (onBuilding(post) ? b >= 0 && post.b === b : post.x === x && post.z === z));
 
 /** Why no more things of that kind can be had, wherever they stood. */

@@ -257,7 +257,7 @@ export function wheel(designer: CourtDesigner, event: WheelEvent): void {
 
 const QUARTER = Math.PI / 4;
 
-export const VIEW_BUTTONS = [
+const VIEW_BUTTONS = [
   { id: 'd3', sign: '', title: '' },
   { id: 'in', sign: '+', title: 'kk.zoom.in' },
   { id: 'out', sign: '−', title: 'kk.zoom.out' },

@@ -19,7 +19,7 @@ export interface DesignerHost {
   readonly net: CourtNet;
 }
 
-export interface CourtNet {
+interface CourtNet {
   info(): Promise<CourtInfo | null>;
   find(wish: { readonly next?: 1; readonly foe?: number }): Promise<Answered<CourtFind>>;
   cancel(): Promise<unknown>;

@@ -8,7 +8,7 @@ import { cxLine } from '../../../windows/kit/kit';
 
 /** Small markup that all tabs of the designer share. Its buttons carry their action in `data-k`. */
 
-export interface KeyOptions {
+interface KeyOptions {
   readonly on?: boolean;
   readonly dis?: boolean;
   /** `gold` for the one main action, `green`, `red`. */

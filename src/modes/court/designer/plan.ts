@@ -13,10 +13,10 @@ export const EDIT_TOOLS = [
   { id: 'erase', icon: '🧹' },
   { id: 'guard', icon: '🛡️' },
 ] as const;
-export type EditTool = (typeof EDIT_TOOLS)[number]['id'];
+type EditTool = (typeof EDIT_TOOLS)[number]['id'];
 
 export const WALL_KINDS = ['wall', 'gate', 'moat'] as const;
-export type WallKind = (typeof WALL_KINDS)[number];
+type WallKind = (typeof WALL_KINDS)[number];
 
 const UNDO_STEPS = 40;
 
@@ -52,7 +52,7 @@ export function layoutCounts({ items }: Pick<CourtLayout, 'items'>): LayoutCount
   return counts;
 }
 
-export interface Cell {
+interface Cell {
   readonly x: number;
   readonly z: number;
 }

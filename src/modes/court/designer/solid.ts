@@ -10,13 +10,13 @@ import type { CourtEditor } from './host';
 /** The drawing board in 3D: the same tools, another picture. */
 
 /** What the picture depends on; it is built anew only when this changes. */
-export function layoutKey({ plan }: CourtDesigner): string {
+function layoutKey({ plan }: CourtDesigner): string {
   const { court, layout } = plan;
   return court && layout ? [court.lv, court.g.join(), JSON.stringify(layout)].join('|') : '';
 }
 
 /** The court with its guards on their posts, and nobody who attacks. */
-export function editState({ plan }: CourtDesigner): CourtState | null {
+function editState({ plan }: CourtDesigner): CourtState | null {
   const { court, layout } = plan;
   const city = plan.city();
   if (!city || !court || !layout) return null;

@@ -28,7 +28,7 @@ const LONGEST_FRAME = 0.25;
 const SEEDS = 2 ** 31;
 
 /** The attack as it would be now, or why there can be none. */
-export function trialSetup({ plan, host }: CourtDesigner): CourtSetup | string {
+function trialSetup({ plan, host }: CourtDesigner): CourtSetup | string {
   const { court } = plan;
   const city = plan.city();
   if (!city || !court) return t('kk.err.none');
@@ -43,7 +43,7 @@ export function trialSetup({ plan, host }: CourtDesigner): CourtSetup | string {
 }
 
 /** Lets a trial run for a frame of so many seconds. */
-export function runTrial(trial: Trial, dt: number): void {
+function runTrial(trial: Trial, dt: number): void {
   const { st, fx } = trial;
   trial.owed += Math.min(LONGEST_FRAME, dt) * trial.speed;
   while (trial.owed >= KK_DT && !st.end) {

@@ -36,7 +36,7 @@ const TOWER_HEIGHT = 2.9;
 const TOWER_Z = -0.315;
 const { CLOTH, FIELD, PLANK, STONE, COBBLE: PAVED } = DETAIL_MAT;
 
-export interface GateDims {
+interface GateDims {
   /** Width and height of the passage. */
   readonly pw: number;
   readonly ph: number;

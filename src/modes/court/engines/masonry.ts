@@ -34,7 +34,7 @@ const CRACK = 0x3a332b;
 const { STONE: ROUGH } = DETAIL_MAT;
 
 /** Where a part stands, and how it is turned. */
-export type Spot = readonly [x: number, y: number, z: number];
+type Spot = readonly [x: number, y: number, z: number];
 interface Turns {
   readonly rx?: number;
   readonly ry?: number;

@@ -19,7 +19,7 @@ import {
 
 /** Siege engines with their moving parts. They look along +x; whoever owns one moves its root and calls `step`. */
 
-export type EngineRigKind = 'cat' | 'ram' | 'bal' | 'tower';
+type EngineRigKind = 'cat' | 'ram' | 'bal' | 'tower';
 /** Keeps the geometries that all rigs of an owner share. */
 export type RigGeometries = (key: string, build: () => BufferGeometry) => BufferGeometry;
 

@@ -23,7 +23,7 @@ import { planTowers, type WallSectionState, type WallState, worldOf } from './wa
 export const WALL_H = 1.8;
 /** Also how high one walks on a gate. */
 export const GATE_H = 2.3;
-export const WALK_H = 1.6;
+const WALK_H = 1.6;
 const WALK_BROKEN = 1.3;
 const TURRET_H = 3.09;
 const TURRET_BROKEN = 2.3;
@@ -42,7 +42,7 @@ const COLLAPSE_SMOKE = 0x9a8e7c;
 const GATE_BAR = 0xffb040;
 const WALL_BAR = 0xe0905a;
 
-export type WallFx = Pick<EffectsEngine, 'burst' | 'rocks' | 'dust' | 'smoke' | 'text'>;
+type WallFx = Pick<EffectsEngine, 'burst' | 'rocks' | 'dust' | 'smoke' | 'text'>;
 export type BarHook = (x: number, y: number, z: number, width: number, share: number, color: number) => void;
 
 /** Touch devices get the first number. */

@@ -51,7 +51,7 @@ const chance = (seed: number, k: number): number => {
   return v - Math.floor(v);
 };
 
-export type Face = 'x' | 'y' | 'z';
+type Face = 'x' | 'y' | 'z';
 
 /** A crooked crack: down a face that looks along x or z, or across the top. */
 export function crackLine(

@@ -40,7 +40,7 @@ class KingPart {
 }
 
 /** What the light falls on, the calm glow and the raging one. */
-export type KingShapes = readonly [solid: BufferGeometry, calm: BufferGeometry, rage: BufferGeometry];
+type KingShapes = readonly [solid: BufferGeometry, calm: BufferGeometry, rage: BufferGeometry];
 
 function addFace(part: KingPart, fine: boolean): void {
   part.box(0.28, 0.3, 2.6, DARK, { x: 1.78, y: 4.55 });

@@ -86,7 +86,7 @@ function addHeat(glow: Boxes, tier: number, { long, reach, wide }: PickShape, si
 }
 
 /** Stands along +y from the hand; its front blade points along +x. */
-export function pickGeometry(level: number, key = ''): SolidGlow {
+function pickGeometry(level: number, key = ''): SolidGlow {
   const tier = tierOf(level);
   const shape = PICKS[tier] ?? PICKS[0];
   const look = lookOf(key);

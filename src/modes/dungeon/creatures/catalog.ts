@@ -32,12 +32,12 @@ import { obsidyenAkrep } from './volcano/scorpion';
 
 /** The creatures of the dungeons, habitat by habitat. */
 
-export interface Habitat {
+interface Habitat {
   readonly name: string;
   readonly creatures: Readonly<Record<string, CreatureDef>>;
 }
 
-export const HABITATS: Readonly<Record<string, Habitat>> = {
+const HABITATS: Readonly<Record<string, Habitat>> = {
   orman: { name: 'Av Ormanı', creatures: { mantarbas, caliKurdu, golKurbagasi, yosunGolemi, uluGeyik } },
   volkan: {
     name: 'Volkan Etekleri',
@@ -59,7 +59,7 @@ export function creatureDef(id: string): CreatureDef {
   return def;
 }
 
-export interface CreatureSummary {
+interface CreatureSummary {
   readonly id: string;
   readonly habitat: string;
   readonly name: string;

@@ -18,7 +18,7 @@ interface Rig {
 }
 
 /** Bones are placed from their parent; the table has them placed in the model. */
-export function buildSkeleton(rows: readonly BoneRow[]): Rig {
+function buildSkeleton(rows: readonly BoneRow[]): Rig {
   const bones = new Map<string, Bone>();
   const pivots = new Map(rows.map(([name, , pivot]) => [name, pivot]));
   for (const [name, parent, [x, y, z]] of rows) {
@@ -37,14 +37,14 @@ export function buildSkeleton(rows: readonly BoneRow[]): Rig {
   return { bones: Object.fromEntries(bones), list, skeleton: new Skeleton(list) };
 }
 
-export interface CreatureOptions {
+interface CreatureOptions {
   readonly scale?: number;
   readonly castShadow?: boolean;
   /** Where its own clock starts, so that equal creatures move apart. */
   readonly phase?: number;
 }
 
-export interface CreatureMoves {
+interface CreatureMoves {
   readonly moving?: boolean;
   /** Metres a second. */
   readonly speed?: number;

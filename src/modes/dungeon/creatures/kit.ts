@@ -74,7 +74,7 @@ export function orientedLeaf(
   return { geo, color, pos: from, quat: quatFromAxes(crossVec(along, face), along, face), ...opts };
 }
 
-export interface StripOptions extends Partial<ShapePart> {
+interface StripOptions extends Partial<ShapePart> {
   /** Thickness. */
   readonly h?: number | undefined;
 }
@@ -122,7 +122,7 @@ export function skinPainter(top: number, bottom: number, options: SkinPaint = {}
   };
 }
 
-export interface BarkPaint {
+interface BarkPaint {
   readonly shade?: number;
   readonly moss?: number;
   readonly seed?: number;

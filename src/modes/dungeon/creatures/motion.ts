@@ -2,7 +2,7 @@ import { keyTrack, type TrackKey } from './track';
 
 /** What the poses of all creatures are written with. */
 
-export type Curve = (t: number) => number;
+type Curve = (t: number) => number;
 
 /** A track as a function of the time. */
 export function curve(...keys: readonly TrackKey[]): Curve {

@@ -12,7 +12,7 @@ import { perpUnit } from './kit';
 /** A point of a path with its radius; the last value widens the ring across. */
 export type Ring = readonly [x: number, y: number, z: number, radius: number, width?: number];
 
-export interface SweepOptions {
+interface SweepOptions {
   readonly up?: Point3;
   /** Width of all rings that name none, as a share of their radius. */
   readonly w?: number;
@@ -141,7 +141,7 @@ export function bellyPainter(belly: number, direction: Point3, options: BellyPai
   };
 }
 
-export interface StreakPaint {
+interface StreakPaint {
   readonly seed?: number;
   readonly amount?: number;
 }

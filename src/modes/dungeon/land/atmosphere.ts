@@ -1,7 +1,7 @@
 import type { Atmosphere, AtmosphereName, MapDefinition } from './def';
 
 /** The hours of a dungeon: light, fog and how strongly things glow. A map may adjust each. */
-export const ATMOSPHERES: Readonly<Record<AtmosphereName, Atmosphere>> = {
+const ATMOSPHERES: Readonly<Record<AtmosphereName, Atmosphere>> = {
   gunduz: {
     fog: 0x86b3a6,
     fogNear: 55,

@@ -39,7 +39,7 @@ function sways(geometry: BufferGeometry): boolean {
   return false;
 }
 
-export interface BatchLook {
+interface BatchLook {
   readonly chunk: number;
   readonly shadows: boolean;
   readonly material: LowPolyMaterial;

@@ -8,7 +8,7 @@ export type Range = readonly [lo: number, hi: number];
 
 export type AtmosphereName = 'gunduz' | 'gunBatimi' | 'gece';
 
-export interface MoteLook {
+interface MoteLook {
   readonly color: number;
   readonly power: number;
   readonly size: number;
@@ -36,7 +36,7 @@ export interface Atmosphere {
   readonly motes: MoteLook;
 }
 
-export interface AtmosphereChange extends Partial<Omit<Atmosphere, 'motes'>> {
+interface AtmosphereChange extends Partial<Omit<Atmosphere, 'motes'>> {
   readonly motes?: Partial<MoteLook>;
 }
 
@@ -121,7 +121,7 @@ export interface StreamDef {
   readonly id?: string;
 }
 
-export interface PondDef {
+interface PondDef {
   readonly type: 'golet';
   readonly at: MapPoint;
   readonly r?: number;
@@ -199,7 +199,7 @@ export interface ScatterRule {
   readonly tint?: number;
 }
 
-export interface CampDef {
+interface CampDef {
   readonly type: string;
   readonly at: MapPoint;
   readonly count: number;

@@ -10,7 +10,7 @@ import type { DungeonWorld, GroundPoint, WorldEvents } from './world';
  * hurts nothing and draws nothing: its listeners hear of every blow. A world that gets one keeps it running.
  */
 
-export interface MapEvent extends EventType {
+interface MapEvent extends EventType {
   readonly id: string;
   readonly type: EventTypeId;
   readonly every?: Range;
@@ -26,7 +26,7 @@ interface Point3 {
 }
 
 /** Options of an effect, and what a listener needs to know where it hurts. */
-export interface MapBlow {
+interface MapBlow {
   readonly fx: string;
   readonly opts: Readonly<Record<string, unknown>>;
   readonly damage: number;

@@ -14,7 +14,7 @@ const SHORE = 0.25;
 const MOST_PATCHES = 8;
 const MOST_CHANNELS = 4;
 
-export interface Plaza {
+interface Plaza {
   readonly x: number;
   readonly z: number;
   readonly hx: number;
@@ -25,7 +25,7 @@ export interface Plaza {
   readonly sin: number;
 }
 
-export interface Zone {
+interface Zone {
   readonly x: number;
   readonly z: number;
   readonly r: number;
@@ -37,7 +37,7 @@ export interface Zone {
   readonly sz: number;
 }
 
-export interface Pond {
+interface Pond {
   readonly x: number;
   readonly z: number;
   readonly r: number;
@@ -53,7 +53,7 @@ export interface Channel extends PathRecord {
 }
 
 /** A deck that can be walked on: length along its own x, width, height of its arch over `base`. */
-export interface Bridge {
+interface Bridge {
   readonly x: number;
   readonly z: number;
   readonly cos: number;
@@ -70,7 +70,7 @@ interface Ramp {
   readonly run: number;
 }
 
-export interface Tier {
+interface Tier {
   readonly z: number;
   readonly line: readonly MapPoint[] | null;
   readonly rise: number;
@@ -86,7 +86,7 @@ export interface ChannelProbe {
   lat: number;
 }
 
-export interface EdgeCollider {
+interface EdgeCollider {
   readonly type: 'set';
   readonly x: number;
   readonly z: number;

@@ -11,7 +11,7 @@ const SUN_DISTANCE = 60;
 /** From this radius on a light is a lamp that lights its surroundings; the viewer can afford few. */
 const BIG = 4;
 
-export interface LightOptions {
+interface LightOptions {
   readonly lights: boolean;
   readonly shadows: boolean;
   readonly shadowMapSize: number;

@@ -5,7 +5,7 @@ import type { MapPoint } from './def';
 /** Paths, streams and surge channels as lines that can tell how far a point is from them. */
 
 /** A smooth line through the control points, with a point about every metre. */
-export function smoothPath(points: readonly MapPoint[]): MapPoint[] {
+function smoothPath(points: readonly MapPoint[]): MapPoint[] {
   if (points.length < 3) return [...points];
   const curve = new CatmullRomCurve3(
     points.map(([x, z]) => new Vector3(x, 0, z)),

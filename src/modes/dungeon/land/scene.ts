@@ -17,7 +17,7 @@ import { createWater } from './water';
 import { WeatherParticles } from './weather';
 import { DungeonWorld } from './world';
 
-export interface WorldOptions {
+interface WorldOptions {
   /** Metres of ground around the map; its own, or 18. */
   readonly margin?: number;
   /** Between two points of ground and water. */

@@ -37,7 +37,7 @@ function rowsOf(cells: readonly Cell[], most: number): Row[] {
   return rows;
 }
 
-export interface ShowcaseOptions {
+interface ShowcaseOptions {
   readonly width?: number;
   /** Replaces parts of the map. */
   readonly def?: MapDefinition;

@@ -163,7 +163,7 @@ export interface WaterMesh extends Mesh<BufferGeometry, MeshLambertMaterial> {
   };
 }
 
-export interface WaterOptions {
+interface WaterOptions {
   readonly liquid: Liquid;
   readonly colors: MapDefinition['waterColors'];
   readonly terraced: boolean;

@@ -48,7 +48,7 @@ export interface WorldEvents {
 }
 
 /** What the builder made of a map, for the world to keep. */
-export interface WorldParts {
+interface WorldParts {
   readonly site: Site;
   readonly anchors: readonly Anchor[];
   readonly uniforms: WorldUniforms;

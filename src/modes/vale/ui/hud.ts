@@ -15,7 +15,7 @@ import { Sign, Signs } from './sign';
 
 /** The HUD of a run: the party, the controls and their cooldowns, the clock, and what lies over a run that is paused. */
 
-export interface HudHooks {
+interface HudHooks {
   /** The lord gives up. */
   quit(): void;
   sfx(cue: CueName): void;

@@ -13,7 +13,7 @@ import { Stick, WALK_SIDE } from './stick';
 /** What controls and signs need of the picture. */
 export type HudView = Pick<TitanView, 'yaw' | 'pickFoe' | 'zoom' | 'ground' | 'screen'>;
 
-export interface InputHooks {
+interface InputHooks {
   readonly joy: HTMLElement;
   readonly knob: HTMLElement;
   /** Pause, help or bag lie over the run. */

@@ -49,7 +49,7 @@ export function heroCard({ hero, look }: HeroUnit, rows: string, badge = '', cls
   return `<div class="axf-hero ${cls}"><div class="axf-hn">${title}</div>${rows}</div>`;
 }
 
-export const runScore = ({ dmg, heal, taken }: RunStats, slot: number): number =>
+const runScore = ({ dmg, heal, taken }: RunStats, slot: number): number =>
   (dmg[slot] ?? 0) + (heal[slot] ?? 0) + 0.5 * (taken[slot] ?? 0);
 
 /** The slot of whoever did most, -1 when nobody did anything. */

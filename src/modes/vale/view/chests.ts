@@ -82,7 +82,7 @@ export function chestGeometry(tier: number): [body: BufferGeometry, lid: BufferG
   return [chestBody(tier, look), chestLid(tier, look)];
 }
 
-export const POTION_COLOR = 0xff4060;
+const POTION_COLOR = 0xff4060;
 /** The slot in which a potion counts. */
 export const POTION_SLOT = 3;
 export const slotColor = (rarity: number, slot: number): number =>

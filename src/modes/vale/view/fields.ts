@@ -71,7 +71,7 @@ function landOf(level: TitanLayout): Land {
 export const roadSegments = (): readonly RoadSegment[] => landOf(currentLevel()).roads;
 
 /** Two lands and how much of the second there is: 0 in the first, 1 in the second. */
-export interface BiomeMix {
+interface BiomeMix {
   a: BiomeIndex;
   b: BiomeIndex;
   t: number;

@@ -119,7 +119,7 @@ function swirlTexture(): CanvasTexture {
 
 const PORTAL_HEIGHT = 4.8;
 
-export interface Portal {
+interface Portal {
   readonly portal: Group;
   readonly swirl: Mesh;
 }

@@ -49,7 +49,7 @@ export interface FoeFigure {
   readonly beast: TitanBeast | null;
 }
 
-export interface FoeParts {
+interface FoeParts {
   readonly geometry: BufferGeometry;
   readonly solid: Material;
   readonly ring: BufferGeometry;

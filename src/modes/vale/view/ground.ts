@@ -23,7 +23,7 @@ interface Brush {
   readonly random: () => number;
 }
 
-export interface GroundPictures {
+interface GroundPictures {
   readonly map: CanvasTexture;
   readonly glow: CanvasTexture;
   readonly mask: HTMLCanvasElement;
@@ -345,7 +345,7 @@ function groundTexture({ canvas }: Pen): CanvasTexture {
 }
 
 /** Height in pixels; the width follows from the level. */
-export function paintTitanGround(height: number): GroundPictures {
+function paintTitanGround(height: number): GroundPictures {
   const level = currentLevel();
   const { bounds } = level;
   const width = Math.round((height * (bounds.x1 - bounds.x0)) / (bounds.z1 - bounds.z0));

@@ -73,7 +73,7 @@ const flat = <T extends BufferGeometry>(geometry: T): T => geometry.rotateX(-Mat
 export const selectionRing = (): BufferGeometry => flat(new RingGeometry(0.62, 0.8, 40));
 export const reviveBase = (): BufferGeometry => flat(new RingGeometry(0.97, 1, REVIVE_SEGMENTS));
 /** Each figure has its own: how much of it is drawn tells how far the friend is up. */
-export const reviveProgress = (): BufferGeometry =>
+const reviveProgress = (): BufferGeometry =>
   flat(new RingGeometry(1, 1.16, REVIVE_SEGMENTS, 1, Math.PI / 2, 2 * Math.PI));
 
 const glowing = (color: number, opacity: number): MeshBasicMaterial =>
@@ -87,7 +87,7 @@ const glowing = (color: number, opacity: number): MeshBasicMaterial =>
   });
 
 /** What all hero figures of a view share, or what was made for this one. */
-export interface HeroParts {
+interface HeroParts {
   readonly body: BufferGeometry;
   readonly weapon: BufferGeometry;
   readonly solid: Material;

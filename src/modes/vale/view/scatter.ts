@@ -11,7 +11,7 @@ import { skyIslet } from './props/void';
 /** What is strewn over the land: along the roads, far off, round the arenas, on the road itself, and in the air. */
 
 /** A point on the edge of the road and the way out from there. */
-export interface EdgePoint {
+interface EdgePoint {
   readonly x: number;
   readonly z: number;
   readonly nx: number;

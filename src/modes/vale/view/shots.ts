@@ -35,7 +35,7 @@ const THROWN: readonly (readonly [words: RegExp, category: number])[] = [
 ];
 
 /** Which shape a shot has; -1 for those that nobody sees fly. */
-export function shotCategory(kind: string): number {
+function shotCategory(kind: string): number {
   if (kind === 'bolt') return -1;
   if (kind === 'ranged') return ARROW;
   if (kind === 'rocket') return ROCKET;

@@ -1,9 +1,9 @@
 /** How weapons move: where the arm is at the start and the end of a blow, and which blow comes next. */
 
 /** Turn, lift and roll of the arm, and how far it reaches forward. */
-export type ArmPose = readonly [yaw: number, lift: number, roll: number, reach: number];
+type ArmPose = readonly [yaw: number, lift: number, roll: number, reach: number];
 
-export interface Swing {
+interface Swing {
   /** Drawn back, and carried through. */
   readonly w: ArmPose;
   readonly e: ArmPose;
@@ -88,7 +88,7 @@ export const ARM_LEVEL: ArmPose = [0, 0, 0, 0];
 
 /** Shares of a swing: drawn back, struck, and the moment in which the blade lands. */
 export const WINDUP_END = 0.22;
-export const STRIKE_END = 0.5;
+const STRIKE_END = 0.5;
 export const IMPACT_AT = 0.388;
 
 const easeOut = (x: number): number => 1 - (1 - x) * (1 - x);

@@ -97,7 +97,7 @@ function flowerBox(w: number, h: number): BufferGeometry[] {
   return parts;
 }
 
-export interface DoorOptions {
+interface DoorOptions {
   w?: number;
   h?: number;
   color?: number;

@@ -172,7 +172,7 @@ function ridgePart(kind: RoofKind, length: number, top: number, color: number): 
   return coloredMesh(boxPrim(0.24, 0.24, length + 0.06), color, { y: top - 0.04, rz: Math.PI / 4, m });
 }
 
-export interface PyramidOptions {
+interface PyramidOptions {
   /** 4 follows width and depth; any other count is round and `width` across. */
   sides?: number;
   rows?: number;
@@ -211,7 +211,7 @@ export function pyramidRoof(
   });
 }
 
-export interface LeanToOptions {
+interface LeanToOptions {
   kind?: RoofKind;
   x?: number;
   z?: number;

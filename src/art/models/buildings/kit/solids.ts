@@ -75,7 +75,7 @@ export function archRing(
   return coloredMesh(new TorusGeometry(radius, tube, 6, segments, Math.PI).rotateY(RIGHT_ANGLE), color, at);
 }
 
-export interface RingOptions {
+interface RingOptions {
   x?: number;
   /** Height of the underside. */
   y?: number;

@@ -215,7 +215,7 @@ export function stepParts(
   });
 }
 
-export interface ColumnOptions {
+interface ColumnOptions {
   /** Colours of the capital and the foot. */
   cap?: number;
   base?: number;

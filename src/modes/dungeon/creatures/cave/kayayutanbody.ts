@@ -43,7 +43,7 @@ const CRYSTALS = [
 type Family = 0 | 1;
 
 /** From the tip of the tail through the burrow up to the head. */
-export const SPINE: readonly Ring[] = [
+const SPINE: readonly Ring[] = [
   [-0.5, 0.34, -4.85, 0.28],
   [0.2, 0.5, -4.35, 0.46],
   [0.85, 0.62, -3.7, 0.62],

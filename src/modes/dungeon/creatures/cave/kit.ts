@@ -71,7 +71,7 @@ export function cutCrystalSpan(
   return { geo: trianglesGeometry(triangles.flat()), color, pos: from, quat: standAlong(subVec(to, from)), ...opts };
 }
 
-export interface WetStonePaint {
+interface WetStonePaint {
   readonly wet?: number;
   readonly seed?: number;
   readonly streak?: number;

@@ -38,7 +38,7 @@ const STONES = [
   [0x4c5a68, 0x8293a2],
 ] as const;
 
-export interface StoneOptions {
+interface StoneOptions {
   /** Which of the five kinds of stone. */
   readonly c?: number;
   readonly rough?: number;
@@ -48,14 +48,14 @@ export interface StoneOptions {
   readonly rot?: Point3;
 }
 
-export interface BandOptions {
+interface BandOptions {
   readonly t?: number;
   readonly seg?: number;
   readonly rot?: Point3;
   readonly scale?: number | Point3;
 }
 
-export interface SheetOptions {
+interface SheetOptions {
   /** Where it bows out to. */
   readonly dir?: Point3;
   readonly bulge?: number;
@@ -67,7 +67,7 @@ export interface SheetOptions {
   readonly streak?: number;
 }
 
-export interface DropOptions {
+interface DropOptions {
   readonly color?: number;
   readonly wind?: number;
   /** Small and far away: no glint. */

@@ -14,7 +14,7 @@ export interface Ellipsoid {
   readonly radii: Point3;
 }
 
-export interface SurfaceBladeOptions extends BladeOptions {
+interface SurfaceBladeOptions extends BladeOptions {
   /** How far it stands off the body. */
   readonly out?: number;
 }
@@ -108,7 +108,7 @@ export function otherSide(rows: readonly FurRow[]): FurRow[] {
   return rows.map(([elevation, count, from, to, ...look]) => [elevation, count, -to, -from, ...look]);
 }
 
-export interface RingFur {
+interface RingFur {
   readonly rings: number;
   readonly count: number;
   readonly length: number;

@@ -37,7 +37,7 @@ const CLUB_Z = 0.56;
 /** On the club's axis, at this height. */
 export const onClub = (y: number): Point3 => [CLUB_X, y, CLUB_Z];
 
-export const furPaint = (seed: number): VertexPainter => coatPainter(FUR_BASE, seed, 0.8, 2.2);
+const furPaint = (seed: number): VertexPainter => coatPainter(FUR_BASE, seed, 0.8, 2.2);
 
 export const peltOf = (rng: Rng): Pelt => ({
   rng,

@@ -32,7 +32,7 @@ export interface Ellipsoid {
   readonly radii: Point3;
 }
 
-export interface FurBand {
+interface FurBand {
   readonly elevation: number;
   readonly count: number;
   readonly from: number;
@@ -41,7 +41,7 @@ export interface FurBand {
   readonly width: number;
 }
 
-export interface FurRings {
+interface FurRings {
   readonly radius: number;
   readonly rows: number;
   readonly count: number;

@@ -20,7 +20,7 @@ export const BRASS = 0x9c8a55;
 export const WOOD = 0x4a3626;
 export const DARK_WOOD = 0x2c1f16;
 
-export interface PieceOptions extends Partial<ShapePart> {
+interface PieceOptions extends Partial<ShapePart> {
   readonly rot?: Point3;
 }
 
@@ -79,7 +79,7 @@ export function stuckArrow(base: Point3, out: Point3, length = 0.75): PartList {
   ];
 }
 
-export interface BannerPanel {
+interface BannerPanel {
   readonly x: readonly [from: number, to: number];
   readonly y: readonly [top: number, bottom: number];
   readonly z: readonly [top: number, bottom: number];

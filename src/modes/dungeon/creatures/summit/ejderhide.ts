@@ -19,8 +19,8 @@ import {
 /** What the rime dragon is covered with: scales, plates, spines and claws. */
 
 export const HIDE = 0x313860;
-export const SCALE = 0x4f5a8a;
-export const SCALE_ROOT = 0x161a31;
+const SCALE = 0x4f5a8a;
+const SCALE_ROOT = 0x161a31;
 export const HORN = 0x3f3a58;
 export const HORN_ROOT = 0x8e9cc0;
 export const CLAW = 0x1d1f2c;
@@ -46,7 +46,7 @@ export const ball = (radius: number, color: number, pos: Point3, detail = 1): Sh
   return { geo: ballGeo(radius, detail), color, pos };
 };
 
-export interface SpineOptions {
+interface SpineOptions {
   readonly lean?: number;
   readonly radius?: number;
 }

@@ -66,7 +66,7 @@ export function shardSpan(
   return { geo, color, pos: from, quat: standAlong(subVec(to, from)), to: ICE_DEEP, glow: 0.75, ...opts };
 }
 
-export interface IcicleOptions extends ShardOptions {
+interface IcicleOptions extends ShardOptions {
   readonly dx?: number | undefined;
   readonly dz?: number | undefined;
 }
@@ -78,7 +78,7 @@ export function icicle(top: Point3, length: number, radius: number, opts: Icicle
 
 const FORWARD = new Vector3(0, 0, 1);
 
-export interface RingOptions extends Partial<ShapePart> {
+interface RingOptions extends Partial<ShapePart> {
   readonly arc?: number | undefined;
   readonly seg?: number | undefined;
 }
@@ -96,7 +96,7 @@ export function ringPart(
   return { geo: torusArcGeo(radius, tube, opts.arc ?? Math.PI * 2, opts.seg ?? 8), color, pos, quat, ...opts };
 }
 
-export interface ChainOptions extends Partial<ShapePart> {
+interface ChainOptions extends Partial<ShapePart> {
   readonly seg?: number | undefined;
   /** What the first link's face looks toward. */
   readonly ref?: Point3 | undefined;
@@ -233,7 +233,7 @@ export function frostStonePainter(
   };
 }
 
-export interface FrostCloth {
+interface FrostCloth {
   readonly freq?: number;
   /** The height to which frost has crept up from the hem. */
   readonly frostY?: number;
@@ -279,7 +279,7 @@ export type LegAngles = readonly [hip: number, knee: number];
 const legReach = (thigh: number, shin: number, hip: number, knee: number): number =>
   thigh * Math.cos(hip) + shin * Math.cos(hip + knee);
 
-export type LegBones = BoneMap<'kok' | 'bacakSol' | 'bacakSag' | 'bacakSolAlt' | 'bacakSagAlt' | 'ayakSol' | 'ayakSag'>;
+type LegBones = BoneMap<'kok' | 'bacakSol' | 'bacakSag' | 'bacakSolAlt' | 'bacakSagAlt' | 'ayakSol' | 'ayakSag'>;
 
 /** A foot factor of 1 keeps the sole level. */
 export type LegPose = readonly [hip: number, knee: number, foot?: number];
@@ -304,7 +304,7 @@ export function legPoser(thigh: number, shin: number): (bones: LegBones, left: L
 export type LegSegment = readonly [vertical: number, forward: number];
 
 /** The lowest point of a chain of joints, as seen from its top one. */
-export function chainLowPoint(segments: readonly LegSegment[], angles: readonly number[], start = 0): number {
+function chainLowPoint(segments: readonly LegSegment[], angles: readonly number[], start = 0): number {
   let angle = start;
   let height = 0;
   let lowest = 0;
@@ -317,7 +317,7 @@ export function chainLowPoint(segments: readonly LegSegment[], angles: readonly 
   return lowest;
 }
 
-export type GroundLeg = readonly [segments: readonly LegSegment[], angles: readonly number[], offset?: number];
+type GroundLeg = readonly [segments: readonly LegSegment[], angles: readonly number[], offset?: number];
 
 /** What to add to the root's height so that the lowest foot stays where it rests. */
 export function groundLift(legs: readonly GroundLeg[], start = 0): number {

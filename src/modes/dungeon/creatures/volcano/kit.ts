@@ -48,7 +48,7 @@ export function block(
 }
 
 /** How a puff rises: where in its round it starts, how high it gets, rounds a second. */
-export type Puff = readonly [start: number, rise: number, rate: number];
+type Puff = readonly [start: number, rise: number, rate: number];
 
 /** Smoke drifts up and back, swells and thins out; the dead smoke no more. */
 export function driftSmoke(

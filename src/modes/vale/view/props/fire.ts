@@ -147,7 +147,7 @@ export function volcano(rng: Random): PropRecord {
 
 type Spot = readonly [x: number, z: number];
 
-export interface LavaRiver {
+interface LavaRiver {
   readonly g: BufferGeometry;
   readonly lava: BufferGeometry;
   readonly glow: BufferGeometry;
