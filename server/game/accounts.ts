@@ -1,4 +1,5 @@
 import { createHash, randomBytes, scrypt, timingSafeEqual } from 'node:crypto';
+import { DAY_MS } from '../../src/core/spans';
 import type { Database } from '../database';
 import { type Account, type Args, doors, type Operation, type Operations } from '../http';
 import { allowed, forget } from './attempts';
@@ -21,12 +22,12 @@ const SIGN_INS = { most: 10, within: 60_000 } as const;
 /** New accounts on the whole server. */
 const NEWCOMERS = { most: 60, within: 60_000 } as const;
 /** New accounts from one address. */
-const NEWCOMERS_OF_ADDRESS = { most: 10, within: 86_400_000 } as const;
+const NEWCOMERS_OF_ADDRESS = { most: 10, within: DAY_MS } as const;
 /** The server's own machine: its owner at work, or a proxy through which everybody comes. */
 const LOOPBACK = /^(::ffff:)?127\.|^::1$/;
 /** A sign-in that nobody has used for so long is over. */
-const TOKEN_LIFE_MS = 90 * 86_400_000;
-const TOKEN_TOUCH_MS = 86_400_000;
+const TOKEN_LIFE_MS = 90 * DAY_MS;
+const TOKEN_TOUCH_MS = DAY_MS;
 
 const SCHEMA = `
   CREATE TABLE IF NOT EXISTS accounts (

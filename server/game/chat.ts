@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../src/core/spans';
 import type { ChatMessage } from '../../src/net/records/chat';
 import type { Database } from '../database';
 import type { Operation, Operations } from '../http';
@@ -18,7 +19,7 @@ const PACE = { most: 6, within: 15_000 } as const;
 const HISTORY = 150;
 /** Lines that go along with a report. */
 const EVIDENCE = 20;
-const KEPT_MS = 30 * 86_400_000;
+const KEPT_MS = 30 * DAY_MS;
 
 const SCHEMA = `
   CREATE TABLE IF NOT EXISTS chat_lines (

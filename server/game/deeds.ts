@@ -1,3 +1,4 @@
+import { WEEK_MS } from '../../src/core/spans';
 import type { Database } from '../database';
 
 /** What the lords have done in their wars, read from the reports of them. */
@@ -7,7 +8,6 @@ const SCHEMA = `
   CREATE TABLE IF NOT EXISTS counted_reports (only INTEGER PRIMARY KEY CHECK (only = 1), last INTEGER NOT NULL);
   INSERT OR IGNORE INTO counted_reports (only, last) VALUES (1, 0);
 `;
-const WEEK_MS = 7 * 86_400_000;
 /** Points of a raid that was won, one that was repelled, and any other that was fought. */
 const RAID_POINTS = { won: 3, repelled: 2, fought: 1 } as const;
 

@@ -1,4 +1,5 @@
 import { dayKey, daysBetween, weekStartKey } from '../../src/core/calendar';
+import { DAY_MS } from '../../src/core/spans';
 import {
   BAG_MAX,
   BUILDER_DAYS_MS,
@@ -195,7 +196,7 @@ export function openGems(db: Database, play: Play, { roads, onBossFall }: Pick<W
 
   function watch({ now: { id, hall, realm, daily } }: Played): void {
     const today = dayKey(Date.now());
-    const yesterday = dayKey(Date.now() - 86_400_000);
+    const yesterday = dayKey(Date.now() - DAY_MS);
     const { day, streak, login, chest, week } = daily;
     // Only what was claimed just now: a city from long ago has had its gems.
     if (day === today || day === yesterday) {

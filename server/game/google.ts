@@ -1,4 +1,5 @@
 import { createPublicKey, type JsonWebKey, verify } from 'node:crypto';
+import { HOUR_MS } from '../../src/core/spans';
 import { complain } from './faults';
 
 /** Whom Google vouches for: the signed note that its sign-in gives to the page. */
@@ -6,7 +7,7 @@ import { complain } from './faults';
 const KEYS_URL = 'https://www.googleapis.com/oauth2/v3/certs';
 const ISSUERS: readonly unknown[] = ['https://accounts.google.com', 'accounts.google.com'];
 /** Google changes its keys every few days and says long before. */
-const KEYS_LIFE_MS = 3_600_000;
+const KEYS_LIFE_MS = HOUR_MS;
 const PATIENCE_MS = 8000;
 const NOTE_MAX = 8000;
 

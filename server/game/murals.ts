@@ -9,6 +9,7 @@ import {
   type MuralLikes,
   openPanels,
 } from '../../src/core/mural';
+import { DAY_MS, WEEK_MS } from '../../src/core/spans';
 import type { City } from '../../src/core/types/city';
 import { frameOpen, muralUnlocks, paintOpen } from '../../src/game/online/muralunlocks';
 import type { Database } from '../database';
@@ -19,9 +20,8 @@ import type { Ties } from './social/ties';
 
 /** The pictures on the city walls, and what other lords think of them. */
 
-const WEEK_MS = 7 * 86_400_000;
 const SAVES = { most: 60, within: 60_000 } as const;
-const REPORTS = { most: 10, within: 86_400_000 } as const;
+const REPORTS = { most: 10, within: DAY_MS } as const;
 const REASONS: readonly unknown[] = ['lewd', 'hate', 'abuse', 'spam', 'other'];
 /** So many lords' reports take a face from everybody's sight. */
 const REPORTS_TO_HIDE = 3;

@@ -1,4 +1,5 @@
 import { DAY_OFFSET_MS } from '../../src/core/calendar';
+import { DAY_MS } from '../../src/core/spans';
 import { SEASON_GEMS } from '../../src/game/online/gems';
 import { AWARDS_AT_ONCE, SEASON_CATS, type SeasonCat } from '../../src/game/online/season';
 import type { NeighTable } from '../../src/net/records/ranks';
@@ -71,7 +72,7 @@ function awardsOf(season: number, cat: SeasonCat, tier: Tier): string[] {
 /** The first alliances; whoever has just joined one has no part in it. */
 const ALLY_PLACES = 10;
 const ALLY_BANNERS = 3;
-const MEMBER_MS = 3 * 86_400_000;
+const MEMBER_MS = 3 * DAY_MS;
 
 function allyAwards(season: number, place: number): string[] {
   const tier = tierOf(place, Number.POSITIVE_INFINITY) ?? 'top10';

@@ -1,3 +1,4 @@
+import { WEEK_MS } from '../../src/core/spans';
 import type { ServerOrder } from '../../src/game/orders/serverorders';
 import type { Database } from '../database';
 import { attempt } from './faults';
@@ -77,7 +78,7 @@ const SCHEMA = `
   ) WITHOUT ROWID;
 `;
 /** Answered events are kept for whoever still asks for their result. */
-const ANSWERED_LIFE_MS = 7 * 86_400_000;
+const ANSWERED_LIFE_MS = WEEK_MS;
 
 interface CityRow {
   readonly state: Uint8Array;

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../src/core/spans';
 import { pvpTeamOf } from '../../src/game/online/pvp';
 import { freeForMarch } from '../../src/game/online/war';
 import type { AllianceRecord } from '../../src/net/records/alliance';
@@ -17,9 +18,6 @@ import { grownCity } from '../../tools/bench/growncity';
 vi.setConfig({ testTimeout: 120_000, hookTimeout: 120_000 });
 useSockets();
 const game = new RealGame();
-const MINUTE = 60_000;
-const HOUR = 60 * MINUTE;
-const DAY = 24 * HOUR;
 /** The first moment of a Monday, in the game's own time. */
 const MONDAY = Date.UTC(2026, 10, 8, 21);
 const NAMES = ['Adalet', 'Borana', 'Cemile', 'Dilara', 'Emrahan', 'Fatihan', 'Gulsen', 'Halide', 'Ismaila', 'Jalenur'];
@@ -27,7 +25,8 @@ let lords: Lords;
 let all: Lord[] = [];
 let clock: NodeJS.Timeout;
 
-const at = (day: number, hour: number, minute = 0): number => MONDAY + day * DAY + hour * HOUR + minute * MINUTE;
+const at = (day: number, hour: number, minute = 0): number =>
+  MONDAY + day * DAY_MS + hour * HOUR_MS + minute * MINUTE_MS;
 const move = (to: number): void => void vi.setSystemTime(Math.max(Date.now(), to));
 const until = (check: () => boolean): Promise<void> =>
   vi.waitFor(() => expect(check(), String(check)).toBe(true), { timeout: 20_000, interval: 25 });

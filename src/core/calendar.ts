@@ -1,12 +1,11 @@
 import { t } from './i18n';
 import { clamp } from './math';
+import { DAY_MS, HOUR_MS, WEEK_MS } from './spans';
 import type { City } from './types/city';
 
 /** Game days and weeks turn at midnight in UTC+3, everywhere. */
 
 export const DAY_OFFSET_MS = 10_800_000;
-const DAY_MS = 86_400_000;
-const WEEK_MS = 7 * DAY_MS;
 
 /** Year-month-day of the game day that a moment belongs to. */
 export const dayKey = (ms: number): string => new Date(ms + DAY_OFFSET_MS).toISOString().slice(0, 10);
@@ -44,8 +43,8 @@ export function weeklyWindow(ms: number, day: number, fromMinute: number, toMinu
 /** Raids pay more between nine and ten in the evening. */
 export function raidHourWindow(ms: number): Span & { on: boolean } {
   let from = dayTime(dayKey(ms), 21 * 60);
-  if (from + 3_600_000 <= ms) from += DAY_MS;
-  return { from, to: from + 3_600_000, on: ms >= from };
+  if (from + HOUR_MS <= ms) from += DAY_MS;
+  return { from, to: from + HOUR_MS, on: ms >= from };
 }
 
 export function hillDayWindow(ms: number): Span & { open: boolean } {

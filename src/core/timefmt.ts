@@ -1,11 +1,8 @@
 import { twoDigits } from './calendar';
 import { NUM_LOCALE, t, unbroken } from './i18n';
+import { DAY_S, HOUR_S, MINUTE_S } from './spans';
 
 /** How spans and moments read. Spans are in milliseconds unless a line says otherwise. */
-
-const MINUTE = 60;
-const HOUR = 3600;
-const DAY = 86_400;
 
 /** A countdown shows its last second until it is over. */
 const wholeSeconds = (ms: number): number => Math.max(0, Math.ceil(ms / 1000) || 0);
@@ -13,18 +10,18 @@ const wholeSeconds = (ms: number): number => Math.max(0, Math.ceil(ms / 1000) ||
 /** Seconds as a clock: 4:05, 1:04:05. */
 export function fmtClock(seconds: number): string {
   const all = Math.max(0, Math.floor(seconds) || 0);
-  const s = twoDigits(all % MINUTE);
-  const m = Math.floor(all / MINUTE) % 60;
-  return all < HOUR ? `${m}:${s}` : `${Math.floor(all / HOUR)}:${twoDigits(m)}:${s}`;
+  const s = twoDigits(all % MINUTE_S);
+  const m = Math.floor(all / MINUTE_S) % 60;
+  return all < HOUR_S ? `${m}:${s}` : `${Math.floor(all / HOUR_S)}:${twoDigits(m)}:${s}`;
 }
 
 const shortSpan = (all: number, hours: string): string => unbroken(spanText(all, hours));
 
 function spanText(all: number, hours: string): string {
-  if (all < MINUTE) return t('game.time.sec', { n: all });
-  if (all < HOUR) return t('game.time.minSec', { m: Math.floor(all / MINUTE), s: all % MINUTE });
-  if (all < DAY) return t(hours, { h: Math.floor(all / HOUR), m: Math.floor((all % HOUR) / MINUTE) });
-  return t('live.ui.days', { d: Math.floor(all / DAY), h: Math.floor((all % DAY) / HOUR) });
+  if (all < MINUTE_S) return t('game.time.sec', { n: all });
+  if (all < HOUR_S) return t('game.time.minSec', { m: Math.floor(all / MINUTE_S), s: all % MINUTE_S });
+  if (all < DAY_S) return t(hours, { h: Math.floor(all / HOUR_S), m: Math.floor((all % HOUR_S) / MINUTE_S) });
+  return t('live.ui.days', { d: Math.floor(all / DAY_S), h: Math.floor((all % DAY_S) / HOUR_S) });
 }
 
 /** What is left of a span: 45s, 12m 5s, 3h 20m. */
@@ -35,7 +32,7 @@ export const durationText = (ms: number): string => shortSpan(wholeSeconds(ms), 
 
 /** Seconds that a city has been played: "3h 5m". */
 export function playedText(seconds: number): string {
-  const [h, m] = [Math.floor(seconds / HOUR), Math.floor((seconds % HOUR) / MINUTE)];
+  const [h, m] = [Math.floor(seconds / HOUR_S), Math.floor((seconds % HOUR_S) / MINUTE_S)];
   return h > 0 ? t('ui.clock.hm', { h, m }) : t('ui.clock.m', { m });
 }
 

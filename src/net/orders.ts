@@ -1,3 +1,4 @@
+import { DAY_MS } from '../core/spans';
 import { isPlayerOrder, nameArgs } from '../game/orders/commands';
 import { credentials } from './credentials';
 import type { GameSession } from './session';
@@ -22,7 +23,7 @@ interface Kept {
 const STORE = 'vd_orders_';
 const KEPT_MAX = 500;
 /** After a day they are no longer what the lord would want. */
-const LIFE_MS = 86_400_000;
+const LIFE_MS = DAY_MS;
 
 const own = (session: GameSession): boolean => !session.watching && credentials.name !== '';
 

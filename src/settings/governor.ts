@@ -1,5 +1,6 @@
 import { t } from '../core/i18n';
 import { clamp } from '../core/math';
+import { HOUR_MS } from '../core/spans';
 import { ADAPT_STEPS, type AdaptChange, type AdaptStep, adapt, holdGfxSampling } from './adapt';
 import {
   dropUltra,
@@ -29,7 +30,7 @@ const GUARD_ENOUGH = 600;
 const WATCH_MS = 300;
 const RELAPSE_MS = 60_000;
 const BAR_MS = 300_000;
-const BAR_MAX_MS = 3_600_000;
+const BAR_MAX_MS = HOUR_MS;
 const VSYNC = 1000 / 60;
 const TOP = ADAPT_STEPS.length;
 

@@ -1,4 +1,5 @@
 import type { Browser, Page } from 'playwright-core';
+import { MINUTE_S } from '../../src/core/spans';
 import { GFX_LEVELS, type GfxLevel } from '../../src/settings/gfx';
 import { openBrowser, openPage } from '../../tests/browser/page';
 import { startOwnServer } from '../ownserver';
@@ -7,7 +8,6 @@ import type {} from './viewstage';
 
 /** What it takes to draw a full city at high quality, and whether ten minutes of play leave anything behind. */
 
-const MINUTE = 60;
 /** Distances from which a city is looked at: as it opens, and with all its land around it. */
 const [NEAR, FAR] = [72, 190];
 const FORMS_MS = 6000;
@@ -94,9 +94,9 @@ export async function bench(): Promise<readonly Row[]> {
     // Once for the programs, once to measure.
     await page.evaluate(() => window.bench.skills(2, 20, 30));
     const skills = await page.evaluate(() => window.bench.skills(10, 30, 60));
-    await page.evaluate((seconds) => window.bench.play(seconds, 2), MINUTE);
+    await page.evaluate((seconds) => window.bench.play(seconds, 2), MINUTE_S);
     const before = await memory();
-    await page.evaluate((seconds) => window.bench.play(seconds, 2), 10 * MINUTE);
+    await page.evaluate((seconds) => window.bench.play(seconds, 2), 10 * MINUTE_S);
     const after = await memory();
     const people = await page.evaluate(() => `${window.bench.heroes} heroes, ${window.bench.monsters()} monsters`);
     return [

@@ -1,4 +1,5 @@
 import { dayKey, dayTime, weekStartKey } from '../../../src/core/calendar';
+import { HOUR_MS, WEEK_MS } from '../../../src/core/spans';
 import { ABYSS_TRIPS } from '../../../src/game/online/alliance';
 import { ABYSS_FLOORS, abyssTripMinutes } from '../../../src/game/online/trips';
 import type { OrderOutcome } from '../../../src/game/orders/commands';
@@ -47,8 +48,7 @@ const SCHEMA = `
   );
   CREATE INDEX IF NOT EXISTS abyss_trips_of ON abyss_trips (ally, week);
 `;
-const WEEK_MS = 7 * 86_400_000;
-const HURT_MS = 3_600_000;
+const HURT_MS = HOUR_MS;
 /** Of a lord's ten strongest heroes: so many go in a party. */
 const PARTY_SHARE = 0.4;
 /** What a floor asks of a party, and its health in parties of each active member. */

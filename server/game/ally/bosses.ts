@@ -1,5 +1,6 @@
 import { ALLY_BOSS_AKCE, dayKey, dayTime, weekStartKey } from '../../../src/core/calendar';
 import { mapBoss } from '../../../src/core/map/land';
+import { DAY_MS, WEEK_MS } from '../../../src/core/spans';
 import { allyAtkPerk } from '../../../src/core/tables/goods';
 import { ALLY_BOSS_FROM, isAllianceBossTier } from '../../../src/core/tables/mapboss';
 import { ALLY_BOSS_LEVELS, ALLY_BOSS_MEMBERS } from '../../../src/game/online/alliance';
@@ -20,13 +21,12 @@ const SCHEMA = `
     boss TEXT NOT NULL
   );
 `;
-const WEEK_MS = 7 * 86_400_000;
 const MODELS = 4;
 /** Full fights of all active members that it stands at the first level, and what each further one adds. */
 const FIGHTS = { count: 8, least: 0.6, perLevel: 0.1 } as const;
 const FIGHT_S = 90;
 /** An alliance that grows large enough late in the week waits for the next one. */
-const LATE_MS = 86_400_000;
+const LATE_MS = DAY_MS;
 const TOP_THREE = 3;
 
 interface Boss {

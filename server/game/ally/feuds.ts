@@ -1,4 +1,5 @@
 import { dayKey, daysBetween, dayTime, weekStartKey } from '../../../src/core/calendar';
+import { DAY_MS, WEEK_MS } from '../../../src/core/spans';
 import { FEUD } from '../../../src/game/online/alliance';
 import { raceSlot } from '../../../src/game/online/race';
 import { FEUD_FINAL_SHARE } from '../../../src/game/online/season';
@@ -40,8 +41,6 @@ const SCHEMA = `
     best INTEGER NOT NULL DEFAULT 0
   );
 `;
-const DAY_MS = 86_400_000;
-const WEEK_MS = 7 * DAY_MS;
 const MEMBERS = 2;
 /** Tuesday to Saturday, from Monday 0. */
 const FEUD_DAYS = [1, 2, 3, 4, 5] as const;

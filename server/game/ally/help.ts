@@ -1,4 +1,5 @@
 import { dayKey } from '../../../src/core/calendar';
+import { DAY_MS } from '../../../src/core/spans';
 import { HELPS_A_DAY } from '../../../src/game/online/alliance';
 import { ASSIST_MAX, assistCut } from '../../../src/game/online/assist';
 import type { AllianceRecord } from '../../../src/net/records/alliance';
@@ -31,7 +32,7 @@ const SCHEMA = `
   CREATE INDEX IF NOT EXISTS helpers_of ON helpers (account, day);
 `;
 const OPEN_MAX = 5;
-const KEPT_DAYS_MS = 2 * 86_400_000;
+const KEPT_DAYS_MS = 2 * DAY_MS;
 
 interface Help {
   readonly id: number;

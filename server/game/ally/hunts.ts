@@ -12,6 +12,7 @@ import {
   isHuntBoss,
 } from '../../../src/core/calendar';
 import { mapBoss } from '../../../src/core/map/land';
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
 import { HUNT_MEMBERS } from '../../../src/game/online/alliance';
 import type { BoarHunt } from '../../../src/net/records/alliance';
 import type { Operation } from '../../http';
@@ -38,8 +39,6 @@ const SCHEMA = `
     times TEXT NOT NULL
   );
 `;
-const DAY_MS = 86_400_000;
-const MINUTE = 60_000;
 const NOON_AND_EVENING = [720, 1140] as const;
 const HALF_HOUR = 30;
 /** Between the beginnings of two hunts. */
@@ -47,7 +46,7 @@ const APART = 60;
 /** Damage for each tier, in full fights of all active members. */
 const NEED = [0.5, 1, 2, 4, 8] as const;
 const FIGHT_S = 90;
-const HURT_MS = 3_600_000;
+const HURT_MS = HOUR_MS;
 const SPEEDUP_FROM = 3;
 const TIER_POINTS = 20;
 
@@ -99,7 +98,7 @@ export function openHunts(desk: AllyDesk, muster: Muster, points: Points, coins:
   function nextOf(ally: number, now: number): number {
     const { slots } = slotsOf(ally);
     const today = dayKey(now);
-    const starts = [...slots, ...slots.map((slot) => slot + DAY_MS / MINUTE)].map((slot) => dayTime(today, slot));
+    const starts = [...slots, ...slots.map((slot) => slot + DAY_MS / MINUTE_MS)].map((slot) => dayTime(today, slot));
     return Math.min(...starts.filter((start) => start > now));
   }
 
@@ -110,7 +109,7 @@ export function openHunts(desk: AllyDesk, muster: Muster, points: Points, coins:
     const hunt: Hunt = { need, atk: Math.max(1, Math.round(mapBoss(tier).bite * body)), damage: {}, squads: {} };
     play.together(() => {
       if (!begin.run(ally, from, from + HUNT_SLOT_MS, JSON.stringify(hunt)).changes) return;
-      chat.say(ally, 'hunt.sys.open', { wb: tier, min: Math.round((from + HUNT_SLOT_MS - Date.now()) / MINUTE) });
+      chat.say(ally, 'hunt.sys.open', { wb: tier, min: Math.round((from + HUNT_SLOT_MS - Date.now()) / MINUTE_MS) });
       changed(ally);
     });
   }
@@ -185,10 +184,10 @@ export function openHunts(desk: AllyDesk, muster: Muster, points: Points, coins:
     if (!isStaff(me)) return { err: 'role' };
     const list = Array.isArray(args.times) ? (args.times as unknown[]) : [];
     const slots = list.filter((slot): slot is number => Number.isInteger(slot) && Number(slot) % HALF_HOUR === 0);
-    const [a = -1, b = a + DAY_MS / MINUTE / 2] = slots;
+    const [a = -1, b = a + DAY_MS / MINUTE_MS / 2] = slots;
     const sound = slots.length === list.length && list.length >= 1 && list.length <= 2;
-    const within = slots.every((slot) => slot >= 0 && slot < DAY_MS / MINUTE);
-    const gap = Math.min(Math.abs(a - b), DAY_MS / MINUTE - Math.abs(a - b));
+    const within = slots.every((slot) => slot >= 0 && slot < DAY_MS / MINUTE_MS);
+    const gap = Math.min(Math.abs(a - b), DAY_MS / MINUTE_MS - Math.abs(a - b));
     if (!sound || !within || gap < APART) return { err: 'bad' };
     const sorted = [...slots].sort((x, y) => x - y);
     play.together(() => {

@@ -1,9 +1,10 @@
+import { WEEK_MS } from '../../../src/core/spans';
 import type { AllianceDamage } from '../../../src/net/records/alliance';
 import type { AllyDesk } from './desk';
 
 /** How strong an alliance is, and where it stands. */
 
-const ACTIVE_MS = 7 * 86_400_000;
+const ACTIVE_MS = WEEK_MS;
 const TOP = 10;
 
 export interface Muster {

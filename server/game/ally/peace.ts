@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../../src/core/spans';
 import type { Database } from '../../database';
 import type { Operation, Operations } from '../../http';
 import { allowed, CALLS } from '../attempts';
@@ -27,7 +28,6 @@ const SCHEMA = `
   );
 `;
 const REASONS: readonly unknown[] = ['abuse', 'harass', 'hate', 'spam', 'other'];
-const DAY_MS = 86_400_000;
 const REPORTS_A_DAY = 5;
 
 export interface Peace extends Operations<'blockUser' | 'reportUser'> {

@@ -1,4 +1,5 @@
 import { dayKey, dayTime } from '../../../src/core/calendar';
+import { DAY_MS } from '../../../src/core/spans';
 import { ALLY_QUEST_KINDS, allyQuestReward } from '../../../src/core/tables/goods';
 import { ALLY_QUEST_POINTS } from '../../../src/game/online/alliance';
 import { GEM_SOURCES } from '../../../src/game/online/gems';
@@ -32,7 +33,6 @@ const SCHEMA = `
     PRIMARY KEY (ally, day, account)
   ) WITHOUT ROWID;
 `;
-const DAY_MS = 86_400_000;
 const WEEK_DAYS = 7;
 /** Of what a usual day has brought lately, and the least for each active member. */
 const SHARE = 0.9;

@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../../src/core/spans';
 import { ALLY_ABOUT_MAX, ALLY_REQ_MAX, ALLY_RULES_MAX } from '../../../src/game/online/alliance';
 import { isRude } from '../accounts';
 import { type AllyAct, type AllyDesk, forLeader, forMember, forStaff, isStaff, wordsOf } from './desk';
@@ -6,7 +7,7 @@ import type { Member } from './members';
 
 /** Who has what rank in an alliance, who goes, and what it writes over its door. */
 
-const WAIT_MS = 24 * 3_600_000;
+const WAIT_MS = DAY_MS;
 
 /** `left` hears of everybody who is out, in the transaction that ends his membership. */
 export function openRule(

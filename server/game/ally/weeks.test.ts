@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { HUNT_BOSS_FROM } from '../../../src/core/calendar';
+import { DAY_MS, MINUTE_MS } from '../../../src/core/spans';
 import { server } from '../../../src/net/address';
 import type { AllianceRecord } from '../../../src/net/records/alliance';
 import type { WorldSnapshot } from '../../../src/net/records/world';
@@ -12,8 +13,6 @@ import { grownCity } from '../../../tools/bench/growncity';
 vi.setConfig({ testTimeout: 90_000, hookTimeout: 90_000 });
 useSockets();
 const game = new RealGame();
-const MINUTE = 60_000;
-const DAY = 1440 * MINUTE;
 /** A Monday at ten in the morning, in the game's own time. */
 const MONDAY = Date.UTC(2026, 10, 9, 7);
 
@@ -102,16 +101,16 @@ test('an alliance has a boss that nobody else sees, and all who strike it are pa
 
 test('a hunt pays by what all have dealt together, and its boar only hurts', async () => {
   // Noon in the game's own time.
-  move(MONDAY + 120 * MINUTE + 5000);
+  move(MONDAY + 120 * MINUTE_MS + 5000);
   await until(() => allyOf(lord(0))?.hunt.open !== undefined);
   const tier = HUNT_BOSS_FROM + allyOf(lord(0)).id;
   const ids = lord(0)
     .net.root.heroes.slice(4, 8)
     .map(({ id }) => id);
   expect(await lord(0).ask('sendBossAttack', { ids, w: 0, tier })).toEqual({});
-  move(Date.now() + 3 * MINUTE);
+  move(Date.now() + 3 * MINUTE_MS);
   await until(() => (allyOf(lord(0)).hunt.open?.mine ?? 0) > 0);
-  move(MONDAY + 151 * MINUTE);
+  move(MONDAY + 151 * MINUTE_MS);
   await until(() => allyOf(lord(0)).hunt.last?.players === 1);
   expect(giftsOf(lord(0), 'hunt:%')).toBe(1);
   expect(giftsOf(lord(1), 'hunt:%')).toBe(0);
@@ -136,7 +135,7 @@ test('a party goes into the Abyss, does its part although the server stops meanw
   game.db.prepare('UPDATE abysses SET floors = ?').run(JSON.stringify(almost));
   await game.restart();
   await until(() => lords.every(({ net }) => net.live));
-  move(Date.now() + 31 * MINUTE);
+  move(Date.now() + 31 * MINUTE_MS);
   await until(() => allyOf(lord(1)).abyss.cur === 2);
   expect(allyOf(lord(1)).abyss.top).toMatchObject([{ tag: 'WLF', down: 1 }]);
   expect([giftsOf(lord(0), 'aby:%'), giftsOf(lord(1), 'aby:%')]).toEqual([1, 0]);
@@ -146,20 +145,20 @@ test('two alliances feud from Tuesday to Saturday, and the better one wins the c
   // The first pair was made when there was only one alliance.
   game.db.exec('DELETE FROM feuds');
   await until(() => allyOf(lord(0)).feud.foe?.tag === 'OWL' && allyOf(lord(3)).feud.foe?.tag === 'WLF');
-  move(MONDAY + DAY);
+  move(MONDAY + DAY_MS);
   await until(() => allyOf(lord(0)).feud.wd === 1);
-  const day = Math.floor((Date.now() + 180 * MINUTE) / DAY);
+  const day = Math.floor((Date.now() + 180 * MINUTE_MS) / DAY_MS);
   const points = game.db.prepare('INSERT OR REPLACE INTO race_allies (day, ally, pts) VALUES (?, ?, ?)');
   points.run(day, allyOf(lord(0)).id, 900);
   points.run(day, allyOf(lord(3)).id, 400);
   const own = game.db.prepare("INSERT INTO scores (board, term, account, score) VALUES ('raceday', ?, ?, ?)");
   own.run(day, lord(0).id, 900);
   own.run(day, lord(3).id, 400);
-  move(MONDAY + 6 * DAY);
+  move(MONDAY + 6 * DAY_MS);
   await until(() => allyOf(lord(0)).feud.res === 'w' && allyOf(lord(3)).feud.res === 'l');
   expect(allyOf(lord(0)).feud).toMatchObject({ cups: 1, streak: 1, total: { us: 900, them: 400 } });
   expect([0, 1, 3, 4].map((i) => giftsOf(lord(i), 'feud:%'))).toEqual([1, 0, 1, 0]);
   // The boss that was felled comes back stronger.
-  move(MONDAY + 7 * DAY);
+  move(MONDAY + 7 * DAY_MS);
   await until(() => allyOf(lord(0)).aboss?.lv === 2 && allyOf(lord(0)).feud.res === undefined);
 });

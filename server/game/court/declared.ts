@@ -1,5 +1,6 @@
 import { randomInt } from 'node:crypto';
 import { DAY_OFFSET_MS } from '../../../src/core/calendar';
+import { MINUTE_MS } from '../../../src/core/spans';
 import { FIRST_NAMES } from '../../../src/core/tables/names';
 import type { CourtFighter, CourtSetup } from '../../../src/core/types/siege';
 import { courtTerrain } from '../../../src/game/court/court';
@@ -22,7 +23,6 @@ const SCHEMA = `
     due INTEGER NOT NULL
   );
 `;
-const MINUTE_MS = 60_000;
 const NOTICE_MS = 15 * MINUTE_MS;
 /** The city counts the muster of a quarter of an hour on top. */
 const NOTICE_S = 1800;

@@ -1,3 +1,4 @@
+import { DAY_MS, HOUR_MS } from '../../../src/core/spans';
 import { COURT_LEAGUES } from '../../../src/game/court/court';
 import type { CourtInfo } from '../../../src/net/records/court';
 import type { Database } from '../../database';
@@ -25,12 +26,11 @@ const SCHEMA = `
 `;
 /** Monday 5 January 2026, 00:00 of the game's time. */
 const FIRST_PERIOD = Date.UTC(2026, 0, 4, 21);
-const PERIOD_MS = 14 * 86_400_000;
+const PERIOD_MS = 14 * DAY_MS;
 const MIDDLE = 1000;
 /** Ranks that win something, and lords on the board. */
 const TOP = 10;
 const BOARD = 20;
-const HOUR_MS = 3_600_000;
 const FOUND_KEPT = 5;
 /** What a search costs at most, in minutes of income. */
 const SEARCH_MAX = 10;

@@ -1,5 +1,6 @@
 import { randomInt } from 'node:crypto';
 import { dayKey, dayTime } from '../../../src/core/calendar';
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
 import { KK_HZ } from '../../../src/core/tables/courtgrid';
 import { firstName } from '../../../src/core/tables/names';
 import type { CourtEvent, CourtSetup } from '../../../src/core/types/siege';
@@ -56,12 +57,10 @@ const SCHEMA = `
   CREATE INDEX IF NOT EXISTS sieges_by ON court_sieges (att);
   CREATE INDEX IF NOT EXISTS sieges_of ON court_sieges (def);
 `;
-const MINUTE_MS = 60_000;
-const HOUR_MS = 60 * MINUTE_MS;
 /** For planning, the battle, and a connection that comes and goes. */
 const END_MS = 15 * MINUTE_MS;
 const HURT_MS = 30 * MINUTE_MS;
-const KEPT_MS = 14 * 24 * HOUR_MS;
+const KEPT_MS = 14 * DAY_MS;
 const REVENGE_MS = 48 * HOUR_MS;
 const SHOWN = 20;
 /** Clocks and networks are granted this much. */

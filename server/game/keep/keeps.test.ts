@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { t } from '../../../src/core/i18n';
+import { MINUTE_MS } from '../../../src/core/spans';
 import { keepWarWindow } from '../../../src/core/tables/keep';
 import { resolveField } from '../../../src/game/battles/resolve';
 import type { KeepOverview, KeepState, KeepTape, KeepWave } from '../../../src/net/records/keep';
@@ -12,7 +13,6 @@ import { grownCity } from '../../../tools/bench/growncity';
 vi.setConfig({ testTimeout: 120_000, hookTimeout: 90_000 });
 useSockets();
 const game = new RealGame();
-const MINUTE = 60_000;
 /** A Monday at ten in the morning, in the game's own time. */
 const MONDAY = Date.UTC(2026, 10, 9, 7);
 const { muster, from } = keepWarWindow(MONDAY);
@@ -80,7 +80,7 @@ test('in peace lords plan and nobody marches', async () => {
     state: 'idle',
     can: true,
     cities: 3,
-    win: { from, to: from + 60 * MINUTE },
+    win: { from, to: from + 60 * MINUTE_MS },
   });
   const go = { keep: 1, gate: 0, heroes: heroes(ada, 0, 8), ...STANCE };
   expect(await act(ada, 'go', go)).toEqual({ err: 'closed' });
@@ -151,13 +151,13 @@ test('the alliance takes the Sister Keep, although the server stops between two 
 });
 
 test('a war that nobody could end is over as it stood, and all who fought are paid once', async () => {
-  vi.setSystemTime(Date.now() + 45 * MINUTE);
+  vi.setSystemTime(Date.now() + 45 * MINUTE_MS);
   await vi.waitFor(async () => expect((await info(ada)).state).toBe('idle'), 15_000);
   const now = await info(ada);
   expect(now).toMatchObject({ seals: 1, akce: 20, last: { took: [false, true] } });
   await vi.waitFor(async () => expect(await info(ada)).toMatchObject({ bonus: 0.05, tax: [0, 0] }), 5000);
   await vi.waitFor(async () => expect((await info(loner)).tax).toEqual([0, 0.015]), 5000);
-  expect(now.win.from).toBe(from + 7 * 1440 * MINUTE);
+  expect(now.win.from).toBe(from + 7 * 1440 * MINUTE_MS);
   await vi.waitFor(() => expect(loner.net.root.realm?.pvp?.keep?.t).toEqual([0, 0.015]), 20_000);
   const { list } = (await ada.ask('fetchKeepWars')) as { list: { week: string }[] };
   expect(list).toMatchObject([{ week: '2026-11-12', took: [false, true], owners: [null, { tag: 'WLF' }] }]);
@@ -174,7 +174,7 @@ test('the new owners live in their keep: guards, bosses, decrees, seals', async 
   const guard = (lord: Lord, zone: number, first: number, n: number) =>
     act(lord, 'guard', { keep: 1, zone, heroes: heroes(lord, first, n) });
   // Those who fell in the war lie in bed for an hour.
-  vi.setSystemTime(Date.now() + 90 * MINUTE);
+  vi.setSystemTime(Date.now() + 90 * MINUTE_MS);
   await act(ada, 'unguard', { keep: 1 });
   expect(await guard(loner, 0, 0, 4)).toEqual({ err: 'noally' });
   expect(await guard(ada, 0, 0, 9)).toEqual({ err: 'many' });

@@ -1,4 +1,5 @@
 import { randomInt } from 'node:crypto';
+import { DAY_MS, HOUR_MS } from '../../../src/core/spans';
 import { CITIES_LEAST, KEEP_IDS, type KeepId } from '../../../src/core/tables/keep';
 import type { KeepState } from '../../../src/net/records/keep';
 import type { Database } from '../../database';
@@ -39,9 +40,9 @@ const CALLS = { most: 10, within: 10_000 } as const;
 const LOOKS = { most: 60, within: 10_000 } as const;
 /** Who has a city in the New Realm, and whose: nobody needs it fresher. */
 const REALM_MS = 2000;
-const WOUND_MS = 3_600_000;
-const TAPES_MS = 8 * 86_400_000;
-const CLEAN_MS = 3_600_000;
+const WOUND_MS = HOUR_MS;
+const TAPES_MS = 8 * DAY_MS;
+const CLEAN_MS = HOUR_MS;
 /** A lord may do these whatever has become of his alliance. */
 const OWN_AFFAIRS: readonly string[] = ['recall', 'sq', 'raid', 'delveEnd'];
 

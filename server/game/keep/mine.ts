@@ -1,3 +1,4 @@
+import { HOUR_MS } from '../../../src/core/spans';
 import { KEEP_IDS, type KeepId } from '../../../src/core/tables/keep';
 import type { KeepMine } from '../../../src/net/records/keep';
 import { complain } from '../faults';
@@ -8,7 +9,6 @@ import type { Mine, Shift, Siege, War } from './war';
 
 /** The Parvelite below the keeps: their owners' heroes dig it in peace, shift by shift. */
 
-const HOUR_MS = 3_600_000;
 const SHIFT_MS = 8 * HOUR_MS;
 const CALL_MS = 600_000;
 /** Heroes whom a save made so soon after the call doesn't know yet. */

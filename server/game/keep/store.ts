@@ -1,4 +1,5 @@
 import { gunzipSync, gzipSync } from 'node:zlib';
+import { DAY_MS } from '../../../src/core/spans';
 import type { KeepId } from '../../../src/core/tables/keep';
 import type { FieldBattleInput } from '../../../src/core/types/battle';
 import type { Database } from '../../database';
@@ -60,7 +61,7 @@ const SCHEMA = `
   );
   CREATE INDEX IF NOT EXISTS tape_of ON keep_tape (week, keep);
 `;
-const KEPT_MS = 28 * 86_400_000;
+const KEPT_MS = 28 * DAY_MS;
 
 export type TapeRow = readonly [kind: string, ...rest: readonly unknown[]];
 interface Side extends Called {

@@ -1,3 +1,4 @@
+import { DAY_MS, HOUR_MS, WEEK_MS } from '../../../src/core/spans';
 import { KEEP_IDS, KEEP_REWARDS, KEEP_TAX, type KeepId } from '../../../src/core/tables/keep';
 import type { PvpResult } from '../../../src/game/orders/args';
 import { complain } from '../faults';
@@ -7,8 +8,6 @@ import { calledIn, lordIn, type Siege, type War } from './war';
 
 /** What the keeps take from the cities of the New Realm, and what they and the war give back. */
 
-const HOUR_MS = 3_600_000;
-const DAY_MS = 86_400_000;
 /** A city may have earned more than it does now. */
 const DUE_TRUST = 2;
 const SHARE = 0.6;
@@ -47,7 +46,7 @@ export function openTreasury(desk: KeepDesk): Treasury {
     desk.change(({ war, now }) => {
       const his = lordIn(war, lord);
       const income = desk.realm().find(({ id }) => id === lord)?.card.lands?.income ?? 0;
-      const minutes = Math.min(7 * DAY_MS, now - his.dueAt) / 60_000;
+      const minutes = Math.min(WEEK_MS, now - his.dueAt) / 60_000;
       KEEP_IDS.forEach((k) => {
         const most = DUE_TRUST * KEEP_TAX[k] * income * minutes;
         const due = k === 0 ? great : sister;

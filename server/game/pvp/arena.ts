@@ -1,5 +1,6 @@
 import { randomInt } from 'node:crypto';
 import { dayKey } from '../../../src/core/calendar';
+import { DAY_MS, HOUR_MS, WEEK_MS } from '../../../src/core/spans';
 import { DRUM_BONUS } from '../../../src/core/tables/goods';
 import type { FieldBattleInput, Fighter } from '../../../src/core/types/battle';
 import { fieldPower, resolveField } from '../../../src/game/battles/resolve';
@@ -42,15 +43,15 @@ const SCHEMA = `
   CREATE INDEX IF NOT EXISTS arena_of_att ON arena_fights (att);
   CREATE INDEX IF NOT EXISTS arena_of_def ON arena_fights (def);
 `;
-const KEPT_MS = 14 * 86_400_000;
+const KEPT_MS = 14 * DAY_MS;
 const SHOWN = 20;
 const FOES = 6;
-const FOES_MS = 3_600_000;
+const FOES_MS = HOUR_MS;
 /** Real lords among them, and how many are looked at for that. */
 const REAL_FOES = 3;
 const REAL_TRIES = 8;
 /** Whoever hasn't been here for so long is left in peace. */
-const ACTIVE_MS = 7 * 86_400_000;
+const ACTIVE_MS = WEEK_MS;
 /** Shadow Lords from the weakest to the strongest, as shares of the own team, with what that does to their rating. */
 const SHADOWS = [
   [0.75, -100],
@@ -64,7 +65,7 @@ const K = { lord: 32, shadow: 16 } as const;
 const WIN_MINUTES = 10;
 const LOST = { fame: 2, honor: 3 } as const;
 const HELD = { fame: 5, honor: 5 } as const;
-const REVENGE_MS = 86_400_000;
+const REVENGE_MS = DAY_MS;
 const WOUND_MS = 1_800_000;
 
 /** Somebody to fight, with the team that he will be met with. */

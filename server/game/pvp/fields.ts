@@ -1,5 +1,6 @@
 import { randomInt } from 'node:crypto';
 import { FIELD_BATTLE_TIME, hillDayWindow, weeklyWindow } from '../../../src/core/calendar';
+import { DAY_MS, HOUR_MS } from '../../../src/core/spans';
 import { DRUM_BONUS } from '../../../src/core/tables/goods';
 import type { FieldBattleInput, FieldBattleResult, FieldSide } from '../../../src/core/types/battle';
 import { fieldPower, resolveField } from '../../../src/game/battles/resolve';
@@ -65,15 +66,14 @@ const SCHEMA = `
     PRIMARY KEY (battle, account)
   ) WITHOUT ROWID;
 `;
-const HOUR_MS = 3_600_000;
 const SIGN_UP_ENDS_MS = 600_000;
 const DECLARATIONS = { most: 5, within: 60_000 } as const;
-const DECLARE_REST_MS = 24 * HOUR_MS;
-const PREP_MAX_MS = 24 * HOUR_MS;
+const DECLARE_REST_MS = DAY_MS;
+const PREP_MAX_MS = DAY_MS;
 /** War for Hill Day is declared between a day and half a day before it. */
-const HILL_DAY_CALL = { from: 24 * HOUR_MS, to: 12 * HOUR_MS } as const;
-const SHOWN_MS = 3 * 24 * HOUR_MS;
-const KEPT_MS = 30 * 24 * HOUR_MS;
+const HILL_DAY_CALL = { from: DAY_MS, to: 12 * HOUR_MS } as const;
+const SHOWN_MS = 3 * DAY_MS;
+const KEPT_MS = 30 * DAY_MS;
 const HEROES_LEAST = 3;
 const RULES = { v: 4, maxT: 150 } as const;
 /** Server time for each second of the battle. */

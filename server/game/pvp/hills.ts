@@ -1,4 +1,5 @@
 import { hillDayWindow } from '../../../src/core/calendar';
+import { DAY_MS, WEEK_MS } from '../../../src/core/spans';
 import { HILLS, hillBonus } from '../../../src/game/online/pvp';
 import type { HillState } from '../../../src/net/records/pvp';
 import { inRealm, type PvpDesk } from './desk';
@@ -14,8 +15,8 @@ const SCHEMA = `
     safe INTEGER NOT NULL
   );
 `;
-const HELD_MS = 7 * 86_400_000;
-const SAFE_MS = 86_400_000;
+const HELD_MS = WEEK_MS;
+const SAFE_MS = DAY_MS;
 const BONUS_MAX = 0.3;
 
 export type Hill = Pick<HillState, 'id' | 'until' | 'safe'> & { readonly ally: number };

@@ -1,4 +1,5 @@
 import { DAY_OFFSET_MS } from '../../../src/core/calendar';
+import { WEEK_MS } from '../../../src/core/spans';
 import { PVP_LEAGUES, PVP_TITLE_BITS, PVP_TITLES } from '../../../src/game/online/pvp';
 import type { PvpState } from '../../../src/net/records/pvp';
 import { shared } from '../shared';
@@ -11,7 +12,6 @@ const SCHEMA = `
   /* The last week that was paid. */
   CREATE TABLE IF NOT EXISTS arena_weeks (n INTEGER PRIMARY KEY);
 `;
-const WEEK_MS = 7 * 86_400_000;
 /** Monday 5 January 2026, when the first season began. */
 const FIRST = Date.UTC(2026, 0, 5) - DAY_OFFSET_MS;
 export const seasonAt = (ms: number): number => Math.floor((ms - FIRST) / WEEK_MS) + 1;

@@ -1,6 +1,7 @@
 import { gunzipSync, gzipSync } from 'node:zlib';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { dayKey, weekStartKey } from '../../../src/core/calendar';
+import { DAY_MS, HOUR_MS } from '../../../src/core/spans';
 import type { City } from '../../../src/core/types/city';
 import { pvpTeamOf } from '../../../src/game/online/pvp';
 import { FEUD_FINAL_SHARE } from '../../../src/game/online/season';
@@ -21,8 +22,6 @@ let frames: NodeJS.Timeout;
 /** A Monday morning. */
 const START = Date.UTC(2026, 10, 2, 6);
 const FRAME = 25;
-const HOUR = 3_600_000;
-const DAY = 24 * HOUR;
 
 beforeAll(async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: START });
@@ -137,7 +136,7 @@ test('a lonely lord fights Shadow Lords until his tickets are used, shops, and t
   expect(ada.pvp).toMatchObject({ tickets: 1, honor: honor + 500 - 20 - 60 - 100 });
 
   const gold = ada.realm.treasury;
-  vi.setSystemTime(START + 7 * DAY);
+  vi.setSystemTime(START + 7 * DAY_MS);
   await until(() => ada.pvp.season > 0 && ada.pvp.w === 0);
   expect(ada.pvp.rating).toBe(Math.round((1000 + rating) / 2));
   expect(ada.pvp.lastLg).toBeGreaterThanOrEqual(0);
@@ -171,7 +170,7 @@ test('a lord who was beaten while away may strike back once, without a ticket', 
   expect([6, 30]).toContain(honourOf(cem) - before);
   expect(await cem.ask('pvpArenaFight', { foe: bora.id, rev: insult?.id })).toEqual({ err: 'revenge' });
   // Wounds end by the server's clock.
-  vi.setSystemTime(Date.now() + HOUR);
+  vi.setSystemTime(Date.now() + HOUR_MS);
   await until(() => cem.realm.heroes.every(({ hurt }) => hurt === undefined));
   expect(await bora.ask('loadArenaFight', { id: 1 })).toEqual({ err: 'bad' });
 });
@@ -228,7 +227,7 @@ test('alliances meet on Saturday, and who takes the first hill rules the realm',
   const hillDay = dila.pvp.hillDay.from;
   expect(await dila.ask('pvpDeclare', { hill: 0, hours: 2, hd: false })).toEqual({ err: 'bad' });
   expect(await dila.ask('pvpDeclare', { hill: 0, hours: 4, hd: true })).toEqual({ err: 'hd' });
-  vi.setSystemTime(hillDay - 13 * HOUR);
+  vi.setSystemTime(hillDay - 13 * HOUR_MS);
   await until(() => dila.net.live);
   expect(await dila.ask('pvpDeclare', { hill: 0, hours: 4, hd: true })).toEqual({});
   // The war stands once the city that pays for it is stored.

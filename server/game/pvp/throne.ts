@@ -1,4 +1,5 @@
 import { dayKey } from '../../../src/core/calendar';
+import { DAY_MS, HOUR_MS } from '../../../src/core/spans';
 import { isThroneTitle, THRONE_TITLES, type ThroneTitle } from '../../../src/game/online/pvp';
 import type { ThroneState } from '../../../src/net/records/pvp';
 import type { Account, Args, Operation, Operations } from '../../http';
@@ -31,8 +32,8 @@ const SCHEMA = `
 `;
 const THRONE_HILL = 0;
 const TITLE_MS = 7_200_000;
-const REST_MS = 3_600_000;
-const JEST_MS = 86_400_000;
+const REST_MS = HOUR_MS;
+const JEST_MS = DAY_MS;
 const CALLS = { most: 5, within: 60_000 } as const;
 
 interface TitleRow {

@@ -1,4 +1,5 @@
 import { clamp } from '../../../src/core/math';
+import { MINUTE_MS } from '../../../src/core/spans';
 import type { Fighter } from '../../../src/core/types/battle';
 import { marchSeconds } from '../../../src/game/online/war';
 import { CARAVAN_ROB_SHARE, type SentItems } from '../../../src/game/town/newage';
@@ -27,7 +28,6 @@ const SCHEMA = `
     robbed INTEGER NOT NULL DEFAULT 0
   );
 `;
-const MINUTE_MS = 60_000;
 const ROAD = { least: 10 * MINUTE_MS, most: 60 * MINUTE_MS } as const;
 /** Of one lord on the road at once. */
 const CARAVANS_MAX = 2;

@@ -1,4 +1,5 @@
 import { dayKey } from '../../../src/core/calendar';
+import { DAY_MS, WEEK_MS } from '../../../src/core/spans';
 import type { HeroTrait } from '../../../src/core/types/hero';
 import {
   XFER_ANSWER_MS,
@@ -48,8 +49,7 @@ const SCHEMA = `
   CREATE INDEX IF NOT EXISTS deals_due ON deals (due) WHERE state NOT IN ('done', 'kept', 'void');
 `;
 const TICK_MS = 1000;
-const DAY_MS = 86_400_000;
-const SHOWN_MS = 7 * DAY_MS;
+const SHOWN_MS = WEEK_MS;
 /** A notice in a city that nobody plays stays up so long. */
 const NOTICE_MS = DAY_MS;
 /** Offers of one buyer and for one seller's heroes, and heroes that a lord may sell in a day. */

@@ -1,5 +1,6 @@
 import { dayTime, monthKey } from '../../../src/core/calendar';
 import { nextShowcaseMonth } from '../../../src/core/formulas/cosmrules';
+import { DAY_MS } from '../../../src/core/spans';
 import { TOKEN_SHOWCASES } from '../../../src/core/tables/cosmetics';
 import type { TokenPoll } from '../../../src/net/records/token';
 import type { Database } from '../../database';
@@ -38,7 +39,7 @@ const SCHEMA = `
 const MOTION_PVN = 500;
 const MOTION_MAX = 60;
 const OPTIONS_MAX = 8;
-const SHOWN_MS = 31 * 86_400_000;
+const SHOWN_MS = 31 * DAY_MS;
 const SETS = Object.keys(TOKEN_SHOWCASES);
 
 interface Poll {

@@ -1,4 +1,5 @@
 import { dayKey, dayTime, weekStartKey } from '../../../src/core/calendar';
+import { DAY_MS } from '../../../src/core/spans';
 import { TOKEN_GATE, TOKEN_TITLES } from '../../../src/core/tables/tuning';
 import type { TokenEntry, TokenState } from '../../../src/net/records/token';
 import type { Database } from '../../database';
@@ -36,7 +37,6 @@ const SCHEMA = `
 `;
 export const PVN = 1000;
 const TERMS = 1;
-const DAY_MS = 86_400_000;
 const SHOWN = 50;
 /** Whole PVN that a week brings for each lord who may earn, and the bounds of it. */
 const EMISSION = { each: 1000, least: 1000, most: 10_000 } as const;

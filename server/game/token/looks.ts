@@ -1,4 +1,5 @@
 import { monthKey } from '../../../src/core/calendar';
+import { WEEK_MS } from '../../../src/core/spans';
 import {
   MARKET_FEE,
   marketPriceRange,
@@ -47,7 +48,7 @@ const SCHEMA = `
     n INTEGER NOT NULL DEFAULT 0
   );
 `;
-const LOCK_MS = 7 * 86_400_000;
+const LOCK_MS = WEEK_MS;
 const ORDERS = { buy: '_tok', list: '_tokOff', unlist: '_tokMk', mbuy: '_tokMk' } as const;
 
 interface Copy {

@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../../src/core/spans';
 import { VAULT_ITEMS } from '../../../src/core/tables/tuning';
 import type { TokenFoundation } from '../../../src/net/records/token';
 import type { Database } from '../../database';
@@ -24,7 +25,6 @@ const SCHEMA = `
   ) WITHOUT ROWID;
 `;
 const DONATION_MIN = 10;
-const DAY_MS = 86_400_000;
 const TOP = 10;
 
 type Adornment = keyof typeof VAULT_ITEMS;

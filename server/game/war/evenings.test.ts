@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { DAY_MS, MINUTE_MS } from '../../../src/core/spans';
 import { RNIGHT_WAVE_GAP, RNIGHT_WAVES } from '../../../src/core/tables/rnight';
 import { freeForMarch } from '../../../src/game/online/war';
 import type { AllianceRecord } from '../../../src/net/records/alliance';
@@ -10,15 +11,13 @@ import { RealGame, useSockets } from '../../../tests/wire/realgame';
 vi.setConfig({ testTimeout: 90_000, hookTimeout: 90_000 });
 useSockets();
 const game = new RealGame();
-const MINUTE = 60_000;
-const DAY = 1440 * MINUTE;
 /** A Monday at eight in the evening, in the game's own time. */
 const MONDAY = Date.UTC(2026, 10, 9, 17);
 let lords: Lords;
 const all: Lord[] = [];
 
 beforeAll(async () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: MONDAY - DAY / 2 });
+  vi.useFakeTimers({ toFake: ['Date'], now: MONDAY - DAY_MS / 2 });
   await game.open();
   lords = new Lords(game);
   for (const [i, name] of ['Adarin', 'Borarin', 'Cemarin'].entries()) all.push(await lords.enter(name, 600 + 20 * i));
@@ -39,22 +38,22 @@ const nightOf = ({ net }: Lord): Partial<AllianceRecord['rnight']> => net.news.l
 test('a Realm Lord declares his raid at eight, comes in Raid Hour, and his defeat counts in no ranking', async () => {
   let threatened: Lord | undefined;
   let evening = MONDAY;
-  for (; !threatened; evening += DAY) {
-    expect(evening).toBeLessThan(MONDAY + 6 * DAY);
+  for (; !threatened; evening += DAY_MS) {
+    expect(evening).toBeLessThan(MONDAY + 6 * DAY_MS);
     game.db.prepare('UPDATE cities SET at = ?').run(evening);
     move(evening + 1000);
     await new Promise((done) => setTimeout(done, 1500));
     threatened = all.find((lord) => lord.war().threats?.length);
   }
   const { at = 0, part } = threatened.war().threats?.[0] ?? {};
-  expect(at).toBeGreaterThan(Date.now() + 60 * MINUTE);
+  expect(at).toBeGreaterThan(Date.now() + 60 * MINUTE_MS);
   move(at + 1000);
   const { war, id } = threatened;
   await until(() => war().marches.some(({ from, to }) => from < 0 && to === id));
   expect(war().threats).toEqual([]);
   const key = `m${war().marches[0]?.id}`;
   expect(await threatened.ask('setTactic', { key, side: 'def', tac: 'sortie' })).toEqual({});
-  move(at + 5 * MINUTE + 1000);
+  move(at + 5 * MINUTE_MS + 1000);
   await until(() => war().marches.length === 0);
   const { list } = (await threatened.ask('fetchWarReports')) as { list: { id: number }[] };
   expect(list[0]).toMatchObject({ side: 'def', part, foeId: expect.any(Number) });
@@ -66,13 +65,13 @@ test('a Realm Lord declares his raid at eight, comes in Raid Hour, and his defea
 
 test('twenty waves come for each city once, allies stand by each other, and every prize is paid once', async () => {
   const [ada, bo] = all as [Lord, Lord];
-  const sunday = MONDAY + 6 * DAY;
+  const sunday = MONDAY + 6 * DAY_MS;
   // A boss of the map would fell those who have come to help.
-  game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', ?)").run(sunday + DAY);
-  move(sunday - 60 * MINUTE);
+  game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', ?)").run(sunday + DAY_MS);
+  move(sunday - 60 * MINUTE_MS);
   const ids = bo.net.root.heroes.filter(freeForMarch).slice(0, 4);
   expect(await bo.ask('sendHelp', { to: ada.id, w: 0, ids: ids.map(({ id }) => id) })).toEqual({});
-  move(sunday - 4 * MINUTE);
+  move(sunday - 4 * MINUTE_MS);
   await until(() => ada.war().help === 4);
   await until(() => game.db.prepare("SELECT 1 FROM chat_lines WHERE sys = 'rnight.sys.soon'").get() !== undefined);
 
@@ -91,7 +90,7 @@ test('twenty waves come for each city once, allies stand by each other, and ever
     const orders = game.db.prepare("SELECT count(*) AS n FROM events WHERE account = ? AND c = '_rnight'").get(id);
     expect(orders).toMatchObject({ n: own + (fell ? 1 : 0) });
   }
-  move(sunday + 41 * MINUTE);
+  move(sunday + 41 * MINUTE_MS);
   await until(() => nightOf(ada).last !== undefined);
   expect(nightOf(ada)).toMatchObject({ last: { held, rank: 1, allies: 1 } });
   const gifts = game.db.prepare("SELECT count(*) AS n FROM gifts WHERE key LIKE 'nightbest:%'").get();

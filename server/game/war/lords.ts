@@ -1,4 +1,5 @@
 import { raidHourWindow } from '../../../src/core/calendar';
+import { DAY_MS, HOUR_MS } from '../../../src/core/spans';
 import {
   ATTACK_TACTICS,
   type AttackTactic,
@@ -22,9 +23,9 @@ const SCHEMA = `
   );
 `;
 /** A new city is left in peace for so long. */
-const NEWBIE_MS = 3 * 86_400_000;
+const NEWBIE_MS = 3 * DAY_MS;
 /** No shield can be bought for so long after one was. */
-const SHIELD_PAUSE_MS = 4 * 3_600_000;
+const SHIELD_PAUSE_MS = 4 * HOUR_MS;
 
 interface WarLord {
   /** End of the shield and what raised it. */

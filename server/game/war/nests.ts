@@ -2,6 +2,7 @@ import { randomInt } from 'node:crypto';
 import { dayKey } from '../../../src/core/calendar';
 import { pickSite } from '../../../src/core/map/sites';
 import { clamp } from '../../../src/core/math';
+import { DAY_MS, HOUR_MS } from '../../../src/core/spans';
 import type { Fighter } from '../../../src/core/types/battle';
 import { HILLS } from '../../../src/game/online/pvp';
 import {
@@ -38,8 +39,7 @@ const SCHEMA = `
     PRIMARY KEY (account, day)
   ) WITHOUT ROWID;
 `;
-const HOUR_MS = 3_600_000;
-const LIFE_MS = 24 * HOUR_MS;
+const LIFE_MS = DAY_MS;
 /** A new one comes so long after one has gone. */
 const PAUSE_MS = HOUR_MS / 2;
 const HURT_MS = HOUR_MS;

@@ -1,5 +1,6 @@
 import { randomInt } from 'node:crypto';
 import { dayKey, weekStartKey } from '../../../src/core/calendar';
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
 import {
   nextRnightStart,
   RNIGHT_NOTICE_MS,
@@ -42,8 +43,6 @@ const SCHEMA = `
     told INTEGER NOT NULL DEFAULT 0
   );
 `;
-const MINUTE_MS = 60_000;
-const HOUR_MS = 60 * MINUTE_MS;
 const NIGHT_MEMBERS = 3;
 /** A held wave is worth so much for each number of its own. */
 const WAVE_POINTS = 100;
@@ -203,7 +202,7 @@ export function openNights(desk: WarDesk, { aid, hurt }: { readonly aid: Aid; re
         allied.say(ally, 'rnight.sys.end', result);
         allied.changed(ally);
       }
-      old.run(dayKey(Date.now() - 60 * 24 * HOUR_MS));
+      old.run(dayKey(Date.now() - 60 * DAY_MS));
     });
   }
 

@@ -1,5 +1,6 @@
 import { randomInt } from 'node:crypto';
 import { raidHourWindow } from '../../../src/core/calendar';
+import { WEEK_MS } from '../../../src/core/spans';
 import type { Fighter } from '../../../src/core/types/battle';
 import type { RaidBattle } from '../../../src/game/defence/raiddefence';
 import { isRaidTarget, movesArg, RAID_HOUR_MUL, type RaidPart } from '../../../src/game/online/war';
@@ -16,7 +17,6 @@ import { type Loot, NEVER, NO_LOOT, type StoredTrip } from './trips';
 
 /** Raids on cities: by one lord, by many together, and by those who are no lords at all. */
 
-const WEEK_MS = 7 * 86_400_000;
 /** Raids that one lord may win against another in a week. */
 const PAIR_MAX = 3;
 /** A city that says nothing for so long is fought as it is stored; one whose lord is away takes a quarter of a minute. */

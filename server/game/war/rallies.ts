@@ -1,3 +1,4 @@
+import { MINUTE_MS } from '../../../src/core/spans';
 import { NEST_LORDS } from '../../../src/game/online/season';
 import {
   type AttackTactic,
@@ -30,7 +31,6 @@ const SCHEMA = `
     rally TEXT NOT NULL
   );
 `;
-const MINUTE_MS = 60_000;
 /** A city takes no more attackers in one raid. */
 const HEROES_MAX = 60;
 

@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../../src/core/spans';
 import { cleanCopy } from '../../../src/game/saves/clean';
 import type { ReportBrief, ReportList, WarReport } from '../../../src/net/records/reports';
 import type { WarState } from '../../../src/net/records/war';
@@ -19,7 +20,7 @@ const SCHEMA = `
   CREATE INDEX IF NOT EXISTS war_reports_of ON war_reports (account, id);
 `;
 const SHOWN = 50;
-const LIFE_MS = 14 * 86_400_000;
+const LIFE_MS = 14 * DAY_MS;
 
 export interface WarReports {
   readonly operations: Operations<'fetchWarReports' | 'fetchWarReport'>;

@@ -1,10 +1,10 @@
 import Libsql from 'libsql';
 import { expect, test } from 'vitest';
+import { HOUR_MS } from '../../../src/core/spans';
 import { REVENGE_SHIELD_MS } from '../../../src/game/online/war';
 import { openReports } from './reports';
 import { openRevenge } from './revenge';
 
-const HOUR = 3_600_000;
 const [ADA, BO] = [1, 2];
 
 test('who loots another owes him: revenge, showdowns and banners are settled once', () => {
@@ -25,8 +25,8 @@ test('who loots another owes him: revenge, showdowns and banners are settled onc
   };
 
   // Nothing was between them.
-  expect(raid(ADA, BO)).toEqual({ perk: 0, fame: 12, right: now + 24 * HOUR, shield: now + 8 * HOUR });
-  expect(revenge.rights(BO, now)).toEqual([{ foe: ADA, until: now + 24 * HOUR }]);
+  expect(raid(ADA, BO)).toEqual({ perk: 0, fame: 12, right: now + 24 * HOUR_MS, shield: now + 8 * HOUR_MS });
+  expect(revenge.rights(BO, now)).toEqual([{ foe: ADA, until: now + 24 * HOUR_MS }]);
   expect(revenge.wall(ADA, now)).toMatchObject([{ id: BO, name: 'Lord 2' }]);
   // He strikes back: his right, his arch-enemy and his banner, all at once.
   expect(raid(BO, ADA)).toMatchObject({ perk: 7, fame: 34, shield: now + REVENGE_SHIELD_MS });
@@ -37,6 +37,6 @@ test('who loots another owes him: revenge, showdowns and banners are settled onc
 
   for (let id = 3; id <= 8; id++) raid(ADA, id);
   expect(revenge.wall(ADA, now)).toHaveLength(5);
-  expect(revenge.wall(ADA, now + 25 * HOUR)).toEqual([]);
-  expect(revenge.rights(3, now + 25 * HOUR)).toEqual([]);
+  expect(revenge.wall(ADA, now + 25 * HOUR_MS)).toEqual([]);
+  expect(revenge.rights(3, now + 25 * HOUR_MS)).toEqual([]);
 });

@@ -1,3 +1,4 @@
+import { DAY_MS, HOUR_MS, WEEK_MS } from '../../../src/core/spans';
 import { REVENGE_SHIELD_MS } from '../../../src/game/online/war';
 import type { WarDesk } from './desk';
 
@@ -21,13 +22,11 @@ const SCHEMA = `
     n INTEGER NOT NULL
   );
 `;
-const HOUR_MS = 3_600_000;
-const RIGHT_MS = 24 * HOUR_MS;
-const BANNER_MS = 24 * HOUR_MS;
+const RIGHT_MS = DAY_MS;
+const BANNER_MS = DAY_MS;
 const BANNERS = 5;
 /** A looted city is left in peace. */
 const LOOTED_MS = 8 * HOUR_MS;
-const WEEK_MS = 7 * 24 * HOUR_MS;
 const REVENGE_FAME = 2;
 const SHOWDOWN_FAME = 10;
 /** Marks of a report. */

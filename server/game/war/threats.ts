@@ -1,5 +1,6 @@
 import { dayKey, dayTime, raidHourWindow } from '../../../src/core/calendar';
 import { mulberry32 } from '../../../src/core/rand';
+import { DAY_MS, MINUTE_MS, WEEK_MS } from '../../../src/core/spans';
 import { CLASS_BY_ID } from '../../../src/core/tables/classes';
 import type { Fighter } from '../../../src/core/types/battle';
 import { fieldPower } from '../../../src/game/battles/resolve';
@@ -26,8 +27,6 @@ const SCHEMA = `
     UNIQUE (account, day)
   );
 `;
-const MINUTE_MS = 60_000;
-const DAY_MS = 86_400_000;
 /** Declared at eight, for the hour after nine. */
 const DECLARED_AT = 20 * 60;
 const DECLARES_MS = 5 * MINUTE_MS;
@@ -105,7 +104,7 @@ export function openThreats(desk: WarDesk, { raids }: { raids: Raids }): Threats
     declared = day;
     old.run(now - 2 * DAY_MS);
     const hour = raidHourWindow(now);
-    const there = new Set((active.all(now - 7 * DAY_MS) as { id: number }[]).map(({ id }) => id));
+    const there = new Set((active.all(now - WEEK_MS) as { id: number }[]).map(({ id }) => id));
     for (const { id } of world.sites()) {
       const safe = lords.get(id).shield > hour.from || looted.get(id, dayTime(day, 0));
       if (there.has(id) && !safe && (play.towns.card(id)?.hall ?? 0) >= HALL) threaten(id, day, evening);

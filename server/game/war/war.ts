@@ -1,5 +1,6 @@
 import { raidHourWindow } from '../../../src/core/calendar';
 import { mapBoss } from '../../../src/core/map/land';
+import { MINUTE_MS } from '../../../src/core/spans';
 import { moveSlots, type ShieldKind, SLEEP_HALL } from '../../../src/game/online/war';
 import type { BlackRaidNight } from '../../../src/net/records/alliance';
 import type { WarMarch, WarState } from '../../../src/net/records/war';
@@ -33,7 +34,6 @@ import { openBosses } from './worldbosses';
 
 /** The wars of the lords: what each of them is told, and what happens when. */
 
-const MINUTE_MS = 60_000;
 const TICK_MS = 1000;
 /** The war bell rings so long before a raid arrives. */
 const BELL_MS = 10 * MINUTE_MS;

@@ -1,6 +1,7 @@
 import { mapBoss } from '../../../src/core/map/land';
 import { pickSite } from '../../../src/core/map/sites';
 import { mulberry32 } from '../../../src/core/rand';
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
 import { MAP_BOSSES } from '../../../src/core/tables/mapboss';
 import type { Fighter } from '../../../src/core/types/battle';
 import { HILLS } from '../../../src/game/online/pvp';
@@ -20,9 +21,7 @@ const SCHEMA = `
     boss TEXT NOT NULL
   );
 `;
-const MINUTE_MS = 60_000;
-const HOUR_MS = 60 * MINUTE_MS;
-const RESPAWN_MS = 24 * HOUR_MS;
+const RESPAWN_MS = DAY_MS;
 /** What a party of the strongest lord deals is counted over such a fight. */
 const FIGHT_S = 90;
 const TOP = 10;

@@ -1,3 +1,4 @@
+import { DAY_MS, WEEK_MS } from '../../core/spans';
 import { post } from '../../net/post';
 import { onGfxEvent } from '../../settings/gfx';
 import { readFlag, readSetting, writeFlag, writeSetting } from '../../settings/store';
@@ -31,7 +32,7 @@ const SESSION = 'vd_ts';
 const FORGET = 'vd_tforget';
 
 const SAVED_MAX = 200;
-const EVENT_AGE_MS = 7 * 86_400_000;
+const EVENT_AGE_MS = WEEK_MS;
 const AHEAD_MS = 60_000;
 const SESSION_GAP_MS = 30 * 60_000;
 const SESSION_TICK_MS = 10_000;
@@ -39,7 +40,7 @@ const SEND_TICK_MS = 60_000;
 const FIRST_SEND_MS = 15_000;
 const BATCH = 50;
 const FORGET_TRIES = 20;
-const FORGET_AGE_MS = 30 * 86_400_000;
+const FORGET_AGE_MS = 30 * DAY_MS;
 
 const run = {
   installed: false,

@@ -1,4 +1,5 @@
 import { dayKey } from '../../core/calendar';
+import { MINUTE_MS } from '../../core/spans';
 import type { NotifyPrefs } from './prefs';
 
 /** Fits what the city has to say between the player's quiet hours: few notes a day, never two at once. */
@@ -17,11 +18,10 @@ export interface NotificationCandidate {
   readonly body: string;
 }
 
-const MINUTE = 60_000;
-export const LEAST_LEAD = 3 * MINUTE;
+export const LEAST_LEAD = 3 * MINUTE_MS;
 const A_DAY = 3;
-const CLASH = 30 * MINUTE;
-const SPACING = 45 * MINUTE;
+const CLASH = 30 * MINUTE_MS;
+const SPACING = 45 * MINUTE_MS;
 
 /** Who goes first when there isn't room for all. */
 const PRIORITY = ['appt', 'event', 'boss', 'streak', 'build', 'daily', 'quest', 'cap', 'week', 'away', 'news'];

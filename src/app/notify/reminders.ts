@@ -1,4 +1,5 @@
 import { t } from '../../core/i18n';
+import { MINUTE_MS } from '../../core/spans';
 import { WORLD_BOSSES } from '../../core/tables/worldboss';
 import type { City } from '../../core/types/city';
 import { lichEligible, nextLichWindow } from '../../game/defence/lich';
@@ -22,9 +23,8 @@ const IDS: Readonly<Record<ReminderKind, number>> = { wb: 1001, turtle: 1002, li
 export const REMINDER_IDS = Object.values(IDS);
 export const isReminder = (kind: string): kind is ReminderKind => Object.hasOwn(IDS, kind);
 
-const MINUTE = 60_000;
-const LEAD = REMIND_MINUTES * MINUTE;
-const LEAST = 4 * MINUTE;
+const LEAD = REMIND_MINUTES * MINUTE_MS;
+const LEAST = 4 * MINUTE_MS;
 const DRIFT = 20_000;
 
 function load(): Appointment[] {

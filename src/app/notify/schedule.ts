@@ -10,6 +10,7 @@ import {
   weekStartKey,
 } from '../../core/calendar';
 import { t } from '../../core/i18n';
+import { DAY_MS, HOUR_MS, MINUTE_MS, WEEK_MS } from '../../core/spans';
 import { isRealm } from '../../core/state/city';
 import { BUILDINGS, buildingName } from '../../core/tables/buildings';
 import { MAP_BOSSES, mapBossModel } from '../../core/tables/mapboss';
@@ -47,11 +48,6 @@ export interface NotifyState {
   readonly news?: boolean;
 }
 
-const MINUTE = 60_000;
-const HOUR = 60 * MINUTE;
-const DAY = 24 * HOUR;
-const WEEK = 7 * DAY;
-
 const IDS = {
   build: 101,
   cap: 102,
@@ -71,16 +67,16 @@ const IDS = {
   news: 117,
 } as const;
 
-const BUILDS_TOGETHER = 10 * MINUTE;
-const BOSS_LEAD = 10 * MINUTE;
-const BOSS_MARGIN = 5 * MINUTE;
-const QUEST_DELAY = 2 * HOUR;
+const BUILDS_TOGETHER = 10 * MINUTE_MS;
+const BOSS_LEAD = 10 * MINUTE_MS;
+const BOSS_MARGIN = 5 * MINUTE_MS;
+const QUEST_DELAY = 2 * HOUR_MS;
 const QUEST_LATEST = 20 * 60;
 const QUEST_UNTIL = 21 * 60;
 /** Minutes of the game day. */
 const AT = { daily: 10 * 60, quest: 18 * 60, streak: 19 * 60, away: 18 * 60, news: 12 * 60, week: 10 * 60 + 30 };
 const AWAY_DAYS = [3, 7] as const;
-const KEEP_MUSTER = 15 * MINUTE;
+const KEEP_MUSTER = 15 * MINUTE_MS;
 
 /** Reads the category of a note from its id, when the player taps it. */
 export function categoryOf(id: number): string {
@@ -134,7 +130,7 @@ function fullNote({ root }: NotifyState, now: number, cap: number): Note {
 // The day's gifts and tasks
 
 function dailyNote({ root }: NotifyState, today: string): Note {
-  const start = dayTime(today, 0) + DAY;
+  const start = dayTime(today, 0) + DAY_MS;
   const tomorrow = dayKey(start);
   const { last, streak = 0, week } = root.daily ?? {};
   const gap = last ? daysBetween(last, tomorrow) : 0;
@@ -143,8 +139,8 @@ function dailyNote({ root }: NotifyState, today: string): Note {
   let body = t('notify.daily.body', { n });
   if (week && weekStartKey(tomorrow) === tomorrow) body = t('notify.daily.bodyWeek', { n });
   else if (left > 0 && n <= 3) body = t('notify.daily.bodyFar', { n, left });
-  const at = start + AT.daily * MINUTE;
-  return { id: IDS.daily, cat: 'daily', go: 'daily', at, until: start + DAY, title: t('notify.daily.title'), body };
+  const at = start + AT.daily * MINUTE_MS;
+  return { id: IDS.daily, cat: 'daily', go: 'daily', at, until: start + DAY_MS, title: t('notify.daily.title'), body };
 }
 
 function questNote({ root }: NotifyState, now: number, today: string): Note {
@@ -166,14 +162,14 @@ function questNote({ root }: NotifyState, now: number, today: string): Note {
 function streakNote({ root }: NotifyState): Note {
   const { last, streak = 0 } = root.daily ?? {};
   if (!last || streak < 1) return null;
-  const day = dayTime(last, 0) + streakGrace(root) * DAY;
+  const day = dayTime(last, 0) + streakGrace(root) * DAY_MS;
   const body = t('notify.streak.body', { n: streak });
   return {
     id: IDS.streak,
     cat: 'streak',
     go: 'daily',
-    at: day + AT.streak * MINUTE,
-    until: day + DAY,
+    at: day + AT.streak * MINUTE_MS,
+    until: day + DAY_MS,
     early: true,
     title: t('notify.streak.title'),
     body,
@@ -188,8 +184,8 @@ function bossNote({ war, serverNow }: NotifyState, now: number): Note {
   const arrive = war.bossIn.arrive - (serverNow() - now);
   const shielded = Number(war['shield'] ?? 0) > serverNow();
   // A sleeping city is left alone; only a boss that is nearly there still comes.
-  if (war['sleepFree'] && !shielded && arrive > now + HOUR + BOSS_MARGIN) return null;
-  const body = t('notify.boss.body', { boss: `${boss.icon} ${boss.name}`, min: BOSS_LEAD / MINUTE });
+  if (war['sleepFree'] && !shielded && arrive > now + HOUR_MS + BOSS_MARGIN) return null;
+  const body = t('notify.boss.body', { boss: `${boss.icon} ${boss.name}`, min: BOSS_LEAD / MINUTE_MS });
   return { id: IDS.boss, cat: 'boss', at: arrive - BOSS_LEAD, until: arrive, title: t('notify.boss.title'), body };
 }
 
@@ -214,7 +210,7 @@ function hillNote({ root, hill, serverNow }: NotifyState, now: number): Note {
   if (!hill || hill.from <= 0 || !root.realm) return null;
   let from = hill.from - (serverNow() - now);
   const length = hill.to - hill.from;
-  while (from - HILL_LEAD < now + LEAST_LEAD) from += WEEK;
+  while (from - HILL_LEAD < now + LEAST_LEAD) from += WEEK_MS;
   const [title, body] = [t('notify.hill.title'), t('notify.hill.body')];
   return { id: IDS.hill, cat: 'event', at: from - HILL_LEAD, until: from + length, title, body };
 }
@@ -225,7 +221,7 @@ function eventNote(kind: 'hunt' | 'rnight' | 'keep', state: NotifyState, now: nu
   const start = state[kind] - (state.serverNow() - now);
   const clock = new Date(start);
   const at = hhmm(clock.getHours() * 60 + clock.getMinutes());
-  const body = t(`notify.${kind}.body`, { min: lead / MINUTE, at });
+  const body = t(`notify.${kind}.body`, { min: lead / MINUTE_MS, at });
   const title = t(`notify.${kind}.title`);
   return { id: IDS[kind], cat: 'event', at: start - lead, until: start + length, title, body };
 }
@@ -263,17 +259,17 @@ function weekNote({ serverNow }: NotifyState, now: number): Note {
 function awayNotes(today: string, cap: number): Note[] {
   const h = Math.round(cap / 3600);
   return AWAY_DAYS.map((n, i) => {
-    const day = dayTime(today, 0) + n * DAY;
+    const day = dayTime(today, 0) + n * DAY_MS;
     const id = i === 0 ? IDS.away : IDS.away2;
     const [title, body] = [t('notify.away.title', { n }), t('notify.away.body', { n, h })];
-    return { id, cat: 'away', at: day + AT.away * MINUTE, until: day + DAY, title, body };
+    return { id, cat: 'away', at: day + AT.away * MINUTE_MS, until: day + DAY_MS, title, body };
   });
 }
 
 function newsNote(today: string): Note {
-  const day = dayTime(today, 0) + DAY;
+  const day = dayTime(today, 0) + DAY_MS;
   const [title, body] = [t('notify.news.title'), t('notify.news.body')];
-  return { id: IDS.news, cat: 'news', at: day + AT.news * MINUTE, until: day + DAY, title, body };
+  return { id: IDS.news, cat: 'news', at: day + AT.news * MINUTE_MS, until: day + DAY_MS, title, body };
 }
 
 export function notificationCandidates(state: NotifyState, now: number): NotificationCandidate[] {
@@ -288,9 +284,9 @@ export function notificationCandidates(state: NotifyState, now: number): Notific
     bossNote(state, now),
     lichNote(state, now),
     hillNote(state, now),
-    eventNote('hunt', state, now, HUNT_LEAD, 30 * MINUTE),
-    eventNote('rnight', state, now, HUNT_LEAD, 38 * MINUTE),
-    eventNote('keep', state, now, KEEP_MUSTER, HOUR),
+    eventNote('hunt', state, now, HUNT_LEAD, 30 * MINUTE_MS),
+    eventNote('rnight', state, now, HUNT_LEAD, 38 * MINUTE_MS),
+    eventNote('keep', state, now, KEEP_MUSTER, HOUR_MS),
     raceNote(state, now),
     weekNote(state, now),
     ...awayNotes(today, cap),

@@ -1,9 +1,8 @@
 import { isHuntBoss } from '../calendar';
 import { t } from '../i18n';
+import { HOUR_MS } from '../spans';
 
 /** The bosses that stand on the world map. */
-
-const HOUR_MS = 3_600_000;
 
 export interface MapBoss {
   readonly tier: number;

@@ -1,13 +1,13 @@
 import { beforeEach, expect, it } from 'vitest';
 import { t } from '../i18n';
+import { DAY_MS } from '../spans';
 import { newCity } from '../state/newcity';
 import type { City } from '../types/city';
 import type { Monster } from '../types/monster';
 import { bloodMoonKill, moonPhase, moonScore, moonWindow, moonZone, normMoonRecord, turnMoon } from './moon';
 
-const DAY = 86_400_000;
 /** A Monday, 00:00 in UTC+3, on which a moon rises. */
-const RISE = 334_800_000 + 700 * 28 * DAY;
+const RISE = 334_800_000 + 700 * 28 * DAY_MS;
 
 let root: City;
 
@@ -20,8 +20,8 @@ beforeEach(() => {
 });
 
 it('shines fourteen days, then is gone for fourteen', () => {
-  expect(moonWindow(RISE)).toEqual({ open: true, to: RISE + 14 * DAY, nextFrom: RISE + 28 * DAY });
-  expect(moonWindow(RISE + 14 * DAY).open).toBe(false);
+  expect(moonWindow(RISE)).toEqual({ open: true, to: RISE + 14 * DAY_MS, nextFrom: RISE + 28 * DAY_MS });
+  expect(moonWindow(RISE + 14 * DAY_MS).open).toBe(false);
   expect(moonWindow(RISE - 1)).toMatchObject({ open: false, nextFrom: RISE });
 });
 
@@ -52,8 +52,8 @@ it('counts kills by period, and Lords for Seals and looks', () => {
   turnMoon(root, moonPhase(RISE));
   kill('lancer');
   bloodMoonKill(root, beast('lancer', 2));
-  expect(moonScore(root, RISE + DAY)).toBe(1);
-  expect(moonScore(root, RISE + 28 * DAY)).toBe(0);
+  expect(moonScore(root, RISE + DAY_MS)).toBe(1);
+  expect(moonScore(root, RISE + 28 * DAY_MS)).toBe(0);
 
   kill('bloodmoon');
   kill('bloodmoon');

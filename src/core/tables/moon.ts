@@ -3,6 +3,7 @@ import { MOON_HP, rootOf } from '../formulas/formulas';
 import { t } from '../i18n';
 import { isRecord } from '../outside';
 import { rand } from '../rand';
+import { DAY_MS } from '../spans';
 import { pushLog } from '../state/log';
 import type { City, MoonRecord } from '../types/city';
 import type { Monster } from '../types/monster';
@@ -38,7 +39,7 @@ const FIRST_LORD = 90;
 // The calendar
 
 const FIRST_MOON = 334_800_000;
-const MOON_MS = 14 * 86_400_000;
+const MOON_MS = 14 * DAY_MS;
 const PHASE_MAX = 100_000;
 
 /** Rises and settings since the first moon: even while one shines, odd while there is none. */

@@ -1,9 +1,9 @@
 import { DAY_OFFSET_MS, dayKey, dayTime } from '../calendar';
+import { DAY_MS, WEEK_MS } from '../spans';
 import { siegeCount, THIEF_STEAL } from './tuning';
 
 /** The Black Raid Night: on Sundays, from eight in the evening, twenty waves come for the cities of the New Realm. */
 
-const DAY_MS = 86_400_000;
 export const RNIGHT_WAVES = 20;
 export const RNIGHT_WAVE_GAP = 120_000;
 const RNIGHT_START_MINUTE = 1200;
@@ -26,7 +26,7 @@ export const rnightSpan = (gap = RNIGHT_WAVE_GAP): number => (RNIGHT_WAVES - 1) 
 export function nextRnightStart(now: number, gap = RNIGHT_WAVE_GAP): number {
   const weekday = new Date(now + DAY_OFFSET_MS).getUTCDay();
   const start = dayTime(dayKey(now + ((7 - weekday) % 7) * DAY_MS), RNIGHT_START_MINUTE);
-  return start + rnightSpan(gap) + gap < now ? dayTime(dayKey(start + 7 * DAY_MS), RNIGHT_START_MINUTE) : start;
+  return start + rnightSpan(gap) + gap < now ? dayTime(dayKey(start + WEEK_MS), RNIGHT_START_MINUTE) : start;
 }
 
 /** How strong a wave is; every fifth is a little stronger, and the last has the Black Bey. */

@@ -3,6 +3,7 @@ import { payGold, steadyIncome } from '../../core/formulas/income';
 import { hasText, t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import { rand } from '../../core/rand';
+import { DAY_MS, HOUR_MS } from '../../core/spans';
 import { hallLevel, isRealm } from '../../core/state/city';
 import { presentHero } from '../../core/state/hero';
 import { pushLog } from '../../core/state/log';
@@ -49,7 +50,7 @@ const WORKSHOP_STONE = 2;
 export const workshopCap = (stone: number): number => Math.min(WORKSHOP_MAX, stone - 1);
 export const workshopEngines = (lv: number): readonly CourtEngineKind[] => ENGINE_KINDS.slice(0, Math.min(4, lv));
 export const workshopSlots = (lv: number): number => Math.ceil(lv / 2);
-export const ENGINE_REPAIR_MS = 3_600_000;
+export const ENGINE_REPAIR_MS = HOUR_MS;
 
 /** Percent of the steady income that can flow into the stone. */
 export const STONE_RATES = [0, 5, 10, 20, 30] as const;
@@ -74,7 +75,7 @@ const STONE_COOLDOWN = 21_600_000;
 /** A held siege pays ten minutes of income, and as much to each bonder times this. */
 const HELD_MINUTES = 10;
 export const BOND_MINS = 1;
-export const BOND_CUT_WAIT = 86_400_000;
+export const BOND_CUT_WAIT = DAY_MS;
 const CREW_SHARE = 0.2;
 
 export const COURT_LOOKS = ['ley', 'ember', 'moon', 'jade', 'gold'] as const;

@@ -1,5 +1,6 @@
 import { grantCosmetic, inShopNow, ownsCosmetic, ownsSkin } from '../../core/formulas/cosmrules';
 import { t } from '../../core/i18n';
+import { MINUTE_MS, WEEK_MS } from '../../core/spans';
 import { hallLevel, isRealm } from '../../core/state/city';
 import { pushLog } from '../../core/state/log';
 import { buildingName } from '../../core/tables/buildings';
@@ -68,7 +69,7 @@ export const BAG_MAX = 20;
 export const isBagItem = (id: string): id is 'm50' | 'm30' => id === 'm50' || id === 'm30';
 
 /** How long a hired builder stays. */
-export const BUILDER_DAYS_MS = 604_800_000;
+export const BUILDER_DAYS_MS = WEEK_MS;
 
 // Gems earned
 
@@ -91,7 +92,6 @@ export function topRewardGems(rank: number): number {
 export const RELAY_CUT_MS = 1_800_000;
 /** The last ten minutes before a raid belong to its target, whose bell rings then. */
 export const HOSTILE_HURRY_FLOOR_MS = 600_000;
-const MINUTE_MS = 60_000;
 
 /** What hurrying a march would bring; null when there is too little road left to save. */
 export function hurryQuote(

@@ -1,6 +1,7 @@
 import { payGold } from '../../core/formulas/income';
 import { t } from '../../core/i18n';
 import { rand } from '../../core/rand';
+import { DAY_MS, HOUR_MS } from '../../core/spans';
 import { hallLevel } from '../../core/state/city';
 import { pushLog } from '../../core/state/log';
 import { addMaterials, MATERIAL_BY_ID } from '../../core/tables/materials';
@@ -67,7 +68,7 @@ export const REVENGE_SHIELD_MS = 14_400_000;
 export const SLEEP_SHIELD_MS = 28_800_000;
 /** Up to this castle level a city that its lord has left is shielded. */
 export const SLEEP_HALL = 5;
-export const SLEEP_AWAY_MS = 3_600_000;
+export const SLEEP_AWAY_MS = HOUR_MS;
 /** Minutes that a rally gathers. */
 export const RALLY_WAITS = [30, 60, 120] as const;
 
@@ -78,7 +79,7 @@ export const squadSize = (castle: number): number => Math.min(12, 2 + castle);
 export const SHIELD_KINDS = {
   s2: { ms: 7_200_000, mins: 30 },
   s8: { ms: 28_800_000, mins: 90 },
-  s24: { ms: 86_400_000, mins: 240 },
+  s24: { ms: DAY_MS, mins: 240 },
 } as const;
 export type ShieldKind = keyof typeof SHIELD_KINDS;
 
@@ -304,7 +305,7 @@ export function raiseShield(root: City, kind: string): string | null {
   const cost = shieldPrice(root, known);
   if (root.treasury < cost) return noGold(cost);
   payGold(root, cost);
-  pushLog(root, t('war.log.shield', { h: SHIELD_KINDS[known].ms / 3_600_000 }), 'good');
+  pushLog(root, t('war.log.shield', { h: SHIELD_KINDS[known].ms / HOUR_MS }), 'good');
   return null;
 }
 

@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { HOUR_S } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import { ZONES } from '../../core/tables/zones';
@@ -7,8 +8,6 @@ import type { Hero } from '../../core/types/hero';
 import { innAccept, restOverflow } from '../town/inn';
 import { catchUp, offlineBudget, offlineOre } from './away';
 import { paceRecord, updatePace } from './pace';
-
-const HOUR = 3600;
 
 function build(city: City, plot: number, type: string, level: number): void {
   city.plots[plot] = { type, level, revenue: 0, builtAt: 0 };
@@ -26,8 +25,8 @@ it('lets the inn decide how much of an absence counts', () => {
   const city = newCity(1);
   build(city, 3, 'inn', 10);
   city.ageTree = { offline: 1 };
-  expect(offlineBudget(city, HOUR)).toEqual({ total: 0.75 * HOUR, capped: false, cap: 25 * HOUR, rate: 0.75 });
-  expect(offlineBudget(city, 30 * HOUR)).toMatchObject({ total: 0.75 * 25 * HOUR, capped: true });
+  expect(offlineBudget(city, HOUR_S)).toEqual({ total: 0.75 * HOUR_S, capped: false, cap: 25 * HOUR_S, rate: 0.75 });
+  expect(offlineBudget(city, 30 * HOUR_S)).toMatchObject({ total: 0.75 * 25 * HOUR_S, capped: true });
 });
 
 it('takes kills that were only reckoned for no sign of a faster pace', () => {
@@ -41,7 +40,7 @@ it('takes kills that were only reckoned for no sign of a faster pace', () => {
     updatePace(city);
   }
   expect(hunter.pc?.kills).toBeCloseTo(2);
-  catchUp(city, HOUR, HOUR, false, undefined, false);
+  catchUp(city, HOUR_S, HOUR_S, false, undefined, false);
   expect(hunter.kills).toBe(60 + 120);
   hunter.kills += 2;
   updatePace(city);
@@ -51,7 +50,7 @@ it('takes kills that were only reckoned for no sign of a faster pace', () => {
 describe('the summary of time away', () => {
   it('credits what the last minutes earned, and nothing without them', () => {
     const idle = newCity(1);
-    expect(catchUp(idle, HOUR, HOUR, false, undefined, false).cities[0]).toMatchObject({
+    expect(catchUp(idle, HOUR_S, HOUR_S, false, undefined, false).cities[0]).toMatchObject({
       treasury: 0,
       tax: 0,
       sales: 0,
@@ -59,10 +58,10 @@ describe('the summary of time away', () => {
 
     const city = newCity(1);
     city.incomeHist = [{ tax: 10, shop: 4, service: 2, spent: 0, upkeep: 6 }];
-    const report = catchUp(city, HOUR, 2 * HOUR, true, { cap: 5, rate: 0.5 }, false);
-    expect(report).toMatchObject({ seconds: HOUR, away: 2 * HOUR, capped: true, cap: 5, rate: 0.5 });
+    const report = catchUp(city, HOUR_S, 2 * HOUR_S, true, { cap: 5, rate: 0.5 }, false);
+    expect(report).toMatchObject({ seconds: HOUR_S, away: 2 * HOUR_S, capped: true, cap: 5, rate: 0.5 });
     expect(report.cities[0]).toMatchObject({ world: 0, tax: 600, sales: 360, treasury: 600 });
-    expect(city.time).toBeCloseTo(HOUR + 0.05);
+    expect(city.time).toBeCloseTo(HOUR_S + 0.05);
   });
 
   it('lets no more bosses fall than could have come', () => {
@@ -71,7 +70,7 @@ describe('the summary of time away', () => {
     if (!zone) return;
     zone.pace = { ...paceRecord(undefined, 0, 0), kills: 3, bosses: 1 };
     city.pace = { ...paceRecord(undefined, 0, 0), kills: 3, bosses: 1 };
-    const [report] = catchUp(city, HOUR, HOUR, false, undefined, false).cities;
+    const [report] = catchUp(city, HOUR_S, HOUR_S, false, undefined, false).cities;
     expect(zone.kills).toBe(180);
     expect(zone.bossKills).toBeLessThan(60);
     expect(report).toMatchObject({ kills: 180, bosses: zone.bossKills });
@@ -82,7 +81,7 @@ describe('the summary of time away', () => {
     const city = newCity(1);
     city.plots[4] = { type: 'house', level: 0, revenue: 0, builtAt: 0, build: { end: 100, to: 1 } };
     city.plots[5] = { type: 'house', level: 0, revenue: 0, builtAt: 0, build: { end: 1e6, to: 1 } };
-    expect(catchUp(city, HOUR, HOUR, false, undefined, false).cities[0]?.built).toBe(1);
+    expect(catchUp(city, HOUR_S, HOUR_S, false, undefined, false).cities[0]?.built).toBe(1);
     expect([city.plots[4]?.level, city.plots[5]?.level]).toEqual([1, 0]);
   });
 });

@@ -2,6 +2,7 @@ import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { regionAt, regionList } from '../../core/map/regions';
 import { tripFactor } from '../../core/map/sites';
+import { HOUR_MS } from '../../core/spans';
 import { tokenTitleIcon } from '../../core/tables/tuning';
 import { durationText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
@@ -28,8 +29,6 @@ import { neighbourBadgeHtml } from './neighbours';
 import type { WorldMapWindow } from './window';
 
 /** The card of a city. */
-
-const HOUR_MS = 3_600_000;
 
 interface ButtonLook {
   readonly gold?: boolean;

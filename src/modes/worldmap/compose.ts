@@ -4,6 +4,7 @@ import { heroPower } from '../../core/formulas/heropower';
 import { steadyIncome } from '../../core/formulas/income';
 import { fmtNum, t } from '../../core/i18n';
 import { tripFactor } from '../../core/map/sites';
+import { HOUR_MS } from '../../core/spans';
 import { hallLevel } from '../../core/state/city';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { durationText } from '../../core/timefmt';
@@ -274,7 +275,7 @@ function warnings(map: WorldMapWindow, draft: MarchCompose): string {
   const info = map.info();
   const revenge = draft.mode === 'raid' && atCity(draft) ? revengeOn(map, draft.to) : 0;
   const tag = revenge
-    ? `<div class="wnote goldc">${t('rev.map.tag', { time: durationText(revenge), n: 2, h: REVENGE_SHIELD_MS / 3_600_000 })}</div>`
+    ? `<div class="wnote goldc">${t('rev.map.tag', { time: durationText(revenge), n: 2, h: REVENGE_SHIELD_MS / HOUR_MS })}</div>`
     : '';
   const shielded = (info?.shield ?? 0) > map.now() && isAttack(draft) && draft.boss === undefined;
   const drops = shielded && draft.nest === undefined ? `<div class="wnote bad">${t('war.map.dropShield')}</div>` : '';

@@ -3,6 +3,7 @@ import { esc } from '../../core/esc';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
 import { clamp, percent } from '../../core/math';
+import { HOUR_MS } from '../../core/spans';
 import { isAllianceBossTier, MAP_BOSS_RANK_SHARES, MAP_BOSS_SHARE } from '../../core/tables/mapboss';
 import { MATERIAL_BY_ID } from '../../core/tables/materials';
 import { RELIC_BY_ID } from '../../core/tables/relics';
@@ -23,8 +24,6 @@ interface Point {
   readonly x: number;
   readonly y: number;
 }
-
-const HOUR_MS = 3_600_000;
 
 const row = (label: string, value: string | number): string => `<span>${label}</span><b>${value}</b>`;
 

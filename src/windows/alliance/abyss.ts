@@ -1,5 +1,6 @@
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
+import { MINUTE_MS } from '../../core/spans';
 import { buildingLevel } from '../../core/state/city';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { agoText, durationText } from '../../core/timefmt';
@@ -24,11 +25,10 @@ import { damageRows } from './weekly';
 
 /** The Abyss: five floors that the whole alliance wears down together. */
 
-const MINUTE = 60_000;
 const LOG_SHOWN = 8;
 
-const left = (ms: number): string => durationText(Math.max(MINUTE, ms));
-const ago = (ms: number): string => agoText(Math.max(MINUTE, ms));
+const left = (ms: number): string => durationText(Math.max(MINUTE_MS, ms));
+const ago = (ms: number): string => agoText(Math.max(MINUTE_MS, ms));
 
 function floorHtml({ k, st, hp, max }: AbyssState['floors'][number]): string {
   const name = `${t('aby.floor', { k })} · ${t(`aby.boss.${k}`)}`;

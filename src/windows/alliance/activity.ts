@@ -1,6 +1,7 @@
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
+import { MINUTE_MS } from '../../core/spans';
 import { BUILDINGS, buildingName } from '../../core/tables/buildings';
 import {
   ALLY_PERK_LEVELS,
@@ -34,8 +35,7 @@ import { damageRows, fundHtml, hearthHtml } from './weekly';
 
 /** What the members do together each day: help with builds, reach goals, fight a boss, and give. */
 
-const MINUTE = 60_000;
-const left = (ms: number): string => durationText(Math.max(MINUTE, ms));
+const left = (ms: number): string => durationText(Math.max(MINUTE_MS, ms));
 
 // Help
 
@@ -63,7 +63,7 @@ export function helpHtml(v: AllianceView, { assist }: AllianceRecord): string {
   const own = list.filter(({ mine }) => mine);
   const count = t('assist.given', { n: given, max: HELPS_A_DAY });
   const hint = t('assist.hint', {
-    ...{ pct: Math.round(ASSIST_SHARE * 100), min: assistCut(MINUTE), max: ASSIST_MAX, day: HELPS_A_DAY, xp: 1 },
+    ...{ pct: Math.round(ASSIST_SHARE * 100), min: assistCut(MINUTE_MS), max: ASSIST_MAX, day: HELPS_A_DAY, xp: 1 },
   });
   const dis = v.helps === 0 || spent;
   const all = v.cards

@@ -1,5 +1,6 @@
 import { esc } from '../../core/esc';
 import { NUM_LOCALE, t } from '../../core/i18n';
+import { DAY_MS, MINUTE_MS } from '../../core/spans';
 import { durationText } from '../../core/timefmt';
 import type { ChatMessage } from '../../net/records/chat';
 import { badgeHtml, splitEmoji } from '../kit/kit';
@@ -13,15 +14,14 @@ import { joinable } from './war';
 export const CHANNELS = ['w', 'a', 'p'] as const;
 const CHAT_TEXT_MAX = 200;
 /** A mute that lasts longer is for good. */
-const FOREVER_MS = 365 * 86_400_000;
-const MINUTE = 60_000;
+const FOREVER_MS = 365 * DAY_MS;
 const QUICK = ['hi', 'thanks', 'coming', 'gg', 'gl', 'wait', 'sorry', 'bye'] as const;
 const EMOJI = ['👍', '❤️', '😂', '😮', '😢', '🔥', '⚔️', '🎉'] as const;
 export const REASONS = ['abuse', 'harass', 'hate', 'spam', 'other'] as const;
 
 export function muteText(until: number, now: number): string {
   if (until - now > FOREVER_MS) return t('ally.mute.perm');
-  return t('ally.mute.until', { time: durationText(Math.max(MINUTE, until - now)) });
+  return t('ally.mute.until', { time: durationText(Math.max(MINUTE_MS, until - now)) });
 }
 
 const button = (action: string, value: string | number, label: string, cls = 'sm', title = ''): string =>
@@ -68,7 +68,6 @@ function pinHtml({ ch, host }: ChatPanel): string {
 
 const clock = new Intl.DateTimeFormat(NUM_LOCALE, { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' });
 const day = new Intl.DateTimeFormat(NUM_LOCALE, { day: 'numeric', month: 'short' });
-const DAY_MS = 86_400_000;
 
 const chatTime = (ms: number, now: number): string =>
   `<small>${now - ms < DAY_MS / 2 ? '' : `${day.format(ms)} `}${clock.format(ms)}</small>`;

@@ -1,6 +1,7 @@
 import { weekDaysLeft } from '../../core/calendar';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { clamp, percent } from '../../core/math';
+import { HOUR_S, MINUTE_S } from '../../core/spans';
 import type { QuestRecord, Reward } from '../../core/types/city';
 import {
   CHEST_FREEZE_CHANCE,
@@ -42,9 +43,6 @@ import type { Ui } from '../ui';
 import { calIcon, rewardHtml, rewardItems, rewardLine, WHEEL_SLICES } from './reward';
 
 /** What stands under each tab of the daily rewards. */
-
-const HOUR = 3600;
-const MINUTE = 60;
 
 const hint = (text: string): string => `<div class="howbox">${text}</div>`;
 /** All that a tab has to say today. */
@@ -209,8 +207,8 @@ function secondPack(ui: Ui): string {
   const first = dailyDone(home, DAILY_FLAGS.pack);
   const done = dailyDone(home, DAILY_FLAGS.pack2);
   const state = pack2State(home);
-  const when = { h: PACK2_PLAY_SECS / HOUR, m: PACK2_BREAK_SECS / MINUTE };
-  const min = Math.ceil(pack2Wait(home) / MINUTE);
+  const when = { h: PACK2_PLAY_SECS / HOUR_S, m: PACK2_BREAK_SECS / MINUTE_S };
+  const min = Math.ceil(pack2Wait(home) / MINUTE_S);
   const wait = state === 'wait' ? `<small class="warn">${t('daily.ui.pack2Wait', { min })}</small>` : '';
   let note = t('daily.ui.pack2Need');
   if (first) note = t(firstDailyDay(home) ? 'daily.ui.pack2First' : 'daily.ui.pack2Desc', when);
@@ -240,7 +238,7 @@ function storage({ home }: Ui): string {
   const tile = (icon: string, count: number, name: string, about: string, use = ''): string =>
     `<div class="ditem${count > 0 ? '' : ' none'}" title="${about}"><i>${icon}</i><div><b>${name}</b><small>×${count}</small></div>${count > 0 ? use : ''}</div>`;
   const skips = (['h1', 'h6'] as const).map((kind) => {
-    const h = SKIP_SECS[kind] / HOUR;
+    const h = SKIP_SECS[kind] / HOUR_S;
     const use = button('dSkip', kind, t('daily.ui.use'), { cls: 'sm', title: t('daily.ui.skipHint') });
     const icon = iconImg(kind === 'h1' ? 'skip1' : 'skip6');
     return tile(icon, inv[kind] ?? 0, t('daily.ui.invSkip', { h }), t('daily.ui.invSkipDesc', { h }), use);
@@ -313,7 +311,7 @@ export function questsTab(ui: Ui): string {
   const { home } = ui;
   const quests = home.daily?.quests ?? [];
   const redo = redoOffer(home);
-  const min = redo ? Math.max(1, Math.ceil((redo.until - home.time) / MINUTE)) : 0;
+  const min = redo ? Math.max(1, Math.ceil((redo.until - home.time) / MINUTE_S)) : 0;
   const offer = redo ? notice(t('daily.ui.redoNote', { min, gold: fmtNum(redoGold(redo)) })) : '';
   const luck = [
     cxChip('❄️', fmtPct(percent(CHEST_FREEZE_CHANCE)), t('daily.ui.chestFreeze', { n: percent(CHEST_FREEZE_CHANCE) })),

@@ -18,5 +18,3 @@ export const teaser = (key: string, need: string, words?: Readonly<Record<string
   `<span title="${need}">${t(key, words)}</span>`;
 
 export const goButton = (target: string): string => button('evGo', target, t('ui.common.go'), { cls: 'sm gold' });
-
-export const DAY_MS = 86_400_000;

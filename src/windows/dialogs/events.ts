@@ -1,4 +1,5 @@
 import { NUM_LOCALE, t } from '../../core/i18n';
+import { DAY_MS, HOUR_MS } from '../../core/spans';
 import { hallLevel } from '../../core/state/city';
 import { MONSTERS } from '../../core/tables/monsters';
 import { moonUp } from '../../core/tables/moon';
@@ -16,7 +17,7 @@ import { button, sideHead } from '../selection/parts';
 import type { Ui } from '../ui';
 import type { UiWindow } from '../uitypes';
 import { Dialog } from './dialog';
-import { DAY_MS, type EventEntry, goButton, teaser } from './evententry';
+import { type EventEntry, goButton, teaser } from './evententry';
 import { cubeEntry, cubeHot, keepWarEntry, raidNightEntry, valeEntry, weekEntry } from './eventmodes';
 import { closeModal } from './frame';
 import { moonEntry, moonPanelHtml } from './moonevent';
@@ -42,7 +43,7 @@ export function eventClock(home: City, event: 'wb' | 'turtle'): string {
 // The Black Lich
 
 /** The events button counts the Lich from an hour before it can be called. */
-const LICH_HOT_LEAD = 3_600_000;
+const LICH_HOT_LEAD = HOUR_MS;
 
 /** How this week's siege stands: 0 called, 1 on the altar, 2 beaten, 3 escaped; nothing before the call. */
 function lichState({ worldBoss }: City, week: string): 0 | 1 | 2 | 3 | undefined {

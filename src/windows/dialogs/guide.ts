@@ -1,13 +1,12 @@
 import { hasText, t } from '../../core/i18n';
 import { clamp } from '../../core/math';
+import { HOUR_MS } from '../../core/spans';
 import { WARP_LEVEL } from '../../core/tables/tuning';
 import { DEAD_LOCK_MS } from '../../game/online/war';
 import { REALM_HALL } from '../../game/town/lord';
 import { button } from '../selection/parts';
 
 /** A short illustrated manual of four pages. */
-
-const HOUR_MS = 3_600_000;
 
 /** What the server allows: days that a new city is safe, and who may found an alliance of how many. */
 const NEW_CITY_DAYS = 3;

@@ -1,6 +1,7 @@
 import { MOON_HIT, MOON_HP } from '../../core/formulas/formulas';
 import { fmtNum, t } from '../../core/i18n';
 import { percent } from '../../core/math';
+import { DAY_MS } from '../../core/spans';
 import { MONSTERS } from '../../core/tables/monsters';
 import {
   MOON_CHESTS,
@@ -22,7 +23,7 @@ import { cityZones } from '../../core/tables/zones';
 import { fmtLeft, fmtWhen } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import { button } from '../selection/parts';
-import { DAY_MS, type EventEntry, goButton, teaser } from './evententry';
+import { type EventEntry, goButton, teaser } from './evententry';
 
 /** The Crimson Moon among the events: when it shines, and what it brings. */
 

@@ -1,4 +1,5 @@
 import { t } from '../../core/i18n';
+import { HOUR_S, MINUTE_S } from '../../core/spans';
 import { isRealm } from '../../core/state/city';
 import { BUILDINGS, buildingName } from '../../core/tables/buildings';
 import { fmtClock } from '../../core/timefmt';
@@ -16,9 +17,6 @@ import { Dialog } from './dialog';
 import { closeModal } from './frame';
 
 /** Every way to have a building finished sooner, beside a clock that runs. */
-
-const MINUTE = 60;
-const HOUR = 3600;
 
 interface Work {
   readonly plot: number;
@@ -69,7 +67,7 @@ function skipOffers({ home }: Ui, plot: number): Offer[] {
     .filter((kind) => (inv[kind] ?? 0) >= 1)
     .map((kind) => {
       const held = Math.floor(inv[kind] ?? 0);
-      const h = SKIP_SECS[kind] / HOUR;
+      const h = SKIP_SECS[kind] / HOUR_S;
       return {
         act: 'dSkip',
         v: `${kind}:${plot}`,
@@ -91,13 +89,13 @@ export const skipButtons = (ui: Ui, plot: number): string =>
 function offersFor(ui: Ui, { plot, free }: Work): Offer[] {
   if (free) {
     const label = t('daily.ui.finishNow');
-    const title = t('daily.ui.finishTitle', { n: FREE_FINISH / MINUTE });
+    const title = t('daily.ui.finishTitle', { n: FREE_FINISH / MINUTE_S });
     return [{ act: 'finishNow', v: plot, icon: '⚡', short: label, label, title }];
   }
   const offers: Offer[] = [];
   const sand = goodCount(ui.s, 'sand');
   if (sand > 0) {
-    const min = SAND_TIME / MINUTE;
+    const min = SAND_TIME / MINUTE_S;
     const label = t('ui.plot.sand', { min, n: sand });
     const short = t('proto.al.mins', { m: `−${min}` });
     offers.push({ act: 'useGood', v: `sand:${plot}`, icon: '⏳', short, label, held: sand });
@@ -117,7 +115,7 @@ function offersFor(ui: Ui, { plot, free }: Work): Offer[] {
 const clock = ({ left }: Work): string => `<span class="spclk">${fmtClock(left)}</span>`;
 
 const note = ({ free }: Work): string =>
-  t(free ? 'daily.ui.finishTitle' : 'ui.speed.free', { n: FREE_FINISH / MINUTE });
+  t(free ? 'daily.ui.finishTitle' : 'ui.speed.free', { n: FREE_FINISH / MINUTE_S });
 
 function classicBody(ui: Ui, work: Work): string {
   const offers = offersFor(ui, work);

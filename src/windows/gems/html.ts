@@ -1,5 +1,6 @@
 import { esc } from '../../core/esc';
 import { fmtNum, hasText, t } from '../../core/i18n';
+import { HOUR_S } from '../../core/spans';
 import { COSMETICS, cosmeticName } from '../../core/tables/cosmetics';
 import { durationText, fmtWhen } from '../../core/timefmt';
 import {
@@ -35,7 +36,6 @@ import {
 } from './items';
 import type { GemWindow, HurryWay } from './window';
 
-const HOUR = 3600;
 const CYCLE = 28;
 
 const gemsOf = ({ host }: GemWindow): number => host.info()?.n ?? 0;
@@ -49,8 +49,8 @@ const button = (action: string, value: string | number, label: string, o: Button
   `<button class="btn ${o.cls ?? ''}" data-gs="${action}" data-v="${value}"${o.title ? ` title="${esc(o.title)}"` : ''}${o.dis ? ' disabled' : ''}>${label}</button>`;
 
 function skipLeft({ host }: GemWindow): { h: number; max: number } {
-  const h = Math.floor(builderAllowance(host.info(), host.home()) / HOUR);
-  return { h, max: BUILDER_DAY_CAP / HOUR };
+  const h = Math.floor(builderAllowance(host.info(), host.home()) / HOUR_S);
+  return { h, max: BUILDER_DAY_CAP / HOUR_S };
 }
 
 // What is about to be bought

@@ -1,6 +1,7 @@
 import { monthKey } from '../../core/calendar';
 import { nextShowcaseMonth, ownsCosmetic, showcaseOf } from '../../core/formulas/cosmrules';
 import { t } from '../../core/i18n';
+import { DAY_MS, HOUR_S, MINUTE_MS } from '../../core/spans';
 import { hallLevel, isRealm } from '../../core/state/city';
 import { buildingName } from '../../core/tables/buildings';
 import { COSMETIC_IDS, COSMETICS, type Cosmetic, cosmeticGemPrice, cosmeticName } from '../../core/tables/cosmetics';
@@ -23,10 +24,6 @@ import { BUILDER_DAY_CAP, builderTimeLeft, builderUsedToday, fmtDuration } from 
 import type { GemRecord } from '../../net/records/gems';
 
 /** What the gem window sells: prices, and why something can't be bought now. */
-
-const MINUTE_MS = 60_000;
-const HOUR = 3600;
-const DAY_MS = 86_400_000;
 
 /** Something that is about to be bought. */
 export interface Spend {
@@ -62,7 +59,7 @@ export const builderAllowance = (gems: GemRecord | null, home: City): number =>
 const SOLD_ELSEWHERE: readonly GemItem[] = ['finish', 'reroll', 'hurry', 'kkLook', 'skin', 'cos'];
 
 function hiredText(city: City, gems: GemRecord | null, home: City, now: number): string {
-  const hours = Math.ceil(((city.xb ?? now) - now) / 1000 / HOUR);
+  const hours = Math.ceil(((city.xb ?? now) - now) / 1000 / HOUR_S);
   const d = hours >= 48 ? t('gem.ui.days', { n: Math.ceil(hours / 24) }) : t('gem.ui.hours', { n: Math.max(0, hours) });
   const today = Math.min(builderAllowance(gems, home), builderTimeLeft(city));
   const time = fmtDuration(Math.floor(today / 60) * 60);

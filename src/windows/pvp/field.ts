@@ -1,5 +1,6 @@
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
+import { HOUR_MS } from '../../core/spans';
 import { agoText, durationText, pvpDateText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import { DECLARE_COST, DECLARE_MIN_PREP_MS, declareCost, FIELD_OWN, FIELD_SIDE } from '../../game/online/pvp';
@@ -11,7 +12,7 @@ import { heroCard, heroGrid, inOrder, muted, pvpButton, rows, tacticButtons, tag
 
 /** Battles between alliances: the one of the week, and those that somebody has declared. */
 
-export const MIN_PREP_HOURS = DECLARE_MIN_PREP_MS / 3_600_000;
+export const MIN_PREP_HOURS = DECLARE_MIN_PREP_MS / HOUR_MS;
 const MAX_PREP_HOURS = 24;
 
 /** What declaring a war costs and whether it is time for one. */

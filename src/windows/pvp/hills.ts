@@ -2,6 +2,7 @@ import { esc } from '../../core/esc';
 import { TITLE_BONUS } from '../../core/formulas/citymods';
 import { fmtNum, t } from '../../core/i18n';
 import { percent } from '../../core/math';
+import { DAY_MS, WEEK_MS } from '../../core/spans';
 import { durationText } from '../../core/timefmt';
 import { HILLS, hillBonus, hillGuard, THRONE_TITLES, type ThroneTitle, TITLE_ICONS } from '../../game/online/pvp';
 import type { HillState, PvpState } from '../../net/records/pvp';
@@ -13,9 +14,8 @@ import { muted, pvpButton, rows, tagged } from './pieces';
 
 /** The five Banner Hills, and the throne that stands on the first. */
 
-const WEEK_MS = 604_800_000;
 /** War for Hill Day is declared between a day and half a day before it. */
-const HILL_DAY_CALL = { from: 86_400_000, to: 43_200_000 } as const;
+const HILL_DAY_CALL = { from: DAY_MS, to: 43_200_000 } as const;
 
 interface HillDay {
   readonly from: number;

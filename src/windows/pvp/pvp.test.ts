@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { HOUR_MS, WEEK_MS } from '../../core/spans';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { FieldFighter } from '../../core/types/battle';
@@ -6,11 +7,8 @@ import { pickForTeam } from './arena';
 import { canCallHillDay, hillDayOf } from './hills';
 import { pvpFightView, pvpLogText } from './log';
 
-const HOUR = 3_600_000;
-const WEEK = 168 * HOUR;
-
 describe('Hill Day', () => {
-  const hillDay = { from: 100 * HOUR, to: 101 * HOUR };
+  const hillDay = { from: 100 * HOUR_MS, to: 101 * HOUR_MS };
 
   it.each([
     ['before it', 90, 100, false],
@@ -18,17 +16,17 @@ describe('Hill Day', () => {
     ['as it ends', 101, 268, false],
     ['weeks later', 101 + 2 * 168, 100 + 3 * 168, false],
   ])('is known %s', (_, now, from, open) => {
-    expect(hillDayOf({ hillDay }, now * HOUR)).toEqual({ from: from * HOUR, to: (from + 1) * HOUR, open });
+    expect(hillDayOf({ hillDay }, now * HOUR_MS)).toEqual({ from: from * HOUR_MS, to: (from + 1) * HOUR_MS, open });
   });
 
   it.each([
-    [24 * HOUR + 1, false],
-    [24 * HOUR, true],
-    [12 * HOUR, true],
-    [12 * HOUR - 1, false],
+    [24 * HOUR_MS + 1, false],
+    [24 * HOUR_MS, true],
+    [12 * HOUR_MS, true],
+    [12 * HOUR_MS - 1, false],
   ])('can be called %i ms before: %s', (wait, can) => {
-    const day = { from: WEEK, to: WEEK + HOUR, open: false };
-    expect(canCallHillDay(day, WEEK - wait)).toBe(can);
+    const day = { from: WEEK_MS, to: WEEK_MS + HOUR_MS, open: false };
+    expect(canCallHillDay(day, WEEK_MS - wait)).toBe(can);
   });
 });
 

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { DAY_MS } from '../../core/spans';
 import type { MoonBoard, RankTable, SeasonInfo } from '../../net/records/ranks';
 import { plainText } from '../kit/kit';
 import { awardText } from './awards';
@@ -6,8 +7,7 @@ import { moonBoardDue } from './moon';
 import { mpHtml, mpHtmlK, type RankTab, type RankView } from './rankingshtml';
 import { SeasonTables } from './tables';
 
-const DAY = 86_400_000;
-const season: SeasonInfo = { s: 4, end: 3 * DAY, reg: -1, awards: ['box:s3_fame_top3', 'hat:s3'] };
+const season: SeasonInfo = { s: 4, end: 3 * DAY_MS, reg: -1, awards: ['box:s3_fame_top3', 'hat:s3'] };
 const lords = [
   { id: 7, name: 'Ada <b>', tag: 'WLF', reg: 0, score: 12_500 },
   { id: 8, name: 'Bora', reg: -1, score: 900.4 },
@@ -61,7 +61,7 @@ test('a table is asked for when it is missing or old, a final one never again', 
 });
 
 test('the moon’s table is asked for once after each update, and seldom when the moon has set', () => {
-  const board: MoonBoard = { open: true, n: 0, at: 0, end: DAY, next: 50_000, top: [], total: 0 };
+  const board: MoonBoard = { open: true, n: 0, at: 0, end: DAY_MS, next: 50_000, top: [], total: 0 };
   expect([51_000, 52_000].map((now) => moonBoardDue(board, 1000, now))).toEqual([false, true]);
   expect([60_000, 113_000].map((now) => moonBoardDue(board, 52_000, now))).toEqual([false, true]);
   expect([113_000, 653_000].map((now) => moonBoardDue({ ...board, open: false }, 52_000, now))).toEqual([false, true]);

@@ -1,5 +1,6 @@
 import { esc } from '../../core/esc';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
+import { HOUR_MS } from '../../core/spans';
 import { CLASS_BY_ID, TRAITS } from '../../core/tables/classes';
 import { durationText } from '../../core/timefmt';
 import {
@@ -15,8 +16,6 @@ import type { MarketDeal, MarketInfo, MarketListing } from '../../net/records/ma
 import { cxChip, cxDesc, cxHead, cxLine, cxLines, cxTabs, cxWinTop, fmtDecimal, muted } from '../kit/kit';
 import { heroPicture } from '../pictures/lord';
 import type { TransferMarketWindow } from './market';
-
-const HOUR_MS = 3_600_000;
 
 const percent = (share: number): string => fmtPct(Math.round(share * 100));
 const goldText = (n: number): string => `💰${fmtNum(Math.round(n))}`;

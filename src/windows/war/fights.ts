@@ -2,6 +2,7 @@ import { esc } from '../../core/esc';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
 import { percent } from '../../core/math';
+import { HOUR_MS } from '../../core/spans';
 import { MAP_BOSSES, mapBossModel } from '../../core/tables/mapboss';
 import type { Fighter } from '../../core/types/battle';
 import type { BattleRecord } from '../../core/types/battlerecord';
@@ -25,7 +26,7 @@ const names = (list: readonly string[] = []): string => esc(list.join(', '));
 function fallenHtml({ side, attDead = [], defDead = [] }: WarReport, locked: boolean): string {
   const [ours, theirs] = side === 'att' ? [attDead, defDead] : [defDead, attDead];
   const key = locked ? 'war.fight.deadLocked' : 'war.fight.dead';
-  const lost = ours.length ? t(key, { names: names(ours), h: Math.round(DEAD_LOCK_MS / 3_600_000) }) : '';
+  const lost = ours.length ? t(key, { names: names(ours), h: Math.round(DEAD_LOCK_MS / HOUR_MS) }) : '';
   return para('bad', lost) + para('muted', theirs.length ? t('war.fight.foeDead', { names: names(theirs) }) : '');
 }
 

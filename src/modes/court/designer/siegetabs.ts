@@ -1,5 +1,6 @@
 import { esc } from '../../../core/esc';
 import { t } from '../../../core/i18n';
+import { DAY_MS, HOUR_MS } from '../../../core/spans';
 import { agoText, fmtLeft } from '../../../core/timefmt';
 import type { City } from '../../../core/types/city';
 import type { Court } from '../../../core/types/court';
@@ -72,8 +73,6 @@ export function attackHtml(designer: CourtDesigner, city: City, court: Court): s
 
 // Ranking
 
-const DAY_MS = 86_400_000;
-const HOUR_MS = 3_600_000;
 const PRIZED = 10;
 const BOARD = 20;
 

@@ -1,6 +1,7 @@
 import { esc } from '../../../core/esc';
 import { STONE_GIFT } from '../../../core/formulas/citystone';
 import { fmtPct, NUM_LOCALE, t } from '../../../core/i18n';
+import { HOUR_MS } from '../../../core/spans';
 import { BOND_HP, BOND_PULSE } from '../../../core/tables/courtgrid';
 import { fmtLeft } from '../../../core/timefmt';
 import type { City } from '../../../core/types/city';
@@ -32,7 +33,6 @@ import { runHtml } from './siegetabs';
 
 /** The City Stone: its gold, what flows into it, who is bound to it, what it looks like. */
 
-const HOUR_MS = 3_600_000;
 /** Bonds that a stone counts, and that a lord can have. */
 const BONDS = { counted: 4, own: 2 } as const;
 const CANDIDATES = 12;
