@@ -3,6 +3,7 @@ import { DELVE } from '../../src/core/tables/keep';
 import { packedSteps } from '../../src/game/vale/input';
 import { PASSAGE_STEPS, type PassageVerdict, passageRun } from '../../src/game/vale/passage';
 import type { GuardSetup, RunSetup, TitanHeroSpec } from '../../src/game/vale/types';
+import type { KeepVerdict } from '../../src/net/records/keep';
 import type { Database } from '../database';
 import { Judge } from './judge';
 
@@ -47,8 +48,7 @@ export interface Delve {
 /** How an attempt ended: `unhurt` when nobody ever got in. */
 export type DelveEnd = PassageVerdict & { readonly err?: 'bad' | 'fast'; readonly unhurt?: true };
 
-type DelveAnswer =
-  { readonly res: Omit<PassageVerdict, 'guards'> & { readonly sab: number } } | { readonly err: 'bad' | 'fast' };
+type DelveAnswer = { readonly res: KeepVerdict } | { readonly err: 'bad' | 'fast' };
 
 export interface Delves {
   /** The lord's heroes and, of the keep's, those who are posted in the passage. */

@@ -328,7 +328,7 @@ async function keepWith(stays: Lord, goes: Lord): Promise<Begun> {
   const [mine] = war.mines;
   const { id: lord, name } = goes;
   const band = { lord, name, ally, keep: 0 as const };
-  const heroes = [soldierOf({ name: 'Ada', cls: 'mage', level: 9, hp: 9, atk: 9, cd: 1, heroId: 1 })];
+  const heroes = [soldierOf(war, lord, { name: 'Ada', cls: 'mage', level: 9, hp: 9, atk: 9, cd: 1, heroId: 1 })];
   keep.owner = ally;
   keep.hunters = [{ lord, name, room: 0, dmg: 5, n: 1, heroes: [1] }];
   mine.shifts = [{ lord, name, hero: 1, heroName: 'Ada', level: 9, gallery: 0, from: now, until: now + 3_600_000 }];

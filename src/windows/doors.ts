@@ -1,5 +1,6 @@
 import { t } from '../core/i18n';
 import type { MuralLikes } from '../core/mural';
+import type { GemItem } from '../game/online/gems';
 import type { EventEntry } from './dialogs/evententry';
 import type { Ui } from './ui';
 import type { MapFocus, UiWindow } from './uitypes';
@@ -83,7 +84,8 @@ interface GemDoor {
   /** Gems owned; nothing until the server has told. */
   n(): number | null | undefined;
   open(): void;
-  ask(kind: string, ...details: unknown[]): void;
+  /** `arg` is the plot, quest, skin or look; `price` what a build costs to finish, as the player has seen it. */
+  ask(item: GemItem, arg?: number, price?: number): void;
   /** Uses of a kind left today: 99 without a limit, 0 without news from the server. */
   left(kind: string): number;
   bag(): Readonly<Record<string, number>>;

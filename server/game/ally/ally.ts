@@ -5,15 +5,17 @@ import type { Account, Operation, Operations } from '../../http';
 import { allowed, CALLS } from '../attempts';
 import { attempt, every } from '../faults';
 import { type Link, send } from '../links';
+import { asked } from '../ops';
 import { pushesOf } from '../pushes';
 import { faceOf } from '../towns';
 import type { OwnBosses, Perks } from '../war/ownbosses';
 import { openAbyss } from './abyss';
 import { openAllyBosses } from './bosses';
 import { type Coins, openCoins } from './coins';
-import { type AllyAct, type AllyDesk, forMember, isStaff } from './desk';
+import { type AllyActs, type AllyDesk, forMember, isStaff } from './desk';
 import { openDues } from './dues';
 import { type Feuds, openFeuds } from './feuds';
+import { ALLY_FORMS } from './forms';
 import { openFunds } from './funds';
 import { openHelp } from './help';
 import { openHunts } from './hunts';
@@ -141,19 +143,17 @@ export function openAlliances(parts: Omit<AllyDesk, 'changed' | 'grown' | 'told'
 
   // Operations
 
-  const feud: AllyAct = forMember(desk, (me) => {
+  const feud: AllyActs['feud'] = forMember(desk, (me) => {
     told(me.id);
     return undefined;
   });
-  const ops = new Map(Object.entries({ ...joining.ops, ...rule.ops, ...funds.ops, ...help.ops, feud }));
+  const acts: AllyActs = { ...joining.ops, ...rule.ops, ...funds.ops, ...help.ops, feud };
 
   const pace = ({ id }: Account): boolean => allowed(`ally ${id}`, CALLS);
   const allyOp: Operation<'allyOp'> = async (who, args) => {
     if (!who) return { err: 'auth' };
     if (!pace(who)) return { err: 'wait' };
-    const act = ops.get(String(args.op));
-    const err = act ? await act(who, args) : 'bad';
-    return err ? { err } : {};
+    return asked(ALLY_FORMS, acts, args)?.run(who) ?? { err: 'bad' };
   };
 
   /** Each change is told in the alliance's channel. */

@@ -1,8 +1,10 @@
+import type { AllianceOps } from '../../../src/net/records/alliance';
 import type { Database } from '../../database';
-import type { Account, Args } from '../../http';
+import type { Account } from '../../http';
 import type { Chat } from '../chat';
 import type { Gems } from '../gems';
 import type { Gifts } from '../gifts';
+import type { Acts } from '../ops';
 import type { Play } from '../play';
 import type { Race } from '../race';
 import type { War } from '../war/war';
@@ -30,24 +32,23 @@ export interface AllyDesk {
   told(...accounts: number[]): void;
 }
 
-type AllyArgs = Args<'allyOp'>;
+export type AllyActs = Acts<Account, AllianceOps>;
 /** Does it, or gives the code of a refusal. */
-export type AllyAct = (who: Account, args: AllyArgs) => string | undefined | Promise<string | undefined>;
-/** The same for somebody who belongs to an alliance. */
-type MemberAct = (me: Member, args: AllyArgs) => string | undefined | Promise<string | undefined>;
+type Act<Who, Args> = (who: Who, args: Args) => string | undefined | Promise<string | undefined>;
 
 export const isStaff = ({ role }: Pick<Member, 'role'>): boolean => role !== 'member';
 
+/** For somebody who belongs to an alliance. */
 export const forMember =
-  ({ members }: Pick<AllyDesk, 'members'>, act: MemberAct): AllyAct =>
+  <Args>({ members }: Pick<AllyDesk, 'members'>, act: Act<Member, Args>): Act<Account, Args> =>
   ({ id }, args) => {
     const me = members.of(id);
     return me ? act(me, args) : 'noally';
   };
 /** Leaders and officers. */
-export const forStaff = (desk: Pick<AllyDesk, 'members'>, act: MemberAct): AllyAct =>
+export const forStaff = <Args>(desk: Pick<AllyDesk, 'members'>, act: Act<Member, Args>): Act<Account, Args> =>
   forMember(desk, (me, args) => (isStaff(me) ? act(me, args) : 'role'));
-export const forLeader = (desk: Pick<AllyDesk, 'members'>, act: MemberAct): AllyAct =>
+export const forLeader = <Args>(desk: Pick<AllyDesk, 'members'>, act: Act<Member, Args>): Act<Account, Args> =>
   forMember(desk, (me, args) => (me.role === 'leader' ? act(me, args) : 'role'));
 
 // Control characters, but for the ends of lines.

@@ -2,7 +2,6 @@ import { dayKey, HEARTH_BONUS, HEARTH_KINDS, weekStartKey } from '../../../src/c
 import { keepWarWindow } from '../../../src/core/tables/keep';
 import {
   ALLY_DAY_POINTS,
-  ALLY_DONATIONS,
   ALLY_GOLD_A_MINUTE,
   ALLY_MATS,
   ALLY_MAX_LEVEL,
@@ -12,7 +11,6 @@ import {
   BANNER_TIER_BONUS,
   BANNER_TIER_MINUTES,
   BANNER_WEEK_CAP,
-  CHEST_MINUTES,
   WCH_TIER_BONUS,
   WCH_TIER_MINUTES,
   WCH_WEEK_CAP,
@@ -20,7 +18,7 @@ import {
 import type { AllianceFund, AllianceRecord } from '../../../src/net/records/alliance';
 import type { Operation } from '../../http';
 import type { Perks } from '../war/ownbosses';
-import { type AllyAct, type AllyDesk, forMember } from './desk';
+import { type AllyActs, type AllyDesk, forMember } from './desk';
 import type { Member } from './members';
 import type { Points } from './points';
 
@@ -66,7 +64,7 @@ const FUNDS = {
 type FundKind = keyof typeof FUNDS;
 
 interface Funds {
-  readonly ops: Readonly<Record<string, AllyAct>>;
+  readonly ops: Pick<AllyActs, 'donate' | 'chest' | 'banner'>;
   readonly hearth: Operation<'akceOp'>;
   /** What the week's banner and hearth give to every member. */
   perks(ally: number): Perks;
@@ -112,24 +110,22 @@ export function openFunds(desk: AllyDesk, points: Points): Funds {
     race.score(account, 'donate', taken);
   }
 
-  const donate = forMember(desk, async (me, { mins, mat }) => {
-    const minutes = ALLY_DONATIONS.find((one) => one === mins);
-    const worth = minutes ?? ALLY_MATS.points;
-    if (!minutes && typeof mat !== 'string') return 'bad';
+  const donate: AllyActs['donate'] = forMember(desk, async (me, gift) => {
+    const worth = 'mins' in gift ? gift.mins : ALLY_MATS.points;
     if (!play.present(me.id)) return 'offline';
     const full = (): boolean => points.today(me) + pending(me.id, 'donate') + worth > ALLY_DAY_POINTS;
     if (full()) return 'daily';
     const what = { ally: me.ally, n: worth };
-    if (minutes) {
-      const args = { minutes, least: ALLY_GOLD_A_MINUTE * minutes, kind: 'donate' as const };
+    if ('mins' in gift) {
+      const args = { minutes: worth, least: ALLY_GOLD_A_MINUTE * worth, kind: 'donate' as const };
       dues.ask(me.id, 'donate', { ...what, gold: 1 }, { w: 0, name: '_allyPay', args });
       return undefined;
     }
     const stock = await play.look(me.id, { about: 'stock' });
-    if (((stock?.mats as Readonly<Record<string, number>> | undefined)?.[String(mat)] ?? 0) < ALLY_MATS.n)
-      return 'mats';
+    const mats = stock?.mats as Readonly<Record<string, number>> | undefined;
+    if ((mats?.[gift.mat] ?? 0) < ALLY_MATS.n) return 'mats';
     if (full()) return 'daily';
-    dues.ask(me.id, 'donate', what, { w: 0, name: '_allyMats', args: { id: String(mat), n: ALLY_MATS.n } });
+    dues.ask(me.id, 'donate', what, { w: 0, name: '_allyMats', args: { id: gift.mat, n: ALLY_MATS.n } });
     return undefined;
   });
   dues.on('donate', (account, { ally, n, gold }, answer) => {
@@ -164,10 +160,8 @@ export function openFunds(desk: AllyDesk, points: Points): Funds {
     chat.say(ally, `${kind}.sys.tier`, { n: reached, pct: Math.round(reached * bonus * 100) });
   }
 
-  const give = (kind: FundKind): AllyAct =>
-    forMember(desk, async (me, { mins }) => {
-      const minutes = CHEST_MINUTES.find((one) => one === mins);
-      if (!minutes) return 'bad';
+  const give = (kind: FundKind): AllyActs['chest'] =>
+    forMember(desk, async (me, { mins: minutes }) => {
       if (!play.present(me.id)) return 'offline';
       if (!isOpen(me.ally, kind)) return 'closed';
       const full = (): boolean => mineOf(me, kind) + pending(me.id, kind) + minutes > FUNDS[kind].cap;

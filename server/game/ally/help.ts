@@ -4,7 +4,7 @@ import { HELPS_A_DAY } from '../../../src/game/online/alliance';
 import { ASSIST_MAX, assistCut } from '../../../src/game/online/assist';
 import type { AllianceRecord } from '../../../src/net/records/alliance';
 import { complain } from '../faults';
-import { type AllyAct, type AllyDesk, forMember } from './desk';
+import { type AllyActs, type AllyDesk, forMember } from './desk';
 import type { Member } from './members';
 import type { Points } from './points';
 
@@ -47,7 +47,7 @@ interface Help {
 }
 
 interface BuildHelp {
-  readonly ops: Readonly<Record<string, AllyAct>>;
+  readonly ops: Pick<AllyActs, 'assist' | 'assistHelp' | 'assistAll'>;
   record(member: Member): AllianceRecord['assist'];
   /** Whoever leaves takes his requests with him. */
   left(account: number): void;
@@ -79,10 +79,7 @@ export function openHelp(desk: AllyDesk, points: Points): BuildHelp {
   const helpedBy = (account: number): Set<number> =>
     new Set((helped.all(account) as { help: number }[]).map(({ help }) => help));
 
-  const assist = forMember(desk, async (me, args) => {
-    const w = args.w === 1 ? 1 : 0;
-    const plot = Number(args.plot);
-    if (!Number.isSafeInteger(plot)) return 'nobuild';
+  const assist: AllyActs['assist'] = forMember(desk, async (me, { w, plot }) => {
     if (!play.present(me.id)) return 'offline';
     const build = await play.look(me.id, { about: 'build', w, plot });
     if (!Array.isArray(build)) return build === 'short' ? 'short' : 'nobuild';
@@ -136,7 +133,7 @@ export function openHelp(desk: AllyDesk, points: Points): BuildHelp {
     );
   };
 
-  const assistHelp = forMember(desk, (me, { id }) => {
+  const assistHelp: AllyActs['assistHelp'] = forMember(desk, (me, { id }) => {
     const help = (list.all(me.ally) as Help[]).find((one) => one.id === id);
     if (!help || help.end <= Date.now()) return 'gone';
     if (help.account === me.id) return 'self';

@@ -3,7 +3,7 @@ import type { AllianceApplicant, AllianceSummary } from '../../../src/net/record
 import { isRude } from '../accounts';
 import { allowed } from '../attempts';
 import { nameFinder } from '../names';
-import { type AllyAct, type AllyDesk, forStaff, wordsOf } from './desk';
+import { type AllyActs, type AllyDesk, forStaff, wordsOf } from './desk';
 import type { Alliance } from './members';
 
 /** How lords come into an alliance: they found one, apply, or are called. */
@@ -33,8 +33,13 @@ const RESERVED = { tag: 'RLM', name: 'realm lords' } as const;
 
 type CallKind = 'app' | 'inv';
 
+type JoinActs = Pick<
+  AllyActs,
+  'found' | 'apply' | 'unapply' | 'join' | 'decline' | 'invite' | 'accept' | 'reject' | 'uninvite'
+>;
+
 export interface Joining {
-  readonly ops: Readonly<Record<string, AllyAct>>;
+  readonly ops: JoinActs;
   /** How an alliance stands in lists. */
   summary(ally: Alliance): AllianceSummary;
   applied(account: number): number[];
@@ -113,7 +118,7 @@ export function openJoining(desk: AllyDesk): Joining {
     return held || reserved || named.get(tag, fold(name)) ? 'taken' : undefined;
   }
 
-  const foundOne: AllyAct = ({ id }, args) => {
+  const foundOne: JoinActs['found'] = ({ id }, args) => {
     const err = tied(id);
     if (err) return err;
     if (hallOf(id) < ALLY_FOUND.hall) return 'hall';
@@ -136,13 +141,10 @@ export function openJoining(desk: AllyDesk): Joining {
 
   // Coming to one that is there
 
-  const ally = (value: unknown): Alliance | null =>
-    Number.isSafeInteger(value) ? members.alliance(Number(value)) : null;
-
-  const apply: AllyAct = ({ id }, args) => {
+  const apply: JoinActs['apply'] = ({ id }, { ally }) => {
     const err = tied(id);
     if (err) return err;
-    const to = ally(args.ally);
+    const to = members.alliance(ally);
     if (!to) return 'noally';
     if (isFull(to)) return 'full';
     if (hallOf(id) < to.req) return 'req';
@@ -162,27 +164,25 @@ export function openJoining(desk: AllyDesk): Joining {
   };
 
   const takeBack =
-    (kind: CallKind): AllyAct =>
-    ({ id }, args) => {
-      const to = Number(args.ally);
+    (kind: CallKind): JoinActs['unapply'] =>
+    ({ id }, { ally: to }) => {
       if (!drop.run(to, id, kind).changes) return 'noreq';
       told(id);
       changed(to);
       return undefined;
     };
 
-  const accept: AllyAct = ({ id }, args) => {
+  const accept: JoinActs['join'] = ({ id }, { ally }) => {
     const err = tied(id);
     if (err) return err;
-    const to = ally(args.ally);
+    const to = members.alliance(ally);
     if (!to || kindOf(to.id, id) !== 'inv') return 'noreq';
     return isFull(to) ? 'full' : void join(to.id, id);
   };
 
   // What the alliance decides
 
-  const admit = forStaff(desk, (me, { user }) => {
-    const account = Number(user);
+  const admit: JoinActs['accept'] = forStaff(desk, (me, { user: account }) => {
     const to = members.alliance(me.ally);
     if (!to || kindOf(me.ally, account) !== 'app') return 'noreq';
     const err = tied(account);
@@ -190,18 +190,16 @@ export function openJoining(desk: AllyDesk): Joining {
     return isFull(to) ? 'full' : void join(me.ally, account);
   });
 
-  const refuse = (kind: CallKind): AllyAct =>
-    forStaff(desk, (me, { user }) => {
-      const account = Number(user);
+  const refuse = (kind: CallKind): JoinActs['reject'] =>
+    forStaff(desk, (me, { user: account }) => {
       if (!drop.run(me.ally, account, kind).changes) return 'noreq';
       told(account);
       changed(me.ally);
       return undefined;
     });
 
-  const invite = forStaff(desk, (me, args) => {
-    const name = typeof args.name === 'string' ? args.name.trim() : '';
-    const account = name ? lordNamed(name) : Number(args.user);
+  const invite: JoinActs['invite'] = forStaff(desk, (me, whom) => {
+    const account = 'name' in whom ? lordNamed(whom.name.trim()) : whom.user;
     const to = members.alliance(me.ally);
     if (!to || !account || !play.accounts.byId(account)) return 'nouser';
     if (members.of(account)) return 'member';

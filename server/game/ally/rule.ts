@@ -1,7 +1,7 @@
 import { DAY_MS } from '../../../src/core/spans';
-import { ALLY_ABOUT_MAX, ALLY_REQ_MAX, ALLY_RULES_MAX } from '../../../src/game/online/alliance';
+import { ALLY_ABOUT_MAX, ALLY_RULES_MAX } from '../../../src/game/online/alliance';
 import { isRude } from '../accounts';
-import { type AllyAct, type AllyDesk, forLeader, forMember, forStaff, isStaff, wordsOf } from './desk';
+import { type AllyActs, type AllyDesk, forLeader, forMember, forStaff, isStaff, wordsOf } from './desk';
 import type { Joining } from './joining';
 import type { Member } from './members';
 
@@ -9,12 +9,17 @@ import type { Member } from './members';
 
 const WAIT_MS = DAY_MS;
 
+type RuleActs = Pick<
+  AllyActs,
+  'leave' | 'disband' | 'kick' | 'lead' | 'rules' | 'profile' | 'pin' | 'unpin' | 'promote' | 'demote'
+>;
+
 /** `left` hears of everybody who is out, in the transaction that ends his membership. */
 export function openRule(
   desk: AllyDesk,
   { holdBack }: Joining,
   left: (account: number, ally: number) => void,
-): { readonly ops: Readonly<Record<string, AllyAct>>; mend(): void } {
+): { readonly ops: RuleActs; mend(): void } {
   const { db, play, members, chat, changed, told } = desk;
   const setRole = db.prepare('UPDATE members SET role = ? WHERE account = ?');
   const out = db.prepare('DELETE FROM members WHERE account = ?');
@@ -67,13 +72,13 @@ export function openRule(
   });
 
   /** Somebody else of the same alliance. */
-  function other(me: Member, user: unknown): Member | string {
-    const member = Number.isSafeInteger(user) ? members.of(Number(user)) : null;
+  function other(me: Member, user: number): Member | string {
+    const member = members.of(user);
     if (member?.ally !== me.ally) return 'nouser';
     return member.id === me.id ? 'self' : member;
   }
 
-  const kick = forStaff(desk, (me, { user }) => {
+  const kick: RuleActs['kick'] = forStaff(desk, (me, { user }) => {
     const member = other(me, user);
     if (typeof member === 'string') return member;
     if (me.role !== 'leader' && isStaff(member)) return 'role';
@@ -84,7 +89,7 @@ export function openRule(
     return undefined;
   });
 
-  const rank = (role: 'officer' | 'member', line: string): AllyAct =>
+  const rank = (role: 'officer' | 'member', line: string): RuleActs['promote'] =>
     forLeader(desk, (me, { user }) => {
       const member = other(me, user);
       if (typeof member === 'string') return member;
@@ -97,7 +102,7 @@ export function openRule(
       return undefined;
     });
 
-  const lead = forLeader(desk, (me, { user }) => {
+  const lead: RuleActs['lead'] = forLeader(desk, (me, { user }) => {
     const member = other(me, user);
     if (typeof member === 'string') return member;
     play.together(() => {
@@ -111,7 +116,7 @@ export function openRule(
 
   // Words
 
-  const rules = forStaff(desk, (me, args) => {
+  const rules: RuleActs['rules'] = forStaff(desk, (me, args) => {
     const text = wordsOf(args.rules, ALLY_RULES_MAX, true);
     if (isRude(text)) return 'words';
     play.together(() => {
@@ -122,18 +127,16 @@ export function openRule(
     return undefined;
   });
 
-  const profile = forStaff(desk, (me, args) => {
-    const text = wordsOf(args.about, ALLY_ABOUT_MAX, true);
-    const req = Number(args.req);
+  const profile: RuleActs['profile'] = forStaff(desk, (me, { about, req }) => {
+    const text = wordsOf(about, ALLY_ABOUT_MAX, true);
     if (isRude(text)) return 'words';
-    if (!(Number.isInteger(req) && req >= 0 && req <= ALLY_REQ_MAX)) return 'bad';
     setProfile.run(text, req, me.ally);
     changed(me.ally);
     return undefined;
   });
 
-  const pin = forStaff(desk, (me, { msg }) => {
-    const line = Number.isSafeInteger(msg) ? chat.line(Number(msg), me.ally) : null;
+  const pin: RuleActs['pin'] = forStaff(desk, (me, { msg }) => {
+    const line = chat.line(msg, me.ally);
     if (!line) return 'nomsg';
     play.together(() => {
       setPin.run(JSON.stringify(line), me.ally);

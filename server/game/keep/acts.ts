@@ -2,7 +2,6 @@ import {
   CITIES_LEAST,
   DELVE,
   KEEP_OIL,
-  KEEP_PLAN_MINUTES,
   KEEP_REPAIR,
   type KeepId,
   keepZoneCount,
@@ -13,19 +12,12 @@ import {
   attackFault,
   callHeroes,
   citiesOf,
-  gateArg,
-  heroArgs,
   isStaff,
-  type KeepAct,
-  type KeepArgs,
+  type KeepActs,
   type KeepDesk,
   type KeepLord,
-  keepArg,
   SQUADS_LORD,
   sendSquad,
-  stanceArg,
-  whole,
-  zoneArg,
 } from './desk';
 import { goHome } from './road';
 import {
@@ -49,33 +41,28 @@ const ZONE_GUARDS = 50;
 /** Each is told in the other alliance's channel. */
 const PACT_OFFERS = { most: 5, within: 60_000 } as const;
 
-export type KeepActs = Readonly<Record<string, KeepAct>>;
-
 /** Of his alliance, for those who may speak for it. */
 const staffFault = (me: KeepLord): string | undefined => (isStaff(me) ? undefined : 'role');
 export const ownFault = (war: War, { ally }: KeepLord, keep: KeepId): string | undefined =>
   war.keeps[keep].owner === ally ? undefined : 'notown';
 
-function ownSquad(war: War, me: KeepLord, id: unknown): Squad | undefined {
+function ownSquad(war: War, me: KeepLord, id: number): Squad | undefined {
   return war.squads.find((squad) => squad.id === id && squad.lord === me.id);
 }
 
-export function squadActs(desk: KeepDesk): KeepActs {
+export function squadActs(desk: KeepDesk): Pick<KeepActs, 'go' | 'recall' | 'sq' | 'raid'> {
   return {
-    async go(me, args) {
-      const keep = keepArg(args.keep);
-      const order = stanceArg(args);
-      const gate = keep === null ? null : gateArg(keep, args.gate);
-      if (keep === null || gate === null || !order) return 'bad';
+    async go(me, { heroes: ids, ...order }) {
+      const { keep } = order;
       const squads = (): boolean =>
         desk.war().squads.filter(({ lord, deep }) => lord === me.id && !deep).length >= SQUADS_LORD;
       const fault = attackFault(desk, me, keep) ?? (squads() ? 'squads' : undefined);
       if (fault) return fault;
-      const heroes = await callHeroes(desk, me.id, heroArgs(args.heroes));
+      const heroes = await callHeroes(desk, me.id, ids);
       if (typeof heroes === 'string') return heroes;
       const late = attackFault(desk, me, keep) ?? (squads() ? 'squads' : undefined);
       if (late) return late;
-      desk.change((siege) => void sendSquad(siege, me, heroes, { keep, gate, ...order }));
+      desk.change((siege) => void sendSquad(siege, me, heroes, order));
       return undefined;
     },
 
@@ -87,10 +74,9 @@ export function squadActs(desk: KeepDesk): KeepActs {
       return undefined;
     },
 
-    sq(me, args) {
-      const order = stanceArg(args);
-      const squad = ownSquad(desk.war(), me, args.id);
-      if (!squad || !order) return 'bad';
+    sq(me, { id, ...order }) {
+      const squad = ownSquad(desk.war(), me, id);
+      if (!squad) return 'bad';
       if (squad.st === 'fight') return 'fighting';
       desk.change(() => void Object.assign(squad, order));
       return undefined;
@@ -142,13 +128,10 @@ function post(war: War, me: KeepLord, keep: KeepId, zone: number, heroes: Soldie
   else if (heroes.length) war.posts.push({ id: ++war.count, lord, name, ally, keep, zone, heroes });
 }
 
-export function guardActs(desk: KeepDesk): KeepActs {
+export function guardActs(desk: KeepDesk): Pick<KeepActs, 'guard' | 'unguard'> {
   return {
-    async guard(me, args) {
-      const keep = keepArg(args.keep);
-      const zone = keep === null ? null : zoneArg(keep, args.zone, true);
-      let ids = heroArgs(args.heroes);
-      if (keep === null || zone === null || !ids) return 'bad';
+    async guard(me, { keep, zone, heroes: wanted }) {
+      let ids = wanted;
       const fault = ownFault(desk.war(), me, keep);
       if (fault) return fault;
       const war = desk.war();
@@ -174,10 +157,7 @@ export function guardActs(desk: KeepDesk): KeepActs {
       return undefined;
     },
 
-    unguard(me, args) {
-      const keep = keepArg(args.keep);
-      const zone = keep === null || args.zone === undefined ? undefined : zoneArg(keep, args.zone, true);
-      if (keep === null || zone === null) return 'bad';
+    unguard(me, { keep, zone }) {
       const fault = ownFault(desk.war(), me, keep) ?? (desk.war().state === 'idle' ? undefined : 'war');
       if (fault) return fault;
       desk.change(({ war }) => {
@@ -201,26 +181,19 @@ function planFault(desk: KeepDesk, me: KeepLord, keep: KeepId): string | undefin
   return citiesOf(desk, me.ally) < CITIES_LEAST ? 'few' : undefined;
 }
 
-export function planActs(desk: KeepDesk): KeepActs {
+export function planActs(desk: KeepDesk): Pick<KeepActs, 'atk' | 'atkOff' | 'join' | 'unjoin' | 'order' | 'def'> {
   return {
-    atk(me, args) {
-      const keep = keepArg(args.keep);
-      const order = stanceArg(args);
-      const gate = keep === null ? null : gateArg(keep, args.gate);
-      const at = KEEP_PLAN_MINUTES.find((minute) => minute === args.at) ?? null;
-      if (keep === null || gate === null || !order || at === null) return 'bad';
+    atk(me, { keep, ...order }) {
       const fault = planFault(desk, me, keep);
       if (fault) return fault;
       desk.change((siege) => {
-        plansOf(siege.war, me.ally).atk[keep] = { gate, at, ...order };
-        siege.say(me.ally, 'keep.sys.plan', { name: me.name, kp: keep, z: gate, at });
+        plansOf(siege.war, me.ally).atk[keep] = order;
+        siege.say(me.ally, 'keep.sys.plan', { name: me.name, kp: keep, z: order.gate, at: order.at });
       });
       return undefined;
     },
 
-    atkOff(me, args) {
-      const keep = keepArg(args.keep);
-      if (keep === null) return 'bad';
+    atkOff(me, { keep }) {
       const fault = staffFault(me);
       if (fault) return fault;
       desk.change(({ war }) => {
@@ -231,10 +204,8 @@ export function planActs(desk: KeepDesk): KeepActs {
       return undefined;
     },
 
-    async join(me, args) {
-      const keep = keepArg(args.keep);
-      const heroes = heroArgs(args.heroes);
-      if (keep === null || !heroes || !desk.war().plans[me.ally]?.atk[keep]) return 'bad';
+    async join(me, { keep, heroes }) {
+      if (!desk.war().plans[me.ally]?.atk[keep]) return 'bad';
       if (citiesOf(desk, me.ally) < CITIES_LEAST) return 'few';
       if (heroes.length > SQUAD_HEROES) return 'many';
       if (heroes.length) {
@@ -256,10 +227,7 @@ export function planActs(desk: KeepDesk): KeepActs {
       return undefined;
     },
 
-    order(me, args) {
-      const keep = keepArg(args.keep);
-      const order = stanceArg(args);
-      if (keep === null || !order) return 'bad';
+    order(me, { keep, ...order }) {
       const fault = staffFault(me) ?? (desk.war().state === 'idle' ? 'closed' : undefined);
       if (fault) return fault;
       desk.change((siege) => {
@@ -272,11 +240,7 @@ export function planActs(desk: KeepDesk): KeepActs {
       return undefined;
     },
 
-    def(me, args) {
-      const keep = keepArg(args.keep);
-      const order = stanceArg(args);
-      const zone = keep === null ? null : zoneArg(keep, args.zone);
-      if (keep === null || zone === null || !order) return 'bad';
+    def(me, { keep, zone, ...order }) {
       const fault = staffFault(me) ?? ownFault(desk.war(), me, keep);
       if (fault) return fault;
       desk.change(({ war }) => {
@@ -292,34 +256,26 @@ export function planActs(desk: KeepDesk): KeepActs {
 
 // What the walls can do
 
-function wallOf(war: War, keep: KeepId, zone: number, g: unknown): Pair | null {
+/** The gate of a zone, or the inner one in that direction. */
+function wallOf(war: War, keep: KeepId, zone: number, g = -1): { wall: Pair; inner: { g?: number } } | null {
   const place = war.keeps[keep].zones[zone];
-  return (place?.gate ?? (typeof g === 'number' ? place?.ig[g] : undefined)) || null;
+  const wall = place?.gate ?? place?.ig[g];
+  return wall ? { wall, inner: place?.gate ? {} : { g } } : null;
 }
 
-export function wallActs(desk: KeepDesk): KeepActs {
-  function placeOf(args: KeepArgs): { keep: KeepId; zone: number; wall: Pair } | null {
-    const keep = keepArg(args.keep);
-    const zone = keep === null ? null : zoneArg(keep, args.zone);
-    const wall = keep === null || zone === null ? null : wallOf(desk.war(), keep, zone, args.g);
-    return keep === null || zone === null || !wall ? null : { keep, zone, wall };
-  }
-  const inner = ({ g }: KeepArgs, war: War, keep: KeepId, zone: number): Record<string, number> =>
-    war.keeps[keep].zones[zone]?.gate ? {} : { g: Number(g) };
-
+export function wallActs(desk: KeepDesk): Pick<KeepActs, 'oil' | 'repair'> {
   return {
-    oil(me, args) {
-      const place = placeOf(args);
+    oil(me, { keep, zone, g }) {
+      const place = wallOf(desk.war(), keep, zone, g);
       if (!place) return 'bad';
-      const { keep, zone } = place;
+      const { inner } = place;
       const fault = staffFault(me) ?? ownFault(desk.war(), me, keep);
       if (fault) return fault;
       if (desk.war().state !== 'war') return 'closed';
       return desk.change((siege) => {
         const { war, now } = siege;
         const ground = war.keeps[keep].zones[zone];
-        const gate = inner(args, war, keep, zone);
-        const line = lineAt(war, keep, zone, now).filter((squad) => gate.g === undefined || squad.gate === gate.g);
+        const line = lineAt(war, keep, zone, now).filter(({ gate }) => inner.g === undefined || gate === inner.g);
         if (!ground || ground.oil > now) return 'cd';
         if (!line.length) return 'empty';
         if (!desk.coins.spend(me.id, KEEP_OIL.akce, 'oil')) return 'akce';
@@ -328,15 +284,15 @@ export function wallActs(desk: KeepDesk): KeepActs {
         }
         ground.oil = now + KEEP_OIL.cd;
         const n = line.reduce((sum, { heroes }) => sum + heroes.length, 0);
-        note(siege, 'oil', { tag: calledIn(war, me.ally).tag, kp: keep, z: zone, n, ...gate });
+        note(siege, 'oil', { tag: calledIn(war, me.ally).tag, kp: keep, z: zone, n, ...inner });
         return undefined;
       });
     },
 
-    repair(me, args) {
-      const place = placeOf(args);
+    repair(me, { keep, zone, g }) {
+      const place = wallOf(desk.war(), keep, zone, g);
       if (!place) return 'bad';
-      const { keep, zone, wall } = place;
+      const { wall, inner } = place;
       const fault = staffFault(me) ?? ownFault(desk.war(), me, keep);
       if (fault) return fault;
       if (desk.war().state !== 'war') return 'closed';
@@ -349,8 +305,7 @@ export function wallActs(desk: KeepDesk): KeepActs {
         if (!desk.coins.spend(me.id, KEEP_REPAIR.akce, 'repair')) return 'akce';
         wall[0] = Math.min(wall[1], Math.round(wall[0] + KEEP_REPAIR.pct * wall[1]));
         ground.fix = now + KEEP_REPAIR.cd;
-        const gate = inner(args, war, keep, zone);
-        note(siege, 'repair', { tag: calledIn(war, me.ally).tag, kp: keep, z: zone, ...gate });
+        note(siege, 'repair', { tag: calledIn(war, me.ally).tag, kp: keep, z: zone, ...inner });
         return undefined;
       });
     },
@@ -359,11 +314,8 @@ export function wallActs(desk: KeepDesk): KeepActs {
 
 // Pacts
 
-export function pactActs(desk: KeepDesk): KeepActs {
-  const other = ({ ally }: KeepArgs, me: KeepLord): number =>
-    whole(ally, 1, Number.MAX_SAFE_INTEGER) !== null && ally !== me.ally && desk.members.alliance(Number(ally))
-      ? Number(ally)
-      : 0;
+export function pactActs(desk: KeepDesk): Pick<KeepActs, 'pact' | 'pactOk' | 'pactNo'> {
+  const isOther = (ally: number, me: KeepLord): boolean => ally !== me.ally && desk.members.alliance(ally) !== null;
   const atWar = (): boolean => desk.war().state === 'war' || desk.war().state === 'settle';
   /** Each has one a week, even one that was broken. */
   const has = (ally: number): boolean =>
@@ -376,9 +328,8 @@ export function pactActs(desk: KeepDesk): KeepActs {
   };
 
   return {
-    pact(me, args) {
-      const to = other(args, me);
-      if (!to) return 'bad';
+    pact(me, { ally: to }) {
+      if (!isOther(to, me)) return 'bad';
       const fault = staffFault(me);
       if (fault) return fault;
       if (atWar()) return 'pactWar';
@@ -394,9 +345,8 @@ export function pactActs(desk: KeepDesk): KeepActs {
       return undefined;
     },
 
-    pactOk(me, args) {
-      const from = other(args, me);
-      if (!from) return 'bad';
+    pactOk(me, { ally: from }) {
+      if (!isOther(from, me)) return 'bad';
       const fault = staffFault(me);
       if (fault) return fault;
       if (atWar()) return 'pactWar';
@@ -415,9 +365,8 @@ export function pactActs(desk: KeepDesk): KeepActs {
       return undefined;
     },
 
-    pactNo(me, args) {
-      const ally = other(args, me);
-      const pact = ally ? between(me.ally, ally) : undefined;
+    pactNo(me, { ally }) {
+      const pact = isOther(ally, me) ? between(me.ally, ally) : undefined;
       if (!pact) return 'bad';
       const fault = staffFault(me);
       if (fault) return fault;

@@ -98,6 +98,28 @@ describe('a war for a keep', () => {
     expect(results.flatMap(({ titles }) => titles.map(([, bit]) => bit))).toContain(16);
   });
 
+  test('a guard who comes while a battle runs takes no part in it, and saves no keep', () => {
+    const field = new Field(4, [6, 1]);
+    const { war } = field;
+    war.keeps[1].owner = 2;
+    field.muster();
+    for (let lord = 1; lord <= 6; lord++) {
+      field.send(lord, 1, 1, 0);
+      field.send(lord, 1, 1, 0, 0.9);
+    }
+    const seen = new Set<number>();
+    const relieved = ({ waves, posts, keeps }: War): boolean => {
+      for (const { id, keep, zone } of waves) {
+        if (seen.has(id)) continue;
+        seen.add(id);
+        const f = { name: 'Late', cls: 'warrior', level: 1, hp: 10, atk: 1, cd: 1 };
+        posts.push({ id: ++war.count, lord: 9, name: 'Nine', ally: 2, keep, zone, heroes: [{ id, f, hp: 10 }] });
+      }
+      return keeps[1].owner === 1;
+    };
+    expect(field.until(relieved)).toBe(true);
+  });
+
   test.each([
     ['rivals who meet in a court fight each other first', false],
     ['those with a pact storm it together', true],

@@ -102,7 +102,8 @@ export function endWar(siege: Siege): void {
 /** Plans, pacts and wounds of the war are forgotten, and all walls whole again. */
 export function beginWeek(war: War, now: number): void {
   Object.assign(war, { state: 'idle', plans: {}, pacts: [], squads: [] });
-  for (const lord of Object.values(war.lords)) Object.assign(lord, { ally: 0, fallen: [], sore: {}, delveAt: 0 });
+  for (const lord of Object.values(war.lords))
+    Object.assign(lord, { ally: 0, fallen: [], sore: {}, worn: {}, delveAt: 0 });
   for (const hero of war.posts.flatMap(({ heroes }) => heroes)) hero.hp = hero.f.hp;
   for (const k of KEEP_IDS) {
     if (war.keeps[k].owner) war.keeps[k].weeks++;

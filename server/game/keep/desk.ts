@@ -1,21 +1,12 @@
-import {
-  CITIES_LEAST,
-  isKeepFocus,
-  KEEP_IDS,
-  type KeepId,
-  keepGateCount,
-  keepMarchTime,
-  keepZoneCount,
-  SQUAD_HEROES,
-} from '../../../src/core/tables/keep';
+import { CITIES_LEAST, type KeepId, keepMarchTime, SQUAD_HEROES } from '../../../src/core/tables/keep';
 import type { Fighter } from '../../../src/core/types/battle';
-import { isPvpTactic } from '../../../src/game/online/pvp';
-import type { Args } from '../../http';
+import type { KeepOps } from '../../../src/net/records/keep';
 import type { Coins } from '../ally/coins';
 import type { Member, Members } from '../ally/members';
 import type { Chat } from '../chat';
 import type { Gems } from '../gems';
 import type { Gifts } from '../gifts';
+import type { Acts } from '../ops';
 import type { Play } from '../play';
 import type { Neighbour } from '../towns';
 import { friends, lordIn, type Siege, type Soldier, type Squad, type Stance, type War } from './war';
@@ -70,10 +61,7 @@ export interface KeepLord extends Member {
   /** His city in the New Realm. */
   readonly card: Neighbour;
 }
-export type KeepArgs = Args<'keepOp'>;
-/** An answer, the code of a refusal, or nothing when it is done. */
-type KeepAnswer = object | string | undefined;
-export type KeepAct = (me: KeepLord, args: KeepArgs) => KeepAnswer | Promise<KeepAnswer>;
+export type KeepActs = Acts<KeepLord, KeepOps>;
 
 export const citiesOf = (desk: Pick<KeepDesk, 'realm'>, ally: number): number =>
   desk.realm().filter((lord) => lord.ally === ally).length;
@@ -91,29 +79,15 @@ export function attackFault(desk: KeepDesk, { id, ally }: KeepLord, keep: KeepId
   return citiesOf(desk, ally) < CITIES_LEAST ? 'few' : undefined;
 }
 
-// What he says
-
-export const keepArg = (value: unknown): KeepId | null => KEEP_IDS.find((k) => k === value) ?? null;
-export const whole = (value: unknown, from: number, to: number): number | null =>
-  Number.isSafeInteger(value) && Number(value) >= from && Number(value) <= to ? Number(value) : null;
-export const gateArg = (keep: KeepId, value: unknown): number | null => whole(value, 0, keepGateCount(keep) - 1);
-/** The Hidden Passage comes after the last zone. */
-export const zoneArg = (keep: KeepId, value: unknown, passage = false): number | null =>
-  whole(value, 0, keepZoneCount(keep) - (passage ? 0 : 1));
-export function stanceArg({ tac, focus }: KeepArgs): Stance | null {
-  return isPvpTactic(tac) && isKeepFocus(focus) ? { tac, focus } : null;
-}
-/** Numbers of heroes, none of them twice. */
-export function heroArgs(value: unknown): number[] | null {
-  if (!Array.isArray(value) || value.length > 64 || !value.every((id) => Number.isSafeInteger(id))) return null;
-  return new Set(value).size === value.length ? (value as number[]) : null;
-}
-
 // His heroes
 
 export const SQUADS_LORD = 2;
 
-export const soldierOf = (f: Fighter): Soldier => ({ id: f.heroId ?? 0, f, hp: f.hp });
+/** A hero who sets out from home, with the wounds that he has from this war. */
+export function soldierOf({ lords }: War, lord: number, f: Fighter): Soldier {
+  const id = f.heroId ?? 0;
+  return { id, f, hp: Math.max(1, Math.round(f.hp * (lords[lord]?.worn?.[id] ?? 1))) };
+}
 
 /** Those who have something to do at a keep; `but` is one whose guards don't count. */
 export function busyHeroes(desk: KeepDesk, lord: number, but?: KeepId): Set<number> {
@@ -131,10 +105,10 @@ export function isSore({ lords }: War, lord: number, hero: number, now: number):
 export async function callHeroes(
   desk: KeepDesk,
   lord: number,
-  ids: readonly number[] | null,
+  ids: readonly number[],
   but?: KeepId,
 ): Promise<Soldier[] | string> {
-  if (!ids?.length) return 'bad';
+  if (!ids.length) return 'bad';
   if (ids.length > SQUAD_HEROES) return 'many';
   const busy = (): boolean => {
     const taken = busyHeroes(desk, lord, but);
@@ -147,7 +121,7 @@ export async function callHeroes(
   // Meanwhile he may have sent them elsewhere.
   if (busy()) return 'busy';
   const ready = found.free.length === ids.length && !ids.some((id) => isSore(desk.war(), lord, id, now));
-  return ready ? found.free.map(soldierOf) : 'hurt';
+  return ready ? found.free.map((f) => soldierOf(desk.war(), lord, f)) : 'hurt';
 }
 
 export const marchTime = ({ card: { sky } }: Pick<KeepLord, 'card'>, keep: KeepId): number =>

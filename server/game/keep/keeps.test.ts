@@ -104,8 +104,13 @@ test('the alliance takes the Sister Keep, although the server stops between two 
   }
   expect(await act(ada, 'go', { keep: 1, gate: 0, heroes: heroes(ada, 0, 1), ...STANCE })).toEqual({ err: 'squads' });
   expect(await act(bo, 'raid', { id: (await info(ada)).squads[0]?.id })).toEqual({ err: 'bad' });
+  const great = async (v: number) => (await loner.ask('keepStateFetch', { keep: 0, v })) as unknown as KeepState;
+  const calm = await great(0);
+  expect(calm.war.state).toBe('muster');
 
   await play(async () => (await info(ada)).keeps[1]?.zones?.some(({ w }) => w !== undefined) === true, 15_000);
+  // Nobody attacks the Great Keep, and yet its watchers hear that the war is on.
+  expect((await great(calm.v)).war?.state).toBe('war');
   // His squad went by itself: there is nothing left to join or to leave.
   expect((await info(bo)).join).toBeUndefined();
   // Hers are all out already, which she is told.
@@ -195,6 +200,7 @@ test('the new owners live in their keep: guards, bosses, decrees, seals', async 
   expect(life[0]?.rooms[0]?.hp).toBeLessThan(life[0]?.rooms[0]?.max ?? 0);
 
   expect(await act(bo, 'decree', { keep: 1, text: 'Mine' })).toEqual({ err: 'role' });
+  expect(await act(ada, 'decree', { keep: 1, text: 'No sh1t on the stairs' })).toEqual({ err: 'words' });
   expect(await act(ada, 'decree', { keep: 1, text: 'No tax on honey' })).toEqual({});
   expect(await act(ada, 'decree', { keep: 1, text: 'Again' })).toEqual({ err: 'decreed' });
   expect((await info(loner)).keeps[1]?.decree).toBe('No tax on honey');

@@ -1,6 +1,5 @@
 import { dayKey } from '../../../src/core/calendar';
 import {
-  isKeepUpgrade,
   KEEP_NICK_PRICE,
   KEEP_ROOM_BOSSES,
   KEEP_UPGRADES,
@@ -9,9 +8,10 @@ import {
   TRIES_A_DAY,
   UPGRADE_TOP,
 } from '../../../src/core/tables/keep';
+import { isRude } from '../accounts';
 import { wordsOf } from '../ally/desk';
-import { type KeepActs, ownFault } from './acts';
-import { callHeroes, heroArgs, isStaff, type KeepDesk, type KeepLord, keepArg, stanceArg } from './desk';
+import { ownFault } from './acts';
+import { callHeroes, isStaff, type KeepActs, type KeepDesk, type KeepLord } from './desk';
 import { levelOf, roomSide } from './garrison';
 import { calledIn, lordIn, type Siege, type Squad, type War } from './war';
 import { fightRoom } from './waves';
@@ -37,7 +37,7 @@ export const triesOf = ({ lords }: War, lord: number, now: number): number => {
   return day === dayKey(now) ? n : 0;
 };
 
-export function lifeActs(desk: KeepDesk): KeepActs {
+export function lifeActs(desk: KeepDesk): Pick<KeepActs, 'boss' | 'upg' | 'decree' | 'nick' | 'stamp'> {
   const { coins, gifts, play, tokens } = desk;
 
   function payRoom(siege: Siege, keep: KeepId, room: number, last: string): void {
@@ -83,10 +83,7 @@ export function lifeActs(desk: KeepDesk): KeepActs {
   }
 
   return {
-    async boss(me, args) {
-      const keep = keepArg(args.keep);
-      const order = stanceArg(args);
-      if (keep === null || !order) return 'bad';
+    async boss(me, { keep, heroes: ids, ...order }) {
       const fault = (): string | undefined => {
         const war = desk.war();
         if (ownFault(war, me, keep)) return 'notown';
@@ -97,7 +94,7 @@ export function lifeActs(desk: KeepDesk): KeepActs {
       const early = fault();
       if (early) return early;
       // The rooms lie below the keep: its guards are at hand.
-      const heroes = await callHeroes(desk, me.id, heroArgs(args.heroes), keep);
+      const heroes = await callHeroes(desk, me.id, ids, keep);
       if (typeof heroes === 'string') return heroes;
       const late = fault();
       if (late) return late;
@@ -109,10 +106,7 @@ export function lifeActs(desk: KeepDesk): KeepActs {
       });
     },
 
-    upg(me, args) {
-      const keep = keepArg(args.keep);
-      const { kind } = args;
-      if (keep === null || !isKeepUpgrade(kind)) return 'bad';
+    upg(me, { keep, kind }) {
       const war = desk.war();
       const place = war.keeps[keep];
       if (!isStaff(me)) return 'role';
@@ -131,16 +125,15 @@ export function lifeActs(desk: KeepDesk): KeepActs {
       return undefined;
     },
 
-    decree(me, args) {
-      const keep = keepArg(args.keep);
-      if (keep === null) return 'bad';
+    decree(me, { keep, text: written }) {
       const war = desk.war();
       if (me.role !== 'leader') return 'role';
       if (ownFault(war, me, keep)) return 'notown';
       if (desk.chat.peace.muted(me.id)) return 'muted';
       if (war.keeps[keep].decreeWeek === war.week) return 'decreed';
-      const text = wordsOf(args.text, DECREE);
-      if (!text || text.length < String(args.text).trim().length) return 'bad';
+      const text = wordsOf(written, DECREE);
+      if (!text || text.length < written.trim().length) return 'bad';
+      if (isRude(text)) return 'words';
       desk.change((siege) => {
         Object.assign(siege.war.keeps[keep], { decree: text, decreeWeek: war.week });
         const { tag } = calledIn(siege.war, me.ally);
@@ -149,16 +142,15 @@ export function lifeActs(desk: KeepDesk): KeepActs {
       return undefined;
     },
 
-    nick(me, args) {
-      const keep = keepArg(args.keep);
-      if (keep === null) return 'bad';
+    nick(me, { keep, text: written }) {
       const war = desk.war();
       if (me.role !== 'leader') return 'role';
       if (ownFault(war, me, keep)) return 'notown';
       if (!tokens) return 'off';
       if (war.keeps[keep].nickWeek === war.week) return 'nicked';
-      const text = wordsOf(args.text, EPITHET);
-      if (!text || text.length < String(args.text).trim().length) return 'bad';
+      const text = wordsOf(written, EPITHET);
+      if (!text || text.length < written.trim().length) return 'bad';
+      if (isRude(text)) return 'words';
       if (tokens.row(me.id).n < KEEP_NICK_PRICE * MILLI) return 'tok';
       desk.change((siege) => {
         tokens.book(me.id, -KEEP_NICK_PRICE * MILLI, 'nick', text);
@@ -169,9 +161,7 @@ export function lifeActs(desk: KeepDesk): KeepActs {
       return undefined;
     },
 
-    async stamp(me, { hero }) {
-      if (!Number.isSafeInteger(hero)) return 'bad';
-      const id = Number(hero);
+    async stamp(me, { hero: id }) {
       const has = (): boolean => (desk.war().lords[me.id]?.seals ?? 0) > 0;
       if (!has()) return 'noseal';
       const found = await play.look(me.id, { about: 'champions', ids: [id], now: Date.now() });

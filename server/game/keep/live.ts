@@ -1,7 +1,8 @@
 import type { KeepId } from '../../../src/core/tables/keep';
+import type { Garrison, TapeRow } from '../../../src/net/keeptape';
 import type { KeepDefender, KeepState } from '../../../src/net/records/keep';
 import { isWarden } from './garrison';
-import type { StoredWar, TapeRow } from './store';
+import type { StoredWar } from './store';
 import { calledIn, friends, type Keep, lineAt, postsAt, type Soldier, type Squad, type War } from './war';
 
 /** The war for a keep as somebody of an alliance sees it: the foe's lists lie in the fog. */
@@ -88,38 +89,28 @@ type SquadHero = readonly [cls: string, hp: number, max: number, mark?: number];
 
 type Tape = readonly (readonly [time: number, row: TapeRow])[];
 
-const counted = (list: unknown): [heroes: number, wardens: number] => {
-  const all = Array.isArray(list) ? list : [];
-  const wardens = all.filter((cls) => cls === 'warden').length;
-  return [all.length - wardens, wardens];
-};
+function counted(guards: Garrison): Garrison {
+  if ('heroes' in guards) return guards;
+  const wardens = guards.filter((cls) => cls === 'warden').length;
+  return { heroes: guards.length - wardens, wardens };
+}
 
 /** Lays the fog on the truth: an alliance remembers those whom it stood with or fought. */
 export function fogged(tape: Tape, ally: number): Tape {
-  const fought = new Set(
-    tape.flatMap(([, [kind, , , zone, , , , by]]) => (kind === 'w' && by === ally && ally ? [zone] : [])),
-  );
+  const fought = new Set(tape.flatMap(([, row]) => (row.kind === 'wave' && row.ally === ally ? [row.zone] : [])));
   let owner = 0;
   const seen = (zone: number): boolean => ally !== 0 && (owner === ally || fought.has(zone));
-  return tape.map(([time, row]): Tape[number] => {
-    const [kind] = row;
-    if (kind === 'k' || kind === 'S') owner = Number(row[2]);
-    if (kind === 'S' && Array.isArray(row[6])) {
-      const zones = (row[6] as unknown[][]).map(([hp, max, defenders, ...inner], zone) => [
-        ...[hp, max, seen(zone) ? defenders : counted(defenders)],
-        ...inner,
-      ]);
-      return [time, [...(row.slice(0, 6) as unknown as TapeRow), zones]];
+  const shown = (row: TapeRow): TapeRow => {
+    if (row.kind === 'whole' || row.kind === 'keep') owner = row.owner;
+    if (row.kind === 'whole') {
+      const zones = row.zones.map((zone, i) => zone && (seen(i) ? zone : { ...zone, guards: counted(zone.guards) }));
+      return { ...row, zones };
     }
-    if (kind === 'z' && !seen(Number(row[2]))) {
-      return [time, [...(row.slice(0, 8) as unknown as TapeRow), counted(row[8]), ...row.slice(9)]];
-    }
-    if (kind === 'b' && (row[3] !== ally || !ally)) {
-      const classes = Array.isArray(row[6]) ? row[6].map(() => 'warrior') : [];
-      return [time, [...(row.slice(0, 6) as unknown as TapeRow), classes, '', []]];
-    }
-    return [time, row];
-  });
+    if (row.kind === 'zone' && !seen(row.zone)) return { ...row, guards: counted(row.guards) };
+    if (row.kind !== 'squad' || (ally !== 0 && row.ally === ally)) return row;
+    return { ...row, player: '', heroes: row.heroes.map(() => ['warrior', 0]) };
+  };
+  return tape.map(([time, row]) => [time, shown(row)]);
 }
 
 export const alliancesOf = ({ als }: StoredWar) =>

@@ -1,9 +1,12 @@
 import { HOUR_MS } from '../../../src/core/spans';
 import { KEEP_IDS, type KeepId } from '../../../src/core/tables/keep';
+import { BAD } from '../../../src/game/orders/order';
 import type { KeepMine } from '../../../src/net/records/keep';
 import { complain } from '../faults';
+import { whole } from '../ops';
 import type { Played } from '../towns';
-import { isStaff, type KeepDesk, type KeepLord, keepArg, whole } from './desk';
+import { isStaff, type KeepDesk, type KeepLord } from './desk';
+import { keepOf } from './forms';
 import { levelOf } from './garrison';
 import type { Mine, Shift, Siege, War } from './war';
 
@@ -186,9 +189,9 @@ export function openMines(desk: KeepDesk): Mines {
       return tokens ? owned.map((k) => recordOf(war, k, me, now)) : [];
     },
     setLimit(me, { keep: which, user, n }) {
-      const keep = keepArg(which);
-      const limit = whole(n, 0, LIMIT_MOST);
-      if (keep === null || limit === null) return 'bad';
+      const keep = keepOf(which);
+      const limit = whole(0, LIMIT_MOST)(n);
+      if (keep === null || limit === BAD) return 'bad';
       if (!isStaff(me)) return 'role';
       if (desk.war().keeps[keep].owner !== me.ally) return 'notown';
       if (!Number.isSafeInteger(user) || members.of(Number(user))?.ally !== me.ally) return 'bad';

@@ -2,9 +2,9 @@ import { DELVE, type KeepId, keepZoneCount } from '../../../src/core/tables/keep
 import type { GuardSetup } from '../../../src/game/vale/types';
 import type { Database } from '../../database';
 import { type Delve, type DelveEnd, type Delves, openDelves } from '../delve';
-import type { KeepActs } from './acts';
-import { attackFault, callHeroes, heroArgs, type KeepDesk, type KeepLord, keepArg } from './desk';
+import { attackFault, callHeroes, type KeepActs, type KeepDesk, type KeepLord } from './desk';
 import {
+  bringHome,
   buryFallen,
   calledIn,
   type Delving,
@@ -20,7 +20,7 @@ import {
 /** The Hidden Passage: four heroes whom their lord leads himself, past the guards and into the Stone Hall. */
 
 export interface Passage {
-  readonly acts: KeepActs;
+  readonly acts: Pick<KeepActs, 'delve' | 'delveEnd'>;
   readonly delves: Delves;
 }
 
@@ -102,15 +102,11 @@ export function openPassage(db: Database, desk: KeepDesk, together: <T>(work: ()
       if (fallen.length) siege.hurt(lord, keep, fallen);
       hurtGuards(siege, entry, end);
       buryFallen(siege, keep);
+      const heroes = entry.heroes.filter(({ hp }) => hp > 0);
       // Who came too late has won nothing.
       const open = war.state === 'war' && war.keeps[keep].owner === owner;
-      if (end.win && open) {
-        return breakIn(
-          siege,
-          entry,
-          entry.heroes.filter(({ hp }) => hp > 0),
-        );
-      }
+      if (end.win && open) return breakIn(siege, entry, heroes);
+      bringHome(war, { lord, heroes });
       if (!end.win) note(siege, 'delveHeld', { tag: calledIn(war, ally).tag, kp: keep });
       return 0;
     });
@@ -127,11 +123,8 @@ export function openPassage(db: Database, desk: KeepDesk, together: <T>(work: ()
     return (desk.war().lords[me.id]?.delveAt ?? 0) > Date.now() ? 'cd' : undefined;
   }
 
-  const acts: KeepActs = {
-    async delve(me, args) {
-      const keep = keepArg(args.keep);
-      const ids = heroArgs(args.heroes);
-      if (keep === null || !ids) return 'bad';
+  const acts: Passage['acts'] = {
+    async delve(me, { keep, heroes: ids }) {
       const early = fault(me, keep, ids.length);
       if (early) return early;
       const heroes = await callHeroes(desk, me.id, ids);
@@ -154,7 +147,10 @@ export function openPassage(db: Database, desk: KeepDesk, together: <T>(work: ()
         return { id, run };
       });
     },
-    delveEnd: (me, { id, inp }) => delves.end(me.id, id, inp),
+    async delveEnd(me, { id, inp }) {
+      const answer = await delves.end(me.id, id, inp);
+      return 'err' in answer ? answer.err : answer;
+    },
   };
   return { acts, delves };
 }

@@ -8,7 +8,7 @@ import { calledIn, friends, note, type Plans, type War } from './war';
 
 type Joined = Plans['joined'][number];
 
-interface Planned {
+export interface Planned {
   tick(now: number): void;
   /** Guards fight as strong as they are when the war begins. */
   refresh(): void;
@@ -43,7 +43,7 @@ export function openPlanned(desk: KeepDesk): Planned {
       if (!plan || entry?.keep !== joined.keep || entry.gone) return;
       entry.gone = true;
       const busy = busyHeroes(desk, me.id);
-      const home = (found?.free ?? []).map(soldierOf);
+      const home = (found?.free ?? []).map((f) => soldierOf(war, me.id, f));
       const free = home.filter(({ id }) => !busy.has(id) && !isSore(war, me.id, id, now));
       const { keep } = joined;
       const squads = war.squads.filter((one) => one.lord === me.id && !one.deep).length;

@@ -1,5 +1,5 @@
 import { KEEP_ZONES, type KeepId } from '../../../src/core/tables/keep';
-import { barrier, friends, isHeld, lineAt, type Siege, type Squad, type War, zoneKind } from './war';
+import { barrier, bringHome, friends, isHeld, lineAt, type Siege, type Squad, type War, zoneKind } from './war';
 
 /** The way of a squad: its march, its place in line, its rest, and home. */
 
@@ -20,6 +20,7 @@ export function onward(squad: Squad, now: number): void {
 }
 
 export function goHome(war: War, squads: readonly Squad[]): void {
+  for (const squad of squads) bringHome(war, squad);
   war.squads = war.squads.filter((squad) => !squads.includes(squad));
 }
 

@@ -2,6 +2,7 @@ import { gunzipSync, gzipSync } from 'node:zlib';
 import { DAY_MS } from '../../../src/core/spans';
 import type { KeepId } from '../../../src/core/tables/keep';
 import type { FieldBattleInput } from '../../../src/core/types/battle';
+import { readRow, type TapeRow, writeRow } from '../../../src/net/keeptape';
 import type { Database } from '../../database';
 import { newWar } from './garrison';
 import type { Called, War, Wave } from './war';
@@ -63,7 +64,6 @@ const SCHEMA = `
 `;
 const KEPT_MS = 28 * DAY_MS;
 
-export type TapeRow = readonly [kind: string, ...rest: readonly unknown[]];
 interface Side extends Called {
   readonly ally: number;
 }
@@ -185,7 +185,7 @@ export function openKeepStore(db: Database): KeepStore {
     tape(war, now, keep, list) {
       if (!list.length) return;
       noteWar(war, now);
-      for (const row of list) addRow.run(war.week, keep, now, JSON.stringify(row));
+      for (const row of list) addRow.run(war.week, keep, now, JSON.stringify(writeRow(row)));
     },
     finish(war, now) {
       noteWar(war, now);
@@ -201,10 +201,10 @@ export function openKeepStore(db: Database): KeepStore {
         }),
       ),
     rows: (week, keep) =>
-      (rows.all(week, keep) as { time: number; row: string }[]).map(({ time, row }) => [
-        time,
-        JSON.parse(row) as TapeRow,
-      ]),
+      (rows.all(week, keep) as { time: number; row: string }[]).flatMap(({ time, row }) => {
+        const known = readRow(JSON.parse(row), keep);
+        return known ? [[time, known] as const] : [];
+      }),
     dropOld(now) {
       dropWaves.run(now - KEPT_MS);
       dropWars.run(now - KEPT_MS);

@@ -1,7 +1,7 @@
 import { KEEP_IDS, KEEP_OWN_BONUS, type KeepId } from '../../../src/core/tables/keep';
 import { rouse } from './garrison';
 import { goHome, standGuard, toCamp } from './road';
-import { calledIn, friends, lordIn, note, type Siege, type War } from './war';
+import { bringHome, calledIn, friends, lordIn, note, type Siege, type War } from './war';
 
 /** A keep changes hands, and what the war leaves to each of its lords. */
 
@@ -15,6 +15,7 @@ const halve = (pair: [number, number]): void => {
 
 /** Whose blow broke the stone. */
 export interface Breaker {
+  readonly ally: number;
   readonly lord: string;
   readonly hero: string;
 }
@@ -26,7 +27,7 @@ function breakOff(siege: Siege, keep: KeepId): void {
   war.waves = war.waves.filter((one) => one.keep !== keep);
 }
 
-export function takeKeep(siege: Siege, k: KeepId, ally: number, { lord, hero }: Breaker): void {
+export function takeKeep(siege: Siege, k: KeepId, { ally, lord, hero }: Breaker): void {
   const { war, now } = siege;
   const keep = war.keeps[k];
   const old = keep.owner;
@@ -43,6 +44,7 @@ export function takeKeep(siege: Siege, k: KeepId, ally: number, { lord, hero }: 
   keep.hunters = [];
   if (old && war.plans[old]) war.plans[old].def[k] = [];
   if (war.plans[ally]) war.plans[ally].atk[k] = null;
+  for (const post of war.posts.filter(({ keep: at }) => at === k)) bringHome(war, post);
   war.posts = war.posts.filter((post) => post.keep !== k);
   for (const squad of war.squads.filter((one) => one.keep === k)) {
     if (squad.ally === ally && squad.st !== 'march') standGuard(war, squad);

@@ -1,8 +1,9 @@
 import { KEEP_IDS, type KeepId } from '../../../src/core/tables/keep';
+import type { TapeRow } from '../../../src/net/keeptape';
 import type { KeepEvent } from '../../../src/net/records/keep';
 import { isWarden } from './garrison';
-import type { KeepStore, TapeRow } from './store';
-import { type Keep, postsAt, type Soldier, type Squad, type War, type Wave } from './war';
+import type { KeepStore } from './store';
+import { type Keep, postsAt, type Soldier, type Squad, type War, type Wave, type Zone } from './war';
 
 /** Writes down how a war goes, each change as a row, so that it can be watched again from any moment on. */
 
@@ -10,44 +11,53 @@ interface Recorder {
   /** A battle or an event, which stand in the record at once. */
   add(keep: KeepId, row: TapeRow): void;
   event(event: KeepEvent): void;
-  /** Compares the war with what was written last. Gives the keeps where something has changed. */
-  record(war: War, now: number): KeepId[];
+  /** Writes down what has changed since the last time. */
+  record(war: War, now: number): void;
   forget(): void;
 }
 
 const classOf = (soldier: Soldier): string => (isWarden(soldier) ? 'warden' : soldier.f.cls);
-const defenders = (war: War, { zones }: Keep, k: KeepId, zone: number): string[] => [
-  ...postsAt(war, k, zone).flatMap(({ heroes }) => heroes.map(classOf)),
-  ...(zones[zone]?.own ?? []).map(classOf),
+const defenders = (war: War, keep: KeepId, zone: number): string[] => [
+  ...postsAt(war, keep, zone).flatMap(({ heroes }) => heroes.map(classOf)),
+  ...(war.keeps[keep].zones[zone]?.own ?? []).map(classOf),
 ];
 
-const keepRow = ({ owner, stone, seal }: Keep, k: KeepId): TapeRow => ['k', k, owner, ...stone, seal];
+const keepRow = ({ owner, stone, seal }: Keep, keep: KeepId): TapeRow => ({
+  kind: 'keep',
+  keep,
+  owner,
+  stone: [...stone, seal],
+});
 
-function zoneRow(war: War, k: KeepId, i: number): TapeRow {
-  const keep = war.keeps[k];
-  const { gate = null, ig = [], wave = 0, oil = 0, fix = 0 } = keep.zones[i] ?? {};
-  const [hp, max] = gate ?? [0, 0];
-  const inner = ig.length ? [ig.map(([left]) => left)] : [];
-  return ['z', k, i, hp, max, wave, oil, fix, defenders(war, keep, k, i), ...inner];
+function zoneRow(war: War, keep: KeepId, { gate, ig, wave, oil, fix }: Zone, zone: number): TapeRow {
+  return {
+    ...{ kind: 'zone', keep, zone, gate: gate ?? [0, 0], wave, oil, fix, guards: defenders(war, keep, zone) },
+    ...(ig.length && { inner: ig.map(([left]) => left) }),
+  };
 }
 
-function wholeRow(war: War, k: KeepId): TapeRow {
-  const keep = war.keeps[k];
-  const zones = keep.zones.map(({ gate, ig }, i) => {
-    const [hp, max] = gate ?? [0, 0];
-    return [hp, max, defenders(war, keep, k, i), ...(ig.length ? [ig] : [])];
-  });
-  return ['S', k, keep.owner, ...keep.stone, keep.seal, zones];
+function wholeRow(war: War, keep: KeepId): TapeRow {
+  const { owner, stone, seal, zones } = war.keeps[keep];
+  return {
+    ...{ kind: 'whole', keep, owner, stone: [...stone, seal] },
+    zones: zones.map(({ gate, ig }, zone) => ({
+      gate: gate ?? [0, 0],
+      guards: defenders(war, keep, zone),
+      ...(ig.length && { inner: ig }),
+    })),
+  };
 }
 
-const squadRow = ({ id, zone, st, heroes, t0, arr }: Squad): TapeRow => ['s', id, zone, st, heroes.length, t0, arr];
-function birthRow({ id, ally, keep, gate, heroes, name }: Squad): TapeRow {
-  return ['b', id, 0, ally, keep, gate, heroes.map(({ f }) => f.cls), name, heroes.map(({ f }) => f.mk ?? 0)];
-}
-export const waveRow = ({ id, keep, zone, at, end, entry, ally }: Wave): TapeRow => [
-  ...(['w', id, keep, zone, at, end] as const),
-  ...([entry, ally] as const),
-];
+const moveRow = ({ id, zone, st, heroes: { length: n }, t0, arr }: Squad): TapeRow => ({
+  ...{ kind: 'move', id, zone, st, n, t0, arr },
+});
+const squadRow = ({ id, ally, keep, gate, heroes, name }: Squad): TapeRow => ({
+  ...{ kind: 'squad', id, ally, keep, gate, player: name },
+  heroes: heroes.map(({ f }) => [f.cls, f.mk ?? 0]),
+});
+export const waveRow = ({ id, keep, zone, at, end, entry, ally }: Wave): TapeRow => ({
+  ...{ kind: 'wave', id, keep, zone, at, end, entry, ally },
+});
 
 export function openRecorder(store: KeepStore): Recorder {
   /** The last row of everything, by what it is about. */
@@ -66,14 +76,14 @@ export function openRecorder(store: KeepStore): Recorder {
     const first = !known.has(`k${k}`);
     if (first) rows.push(wholeRow(war, k));
     look(`k${k}`, keepRow(war.keeps[k], k));
-    war.keeps[k].zones.forEach((_, i) => void look(`z${k}:${i}`, zoneRow(war, k, i)));
+    war.keeps[k].zones.forEach((zone, i) => void look(`z${k}:${i}`, zoneRow(war, k, zone, i)));
     for (const squad of war.squads.filter(({ keep }) => keep === k)) {
       const key = `s${k}:${squad.id}`;
-      if (!known.has(key)) rows.push(birthRow(squad));
-      look(key, squadRow(squad));
+      if (!known.has(key)) rows.push(squadRow(squad));
+      look(key, moveRow(squad));
     }
     for (const key of known.keys()) {
-      if (key.startsWith(`s${k}:`) && !seen.has(key)) rows.push(['x', Number(key.slice(3))]);
+      if (key.startsWith(`s${k}:`) && !seen.has(key)) rows.push({ kind: 'gone', id: Number(key.slice(3)) });
     }
     return rows;
   }
@@ -82,17 +92,15 @@ export function openRecorder(store: KeepStore): Recorder {
     add: (keep, row) => void fresh[keep].push(row),
     event(event) {
       const { kp } = event.a ?? {};
-      for (const k of KEEP_IDS) if (kp === undefined || kp === k) fresh[k].push(['e', event]);
+      for (const k of KEEP_IDS) if (kp === undefined || kp === k) fresh[k].push({ kind: 'event', event });
     },
     record(war, now) {
       const seen = new Map<string, string>();
-      const changed = KEEP_IDS.filter((k) => {
+      for (const k of KEEP_IDS) {
         const rows = [...changes(war, k, seen), ...fresh[k].splice(0)];
         if (war.state !== 'idle') store.tape(war, now, k, rows);
-        return rows.length > 0;
-      });
+      }
       known = seen;
-      return changed;
     },
     forget() {
       known = new Map();

@@ -26,7 +26,7 @@ function sharesOf(war: War, ally: number): readonly [great: number, sister: numb
   return [tax(0), tax(1), Math.round(bonusOf(war, ally) * 100) / 100];
 }
 
-interface Treasury {
+export interface Treasury {
   /** Tells the cities whose taxes or bonus have changed. */
   tellShares(): void;
   /** Collects what the cities of those who play have put aside. */

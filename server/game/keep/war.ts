@@ -119,7 +119,7 @@ export interface Wave {
 export interface Plans {
   atk: (({ gate: number; at: number } & Stance) | null)[];
   def: (Stance | null)[][];
-  joined: { lord: number; keep: KeepId; heroes: number[]; gone?: true }[];
+  joined: { lord: number; keep: KeepId; heroes: readonly number[]; gone?: true }[];
 }
 
 interface Pact {
@@ -180,6 +180,8 @@ interface LordWar {
   fallen: number[];
   /** Until when his wounded heroes lie in bed. */
   sore: Record<number, number>;
+  /** Share of their health that heroes had left when they came home; nobody heals there before the war is over. */
+  worn?: Record<number, number>;
   /** He has had part in the war for a keep. */
   part: [boolean, boolean];
   seals: number;
@@ -321,6 +323,12 @@ export function barrier({ zones, stone }: Keep, keep: KeepId, zone: number, entr
 
 export const isHeld = (war: War, keep: KeepId, zone: number): boolean =>
   (war.keeps[keep].zones[zone]?.own.length ?? 0) > 0 || postsAt(war, keep, zone).length > 0;
+
+/** Remembers how heroes come home: they set out again as they are. */
+export function bringHome(war: War, { lord, heroes }: Pick<Band, 'lord' | 'heroes'>): void {
+  const worn = (lordIn(war, lord).worn ??= {});
+  for (const { id, f, hp } of heroes) worn[id] = hp / f.hp;
+}
 
 /** Takes the fallen from their bands, tells their lords, and forgets bands without heroes. */
 export function buryFallen(siege: Siege, keep: KeepId): void {

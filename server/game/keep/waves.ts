@@ -2,6 +2,7 @@ import { KEEP_CAMPS, KEEP_NAME_TAGS, KEEP_RAID_REST, KEEP_ROOMS, type KeepId } f
 import type { FieldBattleInput, FieldBattleResult, FieldFighter, FieldSide } from '../../../src/core/types/battle';
 import { eachDamage } from '../../../src/game/battles/replay';
 import { resolveField } from '../../../src/game/battles/resolve';
+import { type KeepWaveEnd, keepWaveEnd } from '../../../src/game/online/keepwave';
 import { onward, toCamp } from './road';
 import { type Breaker, takeKeep } from './taking';
 import {
@@ -199,7 +200,8 @@ function countDeeds(siege: Siege, wave: Wave, won: boolean): void {
       const band = bands.get(id);
       const soldier = (id === OWN ? own : band?.heroes)?.find((one) => one.id === number);
       if (!soldier) return;
-      soldier.hp = Math.min(soldier.hp, Math.round(wave.hp[side]?.[i] ?? 0));
+      // Whoever stands at the end has something left.
+      soldier.hp = Math.min(soldier.hp, Math.ceil(wave.hp[side]?.[i] ?? 0));
       if (!band) return;
       const deed = deedOf(war, band, soldier);
       const tally = tallyOf(war, band.ally, wave.keep);
@@ -244,36 +246,39 @@ function clearZone(siege: Siege, { keep, zone, ally, foe }: Wave, attackers: rea
   if (foe) siege.say(foe, 'keep.sys.zoneLost', { kp: keep, tag, z: zone });
 }
 
-/** True when the attackers got what they came for. */
-function endSiege(siege: Siege, wave: Wave, breaker: (Breaker & { readonly ally: number }) | null): boolean {
+function endOf({ keep, zone, refs, hp }: Wave): KeepWaveEnd {
+  const stone = zoneKind(keep, zone) === 'hall' && refs[1][0]?.[0] === STRUCTURE;
+  return keepWaveEnd(hp, stone ? 0 : -1);
+}
+
+function endSiege(siege: Siege, wave: Wave, end: KeepWaveEnd, breaker: Breaker): void {
   const { war, now } = siege;
-  const { keep, zone, refs, lost } = wave;
+  const { keep, zone, refs, lost, ally } = wave;
   const wall = barrier(war.keeps[keep], keep, zone, wave.entry);
-  const hall = zoneKind(keep, zone) === 'hall';
   const struck = refs[1][0]?.[0] === STRUCTURE;
   const fell = struck && (wave.hp[1][0] ?? 1) <= 0;
   // Those who come through the passage hurt the stone meanwhile, but only a wave breaks it.
   if (wall && struck) wall[0] = fell ? 0 : Math.max(1, wall[0] - lost);
-  if (fell && hall && breaker) {
-    takeKeep(siege, keep, breaker.ally, breaker);
-    return true;
+  if (end === 'stone') {
+    takeKeep(siege, keep, breaker);
+    return;
   }
   if (fell) tellBroken(siege, wave);
   const attackers = squadsOf(war, refs[0]);
-  if (attackers.length && !isHeld(war, keep, zone) && !(wall && wall[0] > 0)) {
+  // Guards who were posted meanwhile took no part: they wait for the next wave.
+  if (end === 'cleared') {
     clearZone(siege, wave, attackers);
-    return true;
+    return;
   }
   for (const squad of attackers) toCamp(squad, now);
-  note(siege, 'held', { kp: keep, z: zone, tag: calledIn(war, wave.ally).tag });
-  return false;
+  note(siege, 'held', { kp: keep, z: zone, tag: calledIn(war, ally).tag });
 }
 
-function breakerOf(war: War, { refs, last }: Wave): (Breaker & { readonly ally: number }) | null {
+function breakerOf(war: War, { refs, last, ally }: Wave): Breaker {
   const [id, number] = refs[0][last] ?? [0, 0];
   const band = war.squads.find((squad) => squad.id === id);
   const hero = band?.heroes.find((one) => one.id === number);
-  return band && hero ? { ally: band.ally, lord: band.name, hero: hero.f.name } : null;
+  return { ally: band?.ally ?? ally, lord: band?.name ?? '', hero: hero?.f.name ?? '' };
 }
 
 function endWave(siege: Siege, wave: Wave): void {
@@ -282,12 +287,14 @@ function endWave(siege: Siege, wave: Wave): void {
   const zone = war.keeps[wave.keep].zones[wave.zone];
   if (zone) Object.assign(zone, { wave: 0, next: now + PAUSE_MS });
   const breaker = breakerOf(war, wave);
-  countDeeds(siege, wave, wave.won);
+  const end = endOf(wave);
+  // Rivals are compared by their health when time is up; a keep is held then.
+  const won = wave.kind === 'clash' ? wave.won : end === 'stone' || end === 'cleared';
+  countDeeds(siege, wave, won);
   buryFallen(siege, wave.keep);
-  if (wave.kind === 'clash') {
-    endClash(siege, wave);
-    siege.over(wave, wave.won);
-  } else siege.over(wave, endSiege(siege, wave, breaker));
+  if (wave.kind === 'clash') endClash(siege, wave);
+  else endSiege(siege, wave, end, breaker);
+  siege.over(wave, won);
 }
 
 export function endWaves(siege: Siege): void {

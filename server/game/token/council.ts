@@ -4,6 +4,7 @@ import { DAY_MS } from '../../../src/core/spans';
 import { TOKEN_SHOWCASES } from '../../../src/core/tables/cosmetics';
 import type { TokenPoll } from '../../../src/net/records/token';
 import type { Database } from '../../database';
+import { isRude } from '../accounts';
 import type { Play } from '../play';
 import { type Ledger, PVN } from './ledger';
 
@@ -151,7 +152,7 @@ export function openCouncil(
       const poll = openPoll(id);
       if (!poll?.propose) return 'poll';
       const text = motion.replace(/\p{C}/gu, '').trim();
-      if (!text || text.length > MOTION_MAX) return 'words';
+      if (!text || text.length > MOTION_MAX || isRude(text)) return 'words';
       const list = optionsOf(id);
       if (list.length >= OPTIONS_MAX) return 'full';
       if (list.some((option) => option.text.toLowerCase() === text.toLowerCase())) return 'dup';

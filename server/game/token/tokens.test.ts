@@ -71,6 +71,10 @@ test('tokens buy looks, numbered ones change hands, and the sums agree after a s
   const poll = bora.tok().polls?.find(({ done }) => !done);
   expect(await bora.ask('tokOp', { op: 'vote', id: poll?.id, k: 2 })).toEqual({});
   expect(await bora.ask('tokOp', { op: 'propose', id: poll?.id, text: 'More cats' })).toEqual({ err: 'poll' });
+  const { lastInsertRowid: question } = game.db
+    .prepare("INSERT INTO token_polls (kind, q, ends, propose) VALUES ('ask', 'What next?', ?, 1)")
+    .run(Date.now() + 60_000);
+  expect(await bora.ask('tokOp', { op: 'propose', id: question, text: 'More sh1t' })).toEqual({ err: 'words' });
   await until(() => ada.tok().polls?.find(({ id }) => id === poll?.id)?.opts[2]?.w === 26.46);
   expect(await bora.ask('tokOp', { op: 'donate', n: 10 })).toEqual({ err: 'ally' });
   expect(await bora.ask('tokWalletOp', { op: 'mail', mail: 'a@b.cd' })).toEqual({ err: 'mail' });

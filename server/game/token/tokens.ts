@@ -1,13 +1,14 @@
 import { randomUUID } from 'node:crypto';
-import type { TokenState } from '../../../src/net/records/token';
+import type { TokenOps, TokenState } from '../../../src/net/records/token';
 import type { Database } from '../../database';
-import { type Account, type Args, type Operation, type Operations, ROUTES } from '../../http';
+import { type Account, type Operation, type Operations, ROUTES } from '../../http';
 import type { Members } from '../ally/members';
 import { allowed, CALLS } from '../attempts';
 import type { Boards } from '../boards';
 import type { Chat } from '../chat';
 import { attempt, every } from '../faults';
 import { type Link, send } from '../links';
+import { type Acts, asked, type Forms, numbered, whole, words } from '../ops';
 import type { Play } from '../play';
 import { pushesOf } from '../pushes';
 import { shared } from '../shared';
@@ -25,6 +26,19 @@ const TICK_MS = 30_000;
 const MAP_MS = 2000;
 /** Bosses of the map for whose fall tokens are saved up. */
 const COLOSSAL = 4;
+/** What a lord has to say with each thing that he does with tokens. */
+const TOKEN_FORMS: Forms<TokenOps> = {
+  terms: { v: whole(0) },
+  mbuy: { id: numbered },
+  list: { item: numbered, pvn: whole(0) },
+  unlist: { id: numbered },
+  vote: { id: numbered, k: whole(0) },
+  propose: { id: numbered, text: words },
+  abuy: { item: words },
+  donate: { n: numbered },
+};
+/** What changes the lord's own city needs him there. */
+const AT_HOME: readonly (keyof TokenOps)[] = ['list', 'unlist', 'mbuy'];
 const PLACES = { wboss: 200, season: 100, moon: 50 } as const;
 
 interface Tokens {
@@ -107,34 +121,25 @@ export function openTokens(db: Database, play: Play, { world, war, boards, membe
 
   // What lords ask for
 
-  type TokenArgs = Args<'tokOp'>;
-  const whole = (value: unknown): number => (Number.isSafeInteger(value) ? Number(value) : -1);
-  const ACTS: Readonly<Record<string, (who: Account, args: TokenArgs) => string | Promise<string>>> = {
-    list: ({ id }, args) => looks.list(id, whole(args.item), whole(args.pvn)),
-    unlist: ({ id }, args) => looks.unlist(id, whole(args.id)),
-    mbuy: ({ id }, args) => looks.buyListed(id, whole(args.id)),
-    vote: ({ id }, args) => council.vote(id, whole(args.id), whole(args.k)),
-    propose: ({ id, name }, args) => council.propose(id, name, whole(args.id), String(args.text ?? '')),
-    donate: (who, args) => vaults.donate(who, whole(args.n)),
-    abuy: (who, args) => vaults.adorn(who, String(args.item)),
+  const acts: Acts<Account, TokenOps> = {
+    terms: ({ id }) => void ledger.accept(id),
+    list: ({ id }, { item, pvn }) => looks.list(id, item, pvn),
+    unlist: ({ id }, sale) => looks.unlist(id, sale.id),
+    mbuy: ({ id }, sale) => looks.buyListed(id, sale.id),
+    vote: ({ id }, { id: poll, k }) => council.vote(id, poll, k),
+    propose: ({ id, name }, { id: poll, text }) => council.propose(id, name, poll, text),
+    donate: (who, { n }) => vaults.donate(who, n),
+    abuy: (who, { item }) => vaults.adorn(who, item),
   };
-  /** What changes the lord's own city needs him there. */
-  const AT_HOME = ['list', 'unlist', 'mbuy'];
 
   const tokOp: Operation<'tokOp'> = async (who, args) => {
     if (!who) return { err: 'auth' };
     if (!allowed(`tokens ${who.id}`, CALLS)) return { err: 'bad' };
-    const name = String(args.op);
-    if (name === 'terms') {
-      ledger.accept(who.id);
-      return {};
-    }
-    const act = Object.hasOwn(ACTS, name) ? ACTS[name] : undefined;
+    const act = asked(TOKEN_FORMS, acts, args);
     if (!act) return { err: 'bad' };
-    if (!ledger.accepted(who.id)) return { err: 'terms' };
-    if (AT_HOME.includes(name) && !play.present(who.id)) return { err: 'offline' };
-    const err = await act(who, args);
-    return err ? { err } : {};
+    if (act.op !== 'terms' && !ledger.accepted(who.id)) return { err: 'terms' };
+    if (AT_HOME.includes(act.op) && !play.present(who.id)) return { err: 'offline' };
+    return act.run(who);
   };
 
   const tokBuyOp: Operation<'tokBuyOp'> = async (who, { id }) => {

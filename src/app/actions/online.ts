@@ -1,6 +1,6 @@
-import { partsOf } from '../../windows/action';
 import { closeModal } from '../../windows/dialogs/frame';
 import { enter, openDoor } from '../../windows/doors';
+import { isGemItem } from '../../windows/gems/items';
 import type { ActionTable } from '../action';
 
 /** Buttons that lead to the windows of the online modes. Most belong to the lord alone: whoever watches another city is told. */
@@ -19,8 +19,8 @@ export const onlineActions: ActionTable = {
   },
 
   gem: (ui, value) => {
-    const [kind = '', ...details] = partsOf(value);
-    enter(ui, 'gems', (gems) => gems.ask(String(kind), ...details));
+    const [item = '', arg, price] = value.split(':');
+    if (isGemItem(item)) enter(ui, 'gems', (gems) => gems.ask(item, Number(arg ?? 0), Number(price ?? 0)));
   },
   hurry: (ui, value) => enter(ui, 'gems', (gems) => gems.hurry(value)),
   allyCallJoin: (ui, value) => enter(ui, 'social', (social) => social.joinCall(value)),

@@ -1,6 +1,5 @@
 import { call } from '../../net/api';
 import type { Behind } from '../../windows/doors';
-import { isGemItem } from '../../windows/gems/items';
 import { GemWindow } from '../../windows/gems/window';
 import { ownMarch } from '../../windows/war/war';
 import { closeWindows } from '../../windows/window';
@@ -43,11 +42,10 @@ export function gemShop({ session, ui, root, watchId }: Shell): Behind<'gems'> |
     left: (item) => shop.left(item),
     bag: () => session.news.last.gems?.bag ?? {},
     hurry: (march) => shop.askHurry(march),
-    ask(kind, value, price) {
-      if (!isGemItem(kind)) return;
+    ask(item, arg, price) {
       // A build stands in the city on screen; a stone has its look only in the New Realm.
-      const w = kind === 'finish' ? ui.w : kind === 'kkLook' ? 1 : 0;
-      shop.ask(kind, w, Number(value) || 0, Number(price) || 0);
+      const w = item === 'finish' ? ui.w : item === 'kkLook' ? 1 : 0;
+      shop.ask(item, w, arg, price);
     },
   };
 }

@@ -1,6 +1,5 @@
 import { t } from '../../core/i18n';
 import { keepName } from '../../core/tables/keep';
-import type { RunSetup } from '../../game/vale/types';
 import { call, callOp } from '../../net/api';
 import { keepFight } from '../../windows/battles/show';
 import { closeModal } from '../../windows/dialogs/frame';
@@ -50,7 +49,7 @@ export function openKeepWar(shell: Shell, pvp: PvpPanel): void {
       view.close();
       pvp.close();
       void enterPassage(shell, {
-        run: run as RunSetup,
+        run,
         keep: keepName(keep),
         end: (inp) => callOp('keepOp', 'delveEnd', { id, inp }),
         back,

@@ -1,5 +1,5 @@
 import type { RunSetup } from '../../game/vale/types';
-import type { KeepVerdict } from '../../modes/vale/ui/keepresult';
+import type { KeepVerdict } from '../../net/records/keep';
 import type { UiWindow } from '../../windows/uitypes';
 import type { Shell } from '../context';
 

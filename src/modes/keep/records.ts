@@ -1,5 +1,6 @@
 import { KEEP_ZONES } from '../../core/tables/keep';
 import type { FieldBattleResult } from '../../core/types/battle';
+import { keepWaveEnd } from '../../game/online/keepwave';
 import { BANNER_COLORS } from '../../game/online/pvp';
 import type {
   Health,
@@ -190,10 +191,9 @@ export function brokeThrough(
   { hp, won }: Pick<FieldBattleResult, 'hp' | 'won'>,
   owner: string | undefined,
 ): boolean {
-  const fallen = (left: number | undefined): boolean => (left ?? 0) <= 0;
   const stone = b.f.findIndex(({ st }) => st === STONE);
-  if (stone >= 0 && fallen(hp[1][stone])) return true;
+  const end = keepWaveEnd(hp, stone);
   // Two rivals before the same zone: one of them must give way.
-  if (b.tag && b.tag !== owner) return won;
-  return !hp[0].every(fallen) && hp[1].every(fallen);
+  if (end !== 'stone' && b.tag && b.tag !== owner) return won;
+  return end === 'stone' || end === 'cleared';
 }

@@ -54,6 +54,23 @@ describe.each([0, 1] as const)('keep %i', (k) => {
     }
   });
 
+  test('lets whoever stands between the piers of a gate out on either side', () => {
+    const space = keep(k);
+    for (const gate of space.gates) space.setGate(gate, 0);
+    for (const gate of [...space.gates, ...space.inner]) {
+      const at = (out: number, aside: number) =>
+        [gate.x + out * gate.nx + aside * gate.tx, gate.z + out * gate.nz + aside * gate.tz] as const;
+      for (const aside of [0.42 - gate.hw, 0, gate.hw - 0.42]) {
+        for (const to of [at(12, 14), at(8, -8), at(-10, 12), at(-7, -8)].filter(
+          (p) => !blocked(space, ...p, 0.4, 0),
+        )) {
+          const end = walk(space, at(gate.hd / 3, aside), to);
+          expect(Math.hypot(end.x - to[0], end.z - to[1])).toBeLessThan(0.6);
+        }
+      }
+    }
+  });
+
   test('has squads of every zone stand in their zone, on free ground', () => {
     const space = keep(k);
     for (const { id, kind } of space.zones) {

@@ -216,6 +216,21 @@ function through(space: KeepSpace, ring: Ring, start: Way, target: Way, inward: 
   return best;
 }
 
+/** Whoever stands between the piers of a gate and wants to go elsewhere leaves it first, on the side of his target. */
+function wayOut(space: KeepSpace, start: Way, target: Way): Way | null {
+  const from = space.frac(...start);
+  for (const { f, passages } of ringsOf(space)) {
+    for (const { gate, outer, inner } of passages) {
+      if (!gate || !space.isOpen(gate) || Math.abs(from.f - f) * from.s > 2 * gate.hd) continue;
+      const [out, aside] = space.local(gate, ...start);
+      if (Math.abs(out) >= gate.hd + 0.8 || Math.abs(aside) >= gate.hw) continue;
+      const straight = Math.abs(space.local(gate, ...target)[1]) < gate.hw - 0.5;
+      return straight ? null : space.frac(...target).f > f ? outer : inner;
+    }
+  }
+  return null;
+}
+
 /** Whether a straight way cuts through what a ring encloses. */
 function cuts(space: KeepSpace, f: number, [x0, z0]: Way, [x1, z1]: Way): boolean {
   for (let i = 1; i < 8; i++) {
@@ -253,6 +268,8 @@ export function route(
 ): [x: number, z: number] {
   const from = space.frac(x0, z0);
   if (y > ALOFT && from.f >= TERRACE_EDGE) return [x1, z1];
+  const exit = wayOut(space, [x0, z0], [x1, z1]);
+  if (exit) return [exit[0], exit[1]];
   const to = space.frac(x1, z1);
   let next: Way = [x1, z1];
   let least = Number.POSITIVE_INFINITY;

@@ -1,5 +1,8 @@
+import type { KeepFocus, KeepUpgrade } from '../../core/tables/keep';
 import type { FieldBattleInput } from '../../core/types/battle';
 import type { PvpTactic } from '../../game/online/pvp';
+import type { PassageVerdict } from '../../game/vale/passage';
+import type { RunSetup } from '../../game/vale/types';
 import type { Call } from '../calls';
 
 /** The war for the Sky Keeps. Keeps are 0 and 1, zones as in `KEEP_ZONES`, times server ms. */
@@ -10,7 +13,7 @@ export type SquadState = 'march' | 'camp' | 'q' | 'fight' | 'home';
 /** Health and its full measure. */
 export type Health = readonly [hp: number, max: number];
 /** The same of the City Stone, and until when it is sealed. */
-type StoneHealth = readonly [hp: number, max: number, seal: number];
+export type StoneHealth = readonly [hp: number, max: number, seal: number];
 
 interface KeepAlly {
   readonly id: number;
@@ -19,7 +22,7 @@ interface KeepAlly {
 }
 interface Stance {
   readonly tac: PvpTactic;
-  readonly focus: string;
+  readonly focus: KeepFocus;
 }
 
 export interface KeepEvent {
@@ -256,7 +259,7 @@ export interface KeepTape {
   readonly gw: number;
   readonly als: readonly KeepAlly[];
   readonly my: readonly number[];
-  /** Each row is a list that begins with its kind. */
+  /** As `readRow` reads them. */
   readonly rows: readonly (readonly [t: number, row: readonly unknown[]])[];
 }
 
@@ -285,17 +288,8 @@ interface KeepTarget {
 
 type Wave = { readonly ok: true; readonly id: number };
 
-/** What the server has found when it played a recording again. */
-interface KeepDelveResult {
-  readonly win: boolean;
-  /** Health left of each hero of the party. */
-  readonly hp: readonly number[];
-  /** What the City Stone has lost. */
-  readonly sab: number;
-  readonly why: 'win' | 'wipe' | 'time' | 'left';
-  /** Guards that fell. */
-  readonly down: number;
-}
+/** What the server has found when it played a recording again; `sab` is what the City Stone has lost. */
+export type KeepVerdict = Omit<PassageVerdict, 'guards'> & { readonly sab: number };
 
 /** `keepOp` by its `op`. */
 export interface KeepOps {
@@ -315,13 +309,13 @@ export interface KeepOps {
   pact: { readonly ally: number };
   pactOk: { readonly ally: number };
   pactNo: { readonly ally: number };
-  upg: KeepTarget & { readonly kind: string };
+  upg: KeepTarget & { readonly kind: KeepUpgrade };
   decree: KeepTarget & { readonly text: string };
   nick: KeepTarget & { readonly text: string };
   raid: Call<{ readonly id: number }, Wave>;
   boss: Call<KeepTarget & Stance & { readonly heroes: readonly number[] }, Wave>;
   stamp: { readonly hero: number };
-  delve: Call<KeepTarget & { readonly heroes: readonly number[] }, { readonly id: number; readonly run: unknown }>;
+  delve: Call<KeepTarget & { readonly heroes: readonly number[] }, { readonly id: number; readonly run: RunSetup }>;
   /** The recording of an attempt; an empty one gives up. */
-  delveEnd: Call<{ readonly id: number; readonly inp: readonly number[] }, { readonly res: KeepDelveResult }>;
+  delveEnd: Call<{ readonly id: number; readonly inp: readonly number[] }, { readonly res: KeepVerdict }>;
 }

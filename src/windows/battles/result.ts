@@ -2,6 +2,7 @@ import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { KEEP_CAMPS, KEEP_ROOMS } from '../../core/tables/keep';
 import type { FieldBattleResult, FieldFighter } from '../../core/types/battle';
+import { keepWaveEnd } from '../../game/online/keepwave';
 import { armyLabel } from '../keep/keeplabels';
 import type { FightRecord } from './show';
 
@@ -16,7 +17,6 @@ interface Outcome {
 
 type Sides<T> = readonly [readonly T[], readonly T[]];
 
-/** A wave of the keep war ends when the stone breaks, a side is gone, or time is up. */
 function keepOutcome(
   side: 0 | 1,
   zone: number,
@@ -32,12 +32,10 @@ function keepOutcome(
     return { text: t(left <= 0 ? 'keep.w.bossDown' : 'keep.w.boss', { n }), good: side === 0, star: won };
   }
   if (zone >= KEEP_CAMPS) return { text: t(ours ? 'keep.w.raidWon' : 'keep.w.raidLost'), good: ours, star: true };
-  const gone = (of: 0 | 1): boolean => hp[of].every((left) => left <= 0);
   const stone = fighters[1].findIndex(({ st }) => st === 2);
-  const end = (key: string, winner: 0 | 1): Outcome => ({ text: t(key), good: winner === side, star: true });
-  if (stone >= 0 && (hp[1][stone] ?? 0) <= 0) return end('keep.w.stone', 0);
-  if (gone(0)) return end('keep.w.held', 1);
-  return gone(1) ? end('keep.w.cleared', 0) : end('keep.w.timeout', 1);
+  const end = keepWaveEnd(hp, stone);
+  const winner = end === 'stone' || end === 'cleared' ? 0 : 1;
+  return { text: t(`keep.w.${end}`), good: winner === side, star: true };
 }
 
 /** Whoever of the winners has felled the most; nothing when nobody has felled anybody. */

@@ -2,6 +2,7 @@ import { playCue } from '../../art/sound/mixer';
 import { t } from '../../core/i18n';
 import { KEEP_IDS, type KeepId, keepWarWindow } from '../../core/tables/keep';
 import type { City } from '../../core/types/city';
+import type { RunSetup } from '../../game/vale/types';
 import { call, callOp } from '../../net/api';
 import type { Answered, OpAnswer, OpArgs } from '../../net/calls';
 import type { KeepOps, KeepOverview, KeepTapeEntry, KeepWarEntry } from '../../net/records/keep';
@@ -29,7 +30,7 @@ interface KeepDoors {
   readonly onReplay?: (week: string, keep: KeepId) => void;
   /** This device can show the war in 3D. */
   live3d(): boolean;
-  onDelve(attempt: number, run: unknown, keep: KeepId): void;
+  onDelve(attempt: number, run: RunSetup, keep: KeepId): void;
   /** Posts a Dig Notice at that wage, or takes it down; a text is the refusal. */
   dig(wage: number | null): string | null;
   /** Pictures of the keeps; null until they have been loaded. */
@@ -186,7 +187,9 @@ export class KeepWarPanel implements KeepTab {
     args: OpArgs<KeepOps[O]>,
     done = '',
   ): Promise<Answered<OpAnswer<KeepOps[O]>> | null> {
-    const answer = await this.pvp.settle(callOp('keepOp', op, args), done, keepErrorText);
+    const refusal = (code: string): string =>
+      op === 'decree' && code === 'words' ? t('ally.err.words') : keepErrorText(code);
+    const answer = await this.pvp.settle(callOp('keepOp', op, args), done, refusal);
     if (answer) this.refresh();
     return answer;
   }

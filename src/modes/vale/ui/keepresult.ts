@@ -3,15 +3,13 @@ import { fmtNum, t } from '../../../core/i18n';
 import type { PassageVerdict } from '../../../game/vale/passage';
 import { isHero } from '../../../game/vale/state';
 import type { GuardRecord, TitanState } from '../../../game/vale/types';
+import type { KeepVerdict } from '../../../net/records/keep';
 import { runTimeText } from '../records';
 import { classIcon } from './hudhtml';
 import { guardsName } from './names';
 import { bossRow, deedRows, heroCard, type ResultHooks, resultButton, resultScreen } from './result';
 
 /** How an attempt on a keep's Hidden Passage went: what the lord saw, then what the server found. */
-
-/** What the server says of a recording. */
-export type KeepVerdict = Omit<PassageVerdict, 'guards'> & { readonly sab: number };
 
 export interface KeepSender {
   /** Name of the keep. */

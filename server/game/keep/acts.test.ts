@@ -8,13 +8,14 @@ import { runStep } from '../../../src/game/vale/step';
 import { PARTY } from '../../../src/game/vale/testparty';
 import type { RunSetup } from '../../../src/game/vale/types';
 import { openDatabase } from '../../database';
+import { squadActs } from './acts';
 import type { KeepDesk, KeepLord } from './desk';
 import { newWar } from './garrison';
 import { openMines } from './mine';
 import { openPassage } from './passage';
 import type { Siege, War } from './war';
 
-/** What goes on below a keep, with cities that say what the test wants. */
+/** What lords do at a keep and below it, with cities that say what the test wants. */
 
 const folder = mkdtempSync(join(tmpdir(), 'below-'));
 const db = openDatabase(folder);
@@ -72,7 +73,6 @@ const desk = {
 } as unknown as KeepDesk;
 const mines = openMines(desk);
 const passage = openPassage(db, desk, (work) => db.transaction(work)());
-const act = async (op: string, args: object): Promise<unknown> => passage.acts[op]?.(bo, args);
 
 beforeEach(() => {
   war = newWar();
@@ -117,7 +117,7 @@ test('four heroes who beat the guards of the passage stand in the hall, and the 
   const guard = { id: 50, f: hero(50), hp: 1 };
   war.posts.push({ id: 40, lord: 1, name: 'Ada', ally: OWNERS, keep: 1, zone: 5, heroes: [guard] });
   const ids = PARTY.map(({ id }) => id);
-  const { id, run: setup } = (await act('delve', { keep: 1, heroes: ids })) as {
+  const { id, run: setup } = (await passage.acts.delve(bo, { keep: 1, heroes: ids })) as {
     id: number;
     run: RunSetup;
   };
@@ -132,10 +132,24 @@ test('four heroes who beat the guards of the passage stand in the hall, and the 
   db.prepare('UPDATE keep_delves SET start = start - ?').run(run.time * 1000);
   const [, max] = war.keeps[1].stone;
   const sab = Math.round(0.03 * max);
-  const answer = await act('delveEnd', { id, inp: recorder.rle() });
+  const answer = await passage.acts.delveEnd(bo, { id, inp: recorder.rle() });
   expect(answer).toMatchObject({ res: { win: true, sab, down: 1 } });
   expect(war.keeps[1].stone[0]).toBe(max - sab);
   expect(war.squads).toMatchObject([{ lord: 2, keep: 1, zone: 4, st: 'q', deep: true }]);
   expect(war.posts).toEqual([]);
   expect(hurt).toHaveBeenCalledWith(1, 1, [50]);
+});
+
+test('whoever goes home wounded sets out again as he is', async () => {
+  war.state = 'war';
+  const squads = squadActs(desk);
+  const send = () => squads.go(bo, { keep: 1, gate: 0, heroes: [1, 2], tac: 'charge', focus: 'weak' });
+  const health = () => war.squads.flatMap(({ heroes }) => heroes.map(({ hp }) => hp));
+  expect(await send()).toBeUndefined();
+  const [first] = war.squads;
+  Object.assign(first?.heroes[0] ?? {}, { hp: 100 });
+  expect(await squads.recall(bo, { id: first?.id ?? 0 })).toBeUndefined();
+  expect(health()).toEqual([]);
+  expect(await send()).toBeUndefined();
+  expect(health()).toEqual([100, 1000]);
 });

@@ -1,0 +1,115 @@
+import { randomInt } from 'node:crypto';
+import { HOUR_MS } from '../../../src/core/spans';
+import type { KeepId } from '../../../src/core/tables/keep';
+import type { KeepState } from '../../../src/net/records/keep';
+import type { Database } from '../../database';
+import type { Chat } from '../chat';
+import type { Play } from '../play';
+import { missed, TICK_MS } from './course';
+import { inSight, stateFor } from './live';
+import { type KeepStore, openKeepStore } from './store';
+import { openRecorder, waveRow } from './tape';
+import { lordIn, type Siege, type War } from './war';
+
+/** The war as it stands. Every change of it is stored and told as one, or has never been. */
+
+const WOUND_MS = HOUR_MS;
+
+export interface Standing {
+  readonly store: KeepStore;
+  war(): War;
+  /** What changes in the war is undone when the rest fails. */
+  together<T>(work: () => T): T;
+  change<T>(work: (siege: Siege) => T): T;
+  /** Lives through every moment up to now. */
+  live(now: number, step: (siege: Siege) => void): void;
+  /** A keep as an alliance sees it; nothing when it has not changed since version `v`. */
+  shown(keep: KeepId, ally: number, now: number, v: unknown): Omit<KeepState, 'my'> | null;
+  /** The next row of the record begins a new one. */
+  beginTape(): void;
+}
+
+export function openStanding(db: Database, play: Play, { say }: Pick<Chat, 'say'>): Standing {
+  const store = openKeepStore(db);
+  const recorder = openRecorder(store);
+  let { war, at } = store.load();
+
+  function together<T>(work: () => T): T {
+    try {
+      return play.together(work);
+    } catch (error) {
+      war = store.load().war;
+      recorder.forget();
+      throw error;
+    }
+  }
+
+  const siegeAt = (now: number): Siege => ({
+    ...{ war, now, say, event: recorder.event, seed: () => randomInt(2 ** 32) },
+    hurt(lord, keep, heroes) {
+      if (!play.accounts.byId(lord)) return;
+      const { sore } = lordIn(war, lord);
+      for (const id of heroes) sore[id] = now + WOUND_MS;
+      play.order(lord, 1, '_keepHurt', { keep, heroes: [...heroes], until: now + WOUND_MS });
+    },
+    fought(wave, input) {
+      store.fought(war, wave, input);
+      recorder.add(wave.keep, waveRow(wave));
+    },
+    over: ({ id }, won) => store.over(id, won),
+  });
+
+  // What is shown of it
+
+  let version = Date.now();
+  const views = new Map<string, Omit<KeepState, 'my'>>();
+  function renew(): void {
+    version = Math.max(version + 1, Date.now());
+    views.clear();
+  }
+
+  function keep(now: number): void {
+    recorder.record(war, now);
+    store.save(war);
+    renew();
+  }
+
+  return {
+    store,
+    war: () => war,
+    together,
+    beginTape: recorder.forget,
+    change: (work) =>
+      together(() => {
+        const now = Date.now();
+        const result = work(siegeAt(now));
+        keep(now);
+        return result;
+      }),
+
+    live(now, step) {
+      // Each step is a second of the war, however often the clock looks; a timer may be a little early.
+      if (war.state !== 'idle' && now >= at && now - at < 0.9 * TICK_MS) return;
+      const before = JSON.stringify(war);
+      together(() => {
+        for (const moment of missed(siegeAt(now), at || now)) {
+          step(siegeAt(moment));
+          if (war.state !== 'idle') recorder.record(war, moment);
+          // A foe comes in sight.
+          if (war.squads.some((one) => inSight(one, moment) !== inSight(one, moment - TICK_MS))) renew();
+        }
+        if (JSON.stringify(war) !== before) keep(now);
+        if (war.state !== 'idle') store.clock(now);
+      });
+      at = now;
+    },
+
+    shown(k, ally, now, v) {
+      if (v === version) return null;
+      const key = `${k} ${ally}`;
+      const state = views.get(key) ?? stateFor(war, k, ally, now, version);
+      views.set(key, state);
+      return state;
+    },
+  };
+}

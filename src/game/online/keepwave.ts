@@ -1,0 +1,10 @@
+/** How a battle for a zone of a Sky Keep ends: the stone breaks, a side is gone, or time is up. */
+export type KeepWaveEnd = 'stone' | 'held' | 'cleared' | 'timeout';
+
+/** `hp` is what both sides have left, attackers first; `stone` the City Stone's place among the defenders, -1 for none. */
+export function keepWaveEnd(hp: readonly [readonly number[], readonly number[]], stone: number): KeepWaveEnd {
+  const gone = (of: 0 | 1): boolean => hp[of].every((left) => left <= 0);
+  if (stone >= 0 && (hp[1][stone] ?? 0) <= 0) return 'stone';
+  if (gone(0)) return 'held';
+  return gone(1) ? 'cleared' : 'timeout';
+}
