@@ -125,7 +125,7 @@ export async function answerGame(req: IncomingMessage, res: ServerResponse): Pro
   try {
     if (route) await route(req, res, url);
     else if (req.method === 'POST' && url.pathname.startsWith(OPERATION_PATH)) {
-      sendJson(res, await operate(url.pathname.slice(OPERATION_PATH.length), req));
+      await operate(url.pathname.slice(OPERATION_PATH.length), req, res);
     } else sendJson(res, UNREACHABLE, 404);
   } catch (error) {
     complain(`${req.method} ${url.pathname}`, error);
@@ -147,12 +147,18 @@ function senderOf({ socket, headers }: IncomingMessage): string {
   return told && OWN_MACHINE.test(address) ? told.slice(0, 64) : address;
 }
 
-async function operate(name: string, req: IncomingMessage): Promise<unknown> {
+async function operate(name: string, req: IncomingMessage, res: ServerResponse): Promise<void> {
   const operation = operations.get(name);
   const args = await readArgs(req);
-  if (!operation || !args) return UNREACHABLE;
-  return operation(callerOf(req), args, senderOf(req));
+  if (!args) sendJson(res, UNREACHABLE, 400);
+  else sendJson(res, operation ? await operation(callerOf(req), args, senderOf(req)) : UNREACHABLE);
 }
+
+/** Whatever reads it as a text or a number gets one: a record with a `toString` of its own would throw. */
+const isReadable = (value: unknown): boolean =>
+  typeof value !== 'object' ||
+  value === null ||
+  (!Object.hasOwn(value, 'toString') && !Object.hasOwn(value, 'valueOf') && Object.values(value).every(isReadable));
 
 /** The JSON object of a request; null when it is none, too long or cut off. */
 async function readArgs(req: IncomingMessage): Promise<object | null> {
@@ -167,7 +173,7 @@ async function readArgs(req: IncomingMessage): Promise<object | null> {
     }
     if (size > BODY_LIMIT) return null;
     const value: unknown = size ? JSON.parse(Buffer.concat(chunks).toString('utf8')) : {};
-    return value && typeof value === 'object' && !Array.isArray(value) ? value : null;
+    return value && typeof value === 'object' && !Array.isArray(value) && isReadable(value) ? value : null;
   } catch {
     return null;
   }

@@ -80,7 +80,7 @@ const LOGIN_GAP = 6;
 const PRICE_MAX = 1_000_000;
 
 /** A party on the road, for whoever wants to hurry it. */
-interface Road {
+export interface Road {
   readonly end: number;
   readonly hostile: boolean;
   /** Brings its end forward. */

@@ -121,6 +121,17 @@ test('signs that nobody sees come into no chat', async () => {
   await vi.waitFor(async () => expect((await ask('chatHistory')).w).toMatchObject([{ text: 'Honey 👨‍🌾' }]), 10_000);
 });
 
+test.each([
+  ['setTactic', { key: { toString: 0 }, side: 'att', tac: 'storm' }],
+  ['courtOp', { op: 'unbond', to: { valueOf: 0, toString: 0 } }],
+  ['courtOp', { op: [{ toString: 0 }] }],
+])('%s refuses what can be no text', async (name, args) => {
+  const { net } = await newLord();
+  const headers = { authorization: `Bearer ${net.token}` };
+  const answer = await fetch(`${game.url}/api/op/${name}`, { method: 'POST', headers, body: JSON.stringify(args) });
+  expect(answer.status).toBe(400);
+});
+
 const MARKUP = '<img src=x onerror=alert(1)>';
 
 test('what a broken save becomes is a sound city, for the store and for those who watch it', async () => {

@@ -8,6 +8,8 @@ export type Lang = 'tr' | 'en';
 const PATIENCE_MS = 60_000;
 /** Threads of one language; two cores are left to the server itself and to whatever else runs there. */
 const THREADS_MAX = Math.max(1, Math.min(4, availableParallelism() - 2));
+/** Whoever waits for an answer goes before a save, unless that has waited so much longer. */
+const HEADSTART_MS = 1000;
 /** Another thread starts when work has waited for so long, one at a time: loading the rules is work, too. */
 const QUEUE_MS = 200;
 
@@ -64,9 +66,9 @@ class RulesThreads {
     for (const [worker, busy] of this.#threads) {
       if (!busy) this.#give(worker);
     }
-    const oldest = this.#lines[0][0] ?? this.#lines[1][0];
-    if (!oldest) return;
-    const late = Date.now() - oldest.since > QUEUE_MS;
+    const waiting = this.#lines.flatMap(([first]) => first?.since ?? []);
+    if (!waiting.length) return;
+    const late = Date.now() - Math.min(...waiting) > QUEUE_MS;
     const room = this.#threads.size < THREADS_MAX && ![...this.#threads.values()].includes('loading');
     if (this.#threads.size === 0 || (late && room)) this.#start();
   }
@@ -95,7 +97,9 @@ class RulesThreads {
   }
 
   #take(): Task | undefined {
-    return this.#lines[0].shift() ?? this.#lines[1].shift();
+    const [asked, saves] = this.#lines;
+    const late = asked[0] && saves[0] && saves[0].since + HEADSTART_MS < asked[0].since;
+    return (late ? undefined : asked.shift()) ?? saves.shift();
   }
 
   ask(make: () => Job | null, patient: boolean): Promise<unknown> {

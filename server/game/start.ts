@@ -10,6 +10,7 @@ import { openBoards } from './boards';
 import { openChat } from './chat';
 import { openCourt } from './court/court';
 import { openCubeRank } from './cuberank';
+import { openDues } from './dues';
 import { attempt, every } from './faults';
 import { openFeedback } from './feedback';
 import { openGems } from './gems';
@@ -81,9 +82,9 @@ export async function startGame(db: Database, awayMs?: number): Promise<Play> {
   const gifts = openGifts(db, play);
   const boards = openBoards(db);
   const race = openRace(db, play, { world, boards, gifts, ties, say: chat.say });
+  const dues = openDues(db, play);
   const war = openWar(db, play, world, {
-    gifts,
-    race,
+    ...{ gifts, race, dues },
     allied: {
       of: ties.ally,
       tag: ties.tag,
@@ -100,7 +101,8 @@ export async function startGame(db: Database, awayMs?: number): Promise<Play> {
   chat.peace.onBlock.push(social.part);
   social.onCaravan.push((account) => race.score(account, 'caravan'));
   const ranks = openRanks(db, play, { world, boards, ties, gems, race, say: chat.say });
-  const alliances = openAlliances({ db, play, world, war, gifts, gems, race, members, chat });
+  const alliances = openAlliances({ db, play, world, war, gifts, gems, race, members, chat, dues });
+  dues.resume();
   const court = openCourt(db, play, { war, gifts, gems, ties, say: chat.say });
   const pvp = openPvp(db, play, { gems, members, world, race, feuds: alliances.feuds, say: chat.say });
   const tokens = openTokens(db, play, { world, war, boards, members, chat });

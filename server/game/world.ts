@@ -1,6 +1,8 @@
+import { skySiteCheck } from '../../src/core/map/isles';
 import { landOfCities, type SiteLand } from '../../src/core/map/land';
 import { occupiedHexes, siteCheck } from '../../src/core/map/sites';
 import { hexAt, snapHex } from '../../src/core/map/terrain';
+import { MINUTE_MS } from '../../src/core/spans';
 import { HILLS } from '../../src/game/online/pvp';
 import type { WorldCity, WorldSnapshot } from '../../src/net/records/world';
 import type { Database } from '../database';
@@ -20,6 +22,8 @@ const SCHEMA = `
   );
 `;
 
+/** So long a point of the Sky Isles is kept for a lord whose new city isn't stored yet. */
+const CLAIM_MS = 10 * MINUTE_MS;
 /** Everybody asks for the same map: it is drawn anew no more often than that. */
 const MAP_MS = 2000;
 
@@ -37,7 +41,7 @@ type CityMarks = (city: Neighbour) => Partial<WorldCity>;
 type MapLayer = (who: Account, now: number) => Partial<WorldSnapshot>;
 
 export interface World {
-  readonly operations: Operations<'fetchWorld' | 'foundCity'>;
+  readonly operations: Operations<'fetchWorld' | 'foundCity' | 'claimSkySite'>;
   sites(): Site[];
   site(id: number): Site | null;
   /** Each adds its marks to every city of the map. */
@@ -127,5 +131,18 @@ export function openWorld(db: Database, play: Play): World {
     return { x: place.x, y: place.y };
   };
 
-  return { operations: { fetchWorld, foundCity }, sites, site, marks, layers, settleLand };
+  const claims = new Map<number, { readonly x: number; readonly y: number; readonly until: number }>();
+  const claimSkySite: Operation<'claimSkySite'> = (who, { x, y }) => {
+    if (!who) return { err: 'auth' };
+    if (typeof x !== 'number' || typeof y !== 'number') return { err: 'bounds' };
+    const now = Date.now();
+    const cities = play.towns.cards().flatMap(({ id, sky }) => (sky && id !== who.id ? { x: sky[0], y: sky[1] } : []));
+    const claimed = [...claims].flatMap(([id, claim]) => (id !== who.id && claim.until > now ? claim : []));
+    const err = skySiteCheck(x, y, [...cities, ...claimed]);
+    if (err) return { err };
+    claims.set(who.id, { x, y, until: now + CLAIM_MS });
+    return {};
+  };
+
+  return { operations: { fetchWorld, foundCity, claimSkySite }, sites, site, marks, layers, settleLand };
 }

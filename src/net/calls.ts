@@ -79,6 +79,8 @@ export interface Calls {
   // The world
   fetchWorld: Call<None, WorldSnapshot>;
   foundCity: Call<{ readonly x: number; readonly y: number }, { readonly x: number; readonly y: number }>;
+  /** Keeps a point of the Sky Isles for the city that the lord founds there now. */
+  claimSkySite: Call<{ readonly x: number; readonly y: number }>;
   fetchRivals: Call<None, RivalList>;
   chatHistory: Call<None, ChatHistory>;
   moonBoard: Call<None, MoonBoard>;

@@ -1,3 +1,4 @@
+import { foeName } from '../game/online/foes';
 import type { AllianceState } from './records/alliance';
 import type { ChatMessage } from './records/chat';
 import type { GemRecord } from './records/gems';
@@ -7,12 +8,18 @@ import type { NeighTable, RankTable, SeasonInfo } from './records/ranks';
 import type { TokenState } from './records/token';
 import type { WarState } from './records/war';
 
+/** Bosses and nests by their names. */
+function inOwnWords(war: WarState): WarState {
+  const named = <T extends { readonly toName: string }>(one: T): T => ({ ...one, toName: foeName(one.toName) });
+  return { ...war, marches: war.marches.map(named), ...(war.rallies && { rallies: war.rallies.map(named) }) };
+}
+
 /**
  * What the server tells of its own accord, by kind: the message that carries it, and what listeners hear of it. A record
  * is always whole, never a change to the last one.
  */
 const NEWS = {
-  war: ({ w }: { readonly w: WarState }) => w,
+  war: ({ w }: { readonly w: WarState }) => inOwnWords(w),
   ally: ({ a }: { readonly a: AllianceState }) => a,
   /** `event` is what has just happened, if the record came because of it. */
   pvp: ({ p, ev }: { readonly p: PvpState; readonly ev?: PvpPush }) => ({ state: p, event: ev }),

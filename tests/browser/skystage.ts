@@ -47,7 +47,7 @@ const sky = {
         pop: '50 / 50',
         popOk: true,
         err: () => undefined,
-        found(x, y) {
+        async found(x, y) {
           sky.calls.push(['found', x, y]);
           return sky.refusals.shift();
         },

@@ -13,7 +13,6 @@ import { openAbyss } from './abyss';
 import { openAllyBosses } from './bosses';
 import { type Coins, openCoins } from './coins';
 import { type AllyActs, type AllyDesk, forMember, isStaff } from './desk';
-import { openDues } from './dues';
 import { type Feuds, openFeuds } from './feuds';
 import { ALLY_FORMS } from './forms';
 import { openFunds } from './funds';
@@ -51,8 +50,8 @@ interface Alliances {
   close(): void;
 }
 
-export function openAlliances(parts: Omit<AllyDesk, 'changed' | 'grown' | 'told' | 'dues'>): Alliances {
-  const { db, play, members, chat } = parts;
+export function openAlliances(parts: Omit<AllyDesk, 'changed' | 'grown' | 'told'>): Alliances {
+  const { play, members, chat } = parts;
   const cards = new Map<number, { readonly at: number; readonly list: readonly AllianceMember[] }>();
   const told = pushesOf('Alliances', (account) => play.tell(account, { t: 'ally', a: stateFor(account) }));
   function changed(...allies: number[]): void {
@@ -64,7 +63,7 @@ export function openAlliances(parts: Omit<AllyDesk, 'changed' | 'grown' | 'told'
 
   const growing = new Set<number>();
   let grownAt = Date.now();
-  const desk: AllyDesk = { ...parts, dues: openDues(db, play), changed, grown: (ally) => void growing.add(ally), told };
+  const desk: AllyDesk = { ...parts, changed, grown: (ally) => void growing.add(ally), told };
   const points = openPoints(desk);
   const muster = openMuster(desk);
   const coins = openCoins(desk);
@@ -77,7 +76,6 @@ export function openAlliances(parts: Omit<AllyDesk, 'changed' | 'grown' | 'told'
   const hunts = openHunts(desk, muster, points, coins);
   const abyss = openAbyss(desk, muster, points, coins);
   const feuds = openFeuds(desk, muster, coins);
-  desk.dues.resume();
   parts.war.onBossFall.push((tier, _at, places) => {
     for (const ally of new Set(places.flatMap((id) => members.of(id)?.ally ?? []))) {
       const pts = BOSS_POINTS * (tier + 1);

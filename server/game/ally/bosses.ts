@@ -4,6 +4,7 @@ import { DAY_MS, WEEK_MS } from '../../../src/core/spans';
 import { allyAtkPerk } from '../../../src/core/tables/goods';
 import { ALLY_BOSS_FROM, isAllianceBossTier } from '../../../src/core/tables/mapboss';
 import { ALLY_BOSS_LEVELS, ALLY_BOSS_MEMBERS } from '../../../src/game/online/alliance';
+import { bossSign } from '../../../src/game/online/foes';
 import type { AllianceBoss } from '../../../src/net/records/alliance';
 import { type OwnBosses, prizePart } from '../war/ownbosses';
 import type { Coins } from './coins';
@@ -88,12 +89,12 @@ export function openAllyBosses(desk: AllyDesk, muster: Muster, points: Points, c
   function pay(ally: number, week: string, boss: Boss, last: number): void {
     const places = ranked(boss.damage).filter(([id]) => members.of(id)?.ally === ally);
     const total = places.reduce((sum, [, dealt]) => sum + dealt, 0);
-    const { name, killMins } = mapBoss(boss.tier);
+    const { killMins } = mapBoss(boss.tier);
     for (const [i, [id, dealt]] of places.entries()) {
       const part = Math.min(1, prizePart(i, dealt, total, places.length));
       const gold = Math.round(killMins * (play.towns.card(id)?.income ?? 0) * part);
       play.order(id, 0, '_wbPrize', {
-        ...{ boss: name, gold, mats: {}, relic: '', hero: 0, titan: 0, fame: 0, rank: i },
+        ...{ boss: bossSign(boss.tier), gold, mats: {}, relic: '', hero: 0, titan: 0, fame: 0, rank: i },
       });
       const more = i < TOP_THREE ? ALLY_BOSS_AKCE.top : 0;
       coins.earn(id, ALLY_BOSS_AKCE.base + more, `aboss:${week}`);
@@ -111,8 +112,8 @@ export function openAllyBosses(desk: AllyDesk, muster: Muster, points: Points, c
       const { boss } = bossOf(ally) ?? {};
       const place = muster.place(ally, 1);
       if (members.of(account)?.ally !== ally || boss?.state !== 'live' || !place) return null;
-      const { name, cleave, cd } = mapBoss(tier);
-      const look = { name, cls: 'warrior', level: 50 + 5 * boss.lv, cleave, cd, mon: 'wb' };
+      const { cleave, cd } = mapBoss(tier);
+      const look = { name: bossSign(tier), cls: 'warrior', level: 50 + 5 * boss.lv, cleave, cd, mon: 'wb' };
       return { fighter: { ...look, hp: boss.hp, max: boss.max, atk: boss.atk }, ...place };
     },
     hit(tier, account, damage) {

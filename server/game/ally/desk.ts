@@ -2,6 +2,7 @@ import type { AllianceOps } from '../../../src/net/records/alliance';
 import type { Database } from '../../database';
 import type { Account } from '../../http';
 import type { Chat } from '../chat';
+import type { Dues } from '../dues';
 import type { Gems } from '../gems';
 import type { Gifts } from '../gifts';
 import type { Acts } from '../ops';
@@ -9,7 +10,6 @@ import type { Play } from '../play';
 import type { Race } from '../race';
 import type { War } from '../war/war';
 import type { World } from '../world';
-import type { Dues } from './dues';
 import type { Member, Members } from './members';
 
 /** What all parts of an alliance's life work with. */

@@ -14,6 +14,7 @@ import {
 import { mapBoss } from '../../../src/core/map/land';
 import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
 import { HUNT_MEMBERS } from '../../../src/game/online/alliance';
+import { bossSign } from '../../../src/game/online/foes';
 import type { BoarHunt } from '../../../src/net/records/alliance';
 import type { Operation } from '../../http';
 import type { OwnBosses } from '../war/ownbosses';
@@ -142,11 +143,11 @@ export function openHunts(desk: AllyDesk, muster: Muster, points: Points, coins:
       const found = running(ally);
       const place = muster.place(ally, 2);
       if (members.of(account)?.ally !== ally || !found || !place) return null;
-      const { name, cleave, cd } = mapBoss(tier);
+      const { cleave, cd } = mapBoss(tier);
       // More than anybody can take from it in one fight.
       const hp = 10 * (found.hunt.need.at(-1) ?? 0);
       return {
-        fighter: { name, cls: 'warrior', level: 50, hp, atk: found.hunt.atk, cleave, cd, mon: 'boar' },
+        fighter: { name: bossSign(tier), cls: 'warrior', level: 50, hp, atk: found.hunt.atk, cleave, cd, mon: 'boar' },
         ...place,
       };
     },

@@ -68,7 +68,7 @@ export function openAid(desk: WarDesk, parties: Parties): Aid {
     },
     tick() {
       for (const trip of trips.all()) {
-        if (!trip.help || trip.state === 'back' || !trip.party.length || parties.busy(trip)) continue;
+        if (!trip.help || trip.state === 'back' || parties.busy(trip)) continue;
         if (allied.of(trip.account) && allies(desk, trip.account, trip.to) && world.site(trip.to)) continue;
         parties.recall(trip);
       }

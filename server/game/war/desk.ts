@@ -1,4 +1,6 @@
+import type { WarMarch } from '../../../src/net/records/war';
 import type { Database } from '../../database';
+import type { Dues } from '../dues';
 import type { Gifts } from '../gifts';
 import type { Play } from '../play';
 import type { Race } from '../race';
@@ -6,6 +8,7 @@ import type { World } from '../world';
 import type { WarLords } from './lords';
 import type { OwnBosses, Perks } from './ownbosses';
 import type { WarReports } from './reports';
+import type { Revenge } from './revenge';
 import type { Trips } from './trips';
 
 /** What lords get from their alliances in war. */
@@ -33,10 +36,16 @@ export interface WarDesk {
   readonly world: World;
   readonly gifts: Gifts;
   readonly race: Race;
+  readonly dues: Dues;
   readonly allied: Allied;
   readonly lords: WarLords;
   readonly trips: Trips;
   readonly reports: WarReports;
+  readonly revenge: Revenge;
+  /** Called when a boss of the map has fallen, in the transaction that pays for it: who took part, the best first. */
+  readonly onBossFall: ((tier: number, at: number, places: readonly number[]) => void)[];
+  /** Adds parties of other kinds to what a lord sees on the road. */
+  readonly marches: ((account: number) => WarMarch[])[];
   nameOf(account: number): string;
   /** How many moves a lord may play in a battle. */
   slots(account: number): number;

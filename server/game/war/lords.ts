@@ -46,6 +46,8 @@ interface WarLord {
 
 export interface WarLords {
   get(account: number): WarLord;
+  /** Nobody can attack his city. */
+  shielded(account: number, now: number): boolean;
   change(account: number, fields: Partial<WarLord>): void;
   /** Raises a shield unless a longer one stands. */
   protect(account: number, until: number, kind: WarLord['kind']): void;
@@ -90,6 +92,7 @@ export function openLords(db: Database): WarLords {
 
   return {
     get,
+    shielded: (account, now) => get(account).shield > now,
     change,
     protect(account, until, kind) {
       if (get(account).shield < until) change(account, { shield: until, kind });

@@ -4,6 +4,7 @@ import { pickSite } from '../../../src/core/map/sites';
 import { clamp } from '../../../src/core/math';
 import { DAY_MS, HOUR_MS } from '../../../src/core/spans';
 import type { Fighter } from '../../../src/core/types/battle';
+import { nestSign } from '../../../src/game/online/foes';
 import { HILLS } from '../../../src/game/online/pvp';
 import {
   DARK_NESTS,
@@ -12,7 +13,6 @@ import {
   NEST_NOROLE_MUL,
   NEST_OPENER_BONUS,
   NEST_SHIELD_STARS,
-  nestName,
   nestRoles,
 } from '../../../src/game/online/season';
 import type { NestEntry } from '../../../src/net/records/world';
@@ -113,14 +113,14 @@ export function openNests(desk: WarDesk, { parties, hurt }: { parties: Parties; 
   }
 
   const fighterOf = ({ star, hp, max, atk }: StoredNest): Fighter => ({
-    ...{ name: nestName(star), cls: 'warrior', level: 20 * star, hp: Math.round(hp), max, atk, cd: 2 },
+    ...{ name: nestSign(star), cls: 'warrior', level: 20 * star, hp: Math.round(hp), max, atk, cd: 2 },
     ...{ cleave: 2, mon: 'wb' },
   });
 
   const find: Nests['find'] = (id) => {
     const now = Date.now();
     const nest = read().find((one) => one.id === id && stands(one, now));
-    return nest ? { ...nest, name: nestName(nest.star) } : null;
+    return nest ? { ...nest, name: nestSign(nest.star) } : null;
   };
 
   /** Everybody who has ever struck it gets his share; the day's first ones are full. */
@@ -140,7 +140,7 @@ export function openNests(desk: WarDesk, { parties, hurt }: { parties: Parties; 
       const income = play.towns.card(account)?.income ?? 0;
       count.run(account, day);
       play.order(account, 0, '_nestPrize', {
-        foe: nestName(nest.star),
+        foe: nestSign(nest.star),
         gold: Math.round(spoils.mins * income * share * (leads ? 1 + NEST_OPENER_BONUS : 1)),
         mats: Object.fromEntries(
           Object.entries(spoils.mats).map(([id, n]) => [id, Math.max(1, Math.round(n * share))]),

@@ -75,7 +75,7 @@ interface Night {
   readonly told: number;
 }
 
-interface Nights {
+export interface Nights {
   record(ally: number): BlackRaidNight;
   tick(now: number): void;
 }

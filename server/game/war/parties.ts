@@ -45,8 +45,6 @@ export interface Parties {
   road(account: number, from: Site, to: Point, hostile: boolean): number;
   /** Sends it; the city may refuse. */
   send(account: number, party: Party, plan: Plan): Promise<Record<never, never> | { readonly err: string }>;
-  /** Asks again for a party whose city hadn't answered when the server stopped. */
-  resume(trip: StoredTrip): Promise<boolean>;
   /** While a city is asked for a trip, the clock leaves it alone. */
   alone<T>(trip: StoredTrip, work: () => Promise<T>): Promise<T>;
   busy(trip: StoredTrip): boolean;
@@ -67,7 +65,7 @@ export const lockUntil = (now: number): number => now + DEAD_LOCK_MS;
 const attacks = ({ help, state }: StoredTrip): boolean => !help && state !== 'back';
 
 export function openParties(desk: WarDesk): Parties {
-  const { play, world, trips, lords, allied, told } = desk;
+  const { play, world, trips, lords, allied, dues, told } = desk;
   const busy = new Set<number>();
 
   async function alone<T>(trip: StoredTrip, work: () => Promise<T>): Promise<T> {
@@ -96,24 +94,30 @@ export function openParties(desk: WarDesk): Parties {
     return helps.length >= SQUADS_MAX ? 'helpMax' : { ids: heroes, w, home };
   };
 
+  /** The trip is over before it began; whoever has left for it all the same comes home. */
+  function giveUp(trip: StoredTrip): void {
+    const { id, account, w, foe } = trip;
+    play.order(account, w, '_raidBack', { trip: id, loot: NO_LOOT, fame: 0, foe, boss: true });
+    trips.end(trip);
+  }
+
   /** Takes the party that a city sends; without one the trip is over. */
-  async function gather(trip: StoredTrip): Promise<boolean> {
-    const { account, w, ids = [], sent = 0, arrive, rally, foe } = trip;
-    const answer = await play.answerTo(account, '_march', sent);
+  dues.onWord('march', async (account, { trip: id }, answer) => {
+    const { w = 0, ids = [] } = trips.find(Number(id)) ?? {};
     const stored = await play.look(account, { about: 'party', w, ids });
     const party = stored ? partyAnswer(answer, ids, stored) : [];
-    play.together(() => {
-      if (party.length) trips.keep({ ...trip, party, n: party.length }, rally ? NEVER : arrive);
-      else {
-        // Whoever has left all the same comes home.
-        const home = { trip: trip.id, loot: NO_LOOT, fame: 0, foe, boss: true };
-        if (Array.isArray(answer)) play.order(account, w, '_raidBack', home);
-        trips.end(trip);
-      }
-    });
-    told(account, trip.to);
-    return party.length > 0;
-  }
+    return () => {
+      const trip = trips.find(Number(id));
+      if (!trip) return;
+      if (party.length) trips.keep({ ...trip, party, n: party.length }, trip.rally ? NEVER : trip.arrive);
+      else if (Array.isArray(answer)) giveUp(trip);
+      else trips.end(trip);
+      told(account, trip.to);
+    };
+  });
+  // An older server has sent them out without a note that it waits for them.
+  const awaited = new Set(dues.openOf('march').map(({ trip }) => trip));
+  for (const trip of trips.all()) if (!trip.party.length && !awaited.has(trip.id)) play.together(() => giveUp(trip));
 
   const road: Parties['road'] = (account, from, to, hostile) =>
     Math.round(roadMs(from, to, hostile) / (1 + allied.perks(account).march));
@@ -135,23 +139,25 @@ export function openParties(desk: WarDesk): Parties {
     partyOf,
     road,
     alone,
-    busy: ({ id }) => busy.has(id),
-    resume: gather,
+    busy: ({ id, party }) => !party.length || busy.has(id),
     async send(account, { ids, w }, plan) {
       const now = Date.now();
       const { part = '', help } = plan;
-      const trip = play.together((): StoredTrip => {
+      const { trip, left } = play.together(() => {
         const engines = w === 1 && part ? (play.towns.card(account)?.engines ?? []) : [];
         const party = { w, party: [], engines, depart: now, ids, n: ids.length, moves: [], state: 'out' as const };
         const tactic = part && { atac: lords.get(account).att };
         // The number comes first: the city ties its heroes to it.
         const started = trips.add(account, { ...party, part, ...plan, ...tactic }, plan.arrive);
         const order = { trip: started.id, heroes: ids, part: help ? ('help' as const) : part || ('boss' as const) };
-        const sent = play.order(account, w, '_march', { ...order, foe: plan.foe });
-        trips.keep({ ...started, sent }, plan.arrive);
-        return { ...started, sent };
+        const args = { ...order, foe: plan.foe };
+        return {
+          trip: started.id,
+          left: dues.ask(account, 'march', { trip: started.id }, { w, name: '_march', args }),
+        };
       });
-      return (await alone(trip, () => gather(trip))) ? {} : { err: 'busy' };
+      await left;
+      return trips.find(trip)?.party.length ? {} : { err: 'busy' };
     },
     turn,
     recall(trip) {

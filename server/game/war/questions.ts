@@ -4,7 +4,7 @@ import type { City } from '../../../src/core/types/city';
 import type { Hero } from '../../../src/core/types/hero';
 import { fieldPower } from '../../../src/game/battles/resolve';
 import { heroBattleSnapshot } from '../../../src/game/battles/snapshot';
-import { raidDefence } from '../../../src/game/defence/raiddefence';
+import { raidDefence, raidSpoils } from '../../../src/game/defence/raiddefence';
 import { assistAsk, chestPrice } from '../../../src/game/online/assist';
 import { type GemItem, gemRefusal } from '../../../src/game/online/gems';
 import { heroReadyFilter, isPvpTactic, type PvpTactic, pvpFighter, pvpTeamOf } from '../../../src/game/online/pvp';
@@ -19,6 +19,13 @@ import { type BanditCourt, banditCourt, type StoredCourt, storedCourt } from '..
 
 export type Question =
   | { readonly about: 'defence'; readonly part: RaidPart }
+  | {
+      /** What a party of such strength would meet and take; `hour` is the factor of the hour in which it arrives. */
+      readonly about: 'raid';
+      readonly part: RaidPart;
+      readonly attack: number;
+      readonly hour: number;
+    }
   | { readonly about: 'stock' }
   | { readonly about: 'garrison' }
   | {
@@ -72,6 +79,7 @@ export interface StoredParty {
 
 export interface Answers {
   readonly defence: Defence;
+  readonly raid: Pick<Defence, 'count' | 'heroes' | 'power'> & { readonly gold: number; readonly mul: number };
   readonly party: StoredParty;
   readonly court: StoredCourt;
   readonly bandits: BanditCourt;
@@ -125,6 +133,12 @@ function defenceOf(city: City, part: RaidPart): Defence {
       .sort((a, b) => b.pow - a.pow)
       .slice(0, TOP),
   };
+}
+
+function raidOn(city: City, { part, attack, hour }: Extract<Question, { about: 'raid' }>): Answers['raid'] {
+  const { count, heroes, power } = defenceOf(city, part);
+  const { mul, loot } = raidSpoils(city, part, { attack, defence: power, hour });
+  return { count, heroes, power, mul, gold: loot.gold };
 }
 
 function partyOf(root: City, w: 0 | 1, ids: readonly number[]): StoredParty {
@@ -182,6 +196,7 @@ function fightersOf({ realm }: City, { ids, at, most }: Extract<Question, { abou
 export function answerQuestion(city: City, question: Question): Answers[keyof Answers] {
   if (question.about === 'garrison') return garrisonOf(city);
   if (question.about === 'defence') return defenceOf(city, question.part);
+  if (question.about === 'raid') return raidOn(city, question);
   if (question.about === 'court') return storedCourt(city, question.now);
   if (question.about === 'bandits') return banditCourt(city, question);
   if (question.about === 'party') return partyOf(city, question.w, question.ids);

@@ -12,7 +12,6 @@ import { battleAnswer } from './answers';
 import { allies, type WarDesk } from './desk';
 import type { Fallen } from './fallen';
 import { fallenIds, lockUntil, type Parties } from './parties';
-import type { Revenge } from './revenge';
 import { type Loot, NEVER, NO_LOOT, type StoredTrip } from './trips';
 
 /** Raids on cities: by one lord, by many together, and by those who are no lords at all. */
@@ -84,9 +83,9 @@ function lootOf({ gold, goods, mats }: Loot, dealt: readonly number[]): Loot[] {
 
 export function openRaids(
   desk: WarDesk,
-  { parties, aid, revenge, fallen }: { parties: Parties; aid: Aid; revenge: Revenge; fallen: Fallen },
+  { parties, aid, fallen }: { parties: Parties; aid: Aid; fallen: Fallen },
 ): Raids {
-  const { db, play, world, lords, trips, reports, allied, race, nameOf, told } = desk;
+  const { db, play, world, lords, trips, reports, revenge, allied, race, nameOf, told } = desk;
   const beaten = db.prepare(
     `SELECT count(*) AS n FROM war_reports
      WHERE account = ? AND time > ? AND brief ->> 'foeId' = ? AND brief ->> 'side' = 'att' AND brief ->> 'won' = 1`,

@@ -57,7 +57,7 @@ interface StoredRally extends Rally {
   readonly due: number;
 }
 
-interface Rallies {
+export interface Rallies {
   readonly operations: Operations<'openRally' | 'openNestRally' | 'joinRally'>;
   /** What a member of an alliance sees of its rallies. */
   of(ally: number, me: number): WarRally[];
@@ -306,7 +306,7 @@ export function openRallies(
       for (const rally of rallies.values())
         if (rally.state === 'gather' && allied.of(rally.account) !== rally.ally) callOff(rally);
       for (const trip of trips.all()) {
-        if (trip.rally === undefined || trip.state === 'back' || !trip.party.length || parties.busy(trip)) continue;
+        if (trip.rally === undefined || trip.state === 'back' || parties.busy(trip)) continue;
         const rally = rallies.get(trip.rally);
         // Too late, left alone by a lord who is gone, or no member any more.
         const astray = !rally || (rally.state === 'out' && trip.state === 'gather');

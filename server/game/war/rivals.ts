@@ -1,11 +1,12 @@
+import { raidHourWindow } from '../../../src/core/calendar';
 import { fieldPower } from '../../../src/game/battles/resolve';
-import { isRaidTarget, moveSlots, movesArg } from '../../../src/game/online/war';
+import { isRaidTarget, movesArg, RAID_HOUR_MUL, type RaidPart } from '../../../src/game/online/war';
 import { argInts } from '../../../src/game/orders/args';
-import type { RaidEstimate, RivalRow } from '../../../src/net/records/world';
-import type { Operation, Operations } from '../../http';
+import type { RivalRow } from '../../../src/net/records/world';
+import type { Args, Operation, Operations } from '../../http';
 import { allowed } from '../attempts';
-import type { WarDesk } from './desk';
-import type { Revenge } from './revenge';
+import type { Site } from '../world';
+import type { WarRooms } from './rooms';
 
 /** Whom a lord could fight, and how it might end. */
 
@@ -14,13 +15,13 @@ const RANGE = [0.6, 1.6] as const;
 const RANGE_WIDE = [0.35, 2.5] as const;
 const RIVALS = 8;
 const FEW_RIVALS = 3;
-/** Each looks into two cities. */
+/** Each needs two looks. */
 const ESTIMATES = { most: 60, within: 30_000 } as const;
 
 const chance = (ratio: number): 0 | 1 | 2 => (ratio >= 1.25 ? 2 : ratio >= 0.8 ? 1 : 0);
 
-export function openRivals(desk: WarDesk, revenge: Revenge): Operations<'fetchRivals' | 'fetchRaidEstimate'> {
-  const { db, play, world, lords, allied } = desk;
+export function openRivals(war: WarRooms): Operations<'fetchRivals' | 'fetchRaidEstimate'> {
+  const { db, play, world, lords, allied, revenge, parties, slots } = war;
   const raided = db.prepare(
     `SELECT brief ->> 'foeId' AS foe, max(time) AS time FROM war_reports
      WHERE account = ? AND brief ->> 'side' = 'att' AND brief ->> 'part' IS NOT NULL GROUP BY foe`,
@@ -67,31 +68,36 @@ export function openRivals(desk: WarDesk, revenge: Revenge): Operations<'fetchRi
     return { me: who.id, rows: wide ? within(RANGE_WIDE) : equals, ...(wide && { wide }), pw: own.power };
   };
 
-  const fetchRaidEstimate: Operation<'fetchRaidEstimate'> = async (
-    who,
-    { to, w, part, ids, moves },
-  ): Promise<RaidEstimate | { err: string }> => {
-    if (!who) return { err: 'auth' };
-    if (!Number.isSafeInteger(to) || typeof part !== 'string' || !isRaidTarget(part)) return { err: 'target' };
-    if (!allowed(`estimates ${who.id}`, ESTIMATES)) return { err: 'limit' };
-    const [mine, target] = await Promise.all([
-      play.look(who.id, { about: 'party', w: w === 1 ? 1 : 0, ids: argInts(ids) }),
-      play.look(to as number, { about: 'defence', part }),
-    ]);
-    if (!mine || !target) return { err: 'target' };
-    const ratio = fieldPower(mine.party) / Math.max(1, target.power);
-    const engines = w === 1 ? (play.towns.card(who.id)?.engines.length ?? 0) : 0;
-    const income = play.towns.card(to as number)?.income ?? 0;
+  async function estimate(me: Site, site: Site, part: RaidPart, args: Args<'fetchRaidEstimate'>) {
+    const w = args.w === 1 ? 1 : 0;
+    const mine = await play.look(me.id, { about: 'party', w, ids: argInts(args.ids) });
+    const attack = fieldPower(mine?.party ?? []);
+    const arrive = Date.now() + parties.road(me.id, me, site, true);
+    const hour = raidHourWindow(arrive).on ? RAID_HOUR_MUL : 1;
+    const raid = mine && (await play.look(site.id, { about: 'raid', part, attack, hour }));
+    if (!raid) return { err: 'target' };
     return {
-      win: chance(ratio),
-      gold: Math.round(Math.min(target.treasury * 0.15, income * 240)),
-      def: target.count,
-      heroes: target.heroes,
-      mul: ratio > 2 ? Math.max(0.1, 2 / ratio) : 1,
-      am: movesArg(moves, 'att').length,
-      ae: engines,
-      ds: moveSlots(play.towns.card(to as number)?.hall ?? 0),
+      ...{ win: chance(attack / Math.max(1, raid.power)), gold: raid.gold, mul: raid.mul },
+      ...{ def: raid.count, heroes: raid.heroes, am: movesArg(args.moves, 'att').length },
+      ae: w === 1 ? (play.towns.card(me.id)?.engines.length ?? 0) : 0,
+      ds: slots(site.id),
     };
+  }
+
+  /** Cities are large: each lord's looks come one after the other. */
+  const turns = new Map<number, Promise<unknown>>();
+  const fetchRaidEstimate: Operation<'fetchRaidEstimate'> = (who, args) => {
+    if (!who) return { err: 'auth' };
+    const { to, part } = args;
+    const [me, site] = [world.site(who.id), Number.isSafeInteger(to) ? world.site(to as number) : null];
+    if (!me || !site || typeof part !== 'string' || !isRaidTarget(part)) return { err: 'target' };
+    if (!allowed(`estimates ${who.id}`, ESTIMATES)) return { err: 'limit' };
+    const turn = (turns.get(who.id) ?? Promise.resolve()).then(() => estimate(me, site, part, args));
+    turns.set(
+      who.id,
+      turn.catch(() => {}),
+    );
+    return turn;
   };
   return { fetchRivals, fetchRaidEstimate };
 }

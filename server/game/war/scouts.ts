@@ -36,12 +36,12 @@ interface ScoutRow extends Omit<Scout, 'to' | 'toName'> {
   readonly target: number;
 }
 
-interface Scouts extends Operations<'sendScout'> {
+export interface Scouts extends Operations<'sendScout'> {
   of(account: number): Scout[];
   tick(now: number): void;
 }
 
-export function openScouts({ db, play, world, lords, reports, trips, race, told }: WarDesk): Scouts {
+export function openScouts({ db, play, world, lords, reports, trips, race, dues, nameOf, told }: WarDesk): Scouts {
   db.exec(SCHEMA);
   const add = db.prepare('INSERT INTO scouts (account, target, depart, arrive, lv) VALUES (?, ?, ?, ?, ?)');
   const remove = db.prepare('DELETE FROM scouts WHERE id = ?');
@@ -51,39 +51,34 @@ export function openScouts({ db, play, world, lords, reports, trips, race, told 
     (rows as ScoutRow[]).map(({ target, ...row }) => ({
       ...row,
       to: target,
-      toName: play.accounts.byId(target)?.name ?? '?',
+      toName: nameOf(target),
     }));
   /** Scouts who are at their goal right now. */
   const looking = new Set<number>();
   const scouted = new Map<string, number>();
-  /** Lords whose cities are paying for one. */
-  const paying = new Set<number>();
+
+  dues.onWord('scout', (account, { to, lv }, answer) => () => {
+    const [home, site] = [world.site(account), world.site(Number(to))];
+    if (typeof answer === 'string' || !home || !site) return;
+    const now = Date.now();
+    scouted.set(`${account} ${to}`, now + PAUSE_MS);
+    add.run(account, site.id, now, now + Math.round(roadMs(home, site, true) * SCOUT_TIME_FACTOR), lv);
+    told(account);
+  });
 
   const sendScout: Operation<'sendScout'> = async (who, { to }) => {
     if (!who) return { err: 'auth' };
     const home = world.site(who.id);
     const site = Number.isSafeInteger(to) ? world.site(to as number) : null;
     const lv = play.towns.card(who.id)?.lookout ?? 0;
-    const now = Date.now();
     if (!home) return { err: 'unplaced' };
     if (!site || site.id === who.id) return { err: 'target' };
     if (lv < 1) return { err: 'scoutTower' };
-    if (own.all(who.id).length || paying.has(who.id)) return { err: 'scoutMax' };
-    const pair = `${who.id} ${site.id}`;
-    if ((scouted.get(pair) ?? 0) > now) return { err: 'scoutCd' };
-    const toName = play.accounts.byId(site.id)?.name ?? '?';
-    paying.add(who.id);
-    try {
-      const paid = await play.ask(who.id, 1, '_scoutPay', { ...PRICE, foe: toName });
-      if (typeof paid === 'string') return { err: 'bad' };
-      scouted.set(pair, now + PAUSE_MS);
-      const arrive = now + Math.round(roadMs(home, site, true) * SCOUT_TIME_FACTOR);
-      add.run(who.id, site.id, now, arrive, lv);
-      told(who.id);
-      return {};
-    } finally {
-      paying.delete(who.id);
-    }
+    if (own.all(who.id).length || dues.open(who.id, 'scout').length) return { err: 'scoutMax' };
+    if ((scouted.get(`${who.id} ${site.id}`) ?? 0) > Date.now()) return { err: 'scoutCd' };
+    const order = { w: 1, name: '_scoutPay', args: { ...PRICE, foe: nameOf(site.id) } } as const;
+    const paid = await dues.ask(who.id, 'scout', { to: site.id, lv }, order);
+    return typeof paid === 'string' ? { err: 'bad' } : {};
   };
 
   /** What a scout sees; a higher tower sees more. */

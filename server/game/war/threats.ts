@@ -53,7 +53,7 @@ interface Threat {
   readonly dtac: DefenceTactic | null;
 }
 
-interface Threats {
+export interface Threats {
   of(account: number, now: number): NonNullable<WarState['threats']>;
   /** Those who have left for a lord's city. */
   marches(account: number): WarMarch[];

@@ -38,6 +38,7 @@ export interface Trip {
   readonly foe: string;
   /** Only raids have one. */
   readonly part: RaidPart | '';
+  /** Nobody until the city has said who left. */
   readonly party: readonly Fighter[];
   readonly moves: readonly string[];
   readonly engines: readonly EngineLevel[];
@@ -52,8 +53,6 @@ export interface Trip {
   rung?: boolean;
   /** The heroes whom the lord has chosen. */
   ids?: readonly number[];
-  /** Number of the order with which the party was sent. */
-  sent?: number;
   /** Number of the order with which the raided city was told of the battle. */
   hit?: number;
   /** Parties that stood by the city then. */

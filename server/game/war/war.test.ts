@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import type { WorldBossEntry } from '../../../src/net/records/world';
 import { Lords, type Sleeper } from '../../../tests/wire/lords';
 import { RealGame, useSockets } from '../../../tests/wire/realgame';
 import { grownCity } from '../../../tools/bench/growncity';
@@ -90,4 +91,31 @@ test('a battle that was under way when the server stopped is fought once', async
   await game.restart();
   await vi.waitFor(async () => expect((await eda.ask('fetchWarReports')).list).toHaveLength(1), 60_000);
   expect(battles()).toMatchObject({ n: 1 });
+});
+
+test('a boss marches on to a lord who has raised his shield, can be met on its way, and the warning ends with it', async () => {
+  const fay = await lords.add('Fayet');
+  const net = await lords.wake(fay);
+  await settle(fay, 620);
+  const change = async (fields: string): Promise<void> => {
+    await game.play.close();
+    game.db.prepare(`UPDATE map_bosses SET boss = json_set(boss, ${fields}) WHERE tier = 1`).run();
+    await game.restart();
+    await vi.waitFor(() => expect(net.live).toBe(true), 20_000);
+  };
+  const boss = async () => (await fay.ask<{ bosses: WorldBossEntry[] }>('fetchWorld')).bosses.find((b) => b.tier === 1);
+  game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', ?)").run(Date.now() + 1e9);
+  game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', 0) WHERE account = ?").run(fay.id);
+  await change("'$.rage', 1");
+  await vi.waitFor(() => expect(net.news.last.war?.bossIn).toMatchObject({ tier: 1 }), 20_000);
+  game.db.prepare("UPDATE war_lords SET lord = json_set(lord, '$.shield', ?)").run(Date.now() + 1e9);
+  expect(await boss()).toMatchObject({ state: 'march', toName: 'Fayet' });
+  const ids = net.root.heroes.slice(0, 2).map(({ id }) => id);
+  expect(await fay.ask('sendBossAttack', { tier: 1, ids, w: 0 })).toEqual({});
+
+  await change(`'$.march.arrive', ${Date.now() + 6000}`);
+  await vi.waitFor(() => expect(net.news.last.war?.bossIn).toMatchObject({ tier: 1 }), 20_000);
+  await vi.waitFor(() => expect(net.news.last.war?.bossIn).toBeUndefined(), 20_000);
+  const { state, rage = 0 } = (await boss()) ?? {};
+  expect([state, rage > Date.now()]).toEqual(['idle', true]);
 });

@@ -1,17 +1,19 @@
 import { mapBoss } from '../../../src/core/map/land';
 import { pickSite } from '../../../src/core/map/sites';
+import { clamp, lerp } from '../../../src/core/math';
 import { mulberry32 } from '../../../src/core/rand';
 import { DAY_MS, HOUR_MS, MINUTE_MS } from '../../../src/core/spans';
 import { MAP_BOSSES } from '../../../src/core/tables/mapboss';
 import type { Fighter } from '../../../src/core/types/battle';
+import { bossSign } from '../../../src/game/online/foes';
 import { HILLS } from '../../../src/game/online/pvp';
 import { marchSeconds } from '../../../src/game/online/war';
 import type { DamageRow, FallenBossEntry, FinalRanking, WorldBossEntry } from '../../../src/net/records/world';
-import type { Database } from '../../database';
-import type { Play } from '../play';
+import { complain } from '../faults';
 import type { Site } from '../world';
-import type { Allied } from './desk';
+import type { WarDesk } from './desk';
 import { prizePart } from './ownbosses';
+import type { Raids } from './raids';
 
 /** The bosses of the world map: all lords fight the same ones. */
 
@@ -57,6 +59,11 @@ function findLairs(): { x: number; y: number }[] {
   return lairs;
 }
 
+interface Point {
+  readonly x: number;
+  readonly y: number;
+}
+
 export interface BossFight {
   readonly fighter: Fighter;
   readonly x: number;
@@ -64,7 +71,7 @@ export interface BossFight {
 }
 
 export interface WorldBosses {
-  /** The boss as a party finds it; nothing when it is away or dead. */
+  /** The boss as a party finds it, at its lair or on its march; nothing when it is dead. */
   meet(tier: number, now: number): BossFight | null;
   lair(tier: number): { readonly x: number; readonly y: number } | null;
   /** Takes the damage of a party; true when the boss falls by it. */
@@ -76,16 +83,9 @@ export interface WorldBosses {
   tick(now: number): void;
 }
 
-/** `open` names the cities that a raging boss may visit. */
-export function openBosses(
-  db: Database,
-  play: Play,
-  open: () => readonly Site[],
-  strike: (tier: number, fighter: Fighter, to: number) => void,
-  /** Hears who has felled a boss, the best first. */
-  fell: (tier: number, at: number, places: readonly number[]) => void,
-  { of, say }: Pick<Allied, 'of' | 'say'>,
-): WorldBosses {
+export function openBosses(desk: WarDesk, { raids }: { readonly raids: Raids }): WorldBosses {
+  const { db, play, world, lords, allied, nameOf, told, onBossFall } = desk;
+  const { say } = allied;
   db.exec(SCHEMA);
   const put = db.prepare('REPLACE INTO map_bosses (tier, boss) VALUES (?, ?)');
   const rows = db.prepare('SELECT tier, boss FROM map_bosses').all() as { tier: number; boss: string }[];
@@ -93,7 +93,6 @@ export function openBosses(
   let lairs: ReturnType<typeof findLairs> | null = null;
   const lair = (tier: number) => (lairs ??= findLairs())[tier] ?? null;
   const keep = (tier: number): void => void put.run(tier, JSON.stringify(bosses.get(tier)));
-  const nameOf = (id: number): string => play.accounts.byId(id)?.name ?? '?';
 
   /** As strong as the strongest lord makes it. */
   function spawn(tier: number, now: number, fin: Boss['fin']): void {
@@ -117,8 +116,9 @@ export function openBosses(
   }
 
   const fighterOf = (tier: number, { hp, max, atk }: Boss): Fighter => {
-    const { name, cleave, cd } = mapBoss(tier);
-    return { name, cls: 'warrior', level: 50 + 10 * tier, hp: Math.round(hp), max, atk, cd, cleave, mon: 'wb' };
+    const { cleave, cd } = mapBoss(tier);
+    const look = { name: bossSign(tier), cls: 'warrior', level: 50 + 10 * tier, mon: 'wb' };
+    return { ...look, hp: Math.round(hp), max, atk, cd, cleave };
   };
 
   const ranking = ({ damage }: Boss): [account: number, damage: number][] =>
@@ -130,7 +130,7 @@ export function openBosses(
   const whole = play.together;
 
   function pay(tier: number, places: readonly [number, number][], total: number): void {
-    const { name, killMins, mats, fame, relic, titan, titan1 } = mapBoss(tier);
+    const { killMins, mats, fame, relic, titan, titan1 } = mapBoss(tier);
     for (const [i, [id, dealt]] of places.entries()) {
       const part = prizePart(i, dealt, total, places.length);
       const gold = Math.round(killMins * (play.towns.card(id)?.income ?? 0) * Math.min(1, part));
@@ -139,7 +139,7 @@ export function openBosses(
       );
       const gear = i === 0 ? (titan1 ?? titan) : i < 3 ? 1 : 0;
       play.order(id, 0, '_wbPrize', {
-        boss: name,
+        boss: bossSign(tier),
         gold,
         mats: won,
         relic: i === 0 ? relic : '',
@@ -165,10 +165,11 @@ export function openBosses(
       dealt: boss.damage,
     };
     boss.dead = now + RESPAWN_MS;
+    if (boss.march) told(boss.march.to);
     delete boss.march;
     pay(tier, places, total);
     say(0, 'wb.sys.kill', { wb: tier, top: boss.fin.top[0]?.name ?? '?', last: boss.fin.last, n: places.length });
-    fell(tier, now, boss.fin.places);
+    for (const hear of onBossFall) hear(tier, now, boss.fin.places);
   }
 
   function finFor({ fin }: Boss, who: number): { fin?: FinalRanking } {
@@ -181,15 +182,41 @@ export function openBosses(
   function setOut(tier: number, boss: Boss, now: number): void {
     const home = lair(tier);
     const far = ({ x, y }: Site): number => (home ? Math.hypot(x - home.x, y - home.y) : 0);
-    const target = [...open()].sort((a, b) => far(a) - far(b))[0];
-    if (!target) return;
+    const [target] = world
+      .sites()
+      .filter(({ id }) => !lords.shielded(id, now))
+      .sort((a, b) => far(a) - far(b));
+    if (!target) {
+      // Nobody to march on: it calms down.
+      boss.rage = now + mapBoss(tier).rage;
+      keep(tier);
+      return;
+    }
     const way = Math.round(marchSeconds(far(target)) * 1000);
     boss.march = { to: target.id, depart: now, arrive: now + way };
     keep(tier);
     const news = { wb: tier, def: nameOf(target.id), min: Math.round(way / MINUTE_MS) };
     say(0, 'wb.sys.march', news);
-    const ally = of(target.id);
+    const ally = allied.of(target.id);
     if (ally) say(ally, 'wb.sys.incoming', { ...news, to: target.id });
+    told(target.id);
+  }
+
+  /** How a marching boss goes on: to the city that it has chosen, whatever its lord does meanwhile. */
+  function wayOf({ march }: Boss, from: Point, now: number): (Point & { readonly to: Site }) | null {
+    const to = march && world.site(march.to);
+    if (!to) return null;
+    const share = clamp((now - march.depart) / Math.max(1, march.arrive - march.depart), 0, 1);
+    return { x: lerp(from.x, to.x, share), y: lerp(from.y, to.y, share), to };
+  }
+
+  async function plunder(tier: number, boss: Fighter, to: number): Promise<void> {
+    const attack = { foe: boss.name, part: 'treasury' as const, attackers: [boss], kind: `wb${tier}` };
+    const battle = await raids.strike(to, { ...attack, bossShare: mapBoss(tier).loot, brief: { boss: tier } });
+    if (!battle) return;
+    const news = { wb: tier, def: nameOf(to) };
+    if (battle.won) say(0, 'wb.sys.raided', { ...news, gold: battle.loot.gold });
+    else say(0, 'wb.sys.held', news);
   }
 
   function arrive(tier: number, boss: Boss, now: number): void {
@@ -200,7 +227,10 @@ export function openBosses(
     delete boss.march;
     boss.rage = now + rage;
     keep(tier);
-    if (loot) strike(tier, { ...fighter, hp: Math.round(fighter.hp * march), atk: fighter.atk * march }, to);
+    told(to);
+    if (!loot || lords.shielded(to, now)) return;
+    const tired = { ...fighter, hp: Math.round(fighter.hp * march), atk: fighter.atk * march };
+    plunder(tier, tired, to).catch((error) => complain(`The boss ${tier}`, error));
   }
 
   return {
@@ -208,9 +238,10 @@ export function openBosses(
     meet(tier, now) {
       const boss = bosses.get(tier);
       const home = lair(tier);
-      if (!boss || boss.dead || boss.march || !home) return null;
+      if (!boss || boss.dead || !home) return null;
       heal(tier, boss, now);
-      return { fighter: fighterOf(tier, boss), ...home };
+      const { x, y } = wayOf(boss, home, now) ?? home;
+      return { fighter: fighterOf(tier, boss), x, y };
     },
     hit(tier, account, damage, now) {
       const boss = bosses.get(tier);
@@ -231,18 +262,14 @@ export function openBosses(
         heal(tier, boss, now);
         const places = ranking(boss);
         const place = places.findIndex(([id]) => id === who);
-        const target = boss.march && open().find(({ id }) => id === boss.march?.to);
+        const way = wayOf(boss, home, now);
         const top = places
           .slice(0, TOP)
           .map(([id, dmg]): DamageRow => ({ id, name: nameOf(id), dmg: Math.round(dmg) }));
         const march = boss.march &&
-          target && {
-            state: 'march' as const,
-            toName: nameOf(target.id),
-            depart: boss.march.depart,
-            arrive: boss.march.arrive,
-            tx: target.x,
-            ty: target.y,
+          way && {
+            ...{ state: 'march' as const, toName: nameOf(way.to.id), tx: way.to.x, ty: way.to.y },
+            ...{ depart: boss.march.depart, arrive: boss.march.arrive },
           };
         return [
           {
@@ -272,7 +299,7 @@ export function openBosses(
       for (const { tier } of MAP_BOSSES) {
         const boss = bosses.get(tier);
         if (!boss || (boss.dead && boss.dead <= now)) spawn(tier, now, boss?.fin);
-        else if (boss.march && boss.march.arrive <= now) arrive(tier, boss, now);
+        else if (boss.march && (boss.march.arrive <= now || !world.site(boss.march.to))) arrive(tier, boss, now);
         else if (!boss.dead && !boss.march && boss.rage && boss.rage <= now) setOut(tier, boss, now);
       }
     },

@@ -1,5 +1,5 @@
 import { playCue } from '../../art/sound/mixer';
-import { fmtNum, t } from '../../core/i18n';
+import { fmtNum, hasText, t } from '../../core/i18n';
 import { SKY_BOSS_TIER } from '../../core/tables/mapboss';
 import { REALM_FOUND_COST } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
@@ -95,7 +95,10 @@ export function wireSkyMap(shell: Shell, world: WorldDoor): void {
       pop: `${people} / ${REALM_PEOPLE}`,
       popOk: people >= REALM_PEOPLE,
       err: () => realmFoundBlock(root),
-      found(x, y) {
+      async found(x, y) {
+        const { err } = await call('claimSkySite', { x, y });
+        if (err !== undefined)
+          return t(hasText(`sky.place.err.${err}`) ? `sky.place.err.${err}` : 'world.place.err.net');
         const refusal = ui.exec(0, 'found', { place: `${x},${y}` });
         if (typeof refusal === 'string') return refusal;
         ui.toast(t('ui.toast.realmFounded'), 'ok');

@@ -276,6 +276,17 @@ function tacticMatch(tactic: AttackTactic, route: DefenceTactic): -1 | 0 | 1 {
 const lootFactor = (attack: number, defence: number): number =>
   clamp((2 * defence) / Math.max(1, attack), WEAKEST_LOOT, 1);
 
+/** What raiders of such strength carry off when they win, and the factor of their loot and fame; `hour` is the hour's own. */
+export function raidSpoils(
+  city: City,
+  part: RaidPart,
+  { attack, defence, hour }: { readonly attack: number; readonly defence: number; readonly hour: number },
+): { mul: number; loot: Loot } {
+  const mul = lootFactor(attack, defence);
+  const rich = isRichTarget(city) ? RICH_MUL : 1;
+  return { mul, loot: raidLoot(city, part, mul * hour * rich, cityMods(city).loot) };
+}
+
 function batterWall(city: City, fallen: boolean): void {
   const wall = wallRecord(city);
   const full = wallMaxHp(wall.lv, isRealm(city));
@@ -348,11 +359,13 @@ export function defendRaid(city: City, raid: RaidHit): RaidBattle {
   const effects = boss ? [] : engineEffects(engines, tactic, { ...defence, list: def });
   const { timeline, won: ahead, hp } = twoTeamBattle(mulberry32(raid.seed), att, def, 90, moves, effects);
   const won = boss ? hp[1].every((left) => left <= 0) : ahead;
-  const mul = boss ? bossShare : lootFactor(pa, pd);
+  const { mul, loot: spoils } = boss
+    ? { mul: bossShare, loot: raidLoot(city, part, bossShare, cityMods(city).loot) }
+    : raidSpoils(city, part, { attack: pa, defence: pd, hour });
 
   let loot: Loot = { gold: 0, goods: {}, mats: {} };
   if (won) {
-    loot = raidLoot(city, part, mul * hour * (rich ? RICH_MUL : 1), cityMods(city).loot);
+    loot = spoils;
     if (raid.capMinutes > 0) loot.gold = Math.min(loot.gold, Math.round(raid.capMinutes * steadyIncome(city)));
   }
   const battle: RaidBattle = {

@@ -9,6 +9,7 @@ import type { Fighter } from '../../core/types/battle';
 import type { Reward } from '../../core/types/city';
 import type { CourtItem, CourtLayout, CourtPost } from '../../core/types/court';
 import { BATTLE_MONSTERS } from '../battles/battlefns';
+import { foeName } from '../online/foes';
 import { PVP_TITLE_BITS } from '../online/pvp';
 
 /**
@@ -27,6 +28,8 @@ export const argPos = (v: unknown): number => {
   return n > 0 ? n : 0;
 };
 export const argStr = (v: unknown): string => argText(v, 40);
+/** Whom a party meets, in the reader's own words. */
+export const argFoe = (v: unknown): string => foeName(argStr(v));
 export const argText = (v: unknown, n = 600): string => (typeof v === 'string' ? v.slice(0, n) : '');
 export const argInts = (v: unknown, n = 12): number[] =>
   listOf(v, n)
@@ -82,7 +85,7 @@ function fighterArg(v: unknown): Fighter | null {
   const cls = argKey(v.cls, CLASS_BY_ID);
   if (!cls) return null;
   const fighter: Fighter = {
-    name: argStr(v.name),
+    name: argFoe(v.name),
     cls,
     level: Math.max(1, argInt(v.level) || 1),
     hp: Math.max(1, argPos(v.hp)),

@@ -20,7 +20,7 @@ import {
   unlockFallen,
 } from '../online/war';
 import { abyssEnd, blackRaidEnd, done, pair, party, raidBattle } from './answers';
-import { argFlag, argInt, argOneOf, argPos, argStr, fighterListArg, lootArg, matsArg } from './args';
+import { argFlag, argFoe, argInt, argOneOf, argPos, argStr, fighterListArg, lootArg, matsArg } from './args';
 import { bothCities } from './cities';
 import { amount, asked, ids, maybe, oneOf, order, unread, within } from './order';
 
@@ -44,7 +44,7 @@ export const warOrders = {
 
   /** The heroes leave; the answer is the party as it stands. `foe` is whom it meets, or the ally it helps. */
   _march: asked(
-    { trip: argInt, heroes: ids(12), part: oneOf([...RAID_PARTS, 'help', 'boss']), foe: argStr },
+    { trip: argInt, heroes: ids(12), part: oneOf([...RAID_PARTS, 'help', 'boss']), foe: argFoe },
     ({ root, s }, { trip, heroes, part, foe }) => marchOut(root, s, trip, heroes, part === 'help' ? null : part, foe),
     party,
   ),
@@ -65,11 +65,11 @@ export const warOrders = {
     ({ s }, news) => raidReport(s, news),
   ),
   _helpRep: order(
-    { trip: argInt, fallen: ids(16), foe: argStr, attacker: argStr },
+    { trip: argInt, fallen: ids(16), foe: argStr, attacker: argFoe },
     ({ s }, { trip, fallen, foe, attacker }) => helpReport(s, trip, fallen, foe, attacker),
   ),
   _raidBack: order(
-    { trip: argInt, loot: lootArg, fame: amount, foe: argStr, boss: argFlag },
+    { trip: argInt, loot: lootArg, fame: amount, foe: argFoe, boss: argFlag },
     ({ root, s }, { trip, loot, fame, foe, boss }) => partyReturns(root, s, trip, loot, fame, foe, boss),
   ),
 
@@ -81,7 +81,7 @@ export const warOrders = {
    */
   _raidHit: asked(
     {
-      foe: argStr,
+      foe: argFoe,
       part: oneOf(RAID_PARTS),
       attackers: (value) => fighterListArg(value),
       seed,
@@ -113,14 +113,14 @@ export const warOrders = {
 
   /** `outcome`: 1 the boss fell, 2 it was gone. */
   _wbRep: order(
-    { trip: argInt, fallen: ids(16), damage: argPos, outcome: within(0, 2), boss: argStr, until: argPos },
+    { trip: argInt, fallen: ids(16), damage: argPos, outcome: within(0, 2), boss: argFoe, until: argPos },
     ({ s }, { trip, fallen, damage, outcome, boss, until }) =>
       bossTripReport(s, trip, fallen, damage, outcome, boss, until),
   ),
   /** `rank` counts from 0; `hero` gets the titan gear, 0 leaves it to the city. */
   _wbPrize: order(
     {
-      boss: argStr,
+      boss: argFoe,
       gold: amount,
       mats: matsArg,
       relic: argStr,
@@ -150,14 +150,14 @@ export const warOrders = {
       hurt: argPos,
       damage: argPos,
       outcome: within(0, 3),
-      foe: argStr,
+      foe: argFoe,
       split: argFlag,
     },
     ({ s }, news) => nestReport(s, news),
   ),
   _nestPrize: order(
     {
-      foe: argStr,
+      foe: argFoe,
       gold: amount,
       mats: matsArg,
       ley: within(0, 3),

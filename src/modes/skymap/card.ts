@@ -240,13 +240,13 @@ function siteLines(map: SkyMapWindow, { x, y }: { readonly x: number; readonly y
 }
 
 function foundingCard(map: SkyMapWindow, { cost, costOk, pop, popOk, err }: SkyFounding): string {
-  const { cand, errMsg, others } = map;
+  const { cand, errMsg, others, busy } = map;
   const block = err();
   const how = t('sky.place.how', { n: WARP_LEVEL });
   const intro = cand ? '' : `<div class="desc">${t('sky.place.desc')}<br>${how}</div>`;
   const price = `<span>${t('sky.place.cost')}</span><b class="${costOk ? 'goldc' : 'bad'}">💰 ${cost}</b>`;
   const people = `<span>${t('sky.place.pop')}</span><b${popOk ? '' : ' class="bad"'}>👥 ${pop}</b>`;
-  const off = block || !cand || skySiteCheck(cand.x, cand.y, others) ? ' disabled' : '';
+  const off = block || busy || !cand || skySiteCheck(cand.x, cand.y, others) ? ' disabled' : '';
   return [
     intro,
     `<div class="kv">${price}${people}</div>`,

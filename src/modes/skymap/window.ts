@@ -34,8 +34,8 @@ export interface SkyFounding {
   readonly popOk: boolean;
   /** Why he can't found it at all. */
   err(): string | undefined;
-  /** Gives the refusal. */
-  found(x: number, y: number): string | undefined;
+  /** Gives the refusal: other lords may have come first. */
+  found(x: number, y: number): Promise<string | undefined>;
 }
 
 export interface SkyMapOptions {
@@ -95,6 +95,8 @@ export class SkyMapWindow extends MapWindow {
   /** The site that a founder looks at, and why it was refused. */
   cand: { readonly x: number; readonly y: number } | null = null;
   errMsg = '';
+  /** The server is being asked for it. */
+  busy = false;
 
   base: SkyBase | null = null;
   /** The pictures are whole. */
@@ -285,16 +287,19 @@ export class SkyMapWindow extends MapWindow {
     this.#pick(site.x, site.y);
   }
 
-  #found(): void {
+  async #found(): Promise<void> {
     const { cand } = this;
     const { place } = this.opts;
-    if (!cand || !place) return;
-    const refusal = place.found(cand.x, cand.y);
-    if (!refusal) this.close();
-    else {
-      this.errMsg = refusal;
-      this.render();
-    }
+    if (!cand || !place || this.busy) return;
+    this.busy = true;
+    this.render();
+    const refusal = await place.found(cand.x, cand.y);
+    this.busy = false;
+    if (!refusal) return this.close();
+    this.errMsg = refusal;
+    this.render();
+    // Somebody else may have settled there meanwhile.
+    this.#load();
   }
 
   press(action: string): void {
@@ -305,7 +310,7 @@ export class SkyMapWindow extends MapWindow {
     };
     if (action === 'mine' && opts.mine) this.#showMine(opts.mine);
     else if (action === 'random') this.#random();
-    else if (action === 'here') this.#found();
+    else if (action === 'here') void this.#found();
     else if (action === 'toCity') leave(() => opts.onCity?.());
     else if (action === 'toWorld') leave(() => opts.onWorld?.());
     else if (action === 'toBoss') leave(() => opts.onBoss?.());

@@ -2,6 +2,7 @@ import { esc } from '../../core/esc';
 import { fmtNum, hasText, t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
 import { MECH_MARK_NAMES } from '../../core/tables/tuning';
+import { foeName } from '../../game/online/foes';
 import { nestName } from '../../game/online/season';
 import type { AllianceState } from '../../net/records/alliance';
 import type { ChatMessage } from '../../net/records/chat';
@@ -59,7 +60,7 @@ const WORDS: Readonly<Record<string, (args: Args, words: Words) => void>> = {
 export function sysText({ sys = '', args = {} }: Pick<ChatMessage, 'sys' | 'args'>, safe = esc): string {
   if (!isSysKey(sys)) return '';
   const words: Words = {};
-  for (const [key, value] of Object.entries(args)) words[key] = isNumber(value) ? value : String(value ?? '');
+  for (const [key, value] of Object.entries(args)) words[key] = isNumber(value) ? value : foeName(String(value ?? ''));
   WORDS[familyOf(sys)]?.(args, words);
   const { wb, big, nest } = args;
   if (isNumber(wb)) {

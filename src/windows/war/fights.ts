@@ -10,6 +10,7 @@ import { SIEGE_ENGINES, WAR_MOVES } from '../../game/battles/moves';
 import { eachDamage, movesBySide } from '../../game/battles/replay';
 import type { RaidBattle, RaidWhy } from '../../game/defence/raiddefence';
 import { DEFENCE_FAME } from '../../game/defence/raiddefence';
+import { foeName } from '../../game/online/foes';
 import { DEAD_LOCK_MS, RICH_MUL, TACTIC_EDGE } from '../../game/online/war';
 import type { CaravanLoad, WarReport } from '../../net/records/reports';
 import { raidPartLabel } from '../kit/labels';
@@ -181,10 +182,10 @@ function lairOf(boss: number): Partial<BattleRecord> {
   return { lair: model, watch: t('wb.fight.watch', { lair }), watchTitle: t('wb.fight.watchTitle', { lair }) };
 }
 
-/** The server calls a boss by the name it has in the server's language. */
+/** A boss or a nest by its name; older reports call bosses as the server did. */
 function inOwnWords(report: WarReport): WarReport {
-  const { side, boss = 0, att = [], def = [] } = report;
-  const { name } = mapBoss(boss);
+  const { side, boss, att = [], def = [] } = report;
+  const name = boss === undefined ? foeName(report.defName) : mapBoss(boss).name;
   const called = (foes: readonly Fighter[]): Fighter[] => foes.map((foe) => ({ ...foe, name }));
   return side === 'att'
     ? { ...report, defName: name, def: called(def) }
@@ -218,7 +219,8 @@ function bossFight(told: WarReport): BattleRecord {
 
 // Nests
 
-function nestFight(report: WarReport): BattleRecord {
+function nestFight(told: WarReport): BattleRecord {
+  const report = inOwnWords(told);
   const { won = false, bounced, dealt = 0, left = 0, star = 1, split, hurt = 0, timeline = [], defName } = report;
   const foe = esc(defName);
   const damage = para('goldc', t('nest.fight.dmg', { dmg: fmtNum(dealt), left: fmtNum(Math.round(left)) }));

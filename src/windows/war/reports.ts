@@ -5,6 +5,7 @@ import { percent } from '../../core/math';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { agoText, durationText } from '../../core/timefmt';
 import { SCOUT_VIEW_LEVEL } from '../../game/online/assist';
+import { foeName } from '../../game/online/foes';
 import { NEST_ICON } from '../../game/online/season';
 import { TACTIC_EDGE } from '../../game/online/war';
 import type { ReportBrief, ReportList, ScoutIntel, WarReport } from '../../net/records/reports';
@@ -115,7 +116,7 @@ function bossRow(report: ReportBrief, now: number): string {
 function nestRow(report: ReportBrief, now: number): string {
   const { won, bounced, split, deadAtt = 0 } = report;
   const fought = won ? tone('good', t('nest.rep.killed')) : tone('goldc', t('nest.rep.fought'));
-  const title = t('nest.rep.attack', { foe: esc(report.foe) }) + players(report);
+  const title = t('nest.rep.attack', { foe: esc(foeName(report.foe)) }) + players(report);
   const state = [
     bounced ? tone('muted', t('nest.rep.gone')) : fought,
     split ? tone('bad', t('nest.rep.split')) : '',

@@ -35,12 +35,14 @@ function courtNetErrText(code: string): string {
 }
 
 export function refreshInfo(designer: CourtDesigner, force = false): void {
-  const { host, info, infoAt, tab } = designer;
+  const { host, infoAt, tab } = designer;
   const now = performance.now();
-  if (!force && (!TOLD.includes(tab) || (info && now - infoAt < FRESH_MS))) return;
+  if (!force && (!TOLD.includes(tab) || now - infoAt < FRESH_MS)) return;
   designer.infoAt = now;
   void host.net.info().then((told) => {
     if (told) designer.info = told;
+    // Whoever had no answer asks again with the next tab.
+    else designer.infoAt = Number.NEGATIVE_INFINITY;
     designer.render();
   });
 }
@@ -163,6 +165,8 @@ const TEAM_CHANGES = {
     const slots = workshopSlots(court.ws ?? 0);
     const on = team.e.includes(value);
     if (!on && team.e.length >= slots) return t('kk.tm.engFull', { n: slots });
+    // Engines belong to a squad, and the city would choose one again.
+    if (!team.h.length) return t('kk.ui.noTeam');
     team.e = ENGINE_KINDS.filter((kind) => (kind === value ? !on : team.e.includes(kind)));
     return undefined;
   },

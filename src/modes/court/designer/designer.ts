@@ -59,7 +59,8 @@ export class CourtDesigner {
 
   // What the server has told
   info: CourtInfo | null = null;
-  infoAt = 0;
+  /** When it was asked for. */
+  infoAt = Number.NEGATIVE_INFINITY;
   found: CourtFind | null = null;
   /** A rival is being looked for. */
   busy = false;

@@ -1,11 +1,11 @@
-import type { AskedName, OrderArgs } from '../../../src/game/orders/commands';
-import type { Database } from '../../database';
-import { complain } from '../faults';
-import type { Play } from '../play';
+import type { AskedName, OrderArgs } from '../../src/game/orders/commands';
+import type { Database } from '../database';
+import { complain } from './faults';
+import type { Play } from './play';
 
 /**
- * What cities are asked to pay for their alliances. It counts once a stored city has paid; a server that stops meanwhile
- * asks again when it starts.
+ * What cities are asked for before something else can happen: gold for the alliance or for a shield, a party for a march. A
+ * server that stops meanwhile asks again when it starts.
  */
 
 const SCHEMA = `
@@ -23,8 +23,14 @@ const SCHEMA = `
 `;
 
 type DueFor = Readonly<Record<string, string | number>>;
-/** Runs in the transaction that ends the debt; the city's answer is a text when it has refused. */
-type DuePaid = (account: number, what: DueFor, answer: unknown) => void;
+/** What is written in the transaction that ends the debt; the city's answer is a text when it has refused. */
+type DuePaid<T = void> = (account: number, what: DueFor, answer: unknown) => T;
+
+interface DueKind {
+  /** Only a stored city that has paid counts. */
+  readonly sure: boolean;
+  readonly paid: DuePaid<(() => void) | Promise<() => void>>;
+}
 
 interface Due {
   readonly id: number;
@@ -36,14 +42,20 @@ interface Due {
 }
 
 export interface Dues {
-  /** What becomes of a kind of payment; to be set before `resume`. */
-  on(kind: string, hear: DuePaid): void;
+  /** What becomes of a kind of payment once a stored city has made it; to be set before `resume`. */
+  on(kind: string, paid: DuePaid): void;
+  /**
+   * The same for what a lord waits for and nobody else gains by: what his page says is enough. `paid` may first look at
+   * something, and gives what is to be written.
+   */
+  onWord(kind: string, paid: DueKind['paid']): void;
+  /** Comes with the city's answer, after all has been written that follows from it. */
   ask<N extends AskedName>(
     account: number,
     kind: string,
     what: DueFor,
     order: { readonly w: 0 | 1; readonly name: N; readonly args: OrderArgs<N> },
-  ): void;
+  ): Promise<unknown>;
   /** What a lord is still asked for. */
   open(account: number, kind: string): DueFor[];
   /** Everything of a kind that is still open. */
@@ -57,21 +69,36 @@ export function openDues(db: Database, play: Play): Dues {
   const end = db.prepare('DELETE FROM ally_dues WHERE id = ?');
   const ofLord = db.prepare('SELECT what FROM ally_dues WHERE account = ? AND kind = ?');
   const ofKind = db.prepare('SELECT what FROM ally_dues WHERE kind = ?');
-  const kinds = new Map<string, DuePaid>();
+  const kinds = new Map<string, DueKind>();
   const read = (rows: unknown[]): DueFor[] =>
     (rows as { what: string }[]).map(({ what }) => JSON.parse(what) as DueFor);
 
-  async function settle({ id, account, kind, what, c, n }: Due): Promise<void> {
-    const answer: unknown = await play.sureOf(account, c, n);
+  async function settle({ id, account, kind, what, c, n }: Due): Promise<unknown> {
+    const { sure = true, paid } = kinds.get(kind) ?? {};
+    const answer: unknown = await (sure ? play.sureOf(account, c, n) : play.answerTo(account, c, n));
+    const write = await paid?.(account, JSON.parse(what) as DueFor, answer);
     play.together(() => {
       // Whoever was deleted meanwhile owes nothing.
-      if (end.run(id).changes) kinds.get(kind)?.(account, JSON.parse(what) as DueFor, answer);
+      if (end.run(id).changes) write?.();
     });
+    return answer;
   }
-  const settleSoon = (due: Due): void => void settle(due).catch((error) => complain(`Dues of ${due.account}`, error));
+  function settleSoon(due: Due): Promise<unknown> {
+    const settled = settle(due);
+    settled.catch((error) => complain(`Dues of ${due.account}`, error));
+    return settled;
+  }
 
   return {
-    on: (kind, hear) => void kinds.set(kind, hear),
+    on: (kind, paid) =>
+      void kinds.set(kind, {
+        sure: true,
+        paid:
+          (...told) =>
+          () =>
+            paid(...told),
+      }),
+    onWord: (kind, paid) => void kinds.set(kind, { sure: false, paid }),
     ask(account, kind, what, { w, name, args }) {
       const text = JSON.stringify(what);
       const due = play.together(() => {
@@ -79,13 +106,13 @@ export function openDues(db: Database, play: Play): Dues {
         const { lastInsertRowid } = add.run(account, kind, Date.now(), text, name, n);
         return { id: Number(lastInsertRowid), account, kind, what: text, c: name, n };
       });
-      settleSoon(due);
+      return settleSoon(due);
     },
     open: (account, kind) => read(ofLord.all(account, kind)),
     openOf: (kind) => read(ofKind.all(kind)),
     resume() {
       for (const due of db.prepare('SELECT id, account, kind, what, c, n FROM ally_dues').all() as Due[])
-        settleSoon(due);
+        void settleSoon(due);
     },
   };
 }

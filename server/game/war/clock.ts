@@ -1,0 +1,68 @@
+import { MINUTE_MS } from '../../../src/core/spans';
+import { attempt, complain } from '../faults';
+import type { WarRooms } from './rooms';
+import { NEVER, type StoredTrip } from './trips';
+
+/** What happens in the wars without any lord's doing. */
+
+/** The war bell rings so long before a raid arrives. */
+const BELL_MS = 10 * MINUTE_MS;
+
+/** While a city is asked for a trip, the clock leaves it alone. */
+function advance(war: WarRooms, trip: StoredTrip): Promise<void> {
+  const { parties, aid, fights, raids } = war;
+  return parties.alone(trip, async () => {
+    const { state, help, boss, rally } = trip;
+    if (state === 'back') parties.comeHome(trip);
+    // Those go when the others do.
+    else if (rally !== undefined || state !== 'out') return;
+    else if (help) aid.arrive(trip);
+    else if (boss !== undefined) fights.fight([trip]);
+    else await raids.fight([trip]);
+  });
+}
+
+function ringBells(war: WarRooms, now: number): void {
+  const { trips, parties, allied, play, nameOf, told } = war;
+  for (const trip of trips.all()) {
+    const { rung, state, part, arrive, rally, via, account, to } = trip;
+    if (rung || state !== 'out' || !part || arrive - now > BELL_MS || parties.busy(trip)) continue;
+    trips.keep({ ...trip, rung: true }, rally === undefined ? arrive : NEVER);
+    const ally = allied.of(to);
+    const leads = rally === undefined || via === account;
+    const min = Math.max(1, Math.round((arrive - now) / MINUTE_MS));
+    if (ally && leads) {
+      allied.say(ally, 'ally.sys.incoming', { att: nameOf(account), def: nameOf(to), min, to });
+      told(...allied.members(ally));
+    }
+    if (play.present(to) || !leads) continue;
+    play.ask(to, 0, '_bell', {}).catch((error) => complain(`City ${to}`, error));
+  }
+}
+
+/** Small cities are safe while their lords sleep. */
+function watchOver({ play, world, lords, told }: WarRooms, now: number): void {
+  const here = new Set(play.lords().map(({ account }) => account.id));
+  for (const { id } of world.sites()) {
+    if (lords.watch(id, here.has(id), play.towns.card(id)?.hall ?? 0, now)) told(id);
+  }
+}
+
+export function tickWar(war: WarRooms): void {
+  const now = Date.now();
+  const { trips, parties } = war;
+  for (const trip of trips.due(now))
+    if (!parties.busy(trip)) advance(war, trip).catch((error) => complain(`Trip ${trip.id}`, error));
+  attempt('The reinforcements', war.aid.tick);
+  attempt('The rallies', () => war.rallies.tick(now));
+  attempt('The Realm Lords', () => war.threats.tick(now));
+  attempt('The bells', () => ringBells(war, now));
+  attempt('The scouts', () => war.scouts.tick(now));
+  attempt('The bosses', () => war.bosses.tick(now));
+  attempt('The nests', () => war.nests.tick(now));
+  attempt('The Black Raid Night', () => war.nights.tick(now));
+  attempt('The banners', () => war.revenge.tick(now));
+  attempt('The fallen', () => war.fallen.tick(now));
+  attempt('The hurt', () => war.hurt.tick(now));
+  attempt('The sleepers', () => watchOver(war, now));
+}

@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest';
+import { fieldPower } from '../../../src/game/battles/resolve';
+import { heroBattleSnapshot } from '../../../src/game/battles/snapshot';
+import { defendRaid } from '../../../src/game/defence/raiddefence';
+import { RAID_PARTS } from '../../../src/game/online/war';
+import { grownCity } from '../../../tools/bench/growncity';
+import { answerQuestion } from './questions';
+
+test.each(RAID_PARTS)('the estimate of a raid on the %s is what it brings', (part) => {
+  const city = grownCity(20, 0.1);
+  city.treasury = 200_000;
+  const plot = city.plots.findIndex(({ type }) => !type);
+  city.plots[plot] = { type: 'bank', level: 4, revenue: 0, builtAt: 0 };
+  for (const hero of city.heroes.slice(8)) hero.state = 'away';
+  const attackers = city.heroes.slice(0, 12).map((hero) => ({ ...heroBattleSnapshot(city, hero), hp: 1e6 }));
+  const question = { about: 'raid', part, attack: fieldPower(attackers), hour: 1.5 } as const;
+  const { gold, mul } = answerQuestion(city, question) as { gold: number; mul: number };
+  const raid = defendRaid(city, {
+    ...{ foe: 'Ada', part, attackers, seed: 1, helpers: [], bonus: 0, bossShare: 0, capMinutes: 0 },
+    ...{ tactic: 'storm', route: 'gates', hour: 1.5, attMoves: [], defMoves: [], engines: [] },
+  });
+  expect(raid).toMatchObject({ won: true, mul, loot: { gold } });
+});

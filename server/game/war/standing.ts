@@ -1,0 +1,99 @@
+import { raidHourWindow } from '../../../src/core/calendar';
+import { MINUTE_MS } from '../../../src/core/spans';
+import { SLEEP_HALL } from '../../../src/game/online/war';
+import type { WarMarch, WarState } from '../../../src/net/records/war';
+import { heroesWith } from './aid';
+import type { WarDesk } from './desk';
+import type { WarRooms } from './rooms';
+import type { StoredTrip } from './trips';
+
+/** How a lord's war stands, as he is told. */
+
+/** How long a lord trusts what his scout has seen. */
+const SCOUTED_MS = 60 * MINUTE_MS;
+
+/** Nobody learns before the battle what the other side has in mind. */
+export function marchOf({ nameOf }: Pick<WarDesk, 'nameOf'>, trip: StoredTrip, me: number): WarMarch {
+  const { id, account, to, boss, nest, help, rally, via, foe, n, state, x, y } = trip;
+  const { part, depart, arrive, back, ret, won, atac, dtac, engines, turned } = trip;
+  const afar = boss !== undefined || nest !== undefined;
+  return {
+    ...{ id, kind: rally !== undefined ? 'rally' : help ? 'help' : boss === undefined ? 'raid' : 'boss', state },
+    ...{ from: account, fromName: nameOf(account), to, toName: foe, n, depart, arrive },
+    ...(part && { part }),
+    ...(boss !== undefined && { boss }),
+    ...(nest !== undefined && { nest }),
+    ...((afar || turned) && { bx: x, by: y }),
+    ...(rally !== undefined && { rally }),
+    ...(via !== undefined && { via }),
+    ...(back && { back }),
+    ...(ret && { ret }),
+    ...(won !== undefined && { won }),
+    ...(account === me && atac && { atac }),
+    ...(to === me && dtac && { dtac }),
+    ...(account === me && engines.length && { eng: engines }),
+  };
+}
+
+function marchesOf(war: WarRooms, account: number, now: number): WarMarch[] {
+  const { reports, trips, threats, marches } = war;
+  const scouted = reports.scouted(account, now - SCOUTED_MS);
+  const own = trips
+    .all()
+    // His allies' squads that still gather against somebody are no news for him.
+    .filter(
+      (trip) => trip.account === account || (trip.to === account && (trip.state === 'out' || trip.state === 'station')),
+    )
+    .map((trip) => {
+      const sc = trip.account === account && trip.part ? scouted.get(trip.to) : undefined;
+      return { ...marchOf(war, trip, account), ...(sc && { sc }) };
+    });
+  return [...own, ...threats.marches(account), ...marches.flatMap((more) => more(account))];
+}
+
+/** Hostile parties on their way to other members of the alliance. */
+function raidsOnAllies(war: WarRooms, account: number): NonNullable<WarState['allyIn']> {
+  const { allied, trips, threats } = war;
+  const mates = allied.members(allied.of(account)).filter((id) => id !== account);
+  if (!mates.length) return [];
+  const lordly = trips
+    .all()
+    .filter(({ to, part, state }) => part && state === 'out' && mates.includes(to))
+    .map((trip) => marchOf(war, trip, 0));
+  return [...lordly, ...mates.flatMap(threats.marches)].map(({ id, rally, to, toName, fromName, n, arrive }) => ({
+    ...{ id, to, toName, fromName, n, arrive },
+    ...(rally !== undefined && { rally }),
+  }));
+}
+
+export function warStateOf(war: WarRooms, account: number): WarState {
+  const { world, lords, bosses, allied, reports, rallies, scouts, threats, trips, revenge, play } = war;
+  const now = Date.now();
+  const { shield, kind, shieldCd, slept, att, def, moves, raidMoves = [] } = lords.get(account);
+  const { on, to } = raidHourWindow(now);
+  const coming = bosses.coming(account);
+  const ally = allied.of(account);
+  const spy = reports.spy(account);
+  const slots = war.slots(account);
+  return {
+    me: world.site(account) ? account : 0,
+    now,
+    marches: marchesOf(war, account, now),
+    ...(ally && { rallies: rallies.of(ally, account), allyIn: raidsOnAllies(war, account) }),
+    scouts: scouts.of(account),
+    ...(coming && { bossIn: coming }),
+    hour: { on, to },
+    threats: threats.of(account, now),
+    help: heroesWith(trips, account),
+    tac: { att, def },
+    shield,
+    ...(kind === 'sleep' && { sleep: true }),
+    ...(kind === 'newbie' && { newbie: true }),
+    shieldCd,
+    ...(!slept && (play.towns.card(account)?.hall ?? 0) <= SLEEP_HALL && { sleepFree: true }),
+    unread: reports.unread(account),
+    ...(spy && { spy }),
+    ...(slots && { mv: { slots, att: raidMoves, def: moves } }),
+    rev: revenge.rights(account, now),
+  };
+}

@@ -1,0 +1,33 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { pickSkySite } from '../../src/core/map/isles';
+import { mulberry32 } from '../../src/core/rand';
+import { Lords } from '../../tests/wire/lords';
+import { RealGame, useSockets } from '../../tests/wire/realgame';
+
+vi.setConfig({ testTimeout: 90_000, hookTimeout: 90_000 });
+useSockets();
+const game = new RealGame();
+let lords: Lords;
+
+beforeAll(async () => {
+  await game.open();
+  lords = new Lords(game);
+});
+afterAll(async () => {
+  lords.close();
+  await game.close();
+});
+
+test('no two cities of the New Realm are founded on one spot', async () => {
+  const random = mulberry32(1);
+  const settled = pickSkySite([], random) ?? { x: 0, y: 0 };
+  const free = pickSkySite([settled], random) ?? settled;
+  await lords.enter('Adarin', 600, ({ realm }) => Object.assign(realm ?? {}, { sky: settled, skyV: 2 }));
+  const [bo, cem] = [await lords.add('Borarin'), await lords.add('Cemarin')];
+  expect(await bo.ask('claimSkySite', settled)).toEqual({ err: 'near' });
+  expect(await bo.ask('claimSkySite', { ...free, x: 'far' })).toEqual({ err: 'bounds' });
+  // His city isn't stored yet, and nobody else may have its place.
+  expect(await bo.ask('claimSkySite', free)).toEqual({});
+  expect(await cem.ask('claimSkySite', free)).toEqual({ err: 'near' });
+  expect(await bo.ask('claimSkySite', free)).toEqual({});
+});

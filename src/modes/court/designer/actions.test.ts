@@ -1,0 +1,40 @@
+import { expect, test, vi } from 'vitest';
+import { newCity } from '../../../core/state/newcity';
+import { ENGINE_KINDS } from '../../../core/tables/courtgrid';
+import { kkOpen } from '../../../game/court/court';
+import { act, refreshInfo } from './actions';
+import type { CourtDesigner } from './designer';
+import { CourtPlan } from './plan';
+
+/** The window without its page. */
+function designer(tab: CourtDesigner['tab'], info: () => Promise<unknown> = async () => null) {
+  const city = newCity(42, 1);
+  Object.assign(city, { treasury: 1e9, heroes: [] });
+  city.plots[0] = { type: 'townhall', level: 8, revenue: 0, builtAt: 0 };
+  kkOpen(city);
+  if (city.kk) city.kk.ws = 1;
+  const [said, exec] = [vi.fn(), vi.fn()];
+  const host = { now: () => 0, exec, net: { info } };
+  const rest = { hush() {}, render() {}, draw() {}, infoAt: Number.NEGATIVE_INFINITY, info: null, say: said };
+  const window = { ...rest, tab, host, plan: new CourtPlan(() => city) } as unknown as CourtDesigner;
+  return { window, said, exec };
+}
+
+test('without a ready hero a tap on a siege engine says why nothing comes of it', () => {
+  const { window, said, exec } = designer('team');
+  act(window, 'teng', ENGINE_KINDS[0] ?? '');
+  expect(said.mock.calls).toEqual([[expect.stringContaining('No ready heroes'), 'err']]);
+  expect(exec).not.toHaveBeenCalled();
+});
+
+test('the server is asked once by a window that opens, and again when it had no answer', async () => {
+  const info = vi.fn(async () => null);
+  const { window } = designer('attack', info);
+  refreshInfo(window, true);
+  refreshInfo(window);
+  expect(info).toHaveBeenCalledTimes(1);
+  await Promise.resolve();
+  await Promise.resolve();
+  refreshInfo(window);
+  expect(info).toHaveBeenCalledTimes(2);
+});
