@@ -24,7 +24,8 @@ type Told<N extends AnyCall> = N extends CallName
 
 /** What came with a call: nothing of it has been checked. */
 export type Args<N extends AnyCall = AnyCall> = { readonly [K in SentFields<N>]?: unknown };
-type Answer<N extends AnyCall> = (Told<N> & { readonly err?: undefined }) | { readonly err: string };
+/** Bytes are JSON that is ready to be sent. */
+type Answer<N extends AnyCall> = (Told<N> & { readonly err?: undefined }) | { readonly err: string } | Buffer;
 
 /**
  * Answers a call of the page, or refuses it with a code. `who` is null without a valid sign-in; `from` is the address that
@@ -76,7 +77,7 @@ const OPERATION_PATH = '/api/op/';
 const UNREACHABLE = { err: 'net' };
 
 export function sendJson(res: ServerResponse, value: unknown, status = 200): void {
-  const text = JSON.stringify(value ?? {});
+  const text = Buffer.isBuffer(value) ? value : JSON.stringify(value ?? {});
   res.writeHead(status, {
     'content-type': 'application/json; charset=utf-8',
     'content-length': Buffer.byteLength(text),

@@ -1,10 +1,11 @@
 import { createHash, randomBytes, scrypt, timingSafeEqual } from 'node:crypto';
+import { isName } from '../../src/core/lordname';
 import { DAY_MS } from '../../src/core/spans';
 import type { Database } from '../database';
 import { type Account, type Args, doors, type Operation, type Operations } from '../http';
 import { allowed, forget } from './attempts';
 import { type GoogleCheck, googleCheck } from './google';
-import { isName, keyNames, nameKey, tidyName } from './names';
+import { keyNames, nameKey, tidyName } from './names';
 import { inLine } from './passwordline';
 
 /** Lords and their sign-ins. Neither a password nor a token is stored as it is. */
@@ -170,7 +171,7 @@ export function openAccounts(
     if (age !== 1) return { err: 'age' };
     const err = refusal(name, from);
     if (err) return { err };
-    const hash = await inLine(from, name, () => hashPassword(pass));
+    const hash = await inLine({ from, name, known: false }, () => hashPassword(pass));
     return hash ? add(name, hash) : { err: 'limit' };
   }
 
@@ -181,7 +182,7 @@ export function openAccounts(
     // Counted before the slow part: a hundred guesses at once are a hundred guesses.
     if (!allowed(key, SIGN_INS)) return { err: 'limit' };
     const row = byName.get(nameKey(name)) as AccountRow | undefined;
-    const right = await inLine(from, name, () => matches(pass, row?.pass));
+    const right = await inLine({ from, name, known: row !== undefined }, () => matches(pass, row?.pass));
     if (right === null) return { err: 'limit' };
     if (!right || !row) return { err: 'wrong' };
     forget(key);

@@ -10,13 +10,13 @@ export function openCubeRank(play: Play): void {
   ROUTES.set('/api/kup/top', (req, res) => {
     const who = callerOf(req);
     if (!who) return sendJson(res, { err: 'auth' }, 401);
-    const runs = play.towns.cards().flatMap(({ id, name, cube }) => (cube ? [{ id, name, ...cube }] : []));
+    const runs = play.towns
+      .cards()
+      .flatMap(({ id, name, cube }) => (cube && cube.pts > 0 ? [{ id, name, ...cube }] : []));
     // A city may speak of events that have never been.
     const known = cubeEventOf(cubePhaseAt(Date.now()).p);
     const latest = Math.max(...runs.flatMap(({ e }) => (e <= known ? e : [])));
-    const table = runs
-      .filter(({ e, pts }) => e === latest && pts > 0)
-      .sort((a, b) => b.best - a.best || b.pts - a.pts || a.id - b.id);
+    const table = runs.filter(({ e }) => e === latest).sort((a, b) => b.best - a.best || b.pts - a.pts || a.id - b.id);
     const rank = table.findIndex(({ id }) => id === who.id);
     const own = table[rank];
     sendJson(res, {

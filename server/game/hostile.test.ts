@@ -188,6 +188,19 @@ test('a save can know of no event that was never sent', async () => {
   game.play.order(id, 0, '_caravan', { direction: 'from', name: 'Ada', fame: 2, robbed: false });
 });
 
+test('a small packed save of millions of values is not stored', async () => {
+  const lord = await newLord();
+  const { net } = lord;
+  Object.assign(net.root, { junk: Array.from({ length: 2_000_000 }, () => []) });
+  const refused = net.save(true);
+  const pongs = net.samples;
+  net.send({ t: 'ping', id: net.pingId });
+  await until(() => net.samples > pongs);
+  await game.play.towns.get(lord.id).turn;
+  expect(net.saved).toBeLessThan(refused);
+  expect(storedCity(lord)).not.toHaveProperty('junk');
+});
+
 test('a party is no stronger than the heroes that the server has stored', async () => {
   const lord = await newLord();
   forge(lord, '_march', (party) =>

@@ -1,17 +1,6 @@
-import { gunzipSync } from 'node:zlib';
-import { wallLevel } from '../../src/core/formulas/wall';
-import {
-  decodeFace,
-  faceKey,
-  isEmptyFace,
-  isMuralFrame,
-  MURAL_PANELS,
-  type MuralLikes,
-  openPanels,
-} from '../../src/core/mural';
+import { decodeFace, faceKey, isEmptyFace, isMuralFrame, MURAL_PANELS, type MuralLikes } from '../../src/core/mural';
 import { DAY_MS, WEEK_MS } from '../../src/core/spans';
-import type { City } from '../../src/core/types/city';
-import { frameOpen, muralUnlocks, paintOpen } from '../../src/game/online/muralunlocks';
+import { frameOpen, paintOpen } from '../../src/game/online/muralunlocks';
 import type { Database } from '../database';
 import type { Account, Operation, Operations } from '../http';
 import { allowed } from './attempts';
@@ -125,17 +114,22 @@ export function openMurals(
   };
 
   /** Why the lord may not hang this on his wall, going by the last save of his city. */
-  function refusal(who: Account, world: 0 | 1, panel: number, cells: Uint8Array, fr: unknown): string | undefined {
-    const row = play.towns.stored(who.id);
-    const home = row && (JSON.parse(gunzipSync(row.state).toString('utf8')) as City);
-    const city = world === 1 ? home?.realm : home;
-    if (!home || !city || panel >= openPanels(wallLevel(city))) return 'mural.err.locked';
-    const unlocks = muralUnlocks(home);
+  async function refusal(
+    who: Account,
+    world: 0 | 1,
+    panel: number,
+    cells: Uint8Array,
+    fr: unknown,
+  ): Promise<string | undefined> {
+    const wall = await play.look(who.id, { about: 'mural', w: world });
+    if (!play.accounts.byId(who.id)) return 'auth';
+    if (!wall || panel >= wall.panels) return 'mural.err.locked';
+    const { unlocks } = wall;
     if (!isMuralFrame(fr) || !frameOpen(unlocks, fr)) return 'mural.err.frame';
     return cells.every((paint) => paintOpen(unlocks, paint)) ? undefined : 'mural.err.paint';
   }
 
-  const saveMural: Operation<'saveMural'> = (who, args) => {
+  const saveMural: Operation<'saveMural'> = async (who, args) => {
     if (!who) return { err: 'auth' };
     const { world, panel, d, fr } = args;
     const k = keyOf(args);
@@ -143,7 +137,7 @@ export function openMurals(
     if (!isWorld(world) || k === undefined || !cells) return { err: 'mural.err.bad' };
     if (ties.muted(who.id)) return { err: 'mural.err.muted' };
     if (!allowed(`murals ${who.id}`, SAVES)) return { err: 'mural.err.rate' };
-    const err = refusal(who, world, panel as number, cells, fr);
+    const err = await refusal(who, world, panel as number, cells, fr);
     if (err) return { err };
     const before = one.get(who.id, world, k) as FaceRow | undefined;
     // A hidden face stays hidden until something about it changes.

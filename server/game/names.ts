@@ -1,10 +1,6 @@
 import type { Database } from '../database';
 
-/** What lords are called, and when two names are the same. */
-
-const NAME = /^[A-Za-z0-9_çğıöşüÇĞİÖŞÜ]{3,16}$/;
-
-export const isName = (name: string): boolean => NAME.test(name);
+/** When two names of lords are the same. */
 
 /** Letters as they are stored, also when a keyboard sends the letter and its mark apart. */
 export const tidyName = (name: unknown): string => (typeof name === 'string' ? name.normalize('NFC').trim() : '');

@@ -4,24 +4,61 @@ import { nameKey } from './names';
 
 /** So many checks of one address wait at most. */
 const WAITING_MAX = 30;
+/** Checks at the same time: Node has four threads for this, and other work for them, too. */
+const AT_ONCE = 3;
 
-const waiting = new Map<string, number>();
-const turns = new Map<string, Promise<unknown>>();
+interface Visitor {
+  /** Address that he comes from. */
+  readonly from: string;
+  readonly name: string;
+  /** There is a lord of that name. */
+  readonly known: boolean;
+}
 
-/** One at a time for each name and address; null when too many of that address wait already. */
-export async function inLine<T>(from: string, name: string, check: () => Promise<T>): Promise<T | null> {
-  const count = waiting.get(from) ?? 0;
+interface Waiting extends Visitor {
+  readonly key: string;
+  begin(): void;
+}
+
+const line: Waiting[] = [];
+/** Checks of an address, waiting or running. */
+const counts = new Map<string, number>();
+/** Names and addresses with a check that runs: one at a time for each. */
+const running = new Set<string>();
+
+const countOf = ({ from }: Visitor): number => counts.get(from) ?? 0;
+const isBefore = (one: Waiting, other: Waiting): boolean =>
+  one.known === other.known ? countOf(one) < countOf(other) : one.known;
+
+/** Lords who are known come first, then those from quiet addresses, then whoever waits longest. */
+function next(): void {
+  if (running.size >= AT_ONCE) return;
+  let first: Waiting | undefined;
+  for (const one of line) if (!running.has(one.key) && (!first || isBefore(one, first))) first = one;
+  if (!first) return;
+  line.splice(line.indexOf(first), 1);
+  running.add(first.key);
+  first.begin();
+}
+
+/** Comes with what the check finds; null when too many of that address wait already. */
+export async function inLine<T>(visitor: Visitor, check: () => Promise<T>): Promise<T | null> {
+  const { from } = visitor;
+  const count = countOf(visitor);
   if (count >= WAITING_MAX) return null;
-  waiting.set(from, count + 1);
-  const key = `${nameKey(name)} ${from}`;
-  const turn = (turns.get(key) ?? Promise.resolve()).catch(() => {}).then(check);
-  turns.set(key, turn);
+  counts.set(from, count + 1);
+  const key = `${nameKey(visitor.name)} ${from}`;
   try {
-    return await turn;
+    await new Promise<void>((begin) => {
+      line.push({ ...visitor, key, begin });
+      next();
+    });
+    return await check();
   } finally {
-    if (turns.get(key) === turn) turns.delete(key);
-    const left = (waiting.get(from) ?? 1) - 1;
-    if (left > 0) waiting.set(from, left);
-    else waiting.delete(from);
+    running.delete(key);
+    const left = countOf(visitor) - 1;
+    if (left > 0) counts.set(from, left);
+    else counts.delete(from);
+    next();
   }
 }

@@ -167,6 +167,31 @@ test('closing the page loses no order, and one that no longer fits is told', asy
   credentials.name = '';
 });
 
+test('an order that reached the server is not given again when another device has played since', async () => {
+  const lord = await newLord();
+  credentials.name = lord.name;
+  const { net } = await enter(lord);
+  await net.flush();
+  // The order arrives, the save with it doesn't.
+  wire.judge = (way, kind) => (way === 'up' && kind === 'frame' ? 'cut' : 'pass');
+  const before = net.root.zones[0]?.bounty ?? 0;
+  expect(net.exec(0, 'bounty', { zone: 0, gold: 100 })).toBeNull();
+  await until(() => game.play.towns.get(lord.id).commands.length === 1);
+  net.close();
+  wire.judge = () => 'pass';
+  const kept = localStorage.getItem(`vd_orders_${lord.name}`) ?? '';
+  localStorage.removeItem(`vd_orders_${lord.name}`);
+  const { net: other } = await enter(lord);
+  expect(other.exec(0, 'tax', { rate: 0.15 })).toBeNull();
+  await other.flush();
+  other.close();
+
+  localStorage.setItem(`vd_orders_${lord.name}`, kept);
+  const { net: back } = await enter(lord);
+  expect(back.root.zones[0]?.bounty).toBe(before + 100);
+  credentials.name = '';
+});
+
 test('a second device takes the city over with its last orders, and the first one stops', async () => {
   const lord = await newLord();
   const { net: first } = await enter(lord);
@@ -386,6 +411,36 @@ test('guesses from elsewhere lock nobody out', async () => {
   await Promise.all(Array.from({ length: 12 }, () => sign('203.0.113.9', 'guessing')));
   expect(await sign('203.0.113.9', 'stronghold')).toEqual({ err: 'limit' });
   expect(await sign('198.51.100.4', 'stronghold')).toMatchObject({ name });
+});
+
+test('a crowd of unknown names keeps no lord waiting', async () => {
+  const { name } = await newLord();
+  let checked = 0;
+  const sign = async (called: string, from: string) => {
+    const args = { mode: 'login', name: called, pass: 'stronghold' };
+    const answer = await game.play.accounts.operations.passwordSignIn(null, args, from);
+    checked++;
+    return answer;
+  };
+  const crowd = Array.from({ length: 40 }, (_, i) => sign(`Nobody${i}`, `203.0.113.${i}`));
+  expect(await sign(name, '198.51.100.5')).toMatchObject({ name });
+  expect(checked).toBeLessThan(10);
+  await Promise.all(crowd);
+});
+
+test('a lord can read all that is stored about him, and no secret', async () => {
+  const lord = await newLord();
+  const { net } = await enter(lord);
+  await net.flush();
+  const message = { op: 'send', cat: 'idea', text: 'More cats, please', dev: 'desk' };
+  expect(await game.ask('feedback', message, lord.token)).toMatchObject({ ok: 1 });
+  const own = await game.ask('myData', {}, lord.token);
+  expect(own).toMatchObject({
+    account: { id: lord.id, name: lord.name, made: expect.any(Number) },
+    city: { treasury: expect.any(Number) },
+    records: { feedback: [{ text: message.text, device: 'desk' }], tokens: [{ used: expect.any(Number) }] },
+  });
+  expect(JSON.stringify(own)).not.toMatch(/"(pass|hash)":/);
 });
 
 test('a deleted account leaves nothing behind and its sessions end', async () => {

@@ -1,14 +1,9 @@
 import {
-  RACE_CHAMP_REWARD,
   RACE_CHEST_POINTS,
   RACE_CHEST_REWARDS,
-  RACE_DAY_LEAST,
-  RACE_DAY_PLACES,
   RACE_KINDS,
-  RACE_SLOT_REWARDS,
   type RaceKindId,
   type RaceSlot,
-  raceDayReward,
   raceKinds,
   raceSlot,
   SLOTS_A_DAY,
@@ -17,17 +12,23 @@ import {
 import type { RaceBoard, RaceRecord } from '../../src/net/records/race';
 import type { Database } from '../database';
 import { allowed } from './attempts';
-import { type Boards, type Entry, regionOf, standing } from './boards';
-import type { Chat } from './chat';
+import { type Entry, standing } from './boards';
 import { every } from './faults';
-import type { Gifts } from './gifts';
 import { type Link, type Message, send } from './links';
 import type { Play } from './play';
 import { pushesOf } from './pushes';
-import { REALM_LORDS } from './realmlords';
-import type { Ties } from './social/ties';
+import {
+  DAY_BOARD,
+  lordsTable,
+  MONDAY,
+  payEnds,
+  type RaceDesk,
+  SLOT_BOARD,
+  WEEK_BOARD,
+  WEEK_DAYS,
+  weekOf,
+} from './racetables';
 import { faceOf, type Played, strangerFace } from './towns';
-import type { World } from './world';
 
 /** Who has done most for the theme of the hour. */
 
@@ -50,18 +51,8 @@ const SCHEMA = `
 `;
 const QUESTIONS = { most: 60, within: 30_000 } as const;
 const TICK_MS = 1000;
-const WEEK_DAYS = 7;
-/** The first day of the count was a Thursday; weeks begin on Mondays. */
-const MONDAY = 3;
-const SLOT_BOARD = 'race';
-const DAY_BOARD = 'raceday';
-const WEEK_BOARD = 'raceweek';
-/** What the Realm Lords of a region have at the end of a slot. */
-const PACE = [150, 300, 450, 700] as const;
 /** What a lord can have done himself in a minute; more comes from a city that was tampered with. */
 const PER_MINUTE = { boss: 2, mission: 1, kill: 60, moon: 60, bazaar: 1.5 } as const;
-
-const weekOf = (day: number): number => Math.floor((day + MONDAY) / WEEK_DAYS);
 
 export interface Race {
   tell(link: Link): void;
@@ -79,23 +70,8 @@ interface RaceRow {
   readonly kinds: string;
 }
 
-export function openRace(
-  db: Database,
-  play: Play,
-  {
-    world,
-    boards,
-    gifts,
-    ties,
-    say,
-  }: {
-    readonly world: World;
-    readonly boards: Boards;
-    readonly gifts: Gifts;
-    readonly ties: Ties;
-    readonly say: Chat['say'];
-  },
-): Race {
+export function openRace(db: Database, play: Play, desk: RaceDesk): Race {
+  const { world, boards, gifts, ties } = desk;
   db.exec(SCHEMA);
   const one = db.prepare('SELECT got, kinds FROM race WHERE account = ? AND n = ?');
   const put = db.prepare('INSERT OR REPLACE INTO race (account, n, got, kinds) VALUES (?, ?, ?, ?)');
@@ -197,71 +173,18 @@ export function openRace(
   }
   play.towns.onKept.push(watch);
 
-  // Prizes
-
-  /** The first of each region that have so many points. */
-  function winners(table: readonly Entry[], places: number, least: number): { id: number; place: number }[] {
-    const taken = new Map<number, number>();
-    return table.flatMap(({ id, reg, score: pts }) => {
-      const place = (taken.get(reg) ?? 0) + 1;
-      if (reg < 0 || pts < least || place > places) return [];
-      taken.set(reg, place);
-      return [{ id, place }];
-    });
-  }
-
-  function payEnds(slot: RaceSlot): void {
-    for (const n of boards.close(SLOT_BOARD, slot.n)) {
-      for (const { id, place } of winners(boards.table(SLOT_BOARD, n), RACE_SLOT_REWARDS.length, RACE_CHEST_POINTS[0]))
-        gifts.give(id, `raceslot:${n}`, RACE_SLOT_REWARDS[place - 1] ?? {});
-    }
-    for (const day of boards.close(DAY_BOARD, slot.day)) {
-      for (const { id, place } of winners(boards.table(DAY_BOARD, day), RACE_DAY_PLACES, RACE_DAY_LEAST))
-        gifts.give(id, `raceday:${day}`, raceDayReward(place));
-    }
-    for (const week of boards.close(WEEK_BOARD, weekOf(slot.day))) {
-      const best = boards.table(WEEK_BOARD, week)[0];
-      if (!best) continue;
-      gifts.give(best.id, `raceweek:${week}`, RACE_CHAMP_REWARD);
-      say(0, 'race.sys.champ', { name: best.name, n: best.score });
-    }
-  }
-
   let last = -1;
   function count(): void {
     const slot = raceSlot(Date.now());
     if (slot.n === last) return;
     last = slot.n;
     play.together(() => {
-      payEnds(slot);
+      payEnds(desk, slot);
       old.run(slot.n - SLOTS_A_DAY);
     });
     changed(...play.lords().map(({ account }) => account.id));
   }
   const clock = every(TICK_MS, 'The race', count);
-
-  // Tables
-
-  /** Those whom the server leads have ridden as far as the clock has. */
-  function ridersOf(region: number, slots: number): Entry[] {
-    return PACE.map((pts, i) => {
-      const lord = REALM_LORDS[(Math.max(0, region) * PACE.length + i) % REALM_LORDS.length];
-      return { id: lord?.id ?? -1, name: lord?.name ?? '?', score: Math.round(pts * slots), reg: region };
-    });
-  }
-
-  function lordsTable(account: number, sc: 'slot' | 'day', mine: boolean): Entry[] {
-    const now = Date.now();
-    const slot = raceSlot(now);
-    const part = (now - slot.start) / (slot.end - slot.start);
-    const all = sc === 'slot' ? boards.table(SLOT_BOARD, slot.n) : boards.table(DAY_BOARD, slot.day);
-    const region = mine ? regionOf(world.site(account)) : -1;
-    if (mine && region < 0) return [];
-    const regions = mine ? [region] : [...new Set(world.sites().map((site) => regionOf(site)))].slice(0, 1);
-    const riders = regions.flatMap((one) => ridersOf(one, sc === 'slot' ? part : (slot.n % SLOTS_A_DAY) + part));
-    const lords = mine ? all.filter(({ reg }) => reg === region) : all;
-    return [...lords, ...riders.filter(({ score: pts }) => pts > 0)].sort((a, b) => b.score - a.score || b.id - a.id);
-  }
 
   function hear(link: Link, { sc, reg }: Message): void {
     const me = link.account.id;
@@ -274,7 +197,7 @@ export function openRace(
       }));
       send(link, { t: 'race', r: { sc, reg: -1, ...standing(table, ties.ally(me)) } });
     } else if (sc === 'slot' || sc === 'day') {
-      const table = lordsTable(me, sc, mine).map(({ id, name, score: pts }) => {
+      const table = lordsTable(desk, me, sc, mine).map(({ id, name, score: pts }) => {
         const tag = id > 0 ? ties.tag(id) : '';
         return {
           id,

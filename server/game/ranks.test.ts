@@ -39,6 +39,12 @@ function cubeRecord(kills: number): CubeState {
   return { ...blankCube(), last: [{ e: kills ? 40 : 39, best: 2 * kills, pts: 100, ...rest }] };
 }
 
+/** In the same event, while it still runs: night creatures have torn down all but three floors of the tower. */
+function cubeRun({ heroes }: City, kills: number): CubeState {
+  const team = { id: 1, h: heroes.map(({ id }) => id), fl: 3, best: 2 * kills };
+  return { ...blankCube(), run: { e: 40, i: 3, t: [team], pts: 100 } } as unknown as CubeState;
+}
+
 beforeAll(async () => {
   vi.useFakeTimers({ toFake: ['Date'], now });
   await game.open();
@@ -54,7 +60,11 @@ beforeAll(async () => {
     const lord = await newLord(name, (city) => {
       city.fameBonus = fame;
       if (rating) Object.assign(city.arena, { rating, wins: 1 });
-      city.kup = cubeRecord(kills);
+      city.kup = name === 'Bora' ? cubeRun(city, kills) : cubeRecord(kills);
+      // Nothing more happens to it in this test.
+      city.kup.hi = Number.MAX_SAFE_INTEGER;
+      // The next event has just begun.
+      if (name === 'Ada') Object.assign(city.kup, { run: { e: 41, i: 0, t: [] } });
       city.evz = { hi: 2 * MOON, p: MOON, kills, boss: 0, seal: 0, cos: [], pn: MOON, pk: kills };
     });
     if (site) place.run(...site, name);

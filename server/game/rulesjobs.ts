@@ -6,6 +6,8 @@ import type { Answers, Question } from './war/questions';
 
 /** No city is larger than this, packed or not: a grown one has a quarter of a megabyte. */
 export const SAVE_MAX = 8 * 1024 * 1024;
+/** Nor does any hold more values: a few packed bytes could be millions of empty lists. A grown one has 40,000. */
+export const SAVE_VALUES_MAX = 250_000;
 
 /** A command that came since the last save, with the time at which it did. */
 export interface LooseCommand {
@@ -167,7 +169,7 @@ export interface DailyClaims {
 
 export interface CubeScore {
   readonly e: number;
-  /** Floors of the tallest tower, points of all teams, and how deep the Square King was wounded. */
+  /** Floors that its tallest tower has ever reached in it, points of all teams, and how deep the Square King was wounded. */
   readonly best: number;
   readonly pts: number;
   readonly boss: number;

@@ -18,6 +18,7 @@ import {
   type ReadSave,
   type RealmCard,
   SAVE_MAX,
+  SAVE_VALUES_MAX,
   type WakeJob,
   type Woken,
 } from './rulesjobs';
@@ -53,6 +54,7 @@ const { scoutSlots } = await import('../../src/game/online/assist');
 const { teamEngines } = await import('../../src/game/court/court');
 const { heroBattleSnapshot } = await import('../../src/game/battles/snapshot');
 const { cubeBossDealt, cubeBossTier } = await import('../../src/game/cube/record');
+const { noteOrder } = await import('../../src/game/orders/done');
 const { carryOut } = await import('../../src/game/orders/serverorders');
 const { pvpFighter } = await import('../../src/game/online/pvp');
 const { gameTick } = await import('../../src/game/step/tick');
@@ -64,9 +66,19 @@ const { answerQuestion } = await import('./war/questions');
 const packText = (text: string): Uint8Array => new Uint8Array(gzipSync(text, { level: 1 }));
 const pack = (value: unknown): Uint8Array => packText(JSON.stringify(value));
 const PACKED = 0x1f;
-function unpack(bytes: Uint8Array): unknown {
-  const plain = bytes[0] === PACKED ? gunzipSync(bytes, { maxOutputLength: SAVE_MAX }) : Buffer.from(bytes);
-  return JSON.parse(plain.toString('utf8'));
+const textOf = (bytes: Uint8Array): Buffer =>
+  bytes[0] === PACKED ? gunzipSync(bytes, { maxOutputLength: SAVE_MAX }) : Buffer.from(bytes);
+const unpack = (bytes: Uint8Array): unknown => JSON.parse(textOf(bytes).toString('utf8'));
+
+const [COMMA, BRACKET, BRACE] = Buffer.from(',[{');
+
+/** What a client sends is counted before anything is made of it. */
+function unpackSave(bytes: Uint8Array): Record<string, unknown> {
+  const text = textOf(bytes);
+  let values = 0;
+  for (const sign of text) if (sign === COMMA || sign === BRACKET || sign === BRACE) values++;
+  if (values > SAVE_VALUES_MAX) throw new Error(`a save of ${values} values`);
+  return JSON.parse(text.toString('utf8')) as Record<string, unknown>;
 }
 
 function load(state: unknown): City {
@@ -105,7 +117,8 @@ function wake({ state, at: since, ep, off, commands, events, frame }: WakeJob): 
     at = arrival;
   }
   const last = commands.at(-1);
-  root.sync = { ev: 0, ...root.sync, ep, ...(last && { pg: last.pg, k: last.k }) };
+  if (last) noteOrder(root, last.pg, last.k);
+  root.sync = { ev: 0, ...root.sync, ep };
   const res: [number, unknown][] = [];
   for (const order of events) {
     if (order.n <= root.sync.ev) continue;
@@ -127,8 +140,9 @@ function wake({ state, at: since, ep, off, commands, events, frame }: WakeJob): 
 
 function cubeScore({ kup }: City): CubeScore | null {
   const run = kup?.run;
-  if (run) {
-    const best = Math.max(0, ...run.t.map(({ fl }) => fl));
+  // The last event counts until this one has brought something.
+  if (run && run.pts >= 1) {
+    const best = Math.max(0, ...run.t.map((team) => team.best));
     return { e: run.e, best, pts: Math.round(run.pts), boss: cubeBossTier(cubeBossDealt(run)) };
   }
   const past = kup?.last[0];
@@ -260,7 +274,7 @@ function dropSold(root: City, sold: ReadJob['sold']): void {
 }
 
 function read({ save, relay, sold }: ReadJob): ReadSave {
-  const record = unpack(save) as Record<string, unknown>;
+  const record = unpackSave(save);
   // Only a city that can be loaded again may take the place of the last one, and only as it was loaded.
   const root = load(record.state);
   dropSold(root, sold);

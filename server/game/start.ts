@@ -20,6 +20,7 @@ import type { Link } from './links';
 import { openMoonBoard } from './moonboard';
 import { openMurals } from './murals';
 import { openNews } from './news';
+import { openOwnData } from './owndata';
 import { type Listener, openPlay, type Play } from './play';
 import { openPvp } from './pvp/pvp';
 import { openRace } from './race';
@@ -39,15 +40,21 @@ const OWN_DATA = { most: 5, within: 60_000 } as const;
 const ERROR_REPORTS = { most: 30, within: 60_000 } as const;
 
 /** Small services of the page that keep nothing. */
-function openServices(play: Play): Operations<'myData' | 'usageEvents' | 'forgetDevice' | 'pushToken' | 'errorReport'> {
+function openServices(
+  db: Database,
+  play: Play,
+): Operations<'myData' | 'usageEvents' | 'forgetDevice' | 'pushToken' | 'errorReport'> {
   ROUTES.set('/api/flags', (_req, res) => sendJson(res, FLAGS));
 
+  const ownData = openOwnData(db);
   const myData: Operation<'myData'> = async (who) => {
     if (!who) return { err: 'auth' };
     if (!allowed(`own data ${who.id}`, OWN_DATA)) return { err: 'limit' };
+    const rest = Buffer.from(JSON.stringify(ownData(who)));
     const row = play.towns.stored(who.id);
-    const city: unknown = row && JSON.parse((await unpack(row.state)).toString('utf8'));
-    return { account: who, city };
+    // The city is long, and JSON already.
+    const city = row ? await unpack(row.state) : Buffer.from('null');
+    return Buffer.concat([Buffer.from('{"city":'), city, Buffer.from(','), rest.subarray(1)]);
   };
 
   // This server counts nobody's steps and sends no notices, so there is nothing to keep or to forget.
@@ -118,7 +125,7 @@ export async function startGame(db: Database, awayMs?: number): Promise<Play> {
   });
   openOperations({
     ...play.accounts.operations,
-    ...openServices(play),
+    ...openServices(db, play),
     ...openFeedback(db),
     ...openMurals(db, play, { ties, areFriends: social.areFriends }),
     ...world.operations,

@@ -64,7 +64,7 @@ export interface Calls {
   signOut: Call;
   changePassword: Call<{ readonly old: string; readonly pass: string }>;
   deleteAccount: Call<{ readonly name: string }>;
-  myData: Call<None, { readonly account: unknown; readonly city: unknown }>;
+  myData: Call<None, { readonly account: unknown; readonly city: unknown; readonly records: unknown }>;
   pushToken: Call<
     { readonly off: true } | { readonly token: string; readonly prefs: object },
     { readonly ok?: boolean }

@@ -1,5 +1,6 @@
 import { DAY_MS } from '../core/spans';
 import { isPlayerOrder, nameArgs } from '../game/orders/commands';
+import { lastOrder, noteOrder } from '../game/orders/done';
 import { credentials } from './credentials';
 import type { GameSession } from './session';
 import type { Command } from './wire';
@@ -51,7 +52,7 @@ function read(session: GameSession): Kept {
 
 /** Takes note of an order that has just been carried out. */
 export function keepOrder(session: GameSession, order: Command): void {
-  session.root.sync = { ...(session.root.sync ?? { ev: 0, ep: 0 }), pg: session.page, k: order.k };
+  noteOrder(session.root, session.page, order.k);
   session.orders = [...session.orders, { ...order, time: Date.now() }].slice(-KEPT_MAX);
   write(session);
 }
@@ -66,8 +67,7 @@ export function forgetOrders(session: GameSession, k: number): void {
 /** Gives the orders again that the server's city doesn't know; those that it refuses are told to the lord. */
 export function repeatOrders(session: GameSession): void {
   const { page, orders } = session.orders.length ? session : read(session);
-  const { pg, k = 0 } = session.root.sync ?? {};
-  const known = pg === page ? k : 0;
+  const known = lastOrder(session.root, page);
   session.orders = [];
   const refused: string[] = [];
   for (const order of orders) {

@@ -30,8 +30,10 @@ export function first(session: GameSession, snap: SessionSnapshot): void {
   session.started = true;
   normalizeRoot(session.root);
   take(session, snap);
+  fastForward(session);
 }
 
+/** From here on the frames catch up with what is owed, a slice at a time. */
 export function resync(session: GameSession, snap: SessionSnapshot): void {
   writeState(session.root, snap.state);
   take(session, snap);
@@ -58,7 +60,6 @@ function take(session: GameSession, snap: SessionSnapshot): void {
     session.due = Date.now() + SAVE_INTERVAL_MS;
   }
   session.setStatus('ok');
-  fastForward(session);
 }
 
 export function takeSave(session: GameSession, save: OwnerSave): void {
@@ -66,7 +67,6 @@ export function takeSave(session: GameSession, save: OwnerSave): void {
   writeState(session.root, save.state);
   session.at = Math.max(save.at, session.serverNow() - STALE_TICKS * TICK_MS);
   replay(session, save.k);
-  fastForward(session);
 }
 
 function overwrite(record: City, state: City): void {

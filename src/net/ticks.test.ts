@@ -1,10 +1,17 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { newCity } from '../core/state/newcity';
 import { GameSession } from './session';
+import { resync } from './sync';
 import { AWAY_TICKS, CATCHUP_TICKS, TICK_MS } from './ticks';
 
-beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'] }));
-afterEach(() => void vi.useRealTimers());
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  vi.stubGlobal('WebSocket', { OPEN: 1 });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
 
 /** A session whose city stands so many ticks behind. */
 function behind(ticks: number, watch: number | null = null): GameSession {
@@ -34,6 +41,16 @@ test('a city that is behind catches up over several frames and loses no time', (
   expect(session.at).toBe(Date.now());
   expect(progress[4]).toBeCloseTo(0.25);
   expect(progress.at(-1)).toBe(-1);
+});
+
+test('a city that comes with a new connection is left to the frames to catch up with', () => {
+  const session = behind(0);
+  const now = Date.now();
+  resync(session, { state: newCity(7), k: 0, at: now - 55_000, now });
+  expect(session.steps).toBe(0);
+  while (session.catching !== -1 || session.steps === 0) session.update();
+  expect(session.at).toBe(now);
+  session.close();
 });
 
 test('a long absence is summed up for the lord and skipped by a watcher', () => {

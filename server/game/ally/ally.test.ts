@@ -1,7 +1,7 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import type { City } from '../../../src/core/types/city';
 import type { AllianceRecord, AllianceState } from '../../../src/net/records/alliance';
-import type { ChatMessage } from '../../../src/net/records/chat';
+import type { ChatHistory, ChatMessage } from '../../../src/net/records/chat';
 import type { GameSession } from '../../../src/net/session';
 import { Lords, type Sleeper, until } from '../../../tests/wire/lords';
 import { RealGame, useSockets } from '../../../tests/wire/realgame';
@@ -60,6 +60,12 @@ test('an alliance is founded, grows, changes hands, and nobody does in it what i
     req: 3,
     leader: { id: ada.id },
   });
+
+  for (const rules of ['', 'Be kind', 'Be kind', 'Be very kind']) expect(await op(bo, 'rules', { rules })).toEqual({});
+  const { a: lines } = await cem.ask<ChatHistory>('chatHistory');
+  expect(lines.filter(({ sys }) => sys?.startsWith('ally.sys.rules'))).toHaveLength(1);
+
+  expect(await op(bo, 'donate', { mat: 'constructor' })).toEqual({ err: 'bad' });
 
   // The leader goes: the officer follows, and she can't come back today.
   expect(await op(ada, 'leave')).toEqual({});

@@ -1,6 +1,7 @@
-import { DAY_MS } from '../../../src/core/spans';
+import { DAY_MS, HOUR_MS } from '../../../src/core/spans';
 import { ALLY_ABOUT_MAX, ALLY_RULES_MAX } from '../../../src/game/online/alliance';
 import { isRude } from '../accounts';
+import { allowed } from '../attempts';
 import { type AllyActs, type AllyDesk, forLeader, forMember, forStaff, isStaff, wordsOf } from './desk';
 import type { Joining } from './joining';
 import type { Member } from './members';
@@ -8,6 +9,8 @@ import type { Member } from './members';
 /** Who has what rank in an alliance, who goes, and what it writes over its door. */
 
 const WAIT_MS = DAY_MS;
+/** How often the members hear of new rules. */
+const RULES_TOLD = { most: 1, within: HOUR_MS } as const;
 
 type RuleActs = Pick<
   AllyActs,
@@ -119,9 +122,11 @@ export function openRule(
   const rules: RuleActs['rules'] = forStaff(desk, (me, args) => {
     const text = wordsOf(args.rules, ALLY_RULES_MAX, true);
     if (isRude(text)) return 'words';
+    if (text === members.alliance(me.ally)?.rules) return undefined;
     play.together(() => {
       setRules.run(text, me.name, Date.now(), me.ally);
-      chat.say(me.ally, text ? 'ally.sys.rules' : 'ally.sys.rulesOff', { name: me.name });
+      if (allowed(`ally rules ${me.ally}`, RULES_TOLD))
+        chat.say(me.ally, text ? 'ally.sys.rules' : 'ally.sys.rulesOff', { name: me.name });
     });
     changed(me.ally);
     return undefined;

@@ -131,10 +131,11 @@ export function openLedger(db: Database, play: Play, changed: (...accounts: numb
   }
 
   function gate(account: number): TokenState['gate'] {
+    // Nor does anybody who has left the game accept them.
+    if (!accepted(account)) return { ok: false, why: 'terms' };
     const { made: since } = made.get(account) as { made: number };
     const card = play.towns.card(account);
     const until = since + TOKEN_GATE.days * DAY_MS;
-    if (!accepted(account)) return { ok: false, why: 'terms' };
     if (until > Date.now()) return { ok: false, why: 'age', until };
     if ((card?.hall ?? 0) < TOKEN_GATE.hall) return { ok: false, why: 'hall' };
     return card?.realm ? { ok: true } : { ok: false, why: 'realm' };

@@ -79,3 +79,13 @@ test('tokens buy looks, numbered ones change hands, and the sums agree after a s
   expect(await bora.ask('tokOp', { op: 'donate', n: 10 })).toEqual({ err: 'ally' });
   expect(await bora.ask('tokWalletOp', { op: 'mail', mail: 'a@b.cd' })).toEqual({ err: 'mail' });
 });
+
+test('a lord who leaves the game while his tokens are told breaks nothing', async () => {
+  const { ask, name } = await newLord('Passerby');
+  const complaints = vi.spyOn(console, 'error').mockImplementation(() => {});
+  expect(await ask('tokOp', { op: 'terms', v: 1 })).toEqual({});
+  expect(await ask('deleteAccount', { name })).toEqual({});
+  await new Promise((done) => setTimeout(done, 300));
+  expect(complaints).not.toHaveBeenCalled();
+  complaints.mockRestore();
+});

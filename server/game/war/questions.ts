@@ -1,4 +1,6 @@
 import { housingCap } from '../../../src/core/formulas/cityrules';
+import { wallLevel } from '../../../src/core/formulas/wall';
+import { openPanels } from '../../../src/core/mural';
 import type { Fighter } from '../../../src/core/types/battle';
 import type { City } from '../../../src/core/types/city';
 import type { Hero } from '../../../src/core/types/hero';
@@ -7,6 +9,7 @@ import { heroBattleSnapshot } from '../../../src/game/battles/snapshot';
 import { raidDefence, raidSpoils } from '../../../src/game/defence/raiddefence';
 import { assistAsk, chestPrice } from '../../../src/game/online/assist';
 import { type GemItem, gemRefusal } from '../../../src/game/online/gems';
+import { type MuralUnlocks, muralUnlocks } from '../../../src/game/online/muralunlocks';
 import { heroReadyFilter, isPvpTactic, type PvpTactic, pvpFighter, pvpTeamOf } from '../../../src/game/online/pvp';
 import { abyssBest } from '../../../src/game/online/trips';
 import type { RaidPart } from '../../../src/game/online/war';
@@ -53,7 +56,8 @@ export type Question =
   | { readonly about: 'bandits'; readonly now: number; readonly seed: number; readonly strength: number }
   | { readonly about: 'party'; readonly w: 0 | 1; readonly ids: readonly number[] }
   | { readonly about: 'champions'; readonly ids: readonly number[] | null; readonly now: number }
-  | { readonly about: 'delvers'; readonly ids: readonly number[] };
+  | { readonly about: 'delvers'; readonly ids: readonly number[] }
+  | { readonly about: 'mural'; readonly w: 0 | 1 };
 
 interface Defence {
   /** Fighters in all, and the heroes, guards, helpers and towers among them. */
@@ -115,6 +119,8 @@ export interface Answers {
   };
   /** Those of the New Realm who may enter a Hidden Passage. */
   readonly delvers: readonly TitanHeroSpec[];
+  /** Panels of that city's wall that can be painted, and what the lord may paint them with. */
+  readonly mural: { readonly panels: number; readonly unlocks: MuralUnlocks };
 }
 
 const TOP = 5;
@@ -224,6 +230,10 @@ export function answerQuestion(city: City, question: Question): Answers[keyof An
   }
   if (question.about === 'champions') return championsOf(city, question.ids, question.now);
   if (question.about === 'delvers') return question.ids.flatMap((id) => heroSpec(city, 1, id) ?? []);
+  if (question.about === 'mural') {
+    const painted = question.w === 1 ? city.realm : city;
+    return { panels: painted ? openPanels(wallLevel(painted)) : 0, unlocks: muralUnlocks(city) };
+  }
   if (question.about === 'abyss') return abyssBest(city, question.party, question.floor);
   if (question.about === 'build') {
     const builder = question.w === 1 ? city.realm : city;

@@ -1,4 +1,5 @@
 import { t } from '../../core/i18n';
+import { fittingName } from '../../core/lordname';
 import { credentials } from '../../net/credentials';
 import type { GameSession } from '../../net/session';
 import { externalSignIn, type Provider, passwordSignIn } from '../../net/signin';
@@ -305,7 +306,7 @@ class StartScreen implements Gate {
 
   async newAccount(state: FormState): Promise<void> {
     const suggested = this.provider === 'google' ? googleName(this.credential) : await steamName();
-    const name = state.name || suggested.replace(/\W+/g, '').slice(0, 16);
+    const name = state.name || fittingName(suggested);
     this.root.innerHTML = newAccountBox(this.provider, { ...state, name, aged: this.aged }, steam !== undefined);
     const form = this.#form(() => {
       if (this.#oldEnough(form)) void this.external(this.provider, this.#field(form, 'name').value.trim());

@@ -542,8 +542,11 @@ export interface City {
   // Only on the home city
   realm?: City;
   active?: 1;
-  /** The last server event and the last order of its lord that it contains; `pg` is the page that has numbered those. */
-  sync?: { ev: number; ep: number | string; pg?: string; k?: number };
+  /**
+   * The last server event and the last order of its lord that it contains. `pg` is the page that gave the order; `was` has
+   * the last ones of earlier pages.
+   */
+  sync?: { ev: number; ep: number | string; pg?: string; k?: number; was?: Record<string, number> };
   foes?: string[];
 
   inbox?: Hero[];

@@ -1,3 +1,4 @@
+import { clamp } from '../../core/math';
 import { isRecord } from '../../core/outside';
 
 /** What comes from outside is any JSON. Here it loses all that could do harm wherever it is read or shown later. */
@@ -66,5 +67,23 @@ export function fitFields(record: object, like: Readonly<Record<string, Example>
     const kept = sound(value, example);
     // Set and not deleted: records that have lost a field are slow ever after.
     if (kept !== value) fields[key] = kept;
+  }
+}
+
+/** The highest numbers of a record by name, `*` for those without a row of their own. */
+export type Most = { readonly [key: string]: number | Most };
+
+/** Keeps the numbers of a record between 0 and the highest that they may be. */
+export function holdBack(record: object, most: Most): void {
+  const fields = record as Record<string, unknown>;
+  const any = most['*'];
+  for (const key of Object.keys(any === undefined ? most : fields)) {
+    const limit = Object.hasOwn(most, key) ? most[key] : any;
+    const value = fields[key];
+    if (typeof limit === 'object') {
+      if (isRecord(value)) holdBack(value, limit);
+    } else if (limit !== undefined && typeof value === 'number' && !(value >= 0 && value <= limit)) {
+      fields[key] = clamp(value, 0, limit);
+    }
   }
 }

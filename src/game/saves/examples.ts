@@ -1,8 +1,13 @@
+import { WALL_ADDON_MAX } from '../../core/formulas/wall';
+import { KK_MAX_LV } from '../../core/tables/courtgrid';
+import { RELICS } from '../../core/tables/relics';
 import { RUNES_MAX } from '../../core/tables/tuning';
+import { WONDER_MAX } from '../../core/tables/wonders';
 import type { City, Plot } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
-import type { Example } from './clean';
+import { WORKSHOP_MAX } from '../court/court';
+import type { Example, Most } from './clean';
 
 /** The kinds of fields that a new city, a founder and a fresh monster lack: a saved one holds them so or not at all. */
 
@@ -39,6 +44,22 @@ export const HERO_MOST = {
   ...{ drill: 1000, drillK: 1000, fs: 40, fe: 40, glad: 20 },
 } satisfies Partial<Record<keyof Hero, number>>;
 
+/** Stages of a project that no treasury could pay any more. */
+const PROJECT_MAX = 30;
+
+/** The same for what makes a city's heroes strong or brings fame and prizes. */
+export const CITY_MOST = {
+  fameBonus: 1_000_000,
+  arena: { rating: 3000 },
+  relics: Object.fromEntries(RELICS.map(({ id, max }) => [id, max])),
+  wonders: { '*': WONDER_MAX },
+  projects: { '*': PROJECT_MAX },
+  projB: { '*': PROJECT_MAX },
+  wall: { moat: WALL_ADDON_MAX, spike: WALL_ADDON_MAX },
+  kk: { lv: KK_MAX_LV, ws: WORKSHOP_MAX },
+  evz: { pk: 1_000_000 },
+} satisfies Partial<Record<keyof City, number | Most>>;
+
 export const MONSTER_MORE = {
   ...{ type: '', cls: '', nm: '', peace: false, dmgBy: COUNTS },
   ...{ moon: 0, life: 0, wx: 0, rx: 0, sk: 0, ag: 0, ax: 0, el: 0, ttl: 0, pots: 0, lord: 0, purse: 0, prey: 0 },
@@ -56,7 +77,7 @@ export const CITY_MORE = {
   ...{ mats: COUNTS, forged: COUNTS, relics: COUNTS, goods: COUNTS, wonders: COUNTS, buffs: COUNTS, evPick: COUNTS },
   ...{ goals: COUNTS, ageTree: COUNTS, achievements: COUNTS, projects: COUNTS, projB: COUNTS, offers: COUNTS },
   ...{ edicts: { '*': { until: 0, readyAt: 0 } }, cd: COUNTS, ads: COUNTS },
-  sync: { ev: 0, pg: '', k: 0 },
+  sync: { ev: 0, pg: '', k: 0, was: COUNTS },
   wall: { lv: 0, hp: 0, sec: [0], shut: false, moat: 0, spike: 0, broke: 0, gap: 0 },
   parties: [{ id: 0, name: 0, ids: [0], made: 0, kills: 0, bosses: 0 }],
   homes: { '*': { o: 0, r: [0], t: 0 } },

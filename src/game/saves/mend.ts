@@ -1,3 +1,4 @@
+import { sectionMaxHp, WALL_MAX_LEVEL, wallMaxHp } from '../../core/formulas/wall';
 import { PLOT_SLOTS } from '../../core/map/layout';
 import { clamp } from '../../core/math';
 import { isRecord } from '../../core/outside';
@@ -8,8 +9,8 @@ import { CLASS_BY_ID } from '../../core/tables/classes';
 import type { City, Plot } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
-import { fitFields } from './clean';
-import { CITY_MORE, HERO_MORE, HERO_MOST, MONSTER_MORE, PLOT_LEVEL_MAX, PLOT_MORE } from './examples';
+import { fitFields, holdBack } from './clean';
+import { CITY_MORE, CITY_MOST, HERO_MORE, HERO_MOST, MONSTER_MORE, PLOT_LEVEL_MAX, PLOT_MORE } from './examples';
 
 /** Fills the gaps of a saved city: what is missing or broken in it takes the value that a new city has. */
 
@@ -50,23 +51,14 @@ function soundHero(): Partial<Hero> {
   return { ...founder, name: '', story: [], trait: 'normal' };
 }
 
-const LIMITS = Object.entries(HERO_MOST) as [keyof typeof HERO_MOST, number][];
-
-function holdBack(hero: Hero): void {
-  for (const [key, most] of LIMITS) {
-    const value = hero[key];
-    if (value !== undefined && !(value >= 0 && value <= most)) hero[key] = clamp(value, 0, most);
-  }
-  hero.level = Math.max(1, hero.level);
-}
-
 /** Heroes without an id are beyond help; those of a class that no longer exists become warriors. */
 function mendHeroes(list: readonly Hero[], sound: Partial<Hero>): Hero[] {
   const heroes = list.filter((hero) => isRecord(hero) && Number.isFinite(hero.id)).slice(0, HEROES_MAX);
   for (const hero of heroes) {
     fitFields(hero, HERO_MORE);
     mendRecord(hero, sound);
-    holdBack(hero);
+    holdBack(hero, HERO_MOST);
+    hero.level = Math.max(1, hero.level);
     if (!Object.hasOwn(CLASS_BY_ID, hero.cls)) hero.cls = 'warrior';
   }
   return heroes.map(heroRecord);
@@ -111,6 +103,17 @@ function mendIds(city: City): void {
   }
 }
 
+/** A wall of a level that there is, no sounder than new. */
+function mendWall(city: City): void {
+  const { wall } = city;
+  if (!wall) return;
+  wall.lv = clamp(wall.lv ?? 1, 1, WALL_MAX_LEVEL);
+  const full = wallMaxHp(wall.lv, isRealm(city));
+  wall.hp = clamp(wall.hp ?? full, 0, full);
+  const most = sectionMaxHp(wall.lv);
+  if (wall.sec) wall.sec = wall.sec.map((hp) => clamp(hp, 0, most));
+}
+
 export function mendCity(city: City): void {
   const sound = soundCity(isRealm(city) ? 1 : 0);
   if (!city.bellSet) city.bell = true;
@@ -118,6 +121,9 @@ export function mendCity(city: City): void {
   if (isRecord(city.worldBoss)) city.worldBoss.kind ??= city.worldBoss.kills % 3;
   fitFields(city, CITY_MORE);
   mendRecord(city, sound);
+  holdBack(city, CITY_MOST);
+  for (const id of Object.keys(city.projB)) city.projB[id] = Math.min(city.projB[id] ?? 0, city.projects[id] ?? 0);
+  mendWall(city);
 
   city.plots = city.plots.slice(0, PLOT_SLOTS.length).map((plot) => (isRecord(plot) ? plot : emptyPlot()));
   for (const plot of city.plots) {

@@ -1,5 +1,7 @@
 import { describe, expect, it } from 'vitest';
-import { rootOf } from '../../core/formulas/formulas';
+import { cityFame, rootOf } from '../../core/formulas/formulas';
+import { heroPower } from '../../core/formulas/heropower';
+import { wallHp, wallRaidDefense } from '../../core/formulas/wall';
 import { t } from '../../core/i18n';
 import { pickSkySite, skySiteCheck } from '../../core/map/isles';
 import { PLOT_SLOTS } from '../../core/map/layout';
@@ -8,6 +10,8 @@ import { mulberry32 } from '../../core/rand';
 import { GEO_VERSION } from '../../core/state/city';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
+import { RELICS } from '../../core/tables/relics';
+import { PROJECTS } from '../../core/tables/wonders';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { StoryLine } from '../../core/types/hero';
@@ -247,6 +251,23 @@ it('mends a damaged save', () => {
   const ids = [...loaded.heroes, ...loaded.monsters].map(({ id }) => id);
   expect(new Set(ids).size).toBe(ids.length);
   expect(loaded.nextId).toBeGreaterThan(Math.max(...ids));
+});
+
+it('no number of a save makes a city stronger or more famous than any can become', () => {
+  const each = (list: readonly { id: string }[], n: number) => Object.fromEntries(list.map(({ id }) => [id, n]));
+  const most = (save: City) => {
+    put(save, { relics: each(RELICS, 1e12), projects: each(PROJECTS, 1e12), projB: each(PROJECTS, 1e12) });
+    put(save, { fameBonus: 1e12, wonders: { colossus: 1e12, spire: 1e12 }, wall: { lv: 1e9, hp: 1e12, sec: [1e12] } });
+    put(save.arena, { rating: 1e12 });
+  };
+  const [plain, loaded] = [load(newCity(3)), load(newCity(3), most)];
+  const [hero, same] = [loaded.heroes[0], plain.heroes[0]];
+  if (!hero || !same) throw new Error('no founder');
+  expect(heroPower(loaded, hero) / heroPower(plain, same)).toBeLessThan(10);
+  expect(cityFame(loaded)).toBeLessThan(1e7);
+  expect(loaded.arena.rating).toBeLessThan(5000);
+  expect(wallRaidDefense(loaded)).toBeLessThan(1);
+  expect(Math.max(wallHp(loaded), ...(loaded.wall?.sec ?? []))).toBeLessThan(1e6);
 });
 
 it('lives on after a load exactly as it would have without', () => {

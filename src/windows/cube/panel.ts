@@ -282,8 +282,12 @@ function kingHtml({ run, now }: Gate, live: boolean): string {
   return soon + (run && (run.boss || live) ? cubeKingHtml(run, now) : '');
 }
 
+/** An open panel asks for the ranking so often. */
+const RANKING_MS = 60_000;
+
 async function askRanking(ui: Ui): Promise<void> {
   const { cube } = ui.windows;
+  cube.kupTopAt = ui.serverNow();
   cube.kupTop = (await cube.top?.()) ?? cube.kupTop;
   ui.dirty = true;
 }
@@ -301,8 +305,8 @@ export function kupSide(ui: Ui): string {
     cube.kupOn = true;
     cube.kupHide = false;
     cube.kupFrom = cubeSeenMark(ui.account);
-    if (ui.mp) void askRanking(ui);
   }
+  if (ui.mp && gate.now - cube.kupTopAt >= RANKING_MS) void askRanking(ui);
   const away = cube.kupHide || gate.ro ? undefined : cubeAwaySummary(s, cube.kupFrom);
   if (!gate.ro) markCubeSeen(ui.account, home.kup?.run);
   const top = ui.mp ? cube.kupTop : undefined;
@@ -335,6 +339,8 @@ export class CubePanel implements UiWindow {
   kupFrom: CubeMark | undefined = undefined;
   /** The tallest towers of all cities, as the server told. */
   kupTop: unknown = null;
+  /** When it was last asked. */
+  kupTopAt = Number.NEGATIVE_INFINITY;
   /** Shows the siege of the cube, or a demonstration; absent until it is built. */
   watch!: (demo?: boolean) => void;
   /** Asks for that ranking. */

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test } from 'vitest';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { t } from '../../core/i18n';
 import { heroMaxHp, newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
@@ -81,6 +81,17 @@ describe('the Cube Gate', () => {
     expect(open(kupSide(ui))).toEqual(['kupTour', 'kupQ 0', 'kupQ 4', 'kupQ -1']);
     ui.watching = 'Somebody';
     expect(open(kupSide(ui))).toEqual(['kupTour']);
+  });
+
+  test('keeps asking for the ranking while its panel is open', () => {
+    const ui = panelOf(newCity(5));
+    let now = 0;
+    ui.mp = true;
+    ui.serverNow = () => now;
+    const ask = vi.fn(async () => null);
+    ui.windows.cube.top = ask;
+    for (; now < 300_000; now += 1000) kupSide(ui);
+    expect(ask).toHaveBeenCalledTimes(5);
   });
 });
 

@@ -1,0 +1,73 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import { cleanCopy } from '../../src/game/saves/clean';
+import { type Link, type Message, send, sendFrame } from './links';
+import type { Orders } from './orders';
+import type { ReadJob } from './rulesjobs';
+import type { Town } from './towns';
+import { inTurn, type TownDesk } from './watching';
+
+/** What comes from the page that plays a city: its lord's orders, and saves. */
+
+/** More commands than this between two saves are a broken client's. */
+const COMMANDS_MAX = 1000;
+const COMMAND = /^[A-Za-z]\w{0,39}$/;
+/** A city that takes long to read rests for a multiple of that, so that it can't take the threads from the others. */
+const HEAVY = { from: 250, rest: 4, most: 10_000 } as const;
+/** Nor can one whose saves are no good, by sending many of them. */
+const REFUSED_MS = 1000;
+
+interface IntakeDesk extends TownDesk {
+  readonly orders: Orders;
+  /** The newest save of each connection, until it is read. */
+  readonly unread: WeakMap<Link, Uint8Array>;
+  readonly closing: AbortSignal;
+}
+
+export function takeCommand(town: Town, link: Link, { k, w, c, a }: Message): void {
+  const sound = Number.isSafeInteger(k) && (w === 0 || w === 1) && typeof c === 'string' && COMMAND.test(c);
+  if (town.writer !== link || !sound || !Array.isArray(a) || town.commands.length >= COMMANDS_MAX) return;
+  const own = k as number;
+  const order = { w, c, a: cleanCopy(a) as unknown[] };
+  town.commands.push({ k: own, ...order, time: Date.now(), pg: link.page });
+  for (const watcher of town.watchers) send(watcher, { t: 'cmd', k: town.relay + own, ...order });
+}
+
+/** A server that stops cuts it short. */
+const rest = (closing: AbortSignal, ms: number): Promise<void> =>
+  wait(ms, undefined, { ref: false, signal: closing }).catch(() => {});
+
+/** Stores the newest save of a connection; those that it has overtaken are never read. */
+async function keep({ towns, rules, orders, unread, closing }: IntakeDesk, town: Town, link: Link): Promise<void> {
+  let start = 0;
+  const save = await rules.askLater(link.lang, (): ReadJob | null => {
+    const bytes = unread.get(link);
+    unread.delete(link);
+    start = Date.now();
+    return bytes
+      ? { job: 'read', save: bytes, relay: town.watchers.size ? town.relay : null, sold: towns.sold(town.id) }
+      : null;
+  });
+  const took = Date.now() - start;
+  // A city that has been given to somebody else meanwhile, or an older save that was overtaken.
+  if (!save || save.ep !== town.ep || save.no < town.no) return;
+  if (save.ev > town.ev) throw new Error(`a save with event ${save.ev}, and ${town.ev} was the last`);
+  if (save.no > town.no) towns.keep(town, save);
+  for (const [n] of link.sent) if (n <= save.ev) link.sent.delete(n);
+  orders.tellStored(town);
+  send(link, { t: 'saved', no: save.no });
+  if (save.forward) for (const watcher of town.watchers) sendFrame(watcher, save.forward);
+  if (took > HEAVY.from) await rest(closing, Math.min(HEAVY.most, took * HEAVY.rest));
+}
+
+export function takeSave(desk: IntakeDesk, link: Link, save: Uint8Array): void {
+  const waits = desk.unread.has(link);
+  desk.unread.set(link, save);
+  const town = desk.towns.get(link.account.id);
+  if (waits) return;
+  inTurn(town, () =>
+    keep(desk, town, link).catch(async (error) => {
+      await rest(desk.closing, REFUSED_MS);
+      throw error;
+    }),
+  );
+}

@@ -1,0 +1,136 @@
+import type { ServerOrder } from '../../src/game/orders/serverorders';
+import { cleanCopy } from '../../src/game/saves/clean';
+import type { Database } from '../database';
+import { calendarOrders } from './calendar';
+import { type Link, send } from './links';
+import { type Town, wakeJob } from './towns';
+import { inTurn, look, type TownDesk } from './watching';
+
+/** What the server orders of the cities, and what they answer. */
+
+/** An event without an answer for so long is sent again. */
+const ANSWER_MS = 10_000;
+
+interface OrderDesk extends TownDesk {
+  readonly db: Database;
+  /** How long a lord whose connection has ended is waited for before his city answers by itself. */
+  readonly awayMs: number;
+  /** The server stops. */
+  readonly closing: AbortSignal;
+}
+
+export class Orders {
+  readonly #desk: OrderDesk;
+  /** What the running transaction has ordered; null outside of one. */
+  #unsent: [Town, ServerOrder][] | null = null;
+
+  constructor(desk: OrderDesk) {
+    this.#desk = desk;
+  }
+
+  /** One transaction of the store; its orders go out once it holds. */
+  together<T>(work: () => T): T {
+    const { db } = this.#desk;
+    if (this.#unsent || db.inTransaction) return work();
+    const orders: [Town, ServerOrder][] = [];
+    this.#unsent = orders;
+    try {
+      const result = db.transaction(work)();
+      this.#unsent = null;
+      for (const [town, e] of orders) this.send(town, e);
+      return result;
+    } catch (error) {
+      // The numbers are free again.
+      for (const [town, { n }] of orders.reverse()) {
+        town.ev = n - 1;
+        town.waiting.delete(n);
+      }
+      throw error;
+    } finally {
+      this.#unsent = null;
+    }
+  }
+
+  give(town: Town, w: 0 | 1, c: string, a: readonly unknown[]): ServerOrder {
+    const e = this.#desk.towns.order(town, w, c, a);
+    if (this.#unsent) this.#unsent.push([town, e]);
+    else this.send(town, e);
+    return e;
+  }
+
+  send({ writer, watchers }: Town, e: ServerOrder): void {
+    if (!writer) return;
+    writer.sent.set(e.n, Date.now());
+    send(writer, { t: 'ev', e });
+    for (const watcher of watchers) send(watcher, { t: 'ev', e });
+  }
+
+  sendAgain(town: Town, link: Link): void {
+    const late = Date.now() - ANSWER_MS;
+    if (![...link.sent.values()].some((time) => time < late)) return;
+    const first = Math.min(...link.sent.keys());
+    for (const e of this.#desk.towns.pending(town, first - 1)) if (link.sent.has(e.n)) this.send(town, e);
+  }
+
+  tellCalendar(town: Town, now: number): void {
+    const news = calendarOrders(now).filter(({ c, a }) => town.told.get(c) !== JSON.stringify(a));
+    if (!news.length) return;
+    this.together(() => {
+      for (const { c, a } of news) this.give(town, 0, c, a);
+    });
+    for (const { c, a } of news) town.told.set(c, JSON.stringify(a));
+  }
+
+  // Answers
+
+  /** Tells those who wait; whoever wants to be sure waits on until the answer is stored. */
+  answered(town: Town, n: number, answer: unknown, stored: boolean): void {
+    // Whoever would go on now finds the answer in the store after the next start.
+    if (this.#desk.closing.aborted) return;
+    const waiting = town.waiting.get(n) ?? [];
+    const patient = stored ? [] : waiting.filter(({ sure }) => sure);
+    if (patient.length) town.waiting.set(n, patient);
+    else town.waiting.delete(n);
+    for (const waiter of waiting) if (!patient.includes(waiter)) waiter.tell(cleanCopy(answer));
+  }
+
+  tellStored(town: Town): void {
+    for (const n of [...town.waiting.keys()]) {
+      const answer = this.#desk.towns.answerTo(town, n);
+      if (typeof answer === 'string') this.answered(town, n, JSON.parse(answer), true);
+    }
+  }
+
+  /** Nobody will ever answer. */
+  tellNone(town: Town): void {
+    for (const n of [...town.waiting.keys()]) this.answered(town, n, 'error', true);
+  }
+
+  answerTo(town: Town, n: number, sure = false): Promise<unknown> {
+    const known = this.#desk.towns.answerTo(town, n);
+    if (known !== null) return Promise.resolve(known === undefined ? 'error' : JSON.parse(known));
+    if (!town.writer) this.settleSoon(town);
+    return new Promise((tell) => town.waiting.set(n, [...(town.waiting.get(n) ?? []), { sure, tell }]));
+  }
+
+  settleSoon(town: Town): void {
+    const wait = Math.max(0, town.left + this.#desk.awayMs - Date.now());
+    setTimeout(() => inTurn(town, () => this.#settle(town)), wait).unref();
+  }
+
+  /** Lets a city do by itself what it owes, unless its lord has come back. */
+  async #settle(town: Town): Promise<void> {
+    const { towns, rules, closing } = this.#desk;
+    const row = towns.stored(town.id);
+    if (closing.aborted || town.writer || !town.waiting.size) return;
+    if (row) {
+      const job = wakeJob(town, row, town.ep + 1, { k: 0 });
+      const woken = await rules.ask(town.lang, { ...job, events: towns.pending(town, 0) });
+      towns.settle(town, woken);
+      this.tellStored(town);
+      for (const watcher of town.watchers) look(this.#desk, town, watcher);
+    }
+    // What is still open belongs to a city that was never founded.
+    this.tellNone(town);
+  }
+}

@@ -1,0 +1,36 @@
+import type { Database } from '../database';
+import type { Account } from '../http';
+
+/** All that the server's tables hold about a lord, for his own eyes. */
+
+/** Passwords and sign-ins are told to nobody, and what a foe hides is to be found out in the game. */
+const SECRETS: readonly string[] = ['pass', 'hash', 'defence'];
+
+type Row = Readonly<Record<string, unknown>>;
+
+const shown = (row: Row): Row =>
+  Object.fromEntries(
+    // His city, the only thing that is stored packed, is told apart.
+    Object.entries(row).filter(([name, value]) => !SECRETS.includes(name) && !(value instanceof Uint8Array)),
+  );
+
+export function openOwnData(db: Database): (who: Account) => { account: Row; records: Record<string, readonly Row[]> } {
+  // The first column that names an account is the one whose row it is; others are those whom it concerns.
+  const ties = db.prepare(
+    `SELECT tables.name AS name, tie."from" AS owner
+     FROM sqlite_schema AS tables, pragma_foreign_key_list(tables.name) AS tie, pragma_table_info(tables.name) AS own
+     WHERE tables.type = 'table' AND tie."table" = 'accounts' AND own.name = tie."from"
+     ORDER BY owner = 'account', own.cid DESC`,
+  );
+  return ({ id }) => {
+    const owners = new Map((ties.all() as { name: string; owner: string }[]).map(({ name, owner }) => [name, owner]));
+    const records: Record<string, readonly Row[]> = {};
+    for (const [table, owner] of owners) {
+      const rows = db.prepare(`SELECT * FROM ${table} WHERE ${owner} = ?`).all(id) as Row[];
+      if (rows.length) records[table] = rows.map(shown);
+    }
+    // Deals outlast their lords, so they are tied to no account.
+    records['deals'] = db.prepare('SELECT * FROM deals WHERE seller = ?1 OR buyer = ?1').all(id) as Row[];
+    return { account: shown(db.prepare('SELECT * FROM accounts WHERE id = ?').get(id) as Row), records };
+  };
+}

@@ -1,0 +1,120 @@
+import { hillDayWindow } from '../../../src/core/calendar';
+import { HOUR_MS } from '../../../src/core/spans';
+import type { FieldBattleInput, FieldBattleResult } from '../../../src/core/types/battle';
+import { resolveField } from '../../../src/game/battles/resolve';
+import { GEM_SOURCES } from '../../../src/game/online/gems';
+import { PVP_TITLE_BITS, PVP_TITLES, type PvpTitle } from '../../../src/game/online/pvp';
+import type { PvpResult } from '../../../src/game/orders/args';
+import type { FieldRecord } from '../../../src/net/records/pvp';
+import { bestOf, type Moment, type Share } from './army';
+import type { Battle } from './battles';
+import { calledOf, type FieldDesk, PACE_MS, tellAllies } from './fielddesk';
+
+/** What is told of a battle between alliances while it is fought, and what it brings to those who were there. */
+
+const WON = { mins: 60, fame: 20, honor: 40 } as const;
+const LOST = { mins: 20, fame: 5, honor: 10 } as const;
+const WOUND_MS = HOUR_MS;
+const titleBit = (id: PvpTitle): number => PVP_TITLE_BITS[PVP_TITLES.findIndex((title) => title.id === id)] ?? 0;
+
+const hurtOf = ({ a, b }: FieldBattleInput, { hp }: FieldBattleResult, s: 0 | 1, i: readonly number[]): number[] =>
+  i.flatMap((at) => ((hp[s][at] ?? 0) <= 0 ? ((s ? b : a).f[at]?.heroId ?? []) : []));
+
+function payLord(
+  { play, lords, wounds, race, gems }: FieldDesk,
+  battle: Battle,
+  input: FieldBattleInput,
+  result: FieldBattleResult,
+  account: number,
+  share: Share & { s: 0 | 1 },
+): void {
+  const { s, i } = share;
+  const won = result.won === (s === 0);
+  const { mins, fame, honor } = won ? WON : LOST;
+  const own = s ? input.b : input.a;
+  const foe = s ? input.a : input.b;
+  const best = won ? bestOf(result.kills[s]) : -1;
+  const ids = i.flatMap((at) => own.f[at]?.heroId ?? []);
+  const hero = own.f[best]?.heroId;
+  const ttl: [number, number][] = [
+    ...(hero !== undefined && i.includes(best) ? [[hero, titleBit('hero')] as [number, number]] : []),
+    ...(battle.kind === 'hill' && won && s === 0 ? ids.map((id): [number, number] => [id, titleBit('conq')]) : []),
+  ];
+  const hurt = hurtOf(input, result, s, i);
+  const until = hurt.length ? Date.now() + WOUND_MS : 0;
+  const name = foe.tag ? `[${foe.tag}] ${foe.name ?? ''}` : (foe.name ?? '');
+  const outcome: PvpResult = {
+    ...{ k: battle.kind === 'hill' ? 'hill' : 'field', won, foe: name, hurt, until, mins, fame, ttl },
+    ...{ win: won ? ids : [], ...(battle.kind === 'hill' && { hl: battle.hill }) },
+  };
+  play.order(account, 1, '_pvpRes', { result: outcome });
+  lords.honour(account, 'field', honor);
+  if (until) wounds.add(account, until);
+  race.score(account, 'field');
+  if (won) gems.earn(account, 'field', GEM_SOURCES.field, `field:${battle.id}`);
+}
+
+function tellEnd(
+  { say }: FieldDesk,
+  battle: Battle,
+  { a, b }: FieldBattleInput,
+  { won, kills }: FieldBattleResult,
+  own: FieldRecord['own'],
+): void {
+  const winner = won ? 0 : 1;
+  const best = bestOf(kills[winner]);
+  const hero = (winner ? b : a).f[best];
+  const owner = Object.values(own).find(({ s, i }) => s === winner && i.includes(best))?.n ?? '';
+  for (const [s, ally] of [battle.a, battle.b].entries()) {
+    if (!ally) continue;
+    const foe = (s ? a : b).name ?? '';
+    say(ally, s === winner ? 'pvp.sys.won' : 'pvp.sys.lost', { foe, hl: battle.hill });
+    if (hero) say(ally, 'pvp.sys.mvp', { name: hero.name, owner, n: kills[winner][best] ?? 0 });
+  }
+}
+
+function settleHill(desk: FieldDesk, { hill, a, b, at }: Battle, won: boolean): void {
+  const { hills, say } = desk;
+  if (won) {
+    const day = hillDayWindow(at);
+    hills.take(hill, a, at < day.from);
+    say(a, 'pvp.sys.hillTaken', { hl: hill });
+    if (b) say(b, 'pvp.sys.hillLost', { hl: hill });
+    const { tag, name } = calledOf(desk, a);
+    say(0, 'pvp.sys.world.hill', { hl: hill, tag, ally: name });
+  } else if (b) say(b, 'pvp.sys.hillHeld', { hl: hill });
+}
+
+export function finish(desk: FieldDesk, battle: Battle): void {
+  const { play, battles, feuds, changed } = desk;
+  const input = JSON.parse(battle.input ?? 'null') as FieldBattleInput;
+  const own = JSON.parse(battle.own ?? '{}') as FieldRecord['own'];
+  const result = resolveField(input);
+  play.together(() => {
+    battles.setState(battle.id, 'done');
+    for (const [id, share] of Object.entries(own)) {
+      const account = Number(id);
+      if (play.accounts.byId(account)) payLord(desk, battle, input, result, account, share);
+    }
+    tellEnd(desk, battle, input, result, own);
+    const [ally, foe] = result.won ? [battle.a, battle.b] : [battle.b, battle.a];
+    const fighters = (result.won ? input.a : input.b).f.length;
+    if (ally) feuds.fieldWon({ id: battle.id, ally, foe, fighters, weekly: battle.kind === 'week' });
+    if (battle.kind === 'hill') settleHill(desk, battle, result.won);
+  });
+  if (battle.kind === 'hill') changed(...play.lords().map(({ account }) => account.id));
+  else tellAllies(desk, battle.a, battle.b);
+}
+
+/** Lines that are due by now. */
+export function tellStory({ battles, say }: FieldDesk, battle: Battle, now: number): void {
+  const story = JSON.parse(battle.story ?? '[]') as Moment[];
+  let { told } = battle;
+  for (; told < story.length; told++) {
+    const { t, side, key, args } = story[told] as Moment;
+    if (battle.at + t * PACE_MS > now) break;
+    const ally = side ? battle.b : battle.a;
+    if (ally) say(ally, key, args);
+  }
+  if (told > battle.told) battles.setTold(battle.id, told);
+}

@@ -1,0 +1,94 @@
+import { hillDayWindow } from '../../../src/core/calendar';
+import { DAY_MS, HOUR_MS } from '../../../src/core/spans';
+import { DECLARE_COST, DECLARE_MIN_PREP_MS, HILLS } from '../../../src/game/online/pvp';
+import type { Account, Args } from '../../http';
+import { complain } from '../faults';
+import type { Battle } from './battles';
+import { inRealm } from './desk';
+import { ahead, calledOf, type FieldDesk, isStaff, tellAllies } from './fielddesk';
+
+/** An alliance declares war on another, or on a hill, and pays for it. */
+
+const REST_MS = DAY_MS;
+const PREP_MAX_MS = DAY_MS;
+/** War for Hill Day is declared between a day and half a day before it. */
+const HILL_DAY_CALL = { from: DAY_MS, to: 12 * HOUR_MS } as const;
+
+/** From when on an alliance may declare war again. */
+export const declareAt = ({ battles }: FieldDesk, ally: number): number =>
+  (battles.lastCall(ally) ?? -REST_MS) + REST_MS;
+
+function startOf(hours: unknown, hd: unknown, now: number): number | string {
+  const day = hillDayWindow(now).from;
+  if (hd === true) {
+    const wait = day - now;
+    return wait >= HILL_DAY_CALL.to && wait <= HILL_DAY_CALL.from ? day : 'hd';
+  }
+  const wait = Number(hours) * HOUR_MS;
+  return wait >= DECLARE_MIN_PREP_MS && wait <= PREP_MAX_MS ? now + wait : 'bad';
+}
+
+function targetRefusal(desk: FieldDesk, own: number, to: number, hill: number, hd: boolean, now: number): string {
+  const between = ({ a, b }: Battle): boolean => (a === own && b === to) || (a === to && b === own);
+  if (hill >= 0) {
+    const { ally, safe } = desk.hills.get(hill);
+    if (!HILLS.some(({ id }) => id === hill) || ally === own) return 'target';
+    if (ahead(desk).some((battle) => battle.hill === hill)) return 'pending';
+    return safe > now && !hd ? 'safe' : '';
+  }
+  if (to === own || !desk.members.list(to).some(({ id }) => inRealm(desk, id))) return 'target';
+  return ahead(desk).some((battle) => battle.kind === 'war' && between(battle)) ? 'pending' : '';
+}
+
+function announce(desk: FieldDesk, { a, b, hill, at, by }: Battle): void {
+  const { say } = desk;
+  const [own, foe] = [calledOf(desk, a), calledOf(desk, b)];
+  if (hill >= 0) say(a, 'pvp.sys.hillDeclared', { by: by ?? '', hl: hill, at });
+  else say(a, 'pvp.sys.declared', { by: by ?? '', tag: foe.tag, foe: foe.name, at });
+  if (!b) return;
+  const words = { tag: own.tag, foe: own.name, at };
+  if (hill >= 0) say(b, 'pvp.sys.hillAttacked', { ...words, hl: hill });
+  else say(b, 'pvp.sys.declaredOn', words);
+}
+
+/** The war stands once a stored city has paid for it. */
+async function takePay(desk: FieldDesk, { id, payer, n }: Battle): Promise<void> {
+  const { play, battles } = desk;
+  const answer = await play.sureOf(payer, '_pvpPay', n);
+  const battle = battles.get(id);
+  if (battle?.state !== 'pay') return;
+  play.together(() => {
+    if (typeof answer === 'number') {
+      battles.setState(id, 'open');
+      announce(desk, battle);
+    } else battles.drop(id);
+  });
+  tellAllies(desk, battle.a, battle.b);
+}
+export const takePaySoon = (desk: FieldDesk, battle: Battle): void =>
+  void takePay(desk, battle).catch((error) => complain(`The war ${battle.id}`, error));
+
+/** Answers why not, or nothing once it is done. */
+export function declare(desk: FieldDesk, who: Account, args: Args<'pvpDeclare'>): string {
+  const { play, members, hills, battles } = desk;
+  const member = members.of(who.id);
+  if (!member) return 'noally';
+  if (!isStaff(member)) return 'role';
+  if (!play.present(who.id)) return 'offline';
+  const now = Date.now();
+  if (declareAt(desk, member.ally) > now) return 'cd';
+  const hill = Number.isSafeInteger(args.hill) ? Math.max(-1, Number(args.hill)) : -1;
+  const to = hill < 0 && Number.isSafeInteger(args.to) ? Number(args.to) : 0;
+  const err = targetRefusal(desk, member.ally, to, hill, args.hd === true, now);
+  if (err) return err;
+  const at = startOf(args.hours, args.hd, now);
+  if (typeof at === 'string') return at;
+  const target = hill >= 0 ? ({ kind: 'hill', b: hills.get(hill).ally } as const) : ({ kind: 'war', b: to } as const);
+  const battle = play.together(() => {
+    const { id } = battles.open({ ...target, hill, a: member.ally, at, state: 'pay', by: who.name, payer: who.id });
+    battles.setOrder(id, play.order(who.id, 0, '_pvpPay', { minutes: DECLARE_COST.mins, least: DECLARE_COST.min }));
+    return battles.get(id);
+  });
+  if (battle) takePaySoon(desk, battle);
+  return '';
+}

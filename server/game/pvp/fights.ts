@@ -1,0 +1,94 @@
+import { DAY_MS } from '../../../src/core/spans';
+import type { FieldBattleInput, Fighter } from '../../../src/core/types/battle';
+import type { PvpTactic } from '../../../src/game/online/pvp';
+import type { ArenaFoe } from '../../../src/net/records/pvp';
+import type { Database } from '../../database';
+
+/** Fights of the arena as the server keeps them, and whom each lord can meet next. */
+
+const SCHEMA = `
+  CREATE TABLE IF NOT EXISTS arena_fights (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    att INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    /* Null for a Shadow Lord. */
+    def INTEGER REFERENCES accounts ON DELETE CASCADE,
+    attName TEXT NOT NULL,
+    defName TEXT NOT NULL,
+    won INTEGER NOT NULL,
+    /* What it changed in the attacker's rating. */
+    d INTEGER NOT NULL,
+    rev INTEGER NOT NULL,
+    time INTEGER NOT NULL,
+    /* Until when the defender may take revenge; 0 when he may not. */
+    right INTEGER NOT NULL,
+    input TEXT NOT NULL
+  );
+  /* Whom each lord can meet now, as JSON. */
+  CREATE TABLE IF NOT EXISTS arena_foes (
+    account INTEGER PRIMARY KEY REFERENCES accounts ON DELETE CASCADE,
+    foes TEXT NOT NULL
+  );
+  CREATE INDEX IF NOT EXISTS arena_of_att ON arena_fights (att);
+  CREATE INDEX IF NOT EXISTS arena_of_def ON arena_fights (def);
+`;
+const KEPT_MS = 14 * DAY_MS;
+const SHOWN = 20;
+
+/** Somebody to fight, with the team that he will be met with. */
+export interface Foe extends Omit<ArenaFoe, 'lg'> {
+  readonly f: readonly Fighter[];
+  readonly tac: PvpTactic;
+}
+
+export interface Fight {
+  readonly id: number;
+  readonly att: number;
+  readonly def: number | null;
+  readonly attName: string;
+  readonly defName: string;
+  readonly won: number;
+  readonly d: number;
+  readonly rev: number;
+  readonly time: number;
+  readonly right: number;
+  readonly input: string;
+}
+
+export interface Fights {
+  get(id: unknown): Fight | undefined;
+  add(fight: Omit<Fight, 'id' | 'input'> & { readonly input: FieldBattleInput }): number;
+  /** A lord's last ones, on either side. */
+  of(account: number): Fight[];
+  /** Revenge for it has been taken. */
+  useRight(id: number): void;
+  foesOf(account: number): Foe[];
+  setFoes(account: number, foes: readonly Foe[]): void;
+}
+
+export function openFights(db: Database): Fights {
+  db.exec(SCHEMA);
+  db.prepare('DELETE FROM arena_fights WHERE time < ?').run(Date.now() - KEPT_MS);
+  const add = db.prepare(
+    `INSERT INTO arena_fights (att, def, attName, defName, won, d, rev, time, right, input)
+     VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+  );
+  const one = db.prepare('SELECT * FROM arena_fights WHERE id = ?');
+  const own = db.prepare(`SELECT * FROM arena_fights WHERE att = ?1 OR def = ?1 ORDER BY id DESC LIMIT ${SHOWN}`);
+  const useRight = db.prepare('UPDATE arena_fights SET right = 0 WHERE id = ?');
+  const foes = db.prepare('SELECT foes FROM arena_foes WHERE account = ?');
+  const setFoes = db.prepare('INSERT OR REPLACE INTO arena_foes (account, foes) VALUES (?, ?)');
+  return {
+    get: (id) => (Number.isSafeInteger(id) ? (one.get(id) as Fight | undefined) : undefined),
+    add({ att, def, attName, defName, won, d, rev, time, right, input }) {
+      const row = [att, def, attName, defName, won, d, rev, time, right, JSON.stringify(input)];
+      return Number(add.run(...row).lastInsertRowid);
+    },
+    of: (account) => own.all(account) as Fight[],
+    useRight: (id) => void useRight.run(id),
+    foesOf(account) {
+      const row = foes.get(account) as { foes: string } | undefined;
+      return row ? (JSON.parse(row.foes) as Foe[]) : [];
+    },
+    setFoes: (account, list) => void setFoes.run(account, JSON.stringify(list)),
+  };
+}

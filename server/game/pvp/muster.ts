@@ -1,0 +1,166 @@
+import { randomInt } from 'node:crypto';
+import { hillDayWindow } from '../../../src/core/calendar';
+import { DRUM_BONUS } from '../../../src/core/tables/goods';
+import type { FieldBattleInput, FieldSide } from '../../../src/core/types/battle';
+import { fieldPower, resolveField } from '../../../src/game/battles/resolve';
+import { FIELD_OWN, FIELD_SIDE, HILLS, hillGuard, PVP_TACTICS, type PvpTactic } from '../../../src/game/online/pvp';
+import { type Levy, storyOf, type Troop, troopOf } from './army';
+import type { Battle } from './battles';
+import { inRealm } from './desk';
+import { calledOf, type FieldDesk, PACE_MS, tellAllies } from './fielddesk';
+import { shadowsOf } from './shadows';
+
+/** The hour of a battle between alliances: whoever has come is led into it. */
+
+const HEROES_LEAST = 3;
+const RULES = { v: 4, maxT: 150 } as const;
+/** Troops led by the server, as shares of the power that they meet. */
+const ARMY_SHARE = 0.95;
+const GUARD_SHARE = { plain: 0.9, throne: 1.05, hillDay: 0.5 } as const;
+
+// Troops
+
+/** Heroes who can come; a drum makes those of its owner strike harder, and is worn out. */
+async function levyOf(
+  { play, lords }: FieldDesk,
+  account: number,
+  ids: readonly number[] | null,
+  at: number,
+  most: number,
+): Promise<Levy> {
+  const sent = await play.look(account, { about: 'fighters', ids, at, most });
+  const drum = lords.get(account).drum ? 1 + DRUM_BONUS : 1;
+  const f = (sent?.f ?? []).map((fighter) => ({ ...fighter, atk: fighter.atk * drum }));
+  return { account, name: play.accounts.byId(account)?.name ?? '?', f };
+}
+
+async function gather(desk: FieldDesk, { id, at }: Battle, ally: number): Promise<Troop> {
+  const levies: Levy[] = [];
+  for (const { account, heroes } of desk.battles.signed(id, ally)) {
+    if (desk.members.of(account)?.ally === ally) levies.push(await levyOf(desk, account, heroes, at, FIELD_OWN));
+  }
+  return troopOf(levies);
+}
+
+/** Nobody keeps a hill, or his peace, by silence. */
+async function callUp(desk: FieldDesk, { at }: Battle, ally: number): Promise<Troop> {
+  const levies: Levy[] = [];
+  for (const { id } of desk.members.list(ally)) {
+    if (inRealm(desk, id) && levies.length * HEROES_LEAST < FIELD_SIDE)
+      levies.push(await levyOf(desk, id, null, at, HEROES_LEAST));
+  }
+  return troopOf(levies);
+}
+
+async function guardsOf(desk: FieldDesk, battle: Battle): Promise<Troop> {
+  const signed = desk.battles.signed(battle.id, battle.a);
+  const best = await Promise.all(signed.map(({ account }) => levyOf(desk, account, null, battle.at, FIELD_OWN)));
+  const pattern = best.flatMap(({ f }) => f);
+  const tier = HILLS.find(({ id }) => id === battle.hill)?.tier ?? 1;
+  const day = hillDayWindow(battle.at);
+  const share = tier === 2 ? GUARD_SHARE.throne : GUARD_SHARE.plain;
+  const power = fieldPower(pattern) * share * (battle.at >= day.from ? GUARD_SHARE.hillDay : 1);
+  return { f: shadowsOf(pattern, hillGuard(tier).n, power), own: new Map() };
+}
+
+const lordsArmy = ({ f }: Troop): Troop => ({
+  f: shadowsOf(f, f.length, fieldPower(f) * ARMY_SHARE),
+  own: new Map(),
+});
+
+const anyTactic = (): PvpTactic => PVP_TACTICS[randomInt(PVP_TACTICS.length)] ?? 'charge';
+
+// The beginning
+
+/** Works the battle out; nobody is told of its end before it has been fought. */
+function join(desk: FieldDesk, battle: Battle, a: Troop, b: Troop, foe: number, tacB: PvpTactic): void {
+  const { play, members, lords, battles, push } = desk;
+  const sideFor = (ally: number, troop: Troop, tac: PvpTactic): FieldSide => ({
+    ...{ f: troop.f, tac },
+    ...(ally ? calledOf(desk, ally) : { name: battle.kind === 'hill' ? '#g' : '#ai' }),
+  });
+  const input: FieldBattleInput = {
+    ...{ ...RULES, seed: randomInt(2 ** 32) },
+    a: sideFor(battle.a, a, battle.tacA),
+    b: sideFor(foe, b, tacB),
+  };
+  const result = resolveField(input);
+  const own = Object.fromEntries(
+    [a, b].flatMap((troop, s) => [...troop.own].map(([account, share]) => [account, { s, ...share }])),
+  );
+  const story = storyOf(input, result, [a, b], battle);
+  play.together(() => {
+    battles.begin(battle.id, {
+      b: foe,
+      input: JSON.stringify(input),
+      own: JSON.stringify(own),
+      story: JSON.stringify(story),
+      won: result.won ? 1 : 2,
+      end: Math.max(Date.now(), battle.at + Math.ceil(result.end * PACE_MS)),
+    });
+    for (const account of [...a.own.keys(), ...b.own.keys()]) lords.change(account, { drum: 0 });
+  });
+  for (const { id } of [...members.list(battle.a), ...members.list(foe)]) push(id, { k: 'field', id: battle.id });
+}
+
+function callOff(desk: FieldDesk, { id, a, b }: Battle): void {
+  desk.play.together(() => {
+    desk.battles.setState(id, 'void');
+    desk.say(a, 'pvp.sys.void', { n: HEROES_LEAST });
+    if (b) desk.say(b, 'pvp.sys.void', { n: HEROES_LEAST });
+  });
+  tellAllies(desk, a, b);
+}
+
+export async function startWar(desk: FieldDesk, battle: Battle): Promise<void> {
+  const a = await gather(desk, battle, battle.a);
+  if (a.f.length < HEROES_LEAST) return callOff(desk, battle);
+  // A hill may have changed hands since, and an alliance may have ended.
+  const foe = battle.kind === 'hill' ? desk.hills.get(battle.hill).ally : battle.b;
+  if (foe === battle.a || (battle.kind === 'war' && !desk.members.alliance(foe))) return callOff(desk, battle);
+  if (!foe) return join(desk, battle, a, await guardsOf(desk, battle), 0, anyTactic());
+  const sent = await gather(desk, battle, foe);
+  const b = sent.f.length < HEROES_LEAST ? await callUp(desk, battle, foe) : sent;
+  return join(desk, battle, a, b, foe, battle.tacB);
+}
+
+interface Host {
+  readonly battle: Battle;
+  readonly troop: Troop;
+  readonly power: number;
+}
+
+function meet(desk: FieldDesk, { battle, troop }: Host, other: Host | undefined): void {
+  const { battles, say } = desk;
+  if (other) {
+    const [own, foe] = [calledOf(desk, battle.a), calledOf(desk, other.battle.a)];
+    say(battle.a, 'pvp.sys.paired', { tag: foe.tag, foe: foe.name });
+    say(other.battle.a, 'pvp.sys.paired', { tag: own.tag, foe: own.name });
+    join(desk, battle, troop, other.troop, other.battle.a, other.battle.tacA);
+    battles.unite(battle.id, other.battle.id);
+    battles.drop(other.battle.id);
+  } else {
+    say(battle.a, 'pvp.sys.pairedAi');
+    join(desk, battle, troop, lordsArmy(troop), 0, anyTactic());
+  }
+}
+
+/** Pairs the alliances that are there: who has a feud first, then neighbours in power. */
+export async function startWeek(desk: FieldDesk, battles: readonly Battle[]): Promise<void> {
+  const hosts: Host[] = [];
+  for (const battle of battles) {
+    const troop = await gather(desk, battle, battle.a);
+    if (troop.f.length < HEROES_LEAST) callOff(desk, battle);
+    else hosts.push({ battle, troop, power: fieldPower(troop.f) });
+  }
+  hosts.sort((one, other) => other.power - one.power);
+  const rest: Host[] = [];
+  while (hosts.length) {
+    const host = hosts.shift() as Host;
+    const foe = desk.feuds.rival(host.battle.a);
+    const at = hosts.findIndex(({ battle }) => battle.a === foe);
+    if (at < 0) rest.push(host);
+    else meet(desk, host, hosts.splice(at, 1)[0]);
+  }
+  for (let i = 0; i < rest.length; i += 2) meet(desk, rest[i] as Host, rest[i + 1]);
+}

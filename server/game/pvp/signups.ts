@@ -1,0 +1,56 @@
+import { FIELD_OWN, FIELD_SIDE, isPvpTactic } from '../../../src/game/online/pvp';
+import type { Account, Args } from '../../http';
+import type { Battle } from './battles';
+import { inRealm } from './desk';
+import { type FieldDesk, isStaff, sideOf, tellAllies, weeklyAt } from './fielddesk';
+
+/** Who goes into a battle between alliances, and with which tactic. Both answer why not, or nothing once it is done. */
+
+const SIGN_UP_ENDS_MS = 600_000;
+
+/** This week's battle of an alliance begins to exist with its first order. */
+function weekOf({ battles }: FieldDesk, ally: number): Battle {
+  const at = weeklyAt(Date.now());
+  const week = { kind: 'week', hill: -1, a: ally, b: 0, at, state: 'open', by: null, payer: 0 } as const;
+  return battles.ofWeek(ally, at) ?? battles.open(week);
+}
+
+function openBattle(desk: FieldDesk, id: unknown, ally: number): Battle | null {
+  const closes = Date.now() + SIGN_UP_ENDS_MS;
+  if (id === 0) return weeklyAt(Date.now()) > closes ? weekOf(desk, ally) : null;
+  const battle = desk.battles.get(id);
+  return battle?.state === 'open' && battle.at > closes && sideOf(battle, ally) ? battle : null;
+}
+
+export async function signUp(desk: FieldDesk, who: Account, { id, heroes }: Args<'pvpFieldSign'>): Promise<string> {
+  const { battles, members, play } = desk;
+  const member = members.of(who.id);
+  if (!member) return 'noally';
+  if (!inRealm(desk, who.id)) return 'realm';
+  const battle = openBattle(desk, id, member.ally);
+  if (!battle) return 'closed';
+  if (!Array.isArray(heroes) || !heroes.every((hero) => Number.isSafeInteger(hero))) return 'bad';
+  const ids = [...new Set(heroes as number[])];
+  if (ids.length > FIELD_OWN) return 'many';
+  const others = battles.signed(battle.id, member.ally).filter(({ account }) => account !== who.id);
+  const taken = others.reduce((sum, row) => sum + row.heroes.length, 0);
+  if (taken + ids.length > FIELD_SIDE) return 'full';
+  const found = await play.look(who.id, { about: 'fighters', ids, at: null, most: FIELD_OWN });
+  if ((found?.f.length ?? 0) < ids.length) return 'bad';
+  if (!openBattle(desk, battle.id, member.ally)) return 'closed';
+  battles.sign(battle.id, who.id, member.ally, ids);
+  tellAllies(desk, member.ally);
+  return '';
+}
+
+export function chooseTactic(desk: FieldDesk, who: Account, { id, tac }: Args<'pvpFieldTactic'>): string {
+  const member = desk.members.of(who.id);
+  if (!member) return 'noally';
+  if (!isStaff(member)) return 'role';
+  const battle = openBattle(desk, id, member.ally);
+  if (!battle) return 'closed';
+  if (!isPvpTactic(tac)) return 'bad';
+  desk.battles.setTactic(battle.id, sideOf(battle, member.ally) ?? 'a', tac);
+  tellAllies(desk, member.ally);
+  return '';
+}

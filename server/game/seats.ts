@@ -1,0 +1,78 @@
+import { dismiss, type Link, type Message, send, sendFrame } from './links';
+import type { Orders } from './orders';
+import { type Town, wakeJob } from './towns';
+import { admit, look, type TownDesk } from './watching';
+
+/** Who plays a city: one device at a time. */
+
+/** A device that doesn't take its farewell for so long is gone. */
+const FAREWELL_MS = 1000;
+
+export interface SeatDesk extends TownDesk {
+  readonly orders: Orders;
+  /** Every connection. */
+  readonly present: ReadonlySet<Link>;
+  /** Tells a lord who has come how all his affairs stand. */
+  greet(link: Link): void;
+}
+
+/** From here on this connection is the one that plays the city. */
+function seat({ towns, orders, greet }: SeatDesk, town: Town, link: Link, ev: number): void {
+  town.writer = link;
+  town.lang = link.lang;
+  for (const e of towns.pending(town, ev)) orders.send(town, e);
+  orders.tellCalendar(town, Date.now());
+  greet(link);
+}
+
+/** Ends the play on another device; the last of its orders and saves still come in. */
+async function dislodge({ writer }: Town): Promise<void> {
+  if (!writer) return;
+  const left = new Promise((done) => writer.ws.once('close', done));
+  dismiss(writer, 'elsewhere');
+  const late = setTimeout(() => writer.ws.terminate(), FAREWELL_MS);
+  await left;
+  clearTimeout(late);
+}
+
+async function enter(desk: SeatDesk, town: Town, link: Link): Promise<void> {
+  const { towns, rules, present } = desk;
+  const row = towns.stored(town.id);
+  const fresh = !row || row.fresh === 1;
+  const frame = { k: 0, ...(fresh && { fresh: true as const }) };
+  town.lang = link.lang;
+  const woken = await rules.ask(link.lang, wakeJob(town, row, town.ep + 1, frame));
+  // Nobody came to take it: the time away stays to be credited.
+  if (!present.has(link)) return;
+  if (town.writer) dismiss(town.writer, 'elsewhere');
+  towns.enter(town, woken, fresh);
+  town.relay = Math.max(Date.now(), town.relay + 1);
+  sendFrame(link, woken.frame);
+  seat(desk, town, link, woken.ev);
+  for (const watcher of town.watchers) look(desk, town, watcher);
+}
+
+/** A connection of a page that holds the city already. */
+async function comeBack(desk: SeatDesk, town: Town, link: Link, { ep, ev }: Message): Promise<void> {
+  const before = town.writer;
+  const known = typeof ev === 'number' && ev >= 0 ? ev : 0;
+  // A city that speaks of events which were never sent has come from another store.
+  if (ep !== town.ep || known > town.ev) {
+    // Another device has taken over: this one must not take the city back by itself.
+    if (before && before !== link) dismiss(link, 'elsewhere');
+    else await enter(desk, town, link);
+    return;
+  }
+  if (before && before !== link) before.ws.terminate();
+  send(link, { t: 'live' });
+  seat(desk, town, link, known);
+}
+
+/** A lord comes to play. */
+export async function welcome(desk: SeatDesk, link: Link, message: Message): Promise<void> {
+  const town = desk.towns.get(link.account.id);
+  link.page = typeof message.pg === 'string' ? message.pg.slice(0, 40) : '';
+  if (message.live === true) return admit(town, link, () => comeBack(desk, town, link, message));
+  await dislodge(town);
+  return admit(town, link, () => enter(desk, town, link));
+}

@@ -1,0 +1,125 @@
+import { dayKey } from '../../../src/core/calendar';
+import { DAY_MS } from '../../../src/core/spans';
+import type { DealState } from '../../../src/net/records/market';
+import type { Database } from '../../database';
+import type { HeroOnSale } from '../rulesjobs';
+
+/** Heroes who change their lords, as the server keeps them. */
+
+const SCHEMA = `
+  CREATE TABLE IF NOT EXISTS deals (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    /* Either may leave the game before the deal is over. */
+    seller INTEGER NOT NULL,
+    buyer INTEGER NOT NULL,
+    w INTEGER NOT NULL,
+    hid INTEGER NOT NULL,
+    price INTEGER NOT NULL,
+    counter INTEGER NOT NULL DEFAULT 0,
+    state TEXT NOT NULL,
+    /* When the deal goes on by itself. */
+    due INTEGER NOT NULL,
+    /* Until when the seller may answer. */
+    until INTEGER NOT NULL DEFAULT 0,
+    /* Number of the order whose answer it waits for. */
+    n INTEGER NOT NULL DEFAULT 0,
+    time INTEGER NOT NULL,
+    /* What the market knows of the hero, and his whole record while he is on the road. */
+    hero TEXT NOT NULL,
+    record TEXT
+  );
+  CREATE INDEX IF NOT EXISTS deals_due ON deals (due) WHERE state NOT IN ('done', 'kept', 'void');
+`;
+const OVER: readonly DealState[] = ['done', 'kept', 'void'];
+const IS_OVER = `state IN (${OVER.map((state) => `'${state}'`).join(', ')})`;
+
+export interface Deal {
+  readonly id: number;
+  readonly seller: number;
+  readonly buyer: number;
+  readonly w: 0 | 1;
+  readonly hid: number;
+  readonly price: number;
+  readonly counter: number;
+  readonly state: DealState;
+  readonly due: number;
+  readonly until: number;
+  readonly n: number;
+  /** What the market knows of the hero. */
+  readonly hero: HeroOnSale;
+  /** All of him, while he is on the road. */
+  readonly record: string | null;
+}
+type Change = Partial<Pick<Deal, 'state' | 'due' | 'until' | 'counter' | 'record'>>;
+
+export interface Deals {
+  get(id: number): Deal | undefined;
+  /** The first step of it is due at once. */
+  open(deal: Pick<Deal, 'seller' | 'buyer' | 'w' | 'hid' | 'price' | 'hero'>): number;
+  /** What is written with the next state; the deal goes on at once unless it says when. */
+  turn(deal: Deal, to: Change): void;
+  /** The order whose answer it waits for. */
+  setOrder(id: number, n: number): void;
+  due(now: number): number[];
+  isOver(deal: Deal): boolean;
+  /** Somebody is buying that hero. */
+  isTaken(seller: number, w: 0 | 1, hid: number): boolean;
+  /** How many deals of a lord are open. */
+  openFor(seller: number): number;
+  openBy(buyer: number): number;
+  soldToday(seller: number): number;
+  /** A lord's deals since then, the latest first. */
+  of(account: number, since: number): Deal[];
+}
+
+export function openDeals(db: Database): Deals {
+  db.exec(SCHEMA);
+  const add = db.prepare(
+    "INSERT INTO deals (seller, buyer, w, hid, price, state, due, time, hero) VALUES (?, ?, ?, ?, ?, 'lock', ?, ?, ?)",
+  );
+  const one = db.prepare('SELECT * FROM deals WHERE id = ?');
+  const due = db.prepare(`SELECT id FROM deals WHERE NOT ${IS_OVER} AND due <= ? ORDER BY due`);
+  const setOrder = db.prepare('UPDATE deals SET n = ? WHERE id = ?');
+  const change = db.prepare(
+    'UPDATE deals SET state = ?, due = ?, until = ?, counter = ?, record = ?, n = 0 WHERE id = ?',
+  );
+  const running = db.prepare(`SELECT 1 FROM deals WHERE seller = ? AND w = ? AND hid = ? AND NOT ${IS_OVER}`);
+  const openOf = (role: 'seller' | 'buyer') => {
+    const count = db.prepare(`SELECT count(*) AS n FROM deals WHERE ${role} = ? AND NOT ${IS_OVER}`);
+    return (account: number): number => (count.get(account) as { n: number }).n;
+  };
+  const sold = db.prepare("SELECT time FROM deals WHERE seller = ? AND state = 'done' AND time > ?");
+  const shown = db.prepare('SELECT * FROM deals WHERE (seller = ?1 OR buyer = ?1) AND time > ?2 ORDER BY id DESC');
+
+  const read = (row: unknown): Deal => {
+    const deal = row as Omit<Deal, 'hero'> & { hero: string };
+    return { ...deal, hero: JSON.parse(deal.hero) as HeroOnSale };
+  };
+
+  return {
+    get(id) {
+      const row = one.get(id);
+      return row ? read(row) : undefined;
+    },
+    open({ seller, buyer, w, hid, price, hero }) {
+      const now = Date.now();
+      return Number(add.run(seller, buyer, w, hid, price, now, now, JSON.stringify(hero)).lastInsertRowid);
+    },
+    turn(deal, to) {
+      const { state, due: at, until, counter, record } = { ...deal, due: Date.now(), ...to };
+      change.run(state, at, until, counter, record, deal.id);
+    },
+    setOrder: (id, n) => void setOrder.run(n, id),
+    due: (now) => (due.all(now) as { id: number }[]).map(({ id }) => id),
+    isOver: ({ state }) => OVER.includes(state),
+    isTaken: (...hero) => running.get(...hero) !== undefined,
+    openFor: openOf('seller'),
+    openBy: openOf('buyer'),
+    soldToday(seller) {
+      const today = dayKey(Date.now());
+      const since = Date.parse(`${today}T00:00:00Z`) - DAY_MS;
+      return (sold.all(seller, since) as { time: number }[]).filter(({ time }) => dayKey(time) === today).length;
+    },
+    of: (...wanted) => shown.all(...wanted).map(read),
+  };
+}

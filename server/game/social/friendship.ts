@@ -1,0 +1,178 @@
+import { dayKey } from '../../../src/core/calendar';
+import { FRIEND_GIFT } from '../../../src/game/town/newage';
+import type { Friend, FriendsInfo } from '../../../src/net/records/friends';
+import type { Account, Args } from '../../http';
+import { allowed } from '../attempts';
+import type { Gifts } from '../gifts';
+import type { Play } from '../play';
+import type { FriendBook } from './friendbook';
+import type { Presents } from './presents';
+import type { Ties } from './ties';
+
+/** Friendship between lords: asked for, granted, and kept warm with an Hourglass Sand a day. */
+
+const FRIENDS_MAX = 50;
+const SENT_MAX = 20;
+const RECEIVED_MAX = 30;
+const REQUESTS = { most: 5, within: 60_000 } as const;
+
+export interface FriendDesk {
+  readonly play: Play;
+  readonly book: FriendBook;
+  readonly gifts: Gifts;
+  readonly presents: Presents;
+  readonly ties: Ties;
+  /** Finds a lord by his name. */
+  named(name: string): number | undefined;
+  /** Somebody else has changed what they see in their lists. */
+  changed(...accounts: number[]): void;
+}
+
+const today = (): string => dayKey(Date.now());
+
+// The list
+
+function friendOf(desk: FriendDesk, id: number, gifted: boolean): Friend[] {
+  const { play, book, ties } = desk;
+  const name = play.accounts.byId(id)?.name;
+  if (!name) return [];
+  const card = play.towns.card(id);
+  const online = play.present(id);
+  const tag = ties.tag(id);
+  const seen = online ? Date.now() : (play.towns.stored(id)?.at ?? 0);
+  return [
+    {
+      id,
+      name,
+      ...(tag && { tag }),
+      online,
+      seen,
+      hall: card?.hall ?? 0,
+      lk: book.likesOf(id),
+      gifted,
+      rl: !!card?.realm,
+    },
+  ];
+}
+
+export function infoOf(desk: FriendDesk, account: number): FriendsInfo {
+  const { book, presents } = desk;
+  const gifted = book.givenBy(account, today());
+  return {
+    friends: book.friendsOf(account).flatMap((friend) => friendOf(desk, friend, gifted.includes(friend))),
+    max: FRIENDS_MAX,
+    giftsLeft: Math.max(0, FRIEND_GIFT.send - gifted.length),
+    inc: book.incoming(account),
+    out: book.outgoing(account),
+    sent: presents.sentToday(account),
+  };
+}
+
+// Becoming friends: what lords do answers why not, or nothing
+
+function unite(desk: FriendDesk, a: number, b: number): string {
+  const { play, book, changed } = desk;
+  if (book.friendsOf(a).length >= FRIENDS_MAX) return 'full';
+  if (book.friendsOf(b).length >= FRIENDS_MAX) return 'theirfull';
+  play.together(() => book.unite(a, b));
+  changed(a, b);
+  return '';
+}
+
+function add(desk: FriendDesk, me: number, other: number): string {
+  const { book, ties, changed } = desk;
+  if (other === me) return 'bad';
+  if (book.areFriends(me, other)) return 'friend';
+  if (ties.blocks(me, other)) return 'blocked';
+  if (ties.muted(me)) return 'muted';
+  if (book.hasAsked(me, other)) return 'sent';
+  if (!allowed(`friends ask ${me}`, REQUESTS)) return 'rate';
+  // He never learns of it.
+  if (ties.blocks(other, me)) return '';
+  if (book.hasAsked(other, me)) return unite(desk, me, other);
+  if (book.friendsOf(me).length >= FRIENDS_MAX) return 'full';
+  if (book.friendsOf(other).length >= FRIENDS_MAX) return 'theirfull';
+  if (book.outgoing(me).length >= SENT_MAX) return 'outmax';
+  if (book.incoming(other).length >= RECEIVED_MAX) return 'inbox';
+  book.ask(me, other);
+  changed(other);
+  return '';
+}
+
+function answer(desk: FriendDesk, me: number, sender: number, yes: boolean): string {
+  const { book, changed } = desk;
+  if (!book.hasAsked(sender, me)) return 'noreq';
+  if (yes) return unite(desk, me, sender);
+  book.drop(sender, me);
+  changed(me);
+  return '';
+}
+
+function cancel(desk: FriendDesk, me: number, receiver: number): string {
+  const { book, changed } = desk;
+  if (!book.drop(me, receiver)) return 'noreq';
+  changed(receiver);
+  return '';
+}
+
+/** Ends all that was between two lords. */
+export function part(desk: FriendDesk, one: number, other: number): void {
+  const { play, book, changed } = desk;
+  play.together(() => book.part(one, other));
+  changed(one, other);
+}
+
+function remove(desk: FriendDesk, me: number, friend: number): string {
+  if (!desk.book.areFriends(me, friend)) return 'nofriend';
+  part(desk, me, friend);
+  return '';
+}
+
+// Kindness
+
+function giveSand(desk: FriendDesk, { id, name }: Account, friend: number): string {
+  const { play, book, gifts } = desk;
+  const day = today();
+  const mine = book.givenBy(id, day);
+  if (!book.areFriends(id, friend)) return 'nofriend';
+  if (mine.includes(friend)) return 'gifted';
+  if (mine.length >= FRIEND_GIFT.send) return 'daily';
+  if (book.givenTo(friend, day) >= FRIEND_GIFT.recv) return 'theirgift';
+  play.together(() => {
+    book.give(id, friend, day);
+    gifts.give(friend, `sand:${id}:${day}`, { goods: { sand: FRIEND_GIFT.sand } }, { from: name });
+  });
+  return '';
+}
+
+function likeCity({ play, book }: FriendDesk, me: number, city: number): string {
+  if (city === me) return 'bad';
+  const there = [...play.towns.get(city).watchers].some(({ account }) => account.id === me);
+  if (!there) return 'visit';
+  return book.like(me, city, today()) ? '' : 'liked';
+}
+
+function userOf(desk: FriendDesk, { name, user, to }: Args<'friendsOp'>): number {
+  const { play, named } = desk;
+  if (typeof name === 'string') return named(name) ?? 0;
+  const id = user ?? to;
+  return Number.isSafeInteger(id) && play.accounts.byId(id as number) ? (id as number) : 0;
+}
+
+/** Does what a lord asks for; answers why not, or nothing. */
+export function decide(desk: FriendDesk, who: Account, op: unknown, args: Args<'friendsOp'>): string {
+  const { book, presents, ties } = desk;
+  const user = userOf(desk, args);
+  const me = who.id;
+  if (!user) return 'nouser';
+  if (op === 'add') return add(desk, me, user);
+  if (op === 'accept' || op === 'decline') return answer(desk, me, user, op === 'accept');
+  if (op === 'cancel') return cancel(desk, me, user);
+  if (op === 'remove') return remove(desk, me, user);
+  if (op === 'gift') return giveSand(desk, who, user);
+  if (op === 'like') return likeCity(desk, me, user);
+  if (op !== 'send') return 'bad';
+  const allied = ties.ally(me) !== 0 && ties.ally(me) === ties.ally(user);
+  if (args.ally === 1) return allied ? presents.send(who, user, { ...args, w: 1 }) : 'notally';
+  return book.areFriends(me, user) ? presents.send(who, user, args) : 'nofriend';
+}

@@ -1,0 +1,103 @@
+import type { Fighter } from '../../../src/core/types/battle';
+import type { Database } from '../../database';
+import type { Play } from '../play';
+import type { War } from '../war/war';
+import type { Caravan, Caravans } from './caravans';
+import type { Ties } from './ties';
+
+/** Parties at a caravan's road as the server keeps them, and what all that they do works with. */
+
+const SCHEMA = `
+  CREATE TABLE IF NOT EXISTS squads (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    caravan INTEGER NOT NULL,
+    /* When the next thing happens to it. */
+    due INTEGER NOT NULL,
+    squad TEXT NOT NULL
+  );
+`;
+/** Cities know their parties by number; those of raids are counted from 1. */
+export const TRIP_FROM = 1_000_000_000;
+export const NO_LOOT = { gold: 0, goods: {}, mats: {} };
+
+export interface Squad {
+  readonly mode: 'attack' | 'escort';
+  /** Out on the road, beside the caravan, or on the way home. */
+  readonly state: 'out' | 'station' | 'back';
+  readonly ids: readonly number[];
+  readonly party: readonly Fighter[];
+  /** Number of the order with which the city sent it. */
+  readonly sent: number;
+  readonly foe: string;
+  readonly x: number;
+  readonly y: number;
+  readonly depart: number;
+  readonly arrive: number;
+  readonly back?: number;
+  readonly won?: boolean;
+  readonly loot?: typeof NO_LOOT;
+}
+export interface StoredSquad extends Squad {
+  readonly id: number;
+  readonly account: number;
+  readonly caravan: number;
+}
+
+export interface SquadBook {
+  add(account: number, caravan: number, squad: Squad): StoredSquad;
+  /** `at`: when the next thing happens to it. */
+  keep(squad: StoredSquad, at: number): void;
+  remove(id: number): void;
+  ofLord(account: number): StoredSquad[];
+  /** Those who guard a caravan, or are on their way to it. */
+  guardsOf(caravan: number): StoredSquad[];
+  due(now: number): StoredSquad[];
+}
+
+export interface SquadDesk {
+  readonly play: Play;
+  readonly war: War;
+  readonly caravans: Caravans;
+  readonly ties: Ties;
+  readonly squads: SquadBook;
+}
+
+export function openSquadBook(db: Database): SquadBook {
+  db.exec(SCHEMA);
+  const insert = db.prepare('INSERT INTO squads (account, caravan, due, squad) VALUES (?, ?, ?, ?)');
+  const update = db.prepare('UPDATE squads SET due = ?, squad = ? WHERE id = ?');
+  const remove = db.prepare('DELETE FROM squads WHERE id = ?');
+
+  type Row = { id: number; account: number; caravan: number; squad: string };
+  const select = (where: string) => {
+    const rows = db.prepare(`SELECT * FROM squads WHERE ${where} ORDER BY id`);
+    return (value: number): StoredSquad[] =>
+      (rows.all(value) as Row[]).map(({ squad, id, account, caravan }) => ({
+        ...(JSON.parse(squad) as Squad),
+        ...{ id, account, caravan },
+      }));
+  };
+  const ofCaravan = select('caravan = ?');
+
+  return {
+    add(account, caravan, squad) {
+      const { lastInsertRowid } = insert.run(account, caravan, squad.arrive, JSON.stringify(squad));
+      return { ...squad, id: Number(lastInsertRowid), account, caravan };
+    },
+    keep: ({ id, account: _account, caravan: _caravan, ...squad }, at) =>
+      void update.run(at, JSON.stringify(squad), id),
+    remove: (id) => void remove.run(id),
+    ofLord: select('account = ?'),
+    guardsOf: (caravan) => ofCaravan(caravan).filter(({ mode, state }) => mode === 'escort' && state !== 'back'),
+    due: select('due <= ?'),
+  };
+}
+
+export const nameOf = ({ play }: SquadDesk, id: number): string => play.accounts.byId(id)?.name ?? '?';
+
+/** The caravan comes from an ally, or goes to one. */
+export function isAllied({ ties }: SquadDesk, me: number, { sender, receiver }: Caravan): boolean {
+  const ally = ties.ally(me);
+  return ally !== 0 && (ties.ally(sender) === ally || ties.ally(receiver) === ally);
+}
