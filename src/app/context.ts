@@ -7,8 +7,8 @@ import type { CourtViews } from '../modes/court/designer/host';
 import type { GameSession } from '../net/session';
 import type { FightRecord } from '../windows/battles/show';
 import type { ToastAction } from '../windows/uitypes';
-import type { CinematicHost } from './doors/hosts';
 import type { GameUi } from './gameui';
+import type { Stage } from './stage';
 
 /** Where fights are watched: told in a dialog, on the board of a field battle, or in 3D. */
 export interface FightDoor {
@@ -45,12 +45,8 @@ export interface Shell {
   readonly view: CityView;
   readonly ui: GameUi;
 
-  /** Draws in place of the city while another view has the screen. */
-  heldFrame: ((dt: number, now: number) => void) | null;
-  /** What a view that takes the screen gets to work with. */
-  host: CinematicHost | null;
-  /** Takes that view away after a fault in it. */
-  failView: () => void;
+  /** Where rooms are shown in place of the city. */
+  readonly stage: Stage;
   /** The page is about to go: nothing may be ordered any more. */
   leaving: boolean;
   /** Speaks to the player once a frame; true while he has something to say. Nobody advises a watcher. */

@@ -13,7 +13,7 @@ function shellWith(parts: object = {}) {
     later: (step: () => void) => waiting.push(step),
     windows: { pvp: { open: (...args: unknown[]) => done.push(`pvp ${args.join(' ')}`) } },
   };
-  return { shell: { ui, watchId: null, heldFrame: null, ...parts } as unknown as Shell, done, waiting };
+  return { shell: { ui, watchId: null, stage: { room: null }, ...parts } as unknown as Shell, done, waiting };
 }
 
 test.each([
@@ -32,15 +32,15 @@ test.each([
 });
 
 test('a tap waits for the view that has the screen, and does nothing for a watcher', () => {
-  const { shell, done, waiting } = shellWith({ heldFrame: () => {} });
+  const { shell, done, waiting } = shellWith({ stage: { room: {} } });
   routeDeepLink(shell, { go: 'world' });
   expect(done).toEqual([]);
-  shell.heldFrame = null;
+  Object.assign(shell, { stage: { room: null } });
   for (const step of waiting) step();
   expect(done).toEqual(['world']);
 
   // He already is where this one would lead him.
-  const fighter = shellWith({ heldFrame: () => {} });
+  const fighter = shellWith({ stage: { room: {} } });
   vi.stubGlobal('document', { getElementById: (id: string) => (id === 'klv' ? {} : null) });
   routeDeepLink(fighter.shell, { go: 'keep' });
   vi.unstubAllGlobals();

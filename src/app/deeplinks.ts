@@ -24,10 +24,10 @@ const LINKS: Readonly<Record<string, (ui: GameUi, tap: PushTap) => void>> = {
 
 /** Watchers stay with the city that they look at; while another view has the screen the link waits. */
 export function routeDeepLink(shell: Shell, tap: PushTap): void {
-  const { ui, watchId, heldFrame } = shell;
+  const { ui, watchId, stage } = shell;
   const { go = '' } = tap;
   if (watchId !== null || ui.halted || !Object.hasOwn(LINKS, go)) return;
-  if (heldFrame) {
+  if (stage.room) {
     // Whoever watches the war for a keep is where the notice calls him.
     if (go === 'keep' && document.getElementById('klv')) return;
     ui.later(() => routeDeepLink(shell, tap));

@@ -25,7 +25,6 @@ import { wireSieges } from './doors/courtbattle';
 import { wireCubeRealm } from './doors/cuberealm';
 import { wireDungeons } from './doors/dungeons';
 import { wireFights } from './doors/fights';
-import { makeHost } from './doors/hosts';
 import { wireMurals } from './doors/mural';
 import { wirePictures } from './doors/pictures';
 import { askCubeTop } from './doors/rankings';
@@ -42,6 +41,7 @@ import { onStatus, onWar } from './news/status';
 import { track } from './news/telemetry';
 import { notifySettings } from './notify/reminders';
 import { returnHome, toMainMenu, type WatchTarget, watchCity } from './restart';
+import { Stage } from './stage';
 import { wireAccount } from './start/account';
 import type { StartResult } from './start/start';
 import { startTimers } from './timers';
@@ -103,9 +103,7 @@ function makeShell({ net: session, snap, name, watch }: StartResult, target: Wat
     fresh,
     view,
     ui,
-    heldFrame: null,
-    host: null,
-    failView: () => {},
+    stage: new Stage({ view, ui, root, shownCity }),
     leaving: false,
     advise: null,
     placed: true,
@@ -287,7 +285,6 @@ export function enterCity(result: StartResult, target: WatchTarget | null, shown
   armPromise(ui);
   exposeGame(shell);
   watchPicture(shell, () => void reload(shell));
-  shell.host = makeHost(shell);
   listenToKeys(shell);
   startTimers(shell);
   frameLoop(shell, shown, result.wait);

@@ -90,16 +90,16 @@ function attempt(part: (loop: FrameLoop) => void, loop: FrameLoop): void {
 // What the ticks brought
 
 function tellNews(shell: Shell, { quest, ach }: TickNews): void {
-  const { ui, heldFrame, shownCity } = shell;
+  const { ui, stage, shownCity } = shell;
   if (quest === shownCity) {
     ui.questDone();
-    if (!heldFrame) playCue('win');
+    if (!stage.room) playCue('win');
   }
   // Their gold goes to the home city.
   const told = ach.length ? tellOf(shell, false) : null;
   if (!told) return;
   for (const { def, tier, gold } of ach) {
-    if (!heldFrame) playCue('level');
+    if (!stage.room) playCue('level');
     const names = { icon: def.icon, name: def.name, tier: achTierName(tier), gold: fmtNum(gold) };
     say(told, t('view.main.achievement', names), 'ok');
   }
@@ -125,19 +125,14 @@ function keepEvents(loop: FrameLoop): void {
 
 // Frames that don't show the city
 
-function drawHeldView(loop: FrameLoop): void {
-  const { shell, dt, now } = loop;
+function drawRoom(loop: FrameLoop): void {
+  const { shell, dt } = loop;
   if (loop.veiled) hideVeil();
   loop.veiled = false;
   loop.viewAt = Number.NEGATIVE_INFINITY;
   shell.ui.noteEvents(loop.events);
   loop.held.length = 0;
-  try {
-    shell.view.heldDraw(() => shell.heldFrame?.(dt, now));
-  } catch (error) {
-    contain(error);
-    shell.failView();
-  }
+  shell.stage.frame(dt);
 }
 
 function waitUnderVeil(loop: FrameLoop): void {
@@ -259,8 +254,8 @@ function runFrame(loop: FrameLoop, now: number): void {
   attempt(runTicks, loop);
   takeEvents(loop);
   let drawn = false;
-  if (loop.shell.heldFrame) {
-    drawHeldView(loop);
+  if (loop.shell.stage.room) {
+    drawRoom(loop);
     drawn = true;
   } else if (catchVeil(loop.shell.session)) waitUnderVeil(loop);
   else drawn = showCity(loop);

@@ -4,8 +4,22 @@ import type { Ui } from './ui';
 /** What a button does: its value (`data-v`), and the button itself. */
 export type Action = (value: string, element: Element) => void;
 
+/** A button that does more than its own thing: what becomes of what else is open. */
+export interface Button<Run = Action> {
+  readonly run: Run;
+  /** It opens a dialog or moves the camera: it waits while a room has the screen. */
+  readonly waits?: true;
+  /** It leads out of the management window and the drop-downs. */
+  readonly leaves?: true;
+  /** It answers a note, and the list of notes stays open. */
+  readonly stays?: true;
+}
+
 /** What a window's buttons do, by the name that they carry in `data-act`. */
-export type Actions = Readonly<Record<string, Action>>;
+export type Actions = Readonly<Record<string, Action | Button>>;
+
+export const buttonOf = <Run extends (...args: never[]) => void>(action: Run | Button<Run>): Button<Run> =>
+  typeof action === 'function' ? { run: action } : action;
 
 const NUMBER = /^-?\d+(\.\d+)?$/;
 

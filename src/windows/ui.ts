@@ -4,7 +4,7 @@ import type { ViewEvent } from '../core/types/events';
 import type { Selection } from '../core/types/selection';
 import type { GivenArgs, GiveOrder, OrderOutcome, PlayerOrderName } from '../game/orders/commands';
 import type { WarState } from '../net/records/war';
-import type { Action } from './action';
+import type { Button } from './action';
 import { cxDescState } from './kit/kit';
 import { morphHtml } from './kit/morph';
 import { outcomeText } from './outcomes';
@@ -44,7 +44,7 @@ export abstract class Ui {
   /** All windows by their names; `windows.ts` fills it. */
   readonly windows = {} as Windows;
   /** What the buttons of the windows do. */
-  readonly actions = new Map<string, Action>();
+  readonly actions = new Map<string, Button>();
   /** Windows that follow the time. */
   readonly clocked: UiWindow[] = [];
 

@@ -46,6 +46,8 @@ export function putOnTop(overlay: Overlay): void {
   opened.push(overlay);
 }
 
+export const openWindows = (): Overlay[] => opened.filter((overlay) => overlay.isOpen);
+
 /** Goes one step back in the window on top; false when none is open. */
 export function closeTopWindow(): boolean {
   while (opened.length > 0 && !opened.at(-1)?.isOpen) opened.pop();
@@ -62,7 +64,7 @@ export function closeWindows(): void {
 
 /** Closes them too; the answer brings back the one that was on top. */
 export function setWindowsAside(): () => void {
-  const top = opened.filter((overlay) => overlay.isOpen).at(-1);
+  const top = openWindows().at(-1);
   closeWindows();
   return () => top?.open?.();
 }

@@ -1,3 +1,4 @@
+import { buttonOf } from './action';
 import { CubePanel } from './cube/panel';
 import { AccountWindow } from './dialogs/account';
 import { BagWindow } from './dialogs/bagwindow';
@@ -63,9 +64,9 @@ export function addWindow<K extends string>(
   name: K,
   window: UiWindow & (K extends keyof AllDoors ? AllDoors[K] : unknown),
 ): void {
-  for (const [act, run] of Object.entries(window.actions ?? {})) {
+  for (const [act, action] of Object.entries(window.actions ?? {})) {
     if (ui.actions.has(act)) throw new Error(`Two windows answer the button "${act}".`);
-    ui.actions.set(act, run);
+    ui.actions.set(act, buttonOf(action));
   }
   if (window.update) ui.clocked.push(window);
   Object.assign(ui.windows, { [name]: window });

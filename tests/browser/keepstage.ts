@@ -1,7 +1,7 @@
 import type { Shell } from '../../src/app/context';
-import { makeHost } from '../../src/app/doors/hosts';
 import { pvpBattles } from '../../src/app/doors/pvp';
 import { GameUi } from '../../src/app/gameui';
+import { Stage } from '../../src/app/stage';
 import { newCity } from '../../src/core/state/newcity';
 import type {} from './warstage';
 
@@ -12,13 +12,13 @@ const { view } = window.war;
 const city = newCity(7);
 const ui = new GameUi(document.querySelector('#ui') as HTMLElement, city, view);
 const session = { news: { last: {} }, serverNow: Date.now, listen() {} };
-const shell = { view, ui, session, root: city, shownCity: city, watchId: null, heldFrame: null } as unknown as Shell;
-shell.host = makeHost(shell);
+const stage = new Stage({ view, ui, root: city, shownCity: city });
+const shell = { view, ui, session, stage, root: city, shownCity: city, watchId: null } as unknown as Shell;
 pvpBattles(shell);
 
-function frame(now: number): void {
+function frame(): void {
   requestAnimationFrame(frame);
-  shell.heldFrame?.(1 / 30, now);
+  stage.frame(1 / 30);
 }
 requestAnimationFrame(frame);
 

@@ -1,40 +1,19 @@
-import { makeRenderer } from '../../src/art/drawing/renderer';
-import type { CueName } from '../../src/art/sound/cues';
 import { CUBE_WEEK_PHASES, cubePhaseStart, PHASE_MS } from '../../src/game/cube/record';
 import { openKupView } from '../../src/modes/cube/kupview';
 import { guidedTour } from '../../src/modes/cube/tourcity';
-import type { CubeRealmView, KupHost } from '../../src/modes/cube/types';
+import type { CubeRealmView } from '../../src/modes/cube/types';
+import { roomStage } from './rooms';
 
 /** Runs in the page: the Cube Realm with an event clock that stands where the test sets it. */
 
-document.body.innerHTML = '<canvas id="game" style="position:fixed;inset:0"></canvas>';
-const renderer = makeRenderer(document.querySelector('#game') as HTMLCanvasElement);
-renderer.setPixelRatio(1);
-renderer.setSize(innerWidth, innerHeight);
+const rooms = roomStage();
 
 const FIRST = CUBE_WEEK_PHASES * 2900;
 let tour = guidedTour(cubePhaseStart(FIRST));
-const { render } = renderer;
-const heard: CueName[] = [];
 let now = cubePhaseStart(FIRST + 2);
-let held: ((dt: number) => void) | null = null;
-
-const host: KupHost = {
-  renderer,
-  enter(next) {
-    document.body.classList.add('axon');
-    held = next;
-  },
-  leave() {
-    document.body.classList.remove('axon');
-    held = null;
-  },
-  sfx: (cue) => heard.push(cue),
-};
 
 const stage = {
-  renderer,
-  heard,
+  ...rooms,
   /** From the event's first day again. */
   again(): void {
     tour = guidedTour(cubePhaseStart(FIRST));
@@ -44,14 +23,14 @@ const stage = {
     return globalThis.__kupv;
   },
   get playing(): boolean {
-    return held !== null;
+    return rooms.playing;
   },
   /** Opens it at a share of one of the event's phases; answers the milliseconds that took. */
   open(phase: number, share = 0, demo = true): number {
     stage.at(phase, share);
     tour.s(now);
     const start = performance.now();
-    openKupView({ s: tour.s, now: () => now, host, demo });
+    rooms.stage.show((host) => openKupView({ s: tour.s, now: () => now, host, demo }));
     const spent = performance.now() - start;
     if (demo) stage.view.speed = 1;
     return spent;
@@ -59,12 +38,6 @@ const stage = {
   at(phase: number, share = 0): void {
     now = cubePhaseStart(FIRST + phase) + share * PHASE_MS;
   },
-  /** Everything but the picture, which takes a second in software. */
-  blind(on: boolean): void {
-    renderer.render = on ? () => {} : render;
-  },
-  /** What the graphics card holds. */
-  held: (): number => renderer.info.memory.geometries + renderer.info.memory.textures,
   /** What is to be seen of each team, and what the rules have made of it. */
   teams() {
     const { view } = stage;
@@ -91,7 +64,7 @@ const stage = {
     return Array.from({ length: count }, () => {
       now += 1000 / 30;
       const start = performance.now();
-      held?.(1 / 30);
+      rooms.stage.frame(1 / 30);
       return performance.now() - start;
     });
   },

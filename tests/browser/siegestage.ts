@@ -1,6 +1,4 @@
 import { Vector3 } from 'three';
-import { makeRenderer } from '../../src/art/drawing/renderer';
-import type { CueName } from '../../src/art/sound/cues';
 import { KK_N, KK_TOWER_KINDS } from '../../src/core/tables/courtgrid';
 import type { CourtEvent, CourtSetup } from '../../src/core/types/siege';
 import { courtTerrain } from '../../src/game/court/court';
@@ -9,34 +7,16 @@ import { siegeOutcome } from '../../src/game/court/siege/outcome';
 import { runRecorded } from '../../src/game/court/siege/replay';
 import { fighter, REF } from '../../src/game/court/siege/testcourt';
 import type { CourtOutcome } from '../../src/game/court/siege/types';
-import type { BattleOutcome, CourtBattleCfg, CourtHost } from '../../src/modes/court/battle';
+import type { BattleOutcome, CourtBattleCfg } from '../../src/modes/court/battle';
 import { localOutcome } from '../../src/modes/court/localoutcome';
 import { openKkBattle } from '../../src/modes/court/open';
 import { CourtScene } from '../../src/modes/court/scene';
+import { roomStage } from './rooms';
 
 /** Runs in the page: sieges of one court, whose frames come when the test asks for them. */
 
-document.body.innerHTML = '<canvas id="game" style="position:fixed;inset:0"></canvas>';
-const renderer = makeRenderer(document.querySelector('#game') as HTMLCanvasElement);
-renderer.setPixelRatio(1);
-renderer.setSize(innerWidth, innerHeight);
-
-const { render } = renderer;
-const heard: CueName[] = [];
-let held: ((dt: number) => void) | null = null;
-
-const host: CourtHost = {
-  renderer,
-  enter(frame) {
-    held = frame;
-  },
-  leave() {
-    held = null;
-  },
-  sfx: (cue) => heard.push(cue),
-  pal: () => undefined,
-  quiet: () => {},
-};
+const rooms = roomStage({ pal: () => undefined });
+const { renderer } = rooms;
 
 /** The battle's scene, caught at its first frame. */
 let scene: CourtScene | null = null;
@@ -67,7 +47,7 @@ function siegeSetup(strength = 1.3): CourtSetup {
 }
 
 const stage = {
-  heard,
+  ...rooms,
   /** Every frame fails. */
   broken: false,
   outcome: null as BattleOutcome | null,
@@ -77,13 +57,13 @@ const stage = {
   su: null as CourtSetup | null,
   closed: '',
   get playing(): boolean {
-    return held !== null;
+    return rooms.playing;
   },
   /** How many times the server can't be reached. */
   away: 0,
-  open(more: Partial<CourtBattleCfg> = {}, strength?: number): boolean {
+  open(more: Partial<CourtBattleCfg> = {}, strength?: number): void {
     stage.closed = '';
-    return openKkBattle(host, {
+    const cfg: CourtBattleCfg = {
       ...{ su: siegeSetup(strength), title: 'Kaan · Lv 5', trial: false, planT: 120, flagCost: 12_000 },
       pot: { open: 800_000, max: 400_000 },
       canFlag: () => true,
@@ -99,14 +79,8 @@ const stage = {
         stage.closed = again ? 'again' : 'home';
       },
       ...more,
-    });
-  },
-  /** Everything but the picture, which takes a second in software. */
-  blind(on: boolean): void {
-    renderer.render = on ? () => {} : render;
-  },
-  frames(n: number, dt = 1 / 30): void {
-    for (let i = 0; i < n && held; i++) held(dt);
+    };
+    rooms.stage.show((host) => openKkBattle(host, cfg));
   },
   /** After the window has changed. */
   size(): void {

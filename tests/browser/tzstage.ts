@@ -1,36 +1,13 @@
-import { makeRenderer } from '../../src/art/drawing/renderer';
-import type { CueName } from '../../src/art/sound/cues';
 import { DUNGEONS } from '../../src/core/tables/dungeons';
 import type { DungeonRunRecord, RunMember, RunSetup } from '../../src/core/types/dungeon';
 import { runResult } from '../../src/game/dungeon/dungeonsim';
-import type { DungeonHost, DungeonViewConfig } from '../../src/modes/dungeon/types';
+import type { DungeonViewConfig } from '../../src/modes/dungeon/types';
 import { openTzTour, openTzView } from '../../src/modes/dungeon/tzview';
+import { roomStage } from './rooms';
 
 /** Runs in the page: a dungeon's view with a clock in the test's hands. */
 
-document.body.innerHTML = '<canvas id="game" style="position:fixed;inset:0"></canvas>';
-const renderer = makeRenderer(document.querySelector('#game') as HTMLCanvasElement);
-renderer.setPixelRatio(1);
-renderer.setSize(innerWidth, innerHeight);
-renderer.shadowMap.enabled = true;
-
-const { render } = renderer;
-const heard: CueName[] = [];
-let held: ((dt: number) => void) | null = null;
-let close = (): void => {};
-
-const host: DungeonHost = {
-  renderer,
-  enter(next) {
-    document.body.classList.add('axon');
-    held = next;
-  },
-  leave() {
-    document.body.classList.remove('axon');
-    held = null;
-  },
-  sfx: (cue) => heard.push(cue),
-};
+const rooms = roomStage();
 
 const TEAM: readonly (readonly [string, string, RunMember['role'], number])[] = [
   ['Alara', 'tank', 'tank', 1.9],
@@ -51,33 +28,22 @@ function setup(d: number, seed: number, strength: number): RunSetup {
 }
 
 const stage = {
-  renderer,
-  heard,
+  ...rooms,
   get playing(): boolean {
-    return held !== null;
+    return rooms.playing;
   },
   setup,
   open(set: RunSetup, more: Partial<DungeonViewConfig> = {}): void {
     const { icon = '', name = '' } = DUNGEONS[set.d] ?? {};
-    close = openTzView(host, { set, title: `${icon} ${name}`, ...more });
+    rooms.stage.show((host) => openTzView(host, { set, title: `${icon} ${name}`, ...more }));
   },
   tour(d: number, pow = 1): void {
-    close = openTzTour(host, d, pow);
+    rooms.stage.show((host) => openTzTour(host, d, pow));
   },
-  close: () => close(),
   /** Until the land stands. */
   async ready(): Promise<void> {
     while (document.querySelector('#tzv.loading')) await new Promise((done) => setTimeout(done, 20));
   },
-  frames(n: number, dt = 1 / 30): void {
-    for (let i = 0; i < n; i++) held?.(dt);
-  },
-  /** Everything but the picture, which takes long in software. */
-  blind(on: boolean): void {
-    renderer.render = on ? () => {} : render;
-  },
-  /** What the graphics card holds. */
-  held: (): number => renderer.info.memory.geometries + renderer.info.memory.textures,
   press: (part: string): void => document.querySelector<HTMLElement>(`#tzv ${part}`)?.click(),
   /** How the rules have the run end, and what the city writes down of it. */
   result: runResult,

@@ -117,7 +117,7 @@ test('giving up leads to the result, a new run and back, and nothing stays on th
   await giveUp();
   await page.click('[data-axp="exit"]');
   const after = await page.evaluate(() => {
-    const { playing, renderer, told } = window.vale;
+    const { playing, renderer, news: told } = window.vale;
     const { geometries } = renderer.info.memory;
     const news = told.map((line) => line.split(' ')[0]);
     return { playing, left: document.querySelector('#axw') !== null, geometries, news };

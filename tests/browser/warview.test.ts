@@ -101,8 +101,8 @@ test("the tour of a Sky Keep says whose keep is attacked, and the city is there 
     // The first press would only close a dialog that still lay over it.
     await page.keyboard.press('Escape');
     return page.evaluate(() => {
-      const { heldFrame, view } = window.shell;
-      const left = [heldFrame, view.inputLocked, document.body.className, document.querySelector('#klv, #modal.show')];
+      const { stage, view } = window.shell;
+      const left = [stage.room, view.inputLocked, document.body.className, document.querySelector('#klv, #modal.show')];
       return { left, held: window.war.held() };
     });
   };

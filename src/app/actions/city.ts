@@ -92,11 +92,14 @@ export const cityActions: ActionTable = {
   casJack: (ui, value) => setCasino(ui, 'j', value),
   mechSale: (ui, value) => void ui.order('mechSale', { on: value === '1' }),
 
-  moveStart: (ui, value) => {
-    const plot = Number(value);
-    ui.moveFrom = ui.moveFrom === plot ? -1 : plot;
+  moveStart: {
+    leaves: true,
+    run: (ui, value) => {
+      const plot = Number(value);
+      ui.moveFrom = ui.moveFrom === plot ? -1 : plot;
+    },
   },
-  focusPlot: (ui, value) => ui.select({ kind: 'plot', id: Number(value) }, true),
+  focusPlot: { waits: true, leaves: true, run: (ui, value) => ui.select({ kind: 'plot', id: Number(value) }, true) },
 
   useGood: spend('useGood'),
   openChest: spend('openChest'),
@@ -105,13 +108,20 @@ export const cityActions: ActionTable = {
     if (ui.order('retire', { hero: Number(value) })) closeModal(ui);
   },
   follow,
-  heroWatch: (ui, value) => {
-    closeModal(ui);
-    ui.view.follow = Number(value);
+  heroWatch: {
+    leaves: true,
+    run: (ui, value) => {
+      closeModal(ui);
+      ui.view.follow = Number(value);
+    },
   },
-  selHero: (ui, value) => {
-    if (ui.modalOpen) closeModal(ui);
-    ui.select({ kind: 'hero', id: Number(value) }, true);
+  selHero: {
+    waits: true,
+    leaves: true,
+    run: (ui, value) => {
+      if (ui.modalOpen) closeModal(ui);
+      ui.select({ kind: 'hero', id: Number(value) }, true);
+    },
   },
 
   gbounty: command('grandBounty'),
@@ -120,9 +130,9 @@ export const cityActions: ActionTable = {
     const zone = element instanceof HTMLElement ? element.dataset.z : undefined;
     ui.order('skyCap', { cap: Number(value), ...(zone !== undefined && { zone: Number(zone) }) });
   },
-  focusMon: (ui, value) => focusMonster(ui, Number(value)),
+  focusMon: { leaves: true, run: (ui, value) => focusMonster(ui, Number(value)) },
   lords: openLords,
-  city: (ui, value) => ui.onCity?.(value === '1' ? 1 : 0),
+  city: { waits: true, run: (ui, value) => ui.onCity?.(value === '1' ? 1 : 0) },
 
   advShow: (ui, value) => {
     const [plot, type] = partsOf(value);

@@ -81,7 +81,7 @@ function forgetAnswers(ui: GameUi, id: string): void {
 
 /** HUD, banners, cards and drop-downs. */
 export const frameActions: ActionTable = {
-  tab: openTab,
+  tab: { waits: true, run: openTab },
   leftClose: (ui) => ui.closeLeft(),
   cxDesc: (ui) => {
     ui.cxOn = !ui.cxOn;
@@ -89,13 +89,13 @@ export const frameActions: ActionTable = {
     ui.pxModal?.re();
   },
   advice: (ui) => toggle(ui, ui.advice),
-  alerts: (ui) => toggle(ui, ui.alerts),
+  alerts: { stays: true, run: (ui) => toggle(ui, ui.alerts) },
   hxMore: (ui) => toggle(ui, ui.more),
   menu: (ui) => toggleMenu(ui),
   navMenu: (ui) => toggle(ui, ui.nav),
 
   closeModal,
-  wall: (ui) => ui.select({ kind: 'wall', id: 0 }),
+  wall: { waits: true, leaves: true, run: (ui) => ui.select({ kind: 'wall', id: 0 }) },
 
   quest: (ui) => {
     const { goal } = ui;
@@ -104,17 +104,25 @@ export const frameActions: ActionTable = {
       goal.waitAuto = -1;
     } else goal.questMin = !goal.questMin;
   },
-  focusZone,
-  focusDungeon,
-  focusCity: (ui, value) => (value === 'raid' ? ui.onLookFight?.() : ui.view.focus(0, 0)),
-  focusLair: (ui) => focusMonster(ui, ui.s.lair.id),
-  focusWB: (ui) => {
-    if (ui.s.worldBoss.active) focusMonster(ui, ui.s.worldBoss.id);
-    else ui.view.focus(...WORLD_BOSS_SPOT);
+  focusZone: { waits: true, leaves: true, run: focusZone },
+  focusDungeon: { waits: true, leaves: true, run: focusDungeon },
+  focusCity: {
+    waits: true,
+    leaves: true,
+    run: (ui, value) => (value === 'raid' ? ui.onLookFight?.() : ui.view.focus(0, 0)),
   },
-  focusTurtle: (ui) => focusMonster(ui, ui.s.turtle?.id),
-  lairBounty: command('lairBounty'),
-  announce: command('announce'),
+  focusLair: { waits: true, leaves: true, run: (ui) => focusMonster(ui, ui.s.lair.id) },
+  focusWB: {
+    waits: true,
+    leaves: true,
+    run: (ui) => {
+      if (ui.s.worldBoss.active) focusMonster(ui, ui.s.worldBoss.id);
+      else ui.view.focus(...WORLD_BOSS_SPOT);
+    },
+  },
+  focusTurtle: { waits: true, leaves: true, run: (ui) => focusMonster(ui, ui.s.turtle?.id) },
+  lairBounty: { stays: true, run: command('lairBounty') },
+  announce: { stays: true, run: command('announce') },
   moveCancel: (ui) => {
     ui.moveFrom = -1;
     ui.cache.clear();
@@ -134,8 +142,8 @@ export const frameActions: ActionTable = {
 
   sgOpen: toggleSiegeCard,
   sgMuster: (ui) => void ui.order('muster', { seconds: musterTime(ui) }),
-  muster: command('muster'),
-  musterOff: (ui) => void ui.order('muster', { seconds: 0 }),
+  muster: { stays: true, run: command('muster') },
+  musterOff: { stays: true, run: (ui) => void ui.order('muster', { seconds: 0 }) },
   sgLook: (ui) => ui.onLookGate?.(),
 
   hallCardX: hideHallCard,
@@ -145,7 +153,7 @@ export const frameActions: ActionTable = {
   },
   rira: showRira,
 
-  wallFix: command('wallFix'),
-  secFix: command('secFix'),
+  wallFix: { stays: true, run: command('wallFix') },
+  secFix: { stays: true, run: command('secFix') },
   reloadPage: () => location.reload(),
 };

@@ -6,16 +6,20 @@ import type { ActionTable } from '../action';
 /** Buttons that lead to the windows of the online modes. Most belong to the lord alone: whoever watches another city is told. */
 export const onlineActions: ActionTable = {
   ally: (ui) => enter(ui, 'social', (social) => social.openAlly()),
-  chat: (ui) => enter(ui, 'chat', (chat) => chat.toggleChat()),
-  pvp: (ui) => openDoor(ui, 'pvp'),
-  kk: (ui) => openDoor(ui, 'kk'),
-  friends: (ui) => openDoor(ui, 'friends'),
-  xfer: (ui) => openDoor(ui, 'xfer'),
-  gemShop: (ui) => openDoor(ui, 'gems'),
+  chat: { leaves: true, run: (ui) => enter(ui, 'chat', (chat) => chat.toggleChat()) },
+  pvp: { waits: true, leaves: true, run: (ui) => openDoor(ui, 'pvp') },
+  kk: { waits: true, leaves: true, run: (ui) => openDoor(ui, 'kk') },
+  friends: { leaves: true, run: (ui) => openDoor(ui, 'friends') },
+  xfer: { leaves: true, run: (ui) => openDoor(ui, 'xfer') },
+  gemShop: { leaves: true, run: (ui) => openDoor(ui, 'gems') },
   race: (ui) => openDoor(ui, 'race'),
-  axOpen: (ui) => {
-    closeModal(ui);
-    ui.windows.ax.open();
+  axOpen: {
+    waits: true,
+    leaves: true,
+    run: (ui) => {
+      closeModal(ui);
+      ui.windows.ax.open();
+    },
   },
 
   gem: (ui, value) => {

@@ -69,7 +69,7 @@ function makeChat(shell: Shell, ally: AllianceWindow): ChatPanel {
     ...{ me: ally.host.me, now: ally.host.now, war: ally.host.war, toast: ally.host.toast },
     ally: () => session.news.last.ally ?? NOBODY,
     grown: () => root.realm !== undefined,
-    busy: () => ui.modalOpen || shell.heldFrame !== null,
+    busy: () => ui.modalOpen || shell.stage.room !== null,
     async history() {
       const answer = await call('chatHistory');
       return answer.err === undefined ? answer : null;

@@ -6,8 +6,7 @@ import type { CourtViews } from '../../modes/court/designer/host';
 import { call, callOp } from '../../net/api';
 import type { CourtFind } from '../../net/records/court';
 import type { Shell } from '../context';
-import type { CinematicHost } from './hosts';
-import { valeLoads } from './vale';
+import type { Wish } from '../stage';
 
 /** The ways into the battles for a Stone Court, whose 3D views load when somebody first wants to see one. */
 
@@ -15,36 +14,19 @@ const PLAN_SECONDS = 120;
 /** As long as the server repairs them. */
 const ENGINE_REPAIR_MINUTES = 60;
 
-let busy = false;
-
 const errText = (code: string): string => t(hasText(`kk.net.err.${code}`) ? `kk.net.err.${code}` : 'kk.net.err.bad');
 const engineNames = (engines: readonly string[]): string[] => engines.map((kind) => t(`kk.eng.${kind}`));
 
-function freeHost({ host, heldFrame, view }: Shell): CinematicHost | null {
-  return host && !heldFrame && !busy && !valeLoads() && !view.inputLocked ? host : null;
-}
-
-/** Shows a battle; whatever goes wrong on the way there, `fallback` runs once. */
-async function show(shell: Shell, load: () => Promise<CourtBattleCfg | null>, fallback: () => void): Promise<void> {
-  const host = freeHost(shell);
-  if (!host) {
-    fallback();
-    return;
-  }
-  busy = true;
-  let open = false;
-  try {
-    const cfg = await load();
-    open = cfg !== null && (await import('../../modes/court/open')).openKkBattle(host, cfg);
-    if (cfg && !open) shell.failView();
-  } catch (error) {
-    console.error(error);
-    shell.failView();
-  } finally {
-    busy = false;
-  }
-  if (!open) fallback();
-}
+/** Shows a battle; when there is none to be seen, `otherwise` runs once. */
+const show = ({ stage }: Shell, load: () => Promise<CourtBattleCfg | null>, wish: Wish) =>
+  stage.open(
+    async () => {
+      const cfg = await load();
+      return cfg && { cfg, ...(await import('../../modes/court/open')) };
+    },
+    ({ cfg, openKkBattle }, host) => openKkBattle(host, cfg),
+    wish,
+  );
 
 /** What this device saw; nothing that counts hangs on it. */
 const seenHere =
@@ -94,7 +76,7 @@ async function tellEnd(name: string, fought: Fought) {
 
 /** Tells what is still untold, as soon as the server can be reached. */
 async function tellLater(shell: Shell): Promise<void> {
-  const fought = shell.heldFrame || busy ? null : readUntold(shell.name);
+  const fought = shell.stage.free ? readUntold(shell.name) : null;
   if (fought) await tellEnd(shell.name, fought);
 }
 
@@ -125,11 +107,12 @@ async function attackOn(shell: Shell, { id, foe }: CourtFind, back: () => void):
       done: back,
     };
   };
-  await show(shell, load, () => {
+  const otherwise = (): void => {
     // A siege that can't be shown is over before anybody has landed; the next one mustn't wait for it.
     if (begun) void tellEnd(shell.name, begun);
     back();
-  });
+  };
+  await show(shell, load, { begun: true, otherwise });
 }
 
 // Recordings
@@ -149,7 +132,7 @@ async function recording(shell: Shell, id: number, title: string, back: () => vo
 }
 
 function watchSiege(shell: Shell, id: number, title: string, back: () => void = () => {}): void {
-  void show(shell, () => recording(shell, id, title, back), back);
+  void show(shell, () => recording(shell, id, title, back), { otherwise: back });
 }
 
 // Doors
@@ -169,15 +152,14 @@ function waysOut(shell: Shell): Required<CourtViews> {
         finish: seenHere('kk.v.trialNote'),
         done: (again) => (again ? ui.windows.kk?.fullTrial() : home()),
       };
-      void show(shell, async () => cfg, home);
+      void show(shell, async () => cfg, { otherwise: home });
     },
     attack: (rival) => void attackOn(shell, rival, attackTab),
     replay: (id, title) => watchSiege(shell, id, title, attackTab),
-    async edit3d(state) {
-      const host = freeHost(shell);
-      if (!host) return null;
-      const { openKkEdit } = await import('../../modes/court/open');
-      return openKkEdit(host, state);
+    async edit3d(state, closed) {
+      const { stage } = shell;
+      const rooms = await stage.load(() => import('../../modes/court/open'));
+      return rooms && stage.show((host) => rooms.openKkEdit(host, state, closed));
     },
   };
 }

@@ -1,3 +1,4 @@
+import { t } from '../../core/i18n';
 import { stoneCalls } from '../../game/court/court';
 import type { CourtDesigner } from '../../modes/court/designer/designer';
 import type { DesignerHost } from '../../modes/court/designer/host';
@@ -42,7 +43,7 @@ export function stoneCourt(shell: Shell): Behind<'kk'> | undefined {
       // The next press tries again.
       designer = undefined;
       console.error(error);
-      shell.failView();
+      shell.ui.toast(t('shell.noView'), 'err');
     }
   }
 

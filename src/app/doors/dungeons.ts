@@ -5,7 +5,6 @@ import type { DungeonRunRecord, RunSetup } from '../../core/types/dungeon';
 import { dungeonPower } from '../../game/dungeon/dungeonrun';
 import type { DungeonViewConfig } from '../../modes/dungeon/types';
 import type { Shell } from '../context';
-import { valeLoads } from './vale';
 
 /** The ways into the Talisman Dungeons: to a run under way, to one that is over, or on a visit. */
 
@@ -51,35 +50,20 @@ function heroesOf(city: City): Pick<DungeonViewConfig, 'inside' | 'power' | 'ski
   };
 }
 
-export function wireDungeons(shell: Shell): void {
-  const { ui, view, root } = shell;
+export function wireDungeons({ ui, root, stage }: Shell): void {
   const realm = (): City | undefined => root.realm ?? undefined;
-  let busy = false;
-
-  async function open(enter: (tzview: typeof import('../../modes/dungeon/tzview')) => void): Promise<void> {
-    if (!shell.host || shell.heldFrame || busy || valeLoads() || view.inputLocked) return;
-    busy = true;
-    try {
-      enter(await import('../../modes/dungeon/tzview'));
-    } catch (error) {
-      console.error(error);
-      shell.failView();
-    } finally {
-      busy = false;
-    }
-  }
+  const load = () => import('../../modes/dungeon/tzview');
 
   ui.windows.tours.tzWatch = (index) => {
     const city = realm();
     const run = city && (index < 0 ? liveRun(city) : storedRun(city, index));
     if (!run) return;
-    void open(({ openTzView }) => {
-      if (shell.host) openTzView(shell.host, { ...run, ...heroesOf(city), title: titleOf(run.set) });
-    });
+    const cfg = { ...run, ...heroesOf(city), title: titleOf(run.set) };
+    void stage.open(load, ({ openTzView }, host) => openTzView(host, cfg));
   };
   ui.windows.tours.tzTour = (dungeon) =>
-    void open(({ openTzTour }) => {
+    void stage.open(load, ({ openTzTour }, host) => {
       const city = realm();
-      if (shell.host) openTzTour(shell.host, dungeon, city ? dungeonPower(city, dungeon) : 1);
+      return openTzTour(host, dungeon, city ? dungeonPower(city, dungeon) : 1);
     });
 }

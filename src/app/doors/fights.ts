@@ -30,13 +30,13 @@ export function wireFights(shell: Shell): void {
       if (entering || view.inLair) return;
       const back = goBack;
       goBack = null;
-      if (!ui.overlaid && !shell.heldFrame) back?.();
+      if (!ui.overlaid && !shell.stage.room) back?.();
     });
   }
 
   /** `k`: where the player came from. */
   async function watch(fight: BattleRecord, k: 'city' | 'live'): Promise<void> {
-    if (shell.heldFrame) return;
+    if (shell.stage.room) return;
     ui.track('replay', { k });
     entering = true;
     closeModal(ui);

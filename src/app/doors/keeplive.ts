@@ -1,17 +1,16 @@
+import type { Room } from '../../art/drawing/room';
 import { makeFighter } from '../../city/heroes/fighter';
 import { t } from '../../core/i18n';
 import type { KeepId } from '../../core/tables/keep';
+import type { KeepShell } from '../../modes/keep/open';
 import type { KeepOverview } from '../../net/records/keep';
 import { getLowGfx } from '../../settings/gfx';
-import { closeModal } from '../../windows/dialogs/frame';
-import { closeWindows } from '../../windows/window';
 import type { Shell } from '../context';
 
 /** The ways into the war for the Sky Keeps in 3D: as it happens, from its tape, and as a sample battle. */
 
 type Rooms = typeof import('../../modes/keep/open');
-type Options = Parameters<Rooms['openKeepTour']>[0];
-type OpenView = Awaited<ReturnType<Rooms['openKeepTour']>>;
+type Make = (options: KeepShell) => Room;
 
 interface KeepLiveDoor {
   /** This device can show it. */
@@ -24,44 +23,42 @@ interface KeepLiveDoor {
 }
 
 /** `panel` is what the player orders the war with; it stands beside the picture. */
-export function keepLiveDoor(shell: Shell, panel: () => Options['panel']): KeepLiveDoor {
-  const { ui, session, view } = shell;
-  let busy = false;
+export function keepLiveDoor(shell: Shell, panel: () => KeepShell['panel']): KeepLiveDoor {
+  const { ui, session, view, stage } = shell;
   let failed = false;
-  let open: OpenView | null = null;
-  let goBack = true;
+  /** Where the lord who is in it came from. */
+  let goBack: (() => void) | null = null;
 
-  type Opened = OpenView | null;
-  async function show(make: (rooms: Rooms, options: Options) => Opened | Promise<Opened>, back = () => {}) {
-    const { host } = shell;
-    if (!host || busy || shell.heldFrame || view.inputLocked) return;
-    const options: Omit<Options, 'host'> = {
-      makeFighter: (cls, kind, skin) => makeFighter(view, cls, kind, skin),
-      onClose() {
-        open = null;
-        const returns = goBack;
-        goBack = true;
-        if (returns) back();
-      },
+  /** Loads the war and what `prepare` needs of it. */
+  async function show(prepare: (rooms: Rooms) => Promise<Make | null>, back = () => {}): Promise<void> {
+    const load = async (): Promise<Make | null> => {
+      try {
+        return await prepare(await import('../../modes/keep/open'));
+      } catch (error) {
+        failed = true;
+        throw error;
+      }
     };
-    busy = true;
-    try {
-      const rooms = await import('../../modes/keep/open');
-      open = await make(rooms, { ...options, host });
-      await open?.ready;
-    } catch (error) {
-      console.error(error);
-      failed = true;
-      shell.failView();
-    } finally {
-      busy = false;
-    }
+    await stage.open(load, (make, host) => {
+      const room = make({
+        host,
+        makeFighter: (cls, kind, skin) => makeFighter(view, cls, kind, skin),
+        onClose(broken) {
+          failed ||= broken;
+          const returns = goBack;
+          goBack = null;
+          returns?.();
+        },
+      });
+      goBack = back;
+      return room;
+    });
   }
 
   function close(): void {
-    if (!open) return;
-    goBack = false;
-    open.close();
+    if (!goBack) return;
+    goBack = null;
+    stage.leave();
   }
 
   const door: KeepLiveDoor = {
@@ -73,27 +70,21 @@ export function keepLiveDoor(shell: Shell, panel: () => Options['panel']): KeepL
         door.live(other, info, undefined, back);
       };
       const where = { k, info, onKeep, now: () => session.serverNow(), ...(zone !== undefined && { zone }) };
-      void show((rooms, options) => {
-        closeModal(ui);
-        closeWindows();
+      void show(async (rooms) => {
         const beside = panel();
-        return rooms.openKeepLiveNet({ ...options, ...where, ...(beside && { panel: beside }) });
+        return (options) => rooms.openKeepLiveNet({ ...options, ...where, ...(beside && { panel: beside }) });
       }, back);
     },
     replay(week, keep, back) {
       ui.track('replay', { k: 'keeptape' });
-      void show(async (rooms, options) => {
+      void show(async (rooms) => {
         const tape = await rooms.loadTape(week, keep);
-        if (typeof tape === 'string') {
-          ui.toast(t(`klv.rp.${tape === 'keep' ? 'none' : tape}`), 'err');
-          return null;
-        }
-        closeModal(ui);
-        closeWindows();
-        return rooms.openKeepReplay({ ...options, track: tape });
+        if (typeof tape !== 'string') return (options) => rooms.openKeepReplay({ ...options, track: tape });
+        ui.toast(t(`klv.rp.${tape === 'keep' ? 'none' : tape}`), 'err');
+        return null;
       }, back);
     },
-    tour: () => void show((rooms, options) => rooms.openKeepTour(options)),
+    tour: () => void show((rooms) => rooms.loadKeepTour()),
     close,
   };
   return door;

@@ -48,7 +48,7 @@ export function openKeepWar(shell: Shell, pvp: PvpPanel): void {
     onDelve(id, run, keep) {
       view.close();
       pvp.close();
-      void enterPassage(shell, {
+      enterPassage(shell, {
         run,
         keep: keepName(keep),
         end: (inp) => callOp('keepOp', 'delveEnd', { id, inp }),

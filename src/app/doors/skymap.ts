@@ -115,8 +115,11 @@ export function wireSkyMap(shell: Shell, world: WorldDoor): void {
   addWindow(ui, 'sky', {
     open,
     actions: {
-      skyMap: open,
-      realmMap: () => void (root.realm ? open() : show(() => ({ place: founding(), others: ask(skyOthers) }))),
+      skyMap: { leaves: true, run: open },
+      realmMap: {
+        leaves: true,
+        run: () => void (root.realm ? open() : show(() => ({ place: founding(), others: ask(skyOthers) }))),
+      },
     },
   });
 }

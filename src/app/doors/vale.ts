@@ -5,32 +5,15 @@ import type { Shell } from '../context';
 
 /** The ways into the Vale of Titans, which loads when somebody first wants to go there. */
 
-/** From the press on until the Vale is open or has failed to. */
-let busy = false;
-export const valeLoads = (): boolean => busy;
+const load = () => import('../../modes/vale/open');
+/** Tell that it can't be loaded, and that a run has broken off. */
+const UNLOADED = 'axc.fail';
+const BROKEN = 'ax.err';
 
-/** False when it couldn't be loaded or opened. */
-async function load(shell: Shell, open: (vale: typeof import('../../modes/vale/open')) => boolean): Promise<boolean> {
-  busy = true;
-  try {
-    return open(await import('../../modes/vale/open'));
-  } catch (error) {
-    console.error(error);
-    shell.failView();
-    return false;
-  } finally {
-    busy = false;
-  }
-}
-
-export const valeDoor = (shell: Shell): UiWindow & { open(): void } => ({
-  open() {
-    const { host, view } = shell;
-    if (!host || shell.heldFrame || busy || view.inputLocked) return;
-    void load(shell, (vale) => {
-      vale.openAx(host);
-      return true;
-    });
+export const valeDoor = ({ stage }: Shell): UiWindow & { open(): void } => ({
+  async open() {
+    const vale = await stage.load(load, { trouble: UNLOADED });
+    vale?.openAx(stage.game, (run) => stage.show(run, BROKEN));
   },
 });
 
@@ -46,9 +29,7 @@ interface Delve {
 }
 
 /** Plays an attempt. Whatever comes of it, the server hears of its end, and the lord returns to where he was once. */
-export async function enterPassage(shell: Shell, { run, keep, end, back }: Delve): Promise<void> {
-  const { host } = shell;
-  const free = host && !shell.heldFrame && !busy;
+export function enterPassage({ stage }: Shell, { run, keep, end, back }: Delve): void {
   const attempt = {
     run,
     keep,
@@ -59,7 +40,9 @@ export async function enterPassage(shell: Shell, { run, keep, end, back }: Delve
     },
     done: back,
   };
-  if (free && (await load(shell, (vale) => vale.openAxKeep(host, attempt)))) return;
-  await end([]);
-  back();
+  void stage.open(load, (vale, host) => vale.openAxKeep(host, attempt), {
+    begun: true,
+    trouble: BROKEN,
+    otherwise: () => void end([]).then(back),
+  });
 }

@@ -62,7 +62,7 @@ export function warReports(shell: Shell): { open(): void } & UiWindow {
   return {
     open: () => void open(),
     actions: {
-      reports: () => void open(),
+      reports: { waits: true, run: () => void open() },
       warPlan: async () => show(plan, await askReports()),
       report: (id) => void openReport(Number(id)),
       revenge(city) {

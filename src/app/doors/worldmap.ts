@@ -162,7 +162,7 @@ export function wireWorldMap(shell: Shell): WorldDoor {
     open,
     join: door.join,
     actions: {
-      world: () => open(),
+      world: { waits: true, leaves: true, run: () => open() },
       scoutRaid: (city) => open({ city: Number(city), mode: 'raid' }),
       rivals: () => open({ rivals: true }),
     },

@@ -25,7 +25,7 @@ export function overlayBusy(ui: GameUi): boolean {
   const page = document.body.classList;
   return (
     ui.modalOpen ||
-    ['axon', 'cine', 'inlair', 'mur-on'].some((name) => page.contains(name)) ||
+    ['axon', 'to-room', 'cine', 'inlair', 'mur-on'].some((name) => page.contains(name)) ||
     document.querySelector(`#world, ${CITY_WINDOWS}`) !== null
   );
 }

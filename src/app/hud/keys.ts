@@ -30,7 +30,7 @@ function goBack(shell: Shell): boolean {
 
 /** Back was pressed; false when there was nothing to go back from. */
 function stepBack(shell: Shell): boolean {
-  if (!shell.heldFrame && !document.getElementById('intro')) return goBack(shell);
+  if (!shell.stage.room && !document.getElementById('intro')) return goBack(shell);
   // Another view or the film knows itself how to be left.
   const key = { key: 'Escape', code: 'Escape', bubbles: true, cancelable: true };
   document.dispatchEvent(new KeyboardEvent('keydown', key));
@@ -78,7 +78,7 @@ const isTyping = (target: EventTarget | null): boolean =>
 export function listenToKeys(shell: Shell): void {
   const { ui } = shell;
   addEventListener('keydown', ({ key, target }) => {
-    if (shell.heldFrame || isTyping(target)) return;
+    if (shell.stage.room || isTyping(target)) return;
     if (key === 'm' || key === 'M') ui.toggleMap();
     if (key === 'Escape' && !ui.escape()) ui.select(null);
   });

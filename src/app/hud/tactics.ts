@@ -17,15 +17,21 @@ export function tacticActions(ui: GameUi, settled: () => void): Actions {
   }
 
   return {
-    async tactic(value) {
-      const [key = '', side = '', tac = ''] = value.split('|');
-      const done = await tell(call('setTactic', { key, side: sideOf(side), tac }), 'war.tac.err');
-      if (done) ui.track('tactic', { k: side, v: tac, def: false });
+    tactic: {
+      stays: true,
+      async run(value) {
+        const [key = '', side = '', tac = ''] = value.split('|');
+        const done = await tell(call('setTactic', { key, side: sideOf(side), tac }), 'war.tac.err');
+        if (done) ui.track('tactic', { k: side, v: tac, def: false });
+      },
     },
-    async tacticDef(value) {
-      const [side = '', tac = ''] = value.split('|');
-      const done = await tell(call('setDefTactic', { side: sideOf(side), tac }), 'war.tac.err');
-      if (done) ui.track('tactic', { k: side, v: tac, def: true });
+    tacticDef: {
+      stays: true,
+      async run(value) {
+        const [side = '', tac = ''] = value.split('|');
+        const done = await tell(call('setDefTactic', { side: sideOf(side), tac }), 'war.tac.err');
+        if (done) ui.track('tactic', { k: side, v: tac, def: true });
+      },
     },
     async movesDef(value) {
       const moves = value === 'auto' ? undefined : value.split(',').filter(Boolean);

@@ -150,7 +150,7 @@ function courtBesieged(told: Told<'_kkSg'>): void {
   const { battle, foe } = args;
   const name = title('📯', foe, shell.name);
   told.toast('kk.toast.sg', { foe }, 'err', 'horn', watchCourt(shell, battle, name));
-  if (!battle || !shell.courtReplay || shell.ui.overlaid || shell.heldFrame) return;
+  if (!battle || !shell.courtReplay || shell.ui.overlaid || shell.stage.room) return;
   track('replay', { k: 'kksg' });
   shell.courtReplay(battle, name);
 }

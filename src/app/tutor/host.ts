@@ -47,8 +47,8 @@ export class TutorialHost {
 
   /** The advisor has to wait: something else speaks, or the own city isn't on screen. */
   busy(): boolean {
-    const { ui, view, root, shownCity, heldFrame } = this.shell;
-    if (ui.watching !== null || shownCity !== root || heldFrame || view.inLair || view.inputLocked) return true;
+    const { ui, view, root, shownCity, stage } = this.shell;
+    if (ui.watching !== null || shownCity !== root || stage.room || view.inLair || view.inputLocked) return true;
     // A list that the player has called up, or the castle's card, has the word.
     if ([ui.menu, ui.more, ui.alerts, ui.hallCard].some(shows) || ui.modalOpen || this.filmSoon()) return true;
     const now = performance.now();

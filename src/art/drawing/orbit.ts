@@ -40,7 +40,6 @@ interface OrbitRoom {
   readonly ownWheel?: string;
   /** A row that the wheel moves sideways. */
   readonly row?: HTMLElement;
-  leave(): void;
   tap?(clientX: number, clientY: number): void;
   /** Somebody moves the camera. */
   readonly taken?: () => void;
@@ -172,8 +171,7 @@ function listenKeys({ keys, reach }: Orbit, room: OrbitRoom, signal: AbortSignal
   const press = (event: KeyboardEvent): void => {
     const key = event.key.toLowerCase();
     const typed = event.ctrlKey || event.metaKey || event.altKey || within(event.target, 'input, textarea, select');
-    if (key === 'escape') room.leave();
-    else if (typed || !use(key)) return;
+    if (typed || !use(key)) return;
     event.preventDefault();
     event.stopImmediatePropagation();
   };
@@ -190,7 +188,6 @@ export function steerOrbit(view: Orbit, room: OrbitRoom, signal: AbortSignal): v
   el.addEventListener('pointermove', (event) => fingers.move(event), { signal });
   el.addEventListener('pointerup', (event) => fingers.lift(event), { signal });
   el.addEventListener('pointercancel', (event) => fingers.lift(event), { signal });
-  el.addEventListener('contextmenu', (event) => event.preventDefault(), { signal });
   listenWheel(view, room, signal);
   listenKeys(view, room, signal);
 }

@@ -1,13 +1,84 @@
 import {
+  type ColorRepresentation,
   InstancedMesh,
   type Material,
+  NoToneMapping,
   type Object3D,
   type PerspectiveCamera,
+  SRGBColorSpace,
   Texture,
   type WebGLRenderer,
 } from 'three';
+import type { HeroPalette } from '../../core/tables/cosmetics';
+import type { City } from '../../core/types/city';
+import type { CueName } from '../sound/cues';
+import type { MusicMood } from '../sound/mood';
 
-/** What every room over the city does with its picture, and with the graphics card when it closes. */
+/**
+ * A room is a place that is watched in place of the city. Here stands what a room is, what it may ask of the game around
+ * it, and what all of them do with their picture.
+ */
+
+/** The stage of the shell opens it, gives it its frames, its size and the way out, and takes it away. */
+export interface Room {
+  /** Lies over the page. A button in it that carries `data-leave` leads back to the city. */
+  readonly el: HTMLElement;
+  /** Shown inside the open window, which stays, and sees to the keys. */
+  readonly within?: true;
+  /** Its element is on the page and the screen is free: builds what is seen. What takes longer may end later. */
+  start?(): void | Promise<void>;
+  frame(dt: number): void;
+  /** The window has another size. Called first before the start. */
+  resize?(): void;
+  /** Escape or Back was pressed: true when there was a step to take back inside the room. */
+  back?(): boolean;
+  /** The city has its screen again: gives back all else. */
+  close(): void;
+  /** Leads the player on, who has left; `broken`: after a fault. */
+  left?(broken: boolean): void;
+}
+
+/** What a place sounds like to whoever looks at it. */
+export interface Soundscape {
+  /** Key of its ambience, or nothing. */
+  readonly amb: string;
+  /** Daylight, 0 to 1. */
+  readonly day: number;
+  readonly mood: MusicMood;
+  readonly x: number;
+  readonly z: number;
+  readonly dist: number;
+  readonly yaw: number;
+}
+
+/** The game around the rooms. */
+export interface GameHost {
+  readonly renderer: WebGLRenderer;
+  root(): City;
+  readonly mp: boolean;
+  sfx(cue: CueName, at?: { readonly x: number; readonly z: number }): void;
+  readonly audio: { frame(dt: number, place: Soundscape): void };
+  /** Shows a dialog over the room; gives its box. */
+  openModal(html: string): HTMLElement;
+  closeModal(): void;
+  modalOpen(): boolean;
+  toast(text: string): void;
+  track(event: string, fields?: Readonly<Record<string, unknown>>): void;
+  /** The colours that the player has chosen for his heroes. */
+  pal(): HeroPalette | undefined;
+  /** Nothing moves: the room may be drawn slowly while nobody touches it. */
+  quiet(on: boolean): void;
+}
+
+/** The same for one room, as long as it is open. */
+export interface RoomHost extends GameHost {
+  /** Ends with the room: what it listens to ends by itself. */
+  readonly signal: AbortSignal;
+  /** The city comes back. */
+  leave(): void;
+  /** The same after a fault, of which the player is told. */
+  fail(error: unknown): void;
+}
 
 interface Picture {
   readonly R: WebGLRenderer;
@@ -16,10 +87,18 @@ interface Picture {
   height: number;
 }
 
-/** Whoever has no host to draw for it sees to the canvas itself. */
-export function fitPicture(view: Picture, host: unknown): void {
+/** The picture shows its own colours as they are, over a sky of its own. */
+export function plainPicture(renderer: WebGLRenderer, sky: ColorRepresentation, shadows: boolean): void {
+  renderer.setRenderTarget(null);
+  renderer.setClearColor(sky, 1);
+  renderer.toneMapping = NoToneMapping;
+  renderer.outputColorSpace = SRGBColorSpace;
+  renderer.autoClear = true;
+  renderer.shadowMap.enabled = shadows;
+}
+
+export function fitPicture(view: Picture): void {
   const { R, camera } = view;
-  if (!host) R.setSize(innerWidth, innerHeight, false);
   view.width = Math.max(1, R.domElement.clientWidth);
   view.height = Math.max(1, R.domElement.clientHeight);
   camera.aspect = view.width / view.height;

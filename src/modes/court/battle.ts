@@ -1,6 +1,5 @@
-import type { WebGLRenderer } from 'three';
+import type { RoomHost } from '../../art/drawing/room';
 import type { CueName } from '../../art/sound/cues';
-import type { HeroPalette } from '../../core/tables/cosmetics';
 import { KK_FLAG_MAX, KK_GROUPS, kkTerrain } from '../../core/tables/courtgrid';
 import { heroSex } from '../../core/tables/names';
 import type { CourtAim, CourtEvent, CourtOrder, CourtSetup } from '../../core/types/siege';
@@ -10,18 +9,6 @@ import { SoundGate } from './cues';
 import type { CourtStage } from './types';
 
 /** A battle for a Stone Court as its player leads it, from the first look to the result. */
-
-/** What a 3D view of the court borrows from the game around it. */
-export interface CourtHost {
-  readonly renderer: WebGLRenderer;
-  /** `within` an open window, which stays; else it closes. */
-  enter(frame: (dt: number) => void, within?: boolean): void;
-  leave(): void;
-  sfx(cue: CueName): void;
-  pal(): HeroPalette | undefined;
-  /** Nothing moves: it may be drawn slowly while nobody touches it. */
-  quiet(on: boolean): void;
-}
 
 export interface BattleOutcome {
   readonly stars: number;
@@ -108,7 +95,8 @@ export class CourtBattle {
   outErr = '';
   /** The result has been asked for and isn't there. */
   asking = false;
-  gone = false;
+  /** He who leaves wants to fight it once more. */
+  again = false;
   /** The unit that was tapped last, and when. */
   tapAt = { unit: -1, time: -9 };
   /** Set once the view stands. */
@@ -118,10 +106,9 @@ export class CourtBattle {
   readonly hud = document.createElement('div');
   private readonly msg = document.createElement('div');
   private readonly sounds: SoundGate;
-  readonly off = new AbortController();
 
   constructor(
-    readonly host: CourtHost,
+    readonly host: RoomHost,
     readonly cfg: CourtBattleCfg,
   ) {
     const { su, replay } = cfg;
@@ -133,7 +120,8 @@ export class CourtBattle {
     this.st = newKk(this.su);
     this.sounds = new SoundGate((cue) => host.sfx(cue));
     this.el.id = 'kkv';
-    this.layer.className = 'kkvfx';
+    this.el.className = 'watch';
+    this.layer.className = 'watch-fx';
     this.hud.className = 'kkvhud';
     this.msg.className = 'kkvmsg';
     this.msg.setAttribute('role', 'status');
@@ -169,6 +157,11 @@ export class CourtBattle {
 
   get cards(): number {
     return this.st.nAtt;
+  }
+
+  /** It was closed, whoever still waits for something. */
+  get gone(): boolean {
+    return this.host.signal.aborted;
   }
 
   get live(): boolean {

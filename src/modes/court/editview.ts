@@ -1,8 +1,8 @@
+import type { Room, RoomHost } from '../../art/drawing/room';
 import { clamp } from '../../core/math';
 import { KK_N } from '../../core/tables/courtgrid';
 import { heroSex } from '../../core/tables/names';
 import type { CourtState } from '../../game/court/siege/types';
-import type { CourtHost } from './battle';
 import type { CourtEditor, EditOverlay, EditorArea, GridSpot } from './designer/host';
 import { EditMarks } from './editmarks';
 import { CourtScene } from './scene';
@@ -26,7 +26,9 @@ interface Label {
 
 const sexes = ({ u }: CourtState): boolean[] => u.map(({ spec }) => spec.name !== '' && heroSex(spec) === 'f');
 
-export class CourtEditView implements CourtEditor {
+export class CourtEditView implements CourtEditor, Room {
+  readonly within = true;
+  readonly el = document.createElement('div');
   private next: CourtState | null = null;
   private since = REBUILD;
   private ov = NO_MARKS;
@@ -36,37 +38,35 @@ export class CourtEditView implements CourtEditor {
   private fem: readonly boolean[];
   private readonly isFemale = (unit: number): boolean => this.fem[unit] ?? false;
   private time = 0;
-  private gone = false;
-  private readonly root = document.createElement('div');
   private readonly layer = document.createElement('div');
   private scene: CourtModel | null = null;
   private marks: EditMarks | null = null;
   private labels: Label[] = [];
-  private readonly off = new AbortController();
 
   constructor(
-    private readonly host: CourtHost,
+    private readonly host: RoomHost,
     private st: CourtState,
-    private readonly onClose: () => void,
+    private readonly closed: () => void,
   ) {
     this.fem = sexes(st);
-    this.root.id = 'kkved';
-    this.layer.className = 'kkvfx';
-    this.root.append(this.layer);
-    document.body.append(this.root);
+    this.el.id = 'kkved';
+    this.layer.className = 'watch-fx';
+    this.el.append(this.layer);
   }
 
   start(): void {
     const { host } = this;
-    host.enter((dt) => this.frame(dt), true);
     const scene = new CourtScene(host.renderer, this.layer, this.st, true, host.pal());
     this.scene = scene;
     this.marks = new EditMarks(scene);
     scene.scene.add(this.marks.root);
     scene.showStrip(true);
     host.quiet(true);
-    addEventListener('resize', () => scene.eye.resize(), { signal: this.off.signal });
     this.fit(0.5);
+  }
+
+  resize(): void {
+    this.scene?.eye.resize();
   }
 
   /** Shows all that is built, from as near as that allows. */
@@ -86,9 +86,9 @@ export class CourtEditView implements CourtEditor {
     this.scene?.eye.lookAt((x0 + x1) / 2, (z0 + z1) / 2, clamp(side / (KK_N + 3), 0.3, 1), dur);
   }
 
-  private frame(dt: number): void {
+  frame(dt: number): void {
     const { scene, marks } = this;
-    if (this.gone || !scene || !marks) return;
+    if (!scene || !marks) return;
     this.time += dt;
     this.since += dt;
     if (this.next && this.since >= REBUILD) {
@@ -173,19 +173,16 @@ export class CourtEditView implements CourtEditor {
     this.scene?.eye.setArea(area);
   }
 
+  leave(): void {
+    this.host.leave();
+  }
+
   close(): void {
-    if (this.gone) return;
-    this.gone = true;
-    this.onClose();
-    this.off.abort();
-    // Whatever fails on the way out, the city gets its screen back.
-    for (const step of [() => this.marks?.dispose(), () => this.scene?.dispose(), () => this.host.leave()]) {
-      try {
-        step();
-      } catch (error) {
-        console.error('[kk]', error);
-      }
-    }
-    this.root.remove();
+    this.marks?.dispose();
+    this.scene?.dispose();
+  }
+
+  left(): void {
+    this.closed();
   }
 }

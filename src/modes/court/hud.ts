@@ -167,13 +167,13 @@ function card(battle: CourtBattle, unit: CourtUnit): string {
     : `<small>${spec.eng ? '⚙' : group + 1}</small><u><i style="width:${health}%"></i></u>`;
   const mark = planning ? planMark(battle, i) : fightMark(battle, unit);
   const ult = !planning && battle.hasUlt(i) ? button(`ult:${i}`, '✨', { kind: 'kkvult', title: t('kk.v.ult') }) : '';
-  return `<div class="kkvslot"><button class="kkvcard${i === sel ? ' sel' : ''}${state}" data-a="unit:${i}"
+  return `<div class="kkvslot"><button class="watch-key kkvcard${i === sel ? ' sel' : ''}${state}" data-a="unit:${i}"
     style="--gc:${hex(groupColor(group))}"><span>${iconOf(unit)}</span><b>${esc(cardName(unit))}</b><em>${mark}</em>${foot}</button>${ult}</div>`;
 }
 
 function cards(battle: CourtBattle): string {
   const all = battle.st.u.slice(0, battle.cards).map((unit) => card(battle, unit));
-  return `<div class="kkvcards">${all.join('')}</div>`;
+  return `<div class="watch-row kkvcards">${all.join('')}</div>`;
 }
 
 // Screens

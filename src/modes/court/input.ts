@@ -97,20 +97,23 @@ function press(battle: CourtBattle, event: KeyboardEvent): void {
   const key = event.key.toLowerCase();
   const move = KEYS[SAME_KEYS[key] ?? key];
   const { scene } = battle;
-  if (key === 'escape' && battle.flagMode) {
-    battle.flagMode = false;
-    battle.redraw();
-  } else if (move && scene) move(scene.eye);
-  else return;
+  if (!move || !scene) return;
+  move(scene.eye);
   event.preventDefault();
   event.stopImmediatePropagation();
 }
 
-/** `leave` closes the battle; true asks for another one. `safely` catches whatever goes wrong in a press. */
-export function listen(battle: CourtBattle, leave: (again: boolean) => void, safely: (step: () => void) => void): void {
-  const { el, off, scene } = battle;
-  const { signal } = off;
+export function listen(battle: CourtBattle): void {
+  const { el, host, scene } = battle;
+  const { signal } = host;
   const fingers = new Fingers(battle);
+  const safely = (step: () => void): void => {
+    try {
+      step();
+    } catch (error) {
+      host.fail(error);
+    }
+  };
   const own = ({ target }: Event): Element | null => (target instanceof Element ? target.closest(OWN_PRESS) : null);
   el.addEventListener(
     'pointerdown',
@@ -128,8 +131,10 @@ export function listen(battle: CourtBattle, leave: (again: boolean) => void, saf
     'click',
     ({ target }) => {
       const action = target instanceof Element ? target.closest('[data-a]')?.getAttribute('data-a') : null;
-      if (action === 'home' || action === 'again') leave(action === 'again');
-      else if (action) safely(() => act(battle, action));
+      if (action === 'home' || action === 'again') {
+        battle.again = action === 'again';
+        host.leave();
+      } else if (action) safely(() => act(battle, action));
     },
     { signal },
   );
@@ -139,9 +144,7 @@ export function listen(battle: CourtBattle, leave: (again: boolean) => void, saf
     else scene?.eye.zoomBy(event.deltaY > 0 ? WHEEL : 1 / WHEEL);
   };
   el.addEventListener('wheel', wheel, { signal, passive: false });
-  el.addEventListener('contextmenu', (event) => event.preventDefault(), { signal });
   addEventListener('keydown', (event) => press(battle, event), { signal, capture: true });
-  addEventListener('resize', () => scene?.eye.resize(), { signal });
   document.addEventListener(
     'visibilitychange',
     () => {

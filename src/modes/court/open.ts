@@ -1,9 +1,10 @@
 import './battle.css';
+import type { Room, RoomHost } from '../../art/drawing/room';
 import { t } from '../../core/i18n';
 import type { CourtState } from '../../game/court/siege/types';
 import { morphHtml } from '../../windows/kit/morph';
 import { act } from './acts';
-import { type BattlePhase, CourtBattle, type CourtBattleCfg, type CourtHost } from './battle';
+import { type BattlePhase, CourtBattle, type CourtBattleCfg } from './battle';
 import { cueOf } from './cues';
 import { CourtEditView } from './editview';
 import { fightFrame, go } from './fight';
@@ -13,13 +14,10 @@ import { adviseGroups, readPriorities, rebuildPlan } from './plan';
 import { openFrame, openResult } from './result';
 import { CourtScene } from './scene';
 
-/** The 3D views of a Stone Court: a battle, or the model in its designer. One of them is open at a time. */
+/** The 3D views of a Stone Court: a battle, or the model in its designer. */
 
 const SURVEY_SECONDS = 3;
 const HUD_SECONDS = 0.25;
-
-let battle: CourtBattle | null = null;
-let editor: CourtEditView | null = null;
 
 // Frames
 
@@ -93,89 +91,59 @@ function frame(one: CourtBattle, dt: number): void {
 
 // Opening and closing
 
-function attempt(step: () => void): void {
-  try {
-    step();
-  } catch (error) {
-    console.error('[kk]', error);
+class BattleRoom implements Room {
+  readonly el: HTMLElement;
+
+  constructor(private readonly battle: CourtBattle) {
+    this.el = battle.el;
   }
-}
 
-function close(one: CourtBattle, entered = true): void {
-  one.gone = true;
-  if (battle === one) battle = null;
-  one.off.abort();
-  attempt(() => one.scene?.dispose());
-  one.el.remove();
-  if (entered) attempt(() => one.host.leave());
-}
-
-function leave(one: CourtBattle, again: boolean): void {
-  if (one.gone) return;
-  close(one);
-  attempt(() => one.cfg.done(again));
-}
-
-/** What was fought until the fault still counts: the server waits for its end. */
-function fail(one: CourtBattle, error: unknown): void {
-  console.error('[kk]', error);
-  if (one.gone) return;
-  const { evs, st, su, outcome, asking, live } = one;
-  if (live && !outcome && !asking) {
-    one.cfg.finish([...evs, { k: 'end', t: st.tick }], st, su).catch((reason) => console.warn('[kk]', reason));
+  start(): void {
+    const { battle } = this;
+    const { host, layer, st, cfg } = battle;
+    if (battle.live) adviseGroups(battle);
+    else readPriorities(battle);
+    battle.scene = new CourtScene(host.renderer, layer, st, cfg.trial, host.pal());
+    battle.scene.eye.scout(SURVEY_SECONDS);
+    rebuildPlan(battle);
+    if (battle.live) host.quiet(true);
+    listen(battle);
   }
-  leave(one, false);
-}
 
-function start(one: CourtBattle): void {
-  const { host, layer, st, cfg, el } = one;
-  document.body.append(el);
-  const safely = (step: () => void): void => {
-    try {
-      step();
-    } catch (error) {
-      fail(one, error);
+  frame(dt: number): void {
+    frame(this.battle, dt);
+  }
+
+  resize(): void {
+    this.battle.scene?.eye.resize();
+  }
+
+  /** A siege isn't left by a key. */
+  back(): boolean {
+    const { battle } = this;
+    if (battle.flagMode) {
+      battle.flagMode = false;
+      battle.redraw();
     }
-  };
-  host.enter((dt) => {
-    if (!one.gone) safely(() => frame(one, dt));
-  });
-  if (one.live) adviseGroups(one);
-  else readPriorities(one);
-  one.scene = new CourtScene(host.renderer, layer, st, cfg.trial, host.pal());
-  one.scene.eye.scout(SURVEY_SECONDS);
-  rebuildPlan(one);
-  if (one.live) host.quiet(true);
-  listen(one, (again) => leave(one, again), safely);
-}
-
-/** False when another view is open or this one couldn't start; its `done` is never called then. */
-export function openKkBattle(host: CourtHost, cfg: CourtBattleCfg): boolean {
-  if (battle || editor) return false;
-  const one = new CourtBattle(host, cfg);
-  battle = one;
-  try {
-    start(one);
     return true;
-  } catch (error) {
-    console.error('[kk]', error);
-    close(one);
-    return false;
+  }
+
+  close(): void {
+    this.battle.scene?.dispose();
+  }
+
+  left(broken: boolean): void {
+    const { evs, st, su, outcome, asking, live, cfg, again } = this.battle;
+    // What was fought until the fault still counts: the server waits for its end.
+    if (broken && live && !outcome && !asking) {
+      cfg.finish([...evs, { k: 'end', t: st.tick }], st, su).catch((reason) => console.warn('[kk]', reason));
+    }
+    cfg.done(again);
   }
 }
 
-/** The court's model for its designer; nothing while another view is open. */
-export function openKkEdit(host: CourtHost, state: CourtState): CourtEditView | null {
-  if (battle || editor) return null;
-  const view = new CourtEditView(host, state, () => {
-    if (editor === view) editor = null;
-  });
-  editor = view;
-  try {
-    view.start();
-  } catch (error) {
-    view.close();
-    throw error;
-  }
-  return view;
-}
+export const openKkBattle = (host: RoomHost, cfg: CourtBattleCfg): Room => new BattleRoom(new CourtBattle(host, cfg));
+
+/** The court's model for its designer; `closed` runs however it ends. */
+export const openKkEdit = (host: RoomHost, state: CourtState, closed: () => void): CourtEditView =>
+  new CourtEditView(host, state, closed);

@@ -122,7 +122,7 @@ function stepPeople(view: CubeRealmView, dt: number, moment: PhaseMoment, day: D
 function sound(view: CubeRealmView, dt: number, { boss }: PhaseMoment, { dark, crimson }: Daylight): void {
   const { focus, dist, yaw } = view;
   const mood = boss && !view.boss?.gone ? 'boss' : crimson ? 'tense' : null;
-  view.cfg.host?.audio?.frame(dt, { amb: 'meadow', day: 1 - dark, mood, x: focus.x, z: focus.z, dist, yaw });
+  view.cfg.host.audio.frame(dt, { amb: 'meadow', day: 1 - dark, mood, x: focus.x, z: focus.z, dist, yaw });
 }
 
 function turnSky(view: CubeRealmView, { running }: PhaseMoment): void {
@@ -147,7 +147,7 @@ function showHud(view: CubeRealmView, dt: number, moment: PhaseMoment): void {
 }
 
 export function frame(view: CubeRealmView, dt: number): void {
-  if (view.closed || document.hidden) return;
+  if (document.hidden) return;
   readClock(view, dt);
   const moment = readPhase(view);
   const relic = view.run ? null : relicFor(view, moment.running);
@@ -173,6 +173,6 @@ export function frame(view: CubeRealmView, dt: number): void {
   camStep(view, dt);
   view.fx.update(dt, view.width, view.height);
   showHud(view, dt, moment);
-  if (view.cast && view.cfg.host) view.R.shadowMap.needsUpdate = true;
+  if (view.cast) view.R.shadowMap.needsUpdate = true;
   view.R.render(view.scene, view.camera);
 }

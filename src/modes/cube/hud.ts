@@ -34,27 +34,27 @@ export function hudMarkup(demo: boolean): string {
     (n) => `<button data-sp="${n}"${n === TOUR_SPEED ? ' class="on"' : ''}>${n}×</button>`,
   );
   return `
-    <div class="kupv-fx"></div>
-    <div class="kupv-tags"></div>
+    <div class="watch-fx kupv-fx"></div>
+    <div class="watch-fx kupv-tags"></div>
     <div class="watch-top">
       <b class="kupv-tt">🧊 ${esc(t('kup.name'))}</b>
       <span class="kupv-ph"></span><span class="kupv-cd"></span>
       <span class="kupv-pts" ${tip('kupv.ptsTip')}></span><span class="kupv-goal" hidden></span>
-      ${demo ? `<span class="kupv-sp">${speeds.join('')}</span>` : ''}
-      <span class="kupv-rot">
+      ${demo ? `<span class="watch-set kupv-sp">${speeds.join('')}</span>` : ''}
+      <span class="watch-set kupv-rot">
         <button data-rot="1" ${tip('kupv.rot')}>⟲</button>
         <button data-rot="-1" ${tip('kupv.rot')}>⟳</button>
         <button data-home ${tip('kupv.home')}>🏝\uFE0F</button>
       </span>
-      <button class="kupv-x">${esc(t('kupv.exit'))}</button>
+      <button data-leave>${esc(t('kupv.exit'))}</button>
     </div>
-    <div class="kupv-hint">${esc(t('kupv.hint'))}</div>
-    <div class="kupv-boss" hidden><span>👑 ${esc(t('kupv.boss'))}</span><i><b></b></i><em></em></div>
-    <div class="kupv-ban" role="status"></div>
+    <div class="watch-hint">${esc(t('kupv.hint'))}</div>
+    <div class="watch-foe kupv-boss" hidden><span>👑 ${esc(t('kupv.boss'))}</span><i><b></b></i><em></em></div>
+    <div class="watch-ban kupv-ban" role="status"></div>
     <div class="kupv-empty" hidden></div>
     <div class="kupv-cer" hidden></div>
-    <div class="kupv-feed"></div>
-    <div class="kupv-chips"></div>`;
+    <div class="watch-feed kupv-feed"></div>
+    <div class="watch-row kupv-chips"></div>`;
 }
 
 export function hudParts(el: HTMLElement): HudParts {
@@ -82,7 +82,7 @@ const written = new WeakMap<HTMLElement, string>();
 // News
 
 export function banner(view: CubeRealmView, text: string, style: string, seconds: number): void {
-  view.hud.ban.className = `kupv-ban on ${style}`.trim();
+  view.hud.ban.className = `watch-ban kupv-ban on ${style}`.trim();
   view.hud.ban.textContent = text;
   view.banT = seconds;
 }
@@ -193,7 +193,7 @@ function chip(view: CubeRealmView, tv: TowerView, { o, s }: PhaseMoment): string
   const star = view.starK === tv.k && view.starName ? `<span class="kupv-star">⭐ ${esc(view.starName)}</span>` : '';
   const base = tv.rel === 1 ? '' : `<span ${tip('kupv.baseTip')}>🛡\uFE0F ${esc(fmtPct(Math.round(tv.b * 100)))}</span>`;
   const points = fmtNum(Math.round(tv.team.pts + (tv.ph?.pts ?? 0) * o));
-  return `<button class="kupv-chip ${marks.join(' ')}" data-tw="${tv.k}" style="--c:${cssColor(tv.col)}">
+  return `<button class="watch-key kupv-chip ${marks.join(' ')}" data-tw="${tv.k}" style="--c:${cssColor(tv.col)}">
     <b>${name}</b><span>🧱 ${Math.max(0, tv.fl)}${lost}</span>
     <span class="kupv-tier t${tier}">${esc(t(`kup.tier.${tier}`))}</span>${star}${base}<span>✨ ${points}</span></button>`;
 }

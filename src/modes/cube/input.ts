@@ -14,16 +14,12 @@ function setSpeed(view: CubeRealmView, button: HTMLElement): void {
   for (const one of view.el.querySelectorAll('[data-sp]')) one.classList.toggle('on', one === button);
 }
 
-function click(view: CubeRealmView, leave: () => void, target: Element): void {
-  const button = target.closest<HTMLElement>('.kupv-x, [data-sp], [data-rot], [data-home], [data-cer], [data-tw]');
+function click(view: CubeRealmView, target: Element): void {
+  const button = target.closest<HTMLElement>('[data-sp], [data-rot], [data-home], [data-cer], [data-tw]');
   if (!button) return;
   const { sp, rot, home, cer, tw } = button.dataset;
   if (cer !== undefined) {
     cerAct(view, cer);
-    return;
-  }
-  if (button.classList.contains('kupv-x')) {
-    leave();
     return;
   }
   if (sp !== undefined) setSpeed(view, button);
@@ -33,9 +29,9 @@ function click(view: CubeRealmView, leave: () => void, target: Element): void {
   if (!button.classList.contains('kupv-tag')) sfx(view, 'click');
 }
 
-export function listen(view: CubeRealmView, leave: () => void, signal: AbortSignal): void {
-  steerOrbit(view, { ownTouch: OWN_TOUCH, row: view.hud.chips, leave, tap: (x, y) => tap(view, x, y) }, signal);
-  view.el.addEventListener('click', ({ target }) => target instanceof Element && click(view, leave, target), {
+export function listen(view: CubeRealmView, signal: AbortSignal): void {
+  steerOrbit(view, { ownTouch: OWN_TOUCH, row: view.hud.chips, tap: (x, y) => tap(view, x, y) }, signal);
+  view.el.addEventListener('click', ({ target }) => target instanceof Element && click(view, target), {
     signal,
   });
 }

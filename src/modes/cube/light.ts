@@ -45,7 +45,7 @@ export function light(view: CubeRealmView, day: Daylight): void {
     blend(sky, night ? 0xd8705a : 0xf2a07a, 0.7 * dusk);
     blend(sky, 0xffe2a0, 0.3 * gold);
     fog?.color.copy(sky);
-    if (view.cfg.host) view.R.setClearColor(sky, 1);
+    view.R.setClearColor(sky, 1);
   }
   if (fog && 'near' in fog) Object.assign(fog, { near: 260 - 80 * dark, far: 760 - 200 * dark });
   hemi.intensity = 1 - 0.64 * dark + 0.9 * flash;

@@ -12,7 +12,6 @@ import {
   PerspectiveCamera,
   Scene,
   Vector3,
-  WebGLRenderer,
 } from 'three';
 import { EffectsEngine } from '../../art/combat/engine';
 import type { City } from '../../core/types/city';
@@ -38,15 +37,6 @@ const CREATURES = { low: 14, touch: 26, full: 48 } as const;
 const DEBRIS_CUBES = 340;
 const FLYING_CUBES = 24;
 const LADDER_BOXES = 64;
-
-function ownRenderer(el: HTMLElement): WebGLRenderer {
-  const canvas = document.createElement('canvas');
-  canvas.className = 'kupv-cv';
-  el.prepend(canvas);
-  const renderer = new WebGLRenderer({ canvas, antialias: !touch });
-  renderer.setPixelRatio(quality().pixelRatio);
-  return renderer;
-}
 
 function makeSun(scene: Scene, cast: boolean): DirectionalLight {
   const sun = new DirectionalLight(0xfff1d6, 1.6);
@@ -83,7 +73,7 @@ function makeStage(cfg: KupOptions): KupStage {
   scene.add(hemi, amb, isle.group);
   return {
     ...{ cfg, scene, camera, el, lo, cast, hemi, sun, amb, isle, voxGround, glowMat },
-    R: cfg.host?.renderer ?? ownRenderer(el),
+    R: cfg.host.renderer,
     fx: new EffectsEngine(scene, camera, texts),
     hud: hudParts(el),
     cap: lo ? CREATURES.low : touch ? CREATURES.touch : CREATURES.full,
@@ -144,7 +134,7 @@ export function makeView(cfg: KupOptions): CubeRealmView {
     ...makeMeshes(stage),
     ...before,
     speed: cfg.demo ? TOUR_SPEED : 1,
-    ...{ vt: now, s, run: s.kup?.run, closed: false, relic: null, sfxAt: new Map() },
+    ...{ vt: now, s, run: s.kup?.run, relic: null, sfxAt: new Map() },
     ...{ focus: new Vector3(), fy: 2, goal: null, yaw: 0.35, pitch: 0.5, pitchGoal: null, dist: 200, distGoal: 0 },
     ...{ sel: -1, shake: 0, dusk: 0, keys: new Set(), reach: REACH },
     ...{ hudT: 0, banT: 0, feedT: [], cerE: -1, cerT0: 0, cerDone: false, cerHide: new Set() },

@@ -100,7 +100,8 @@ export function islandAt(phase: number, shown: Shown = {}, news: string[] = []):
   for (const name of ['position', 'color'])
     points.setAttribute(name, new BufferAttribute(new Float32Array(3 * 256), 3));
   const view = {
-    ...{ s, run: s.kup?.run, scene: new Scene(), camera: new PerspectiveCamera(), fx: countingFx(shown), cfg: {} },
+    ...{ s, run: s.kup?.run, scene: new Scene(), camera: new PerspectiveCamera(), fx: countingFx(shown) },
+    cfg: { host: { sfx() {} } },
     ...{ lo: false, cast: false, cap: 48, geoCache: new Map(), unit, mat, boxMat: mat, glowVC: basic, kingMat: mat },
     ...{ carryMat: [mat], heightAt: () => 0, focus: new Vector3(), dist: 150, time: 100, speed: 1, T: 0, prevT: 0 },
     ...{ jump: false, frameNo: 1, phKey: '', shake: 0, towers: [], towerKey: '', pickLook: '', debris: [], foc: -1 },

@@ -21,6 +21,7 @@ import type {
 } from 'three';
 import type { EffectsEngine } from '../../art/combat/engine';
 import type { Orbit } from '../../art/drawing/orbit';
+import type { RoomHost } from '../../art/drawing/room';
 import type { CueName } from '../../art/sound/cues';
 import type { City } from '../../core/types/city';
 import type { CubeRoundResult, CubeRun, CubeTeam, CubeTeamResult } from '../../core/types/cube';
@@ -471,27 +472,6 @@ export interface PlazaParts {
 
 // The view
 
-export interface KupHost {
-  readonly renderer: WebGLRenderer;
-  enter(frame: (dt: number) => void): void;
-  leave(): void;
-  sfx(cue: CueName): void;
-  readonly audio?: {
-    frame(
-      dt: number,
-      place: {
-        readonly amb: string;
-        readonly day: number;
-        readonly mood: 'boss' | 'tense' | null;
-        readonly x: number;
-        readonly z: number;
-        readonly dist: number;
-        readonly yaw: number;
-      },
-    ): void;
-  };
-}
-
 export interface KupOptions {
   /** The city on show; in the tour it depends on the time. */
   readonly s: (time: number) => City;
@@ -499,8 +479,7 @@ export interface KupOptions {
   readonly now: () => number;
   /** A whole event in a few minutes: the clock can run fast, and nothing is remembered. */
   readonly demo?: boolean;
-  readonly host?: KupHost;
-  readonly onClose?: () => void;
+  readonly host: RoomHost;
 }
 
 export interface HudParts {
@@ -590,7 +569,6 @@ interface FrameState {
   frameNo: number;
   phKey: string;
   flash: number;
-  closed: boolean;
   relic: RelicTeams | null;
   readonly sfxAt: Map<CueName, number>;
 }

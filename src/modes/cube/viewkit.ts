@@ -26,7 +26,7 @@ export function fxOk({ focus, dist }: CubeRealmView, x: number, z: number): bool
 }
 
 export function sfx({ cfg }: Pick<CubeRealmView, 'cfg'>, cue: CueName): void {
-  cfg.host?.sfx(cue);
+  cfg.host.sfx(cue);
 }
 
 /** Plays a sound unless it played less than `gap` seconds ago. */

@@ -37,24 +37,24 @@ export function powerBadge(cfg: DungeonViewConfig): string {
 }
 
 export const bossMarkup = (name: string): string =>
-  `<div class="tzvboss" hidden><span>${esc(name)}</span><i><b></b></i></div>`;
+  `<div class="watch-foe tzvboss" hidden><span>${esc(name)}</span><i><b></b></i></div>`;
 
 export function runMarkup(cfg: DungeonViewConfig, boss: string, rooms: number): string {
   const live = cfg.clock !== undefined;
   const speeds = SPEEDS.map((n) => `<button data-sp="${n}"${n === 1 ? ' class="on"' : ''}>${n}×</button>`).join('');
   return `
-    <div class="tzvfx"></div>
+    <div class="watch-fx tzvfx"></div>
     <div class="watch-top">
       <b class="tzvtt">${esc(cfg.title)}</b>
       <span class="tzvbadge${live ? ' live' : ''}">${esc(t(live ? 'tz.v.live' : 'tz.v.replay'))}</span>
       ${powerBadge(cfg)}
       <span class="tzvroom">${esc(t('tz.v.room', { n: 1, m: rooms }))}</span><span class="tzvtime"></span>
-      ${live ? '' : `<span class="tzvsp">${speeds}</span>`}
-      <button class="tzvx">${esc(t('tz.v.exit'))}</button>
+      ${live ? '' : `<span class="watch-set">${speeds}</span>`}
+      <button data-leave>${esc(t('tz.v.exit'))}</button>
     </div>
     ${bossMarkup(boss)}
-    <div class="tzvban" role="status"></div>
-    <div class="tzvcards"></div>
+    <div class="watch-ban tzvban" role="status"></div>
+    <div class="watch-row tzvcards"></div>
     <div class="tzvloot" hidden></div>`;
 }
 
@@ -75,7 +75,7 @@ export function hudParts(el: HTMLElement): HudParts {
 
 export function banner(view: DungeonView, text: string, kind: string, seconds: number): void {
   const { ban } = view.hud;
-  const name = `tzvban on ${kind}`.trim();
+  const name = `watch-ban tzvban on ${kind}`.trim();
   if (ban.className !== name) ban.className = name;
   if (ban.textContent !== text) ban.textContent = text;
   view.banT = seconds;
@@ -120,7 +120,7 @@ export function cards(view: DungeonView): void {
   const html = cfg.set.team.map(({ n, c }, i) => {
     const { hp = 0, max = 1, down = false } = heroes[i]?.u ?? {};
     const name = `${CLASS_BY_ID[c]?.icon ?? SWORDS} ${n.split(' ')[0]}`;
-    return `<div class="tzvcard${down ? ' down' : ''}"><span>${esc(name)}</span><small>${esc(lines[i] ?? '')}</small>
+    return `<div class="watch-key tzvcard${down ? ' down' : ''}"><span>${esc(name)}</span><small>${esc(lines[i] ?? '')}</small>
       <i><b style="width:${share(hp, max)}"></b></i></div>`;
   });
   const all = html.join('');

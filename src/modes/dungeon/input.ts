@@ -3,8 +3,7 @@ import type { DungeonView } from './types';
 
 const OWN_TOUCH = 'button, .tzvcards, .tzvloot';
 
-/** What fingers, mouse and keys do, until the signal. */
-export function listen(view: DungeonView, leave: () => void, signal: AbortSignal): void {
-  steerOrbit(view, { ownTouch: OWN_TOUCH, row: view.hud.cards, leave }, signal);
-  view.el.querySelector('.tzvx')?.addEventListener('click', leave, { signal });
+/** What fingers, mouse and keys do. */
+export function listen(view: DungeonView): void {
+  steerOrbit(view, { ownTouch: OWN_TOUCH, row: view.hud.cards }, view.host.signal);
 }

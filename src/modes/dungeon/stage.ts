@@ -1,5 +1,6 @@
 import { Color, Group, MeshLambertMaterial, PerspectiveCamera, Scene, Vector3 } from 'three';
 import { EffectsEngine } from '../../art/combat/engine';
+import type { RoomHost } from '../../art/drawing/room';
 import { DUNGEONS } from '../../core/tables/dungeons';
 import { dungeonRun } from '../../game/dungeon/dungeonsim';
 import { quality } from '../../settings/gfx';
@@ -7,7 +8,7 @@ import { REACH, TOUR_REACH } from './camera';
 import { cards, hudParts, roomBoss, runMarkup } from './hud';
 import { atmosphereForSeed, VIEWER_BG } from './looks';
 import { tourMarkup } from './tour';
-import type { DungeonHost, DungeonView, DungeonViewConfig, Spot } from './types';
+import type { DungeonView, DungeonViewConfig, Spot } from './types';
 import { barKit, heroView } from './units';
 
 /** The whole view before its first frame: the page's layers, an empty scene, and the heroes who will come. */
@@ -15,7 +16,7 @@ import { barKit, heroView } from './units';
 /** The portal stands so far behind the place where the team gathers. */
 const GATE_BACK = 2.6;
 
-const fresh = { time: 0, T: 0, speed: 1, wait: 0, ended: false, closed: false, width: 1, height: 1, hudT: 0, banT: 0 };
+const fresh = { time: 0, T: 0, speed: 1, wait: 0, ended: false, width: 1, height: 1, hudT: 0, banT: 0 };
 
 /** A visitor starts a few steps inside, looking ahead. */
 function cameraOf(tour: boolean, [x, z]: readonly [number, number], face: number) {
@@ -26,7 +27,7 @@ function cameraOf(tour: boolean, [x, z]: readonly [number, number], face: number
   return { ...shared, reach: TOUR_REACH, focus, yaw: face - Math.PI / 2, pitch: 0.9, dist: 22 };
 }
 
-export function makeView(host: DungeonHost, cfg: DungeonViewConfig): DungeonView {
+export function makeView(host: RoomHost, cfg: DungeonViewConfig): DungeonView {
   const run = dungeonRun(cfg.set);
   const dungeon = DUNGEONS[cfg.set.d];
   if (!dungeon) throw new Error(`There is no dungeon ${cfg.set.d}.`);

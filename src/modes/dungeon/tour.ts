@@ -20,7 +20,7 @@ const tip = (key: string): string => `title="${esc(t(key))}"`;
 
 function campButton(room: DungeonRoom, index: number): string {
   const [look, sign] = roomBoss(room) ? ['boss', '👑'] : isElite(room) ? ['elite', '⭐'] : ['', index + 1];
-  return `<button data-cam="${index}" class="${look}">${sign} ${esc(room.name)}</button>`;
+  return `<button data-cam="${index}" class="watch-key ${look}">${sign} ${esc(room.name)}</button>`;
 }
 
 export function tourMarkup(cfg: DungeonViewConfig, { gate, rooms, haz }: Dungeon, boss: string): string {
@@ -30,20 +30,20 @@ export function tourMarkup(cfg: DungeonViewConfig, { gate, rooms, haz }: Dungeon
   });
   const danger = haz ? `<button class="tzvhaz" ${tip('tz.v.haz')}>${esc(t('tz.v.hazBtn'))}</button>` : '';
   return `
-    <div class="tzvfx"></div>
+    <div class="watch-fx tzvfx"></div>
     <div class="watch-top">
       <b class="tzvtt">${esc(cfg.title)}</b><span class="tzvbadge tourb">${esc(t('tz.v.tour'))}</span>
       ${powerBadge(cfg)}
-      <span class="tzvsp">${hours.join('')}</span>
-      <span class="tzvsp">
+      <span class="watch-set">${hours.join('')}</span>
+      <span class="watch-set">
         <button data-rot="1" ${tip('tz.v.rot')}>⟲</button><button data-rot="-1" ${tip('tz.v.rot')}>⟳</button>${danger}
       </span>
-      <button class="tzvx">${esc(t('tz.v.exit'))}</button>
+      <button data-leave>${esc(t('tz.v.exit'))}</button>
     </div>
-    <div class="tzvhint">${esc(t('tz.v.tourHint'))}</div>
+    <div class="watch-hint tzvhint">${esc(t('tz.v.tourHint'))}</div>
     ${bossMarkup(boss)}
-    <div class="tzvban" role="status"></div>
-    <div class="tzvcards tzvcamps"><button data-cam="-1">🚪 ${esc(gate)}</button>${rooms.map(campButton).join('')}</div>
+    <div class="watch-ban tzvban" role="status"></div>
+    <div class="watch-row tzvcards tzvcamps"><button data-cam="-1" class="watch-key">🚪 ${esc(gate)}</button>${rooms.map(campButton).join('')}</div>
     <span class="tzvroom" hidden></span><span class="tzvtime" hidden></span>`;
 }
 

@@ -13,6 +13,7 @@ import type {
 } from 'three';
 import type { EffectsEngine } from '../../art/combat/engine';
 import type { Orbit } from '../../art/drawing/orbit';
+import type { RoomHost } from '../../art/drawing/room';
 import type { VFXSystem } from '../../art/effects/system';
 import type { CueName } from '../../art/sound/cues';
 import type { Dungeon, DungeonMob } from '../../core/tables/dungeons';
@@ -22,28 +23,6 @@ import type { CreatureAttack } from './creatures/def';
 import type { AtmosphereName } from './land/def';
 
 /** What a dungeon's view is made of. */
-
-export interface DungeonHost {
-  readonly renderer: WebGLRenderer;
-  /** From the next frame on the view draws in place of the city. */
-  enter(frame: (dt: number) => void): void;
-  leave(): void;
-  sfx(cue: CueName, at?: Spot): void;
-  readonly audio?: {
-    frame(
-      dt: number,
-      place: {
-        readonly amb: string;
-        readonly day: number;
-        readonly mood: 'boss' | 'tense' | null;
-        readonly x: number;
-        readonly z: number;
-        readonly dist: number;
-        readonly yaw: number;
-      },
-    ): void;
-  };
-}
 
 export interface DungeonViewConfig {
   readonly set: RunSetup;
@@ -64,7 +43,6 @@ export interface DungeonViewConfig {
   readonly atm?: AtmosphereName;
   /** The dungeon's power level, for a tour. */
   readonly pow?: number;
-  readonly onClose?: () => void;
 }
 
 export interface Spot {
@@ -192,7 +170,7 @@ export interface BarKit {
 }
 
 export interface DungeonView extends Orbit {
-  readonly host: DungeonHost;
+  readonly host: RoomHost;
   readonly cfg: DungeonViewConfig;
   readonly dungeon: Dungeon;
   readonly boss: DungeonMob | undefined;
@@ -212,7 +190,6 @@ export interface DungeonView extends Orbit {
   /** Seconds until a live run begins. */
   wait: number;
   ended: boolean;
-  closed: boolean;
 
   // The scene
   readonly scene: Scene;

@@ -1,8 +1,7 @@
 import './tzview.css';
-import { NoToneMapping } from 'three';
 import { DecoCuller } from '../../art/drawing/culler';
 import { zoom } from '../../art/drawing/orbit';
-import { fitPicture, giveBack, sceneParts } from '../../art/drawing/room';
+import { fitPicture, giveBack, plainPicture, type Room, type RoomHost, sceneParts } from '../../art/drawing/room';
 import { setUniform } from '../../city/gates/dungeongates';
 import { DUNGEONS } from '../../core/tables/dungeons';
 import { SHADOW, touch } from '../../settings/gfx';
@@ -18,7 +17,7 @@ import { advance, runClock } from './playback';
 import { playQueue } from './sound';
 import { makeView } from './stage';
 import { listenTour, wander } from './tour';
-import type { DungeonHost, DungeonView, DungeonViewConfig } from './types';
+import type { DungeonView, DungeonViewConfig } from './types';
 import { snapViews } from './units';
 
 /** A Talisman Dungeon opens over the city: a run as it happens, one that is over, or a visit without a fight. */
@@ -32,50 +31,37 @@ const EFFECTS = {
   particles: touch ? 3072 : 8192,
 } as const;
 
-let shown: DungeonViewer | null = null;
-
-class DungeonViewer {
+class DungeonRoom implements Room {
   private readonly view: DungeonView;
-  private readonly off = new AbortController();
+  readonly el: HTMLElement;
   private assets: DungeonAssets | null = null;
 
-  constructor(host: DungeonHost, cfg: DungeonViewConfig) {
+  constructor(
+    private readonly host: RoomHost,
+    cfg: DungeonViewConfig,
+  ) {
     this.view = makeView(host, cfg);
+    this.el = this.view.el;
   }
 
-  start(): void {
-    const { view } = this;
-    const { host, R, el } = view;
-    const { signal } = this.off;
-    document.body.append(el);
-    host.enter((dt) => this.frame(dt));
-    R.setClearColor(VIEWER_BG, 1);
-    R.toneMapping = NoToneMapping;
-    addEventListener('resize', () => fitPicture(view, host), { signal });
-    listen(view, () => this.close(), signal);
+  async start(): Promise<void> {
+    const { view, host } = this;
+    const { signal } = host;
+    plainPicture(view.R, VIEWER_BG, view.cast);
+    listen(view);
     if (view.tour) listenTour(view, signal);
     else listenSpeeds(view, signal);
-    fitPicture(view, host);
     // A phone held upright sees little to the sides.
     zoom(view, Math.min(1, view.camera.aspect) ** -0.7);
     snapViews(view);
-    void this.load();
-  }
-
-  private async load(): Promise<void> {
-    try {
-      const assets = await loadDungeonAssets();
-      if (!this.view.closed) await this.ready(assets);
-    } catch (error) {
-      if (this.view.closed) return;
-      console.error('[tzv]', error);
-      this.close();
-    }
+    const assets = await loadDungeonAssets();
+    if (!signal.aborted) await this.build(assets);
   }
 
   /** Builds the land and lets everybody in. */
-  private async ready(assets: DungeonAssets): Promise<void> {
-    const { view } = this;
+  private async build(assets: DungeonAssets): Promise<void> {
+    const { view, host } = this;
+    const { signal } = host;
     const { dungeon, cast, scene, cfg } = view;
     this.assets = assets;
     const map = assets.maps[dungeon.map];
@@ -84,11 +70,11 @@ class DungeonViewer {
       ...{ shadows: cast, shadowMapSize: SHADOW.size, chunk: 0, maxLamps: 2 },
       motes: touch ? MOTES.touch : MOTES.full,
       events: false,
-      signal: this.off.signal,
+      signal,
     });
     // After the land's many small shapes these take less time. Whoever leaves meanwhile has drawn nothing of the land.
-    await assets.growCreatures(view.run.mobs, this.off.signal);
-    if (view.closed) {
+    await assets.growCreatures(view.run.mobs, signal);
+    if (signal.aborted) {
       land.dispose();
       return;
     }
@@ -118,7 +104,7 @@ class DungeonViewer {
     const { view } = this;
     try {
       const { VFXSystem } = await import('../../art/effects/system');
-      if (view.closed) return;
+      if (this.host.signal.aborted) return;
       const { scene, camera } = view;
       view.vfx = new VFXSystem({ scene, camera, unit: 1, quality: touch ? 0.5 : 1, capacity: EFFECTS });
     } catch (error) {
@@ -126,32 +112,21 @@ class DungeonViewer {
     }
   }
 
-  /** A view that fails leaves nothing of itself behind; the host tells the player. */
-  private frame(dt: number): void {
-    if (this.view.closed) return;
-    try {
-      frame(this.view, dt);
-    } catch (error) {
-      this.close();
-      throw error;
-    }
+  resize(): void {
+    fitPicture(this.view);
+  }
+
+  frame(dt: number): void {
+    frame(this.view, dt);
   }
 
   close(): void {
-    const { view } = this;
-    if (view.closed) return;
-    view.closed = true;
-    if (shown === this) shown = null;
-    this.off.abort();
-    try {
-      view.host.leave();
-    } catch (error) {
-      console.error('[tzv]', error);
-    }
-    view.el.remove();
-    release(view);
+    const { mobs, vfx, land, scene, bars, mat } = this.view;
+    for (const { c } of mobs) c.dispose();
+    vfx?.dispose();
+    land?.dispose();
+    giveBack([...sceneParts(scene), ...Object.values(bars), mat]);
     this.assets?.release();
-    view.cfg.onClose?.();
   }
 }
 
@@ -168,7 +143,7 @@ function lookInside(view: DungeonView): void {
 function sound({ host, dungeon, atm, mood, focus, dist, zoom, yaw }: DungeonView, dt: number): void {
   const amb = DUNGEON_AMBIENCE[dungeon.id] ?? '';
   const { x, z } = focus;
-  host.audio?.frame(dt, { amb, day: DAYLIGHT[atm], mood, x, z, dist: dist * zoom, yaw: Math.PI - yaw });
+  host.audio.frame(dt, { amb, day: DAYLIGHT[atm], mood, x, z, dist: dist * zoom, yaw: Math.PI - yaw });
 }
 
 function frame(view: DungeonView, dt: number): void {
@@ -196,33 +171,12 @@ function frame(view: DungeonView, dt: number): void {
   R.render(view.scene, view.camera);
 }
 
-// Giving back
-
-function release({ mobs, vfx, land, scene, bars, mat }: DungeonView): void {
-  for (const { c } of mobs) c.dispose();
-  vfx?.dispose();
-  land?.dispose();
-  giveBack([...sceneParts(scene), ...Object.values(bars), mat]);
-}
-
 // Ways in
 
-/** Only one is ever open. Answers how to close it. */
-export function openTzView(host: DungeonHost, cfg: DungeonViewConfig): () => void {
-  shown?.close();
-  const next = new DungeonViewer(host, cfg);
-  shown = next;
-  try {
-    next.start();
-  } catch (error) {
-    next.close();
-    throw error;
-  }
-  return () => next.close();
-}
+export const openTzView = (host: RoomHost, cfg: DungeonViewConfig): Room => new DungeonRoom(host, cfg);
 
 /** A visit by day; a dungeon that isn't there leads to the first. */
-export function openTzTour(host: DungeonHost, dungeon: number, pow = 1): () => void {
+export function openTzTour(host: RoomHost, dungeon: number, pow = 1): Room {
   const d = DUNGEONS[dungeon] ? dungeon : 0;
   const { icon = '', name = '' } = DUNGEONS[d] ?? {};
   const set = { d, seed: 1, ref: { dps: 1, hp: 1 }, team: [] };

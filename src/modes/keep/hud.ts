@@ -37,7 +37,7 @@ export function hudStep(view: KeepLiveView): void {
   write(view.hud.clock, clock(view, scene));
   tellEnd(view, scene);
   const quiet = !view.show.active;
-  if (quiet !== view.quiet) view.cfg.host?.quiet(quiet);
+  if (quiet !== view.quiet) view.cfg.host.quiet(quiet);
   view.quiet = quiet;
 }
 

@@ -77,24 +77,24 @@ export function hudMarkup({ k, tag, demo, panel, replay }: KeepViewOptions): str
   const speeds = TOUR_SPEEDS.map((n) => `<button data-sp="${n}"${n === 1 ? ' class="on"' : ''}>${n}×</button>`);
   const zones = (KEEP_ZONES[k] ?? []).map((zone) => zoneButton(k, zone)).join('');
   return `
-    <div class="klv-fx"></div>
+    <div class="watch-fx klv-fx"></div>
     <div class="watch-top">
       <b class="klv-tt">🏰 ${esc(keepName(k))}</b>
       ${tag ? `<span class="klv-tag">${esc(tag)}</span>` : ''}
       <span class="klv-clock"></span>
-      ${demo ? `<span class="klv-sp">${speeds.join('')}<button data-re>${esc(t('klv.replay'))}</button></span>` : ''}
+      ${demo ? `<span class="watch-set klv-sp">${speeds.join('')}<button data-re>${esc(t('klv.replay'))}</button></span>` : ''}
       <span class="klv-gates"></span>
       <span class="klv-stone" ${tip('keep.ui.stone')}>💠<i><b></b></i></span>
-      <span class="klv-ways">
+      <span class="watch-set klv-ways">
         <button class="klv-mine" data-mine ${tip('klv.mineTip')} hidden>🎯 <span>${esc(t('klv.mine'))}</span></button>
         ${panel ? `<button class="klv-pnb" data-pnb ${tip('klv.panelTip')}>📋</button>` : ''}
         <button class="klv-home" data-home ${tip('klv.home')}>🏝️</button>
-        <button class="klv-x">${esc(t('klv.exit'))}</button>
+        <button data-leave>${esc(t('klv.exit'))}</button>
       </span>
     </div>
-    <div class="klv-hint">${esc(t('klv.hint'))}</div>
-    <div class="klv-ban" role="status"></div>
-    <div class="klv-feed"></div>
+    <div class="watch-hint">${esc(t('klv.hint'))}</div>
+    <div class="watch-ban boss klv-ban" role="status"></div>
+    <div class="watch-feed klv-feed"></div>
     <div class="klv-sq" hidden></div>
     <div class="klv-low">${replay ? replayHtml(replay.info) : ''}
       <div class="klv-zones">${zones}${panel && valeFlag() ? passButton(k) : ''}</div>

@@ -1,12 +1,12 @@
 import { steerOrbit } from '../../art/drawing/orbit';
 import { squadUnder, zoneUnder } from './camera';
 import { leaveZone, restart } from './fight';
-import { back, chooseZone, paintPanel, tapPanel, togglePanel } from './panel';
+import { chooseZone, paintPanel, tapPanel, togglePanel } from './panel';
 import { replayButton, togglePlay } from './replaybar';
 import { paintSquad, tapSquadCard, toMine } from './squadcard';
 import { type KeepLiveView, sceneOf, sfx } from './view';
 
-/** What taps, keys and buttons do. Everything ends with the signal. */
+/** What taps, keys and buttons do. */
 
 /** These have clicks and a wheel of their own. */
 const PANELS = '.klv-pn, .klv-sh, .klv-rp, .klv-sq';
@@ -21,13 +21,10 @@ function tap(view: KeepLiveView, clientX: number, clientY: number): void {
   paintSquad(view, sceneOf(view));
 }
 
-function steer(view: KeepLiveView, leave: () => void, signal: AbortSignal): void {
+function steer(view: KeepLiveView): void {
   const { host, replay } = view.cfg;
   const room = {
     ...{ ownTouch: `button, .klv-feed, ${PANELS}`, ownWheel: PANELS },
-    leave: () => {
-      if (!host?.modal() && !back(view)) leave();
-    },
     tap: (x: number, y: number) => tap(view, x, y),
     taken: () => {
       view.goal = null;
@@ -40,7 +37,7 @@ function steer(view: KeepLiveView, leave: () => void, signal: AbortSignal): void
       return true;
     },
   };
-  steerOrbit(view, room, signal);
+  steerOrbit(view, room, host.signal);
 }
 
 // Buttons
@@ -61,17 +58,17 @@ function tourButton(view: KeepLiveView, button: HTMLElement): void {
   sfx(view, 'click');
 }
 
-function click(view: KeepLiveView, leave: () => void, target: Element): void {
+function click(view: KeepLiveView, target: Element): void {
   const button = target.closest<HTMLElement>('button');
   if (target.closest('.klv-pn, .klv-sh')) tapPanel(view, target);
   else if (target.closest('.klv-sq')) tapSquadCard(view, target);
-  else if (button) press(view, leave, button);
+  else if (button) press(view, button);
 }
 
-function press(view: KeepLiveView, leave: () => void, button: HTMLElement): void {
-  const { z, mine, pnb, home, rp } = button.dataset;
-  if (button.classList.contains('klv-x')) leave();
-  else if (z !== undefined) chooseZone(view, Number(z));
+function press(view: KeepLiveView, button: HTMLElement): void {
+  const { leave, z, mine, pnb, home, rp } = button.dataset;
+  if (leave !== undefined) return;
+  if (z !== undefined) chooseZone(view, Number(z));
   else if (mine !== undefined) toMine(view);
   else if (pnb !== undefined) togglePanel(view);
   else if (rp !== undefined) replayButton(view, button);
@@ -82,9 +79,10 @@ function press(view: KeepLiveView, leave: () => void, button: HTMLElement): void
   } else tourButton(view, button);
 }
 
-export function listen(view: KeepLiveView, leave: () => void, signal: AbortSignal): void {
-  steer(view, leave, signal);
-  view.el.addEventListener('click', ({ target }) => target instanceof Element && click(view, leave, target), {
+export function listen(view: KeepLiveView): void {
+  const { signal } = view.cfg.host;
+  steer(view);
+  view.el.addEventListener('click', ({ target }) => target instanceof Element && click(view, target), {
     signal,
   });
 }

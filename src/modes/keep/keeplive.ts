@@ -1,8 +1,6 @@
 import './keeplive.css';
-import { NoToneMapping } from 'three';
-import { fitPicture, giveBack, sceneParts } from '../../art/drawing/room';
+import { fitPicture, giveBack, plainPicture, type Room, sceneParts } from '../../art/drawing/room';
 import { clamp } from '../../core/math';
-import { ownFrames } from '../../settings/ownframes';
 import { inSlices } from '../../settings/slices';
 import { arrive, camStep, focusHome } from './camera';
 import { focusZone, meet, restart, secondOf, syncWave, tellEvent } from './fight';
@@ -10,73 +8,47 @@ import { stepShudder } from './gates';
 import { hudStep } from './hud';
 import { listen } from './input';
 import { ageNews } from './news';
-import { attachPanel, centre, paintPanel } from './panel';
+import { attachPanel, back, centre, paintPanel } from './panel';
 import { listenBar, paintBar, stepReplay } from './replaybar';
 import { makeView, SKY } from './stage';
 import { type KeepLiveView, type KeepViewOptions, sceneOf } from './view';
 
-/** The war for a Sky Keep takes the screen, and gives everything back when it closes. */
+/** The war for a Sky Keep, which is watched in place of the city. */
 
 const HUD_EVERY = 0.25;
 /** Seconds of battle that the show may differ from the server's clock, and of rest between two corrections. */
 const DRIFT = 1.5;
 const RESYNC = 2;
 
-let shown: KeepWindow | null = null;
-
-export class KeepWindow {
+export class KeepRoom implements Room {
   readonly view: KeepLiveView;
-  /** Done when the keep stands, or when the view was closed before. */
-  readonly ready: Promise<void>;
-  private readonly off = new AbortController();
-  private entered = false;
+  readonly el: HTMLElement;
   private stands = false;
 
-  constructor(cfg: KeepViewOptions) {
+  constructor(private readonly cfg: KeepViewOptions) {
     this.view = makeView(cfg);
-    this.ready = this.start();
+    this.el = this.view.el;
   }
 
-  private async start(): Promise<void> {
-    try {
-      this.enter();
-      await inSlices(raise(this.view), this.off.signal);
-      this.begin();
-    } catch (error) {
-      if (this.view.closed) return;
-      this.close();
-      throw error;
-    }
-  }
-
-  private enter(): void {
+  async start(): Promise<void> {
     const { view } = this;
-    const { R, cast, cfg, el } = view;
-    const { signal } = this.off;
-    document.body.append(el);
-    listen(view, () => this.close(), signal);
+    const { signal } = this.cfg.host;
+    listen(view);
     listenBar(view, signal);
-    addEventListener('resize', () => this.resize(), { signal });
     document.addEventListener('visibilitychange', () => (view.resync ||= !document.hidden), { signal });
-    if (cfg.host) {
-      this.entered = true;
-      cfg.host.enter((dt) => this.frame(dt));
-    } else ownFrames(view, (dt) => this.frame(dt));
-    R.setClearColor(SKY, 1);
-    R.toneMapping = NoToneMapping;
-    R.autoClear = true;
-    R.shadowMap.enabled = cast;
-    this.resize();
+    plainPicture(view.R, SKY, view.cast);
     focusHome(view);
     arrive(view);
     camStep(view, 0);
+    await inSlices(raise(view), signal);
+    this.begin();
   }
 
   /** The keep stands: the war is let in. */
   private begin(): void {
     const { view } = this;
     view.cfg.replay?.src.seek(view.vt, true);
-    attachPanel(view, this.off.signal);
+    attachPanel(view, this.cfg.host.signal);
     this.firstZone();
     paintPanel(view);
     view.el.classList.remove('loading');
@@ -96,44 +68,33 @@ export class KeepWindow {
     view.auto = !demo && zone === undefined;
   }
 
-  /** A view that fails leaves nothing of itself behind; the host tells the player. */
-  private frame(dt: number): void {
-    if (!this.stands || this.view.closed || document.hidden) return;
-    try {
-      step(this.view, dt);
-    } catch (error) {
-      this.close();
-      throw error;
-    }
+  frame(dt: number): void {
+    if (this.stands && !document.hidden) step(this.view, dt);
   }
 
-  private resize(): void {
-    const { view } = this;
-    fitPicture(view, view.cfg.host);
-    centre(view);
+  resize(): void {
+    fitPicture(this.view);
+    centre(this.view);
+  }
+
+  back(): boolean {
+    return back(this.view);
   }
 
   close(): void {
-    const { view } = this;
-    if (view.closed) return;
-    view.closed = true;
-    if (shown === this) shown = null;
-    const { cfg, show, el } = view;
-    for (const part of [
-      () => this.off.abort(),
-      () => cfg.src.dispose?.(),
-      () => show.dispose(),
-      () => this.entered && cfg.host?.leave(),
-      () => el.remove(),
-      () => release(view),
-      () => cfg.onClose?.(),
-    ]) {
-      try {
-        part();
-      } catch (error) {
-        console.error('[klv]', error);
-      }
-    }
+    const { cfg, show, world, marks, tokens, figures, scene, sun } = this.view;
+    cfg.src.dispose?.();
+    show.dispose();
+    world.dispose();
+    marks?.dispose();
+    tokens.dispose();
+    figures.dispose();
+    giveBack(sceneParts(scene));
+    sun.shadow.dispose();
+  }
+
+  left(broken: boolean): void {
+    this.cfg.onClose?.(broken);
   }
 }
 
@@ -225,23 +186,4 @@ function step(view: KeepLiveView, dt: number): void {
   R.render(scene, camera);
 }
 
-// Giving back
-
-function release(view: KeepLiveView): void {
-  view.world.dispose();
-  view.marks?.dispose();
-  view.tokens.dispose();
-  view.figures.dispose();
-  giveBack(sceneParts(view.scene));
-  view.sun.shadow.dispose();
-  if (view.cfg.host) return;
-  view.R.dispose();
-  view.R.forceContextLoss();
-}
-
-/** Only one is ever open. */
-export function openKeepLive(cfg: KeepViewOptions): KeepWindow {
-  shown?.close();
-  shown = new KeepWindow(cfg);
-  return shown;
-}
+export const openKeepLive = (cfg: KeepViewOptions): KeepRoom => new KeepRoom(cfg);

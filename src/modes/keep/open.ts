@@ -1,3 +1,4 @@
+import type { Room } from '../../art/drawing/room';
 import { t } from '../../core/i18n';
 import type { KeepId } from '../../core/tables/keep';
 import { call } from '../../net/api';
@@ -5,16 +6,17 @@ import type { KeepOverview, KeepTape } from '../../net/records/keep';
 import { inSlices } from '../../settings/slices';
 import { keepDemo } from './demo';
 import { KeepFeed } from './feed';
-import { type KeepWindow, openKeepLive } from './keeplive';
+import { type KeepRoom, openKeepLive } from './keeplive';
 import { TapeSource } from './tapesource';
 import type { KeepViewOptions } from './view';
 
 /** The ways into the war for a keep: as it happens, from its tape, and as a sample battle. */
 
-type Shell = Pick<KeepViewOptions, 'host' | 'makeFighter' | 'onClose' | 'panel'>;
+/** What each of them gets from the shell. */
+export type KeepShell = Pick<KeepViewOptions, 'host' | 'makeFighter' | 'onClose' | 'panel'>;
 type LiveOptions = Omit<KeepViewOptions, 'src' | 'replay' | 'demo'> & { readonly info: KeepOverview | null };
 
-export const openKeepLiveNet = ({ info, ...options }: LiveOptions): KeepWindow =>
+export const openKeepLiveNet = ({ info, ...options }: LiveOptions): Room =>
   openKeepLive({ ...options, src: new KeepFeed(options.k, info) });
 
 /** A text says why there is none. */
@@ -24,23 +26,26 @@ export async function loadTape(week: string, keep: KeepId): Promise<KeepTape | '
   return tape.err === 'live' || tape.err === 'net' ? tape.err : 'keep';
 }
 
-export function openKeepReplay({ track, ...options }: Shell & { readonly track: KeepTape }): KeepWindow {
+export function openKeepReplay({ track, ...options }: KeepShell & { readonly track: KeepTape }): Room {
   const src = new TapeSource(track);
   return openKeepLive({ ...options, k: track.k, src, replay: { info: src.replay(), src }, now: () => track.from });
 }
 
 const SQUADS = ['Arda', 'Bora', 'Ceren', 'Deniz', 'Ece', 'Fırat'] as const;
 
-export async function openKeepTour(options: Shell): Promise<KeepWindow> {
+/** Fights the sample battle first: its view opens at once. */
+export async function loadKeepTour(): Promise<(options: KeepShell) => Room> {
   const name = (key: string): string => t(`rira.kt.${key}`);
   const names = {
     ...{ a: name('a'), aTag: name('aTag'), b: name('b'), bTag: name('bTag'), c: name('c'), cTag: name('cTag') },
     ...{ guard: name('guard'), sq: SQUADS },
   };
-  let window: KeepWindow | null = null;
-  const vt = (): number => window?.view.vt ?? Date.now();
+  let room: KeepRoom | null = null;
+  const vt = (): number => room?.view.vt ?? Date.now();
   const crowds = { owned: true, cls: true, robot: true, mine: false };
   const { src } = await inSlices(keepDemo({ k: 0, gate: 3, n: 32, guards: 10, names, vt, ...crowds }));
-  window = openKeepLive({ ...options, k: 0, src, demo: true, now: Date.now, tag: name('tag') });
-  return window;
+  return (options) => {
+    room = openKeepLive({ ...options, k: 0, src, demo: true, now: Date.now, tag: name('tag') });
+    return room;
+  };
 }

@@ -102,7 +102,7 @@ function act(view: KeepLiveView, action: string, value: string): void {
     watch(view, sceneOf(view)?.zones.find(({ wave }) => wave === Number(value))?.id);
   } else if (!panel?.press(action, value)) return;
   sfx(view, 'click');
-  if (!view.closed) paintPanel(view);
+  if (!view.cfg.host.signal.aborted) paintPanel(view);
 }
 
 export function tapPanel(view: KeepLiveView, target: Element): void {

@@ -1,4 +1,4 @@
-import { Color, DirectionalLight, Fog, HemisphereLight, PerspectiveCamera, Scene, WebGLRenderer } from 'three';
+import { Color, DirectionalLight, Fog, HemisphereLight, PerspectiveCamera, Scene } from 'three';
 import { EffectsEngine } from '../../art/combat/engine';
 import { getLowGfx, quality, touch } from '../../settings/gfx';
 import { BattleShow } from '../battles/show';
@@ -15,15 +15,6 @@ export const SKY = 0x9cc8ec;
 /** Sounds are heard from so far, and only while the camera is near the ground. */
 const EARSHOT = 70;
 const HIGH = 160;
-
-function ownRenderer(el: HTMLElement): WebGLRenderer {
-  const canvas = document.createElement('canvas');
-  canvas.className = 'klv-cv';
-  el.prepend(canvas);
-  const renderer = new WebGLRenderer({ canvas, antialias: !touch });
-  renderer.setPixelRatio(quality().pixelRatio);
-  return renderer;
-}
 
 function makeSun(scene: Scene, cast: boolean): DirectionalLight {
   const sun = new DirectionalLight(0xfff2dc, 2.1);
@@ -69,7 +60,7 @@ export function makeView(cfg: KeepViewOptions): KeepLiveView {
   const view: KeepLiveView = {
     ...{ cfg, el, scene, camera, sun, world, tokens, marks, fx, lo, cast, figures },
     hud: hudParts(el),
-    R: cfg.host?.renderer ?? ownRenderer(el),
+    R: cfg.host.renderer,
     show: new BattleShow(scene, fx, figures.make, audible, shake),
     ...state,
   };

@@ -8,6 +8,7 @@ import {
 } from 'three';
 import type { EffectsEngine } from '../../art/combat/engine';
 import type { Orbit } from '../../art/drawing/orbit';
+import type { RoomHost } from '../../art/drawing/room';
 import type { CueName } from '../../art/sound/cues';
 import type { FighterFactory } from '../../city/types';
 import type { KeepId } from '../../core/tables/keep';
@@ -23,17 +24,6 @@ import type { WaveCursor } from './wavecursor';
 import type { KeepWorld } from './world';
 
 /** All that the view of a keep's war knows; its parts are functions that take it first. */
-
-interface KeepHost {
-  readonly renderer: WebGLRenderer;
-  enter(frame: (dt: number) => void): void;
-  leave(): void;
-  sfx(cue: CueName): void;
-  /** Nothing is being fought: fewer frames will do. */
-  quiet(on: boolean): void;
-  /** Closes the dialog that lies over the view; false when there is none. */
-  modal(): boolean;
-}
 
 /** The keep panel, when it is shown beside the view. Its buttons carry `data-y` and `data-v`. */
 interface KeepPanelAdapter {
@@ -53,11 +43,11 @@ export interface KeepViewOptions {
   readonly src: KeepSource;
   /** Time of the war. */
   now(): number;
-  readonly host?: KeepHost;
+  readonly host: RoomHost;
   readonly makeFighter?: FighterFactory;
   readonly panel?: KeepPanelAdapter;
   onKeep?(keep: KeepId): void;
-  onClose?(): void;
+  onClose?(broken: boolean): void;
   /** Is looked at first. */
   readonly zone?: number;
   /** Stands beside the title. */
@@ -96,7 +86,6 @@ interface KeepStage {
 
 export interface KeepLiveView extends KeepStage, Orbit {
   readonly show: BattleShow;
-  closed: boolean;
   width: number;
   height: number;
   // Clocks: the war's, and seconds since it was opened
@@ -159,7 +148,7 @@ const REACH = { near: 14, far: 520, flat: 0.22, steep: 1.42, pan: 0.0022 } as co
 
 export function viewState(now: number) {
   return {
-    ...{ closed: false, width: 1, height: 1, vt: now, time: 0, speed: 1 },
+    ...{ width: 1, height: 1, vt: now, time: 0, speed: 1 },
     ...{ zone: -1, waveId: -1, wave: null, out: null, met: new Set<string>() },
     ...{ fights: new Map(), cursors: new Map() },
     ...{ auto: false, free: false, resync: false, resyncT: 0 },
@@ -179,5 +168,5 @@ const LOUD_SPEED = 10;
 export const loud = ({ cfg, speed }: KeepLiveView): boolean => !cfg.replay || speed <= LOUD_SPEED;
 
 export function sfx(view: KeepLiveView, cue: CueName): void {
-  if (cue === 'click' || loud(view)) view.cfg.host?.sfx(cue);
+  if (cue === 'click' || loud(view)) view.cfg.host.sfx(cue);
 }

@@ -1,18 +1,7 @@
 import './resim.css';
-import {
-  Color,
-  DirectionalLight,
-  HemisphereLight,
-  NoToneMapping,
-  PerspectiveCamera,
-  Scene,
-  SRGBColorSpace,
-  Vector2,
-  type WebGLRenderer,
-} from 'three';
-import { giveBackPainted, sceneParts } from '../../art/drawing/room';
+import { DirectionalLight, HemisphereLight, PerspectiveCamera, Scene, Vector2 } from 'three';
+import { giveBackPainted, plainPicture, type Room, type RoomHost, sceneParts } from '../../art/drawing/room';
 import { ShadowDecals } from '../../art/models/herolook';
-import type { CueName } from '../../art/sound/cues';
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { touch } from '../../settings/gfx';
@@ -25,16 +14,6 @@ import { type Steering, steer, zoom } from './steer';
 import { populate, stepUnits, unitOf, type Wanderer } from './units';
 
 /** The Picture Section: figures that somebody drew walk about an island of their own. */
-
-interface PictureHost {
-  readonly renderer: WebGLRenderer;
-  enter(frame: (dt: number) => void): void;
-  leave(): void;
-  sfx(cue: CueName): void;
-  /** Closes the dialog that lies over the screen; false when there is none. */
-  modal(): boolean;
-  quiet(on: boolean): void;
-}
 
 const SHEETS = import.meta.glob<string>('../../assets/resim/*.{png,jpg,jpeg,webp,PNG,JPG,JPEG,WEBP}', {
   query: '?url',
@@ -67,14 +46,12 @@ const MARKUP = (): string => `
     <button data-k="spin" class="on">${esc(t('rsb.turn'))}</button>
     <button data-k="in">+</button><button data-k="out">−</button>
     <button data-k="cut">${esc(t('rsb.cut'))}</button>
-    <button data-k="x">${esc(t('rsb.exit'))}</button>
+    <button data-leave>${esc(t('rsb.exit'))}</button>
   </div>
   <div class="rsb-hud">${esc(t('rsb.loading'))}</div>
   <div class="rsb-sheet" hidden></div>`;
 
-let open: PictureSectionScreen | null = null;
-
-export class PictureSectionScreen {
+export class PictureSectionScreen implements Room {
   readonly el = document.createElement('div');
   readonly steering: Steering = { pointers: new Map(), drag: null, pinch: 0 };
   yaw = 0.35;
@@ -90,23 +67,17 @@ export class PictureSectionScreen {
   private units: readonly Wanderer[] = [];
   private readonly specs = sheetSpecs();
   private readonly pr0: number;
-  private readonly off = new AbortController();
   private readonly size = new Vector2();
-  private closed = false;
-  private entered = false;
   private seed = 7;
 
-  constructor(
-    private readonly host: PictureHost,
-    private readonly onClose?: () => void,
-  ) {
-    const { renderer } = host;
+  constructor(private readonly host: RoomHost) {
+    const { renderer, signal } = host;
     this.pr0 = renderer.getPixelRatio();
     this.el.id = 'rsb';
     this.el.className = 'watch';
     this.el.innerHTML = MARKUP();
-    this.el.addEventListener('click', ({ target }) => this.press(target), { signal: this.off.signal });
-    steer(this, this.off.signal);
+    this.el.addEventListener('click', ({ target }) => this.press(target), { signal });
+    steer(this, signal);
     const sun = new DirectionalLight('#fff0d8', 2);
     sun.position.set(-30, 54, 36);
     this.scene.add(new HemisphereLight('#dbe8ff', '#5a4a3a', 1.5), sun);
@@ -116,17 +87,8 @@ export class PictureSectionScreen {
 
   start(): void {
     const { host } = this;
-    const { renderer } = host;
-    document.body.append(this.el);
-    addEventListener('keydown', (event) => this.key(event), { capture: true, signal: this.off.signal });
-    this.entered = true;
-    host.enter((dt) => this.guarded(dt));
     host.quiet(true);
-    renderer.toneMapping = NoToneMapping;
-    renderer.outputColorSpace = SRGBColorSpace;
-    renderer.shadowMap.enabled = false;
-    renderer.autoClear = true;
-    renderer.setClearColor(new Color(HAZE), 1);
+    plainPicture(host.renderer, HAZE, false);
     this.load().catch((error: unknown) => console.error('[rsb]', error));
   }
 
@@ -146,7 +108,7 @@ export class PictureSectionScreen {
     const scenery = this.mz.load(CELL).then(() => this.paintHud());
     if (this.specs.length > 0) {
       const atlas = await cutSheets(this.specs, CELL);
-      if (this.closed) {
+      if (this.host.signal.aborted) {
         atlas.tex.dispose();
         return;
       }
@@ -160,7 +122,7 @@ export class PictureSectionScreen {
   }
 
   paintHud(): void {
-    if (this.closed) return;
+    if (this.host.signal.aborted) return;
     const lines = reportLines(this.mz.state, this.atlas, this.units.length, this.specs.length);
     this.part('.rsb-hud').textContent = lines.join('\n');
   }
@@ -195,7 +157,7 @@ export class PictureSectionScreen {
     if (!(target instanceof Element)) return;
     const sheet = target.closest<HTMLElement>('.rsb-sheet');
     if (sheet) sheet.hidden = true;
-    const button = target.closest<HTMLElement>('.watch-top [data-k]');
+    const button = target.closest<HTMLElement>('.watch-top button');
     if (!button) return;
     this.host.sfx('click');
     const { k } = button.dataset;
@@ -203,31 +165,16 @@ export class PictureSectionScreen {
     else if (k === 'in') zoom(this, 1 / ZOOM);
     else if (k === 'out') zoom(this, ZOOM);
     else if (k === 'cut') this.showSheet();
-    else this.close();
   }
 
-  private key(event: KeyboardEvent): void {
-    if (event.key !== 'Escape') return;
-    event.preventDefault();
-    event.stopImmediatePropagation();
-    if (this.host.modal()) return;
+  back(): boolean {
     const sheet = this.part('.rsb-sheet');
-    if (sheet.hidden) this.close();
-    else sheet.hidden = true;
-  }
-
-  /** A screen that fails leaves nothing of itself behind; the host tells the player. */
-  private guarded(dt: number): void {
-    try {
-      this.frame(dt);
-    } catch (error) {
-      this.close();
-      throw error;
-    }
+    const shown = !sheet.hidden;
+    sheet.hidden = true;
+    return shown;
   }
 
   frame(dt: number): void {
-    if (this.closed) return;
     const { camera, scene, blobs, mz, atlas, crowd, pitch, dist, size } = this;
     const { renderer } = this.host;
     if (touch && renderer.getPixelRatio() > TOUCH_PIXELS) renderer.setPixelRatio(TOUCH_PIXELS);
@@ -252,41 +199,14 @@ export class PictureSectionScreen {
   }
 
   close(): void {
-    if (this.closed) return;
-    this.closed = true;
-    if (open === this) open = null;
-    this.off.abort();
-    const { host } = this;
-    try {
-      if (host.renderer.getPixelRatio() !== this.pr0) host.renderer.setPixelRatio(this.pr0);
-      if (this.entered) host.leave();
-    } catch (error) {
-      console.error('[rsb]', error);
-    }
-    this.el.remove();
+    const { renderer } = this.host;
+    if (renderer.getPixelRatio() !== this.pr0) renderer.setPixelRatio(this.pr0);
     this.crowd?.dispose();
     this.atlas?.tex.dispose();
     this.blobs.dispose();
     this.mz.dispose();
     giveBackPainted(sceneParts(this.scene));
-    try {
-      this.onClose?.();
-    } catch (error) {
-      console.error('[rsb]', error);
-    }
   }
 }
 
-/** Only one is ever open. */
-export function openResim(host: PictureHost, onClose?: () => void): PictureSectionScreen {
-  open?.close();
-  const screen = new PictureSectionScreen(host, onClose);
-  open = screen;
-  try {
-    screen.start();
-  } catch (error) {
-    screen.close();
-    throw error;
-  }
-  return screen;
-}
+export const openResim = (host: RoomHost): Room => new PictureSectionScreen(host);

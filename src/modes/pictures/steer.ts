@@ -73,5 +73,4 @@ export function steer(screen: PictureSectionScreen, signal: AbortSignal): void {
     zoom(screen, event.deltaY > 0 ? WHEEL : 1 / WHEEL);
   };
   el.addEventListener('wheel', wheel, { signal, passive: false });
-  el.addEventListener('contextmenu', (event) => event.preventDefault(), { signal });
 }

@@ -1,6 +1,6 @@
+import type { Room, RoomHost } from '../../art/drawing/room';
 import type { CueName } from '../../art/sound/cues';
 import { t } from '../../core/i18n';
-import type { HeroPalette } from '../../core/tables/cosmetics';
 import type { City } from '../../core/types/city';
 import { normaliseInput, TitanRecorder } from '../../game/vale/input';
 import { currentLevel, levelOf, setLevel } from '../../game/vale/layout';
@@ -13,24 +13,10 @@ import type { ValePick } from './records';
 import { eventCues } from './sounds';
 import { TitanHud } from './ui/hud';
 import { type KeepSender, showKeepResult } from './ui/keepresult';
-import type { PickHost } from './ui/pick';
 import { showRunResult } from './ui/result';
-import { TitanView, type TitanViewOptions } from './view/scene';
+import { TitanView } from './view/scene';
 
-/** One visit to the Vale: it owns the screen, keeps the run in step with the clock, and gives everything back. */
-
-/** What the Vale asks of the game around it. */
-export interface ValeHost extends PickHost {
-  readonly renderer: TitanViewOptions['renderer'];
-  readonly mp: boolean;
-  /** From the next frame on the Vale is drawn in place of the city. */
-  enter(frame: (dt: number) => void): void;
-  leave(): void;
-  closeModal(): void;
-  modalOpen(): boolean;
-  track(event: string, fields?: Readonly<Record<string, unknown>>): void;
-  pal(): HeroPalette | undefined;
-}
+/** One visit to the Vale: it keeps the run in step with the clock, and gives everything back. */
 
 /** An attempt on the Hidden Passage of a keep: the server has chosen all of it, and judges it. */
 export interface KeepAttempt extends KeepSender {
@@ -62,58 +48,41 @@ function newSeed(): number {
   return seed[0] ?? 0;
 }
 
-let activeRun: TitanRun | null = null;
-export const isRunOpen = (): boolean => activeRun !== null;
-
-const guarded = (step: () => void): void => {
-  try {
-    step();
-  } catch (error) {
-    console.error('[ax]', error);
-  }
-};
-
-export class TitanRun {
-  private readonly root = document.createElement('div');
-  private readonly off = new AbortController();
+export class TitanRun implements Room {
+  readonly el = document.createElement('div');
   private readonly events: RunEvent[] = [];
   private readonly cues = new Set<CueName>();
   private run: Attempt | null = null;
-  private gone = false;
-  private entered = false;
+  /** The recording has gone to the server. */
+  private judged = false;
   private stillT = 0;
   /** Frames until the run is built. */
   private waits = 0;
 
   constructor(
-    private readonly host: ValeHost,
+    private readonly host: RoomHost,
     private specs: readonly TitanHeroSpec[],
     private readonly picks: readonly ValePick[],
     private readonly diff: number,
     private readonly keep: KeepAttempt | null = null,
   ) {
-    this.root.id = 'axw';
-    this.root.addEventListener('contextmenu', (event) => event.preventDefault());
+    this.el.id = 'axw';
+    this.el.className = 'watch';
   }
 
-  /** Takes the screen; false when it had to give it back at once. */
-  start(): boolean {
-    activeRun = this;
-    try {
-      document.body.append(this.root);
-      this.entered = true;
-      this.host.enter((dt) => this.frame(dt));
-      const { signal } = this.off;
-      const redraw = (): void => {
-        this.stillT = STILL_S;
-      };
-      addEventListener('resize', redraw, { signal });
-      this.announce();
-      return true;
-    } catch (error) {
-      this.fail(error);
-      return false;
-    }
+  start(): void {
+    this.announce();
+  }
+
+  /** A paused picture is drawn again at once. */
+  resize(): void {
+    this.stillT = STILL_S;
+  }
+
+  /** The run sees to it, and pauses; nobody leaves it by a key. */
+  back(): boolean {
+    this.run?.hud?.back();
+    return true;
   }
 
   /** The land takes a moment to build: its name is on the screen before that begins. */
@@ -123,19 +92,19 @@ export class TitanRun {
     const name = document.createElement('h2');
     name.textContent = t(this.keep ? 'axk.title' : 'ax.title');
     veil.append(name);
-    this.root.replaceChildren(veil);
+    this.el.replaceChildren(veil);
     this.waits = 2;
   }
 
   private build(): void {
-    const { host, root, specs, keep } = this;
+    const { host, el, specs, keep } = this;
     const layer = (name: string): HTMLElement => {
       const element = document.createElement('div');
       element.className = name;
       return element;
     };
-    const [fx, hudLayer] = [layer('axf-fx'), layer('axf-hud')];
-    root.replaceChildren(fx, hudLayer);
+    const [fx, hudLayer] = [layer('watch-fx'), layer('axf-hud')];
+    el.replaceChildren(fx, hudLayer);
     const seed = keep ? keep.run.seed : newSeed();
     const options: KeepOptions = keep ? passageOptions(keep.run) : {};
     const st = newRun({ seed, diff: this.diff, party: specs, ...options });
@@ -153,7 +122,6 @@ export class TitanRun {
       },
       sfx: (cue) => host.sfx(cue),
       modal: () => host.modalOpen(),
-      closeModal: () => host.closeModal(),
     });
     if (keep) return;
     const cls = specs.map((spec) => spec.cls.slice(0, 3)).join('+');
@@ -171,16 +139,7 @@ export class TitanRun {
 
   // The frame
 
-  private frame(dt: number): void {
-    if (this.gone) return;
-    try {
-      this.tick(dt);
-    } catch (error) {
-      this.fail(error);
-    }
-  }
-
-  private tick(dt: number): void {
+  frame(dt: number): void {
     if (this.waits > 0 && --this.waits === 0) this.build();
     const { run, events, host } = this;
     if (!run) return;
@@ -241,72 +200,51 @@ export class TitanRun {
   // Its end
 
   private end(run: Attempt, hud: TitanHud): void {
-    const { host, root, keep } = this;
+    const { host, el, keep } = this;
     const { st, rec } = run;
-    run.ended = true;
+    run.ended = this.judged = true;
     run.hud = null;
-    guarded(() => hud.dispose());
+    hud.dispose();
     run.root.remove();
-    const hooks = { exit: () => this.exit(), sfx: (cue: CueName) => host.sfx(cue) };
+    const hooks = { exit: () => host.leave(), sfx: (cue: CueName) => host.sfx(cue) };
     if (keep) {
-      showKeepResult(root, st, keep, rec.rle(), hooks);
+      showKeepResult(el, st, keep, rec.rle(), hooks);
       return;
     }
     const bosses = st.stats.bossT.filter((at) => at >= 0).length;
     const { time, diff, wipes, cp } = st;
     const res = st.done === 1 ? 'win' : 'quit';
     host.track('ax_end', { res, t: Math.round(time), diff, wipes, bosses, cp, mp: host.mp });
-    showRunResult(root, st, { ...hooks, again: () => this.again() });
+    showRunResult(el, st, { ...hooks, again: () => this.again() });
   }
 
   /** The same four, as they are in their cities now. */
   private again(): void {
-    try {
-      const root = this.host.root();
-      const fresh = this.picks.flatMap(({ city, id }) => heroSpec(root, city, id) ?? []);
-      if (fresh.length === this.specs.length) this.specs = fresh;
-      this.drop();
-      this.announce();
-    } catch (error) {
-      this.fail(error);
-    }
+    const root = this.host.root();
+    const fresh = this.picks.flatMap(({ city, id }) => heroSpec(root, city, id) ?? []);
+    if (fresh.length === this.specs.length) this.specs = fresh;
+    this.drop();
+    this.announce();
   }
 
   private drop(): void {
     const { run } = this;
     this.run = null;
     if (!run) return;
-    guarded(() => run.hud?.dispose());
-    guarded(() => run.view.dispose());
+    run.hud?.dispose();
+    run.view.dispose();
   }
 
-  exit(): void {
-    if (this.close()) guarded(() => this.keep?.done());
-  }
-
-  /** Gives everything back; false when that was done before. */
-  private close(): boolean {
-    if (this.gone) return false;
-    this.gone = true;
-    this.off.abort();
+  close(): void {
     this.drop();
-    this.root.remove();
-    if (activeRun === this) activeRun = null;
-    if (this.entered) guarded(() => this.host.leave());
-    return true;
   }
 
-  /** An attempt that broke off is told to the server, or it would hold the lord until its time is up. */
-  private fail(error: unknown): void {
-    console.error('[ax]', error);
-    guarded(() => this.host.toast(t('ax.err')));
-    const { keep } = this;
-    const judged = this.run?.ended === true;
-    if (!keep || judged) this.exit();
-    else if (this.close()) {
-      const told = keep.send([]).catch(() => {});
-      void told.then(() => guarded(() => keep.done()));
-    }
+  left(): void {
+    const { keep, judged } = this;
+    if (!keep) return;
+    // An attempt that broke off is told to the server, or it would hold the lord until its time is up.
+    const told = judged ? Promise.resolve() : keep.send([]);
+    void told.catch(() => {}).then(() => keep.done());
   }
 }
 

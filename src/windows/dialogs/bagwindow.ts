@@ -28,9 +28,12 @@ export class BagWindow implements UiWindow {
   constructor(readonly ui: Ui) {
     this.win = new Dialog(ui, { key: 'bag', html: () => this.#html(), box: () => 'bgxbox', live: () => true });
     this.actions = {
-      bag: () => {
-        this.bagPick = '';
-        this.win.open();
+      bag: {
+        waits: true,
+        run: () => {
+          this.bagPick = '';
+          this.win.open();
+        },
       },
       bagPick: (value) => {
         this.bagPick = value === 'tome' || value === 'chest' || value === 'march' ? value : '';

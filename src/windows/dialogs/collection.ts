@@ -256,7 +256,7 @@ export class CollectionWindow implements UiWindow {
       box: () => (protoOn('coll') ? 'collbox cxcoll' : 'collbox'),
     });
     this.actions = {
-      collection: () => this.win.open(),
+      collection: { waits: true, run: () => this.win.open() },
       colTab: (value) => {
         this.colTab = value;
         this.win.re();

@@ -132,7 +132,7 @@ export class DailyWindow implements UiWindow {
       },
     });
     this.actions = {
-      daily: () => this.open(),
+      daily: { waits: true, run: () => this.open() },
       dTab: (value) => {
         this.dailyTab = value;
         this.win.re();

@@ -258,12 +258,12 @@ export class EventsWindow implements UiWindow {
       live: () => true,
     });
     this.actions = {
-      events: () => this.open(),
+      events: { waits: true, run: () => this.open() },
       evSel: (value) => {
         this.evSel = value;
         this.win.re();
       },
-      evGo: (value) => this.#go(value),
+      evGo: { waits: true, run: (value) => this.#go(value) },
       evAlly: () => {
         closeModal(ui);
         enter(ui, 'social', (social) => social.openAlly('war'));

@@ -78,7 +78,7 @@ export class InnWindow implements UiWindow {
       this.win.re();
     };
     this.actions = {
-      innOpen: () => this.win.open(),
+      innOpen: { waits: true, run: () => this.win.open() },
       innOk: (value) => letIn(value, false),
       innGift: (value) => letIn(value, true),
       innNo: (value) => order('innNo', value),

@@ -225,7 +225,7 @@ export class LooksWindow implements UiWindow {
   constructor(readonly ui: Ui) {
     this.win = new Dialog(ui, { key: 'cos', html: () => this.#html(), box: () => 'cosbox' });
     this.actions = {
-      cosm: () => this.open(),
+      cosm: { waits: true, run: () => this.open() },
       cosTab: (value) => {
         this.cosTab = value;
         this.win.re();

@@ -168,6 +168,6 @@ export class StatsWindow implements UiWindow {
 
   constructor(readonly ui: Ui) {
     this.win = new Dialog(ui, { key: 'stats', html: () => statsHtml(ui), box: () => 'statbox' });
-    this.actions = { stats: () => this.win.open() };
+    this.actions = { stats: { waits: true, run: () => this.win.open() } };
   }
 }

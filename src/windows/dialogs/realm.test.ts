@@ -46,14 +46,14 @@ test('guests of the old city are let in there', () => {
   const { ui, home, realm } = inRealm();
   const guest = newHero(home, 5);
   home.innQ = [guest];
-  ui.windows.inn.actions['innOk']?.(String(guest.id), {} as Element);
+  ui.actions.get('innOk')?.run(String(guest.id), {} as Element);
   expect(home.heroes).toContain(guest);
   expect(realm.heroes).toEqual([]);
 });
 
 test('events of the old city lead to it, not to a place or creature of this one', () => {
   const { ui, went } = inRealm();
-  for (const place of ['wb', 'turtle', 'kup']) ui.windows.events.actions['evGo']?.(place, {} as Element);
+  for (const place of ['wb', 'turtle', 'kup']) ui.actions.get('evGo')?.run(place, {} as Element);
   ui.windows.cube.open();
   expect(went).toEqual([0, 0, 0, 0]);
   expect(ui.selected).toEqual([]);

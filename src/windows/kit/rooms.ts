@@ -23,22 +23,22 @@ export class Tours implements UiWindow {
 
   constructor(readonly ui: Ui) {
     this.actions = {
-      maps: () => this.open(),
-      riraTours: () => this.open(),
+      maps: { waits: true, run: () => this.open() },
+      riraTours: { waits: true, run: () => this.open() },
       riraPvp: () => {
         closeModal(ui);
         ui.act('pvp');
       },
       riraSky: () => ui.act('skyMap'),
-      keepTour: () => this.keepTour?.(),
-      cityTour: () => this.cityTour?.(),
-      resimTour: () => this.resimTour?.(),
+      keepTour: { waits: true, run: () => this.keepTour?.() },
+      cityTour: { waits: true, run: () => this.cityTour?.() },
+      resimTour: { waits: true, run: () => this.resimTour?.() },
       kupTour: () => ui.windows.cube.watch(true),
       kupWatch: () => ui.windows.cube.watch(),
-      tzTour: (value) => this.tzTour(Number(value)),
-      tzWatch: () => this.tzWatch(-1),
+      tzTour: { waits: true, run: (value) => this.tzTour(Number(value)) },
+      tzWatch: { waits: true, run: () => this.tzWatch(-1) },
       tzReplay: (value) => this.tzWatch(Number(value)),
-      deepView: () => ui.view.toggleDeep?.(),
+      deepView: { leaves: true, run: () => ui.view.toggleDeep?.() },
     };
   }
 

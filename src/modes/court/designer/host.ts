@@ -36,8 +36,8 @@ export interface CourtViews {
   attack?: (rival: CourtFind) => void;
   /** Shows a battle; afterwards `kk.openAttack()`. */
   replay?: (id: number, title: string) => void;
-  /** The court in 3D, inside the designer's window. */
-  edit3d?: (state: CourtState) => Promise<CourtEditor | null>;
+  /** The court in 3D, inside the designer's window; `closed` runs however it ends. */
+  edit3d?: (state: CourtState, closed: () => void) => Promise<CourtEditor | null>;
 }
 
 export interface GridSpot {
@@ -69,7 +69,7 @@ export interface CourtEditor {
   area(area: EditorArea): void;
   setState(state: CourtState): void;
   overlay(marks: EditOverlay): void;
-  close(): void;
+  leave(): void;
 }
 
 /** A thing that is about to be built or moved. */

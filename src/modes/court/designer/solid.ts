@@ -46,10 +46,10 @@ export async function open3d(designer: CourtDesigner): Promise<void> {
   if (!edit3d || !state || designer.d3Busy || !wanted(designer)) return;
   designer.d3Busy = true;
   try {
-    const editor = await edit3d(state);
+    const editor = await edit3d(state, () => close3d(designer));
     if (!editor) return;
     if (!wanted(designer)) {
-      editor.close();
+      editor.leave();
       return;
     }
     designer.d3 = editor;
@@ -73,11 +73,7 @@ export function close3d(designer: CourtDesigner): void {
   designer.d3 = null;
   designer.letGo();
   designer.el.classList.remove('kk3d');
-  try {
-    d3.close();
-  } catch (error) {
-    console.error('[kk]', error);
-  }
+  d3.leave();
   if (!designer.isOpen) return;
   designer.fit();
   designer.render();

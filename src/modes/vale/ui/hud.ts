@@ -20,7 +20,6 @@ interface HudHooks {
   quit(): void;
   sfx(cue: CueName): void;
   modal(): boolean;
-  closeModal(): void;
 }
 
 const HINT_SEEN = 'vd_ax_hint';
@@ -126,11 +125,10 @@ export class TitanHud {
       joy: signs.get('.axh-joy').el,
       knob: signs.get('.axh-knob').el,
       menu: () => this.paused,
-      onPause: () => this.onPause(),
+      onPause: () => this.back(),
       onBag: () => this.onBag(),
       sfx: hooks.sfx,
       modal: hooks.modal,
-      closeModal: hooks.closeModal,
     });
     this.banners = new Banners(signs);
     this.boss = new BossPanel(signs);
@@ -200,7 +198,7 @@ export class TitanHud {
   }
 
   /** Closes what lies on top; with nothing there it pauses. */
-  private onPause(): void {
+  back(): void {
     if (this.helping) this.setHelp(false);
     else if (this.bagging) this.setBag(false);
     else if (this.asking) this.ask(false);

@@ -23,7 +23,6 @@ interface InputHooks {
   sfx(cue: CueName): void;
   /** A dialog of the game lies over everything. */
   modal(): boolean;
-  closeModal(): void;
 }
 
 interface Pointer {
@@ -79,7 +78,6 @@ export class TitanInput {
     root.addEventListener('pointerup', (event) => this.up(event, true), { signal });
     root.addEventListener('pointercancel', (event) => this.up(event, false), { signal });
     root.addEventListener('pointerleave', ({ pointerType }) => this.leave(pointerType), { signal });
-    root.addEventListener('contextmenu', (event) => event.preventDefault(), { signal });
     root.addEventListener('wheel', (event) => this.wheel(event), { signal, passive: false });
     addEventListener('keydown', (event) => this.key(event), { signal, capture: true });
     addEventListener('keyup', ({ code }) => this.held.delete(code), { signal, capture: true });
@@ -320,13 +318,9 @@ export class TitanInput {
     if (isForeign(event)) return;
     const { code, repeat } = event;
     const { hooks } = this;
-    if (hooks.modal() && code !== 'Escape') return;
+    if (hooks.modal()) return;
     event.preventDefault();
     event.stopImmediatePropagation();
-    if (hooks.modal()) {
-      hooks.closeModal();
-      return;
-    }
     const deed = deedOf(code);
     if (deed?.do === 'pause' || deed?.do === 'bag') {
       if (repeat) return;

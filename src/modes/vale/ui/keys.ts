@@ -20,7 +20,6 @@ const zoomIn: KeyDeed = { do: 'zoom', by: 1 / ZOOM_STEP };
 const zoomOut: KeyDeed = { do: 'zoom', by: ZOOM_STEP };
 
 const DEEDS: Readonly<Record<string, KeyDeed>> = {
-  Escape: { do: 'pause' },
   KeyP: { do: 'pause' },
   KeyI: { do: 'bag' },
   KeyB: { do: 'bag' },

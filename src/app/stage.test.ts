@@ -1,0 +1,155 @@
+import { Color } from 'three';
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { Room } from '../art/drawing/room';
+import { putOnTop } from '../windows/window';
+import type { Shell } from './context';
+import { wireCubeRealm } from './doors/cuberealm';
+import { wireDungeons } from './doors/dungeons';
+import { Stage } from './stage';
+
+vi.mock('../modes/cube/kupview', () => ({ openKupView: () => roomCalled('cube') }));
+vi.mock('../modes/dungeon/tzview', () => ({ openTzTour: () => roomCalled('dungeon') }));
+
+/** What is on the page, and the classes of its body. */
+const page = new Set<unknown>();
+const body = new Set<string>();
+const keys = new EventTarget();
+
+/** A room that tells what happens to it. */
+function roomCalled(name: string, more: Partial<Room> = {}) {
+  const el = { name, addEventListener() {}, remove: () => page.delete(name) } as unknown as HTMLElement;
+  return { el, frame: vi.fn(), close: vi.fn(), left: vi.fn(), ...more };
+}
+
+beforeEach(() => {
+  page.clear();
+  body.clear();
+  const toggle = (name: string, on: boolean) => (on ? body.add(name) : body.delete(name));
+  const classList = { add: (name: string) => body.add(name), remove: (name: string) => body.delete(name), toggle };
+  const append = ({ name }: { name: string }) => page.add(name);
+  vi.stubGlobal('document', { body: { classList, append } });
+  vi.stubGlobal('addEventListener', keys.addEventListener.bind(keys));
+});
+
+const press = (key: string): void => void keys.dispatchEvent(Object.assign(new Event('keydown'), { key }));
+
+function game() {
+  const renderer = {
+    toneMapping: 4,
+    toneMappingExposure: 1.2,
+    outputColorSpace: 'srgb',
+    autoClear: true,
+    shadowMap: { enabled: true, type: 2, autoUpdate: false, needsUpdate: false },
+    clear: new Color(0x102030),
+    getClearColor: (into: Color) => into.copy(renderer.clear),
+    getClearAlpha: () => 1,
+    setClearColor: (color: Color) => renderer.clear.copy(color),
+    setRenderTarget: vi.fn(),
+  };
+  const heldDraw = (draw: () => void): void => draw();
+  const view = { renderer, inputLocked: false, inLair: false, holdPost: vi.fn(), invalidate: vi.fn(), heldDraw };
+  const ui = { redraw: vi.fn(), toast: vi.fn(), windows: { cube: {}, tours: {} } };
+  const parts = { view, ui, root: {}, shownCity: {}, session: { serverNow: () => 0 } } as unknown as Shell;
+  const stage = new Stage(parts);
+  return { stage, view, renderer, ui, shell: { ...parts, stage } };
+}
+
+test('whoever asks for a second room while the first still loads gets one, and the next after it', async () => {
+  const { shell, stage } = game();
+  wireCubeRealm(shell);
+  wireDungeons(shell);
+  const { cube, tours } = shell.ui.windows;
+  cube.watch();
+  tours.tzTour(0);
+  await vi.waitUntil(() => stage.room);
+  await vi.dynamicImportSettled();
+  tours.tzTour(0);
+  await vi.dynamicImportSettled();
+  expect([...page]).toEqual(['cube']);
+  press('Escape');
+  expect([...page]).toEqual([]);
+  tours.tzTour(0);
+  await vi.waitUntil(() => stage.room);
+  expect([...page]).toEqual(['dungeon']);
+});
+
+test('the city gets its renderer back as it was', () => {
+  const { stage, view, renderer } = game();
+  stage.leave();
+  expect(view.holdPost).not.toHaveBeenCalled();
+
+  const room = roomCalled('first');
+  stage.show(() => room);
+  renderer.toneMapping = 0;
+  renderer.clear.set(0xffffff);
+  renderer.shadowMap.autoUpdate = true;
+  // Another room takes its place.
+  const next = roomCalled('next');
+  stage.show(() => next);
+  stage.frame(0.1);
+  expect(room.close).toHaveBeenCalledOnce();
+  expect(next.frame).toHaveBeenCalledWith(0.1);
+  expect([[...page], view.inputLocked, body.has('axon')]).toEqual([['next'], true, true]);
+
+  stage.leave();
+  expect([stage.room, page.size, view.inputLocked, body.size]).toEqual([null, 0, false, 0]);
+  expect([renderer.toneMapping, renderer.clear.getHex(), renderer.shadowMap.autoUpdate]).toEqual([4, 0x102030, false]);
+  expect(renderer.shadowMap.needsUpdate).toBe(true);
+});
+
+const fault = (): never => {
+  throw new Error('no memory');
+};
+
+test.each<[string, () => Promise<object>, () => Room, boolean]>([
+  ['while it loads', async () => fault(), () => roomCalled('it'), false],
+  ['while it is made', async () => ({}), fault, false],
+  ['as it starts', async () => ({}), () => roomCalled('it', { start: fault }), true],
+  ['later in its start', async () => ({}), () => roomCalled('it', { start: async () => fault() }), true],
+  ['in a frame', async () => ({}), () => roomCalled('it', { frame: fault }), true],
+  ['in a frame, and cannot even close', async () => ({}), () => roomCalled('it', { frame: fault, close: fault }), true],
+])('a room that fails %s gives the screen back, and the player is told', async (_, load, make, wasMade) => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const { stage, view, ui } = game();
+  const otherwise = vi.fn();
+  let room: Room | null = null;
+  await stage.open(
+    load,
+    () => {
+      room = make();
+      return room;
+    },
+    { otherwise },
+  );
+  stage.frame(0.1);
+  expect([stage.free, page.size, view.inputLocked, body.size]).toEqual([true, 0, false, 0]);
+  expect(ui.toast.mock.calls).toEqual([[expect.any(String), 'err']]);
+  // One of them leads the player back.
+  expect(otherwise).toHaveBeenCalledTimes(wasMade ? 0 : 1);
+  if (wasMade) expect((room as unknown as Room).left).toHaveBeenCalledExactlyOnceWith(true);
+});
+
+test('a room that comes late stays away from a player who has gone elsewhere, unless the server has begun it', async () => {
+  const { stage } = game();
+  const overlay = { isOpen: false, close: () => Object.assign(overlay, { isOpen: false }) };
+  const goElsewhere = async (): Promise<object> => {
+    overlay.isOpen = true;
+    putOnTop(overlay);
+    return {};
+  };
+  await stage.open(goElsewhere, () => roomCalled('late'));
+  expect([page.size, overlay.isOpen]).toEqual([0, true]);
+  overlay.close();
+  await stage.open(goElsewhere, () => roomCalled('begun'), { begun: true });
+  expect([[...page], overlay.isOpen]).toEqual([['begun'], false]);
+});
+
+test('a room closes the windows, but not the one in which it is shown', () => {
+  const { stage } = game();
+  const overlay = { isOpen: true, close: vi.fn() };
+  putOnTop(overlay);
+  stage.show(() => roomCalled('inside', { within: true }));
+  expect(overlay.close).not.toHaveBeenCalled();
+  stage.show(() => roomCalled('alone'));
+  expect(overlay.close).toHaveBeenCalled();
+});
