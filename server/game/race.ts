@@ -28,7 +28,7 @@ import {
   WEEK_DAYS,
   weekOf,
 } from './racetables';
-import { faceOf, type Played, strangerFace } from './towns';
+import { faceOf, type Played } from './towns';
 
 /** Who has done most for the theme of the hour. */
 
@@ -197,17 +197,12 @@ export function openRace(db: Database, play: Play, desk: RaceDesk): Race {
       }));
       send(link, { t: 'race', r: { sc, reg: -1, ...standing(table, ties.ally(me)) } });
     } else if (sc === 'slot' || sc === 'day') {
-      const table = lordsTable(desk, me, sc, mine).map(({ id, name, score: pts }) => {
+      const table = standing(lordsTable(desk, me, sc, mine), me);
+      const top = table.top.map(({ id, name, score: pts }) => {
         const tag = id > 0 ? ties.tag(id) : '';
-        return {
-          id,
-          name,
-          ...(tag && { tag }),
-          face: id > 0 ? faceOf(play.towns.card(id)) : strangerFace(id),
-          score: pts,
-        };
+        return { id, name, ...(tag && { tag }), face: faceOf(play.towns.card(id), id), score: pts };
       });
-      const r: RaceBoard = { sc, reg: mine ? 'me' : -1, ...standing(table, me) };
+      const r: RaceBoard = { sc, reg: mine ? 'me' : -1, ...table, top };
       send(link, { t: 'race', r });
     }
   }

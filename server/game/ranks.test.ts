@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { readFace } from '../../src/core/face';
 import { moonPhase, moonWindow } from '../../src/core/tables/moon';
 import type { City } from '../../src/core/types/city';
 import type { CubeState } from '../../src/core/types/cube';
@@ -116,6 +117,12 @@ test('the tables order the stored cities, for the world and for a region', async
   const near = await rank(lord(2), 'fame', region);
   expect(order(near)).toBe('Bora Ada');
   expect(near.me).toBeUndefined();
+});
+
+test('a row shows who he is and what his place pays', async () => {
+  const { top } = await rank(lord(2), 'fame');
+  expect(top.map(({ pays }) => pays)).toEqual(['1', 'top3', 'top3', 'top10']);
+  for (const { face } of top) expect(readFace(face)).toMatchObject({ hall: expect.any(Number), champion: {} });
 });
 
 test('a neighbourhood needs a place on the map, and lists the nearest cities first', async () => {

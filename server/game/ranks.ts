@@ -1,7 +1,13 @@
 import { DAY_OFFSET_MS } from '../../src/core/calendar';
 import { DAY_MS } from '../../src/core/spans';
 import { SEASON_GEMS } from '../../src/game/online/gems';
-import { AWARDS_AT_ONCE, SEASON_CATS, type SeasonCat } from '../../src/game/online/season';
+import {
+  AWARDS_AT_ONCE,
+  SEASON_ALLY_BANNERS,
+  SEASON_CATS,
+  type SeasonCat,
+  type SeasonTier,
+} from '../../src/game/online/season';
 import type { NeighTable } from '../../src/net/records/ranks';
 import type { Database } from '../database';
 import type { Operation, Operations } from '../http';
@@ -52,9 +58,7 @@ function seasonAt(ms: number): { s: number; end: number } {
 
 // Awards
 
-type Tier = '1' | 'top3' | 'top10' | 'reg' | 'top100';
-
-function tierOf(place: number, regionPlace: number): Tier | null {
+function tierOf(place: number, regionPlace: number): SeasonTier | null {
   if (place === 1) return '1';
   if (place <= 3) return 'top3';
   if (place <= 10) return 'top10';
@@ -62,7 +66,7 @@ function tierOf(place: number, regionPlace: number): Tier | null {
   return place <= 100 ? 'top100' : null;
 }
 
-function awardsOf(season: number, cat: SeasonCat, tier: Tier): string[] {
+function awardsOf(season: number, cat: SeasonCat, tier: SeasonTier): string[] {
   const box = `box:s${season}_${cat}_${tier}`;
   if (tier === 'top100') return [box];
   const looks = [`title:season${season}_${cat}_${tier}`, `cos:frame_s${season}`, box];
@@ -71,26 +75,25 @@ function awardsOf(season: number, cat: SeasonCat, tier: Tier): string[] {
 
 /** The first alliances; whoever has just joined one has no part in it. */
 const ALLY_PLACES = 10;
-const ALLY_BANNERS = 3;
 const MEMBER_MS = 3 * DAY_MS;
 
 function allyAwards(season: number, place: number): string[] {
   const tier = tierOf(place, Number.POSITIVE_INFINITY) ?? 'top10';
   const ids = [`title:season${season}_ally_${tier}`, `box:s${season}_ally_${tier}`];
-  return place <= ALLY_BANNERS ? [...ids, `cos:banner_s${season}`] : ids;
+  return place <= SEASON_ALLY_BANNERS ? [...ids, `cos:banner_s${season}`] : ids;
 }
 
-/** What the places of a table bring, by account. */
-function prizesOf(season: number, cat: SeasonCat, table: readonly Entry[]): Map<number, string[]> {
+/** What the places of a table are worth, by account. */
+function tiersOf(table: readonly Entry[]): Map<number, SeasonTier> {
   const places = new Map<number, number>();
-  const prizes = new Map<number, string[]>();
+  const tiers = new Map<number, SeasonTier>();
   for (const [i, { id, reg }] of table.entries()) {
     places.set(reg, (places.get(reg) ?? 0) + 1);
     const regionPlace = reg < 0 ? Number.POSITIVE_INFINITY : (places.get(reg) ?? 0);
     const tier = tierOf(i + 1, regionPlace);
-    if (tier) prizes.set(id, awardsOf(season, cat, tier));
+    if (tier) tiers.set(id, tier);
   }
-  return prizes;
+  return tiers;
 }
 
 interface AllyEntry {
@@ -141,6 +144,7 @@ export function openRanks(
   );
   const alliesOf = (season: number): AllyEntry[] => allyTable.all(season) as AllyEntry[];
   const deeds = openDeeds(db);
+  const faceFor = (id: number): string => faceOf(play.towns.card(id), id);
   const told = new WeakMap<Link, string>();
   let counted = 0;
 
@@ -177,8 +181,8 @@ export function openRanks(
       const firsts = new Set<number>();
       for (const cat of SEASON_CATS) {
         const table = boards.table(cat, season);
-        for (const [account, ids] of prizesOf(season, cat, table)) {
-          won.set(account, new Set([...(won.get(account) ?? []), ...ids]));
+        for (const [account, tier] of tiersOf(table)) {
+          won.set(account, new Set([...(won.get(account) ?? []), ...awardsOf(season, cat, tier)]));
         }
         if (table[0]) firsts.add(table[0].id);
       }
@@ -231,18 +235,23 @@ export function openRanks(
     const fin = asked < season;
     if (known === 'ally') {
       const table = standing(alliesOf(asked), ties.ally(link.account.id));
-      send(link, { t: 'rank', r: { s: asked, cat: known, reg: Number(reg), ...table, fin } });
+      const top = table.top.map((entry, i) => ({
+        ...entry,
+        face: faceFor(ties.leader(entry.id)),
+        ...(i < ALLY_PLACES && { pays: tierOf(i + 1, Number.POSITIVE_INFINITY) ?? undefined }),
+      }));
+      send(link, { t: 'rank', r: { s: asked, cat: known, reg: Number(reg), ...table, top, fin } });
       return;
     }
-    const all = boards.table(known, asked).map((entry) => {
-      const tag = ties.tag(entry.id);
-      return { ...entry, ...(tag && { tag }), face: faceOf(play.towns.card(entry.id)) };
+    const all = boards.table(known, asked);
+    const tiers = tiersOf(all);
+    const table = standing(reg === -1 ? all : all.filter((entry) => entry.reg === reg), link.account.id);
+    const top = table.top.map((entry) => {
+      const ally = ties.ally(entry.id);
+      const { name, tag } = ties.called(ally);
+      return { ...entry, ...(ally && { tag, ally: name }), face: faceFor(entry.id), pays: tiers.get(entry.id) };
     });
-    const table = reg === -1 ? all : all.filter((entry) => entry.reg === reg);
-    send(link, {
-      t: 'rank',
-      r: { s: asked, cat: known, reg: Number(reg), ...standing(table, link.account.id), fin },
-    });
+    send(link, { t: 'rank', r: { s: asked, cat: known, reg: Number(reg), ...table, top, fin } });
   }
 
   /** The nearest cities on the map and the own one; nothing without a place there. */
@@ -261,9 +270,9 @@ export function openRanks(
         if (!city) return [];
         const { name, power } = city;
         const { raid, def } = raids.get(id) ?? { raid: 0, def: 0 };
-        return [
-          { id, name, d: Math.max(0, Math.round(d)), power, fame: fame.get(id) ?? 0, raid, def, face: faceOf(city) },
-        ];
+        const tag = ties.tag(id);
+        const about = { id, name, ...(tag && { tag }), d: Math.max(0, Math.round(d)), face: faceFor(id) };
+        return [{ ...about, power, fame: fame.get(id) ?? 0, raid, def }];
       });
   }
 

@@ -144,6 +144,7 @@ export interface HeroOnSale {
   readonly cls: string;
   readonly level: number;
   readonly trait: string;
+  readonly skin?: string | undefined;
   readonly happy: number;
   readonly weapon: number;
   readonly armor: number;

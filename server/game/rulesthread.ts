@@ -174,10 +174,11 @@ function deedsOf(cities: readonly City[]): CityDeeds {
 
 const salesOf = ({ heroes, time }: City, w: 0 | 1): HeroOnSale[] =>
   heroes.flatMap((hero) => {
-    const { id: hid, name, cls, level, trait, happiness, weapon, armor, sale } = hero;
+    const { id: hid, name, cls, level, trait, skin, happiness, weapon, armor, sale } = hero;
     if (!sale || hero.state === 'gone') return [];
     const left = sum((sale.until ?? 0) - time);
-    return [{ w, hid, name, cls, level, trait, happy: sum(happiness), weapon, armor, ask: askingPrice(hero), left }];
+    const about = { w, hid, name, cls, level, trait, skin, weapon, armor };
+    return [{ ...about, happy: sum(happiness), ask: askingPrice(hero), left }];
   });
 
 function dailyClaims(root: City): DailyClaims {

@@ -108,10 +108,16 @@ export async function startGame(db: Database, awayMs?: number): Promise<Play> {
   chat.peace.onBlock.push(social.part);
   social.onCaravan.push((account) => race.score(account, 'caravan'));
   const ranks = openRanks(db, play, { world, boards, ties, gems, race, say: chat.say });
-  const alliances = openAlliances({ db, play, world, war, gifts, gems, race, members, chat, dues });
+  const alliances = openAlliances({
+    ...{ db, play, world, war, gifts, gems, race, members, chat, dues },
+    banner: (account) => pvp.banner(account),
+  });
   dues.resume();
   const court = openCourt(db, play, { war, gifts, gems, ties, say: chat.say });
-  const pvp = openPvp(db, play, { gems, members, world, race, feuds: alliances.feuds, say: chat.say });
+  const pvp = openPvp(db, play, {
+    ...{ gems, members, world, race, feuds: alliances.feuds, say: chat.say },
+    flown: (ally) => alliances.changed(ally),
+  });
   const tokens = openTokens(db, play, { world, war, boards, members, chat });
   const keeps = openKeeps(db, play, {
     ...{ members, chat, gifts, gems, coins: alliances.coins },

@@ -1,3 +1,4 @@
+import { championOf, FACE_SLOTS, faceText } from '../../src/core/face';
 import { WEEK_MS } from '../../src/core/spans';
 import type { ServerOrder } from '../../src/game/orders/serverorders';
 import type { Database } from '../database';
@@ -123,27 +124,27 @@ export interface Neighbour extends CityCard {
   readonly name: string;
 }
 
-/** What other lords see of him: his castle in its looks, and his strongest hero. */
-export function faceOf(card: Neighbour | null): string | undefined {
-  if (!card) return undefined;
+/** What other lords see of him; whoever has no city of his own gets a face by his number. */
+export function faceOf(card: Neighbour | null, id: number): string {
+  if (!card) return strangerFace(id);
   const { hall, looks, champ = [] } = card;
-  const worn = ['keep', 'banner', 'pattern', 'keepOrn'].map((slot) => (looks[slot] ?? '').replace(/^\w+\./, ''));
-  return [hall, ...worn, ...champ].join('|');
+  const [cls = '', skin, sex] = champ;
+  return faceText({ hall, looks: FACE_SLOTS.map((slot) => looks[slot] ?? ''), champion: championOf(cls, skin, sex) });
 }
 
-/** Lords of the land, who have no city of their own, look the same each time. */
-export function strangerFace(id: number): string {
+const STRANGER_KEEPS = ['classic', 'azure', 'verdant', 'amethyst', 'sandstone', 'rose'] as const;
+const STRANGER_CLASSES = ['warrior', 'ranger', 'mage', 'rogue', 'priest', 'tank', 'berserker', 'bard'] as const;
+
+/** The same each time. */
+function strangerFace(id: number): string {
   let n = Math.imul(id ^ 0x5bd1e995, 0x9e3779b1);
   n = Math.imul(n ^ (n >>> 15), 0x85ebca6b) >>> 1;
-  const one = <T>(list: readonly T[], shift: number): T => list[(n >>> shift) % list.length] as T;
-  return [
-    3 + ((n >>> 3) % 6),
-    one(['classic', 'azure', 'verdant', 'amethyst', 'sandstone', 'rose'], 7),
-    ...['', '', ''],
-    one(['warrior', 'ranger', 'mage', 'rogue', 'priest', 'tank', 'berserker', 'bard', 'shaman', 'farmer'], 11),
-    '',
-    n & 1 ? 'f' : 'm',
-  ].join('|');
+  const one = (list: readonly string[], shift: number): string => list[(n >>> shift) % list.length] ?? '';
+  return faceText({
+    hall: 3 + ((n >>> 3) % 6),
+    looks: [`keep.${one(STRANGER_KEEPS, 7)}`, '', '', ''],
+    champion: championOf(one(STRANGER_CLASSES, 11), '', n & 1 ? 'f' : 'm'),
+  });
 }
 
 /** What a lord has made of his city between two saves of one sitting. */

@@ -8,7 +8,7 @@ import type { WorldCity, WorldSnapshot } from '../../src/net/records/world';
 import type { Database } from '../database';
 import type { Account, Operation, Operations } from '../http';
 import type { Play } from './play';
-import type { Neighbour } from './towns';
+import { faceOf, type Neighbour } from './towns';
 
 /** The world that all lords share: where their cities stand, and whose land is whose. */
 
@@ -87,6 +87,7 @@ export function openWorld(db: Database, play: Play): World {
         ...(sky && { sky }),
         ...(title && { tt: title }),
         ...(land.length && { ds: land }),
+        face: faceOf(card, id),
       };
       return Object.assign(city, more, ...marks.map((mark) => mark(card))) as WorldCity;
     });

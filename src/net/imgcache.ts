@@ -2,8 +2,11 @@
 
 const STORE = 'img';
 
+let opened: Promise<IDBDatabase | null> | undefined;
+
+/** One connection serves all pictures of a visit. */
 function imgCacheOpen(): Promise<IDBDatabase | null> {
-  return new Promise((done) => {
+  opened ??= new Promise((done) => {
     try {
       const request = indexedDB.open('vd-cache', 1);
       request.onupgradeneeded = () => request.result.createObjectStore(STORE);
@@ -13,6 +16,7 @@ function imgCacheOpen(): Promise<IDBDatabase | null> {
       done(null);
     }
   });
+  return opened;
 }
 
 export async function imgCacheGet(key: string): Promise<Blob | null> {

@@ -1,6 +1,6 @@
+import { askPictures } from '../art/pictures/pictures';
 import { cxApplyLayout, cxDescState } from './kit/kit';
 import { morphHtml } from './kit/morph';
-import { askPictures } from './pictures/pictures';
 import { type ProtoPanel, windowStack } from './proto';
 
 /** What a window of the online modes shows and does. */

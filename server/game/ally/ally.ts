@@ -92,7 +92,7 @@ export function openAlliances(parts: Omit<AllyDesk, 'changed' | 'grown' | 'told'
     const list = members.list(ally).map(({ id, name, role, points: donated }): AllianceMember => {
       const card = play.towns.card(id);
       const { fame = 0, hall = 0, top = 0 } = card ?? {};
-      return { id, name, role, online: play.present(id), fame, hall, top, donated, st: 0, face: faceOf(card) };
+      return { id, name, role, online: play.present(id), fame, hall, top, donated, st: 0, face: faceOf(card, id) };
     });
     cards.set(ally, { at: Date.now(), list });
     return list;
@@ -104,12 +104,15 @@ export function openAlliances(parts: Omit<AllyDesk, 'changed' | 'grown' | 'told'
     const { id, level, xp, rules, rulesBy, rulesAt, about, pin } = ally;
     const staff = isStaff(me);
     const aboss = boss.record(id, me.id);
+    const all = membersOf(id);
+    const leader = all.find((one) => one.role === 'leader');
     return {
       ...joining.summary(ally),
+      bn: leader ? parts.banner(leader.id) : 0,
       role: me.role,
       apps: staff ? joining.applicants(id) : [],
       invited: staff ? joining.invited(id) : [],
-      members: membersOf(id),
+      members: all,
       assist: help.record(me),
       ...{ rules, about, ...(rulesBy && rulesAt && { rulesBy, rulesAt }) },
       ...(pin && { pin: JSON.parse(pin) as NonNullable<AllianceRecord['pin']> }),
@@ -182,7 +185,7 @@ export function openAlliances(parts: Omit<AllyDesk, 'changed' | 'grown' | 'told'
       ...{ created: ally.made, about: ally.about },
       fame: sum((one) => play.towns.card(one)?.fame ?? 0),
       pw: sum((one) => play.towns.card(one)?.power ?? 0),
-      members: list.map(({ role, name, st, hall, top }) => ({ role, name, st, hall, top })),
+      members: list.map(({ role, name, st, hall, top, face }) => ({ role, name, st, hall, top, face })),
     };
   };
 

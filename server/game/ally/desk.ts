@@ -23,6 +23,8 @@ export interface AllyDesk {
   readonly race: Race;
   readonly members: Members;
   readonly chat: Chat;
+  /** Colour of a lord's banner, 0 for none; an alliance flies that of its leader. */
+  banner(account: number): number;
   readonly dues: Dues;
   /** Its record has changed: every member is told. */
   changed(...allies: number[]): void;

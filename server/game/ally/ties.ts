@@ -12,6 +12,7 @@ export function tiesOf(members: Members, peace: Peace): Ties {
       const { name = '?', tag = '' } = members.alliance(id) ?? {};
       return { name, tag };
     },
+    leader: (id) => members.list(id).find(({ role }) => role === 'leader')?.id ?? 0,
     members: (id) => members.list(id).map((member) => ({ id: member.id, since: member.joined })),
     blocks: peace.blocks,
     muted: (account) => peace.muted(account) > 0,

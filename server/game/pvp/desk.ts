@@ -22,6 +22,8 @@ export interface PvpDesk {
   readonly wounds: Wounds;
   /** Tells an alliance something in its channel, or the whole world for 0; `key` is that of a text. */
   say(ally: number, key: string, args?: Readonly<Record<string, string | number>>): void;
+  /** A lord's banner has a new colour, and with it perhaps that of his alliance. */
+  flown(ally: number): void;
   /** Their records have changed. */
   changed(...accounts: number[]): void;
   /** Something has just happened to a lord. */

@@ -45,7 +45,7 @@ interface Pvp {
   close(): void;
 }
 
-type PvpNeeds = Pick<PvpDesk, 'gems' | 'members' | 'world' | 'race' | 'feuds' | 'say'>;
+type PvpNeeds = Pick<PvpDesk, 'gems' | 'members' | 'world' | 'race' | 'feuds' | 'say' | 'flown'>;
 
 export function openPvp(db: Database, play: Play, needs: PvpNeeds): Pvp {
   const { members, world } = needs;

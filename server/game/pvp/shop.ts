@@ -28,7 +28,7 @@ interface HonourShop {
 }
 
 export function openHonourShop(desk: PvpDesk): HonourShop {
-  const { db, play, lords, changed } = desk;
+  const { db, play, lords, members, changed } = desk;
   db.exec(SCHEMA);
   const add = db.prepare('INSERT INTO armour_orders (account, cost, n) VALUES (?, ?, ?)');
   const end = db.prepare('DELETE FROM armour_orders WHERE account = ?');
@@ -63,6 +63,7 @@ export function openHonourShop(desk: PvpDesk): HonourShop {
       lords.change(account, { banner: i, ...(cost && { banners: JSON.stringify([...owned, i]) }) });
       lords.honour(account, 'banner', -cost);
     });
+    desk.flown(members.of(account)?.ally ?? 0);
     return '';
   }
 

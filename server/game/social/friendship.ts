@@ -5,6 +5,7 @@ import type { Account, Args } from '../../http';
 import { allowed } from '../attempts';
 import type { Gifts } from '../gifts';
 import type { Play } from '../play';
+import { faceOf } from '../towns';
 import type { FriendBook } from './friendbook';
 import type { Presents } from './presents';
 import type { Ties } from './ties';
@@ -51,6 +52,7 @@ function friendOf(desk: FriendDesk, id: number, gifted: boolean): Friend[] {
       lk: book.likesOf(id),
       gifted,
       rl: !!card?.realm,
+      face: faceOf(card, id),
     },
   ];
 }

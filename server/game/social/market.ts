@@ -45,9 +45,9 @@ function noticesOf(
 
 function dealFor(desk: MarketDesk, me: number, deal: Deal): MarketDeal {
   const { id, w, hid, price, counter, state, seller, buyer, until } = deal;
-  const { name, cls, level, trait } = deal.hero;
+  const { name, cls, level, trait, skin } = deal.hero;
   const names = { seller: nameOf(desk, seller), buyer: nameOf(desk, buyer) };
-  return { id, mine: seller === me, state, w, hid, name, cls, level, trait, price, counter, until, ...names };
+  return { id, mine: seller === me, state, w, hid, name, cls, level, trait, skin, price, counter, until, ...names };
 }
 
 function marketFor(desk: MarketDesk, me: number): MarketInfo {

@@ -35,6 +35,7 @@ const noTies: Ties = {
   ally: () => 0,
   tag: () => '',
   called: () => ({ name: '?', tag: '' }),
+  leader: () => 0,
   members: () => [],
   blocks: () => false,
   muted: () => false,

@@ -6,6 +6,8 @@ export interface Ties {
   tag(account: number): string;
   /** How an alliance is called. */
   called(ally: number): { readonly name: string; readonly tag: string };
+  /** Who leads it, 0 for nobody. */
+  leader(ally: number): number;
   /** Its members, and since when they are. */
   members(ally: number): readonly { readonly id: number; readonly since: number }[];
   /** The first has blocked the second. */

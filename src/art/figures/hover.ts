@@ -11,6 +11,7 @@ import {
   MeshBasicMaterial,
   type PointLight,
   Quaternion,
+  type Texture,
   Vector3,
 } from 'three';
 
@@ -19,13 +20,14 @@ import {
 const SIZE = 128;
 const RADII = { core: 8, edge: 64 } as const;
 
-let texture: CanvasTexture | null = null;
+let texture: Texture | null = null;
 
-function mistTexture(): CanvasTexture {
+function mistTexture(): Texture {
   if (texture) return texture;
-  const canvas = document.createElement('canvas');
+  // A painter beside the page has no document.
+  const canvas = typeof document === 'undefined' ? new OffscreenCanvas(SIZE, SIZE) : document.createElement('canvas');
   canvas.width = canvas.height = SIZE;
-  const pen = canvas.getContext('2d');
+  const pen = canvas.getContext('2d') as CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D | null;
   if (pen) {
     const middle = SIZE / 2;
     const ring = pen.createRadialGradient(middle, middle, RADII.core, middle, middle, RADII.edge);

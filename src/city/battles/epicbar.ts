@@ -1,4 +1,5 @@
 import { bannerColor } from '../../art/figures/banners';
+import { askPictures } from '../../art/pictures/pictures';
 import { fmtNum, t } from '../../core/i18n';
 import type { CityView } from '../city';
 import type { DuelCard, EpicStat, ShownBattle, ShownEpic } from '../types';
@@ -127,6 +128,7 @@ function showEpicCard(view: CityView, show: ShownBattle, { sum, names, won, att 
     }, SHARE_REST);
   });
   document.body.append(card);
+  askPictures(card);
   view.shows.epicCardEl = card;
   view.onSfx(won ? 'win' : 'lose');
 }

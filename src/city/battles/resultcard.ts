@@ -1,3 +1,4 @@
+import { heroPicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { CLASS_BY_ID } from '../../core/tables/classes';
@@ -64,7 +65,8 @@ const row = (key: string, value: string): string =>
 
 function starHtml({ mvp }: BattleSummary): string {
   if (!mvp) return '';
-  return `<div class="epmvp"><i class="epmi">🎖️</i><small>${t('war.ep.mvp')}</small><div>${fighterLabel(mvp)}</div><small>${starDeeds(mvp)}</small></div>`;
+  const star = heroPicture('', mvp.cls, mvp.name);
+  return `<div class="epmvp"><i class="epmi">${star}<em>🎖️</em></i><small>${t('war.ep.mvp')}</small><div>${fighterLabel(mvp)}</div><small>${starDeeds(mvp)}</small></div>`;
 }
 
 function movesHtml({ moves }: BattleSummary): string {

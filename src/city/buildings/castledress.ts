@@ -11,28 +11,21 @@ import { paintCrest } from '../../art/drawing/crest';
 import { canvasPen } from '../../art/drawing/paint';
 import { keepBannerPole } from '../../art/models/bosses/keeps';
 import { keepBannerSpots } from '../../art/models/buildings/castle';
-import { bannerPole, type CastleLook, clothY } from '../../art/models/buildings/castlelook';
+import { bannerPole, type CastleLook, castleLook, clothY } from '../../art/models/buildings/castlelook';
 import { drumAt } from '../../art/models/buildings/kit/forms';
 import { cylinderAt } from '../../art/models/buildings/kit/solids';
 import { DETAIL_MAT } from '../../art/models/detail';
 import { coloredMesh, joinParts, type Placement } from '../../art/models/kit';
-import { bannerColorOf, crestOf, keepSkinOf, selectedCosmetic, townSkinKey } from '../../core/formulas/cosmrules';
+import { crestOf, townSkinKey } from '../../core/formulas/cosmrules';
 import { isRealm } from '../../core/state/city';
 import { KEEP_OWN_BONUS } from '../../core/tables/keep';
-import type { City, CosmeticsRecord } from '../../core/types/city';
+import type { City } from '../../core/types/city';
 import type { CityView } from '../city';
 
 /** The lord's taste in castles, and what his fortunes set up beside the gate. */
 
 const { STONE } = DETAIL_MAT;
 const STAR = 0x9fe8ff;
-
-export const castleLook = (cosm: CosmeticsRecord): CastleLook => ({
-  skin: keepSkinOf(cosm),
-  banner: bannerColorOf(cosm),
-  pat: selectedCosmetic(cosm, 'pattern').pat ?? 'plain',
-  orn: selectedCosmetic(cosm, 'keepOrn').orn ?? 'none',
-});
 
 function lumpy(radius: number, color: number, seed: number, at: Placement) {
   const rock = new IcosahedronGeometry(radius, 1);

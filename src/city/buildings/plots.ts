@@ -1,5 +1,6 @@
 import { type BufferGeometry, Group, Mesh, type MeshBasicMaterial, type Object3D, type PointsMaterial } from 'three';
 import { LabMachinery } from '../../art/figures/labmachinery';
+import { castleLook } from '../../art/models/buildings/castlelook';
 import { constructionSite, ROUND_TOWER_HEIGHT, roundTower, sundial } from '../../art/models/buildings/cityprops';
 import { defenceGlowGeometry, towerMuzzle } from '../../art/models/buildings/defence';
 import { buildBuildingMesh } from '../../art/models/buildings/dispatch';
@@ -34,7 +35,7 @@ import { lightPoolSprite } from '../ground/lamps';
 import { mineMouthGeometry } from '../ground/minemouth';
 import { writeLabel } from '../labels/labelkit';
 import type { CityStone, DepthsCave, Label, LiveMachinery, PlotView, Stall } from '../types';
-import { castleKey, castleLook, dressCastle } from './castledress';
+import { castleKey, dressCastle } from './castledress';
 import { WALL_SCALE } from './wall';
 import { setGate } from './warp';
 

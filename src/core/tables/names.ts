@@ -146,7 +146,7 @@ export const UNISEX_NAMES: ReadonlySet<string> = new Set([
 
 const REROLLS = 8;
 
-type Sex = 'f' | 'm';
+export type Sex = 'f' | 'm';
 
 export const firstName = (name: string): string => name.split(' ', 1)[0] ?? name;
 

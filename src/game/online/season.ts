@@ -36,6 +36,13 @@ const SEASON_BOX = {
   top100: { gold: 60, h1: 1 },
 } as const satisfies Readonly<Record<string, Reward>>;
 
+/** What a place in a table is worth. */
+export type SeasonTier = keyof typeof SEASON_BOX;
+/** So many alliances of the first win a banner for their members. */
+export const SEASON_ALLY_BANNERS = 3;
+/** Minutes of income in its chest. */
+export const seasonGold = (tier: SeasonTier): number => SEASON_BOX[tier].gold;
+
 const AWARD_ID = /^(title|cos|box):[a-z0-9_]+$/;
 const BOX_ID = /^box:s(\d+)_[a-z]+_([a-z0-9]+)$/;
 const AWARD_ID_MAX = 48;

@@ -1,5 +1,7 @@
+import { askPictures } from '../../art/pictures/pictures';
 import { t } from '../../core/i18n';
 import { cxDescState, cxInfoButton, cxRestyle } from '../../windows/kit/kit';
+import { morphHtml } from '../../windows/kit/morph';
 import { type ProtoPanel, type StackWindow, windowStack } from '../../windows/proto';
 import { bindGestures, type Point } from './gestures';
 
@@ -173,5 +175,6 @@ export function setCard(map: Pick<MapWindow, 'card' | 'cardDown' | 'cardHtml'>, 
   card.classList.toggle('cxwc', cards);
   card.classList.toggle('cxon', cards && cxDescState.on);
   map.cardHtml = markup;
-  card.innerHTML = markup;
+  morphHtml(card, markup);
+  askPictures(card);
 }

@@ -1,3 +1,4 @@
+import { bossFigure } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
 import { fmtNum, fmtPct, NUM_LOCALE, t } from '../../core/i18n';
 import {
@@ -201,7 +202,8 @@ function bossCard({ boss, opts }: SkyMapWindow, cards: boolean): string {
   if (!boss) return muted(t('sky.card.pick'));
   const { hp, max, respawn } = boss;
   const { icon, name } = mapBoss(SKY_BOSS_TIER);
-  const head = title(icon, name, bossTierLabel(SKY_BOSS_TIER));
+  const figure = bossFigure(SKY_BOSS_TIER, respawn === undefined ? (100 * hp) / Math.max(1, max) : undefined);
+  const head = title(icon, name, bossTierLabel(SKY_BOSS_TIER)) + figure;
   const place = location(isleName(BOSS_ISLE.id), ` · ${t('wb.sky.title')}`);
   if (respawn !== undefined) {
     const time = durationText(respawn - Date.now());

@@ -1,3 +1,4 @@
+import { lordHtml } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { regionAt, regionList } from '../../core/map/regions';
@@ -139,7 +140,7 @@ function buttonsOf(map: WorldMapWindow, city: WorldCity, dist: number | null): B
 }
 
 function nameLine(map: WorldMapWindow, city: WorldCity): string {
-  const { id, name, tag, ally, lg, rc, gt, gs, bn = 0, tt, online } = city;
+  const { id, name, tag, ally, face, lg, rc, gt, gs, bn = 0, tt, online } = city;
   const own = id === map.data?.me;
   const mate = !own && map.mate(city);
   const colour = BANNER_COLORS[bn];
@@ -161,7 +162,7 @@ function nameLine(map: WorldMapWindow, city: WorldCity): string {
       ? ` <small class="allyc">(${t('ally.mate')})</small>`
       : '';
   const state = `<small class="wst ${online ? 'good' : 'muted'}">${t(online ? 'world.card.online' : 'world.card.offline')}</small>`;
-  return `<div class="wname"><b>${flag}${tagged}${esc(name)} ${badges.join(' ')}</b>${title ? ` <small class="goldc wtt">${title}</small>` : ''}${rel} ${state}</div>`;
+  return `<div class="wname">${lordHtml(face, online || own ? '' : 'away')}<b>${flag}${tagged}${esc(name)} ${badges.join(' ')}</b>${title ? ` <small class="goldc wtt">${title}</small>` : ''}${rel} ${state}</div>`;
 }
 
 function stats(map: WorldMapWindow, { id, hall, realm, heroes, top, pw, fame, lk }: WorldCity): string {

@@ -1,8 +1,9 @@
+import { beastPicture, bossFigure } from '../../art/pictures/lord';
 import { isHuntBoss } from '../../core/calendar';
 import { esc } from '../../core/esc';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
-import { clamp, percent } from '../../core/math';
+import { percent } from '../../core/math';
 import { HOUR_MS } from '../../core/spans';
 import { isAllianceBossTier, MAP_BOSS_RANK_SHARES, MAP_BOSS_SHARE } from '../../core/tables/mapboss';
 import { MATERIAL_BY_ID } from '../../core/tables/materials';
@@ -12,6 +13,7 @@ import { HILLS, hillBonus, hillGuard } from '../../game/online/pvp';
 import { nestName } from '../../game/online/season';
 import { CARAVAN_ROB_SHARE } from '../../game/town/newage';
 import type { CaravanEntry, DamageRow, FinalRanking, NestEntry, WorldBossEntry } from '../../net/records/world';
+import { barHtml } from '../../windows/kit/kit';
 import { bossTierLabel, hillName } from '../../windows/kit/labels';
 import { composeHtml } from './compose';
 import { nestCardHtml } from './nests';
@@ -43,9 +45,13 @@ export function bossList(map: WorldMapWindow): string {
   const live = [...(data?.bosses ?? [])].sort((a, b) => a.tier - b.tier);
   const fallen = (data?.bossDead ?? []).filter(({ respawn, fin }) => respawn > now || fin);
   if (!live.length && !fallen.length) return '';
-  const buttons = live.map(({ tier, hp, max }) => {
-    const health = isHuntBoss(tier) ? '' : ` · ${fmtPct(percent(hp / Math.max(1, max)))}`;
-    return `<button class="btn sm" data-w="boss" data-v="${tier}">${mapBoss(tier).icon} ${bossTierLabel(tier)}${health}</button>`;
+  const buttons = live.map((boss) => {
+    const { tier } = boss;
+    const { icon, mon } = mapBoss(tier);
+    const share = isHuntBoss(tier) ? null : healthNow(map, boss) / Math.max(1, boss.max);
+    const health = share === null ? '' : ` · ${fmtPct(percent(share))}`;
+    const bar = share === null ? '' : barHtml(100 * share, 'red');
+    return `<button class="btn sm wbb" data-w="boss" data-v="${tier}"><i>${beastPicture(icon, mon)}</i><span>${bossTierLabel(tier) || esc(mapBoss(tier).name)}${health}${bar}</span></button>`;
   });
   const gone = [...fallen]
     .sort((a, b) => a.tier - b.tier)
@@ -103,15 +109,27 @@ function bossRewards(tier: number): string {
   });
 }
 
+/** It has healed since the map was drawn. */
+function healthNow(map: WorldMapWindow, { tier, hp, max }: WorldBossEntry): number {
+  const healed = (max * mapBoss(tier).regen * Math.max(0, map.now() - (map.data?.now ?? 0))) / HOUR_MS;
+  return Math.min(max, hp + healed);
+}
+
+/** The boss, and beside it what is known of it. */
+const portrait = (tier: number, health: number | undefined, ...lines: string[]): string =>
+  `<div class="wboss">${bossFigure(tier, health)}<div>${lines.join('')}</div></div>`;
+
 function bossBody(map: WorldMapWindow, boss: WorldBossEntry): string {
-  const { tier, hp, max } = boss;
-  if (isHuntBoss(tier)) return `<div class="wnote muted">${t('hunt.card.desc')}</div>`;
+  const { tier, max } = boss;
+  const status = bossStatus(map, boss);
+  if (isHuntBoss(tier)) {
+    return portrait(tier, undefined, `<div class="wnote muted">${t('hunt.card.desc')}</div>`, status);
+  }
   const { lair, regen } = mapBoss(tier);
-  const healed = (max * regen * Math.max(0, map.now() - (map.data?.now ?? 0))) / HOUR_MS;
-  const now = Math.min(max, hp + healed);
-  const width = clamp((now / Math.max(1, max)) * 100, 0, 100).toFixed(1);
+  const now = healthNow(map, boss);
   const heals = `<small class="muted">(${t('wb.card.regen', { n: percent(regen) })})</small>`;
-  return `<div class="wnote muted">📍 ${lair}</div><div class="bar red"><i style="width:${width}%"></i></div><div class="wnote">❤️ ${fmtNum(Math.round(now))} / ${fmtNum(max)} ${heals}</div>`;
+  const health = `<div class="wnote">❤️ ${fmtNum(Math.round(now))} / ${fmtNum(max)} ${heals}</div>`;
+  return portrait(tier, (100 * now) / Math.max(1, max), `<div class="wnote muted">📍 ${lair}</div>`, health, status);
 }
 
 const bossTitle = (tier: number, more = ''): string =>
@@ -133,7 +151,7 @@ export function bossCard(map: WorldMapWindow, boss: WorldBossEntry): string {
   const last = fin ? `<button class="btn sm" data-w="fin" data-v="${tier}">${t('wb.card.finBtn')}</button>` : '';
   const attack = `<div class="acts"><button class="btn gold" data-w="bossAtk" data-v="${tier}">${t('wb.card.attack')}</button></div>`;
   const war = map.compose ? composeHtml(map, { name: mapBoss(tier).name, ...at }, dist ?? 0) : attack;
-  return `${bossTitle(tier, ally && lv ? ` · ${t('aboss.lv', { lv, max: 10 })}` : '')}${bossBody(map, boss)}${bossStatus(map, boss)}
+  return `${bossTitle(tier, ally && lv ? ` · ${t('aboss.lv', { lv, max: 10 })}` : '')}${bossBody(map, boss)}
     <div class="kv">${rows.join('')}</div>${ranking}${last}<div class="wnote muted">${bossRewards(tier)}</div>${map.opts.war ? war : ''}`;
 }
 
@@ -146,7 +164,7 @@ export function finCard(map: WorldMapWindow, tier: number, fin: FinalRanking, re
     ? row(t('wb.card.rank'), t('wb.card.rankVal', { rank: fin.rank, n: fin.players })) +
       row(t('wb.card.mine'), fmtNum(fin.mine ?? 0))
     : '';
-  return `${bossTitle(tier)}<div class="wnote muted">📍 ${mapBoss(tier).lair}</div>${back}
+  return `${bossTitle(tier)}${portrait(tier, undefined, `<div class="wnote muted">📍 ${mapBoss(tier).lair}</div>`, back)}
     <div class="wsec"><b>${t('wb.card.fin')}</b><div class="wnote muted">${about}</div><div class="kv">${row(t('wb.card.total'), fmtNum(fin.total))}${own}</div>${rankRows(map, fin.top, fin.total, fin.last)}</div>
     <div class="acts"><button class="btn" data-w="finClose">${t('ui.common.close')}</button></div>`;
 }

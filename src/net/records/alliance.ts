@@ -20,7 +20,7 @@ export interface AllianceProfile extends AllianceSummary {
   readonly about: string;
   readonly fame: number;
   readonly pw: number;
-  readonly members: readonly Pick<AllianceMember, 'role' | 'name' | 'st' | 'hall' | 'top'>[];
+  readonly members: readonly Pick<AllianceMember, 'role' | 'name' | 'st' | 'hall' | 'top' | 'face'>[];
 }
 
 export interface AllianceMember {
@@ -35,7 +35,7 @@ export interface AllianceMember {
   readonly donated: number;
   /** Tier of the stake. */
   readonly st: number;
-  readonly face?: string | undefined;
+  readonly face?: string;
 }
 
 export interface AllianceApplicant {
@@ -234,6 +234,8 @@ export interface AbyssState {
 }
 
 export interface AllianceRecord extends AllianceSummary {
+  /** Colour of its banner, 0 while none is chosen. */
+  readonly bn: number;
   readonly role: AllianceRole;
   readonly apps: readonly AllianceApplicant[];
   readonly invited: readonly { readonly id: number; readonly name: string; readonly time: number }[];

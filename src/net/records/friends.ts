@@ -19,6 +19,7 @@ export interface Friend {
   readonly gifted: boolean;
   /** He has a city in the New Realm. */
   readonly rl: boolean;
+  readonly face?: string;
 }
 
 export interface FriendsInfo {

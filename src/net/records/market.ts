@@ -7,6 +7,8 @@ interface HeroForSale {
   readonly cls: string;
   readonly level: number;
   readonly trait: string;
+  /** What he wears, where it isn't the usual. */
+  readonly skin?: string | undefined;
 }
 
 export interface MarketListing extends HeroForSale {

@@ -26,7 +26,7 @@ export interface RaceBoard {
     readonly id: number;
     readonly name: string;
     readonly tag?: string;
-    readonly face?: string | undefined;
+    readonly face?: string;
     readonly score: number;
   }[];
   readonly me?: { readonly rank: number; readonly score: number };

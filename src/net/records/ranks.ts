@@ -1,3 +1,5 @@
+import type { SeasonTier } from '../../game/online/season';
+
 /** The tables of the rankings: seasons, neighbours, the Crimson Moon, wonders. */
 
 export interface SeasonInfo {
@@ -19,10 +21,15 @@ export interface RankTable {
     readonly id: number;
     readonly name: string;
     readonly tag?: string;
+    /** The name of a lord's alliance. */
+    readonly ally?: string;
     /** Members of an alliance. */
     readonly n?: number;
     readonly reg?: number;
-    readonly face?: string | undefined;
+    /** The lord, or who leads the alliance. */
+    readonly face?: string;
+    /** What the place brings at the end of the season. */
+    readonly pays?: SeasonTier | undefined;
     readonly score: number;
   }[];
   readonly me?: { readonly rank: number; readonly score: number };
@@ -44,7 +51,7 @@ export interface NeighRow {
   /** Raids won and repelled in the last seven days. */
   readonly raid: number;
   readonly def: number;
-  readonly face?: string | undefined;
+  readonly face?: string;
 }
 
 export interface NeighTable {

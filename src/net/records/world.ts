@@ -36,6 +36,7 @@ export interface WorldCity {
   readonly ds?: readonly CityImprovement[];
   readonly aa?: boolean;
   readonly sky?: readonly [x: number, y: number];
+  readonly face?: string;
 }
 
 interface Banner {

@@ -1,3 +1,4 @@
+import { bossFigure } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
@@ -170,8 +171,7 @@ function bossHtml(v: AllianceView, boss: AllianceBoss | undefined): string {
     mine > 0 ? t('aboss.mine', { dmg: fmtNum(mine), rank: rank ?? '—', n: players }) : live ? t('aboss.mineNone') : '';
   return [
     head(title, `<small>${t('aboss.lv', { lv, max: ALLY_BOSS_LEVELS })}</small>`),
-    `<p><b>${bossState(v, boss)}</b></p>`,
-    live ? `${barHtml(percent(hp, max), 'red')}<p>${t('aboss.hp', { hp: fmtNum(hp), max: fmtNum(max) })}</p>` : '',
+    `<div class="wboss">${bossFigure(tier, live ? percent(hp, max) : undefined)}<div><p><b>${bossState(v, boss)}</b></p>${live ? `<p>${t('aboss.hp', { hp: fmtNum(hp), max: fmtNum(max) })}</p>` : ''}</div></div>`,
     live ? `<div class="acts">${btn(v, 'boss', tier, `🧭 ${t('aboss.go')}`, { cls: 'gold' })}</div>` : '',
     own && `<p>${own}</p>`,
     top.length ? `${head(t('aboss.top'))}${damageRows(v, top, 'hunt.squads')}` : '',

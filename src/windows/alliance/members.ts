@@ -1,3 +1,5 @@
+import { lordPicture } from '../../art/pictures/lord';
+import { picturesDrawn } from '../../art/pictures/pictures';
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { agoText } from '../../core/timefmt';
@@ -5,7 +7,6 @@ import { ALLY_ABOUT_MAX, ALLY_REQ_MAX, ALLY_RULES_MAX } from '../../game/online/
 import type { AllianceApplicant, AllianceMember, AllianceRecord } from '../../net/records/alliance';
 import { cxLines, muted } from '../kit/kit';
 import { allyBannerColor } from '../kit/labels';
-import { lordPicture } from '../pictures/lord';
 import { blockedHtml } from './outside';
 import {
   type AllianceView,
@@ -69,7 +70,8 @@ function aboutHtml(v: AllianceView, { id, role, about, req }: AllianceRecord): s
 }
 
 /** The alliance as it stands: its banner, and the lords with their castles, those who are here first. */
-function hallHtml(v: AllianceView, { id, tag, members }: AllianceRecord): string {
+function hallHtml(v: AllianceView, { id, tag, bn, members }: AllianceRecord): string {
+  if (!picturesDrawn()) return '';
   const lords = [...members]
     .map((one) => (one.id === v.me ? { ...one, online: true } : one))
     .sort((a, b) => Number(b.online) - Number(a.online) || byRole(a, b) || b.fame - a.fame)
@@ -77,7 +79,7 @@ function hallHtml(v: AllianceView, { id, tag, members }: AllianceRecord): string
       (one) =>
         `<span class="seat${one.online ? '' : ' away'}">${lordPicture(one.face, roleIcon(one.role))}<em><i class="adot${one.online ? ' on' : ''}"></i>${esc(one.name)}</em></span>`,
     );
-  return `<div class="muster"><span class="cloth" style="--c:${allyBannerColor(0, id)}">${esc(tag)}</span>${lords.join('')}</div>`;
+  return `<div class="muster"><span class="cloth" style="--c:${allyBannerColor(bn, id)}">${esc(tag)}</span>${lords.join('')}</div>`;
 }
 
 export function infoHtml(v: AllianceView, ally: AllianceRecord): string {

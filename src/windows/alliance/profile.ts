@@ -1,3 +1,4 @@
+import { lordPicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
 import { fmtNum, fmtPct, NUM_LOCALE, t } from '../../core/i18n';
 import { allyLevelBonus } from '../../game/online/alliance';
@@ -83,8 +84,12 @@ function bodyHtml(v: AllianceView, ally: AllianceProfile): string {
   const members = [...ally.members]
     .sort((a, b) => byRole(a, b) || b.hall - a.hall || b.top - a.top)
     .map((member) => {
-      const { role, hall, top } = member;
-      return line(roleIcon(role) || '•', nameHtml(member), t('ally.prof.mem', { hall, top }));
+      const { role, hall, top, face } = member;
+      return line(
+        lordPicture(face, roleIcon(role) || (face ? '' : '•')),
+        nameHtml(member),
+        t('ally.prof.mem', { hall, top }),
+      );
     });
   return [
     figures(v, ally),

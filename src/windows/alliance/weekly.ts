@@ -1,3 +1,4 @@
+import { bossFigure } from '../../art/pictures/lord';
 import {
   ALLY_BOSS_AKCE,
   ALLY_SHOP,
@@ -52,8 +53,7 @@ function openHuntHtml(v: AllianceView, { tier, total, need, end, mine, myN, rows
   const own = mine > 0 ? t('hunt.mine', { dmg: fmtNum(mine), n: myN }) : t('hunt.mineNone');
   return [
     head(`🐗 ${t('hunt.open')}`, btn(v, 'boss', tier, `⚔️ ${t('hunt.send')}`, { cls: 'gold' })),
-    `<p><b>${t('hunt.left', { time: durationText(end - v.now) })}</b></p>`,
-    `<p>${now}${more}</p>${barHtml(next === undefined ? 100 : percent(total, next))}`,
+    `<div class="wboss">${bossFigure(tier)}<div><p><b>${t('hunt.left', { time: durationText(end - v.now) })}</b></p><p>${now}${more}</p>${barHtml(next === undefined ? 100 : percent(total, next))}</div></div>`,
     `<p>${own}</p>`,
     rows.length ? head(t('hunt.rank', { n: players })) + damageRows(v, rows, 'hunt.squads') : '',
   ].join('');

@@ -1,3 +1,4 @@
+import { heroPicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { KEEP_CAMPS, KEEP_ROOMS } from '../../core/tables/keep';
@@ -49,8 +50,10 @@ function heroOfTheField(
   const n = Math.max(0, ...kills[winner]);
   const best = kills[winner].indexOf(n);
   if (n <= 0) return '';
-  const name = esc(armyLabel(fighters[winner][best]?.name ?? '', hill));
-  return `<div class="fwhero">🎖️ ${t('pvp.w.mvp', { name, owner: ownerOf(winner, best), n })}</div>`;
+  const hero = fighters[winner][best];
+  const name = esc(armyLabel(hero?.name ?? '', hill));
+  const face = hero && hero.mon === undefined && !hero.st ? heroPicture('', hero.cls, hero.name) : '';
+  return `<div class="fwhero">${face}🎖️ ${t('pvp.w.mvp', { name, owner: ownerOf(winner, best), n })}</div>`;
 }
 
 export function resultHtml(

@@ -1,3 +1,4 @@
+import { askPictures } from '../../art/pictures/pictures';
 import { playCue } from '../../art/sound/mixer';
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
@@ -240,7 +241,10 @@ export class FightViewer {
     const { r, out, side, f, hp, el } = this;
     const ownerOf = (of: Side, i: number): string => this.ownerOf(of, i) || this.name(of);
     const [result, live] = [el?.querySelector('#fwres'), el?.querySelector('#fwlive')];
-    if (result) result.innerHTML = resultHtml(r, out, side, f, hp, ownerOf);
+    if (result) {
+      result.innerHTML = resultHtml(r, out, side, f, hp, ownerOf);
+      askPictures(result);
+    }
     if (live) live.textContent = '';
     if (!quiet) playCue(out.won === (side === 0) ? 'win' : 'lose');
   }

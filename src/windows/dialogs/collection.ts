@@ -1,3 +1,4 @@
+import { beastPicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
 import {
   BADGE_LEVEL,
@@ -27,7 +28,6 @@ import { COLLECTION_SETS, RELIC_BY_ID, type RelicSet, relicLevel } from '../../c
 import type { City } from '../../core/types/city';
 import type { Actions } from '../action';
 import { barHtml, cxDesc, cxInfoButton, cxRestyle, fmtDecimal } from '../kit/kit';
-import { picture } from '../pictures/pictures';
 import { protoOn } from '../proto';
 import { button } from '../selection/parts';
 import type { Ui } from '../ui';
@@ -103,9 +103,7 @@ function beastRow(city: City, beast: Beast, open: boolean): string {
   const goal = grade === GOLD ? '' : ` title="${t('col.beast.next', { n: at[grade] ?? 0 })}"`;
   const cls = ['cbeast', !seen && 'unk', grade === GOLD && 'gold', open && 'open'].filter(Boolean).join(' ');
   const name = seen ? esc(MONSTERS[id]?.name ?? id) : t('col.beast.unknown');
-  const kind = MONSTERS[id];
-  const face = kind ? picture(`beast|${id}|${kind.model}|${kind.color}`, icon, 'beast') : icon;
-  const head = `<i class="cbi">${seen ? face : '❔'}</i><b>${name}<small>${t(`col.beast.cat.${cat}`)}</small></b>`;
+  const head = `<i class="cbi">${seen ? beastPicture(icon, id) : '❔'}</i><b>${name}<small>${t(`col.beast.cat.${cat}`)}</small></b>`;
   const count = seen
     ? `<span title="${t('col.beast.kills', { n: kills })}">${fmtNum(kills)}</span> <small${goal}>${next}</small>`
     : '—';

@@ -1,3 +1,4 @@
+import { heroPicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { CLASS_BY_ID, type HeroRole } from '../../core/tables/classes';
@@ -191,7 +192,7 @@ function heroDialog(choice: Choice, candidates: readonly Hero[], card: boolean):
     const on = chosen.includes(hero);
     const icon = CLASS_BY_ID[hero.cls]?.icon ?? '';
     if (card) {
-      return cxCard('misToggle', hero.id, icon, name, status, {
+      return cxCard('misToggle', hero.id, heroPicture(icon, hero.cls, hero.name, hero.skin), name, status, {
         on,
         sub: `${t('ui.common.lvShort')} ${hero.level}`,
         tag: solo,

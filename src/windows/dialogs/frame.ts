@@ -1,6 +1,6 @@
+import { askPictures } from '../../art/pictures/pictures';
 import { t } from '../../core/i18n';
 import { morphHtml } from '../kit/morph';
-import { askPictures } from '../pictures/pictures';
 import type { Ui } from '../ui';
 
 /** The one dialog layer: whatever opens takes the place of what was there. */

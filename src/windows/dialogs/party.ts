@@ -1,7 +1,9 @@
+import { heroPicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
 import { heroPower } from '../../core/formulas/heropower';
-import { t } from '../../core/i18n';
+import { fmtNum, t } from '../../core/i18n';
 import { BASE_CLASSES, CLASS_BY_ID } from '../../core/tables/classes';
+import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { canJoinParty, PARTY_LEAST } from '../../game/heroes/parties';
 import { partyMaxSize, partyName } from '../../game/heroes/partyinfo';
@@ -38,6 +40,11 @@ function infoOf(ui: Ui, hero: Hero): string {
   return member + heroStatusText(ui.s, hero, ui.serverNow());
 }
 
+function powerChip(city: City, heroes: readonly Hero[]): string {
+  const power = heroes.reduce((sum, hero) => sum + heroPower(city, hero), 0);
+  return power > 0 ? cxChip('⚡', fmtNum(power), t('ui.heroes.power')) : '';
+}
+
 function partyPickHtml(ui: Ui, heroes: readonly Hero[], card: boolean): string {
   const { ids, cls } = ui.windows.party.ptSel;
   const most = partyMaxSize(ui.s);
@@ -47,6 +54,7 @@ function partyPickHtml(ui: Ui, heroes: readonly Hero[], card: boolean): string {
     button('closeModal', '', t('ui.sel.cancel')) +
     button('ptMake', '', t('party.ui.make', { n: ids.length }), { cls: 'gold', dis: !valid });
   const bar = classFilterBar(heroes, cls);
+  const chosen = heroes.filter(({ id }) => ids.includes(id));
   const hint = t('party.ui.pickHint', { n: most });
   const level = t('ui.common.lvShort');
   const mark = (hero: Hero, none: string, picked: string): string => {
@@ -55,11 +63,18 @@ function partyPickHtml(ui: Ui, heroes: readonly Hero[], card: boolean): string {
   };
   if (card) {
     const cards = listed.map((hero) =>
-      cxCard('ptToggle', hero.id, CLASS_BY_ID[hero.cls]?.icon ?? '', esc(firstName(hero)), infoOf(ui, hero), {
-        on: ids.includes(hero.id),
-        sub: `${level} ${hero.level}`,
-        tag: mark(hero, '', '✓'),
-      }),
+      cxCard(
+        'ptToggle',
+        hero.id,
+        heroPicture(CLASS_BY_ID[hero.cls]?.icon ?? '', hero.cls, hero.name, hero.skin),
+        esc(firstName(hero)),
+        infoOf(ui, hero),
+        {
+          on: ids.includes(hero.id),
+          sub: `${level} ${hero.level}`,
+          tag: mark(hero, '', '✓'),
+        },
+      ),
     );
     return pickDialogHtml({
       title: t('party.ui.pickTitle'),
@@ -67,7 +82,7 @@ function partyPickHtml(ui: Ui, heroes: readonly Hero[], card: boolean): string {
       bar,
       cards: cards.join(''),
       empty: t('party.ui.clsNone'),
-      sum: cxChip('👥', `${ids.length}/${most}`, '', valid ? 'good' : 'bad'),
+      sum: cxChip('👥', `${ids.length}/${most}`, '', valid ? 'good' : 'bad') + powerChip(ui.s, chosen),
       acts,
     });
   }

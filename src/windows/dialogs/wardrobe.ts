@@ -1,3 +1,4 @@
+import { classPicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
 import { ownsSkin } from '../../core/formulas/cosmrules';
 import { fmtNum, t } from '../../core/i18n';
@@ -16,7 +17,6 @@ import {
 } from '../../core/tables/skins';
 import type { City } from '../../core/types/city';
 import type { Actions } from '../action';
-import { heroPortraitUrl } from '../kit/portrait';
 import { button, muted, present } from '../selection/parts';
 import type { Ui } from '../ui';
 import type { UiWindow } from '../uitypes';
@@ -29,8 +29,6 @@ function skinCard(city: City, root: City, skin: Skin, gems?: number): string {
   const terms: SkinTier = SKIN_TIERS[tier - 1] ?? SKIN_TIERS[0];
   const owned = ownsSkin(root, id);
   const worn = present(city).filter((hero) => hero.skin === id).length;
-  const portrait = heroPortraitUrl(cls, id);
-  const picture = portrait ? `<img src="${portrait}" width="84" height="84" alt=""><i>${icon}</i>` : `<em>${icon}</em>`;
   const state = `<span class="good">✓ ${t('skin.ui.open')}</span>${worn ? ` <small>${t('skin.ui.worn', { n: worn })}</small>` : ''}`;
   const price = button('gem', `skin:${SKIN_INDEX[id]}`, `💎 ${terms.gems}`, {
     cls: 'sm',
@@ -38,17 +36,15 @@ function skinCard(city: City, root: City, skin: Skin, gems?: number): string {
   });
   const bonus = t('skin.ui.bonus', { atk: percent(terms.atk), hp: percent(terms.hp), def: percent(terms.def) });
   const gold = `💰 ${fmtNum(terms.gold * city.priceMul)} ${muted(t('skin.ui.heroPays'))}`;
-  return `<div class="wdrc t${tier}${owned ? ' on' : ''}" title="${esc(skinDesc(id))}"><span class="wdrp">${picture}</span><b>${esc(skinName(id))}</b><small class="wdrt">${t(`skin.tier.${tier}`)}</small><span>${bonus}</span><span>${gold}</span><div class="wdrf">${owned ? state : price}</div></div>`;
+  return `<div class="wdrc t${tier}${owned ? ' on' : ''}" title="${esc(skinDesc(id))}"><span class="wdrp">${classPicture(icon, cls, id)}</span><b>${esc(skinName(id))}</b><small class="wdrt">${t(`skin.tier.${tier}`)}</small><span>${bonus}</span><span>${gold}</span><div class="wdrf">${owned ? state : price}</div></div>`;
 }
 
 function classRow(city: City, root: City, cls: string, gems?: number): string {
   const kind = CLASS_BY_ID[cls];
   if (!kind) return '';
-  const portrait = heroPortraitUrl(cls);
-  const picture = portrait && `<img src="${portrait}" width="64" height="64" alt="">`;
   const heroes = present(city).filter((hero) => hero.cls === cls).length;
   const cards = skinsOfClass(cls).map((skin) => skinCard(city, root, skin, gems));
-  return `<div class="wdrrow"><div class="wdrcls">${picture}<b>${kind.icon} ${esc(kind.name)}</b><small>${t('skin.ui.heroes', { n: heroes })}</small></div>${cards.join('')}</div>`;
+  return `<div class="wdrrow"><div class="wdrcls">${classPicture('', cls)}<b>${kind.icon} ${esc(kind.name)}</b><small>${t('skin.ui.heroes', { n: heroes })}</small></div>${cards.join('')}</div>`;
 }
 
 export function wardrobeHtml(city: City, root: City, gems?: number): string {

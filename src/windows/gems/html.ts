@@ -1,8 +1,12 @@
+import { classPicture, lookPicture } from '../../art/pictures/lord';
+import { picturesDrawn } from '../../art/pictures/pictures';
 import { esc } from '../../core/esc';
 import { fmtNum, hasText, t } from '../../core/i18n';
 import { HOUR_S } from '../../core/spans';
 import { COSMETICS, cosmeticName } from '../../core/tables/cosmetics';
+import { SKINS } from '../../core/tables/skins';
 import { durationText, fmtWhen } from '../../core/timefmt';
+import type { City } from '../../core/types/city';
 import {
   GEM_PRICES,
   GEM_SOURCES,
@@ -19,7 +23,6 @@ import {
 } from '../../game/online/gems';
 import { BUILDER_DAY_CAP } from '../../game/town/build';
 import { cxCard, cxChip, cxDesc, cxLine, cxTabs, cxWinTop } from '../kit/kit';
-import { lookPicture } from '../pictures/lord';
 import {
   blockOf,
   builderAllowance,
@@ -28,6 +31,7 @@ import {
   limitText,
   priceText,
   type ShownLook,
+  type Spend,
   showcaseHead,
   showcaseLooks,
   spendName,
@@ -55,6 +59,15 @@ function skipLeft({ host }: GemWindow): { h: number; max: number } {
 
 // What is about to be bought
 
+/** A look as it will be worn, before anybody pays for it. */
+function shownHtml(home: City, { item, arg }: Spend): string {
+  if (!picturesDrawn()) return '';
+  const look = item === 'cos' ? COSMETICS[arg] : undefined;
+  const skin = item === 'skin' ? SKINS[arg] : undefined;
+  const worn = look ? lookPicture(home, look) : skin ? classPicture(skin.icon, skin.cls, skin.id) : '';
+  return worn && `<div class="tryon">${worn}</div>`;
+}
+
 function askHtml(win: GemWindow): string {
   const { pend, host, busy } = win;
   if (!pend) return '';
@@ -65,8 +78,7 @@ function askHtml(win: GemWindow): string {
   const spend = busy ? '…' : t('gem.ui.spend', { n: fmtNum(n) });
   const acts = button('no', '', t('gem.ui.cancel')) + button('yes', '', spend, { cls: 'gold', dis: poor || busy });
   const icon = GEM_PRICES[pend.item].icon;
-  const look = pend.item === 'cos' ? COSMETICS[pend.arg] : undefined;
-  const shown = look ? `<div class="tryon">${lookPicture(host.home(), look)}</div>` : '';
+  const shown = shownHtml(host.home(), pend);
   return `${shown}<p><b>${icon} ${what}</b></p><p class="muted">${itemDesc(pend.item, host.info())}</p>${short}<div class="acts">${acts}</div>`;
 }
 
@@ -223,7 +235,7 @@ export function gemsHtml(win: GemWindow): string {
 function lookCard(win: GemWindow, { index, look, own, price }: ShownLook): string {
   const line = own ? t('gem.vit.own') : t('gem.vit.line', { slot: t(`cos.slot.${look.slot}`) });
   return cxCard('cos', index, lookPicture(win.host.home(), look), cosmeticName(look.id), line, {
-    cls: 'shown',
+    cls: picturesDrawn() ? 'shown' : '',
     at: 'gs',
     tag: own ? '✓' : `${price} 💎`,
     dis: own || gemsOf(win) < price,

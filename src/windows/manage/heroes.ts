@@ -1,3 +1,5 @@
+import { heroPicture } from '../../art/pictures/lord';
+import { askPictures } from '../../art/pictures/pictures';
 import { esc } from '../../core/esc';
 import { housingCap } from '../../core/formulas/cityrules';
 import { heroPower } from '../../core/formulas/heropower';
@@ -10,8 +12,6 @@ import type { Actions } from '../action';
 import { heroStatusText, LOW_HEALTH } from '../kit/herostatus';
 import { barHtml, firstName, moodIcon, nameBadges, nameTags } from '../kit/kit';
 import { paintFigures } from '../kit/portrait';
-import { heroPicture } from '../pictures/lord';
-import { askPictures } from '../pictures/pictures';
 import { protoOn } from '../proto';
 import { heroPanel } from '../selection/hero';
 import type { Ui } from '../ui';

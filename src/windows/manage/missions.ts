@@ -1,3 +1,5 @@
+import { heroPicture } from '../../art/pictures/lord';
+import { askPictures } from '../../art/pictures/pictures';
 import { esc } from '../../core/esc';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { CLASS_BY_ID } from '../../core/tables/classes';
@@ -47,12 +49,15 @@ import type { Ui } from '../ui';
 
 const seconds = (s: number): string => fmtClock(Math.max(0, s));
 
-/** One chip for each hero: class, first name, level. */
-const misChips = (heroes: readonly Hero[]): string =>
+const classIcon = ({ cls }: Hero): string => CLASS_BY_ID[cls]?.icon ?? '';
+const facePicture = (hero: Hero): string => heroPicture(classIcon(hero), hero.cls, hero.name, hero.skin);
+
+/** One chip for each hero: his class or his face, first name, level. */
+const misChips = (heroes: readonly Hero[], sign: (hero: Hero) => string): string =>
   heroes
     .map(
       (hero) =>
-        `<button class="chip" data-act="selHero" data-v="${hero.id}">${CLASS_BY_ID[hero.cls]?.icon ?? ''} ${esc(firstName(hero))} <b>${hero.level}</b></button>`,
+        `<button class="chip" data-act="selHero" data-v="${hero.id}">${sign(hero)} ${esc(firstName(hero))} <b>${hero.level}</b></button>`,
     )
     .join('');
 
@@ -182,7 +187,8 @@ function classicCard(city: City, view: MissionView): string {
   if (mission.kind === 'dungeon') money.push(t('mission.ui.dgNisan', { n: DUNGEON_MEDALS }));
   const about = `<p>${facts(city, view).join(' · ')}</p><p>${money.join(' · ')}</p>${dungeonLine(city, view)}`;
   const odds = `<span class="${chanceTone(chance)}">${t('mission.ui.chance', { n: Math.round(chance * 100) })}</span>`;
-  const crew = team.length > 0 ? `${misChips(team)} ${odds}` : `<span class="muted">${t('mission.ui.noOne')}</span>`;
+  const crew =
+    team.length > 0 ? `${misChips(team, classIcon)} ${odds}` : `<span class="muted">${t('mission.ui.noOne')}</span>`;
   if (out) {
     return `<div class="mcard out">${head}${about}<div class="acts">${t('mission.ui.crew')} ${crew}</div>${wayBar(view)}<small>${t('mission.ui.back', { time: fmtClock(backIn) })}</small></div>`;
   }
@@ -248,7 +254,7 @@ function missionCard(city: City, view: MissionView): string {
   const odds = team.length > 0 ? `<b class="${chanceTone(chance)}">${fmtPct(Math.round(chance * 100))}</b>` : '';
   const about = `<small title="${kind.desc}">${kind.name} · ${t('mission.ui.lv', { n: level })} · ${facts(city, view).join(' · ')}</small>`;
   const money = pay.map(([, full], i) => `<span class="${i === 0 ? 'goldc' : ''}">${full}</span>`);
-  const crew = team.length > 0 ? misChips(team) + odds : `<small>✋ ${t('mission.ui.noOne')}</small>`;
+  const crew = team.length > 0 ? misChips(team, facePicture) + odds : `<small>✋ ${t('mission.ui.noOne')}</small>`;
   const head = `<i>${kind.icon}</i><div><b>${title}</b>${about}</div>`;
   const dungeon = dungeonLine(city, view);
   if (out) {
@@ -303,4 +309,5 @@ export function renderMissions(ui: Ui): void {
   const locked = `<p class="muted">${t('mission.ui.locked', { n: BOARD_HALL })}</p>`;
   const view = protoOn('missions') ? missionsK : missionsHtml;
   ui.set(ui.leftBody, missionsOpen(ui.s) ? view(ui) : locked);
+  askPictures(ui.leftBody);
 }

@@ -1,3 +1,4 @@
+import { runnerPicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
 import { fmtNum, fmtPct, NUM_LOCALE, t } from '../../core/i18n';
 import { regionList } from '../../core/map/regions';
@@ -39,7 +40,6 @@ import {
   muted,
   plainText,
 } from '../kit/kit';
-import { lordPicture } from '../pictures/lord';
 import { button } from '../selection/parts';
 import type { RaceHost, RaceWindow } from './race';
 
@@ -156,7 +156,7 @@ function tableRows(win: RaceWindow, board: RaceBoard): string {
         : tagged + esc(name);
       const lane = `style="--at:${(score / Math.max(1, board.top[0]?.score ?? 1)).toFixed(3)}"`;
       return cxRankLine(i, label, '', fmtNum(score), board.me?.rank === i + 1, face ? lane : '', (sign) =>
-        lordPicture(face, sign, 'runs'),
+        runnerPicture(face, sign),
       );
     }),
   );

@@ -1,7 +1,14 @@
+import { lordPicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { regionList } from '../../core/map/regions';
-import { SEASON_CAT_ICON, SEASON_CATS, type SeasonCat } from '../../game/online/season';
+import {
+  SEASON_ALLY_BANNERS,
+  SEASON_CAT_ICON,
+  SEASON_CATS,
+  type SeasonCat,
+  seasonGold,
+} from '../../game/online/season';
 import type { NeighRow, NeighTable, RankTable, SeasonInfo } from '../../net/records/ranks';
 import {
   cxChip,
@@ -15,7 +22,6 @@ import {
   plainText,
   type TabRow,
 } from '../kit/kit';
-import { lordPicture } from '../pictures/lord';
 import { awardText } from './awards';
 import { NEIGH_MEASURE_ICON, NEIGH_MEASURES, type NeighMeasure, neighbourRank, neighOrder } from './neighbours';
 
@@ -119,9 +125,26 @@ function entryName({ host, cat }: RankView, { id, name, tag }: Entry): string {
   return `<button class="lnk" data-r="ally" data-v="${id}" title="${t('ally.prof.open')}">${label}</button>`;
 }
 
-function entryNote({ cat, reg }: RankView, { tag, n = 0, reg: home = -1 }: Entry): string {
-  const what = cat === 'ally' ? t('season.members', { n }) : tagged(tag);
+function entryNote({ cat, reg }: RankView, { tag, ally = '', n = 0, reg: home = -1 }: Entry): string {
+  const what = cat === 'ally' ? t('season.members', { n }) : `${tagged(tag)} ${esc(ally)}`.trim();
   return [what, reg === -1 && home >= 0 && `📍 ${regionName(home)}`].filter(Boolean).join(' · ');
+}
+
+/** Signs of a title, a banner and a frame, as the player's own rewards carry them. */
+const PRIZE_SIGNS = { title: '👑', banner: '🚩', frame: '🖼️' } as const;
+
+/** What the place brings when the season ends; the chest by its income. */
+function prizeHtml({ cat }: RankView, { pays }: Entry, place: number): string {
+  if (!pays) return '';
+  const ally = cat === 'ally';
+  const looks = (['title', 'banner', 'frame'] as const).filter((what) => {
+    if (pays === 'top100') return false;
+    if (what === 'banner') return ally ? place < SEASON_ALLY_BANNERS : pays !== 'reg';
+    return what === 'title' || !ally;
+  });
+  const time = t('game.time.hours', { n: seasonGold(pays) / 60 });
+  const list = [...looks.map((what) => t(`season.pays.${what}`)), t('season.pays.box', { time })].join(', ');
+  return ` <span class="pays" title="${esc(t('season.pays', { list }))}">${looks.map((what) => PRIZE_SIGNS[what]).join('')} 🎁 ${time}</span>`;
 }
 
 const scoreText = (cat: string, score: number): string => (cat === 'arena' ? String(Math.round(score)) : fmtNum(score));
@@ -173,7 +196,13 @@ function tableHtml(w: RankView): string {
   const table = w.table();
   if (!table) return waiting(w);
   const rows = table.top.map((entry, i) =>
-    row(i, entryName(w, entry), entryNote(w, entry), scoreText(w.cat, entry.score), table.me?.rank === i + 1),
+    row(
+      i,
+      entryName(w, entry),
+      entryNote(w, entry) + prizeHtml(w, entry, i),
+      scoreText(w.cat, entry.score),
+      table.me?.rank === i + 1,
+    ),
   );
   const total = t('season.total', { n: fmtNum(table.total) });
   return `${rows.length ? `<div>${rows.join('')}</div>` : muted(t('season.empty'))}<p>${ownText(w, table)} <span class="muted">${total}</span></p>`;
@@ -235,7 +264,7 @@ function tableHtmlK(w: RankView): { chips: string; rows: string } {
     cxRankLine(
       i,
       entryName(w, entry),
-      entryNote(w, entry),
+      entryNote(w, entry) + prizeHtml(w, entry, i),
       scoreText(w.cat, entry.score),
       me?.rank === i + 1,
       '',

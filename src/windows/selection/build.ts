@@ -1,3 +1,4 @@
+import { housePicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
 import { housingCap } from '../../core/formulas/cityrules';
 import { inheritLevel } from '../../core/formulas/formulas';
@@ -32,7 +33,6 @@ import { freeHomeLot, homeLotsOpen, homeNumber, homeSeeker } from '../../game/to
 import { REALM_HALL } from '../../game/town/lord';
 import { horizonSilhouettes } from '../advice/horizon';
 import { tutorialBuilding } from '../advice/intro';
-import { buildingPicture } from '../kit/buildingpicture';
 import { firstName } from '../kit/kit';
 import type { Ui } from '../ui';
 import { buildingPanel } from './building';
@@ -96,7 +96,7 @@ function optionCard({ s, watching }: Ui, { kind, target, block, best }: Offer): 
   const legacy = old > 0 ? ` · ${t('ui.build.inherit', { n: old })}` : '';
   const parts = [
     best ? `<u class="brtag">★ ${t('ui.build.rec')}</u>` : '',
-    buildingPicture(row?.icon ?? '', kind, 1, undefined, isRealm(s)),
+    housePicture(row?.icon ?? '', kind, 1, undefined, isRealm(s)),
     `<b>${buildingName(kind, isRealm(s))}<small>💰 ${fmtNum(cost)} · ⏱ ${fmtDuration(buildDuration(s, kind, 1))}</small></b>`,
     `<span class="muted">${told || (row?.effect(1) ?? '')}</span>`,
     variant && !told ? `<span>✦ ${variantPlus(kind, 1)}${legacy}</span>` : '',

@@ -1,3 +1,4 @@
+import { housePicture } from '../../art/pictures/lord';
 import { inheritLevel } from '../../core/formulas/formulas';
 import { fmtNum, t } from '../../core/i18n';
 import { isFixedPlot } from '../../core/map/layout';
@@ -19,7 +20,6 @@ import {
 import { goodCount, SAND_TIME } from '../../game/town/goods';
 import { homeNumber } from '../../game/town/homes';
 import { skipButtons } from '../dialogs/speed';
-import { buildingPicture } from '../kit/buildingpicture';
 import {
   barHtml,
   cxDesc,
@@ -246,11 +246,11 @@ export function plotPanelK(ui: Ui, plot: number): string {
     `<span>${star}${t('ui.plot.level', { n: level, max })}</span>`,
     cap === undefined ? '' : `<span title="${t('ui.plot.hallCap', { n: cap + 1 })}">🏰 ${cap}</span>`,
   ];
-  const picture = buildingPicture(icon, type, build?.to ?? level, s.plots[plot]?.focus, isRealm(s));
+  const picture = housePicture(icon, type, build?.to ?? level, s.plots[plot]?.focus, isRealm(s));
   const head = `<div class="hkh">${picture}<div><b class="nm">${name}</b><div class="hkb">${badges.join('')}</div></div></div>`;
   const next =
     level < max && !build
-      ? `<div class="cxnext">${buildingPicture('', type, level + 1, s.plots[plot]?.focus, isRealm(s))}<div>▲ ${levelLabel(level + 1)}: ${nextEffect(s, type, level + 1)} <span class="muted">· ⏱ ${time}</span></div></div>`
+      ? `<div class="cxnext">${housePicture('', type, level + 1, s.plots[plot]?.focus, isRealm(s))}<div>▲ ${levelLabel(level + 1)}: ${nextEffect(s, type, level + 1)} <span class="muted">· ⏱ ${time}</span></div></div>`
       : '';
   const acts = extra.a && `<div class="acts keep">${extra.a}</div>`;
   const controls = ui.watching === null ? cardControls(ui, facts) + blockLine(s, facts) : '';

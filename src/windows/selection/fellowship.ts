@@ -1,5 +1,6 @@
 import { esc } from '../../core/esc';
-import { t } from '../../core/i18n';
+import { heroPower } from '../../core/formulas/heropower';
+import { fmtNum, t } from '../../core/i18n';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { PARTY_MUSTER_WAIT, PARTY_UPGRADES } from '../../core/tables/tuning';
 import { cityZones } from '../../core/tables/zones';
@@ -74,8 +75,9 @@ function partyBlock({ s, watching }: Ui, party: Party): string {
   const drop = away ? '' : button('ptDrop', id, t('party.ui.drop'), { cls: 'sm' });
   const stats = t('party.ui.stats', { kills, elites, bosses }) + (dung > 0 ? t('party.ui.dung', { n: dung }) : '');
   const members = ids.flatMap((one) => s.heroes.find((hero) => hero.id === one) ?? []);
+  const power = members.reduce((sum, hero) => sum + heroPower(s, hero), 0);
   const lines = members.map((hero) => memberLine(party, hero, away)).join('');
-  return `<div class="ptbox">${cxHead(`🚩 ${esc(partyName(party))}${badge}`, drop)}<small title="${t('party.ui.statsTitle')}">${partyStatusText(s, party)} · ${stats}</small>${lines}</div>`;
+  return `<div class="ptbox">${cxHead(`🚩 ${esc(partyName(party))}${badge}`, drop)}<small title="${t('party.ui.statsTitle')}"><b title="${t('ui.heroes.power')}">⚡ ${fmtNum(power)}</b> · ${partyStatusText(s, party)} · ${stats}</small>${lines}</div>`;
 }
 
 export function lodgeRows(ui: Ui): string {

@@ -1,8 +1,8 @@
+import { askPictures } from '../../art/pictures/pictures';
 import { t } from '../../core/i18n';
 import type { SelectionKind } from '../../core/types/selection';
 import type { Actions } from '../action';
 import { kupSide } from '../cube/panel';
-import { paintBuildings } from '../kit/buildingpicture';
 import { PanelActionBar } from '../kit/panelbits';
 import { paintFigures } from '../kit/portrait';
 import type { Ui } from '../ui';
@@ -90,7 +90,7 @@ export function renderSide(ui: Ui, full = true): void {
   const info = EXPLAINS.test(body) ? descButton(ui) : '';
   ui.set(side, `${close}${info}<div class="body">${PanelActionBar(body)}</div>`);
   if (isHero) paintFigures(side);
-  else paintBuildings(side);
+  else askPictures(side);
 }
 
 /** What the player has unfolded or armed in the panel of the selection. */

@@ -118,7 +118,7 @@ test("a hero's name and story are text, whoever wrote them", () => {
   if (!hero) throw new Error('A new city has founders.');
   hero.name = '<img src=x> Bad';
   hero.story = [{ t: 0, m: '<script>' }];
-  expect(heroBar(ui, hero) + heroPanel(ui, hero)).not.toMatch(/<img|<script/);
+  expect(heroBar(ui, hero) + heroPanel(ui, hero)).not.toMatch(/<img src=x|<script/);
 });
 
 describe('the walls', () => {

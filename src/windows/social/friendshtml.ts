@@ -1,3 +1,4 @@
+import { lordPicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
 import { fmtNum, t, UI_LANG } from '../../core/i18n';
 import { GOODS } from '../../core/tables/goods';
@@ -61,8 +62,15 @@ function friendButtons(win: FriendsWindow, { id, gifted }: Friend, words: boolea
 }
 
 function friendRow(win: FriendsWindow, friend: Friend, words: boolean): string {
-  const dot = friend.online ? '🟢' : '⚪';
-  return cxLine(dot, nameOf(friend), statLine(friend, win.host.now()), friendButtons(win, friend, words));
+  const { online, face } = friend;
+  const dot = `<i class="adot${online ? ' on' : ''}"></i>`;
+  const lord = words ? '' : lordPicture(face, '', online ? '' : 'away');
+  return cxLine(
+    lord || (online ? '🟢' : '⚪'),
+    (lord && dot) + nameOf(friend),
+    statLine(friend, win.host.now()),
+    friendButtons(win, friend, words),
+  );
 }
 
 function requestRow(win: FriendsWindow, { id, name, time }: Request, incoming: boolean): string {

@@ -1,3 +1,4 @@
+import { heroPicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { HOUR_MS } from '../../core/spans';
@@ -14,7 +15,6 @@ import {
 } from '../../game/heroes/transfer';
 import type { MarketDeal, MarketInfo, MarketListing } from '../../net/records/market';
 import { cxChip, cxDesc, cxHead, cxLine, cxLines, cxTabs, cxWinTop, fmtDecimal, muted } from '../kit/kit';
-import { heroPicture } from '../pictures/lord';
 import type { TransferMarketWindow } from './market';
 
 const percent = (share: number): string => fmtPct(Math.round(share * 100));
@@ -71,7 +71,7 @@ function listingRow(win: TransferMarketWindow, listing: MarketListing): string {
     `⏳ ${durationText(until - win.host.now())}`,
   ];
   const title = `${esc(name)} ${level(listing.level)}`;
-  return cxLine(heroPicture(classIcon(cls), cls, name), title, note.join(' · '), bids(win, listing));
+  return cxLine(heroPicture(classIcon(cls), cls, name, listing.skin), title, note.join(' · '), bids(win, listing));
 }
 
 function marketTab(win: TransferMarketWindow, { list }: MarketInfo): string {
@@ -141,7 +141,7 @@ function askRow(win: TransferMarketWindow, deal: MarketDeal): string {
     return button(win, 'ctr', `${id}:${k}`, `${goldText(n)} · ${p}`, { cls: 'gold', dis: cash < n, title });
   });
   return cxLine(
-    heroPicture(classIcon(cls), cls, name),
+    heroPicture(classIcon(cls), cls, name, deal.skin),
     `${esc(name)} ${level(deal.level)}`,
     note,
     go + counters.join(''),
@@ -178,7 +178,7 @@ function mineTab(win: TransferMarketWindow, { mine }: MarketInfo): string {
     const left = lock ? `🤝 ${t('xf.ui.locked')}` : `⏳ ${durationText(until - win.host.now())}`;
     const note = `${heroSub(hero)} · ${t('xf.ui.askN', { n: fmtNum(ask) })} · ${left}`;
     return cxLine(
-      heroPicture(classIcon(cls), cls, name),
+      heroPicture(classIcon(cls), cls, name, hero.skin),
       `${esc(name)} ${level(hero.level)} <small>${t(`xf.ui.realm${w}`)}</small>`,
       note,
     );

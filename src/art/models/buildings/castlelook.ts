@@ -1,5 +1,7 @@
 import { type BufferGeometry, OctahedronGeometry, TorusGeometry } from 'three';
+import { bannerColorOf, keepSkinOf, selectedCosmetic } from '../../../core/formulas/cosmrules';
 import { DEFAULT_KEEP_COLORS, type KeepColors } from '../../../core/tables/cosmetics';
+import type { CosmeticsRecord } from '../../../core/types/city';
 import { DETAIL_MAT } from '../detail';
 import { boxPrim, coloredMesh, conePrim, cylinderPrim, joinParts, placeParts, RIGHT_ANGLE, spherePrim } from '../kit';
 import { mixColor, shadeColor } from './kit/color';
@@ -22,6 +24,14 @@ export const DEFAULT_CASTLE_LOOK: CastleLook = {
   pat: 'plain',
   orn: 'none',
 };
+
+/** What a lord has chosen. */
+export const castleLook = (cosm: CosmeticsRecord): CastleLook => ({
+  skin: keepSkinOf(cosm),
+  banner: bannerColorOf(cosm),
+  pat: selectedCosmetic(cosm, 'pattern').pat ?? 'plain',
+  orn: selectedCosmetic(cosm, 'keepOrn').orn ?? 'none',
+});
 
 const { CLOTH, PLANK, STONE } = DETAIL_MAT;
 
