@@ -52,7 +52,7 @@ function updateCull({ camera, cullFrustum }: CityView): void {
 /** The gates of the side modes are built once their city has them. */
 function updateGates(view: CityView, city: City, dt: number): void {
   const { scene, pickables, time } = view;
-  const { tzg, kupg } = view.places;
+  const { tzg, cubeGate } = view.places;
   if (tzg && isRealm(city)) {
     if (!tzg.built) {
       tzg.build(scene, city);
@@ -60,12 +60,12 @@ function updateGates(view: CityView, city: City, dt: number): void {
     }
     tzg.update(city, time, dt);
   }
-  if (!kupg) return;
-  if (!kupg.built && !isRealm(city)) {
-    kupg.build(scene, city);
-    pickables.push(kupg.group);
+  if (!cubeGate) return;
+  if (!cubeGate.built && !isRealm(city)) {
+    cubeGate.build(scene, city);
+    pickables.push(cubeGate.group);
   }
-  kupg.update(city, time, dt);
+  cubeGate.update(city, time, dt);
 }
 
 function updateVale(view: CityView, city: City): void {
@@ -142,7 +142,7 @@ function updateEffects(view: CityView, dt: number): void {
   const { cullFrustum: frustum, mechs, beam, fx, loot, skfx } = view;
   const { act } = view.drawing;
   const { lair } = view.shows;
-  const { dust, kupg } = view.places;
+  const { dust, cubeGate } = view.places;
   const stir = (live: boolean | undefined): void => {
     if (live) act.anim = true;
   };
@@ -151,7 +151,7 @@ function updateEffects(view: CityView, dt: number): void {
     stir(dust?.live(frustum));
     if (!act.anim) stir(view.isle?.live(view.camera, frustum));
     if (!act.anim) stir(view.places.vale?.live(frustum));
-    if (!act.anim && kupg?.group.visible) stir(kupg.open > 0.01 && view.inView(kupg.x, 6, kupg.z, 8));
+    if (!act.anim && cubeGate?.group.visible) stir(cubeGate.open > 0.01 && view.inView(cubeGate.x, 6, cubeGate.z, 8));
   }
   mechs.update(dt, view.time, view.canvas.height, view.camera.fov);
   stir(mechs.live);

@@ -31,7 +31,7 @@ export class Places {
   great: SkyGate | null = null;
   greatZone = -1;
   tzg: DungeonGates | null = null;
-  kupg: CubeGate | null = null;
+  cubeGate: CubeGate | null = null;
   vale: ValeGate | null = null;
   valeZone = -1;
   /** The warp portal of the warp machine. */
@@ -149,8 +149,8 @@ export function hangGates(view: CityView): void {
     labels.tzLabels = DUNGEONS.map(() => makeLabel(view, 'lbl zone'));
     labels.tzStoneLabel = makeLabel(view, 'lbl zone');
   }
-  places.kupg = new CubeRealmGate(view.lambert, touch || view.fxLow);
-  labels.kupLabel = makeLabel(view, 'lbl zone');
+  places.cubeGate = new CubeRealmGate(view.lambert, touch || view.fxLow);
+  labels.cubeLabel = makeLabel(view, 'lbl zone');
   view.isle?.build(scene, view.lambert, (mesh) => view.decoCull?.add(mesh));
   const moonlit = zones.findIndex((zone) => zone.moon);
   const zone = zones[moonlit];

@@ -5,7 +5,7 @@ import type { Zone } from '../core/tables/zones';
 import type { Point } from '../core/types/hero';
 import type { Selection } from '../core/types/selection';
 import type { CityView } from './city';
-import type { Pick } from './types';
+import type { Label, Pick } from './types';
 
 /** What lies under a point of the screen. */
 
@@ -30,22 +30,36 @@ function groundPoint(view: CityView, x: number, y: number): Point | null {
   return view.raycaster.ray.intersectPlane(ground, spot) ? [spot.x, spot.z] : null;
 }
 
+/** How far a point of the screen lies from the middle of a label that it meets; nothing beside it. */
+function overLabel(label: Label, x: number, y: number): number | undefined {
+  const { vis, wpx, wpy } = label.lc;
+  if (!vis || !Number.isFinite(wpx + wpy)) return undefined;
+  const dx = Math.abs(x - wpx);
+  const dy = Math.abs(wpy - label.offsetHeight / 2 - y);
+  const hit = dx <= label.offsetWidth / 2 + LABEL_MARGIN && dy <= label.offsetHeight / 2 + LABEL_MARGIN;
+  return hit ? dx + dy : undefined;
+}
+
 /** An empty plot is chosen by its label too, which is easier to hit than the bare ground. */
 function pickPlotLabel(view: CityView, x: number, y: number): Selection | null {
   if (!view.labels.showLabels || view.cam.dist >= LABEL_DIST) return null;
   let best: Selection | null = null;
   let least = Number.POSITIVE_INFINITY;
   view.town.plots.forEach(({ group, label }, id) => {
-    const { vis, wpx, wpy } = label.lc;
-    if (!vis || !group.parent || !label.classList.contains('empty') || !Number.isFinite(wpx + wpy)) return;
-    const dx = Math.abs(x - wpx);
-    const dy = Math.abs(wpy - label.offsetHeight / 2 - y);
-    const hit = dx <= label.offsetWidth / 2 + LABEL_MARGIN && dy <= label.offsetHeight / 2 + LABEL_MARGIN;
-    if (!hit || dx + dy >= least) return;
-    least = dx + dy;
+    if (!group.parent || !label.classList.contains('empty')) return;
+    const away = overLabel(label, x, y);
+    if (away === undefined || away >= least) return;
+    least = away;
     best = { kind: 'plot', id };
   });
   return best;
+}
+
+/** The Cube Gate's name hangs above it, where no land could be meant. */
+function pickGateLabel({ labels, places }: CityView, x: number, y: number): Selection | null {
+  const { cubeLabel, showLabels } = labels;
+  if (!cubeLabel || !showLabels || !places.cubeGate?.group.visible) return null;
+  return overLabel(cubeLabel, x, y) === undefined ? null : places.cubeGate.pick;
 }
 
 function pickOf({ object, instanceId }: Intersection): Pick | null {
@@ -114,8 +128,9 @@ export function pickAt(view: CityView, x: number, y: number, strict = false): Se
     if (pick) return pick;
   }
   const at = groundPoint(view, x, y);
-  if (!at) return null;
-  return nearestFigure(view, ...at) ?? (strict ? null : pickLand(view, ...at));
+  const figure = at && nearestFigure(view, ...at);
+  if (figure || strict) return figure;
+  return pickGateLabel(view, x, y) ?? (at && pickLand(view, ...at));
 }
 
 /** How near the mouse must pass a figure's middle, and how high that is. */

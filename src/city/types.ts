@@ -517,6 +517,7 @@ export interface LairScene extends Adaptive {
 }
 
 export interface CubeGate {
+  readonly pick: Selection;
   readonly built: boolean;
   /** How far it has opened, 0 to 1. */
   readonly open: number;

@@ -8,9 +8,10 @@ export function wireCubeRealm({ ui, session, stage, shownCity }: Shell): void {
   ui.windows.cube.watch = (demo = false) =>
     void stage.open(
       async () => {
-        const { openKupView } = await import('../../modes/cube/kupview');
-        const tour = demo && (await import('../../modes/cube/tourcity')).guidedTour(now());
-        return { openKupView, city: tour ? { ...tour, demo } : { s: () => shownCity, now } };
+        const { loadIsland, openKupView } = await import('../../modes/cube/cubeview');
+        const built = await loadIsland();
+        const tour = demo && (await (await import('../../modes/cube/tourcity')).guidedTour(now()));
+        return { openKupView, city: { ...(tour ? { ...tour, demo } : { s: () => shownCity, now }), built } };
       },
       ({ openKupView, city }, host) => openKupView({ ...city, host }),
     );

@@ -149,6 +149,7 @@ interface Orb {
   readonly tilt: number;
 }
 
+const GRIP = { width: 8, height: 13, depth: 6 } as const;
 const ORBS = 10;
 const LOW_ORBS = 6;
 const ORB_COLORS = [GATE_GOLD, GATE_TEAL, 0xf4ecd8, GATE_GOLD, 0x9fe8d8] as const;
@@ -193,7 +194,7 @@ export class CubeRealmGate {
     sheet.position.y = GATE_CURTAIN.y;
     sheet.renderOrder = 2;
     this.gate.userData.pick = this.pick;
-    this.gate.add(body, new Mesh(gateRuneGeometry(), this.rune), sheet, this.makeOrbs());
+    this.gate.add(body, new Mesh(gateRuneGeometry(), this.rune), sheet, this.makeOrbs(), this.makeGrip());
     this.group.add(this.gate);
     this.place(city);
     this.layOrbs(0);
@@ -230,6 +231,15 @@ export class CubeRealmGate {
     this.orbs = null;
     this.built = false;
     this.x = this.z = this.open = this.tick = 0;
+  }
+
+  /** Seen from the side the arch is a thin post: taps meet this instead, which nobody sees. */
+  private makeGrip(): Mesh {
+    const { width, height, depth } = GRIP;
+    const grip = new Mesh(new BoxGeometry(width, height, depth), this.lambert);
+    grip.position.y = height / 2;
+    grip.visible = false;
+    return grip;
   }
 
   private makeOrbs(): InstancedMesh {

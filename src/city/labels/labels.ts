@@ -41,7 +41,7 @@ export class Labels {
   passLabel: Label | null = null;
   tzLabels: Label[] = [];
   tzStoneLabel: Label | null = null;
-  kupLabel: Label | null = null;
+  cubeLabel: Label | null = null;
   wbLabel: Label | null = null;
   kahyaLabel: Label | null = null;
   boardLabel: Label | null = null;

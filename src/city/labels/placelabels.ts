@@ -111,11 +111,11 @@ function cubeState(city: City): string {
 }
 
 function labelCubeGate(view: CityView, city: City): void {
-  const { kupg } = view.places;
-  const { kupLabel } = view.labels;
-  if (!kupLabel || !kupg?.built || !kupg.group.visible || !view.labels.showLabels) return;
-  if (!placeLabel(view, kupLabel, kupg.x, 14.2, kupg.z)) return;
-  writeLabel(kupLabel, `🧊 <b>${t('kupv.gate')}</b><small>${cubeState(city)}</small>`);
+  const { cubeGate } = view.places;
+  const { cubeLabel } = view.labels;
+  if (!cubeLabel || !cubeGate?.built || !cubeGate.group.visible || !view.labels.showLabels) return;
+  if (!placeLabel(view, cubeLabel, cubeGate.x, 14.2, cubeGate.z)) return;
+  writeLabel(cubeLabel, `🧊 <b>${t('kupv.gate')}</b><small>${cubeState(city)}</small>`);
 }
 
 /** Each stall wears the colour of the hero who rents it. */

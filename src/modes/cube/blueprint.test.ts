@@ -7,9 +7,9 @@ const shapes = Object.values(SHAPE);
 
 it.each(shapes)('no two cubes of shape %i share a place, and every height tells how many are laid', (shape) => {
   const d = blueprintFor(shape);
-  const places = new Set(Array.from({ length: d.n }, (_, i) => [d.x[i], d.y[i], d.z[i]].join()));
-  expect(places.size).toBe(d.n);
-  expect([countForTop(d, -1), countForTop(d, CUBE_MAX_FLOORS)]).toEqual([0, d.n]);
+  const places = new Set(Array.from({ length: d.count }, (_, i) => [d.x[i], d.y[i], d.z[i]].join()));
+  expect(places.size).toBe(d.count);
+  expect([countForTop(d, -1), countForTop(d, CUBE_MAX_FLOORS)]).toEqual([0, d.count]);
   for (let floor = 0; floor < CUBE_MAX_FLOORS; floor++) {
     expect(topForCount(d, countForTop(d, floor))).toBe(floor);
     expect(floorOfCube(d, countForTop(d, floor))).toBe(floor);
@@ -18,10 +18,10 @@ it.each(shapes)('no two cubes of shape %i share a place, and every height tells 
 
 it('ornaments leave the stair free', () => {
   const d = blueprintFor(SHAPE.spiral);
-  for (let i = 0; i < d.n; i++) {
-    if (!d.orn[i]) continue;
+  for (let i = 0; i < d.count; i++) {
+    if (!d.ornament[i]) continue;
     const floor = floorOfCube(d, i);
-    const { here, above } = stairClearance(floor, d.perim);
+    const { here, above } = stairClearance(floor, d.path);
     expect(isKept(d.y[i] === floor ? here : above, d.x[i] ?? 0, d.z[i] ?? 0)).toBe(false);
   }
 });

@@ -10,17 +10,17 @@ export const SHAPE = { tower: 0, spiral: 1, castle: 2 } as const;
 interface CastleRow {
   readonly from: number;
   readonly to: number;
-  readonly w: number;
+  readonly width: number;
   /** Rings of cubes in the wall; 0 fills the square. */
   readonly wall: number;
 }
 const CASTLE_FLOORS: readonly CastleRow[] = [
-  { from: 0, to: 6, w: 9, wall: 2 },
-  { from: 6, to: 14, w: 7, wall: 2 },
-  { from: 14, to: 22, w: 5, wall: 1 },
-  { from: 22, to: 30, w: 3, wall: 0 },
+  { from: 0, to: 6, width: 9, wall: 2 },
+  { from: 6, to: 14, width: 7, wall: 2 },
+  { from: 14, to: 22, width: 5, wall: 1 },
+  { from: 22, to: 30, width: 3, wall: 0 },
 ];
-const CASTLE_TOP: CastleRow = { from: 22, to: 30, w: 3, wall: 0 };
+const CASTLE_TOP: CastleRow = { from: 22, to: 30, width: 3, wall: 0 };
 export const castleRow = (floor: number): CastleRow => CASTLE_FLOORS.find(({ to }) => floor < to) ?? CASTLE_TOP;
 
 /** Main and dark colour by sky tier. */
@@ -108,24 +108,24 @@ interface Cube {
   readonly x: number;
   readonly y: number;
   readonly z: number;
-  readonly a: number;
-  readonly col: number;
-  readonly orn: boolean;
+  readonly floor: number;
+  readonly color: number;
+  readonly ornament: boolean;
   readonly step: number;
 }
 
 interface Draft {
-  readonly sh: number;
-  readonly w: number;
-  readonly perim: readonly Xz[];
+  readonly shape: number;
+  readonly width: number;
+  readonly path: readonly Xz[];
   readonly cubes: Cube[];
   readonly taken: Set<number>;
 }
 
 const spaceKey = (x: number, y: number, z: number): number => cellKey([x, z]) * 64 + y;
 
-function lay(draft: Draft, [x, z]: Xz, y: number, a: number, col: number, step = -1): void {
-  draft.cubes.push({ x, y, z, a, col, orn: false, step });
+function lay(draft: Draft, [x, z]: Xz, y: number, floor: number, color: number, step = -1): void {
+  draft.cubes.push({ x, y, z, floor, color, ornament: false, step });
   draft.taken.add(spaceKey(x, y, z));
 }
 
@@ -141,7 +141,7 @@ function shadesOf(floor: number): Shades {
 }
 
 function towerFloor(draft: Draft, f: number, { main, dark, other }: Shades): void {
-  for (const [i, cell] of ringCells(draft.w, 1).entries()) {
+  for (const [i, cell] of ringCells(draft.width, 1).entries()) {
     const corner = Math.abs(cell[0]) === Math.abs(cell[1]);
     const wall = f % 4 === 2 ? SLIT_COLOR : (f + i) % 2 === 1 ? other : main;
     lay(draft, cell, f, f, corner ? dark : wall);
@@ -152,7 +152,7 @@ function spiralFloor(draft: Draft, f: number, { main, dark, other }: Shades): vo
   const free = ([x, z]: Xz): boolean => !draft.taken.has(spaceKey(x, f, z));
   lay(draft, [0, 0], f, f, dark);
   for (const step of [2 * f, 2 * f + 1]) {
-    const cell = draft.perim[step % draft.perim.length];
+    const cell = draft.path[step % draft.path.length];
     if (!cell) continue;
     if (free(cell)) lay(draft, cell, f, f, step % 2 === 1 ? other : main, step);
     const support: Xz = [Math.max(-1, Math.min(1, cell[0])), Math.max(-1, Math.min(1, cell[1]))];
@@ -184,29 +184,29 @@ function battlements(draft: Draft, f: number, width: number, dark: number): void
 }
 
 function castleFloor(draft: Draft, f: number, { main, dark, other }: Shades): void {
-  const { w, wall, to } = castleRow(f);
-  const half = (w - 1) / 2;
-  for (const cell of ringCells(w, wall)) {
+  const { width, wall, to } = castleRow(f);
+  const half = (width - 1) / 2;
+  for (const cell of ringCells(width, wall)) {
     const [x, z] = cell;
     const outer = reach(cell) === half;
     const corner = Math.abs(x) === half && Math.abs(z) === half;
-    const slit = outer && !corner && f % 3 === 1 && (x + z) % 2 === 0 && w > 3;
+    const slit = outer && !corner && f % 3 === 1 && (x + z) % 2 === 0 && width > 3;
     const plain = (x + z + f) % 2 === 0 ? main : other;
     lay(draft, cell, f, f, slit ? SLIT_COLOR : !outer || corner ? dark : plain);
   }
-  if (f + 1 === to && to < CUBE_MAX_FLOORS && w > 3) battlements(draft, f, w, dark);
+  if (f + 1 === to && to < CUBE_MAX_FLOORS && width > 3) battlements(draft, f, width, dark);
 }
 
 /** A ring of ornaments where the tower enters a sky tier. */
-function tierOrnament(draft: Draft, f: number, tier: number, width: number): void {
-  const { sh, perim, cubes, taken } = draft;
-  const spiral = sh === SHAPE.spiral;
-  const kept = spiral ? stairClearance(f, perim) : null;
-  const put = ([x, z]: Xz, up: number, col: number): void => {
-    const key = spaceKey(x, f + up, z);
+function tierOrnament(draft: Draft, floor: number, tier: number, width: number): void {
+  const { shape, path, cubes, taken } = draft;
+  const spiral = shape === SHAPE.spiral;
+  const kept = spiral ? stairClearance(floor, path) : null;
+  const put = ([x, z]: Xz, up: number, color: number): void => {
+    const key = spaceKey(x, floor + up, z);
     if (taken.has(key) || (kept && isKept(up === 0 ? kept.here : kept.above, x, z))) return;
     taken.add(key);
-    cubes.push({ x, y: f + up, z, a: f, col, orn: true, step: -1 });
+    cubes.push({ x, y: floor + up, z, floor, color, ornament: true, step: -1 });
   };
   const [main, dark] = tierPalette(tier);
   const edge = darker(dark, 0.08);
@@ -215,7 +215,7 @@ function tierOrnament(draft: Draft, f: number, tier: number, width: number): voi
   const ring = ringWalk(spiral ? STAIR_RING : width + 2);
   for (const [i, cell] of ring.entries()) {
     if (spiral) put(cell, 0, edge);
-    else if (sh === SHAPE.tower) put(cell, 0, i % 2 === 0 ? main : edge);
+    else if (shape === SHAPE.tower) put(cell, 0, i % 2 === 0 ? main : edge);
     else if (i % 2 === 0) put(cell, 0, main);
   }
   if (tier === 1) {
@@ -250,26 +250,27 @@ function coverOf(cubes: readonly Cube[]): Int32Array {
   });
 }
 
-function draw(sh: number): TowerBlueprint {
+function draw(shape: number): TowerBlueprint {
   const perim = ringWalk(STAIR_RING);
-  const w = TOWER_WIDTHS[sh] ?? 3;
-  const draft: Draft = { sh, w, perim, cubes: [], taken: new Set() };
+  const width = TOWER_WIDTHS[shape] ?? 3;
+  const draft: Draft = { shape, width, path: perim, cubes: [], taken: new Set() };
   for (let f = 0; f < CUBE_MAX_FLOORS; f++) {
-    (FLOOR_OF[sh] ?? towerFloor)(draft, f, shadesOf(f));
+    (FLOOR_OF[shape] ?? towerFloor)(draft, f, shadesOf(f));
     const tier = cubeSkyTier(f);
     if (tier === 0 || CUBE_TIER_FLOORS[tier] !== f) continue;
-    tierOrnament(draft, f, tier, sh === SHAPE.castle ? castleRow(f).w : w);
+    tierOrnament(draft, f, tier, shape === SHAPE.castle ? castleRow(f).width : width);
   }
-  const cubes = draft.cubes.sort((p, q) => p.a - q.a);
-  const off = new Int32Array(32);
-  for (const { a } of cubes) for (let f = a + 1; f < off.length; f++) off[f] = (off[f] ?? 0) + 1;
+  const cubes = draft.cubes.sort((p, q) => p.floor - q.floor);
+  const floorStart = new Int32Array(32);
+  for (const { floor } of cubes)
+    for (let f = floor + 1; f < floorStart.length; f++) floorStart[f] = (floorStart[f] ?? 0) + 1;
   return {
-    ...{ sh, w, n: cubes.length, off, perim, up: coverOf(cubes) },
+    ...{ shape, width, count: cubes.length, floorStart, path: perim, cover: coverOf(cubes) },
     x: Int8Array.from(cubes, ({ x }) => x),
     y: Int8Array.from(cubes, ({ y }) => y),
     z: Int8Array.from(cubes, ({ z }) => z),
-    col: Uint32Array.from(cubes, ({ col }) => col),
-    orn: Uint8Array.from(cubes, ({ orn }) => Number(orn)),
+    colors: Uint32Array.from(cubes, ({ color }) => color),
+    ornament: Uint8Array.from(cubes, ({ ornament }) => Number(ornament)),
     step: Int16Array.from(cubes, ({ step }) => step),
   };
 }
@@ -289,7 +290,8 @@ export function blueprintFor(shape: number | undefined): TowerBlueprint {
 
 // Floors and cubes
 
-const before = ({ off }: TowerBlueprint, floor: number): number => off[Math.min(CUBE_MAX_FLOORS, floor)] ?? 0;
+const before = ({ floorStart }: TowerBlueprint, floor: number): number =>
+  floorStart[Math.min(CUBE_MAX_FLOORS, floor)] ?? 0;
 
 export function countForTop(d: TowerBlueprint, top: number): number {
   const height = Math.min(CUBE_MAX_FLOORS, Math.max(0, top));
@@ -306,7 +308,7 @@ export function floorOfCube(d: TowerBlueprint, k: number): number {
 
 export function cubesOnFloor(d: TowerBlueprint, floor: number): number {
   const f = Math.min(CUBE_MAX_FLOORS, floor);
-  return Math.max(1, (d.off[f + 1] ?? 0) - before(d, f));
+  return Math.max(1, (d.floorStart[f + 1] ?? 0) - before(d, f));
 }
 
 export function topForCount(d: TowerBlueprint, count: number): number {

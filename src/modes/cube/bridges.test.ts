@@ -31,7 +31,7 @@ describe('the ring of towers', () => {
 });
 
 describe('half a bridge', () => {
-  const half = (bb: number, end: number) => ({ team: { bb } as CubeTeam, ph: { bb: end } as CubeTeamResult });
+  const half = (bb: number, end: number) => ({ team: { bb } as CubeTeam, result: { bb: end } as CubeTeamResult });
 
   it.each([
     ['by day it has not begun', half(0.25, 0.75), 0.1, false, 0.25],
@@ -39,8 +39,8 @@ describe('half a bridge', () => {
     ['by day it is done', half(0.25, 0.75), 0.9, false, 0.75],
     ['at night it stands', half(1, 0), 0.89, true, 1],
     ['at night it falls', half(1, 0), 0.9, true, 0],
-    ['without a record it stays', { team: { bb: 0.5 } as CubeTeam, ph: null }, 0.9, false, 0.5],
-  ] as const)('%s', (_, tv, fraction, night, share) => {
-    expect(shareShown(tv, fraction, night)).toBe(share);
+    ['without a record it stays', { team: { bb: 0.5 } as CubeTeam, result: null }, 0.9, false, 0.5],
+  ] as const)('%s', (_, tower, fraction, night, share) => {
+    expect(shareShown(tower, fraction, night)).toBe(share);
   });
 });

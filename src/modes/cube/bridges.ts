@@ -9,10 +9,19 @@ import { feed } from './hud';
 import { CUBE_SIZE, round } from './kit';
 import { Layer } from './layer';
 import { PHASE_SECONDS, passes } from './marks';
-import type { CubeRealmView, TowerView } from './types';
-import { feedOk, fxOk, instances, sfxR, tn } from './viewkit';
+import type { TowerView } from './types';
+import type { CubeRealmView } from './view';
+import { instances, isNews, isSeen, playSpaced, teamName } from './viewkit';
 
 /** Sky bridges: two teams build towards each other, each from its own tower, and the nights gnaw at both halves. */
+
+export class Bridges {
+  /** How much of its half each team shows, by its id. */
+  readonly shown = new Map<number, number>();
+  key = '';
+  mesh: InstancedMesh | null = null;
+  glow: InstancedMesh | null = null;
+}
 
 const DECK = CLOUD_FLOOR * CUBE_SIZE;
 const PLANK = 0.45;
@@ -60,18 +69,22 @@ export function ringAngles(teams: readonly Pick<CubeTeam, 'id' | 'br'>[]): numbe
 
 function pairsOf({ towers }: CubeRealmView): Pair[] {
   const pairs: Pair[] = [];
-  for (const tv of towers) {
-    const { id, br } = tv.team;
+  for (const tower of towers) {
+    const { id, br } = tower.team;
     const other = br === undefined ? undefined : towers.find(({ team }) => team.id === br);
-    if (other && other.team.br === id && id < other.team.id) pairs.push([tv, other]);
+    if (other && other.team.br === id && id < other.team.id) pairs.push([tower, other]);
   }
   return pairs;
 }
 
 /** How much of its half a team has standing: it grows through the day, and what the night takes falls near its end. */
-export function shareShown({ team, ph }: Pick<TowerView, 'team' | 'ph'>, fraction: number, night: boolean): number {
+export function shareShown(
+  { team, result }: Pick<TowerView, 'team' | 'result'>,
+  fraction: number,
+  night: boolean,
+): number {
   const start = team.bb ?? 0;
-  const end = ph ? (ph.bb ?? 0) : start;
+  const end = result ? (result.bb ?? 0) : start;
   const grown = start + (end - start) * clamp((fraction - 0.1) / 0.8, 0, 1);
   const share = night ? (fraction < FALLS ? start : end) : grown;
   return round(clamp(share, 0, 1) * STEPS) / STEPS;
@@ -82,8 +95,8 @@ export function shareShown({ team, ph }: Pick<TowerView, 'team' | 'ph'>, fractio
 interface Span {
   readonly x: number;
   readonly z: number;
-  readonly ux: number;
-  readonly uz: number;
+  readonly alongX: number;
+  readonly alongZ: number;
   readonly long: number;
   readonly planks: number;
   readonly sag: number;
@@ -93,20 +106,28 @@ function spanOf([a, b]: Pair): Span {
   const [dx, dz] = [b.x - a.x, b.z - a.z];
   const far = Math.max(0.01, Math.hypot(dx, dz));
   const [ux, uz] = [dx / far, dz / far];
-  const start = a.bd.half + 0.25;
-  const long = Math.max(PLANK, far - b.bd.half - 0.25 - start);
+  const start = a.cubes.half + 0.25;
+  const long = Math.max(PLANK, far - b.cubes.half - 0.25 - start);
   const planks = Math.ceil(long / PLANK);
-  return { x: a.x + ux * start, z: a.z + uz * start, ux, uz, long, planks, sag: Math.min(1.4, 0.035 * long) };
+  return {
+    x: a.x + ux * start,
+    z: a.z + uz * start,
+    alongX: ux,
+    alongZ: uz,
+    long,
+    planks,
+    sag: Math.min(1.4, 0.035 * long),
+  };
 }
 
 function layPair(pair: Pair, [first, second]: Shares, solid: Layer, glow: Layer): void {
-  const { x, z, ux, uz, long, planks, sag } = spanOf(pair);
-  const yaw = -Math.atan2(uz, ux);
+  const { x, z, alongX, alongZ, long, planks, sag } = spanOf(pair);
+  const yaw = -Math.atan2(alongZ, alongX);
   const high = (r: number): number => DECK - 4 * sag * r * (1 - r);
   /** A point along the span, and aside of it. */
   const at = (r: number, aside: number): [number, number] => [
-    x + ux * long * r - uz * aside,
-    z + uz * long * r + ux * aside,
+    x + alongX * long * r - alongZ * aside,
+    z + alongZ * long * r + alongX * aside,
   ];
   const step = long / planks;
   for (let i = 0; i < planks; i++) {
@@ -114,7 +135,7 @@ function layPair(pair: Pair, [first, second]: Shares, solid: Layer, glow: Layer)
     if (r > first / 2 && r < 1 - second / 2) continue;
     const y = high(r);
     const pitch = Math.atan((-4 * sag * (1 - 2 * r)) / long);
-    const wood = hexMix(i % 2 ? WOOD.odd : WOOD.even, pair[r < 0.5 ? 0 : 1].col, 0.12);
+    const wood = hexMix(i % 2 ? WOOD.odd : WOOD.even, pair[r < 0.5 ? 0 : 1].color, 0.12);
     const [px, pz] = at(r, 0);
     solid.box(px, y, pz, [step * 0.96, 0.16, 1.5], wood, yaw, 0, pitch);
     for (const s of [-0.7, 0.7]) {
@@ -127,22 +148,22 @@ function layPair(pair: Pair, [first, second]: Shares, solid: Layer, glow: Layer)
     if (share < 1) continue;
     const [px, pz] = at(end, 0.7);
     solid.box(px, high(end) + 0.55, pz, [0.1, 1.1, 0.1], WOOD.post, yaw);
-    const lamp = hexMix(pair[end === 0 ? 0 : 1].col, 0xffe2a0, 0.6);
+    const lamp = hexMix(pair[end === 0 ? 0 : 1].color, 0xffe2a0, 0.6);
     glow.box(px, high(end) + 1.2, pz, [0.26, 0.3, 0.26], lamp, yaw);
   }
   if (first < 1 || second < 1) return;
   const y = high(0.5);
   const [px, pz] = at(0.5, -0.7);
   solid.box(px, y + 1, pz, [0.1, 2, 0.1], WOOD.pole, yaw);
-  for (const [side, { col }] of pair.entries()) {
+  for (const [side, { color }] of pair.entries()) {
     const out = side === 0 ? -0.32 : 0.32;
-    solid.box(px + ux * out, y + 1.6, pz + uz * out, [0.62, 0.55, 0.05], col, yaw);
+    solid.box(px + alongX * out, y + 1.6, pz + alongZ * out, [0.62, 0.55, 0.05], color, yaw);
   }
   solid.box(px, y + 2.05, pz, [0.14, 0.14, 0.14], 0xe8b830, yaw);
 }
 
 function roomFor(
-  { scene, unit, cast }: CubeRealmView,
+  { scene, shadows, look: { box } }: CubeRealmView,
   mesh: InstancedMesh | null,
   material: InstancedMesh['material'],
   needed: number,
@@ -151,7 +172,7 @@ function roomFor(
   if (mesh && mesh.instanceMatrix.count >= needed) return mesh;
   mesh?.removeFromParent();
   mesh?.dispose();
-  const larger = instances(unit, material, slots, cast);
+  const larger = instances(box, material, slots, shadows);
   scene.add(larger);
   return larger;
 }
@@ -161,11 +182,17 @@ function layBridges(view: CubeRealmView, pairs: readonly Pair[], shares: readonl
     const { planks } = spanOf(pair);
     return sum + 3 * planks + 2 * Math.ceil(planks / 3) + 8;
   }, 0);
-  view.brMesh = roomFor(view, view.brMesh, view.boxMat, needed, Math.max(32, needed + 64));
-  view.brGlow = roomFor(view, view.brGlow, view.glowMat, 2 * pairs.length, Math.max(8, 2 * pairs.length + 8));
-  view.brGlow.castShadow = false;
-  const solid = new Layer(view.brMesh);
-  const glow = new Layer(view.brGlow);
+  view.bridges.mesh = roomFor(view, view.bridges.mesh, view.look.cubes, needed, Math.max(32, needed + 64));
+  view.bridges.glow = roomFor(
+    view,
+    view.bridges.glow,
+    view.look.glow,
+    2 * pairs.length,
+    Math.max(8, 2 * pairs.length + 8),
+  );
+  view.bridges.glow.castShadow = false;
+  const solid = new Layer(view.bridges.mesh);
+  const glow = new Layer(view.bridges.glow);
   for (const [i, pair] of pairs.entries()) layPair(pair, shares[i] ?? [0, 0], solid, glow);
   solid.done();
   glow.done();
@@ -177,33 +204,33 @@ const middle = ([a, b]: Pair): [number, number] => [(a.x + b.x) / 2, (a.z + b.z)
 
 function tellChange(view: CubeRealmView, pair: Pair, old: Shares, now: Shares): void {
   const [a, b] = pair;
-  for (const [side, tv] of pair.entries()) {
+  for (const [side, tower] of pair.entries()) {
     if (!old[side] || now[side]) continue;
     const other = pair[side === 0 ? 1 : 0];
-    const [x, z] = [tv.x + (other.x - tv.x) / 4, tv.z + (other.z - tv.z) / 4];
-    if (fxOk(view, x, z)) {
-      view.fx.smoke(x, z, 3, 0x9a8f80, view.lo ? 3 : 6);
-      sfxR(view, 'explode', 1);
+    const [x, z] = [tower.x + (other.x - tower.x) / 4, tower.z + (other.z - tower.z) / 4];
+    if (isSeen(view, x, z)) {
+      view.fx.smoke(x, z, 3, 0x9a8f80, view.low ? 3 : 6);
+      playSpaced(view, 'explode', 1);
     }
-    feed(view, t('kupv.f.bridgeFall', { team: tn(tv) }), tv.k);
+    feed(view, t('kupv.f.bridgeFall', { team: teamName(tower) }), tower.place);
   }
   if (now[0] < 1 || now[1] < 1 || (old[0] === 1 && old[1] === 1)) return;
-  feed(view, t('kupv.f.bridge', { a: tn(a), b: tn(b) }), a.k);
+  feed(view, t('kupv.f.bridge', { a: teamName(a), b: teamName(b) }), a.place);
   const [x, z] = middle(pair);
-  if (!fxOk(view, x, z)) return;
-  view.fx.sparkle(x, z, 0xffe0a0, view.lo ? 8 : 16, 2.5, DECK + 0.4);
-  sfxR(view, 'kupFloor', 1.2);
+  if (!isSeen(view, x, z)) return;
+  view.fx.sparkle(x, z, 0xffe0a0, view.low ? 8 : 16, 2.5, DECK + 0.4);
+  playSpaced(view, 'kupFloor', 1.2);
 }
 
 function tellNight(view: CubeRealmView, pair: Pair): void {
   const [a, b] = pair;
   const [x, z] = middle(pair);
-  if (fxOk(view, x, z)) {
+  if (isSeen(view, x, z)) {
     view.fx.text(x, DECK + 2.2, z, t('kupv.bridgeTxt', { p: BRIDGE_POINTS }), 'lvl', 2.6, 2.2);
-    sfxR(view, 'coin', 0.3);
+    playSpaced(view, 'coin', 0.3);
   }
-  if (!feedOk(view, a) && !feedOk(view, b)) return;
-  feed(view, t('kupv.f.bridgeNight', { a: tn(a), b: tn(b), p: BRIDGE_POINTS }), a.k);
+  if (!isNews(view, a) && !isNews(view, b)) return;
+  feed(view, t('kupv.f.bridgeNight', { a: teamName(a), b: teamName(b), p: BRIDGE_POINTS }), a.place);
 }
 
 export function stepBridges(
@@ -217,17 +244,17 @@ export function stepBridges(
   const pairs = pairsOf(view);
   const shares = pairs.map(([a, b]): Shares => [shareShown(a, fraction, night), shareShown(b, fraction, night)]);
   const key = pairs.map(([a, b], i) => `${a.team.id}-${b.team.id}:${shares[i]?.join(':')}`).join('|');
-  if (key !== view.brKey) {
-    view.brKey = key;
-    const { brShow } = view;
+  if (key !== view.bridges.key) {
+    view.bridges.key = key;
+    const { shown } = view.bridges;
     for (const [i, pair] of pairs.entries()) {
       const now = shares[i] ?? [0, 0];
-      const [first, second] = [brShow.get(pair[0].team.id), brShow.get(pair[1].team.id)];
+      const [first, second] = [shown.get(pair[0].team.id), shown.get(pair[1].team.id)];
       if (first !== undefined && second !== undefined && !jump) tellChange(view, pair, [first, second], now);
-      brShow.set(pair[0].team.id, now[0]).set(pair[1].team.id, now[1]);
+      shown.set(pair[0].team.id, now[0]).set(pair[1].team.id, now[1]);
     }
     layBridges(view, pairs, shares);
   }
   if (!night || !result || !passes(view, s, jump, 0.95 * PHASE_SECONDS)) return;
-  for (const pair of pairs) if (pair[0].ph?.bn && pair[1].ph?.bn) tellNight(view, pair);
+  for (const pair of pairs) if (pair[0].result?.bn && pair[1].result?.bn) tellNight(view, pair);
 }

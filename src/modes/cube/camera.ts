@@ -1,17 +1,43 @@
 import { Raycaster, Vector2, Vector3 } from 'three';
+import type { Orbit } from '../../art/drawing/orbit';
 import { moveByKeys } from '../../art/drawing/orbit';
 import { clamp } from '../../core/math';
 import { touch } from '../../settings/gfx';
 import { CUBE_SIZE } from './kit';
-import type { CubeRealmView, TowerView } from './types';
-import { sfx } from './viewkit';
+import type { TowerView } from './types';
+import type { CubeRealmView } from './view';
+import { play } from './viewkit';
 
 /** The camera circles a point of the island; it flies to whatever tower is chosen. */
 
-export const REACH = { near: 6, far: 330, flat: 0.18, steep: 1.4, pan: 0.0024 } as const;
+const REACH = { near: 6, far: 330, flat: 0.18, steep: 1.4, pan: 0.0024 } as const;
+
+/** Where the player looks from, and what at. */
+export class IslandCam implements Orbit {
+  readonly focus = new Vector3();
+  /** The height that it looks at. */
+  height = 2;
+  yaw = 0.35;
+  pitch = 0.5;
+  dist = 200;
+  goal: Vector3 | null = null;
+  pitchGoal: number | null = null;
+  distGoal = 0;
+  readonly keys = new Set<string>();
+  readonly reach = REACH;
+  /** The chosen tower, -1 for none. */
+  chosen = -1;
+  shake = 0;
+
+  constructor(readonly el: HTMLElement) {}
+}
+
 const RIM = 144;
 /** A tap this near to a tower's foot still means the tower. */
 const TAP_REACH = 4;
+
+/** The camera looks a little past the tower, towards whoever comes. */
+const FIGHT = { aside: 0.33, out: 7, dist: 42, pitch: 0.24 } as const;
 
 const look = new Vector3();
 const ray = new Raycaster();
@@ -21,77 +47,93 @@ const pointer = new Vector2();
 const heart = ({ top }: TowerView): number => Math.max(1.2, top * CUBE_SIZE * 0.55);
 
 export function focusTower(view: CubeRealmView, k: number): void {
-  const tv = view.towers[k];
-  if (!tv) return;
-  view.sel = k;
-  view.pitchGoal = null;
-  view.goal = new Vector3(tv.x, heart(tv), tv.z);
-  view.distGoal = clamp(9 + tv.top * CUBE_SIZE * 1.5 + tv.bd.d.w * CUBE_SIZE * 1.6, 10, 60);
-  view.yaw = tv.a + Math.PI / 8 + Math.PI / 2;
-  view.hudT = 0;
+  const tower = view.towers[k];
+  if (!tower) return;
+  view.cam.chosen = k;
+  view.cam.pitchGoal = null;
+  view.cam.goal = new Vector3(tower.x, heart(tower), tower.z);
+  view.cam.distGoal = clamp(9 + tower.top * CUBE_SIZE * 1.5 + tower.cubes.blueprint.width * CUBE_SIZE * 1.6, 10, 60);
+  view.cam.yaw = tower.bearing + Math.PI / 8 + Math.PI / 2;
+  view.hud.wait = 0;
+}
+
+/** Beside the tallest tower, where the creatures come from one side of the picture and the island lies on the other. */
+export function focusFight(view: CubeRealmView): void {
+  const [first] = view.towers;
+  if (!first) return;
+  const tallest = view.towers.reduce((most, tower) => (tower.top > most.top ? tower : most), first);
+  focusTower(view, tallest.place);
+  const { x, z, bearing } = tallest;
+  view.cam.goal = new Vector3(x + FIGHT.out * Math.cos(bearing), heart(tallest), z + FIGHT.out * Math.sin(bearing));
+  view.cam.chosen = -1;
+  view.cam.yaw = tallest.bearing + FIGHT.aside;
+  view.cam.distGoal = FIGHT.dist;
+  view.cam.pitchGoal = FIGHT.pitch;
 }
 
 export function focusHome(view: CubeRealmView): void {
   const tallest = (view.run?.t ?? []).reduce((most, { fl }) => Math.max(most, fl), 0) * CUBE_SIZE;
   const shape = innerWidth / Math.max(1, innerHeight);
-  view.sel = -1;
-  view.goal = new Vector3(0, 2 + tallest * 0.3, 0);
+  view.cam.chosen = -1;
+  view.cam.goal = new Vector3(0, 2 + tallest * 0.3, 0);
   // A picture higher than wide holds all towers only from far away.
   const far = (touch ? 180 : 165) + tallest - (shape > 1.9 ? 20 : 0);
-  view.distGoal = clamp(shape < 1 ? far / shape : far, 130, REACH.far);
-  view.pitchGoal = 0.5;
-  view.hudT = 0;
+  view.cam.distGoal = clamp(shape < 1 ? far / shape : far, 130, REACH.far);
+  view.cam.pitchGoal = 0.5;
+  view.hud.wait = 0;
 }
 
 /** Ends a flight where it leads. */
 export function arrive(view: CubeRealmView): void {
-  const { goal } = view;
+  const { goal } = view.cam;
   if (!goal) return;
-  view.focus.set(goal.x, 0, goal.z);
-  view.fy = goal.y;
-  view.dist = view.distGoal;
-  view.pitch = view.pitchGoal ?? view.pitch;
-  view.goal = null;
-  view.pitchGoal = null;
+  view.cam.focus.set(goal.x, 0, goal.z);
+  view.cam.height = goal.y;
+  view.cam.dist = view.cam.distGoal;
+  view.cam.pitch = view.cam.pitchGoal ?? view.cam.pitch;
+  view.cam.goal = null;
+  view.cam.pitchGoal = null;
 }
 
 // Each frame
 
 function ease(view: CubeRealmView, dt: number): void {
-  const { goal, focus } = view;
+  const { goal, focus } = view.cam;
   if (!goal) {
-    const tv = view.towers[view.sel];
-    const wanted = tv ? heart(tv) : Math.min(view.fy, 2 + 0.01 * view.dist);
-    view.fy += (wanted - view.fy) * Math.min(1, 2 * dt);
+    const tower = view.towers[view.cam.chosen];
+    const wanted = tower ? heart(tower) : Math.min(view.cam.height, 2 + 0.01 * view.cam.dist);
+    view.cam.height += (wanted - view.cam.height) * Math.min(1, 2 * dt);
     return;
   }
   const k = Math.min(1, 3 * dt);
   focus.x += (goal.x - focus.x) * k;
   focus.z += (goal.z - focus.z) * k;
-  view.fy += (goal.y - view.fy) * k;
-  view.dist += (view.distGoal - view.dist) * k;
-  if (view.pitchGoal !== null) view.pitch += (view.pitchGoal - view.pitch) * k;
+  view.cam.height += (goal.y - view.cam.height) * k;
+  view.cam.dist += (view.cam.distGoal - view.cam.dist) * k;
+  if (view.cam.pitchGoal !== null) view.cam.pitch += (view.cam.pitchGoal - view.cam.pitch) * k;
   const near = Math.hypot(goal.x - focus.x, goal.z - focus.z) < 0.05;
-  if (!near || Math.abs(view.distGoal - view.dist) >= 0.2) return;
-  view.goal = null;
-  view.pitchGoal = null;
+  if (!near || Math.abs(view.cam.distGoal - view.cam.dist) >= 0.2) return;
+  view.cam.goal = null;
+  view.cam.pitchGoal = null;
 }
 
-export function camStep(view: CubeRealmView, dt: number): void {
-  moveByKeys(view, dt);
+export function stepCamera(view: CubeRealmView, dt: number): void {
+  moveByKeys(view.cam, dt);
   ease(view, dt);
-  const { focus, fy, yaw, pitch, dist, camera, sun, dusk } = view;
+  const { focus, height, yaw, pitch, dist } = view.cam;
+  const { camera } = view;
+  const { sun, dusk } = view.light;
   const out = Math.hypot(focus.x, focus.z);
   if (out > RIM) focus.multiplyScalar(RIM / out);
-  const shake = view.shake > 0 ? (Math.random() - 0.5) * view.shake : 0;
-  view.shake = Math.max(0, view.shake - 1.8 * dt);
+  const shake = view.cam.shake > 0 ? (Math.random() - 0.5) * view.cam.shake : 0;
+  view.cam.shake = Math.max(0, view.cam.shake - 1.8 * dt);
   const flat = dist * Math.cos(pitch);
   camera.position.set(
     focus.x + Math.sin(yaw) * flat + shake,
-    fy + dist * Math.sin(pitch) + 0.5 * shake,
+    height + dist * Math.sin(pitch) + 0.5 * shake,
     focus.z - Math.cos(yaw) * flat,
   );
-  camera.lookAt(look.set(focus.x, fy, focus.z));
+  camera.lookAt(look.set(focus.x, height, focus.z));
   camera.updateMatrixWorld();
   sun.position.set(focus.x + 40 + 70 * dusk, 70 - 50 * dusk, focus.z + 25 + 10 * dusk);
   sun.target.position.set(focus.x, 0, focus.z);
@@ -107,11 +149,11 @@ function towerOnGround({ towers }: CubeRealmView): number {
   const [x, z] = [origin.x + direction.x * far, origin.z + direction.z * far];
   let best = -1;
   let least = TAP_REACH;
-  for (const tv of towers) {
-    const gap = Math.hypot(tv.x - x, tv.z - z) - tv.bd.half;
+  for (const tower of towers) {
+    const gap = Math.hypot(tower.x - x, tower.z - z) - tower.cubes.half;
     if (gap >= least) continue;
     least = gap;
-    best = tv.k;
+    best = tower.place;
   }
   return best;
 }
@@ -120,10 +162,10 @@ export function tap(view: CubeRealmView, x: number, y: number): void {
   const { left, top, width, height } = view.R.domElement.getBoundingClientRect();
   pointer.set((2 * (x - left)) / width - 1, 1 - (2 * (y - top)) / height);
   ray.setFromCamera(pointer, view.camera);
-  const shown = view.towers.filter(({ bd }) => bd.shown > 0).map(({ bd }) => bd.mesh);
+  const shown = view.towers.filter(({ cubes }) => cubes.shown > 0).map(({ cubes }) => cubes.mesh);
   const hit = ray.intersectObjects(shown, false)[0]?.object.userData.tower;
   const k = typeof hit === 'number' ? hit : towerOnGround(view);
   if (k < 0) return;
   focusTower(view, k);
-  sfx(view, 'click');
+  play(view, 'click');
 }

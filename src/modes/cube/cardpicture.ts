@@ -4,7 +4,7 @@ import { cubeTeamCodeName } from '../../game/cube/record';
 import { eventDateText, eventStart, MEDALS, teamHeroes, tierOf } from './ceremonywords';
 import { banner } from './hud';
 import { cubeRng } from './kit';
-import type { CubeRealmView } from './types';
+import type { CubeRealmView } from './view';
 
 /** The ceremony as a picture, upright for a phone, to keep or to send to friends. */
 

@@ -6,10 +6,19 @@ import type { CubeEventRecord, CubeState, CubeTeamSummary } from '../../core/typ
 import { CUBE_BOSS_TIERS, CUBE_SHAPES, cubeTeamCodeName } from '../../game/cube/record';
 import { eventDateText, MEDALS, teamHeroes, tierOf } from './ceremonywords';
 import { SKY_TIER_COLORS } from './kit';
-import type { CubeRealmView } from './types';
-import { sfx } from './viewkit';
+import type { CubeRealmView } from './view';
+import { play } from './viewkit';
 
 /** The card at the end of an event: a podium, what the city has earned, and a picture of both to share. */
+
+export class Ceremony {
+  /** The event whose card is shown, -1 for none; since when, and whether it has counted up. */
+  event = -1;
+  since = 0;
+  counted = false;
+  /** Events whose card the player has put away. */
+  hidden = new Set<number>();
+}
 
 const CONFETTI = 26;
 /** The figures wait, then count up. */
@@ -54,7 +63,11 @@ function confetti(): string {
   return `<div class="kupv-cfx">${flakes.join('')}</div>`;
 }
 
-export function cerHtml(event: CubeEventRecord, fresh: boolean): string {
+const button = (action: string, key: string, cls = 'btn'): string =>
+  `<button class="${cls}" data-cer="${action}">${esc(t(key))}</button>`;
+
+/** `tour`: nobody of the player's own city was there, so that there is nothing to keep and more to see. */
+export function cardHtml(event: CubeEventRecord, fresh: boolean, tour = false): string {
   const { gold, xp, nis, heroes, best, teams } = event;
   const columns = PLACES.map((rank) => (teams[rank] ? column(teams[rank], rank) : ''));
   const prize = (icon: string, n: number): string => `<span>${icon} <b data-n="${Number(n) || 0}">0</b></span>`;
@@ -67,41 +80,42 @@ export function cerHtml(event: CubeEventRecord, fresh: boolean): string {
     <div class="kupv-pod">${columns.join('')}</div>
     <div class="kupv-cer-r">${prize('🪙', gold)}${prize('⭐', xp)}${prize('🎖\uFE0F', nis)}</div>
     <small class="kupv-cer-sub">${esc(moreText(event))}</small>
-    <div class="kupv-cer-b"><button class="btn gold" data-cer="save">${esc(t('kupv.cer.save'))}</button>
-      <button class="btn" data-cer="x">${close}</button></div></div>`;
+    ${tour ? `<small class="kupv-cer-sub">${esc(t('kupv.tour.prize'))}</small>` : ''}
+    <div class="kupv-cer-b">${tour ? button('again', 'kupv.tour.again', 'btn gold') : button('save', 'kupv.cer.save', 'btn gold')}
+      ${button('x', 'kupv.cer.close')}</div></div>`;
 }
 
 // Showing it
 
 function countUp(view: CubeRealmView): void {
-  const k = clamp((view.time - view.cerT0 - WAIT) / COUNT_SECONDS, 0, 1);
+  const k = clamp((view.time - view.ceremony.since - WAIT) / COUNT_SECONDS, 0, 1);
   const share = 1 - (1 - k) ** 3;
-  for (const figure of view.hud.cer.querySelectorAll<HTMLElement>('[data-n]')) {
+  for (const figure of view.hud.card.querySelectorAll<HTMLElement>('[data-n]')) {
     figure.textContent = fmtNum(Math.round(Number(figure.dataset.n) * share));
   }
   if (k < 1) return;
-  view.cerDone = true;
-  sfx(view, 'kupTick7');
+  view.ceremony.counted = true;
+  play(view, 'kupTick7');
 }
 
 /** Answers whether the card is shown. */
-export function cerStep(view: CubeRealmView, running: boolean): boolean {
-  const { kup } = view.s;
+export function stepCard(view: CubeRealmView, running: boolean): boolean {
+  const { kup } = view.city;
   const event = kup?.last[0];
-  const { cer } = view.hud;
+  const { card } = view.hud;
   const shown = !running && kup !== undefined && event !== undefined && event.teams.length > 0;
-  if (!shown || view.cerHide.has(event.e)) {
-    cer.hidden = true;
-    view.cerE = -1;
+  if (!shown || view.ceremony.hidden.has(event.e)) {
+    card.hidden = true;
+    view.ceremony.event = -1;
     return false;
   }
-  if (view.cerE !== event.e) {
+  if (view.ceremony.event !== event.e) {
     const fresh = isNewRecord(kup, event);
-    cer.innerHTML = cerHtml(event, fresh);
-    cer.hidden = false;
-    Object.assign(view, { cerE: event.e, cerT0: view.time, cerDone: false });
-    sfx(view, fresh ? 'win' : 'kupFloor');
+    card.innerHTML = cardHtml(event, fresh, view.tour !== null);
+    card.hidden = false;
+    Object.assign(view.ceremony, { event: event.e, since: view.time, counted: false });
+    play(view, fresh ? 'win' : 'kupFloor');
   }
-  if (!view.cerDone) countUp(view);
+  if (!view.ceremony.counted) countUp(view);
   return true;
 }

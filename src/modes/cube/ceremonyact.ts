@@ -1,7 +1,8 @@
 import { savePicture } from './cardpicture';
 import { isNewRecord } from './ceremony';
-import type { CubeRealmView } from './types';
-import { sfx } from './viewkit';
+import { rewind } from './tour';
+import type { CubeRealmView } from './view';
+import { play } from './viewkit';
 
 /** The buttons of the ceremony's card, which stays away once it has been closed. */
 
@@ -19,28 +20,33 @@ export function readHidden(): Set<number> {
   }
 }
 
-function remember({ cfg, cerHide }: CubeRealmView): void {
-  if (cfg.demo) return;
+function remember({ options, ceremony: { hidden } }: CubeRealmView): void {
+  if (options.demo) return;
   try {
-    localStorage.setItem(STORE, JSON.stringify([...cerHide].slice(-REMEMBERED)));
+    localStorage.setItem(STORE, JSON.stringify([...hidden].slice(-REMEMBERED)));
   } catch {
     // Without a store the card comes back at the next visit.
   }
 }
 
-export function cerAct(view: CubeRealmView, action: string): void {
-  const { kup } = view.s;
+export function pressCard(view: CubeRealmView, action: string): void {
+  const { kup } = view.city;
   const event = kup?.last[0];
   if (!kup || !event) return;
   if (action === 'save') {
     void savePicture(view, event, isNewRecord(kup, event));
     return;
   }
-  if (action === 'x') view.cerHide.add(event.e);
-  else if (action === 'open') view.cerHide.delete(event.e);
+  if (action === 'again') {
+    play(view, 'click');
+    void rewind(view);
+    return;
+  }
+  if (action === 'x') view.ceremony.hidden.add(event.e);
+  else if (action === 'open') view.ceremony.hidden.delete(event.e);
   else return;
-  view.cerE = -1;
-  view.hudT = 0;
-  sfx(view, 'click');
+  view.ceremony.event = -1;
+  view.hud.wait = 0;
+  play(view, 'click');
   remember(view);
 }

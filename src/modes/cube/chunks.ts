@@ -107,14 +107,14 @@ function addLevel(faces: Faces, x0: number, x1: number, z0: number, z1: number, 
   );
 }
 
-function addBox(faces: Faces, { x, y, z, sx, sy, sz, c }: Omit<PropBox, 'fine'>): void {
+function addBox(faces: Faces, { x, y, z, sx, sy, sz, color }: Omit<PropBox, 'fine'>): void {
   const [x0, x1, y0, y1, z0, z1] = [x - sx / 2, x + sx / 2, y - sy / 2, y + sy / 2, z - sz / 2, z + sz / 2];
-  addLevel(faces, x0, x1, z0, z1, y1, 1, plain(c, 1));
-  addLevel(faces, x0, x1, z0, z1, y0, -1, plain(c, 0.55));
-  addWall(faces, false, x0, z0, z1, [y0, y1], -1, plain(c, 0.85));
-  addWall(faces, false, x1, z0, z1, [y0, y1], 1, plain(c, 0.85));
-  addWall(faces, true, z0, x0, x1, [y0, y1], -1, plain(c, 0.8));
-  addWall(faces, true, z1, x0, x1, [y0, y1], 1, plain(c, 0.8));
+  addLevel(faces, x0, x1, z0, z1, y1, 1, plain(color, 1));
+  addLevel(faces, x0, x1, z0, z1, y0, -1, plain(color, 0.55));
+  addWall(faces, false, x0, z0, z1, [y0, y1], -1, plain(color, 0.85));
+  addWall(faces, false, x1, z0, z1, [y0, y1], 1, plain(color, 0.85));
+  addWall(faces, true, z0, x0, x1, [y0, y1], -1, plain(color, 0.8));
+  addWall(faces, true, z1, x0, x1, [y0, y1], 1, plain(color, 0.8));
 }
 
 /** The cells of a chunk as its mesh sees them, with one more on each side. */
@@ -228,8 +228,8 @@ function addColumns(faces: Faces, land: Terrain, { i0, j0, side }: ChunkPlan): v
       if (far > COLUMN_REACH) continue;
       const r = 1 - far / 111;
       const long = 6 + 64 * r * r + 8 * cubeNoise(x / 9, z / 9, 917);
-      const c = r > 0.6 ? CLIFF_FOOT : far > 77.7 ? 0x6b6258 : 0x5d6670;
-      addBox(faces, { x, y: -3 - long / 2, z, sx: COLUMN + 0.02, sy: long, sz: COLUMN + 0.02, c });
+      const color = r > 0.6 ? CLIFF_FOOT : far > 77.7 ? 0x6b6258 : 0x5d6670;
+      addBox(faces, { x, y: -3 - long / 2, z, sx: COLUMN + 0.02, sy: long, sz: COLUMN + 0.02, color });
     }
   }
 }

@@ -15,30 +15,30 @@ export const ladderFace = (m: number): number => (m + 0.5) * CUBE_SIZE + 0.05;
 
 // Ladders
 
-function ladderLane(d: TowerBlueprint, ax: boolean, sg: 1 | -1, t: number): LadderLane {
+function ladderLane(d: TowerBlueprint, onX: boolean, side: 1 | -1, line: number): LadderLane {
   const i: number[] = [];
-  const [out, cross] = ax ? [d.x, d.z] : [d.z, d.x];
-  for (let k = 0; k < d.n; k++) if (cross[k] === t && (out[k] ?? 0) * sg >= 0) i.push(k);
+  const [out, cross] = onX ? [d.x, d.z] : [d.z, d.x];
+  for (let k = 0; k < d.count; k++) if (cross[k] === line && (out[k] ?? 0) * side >= 0) i.push(k);
   return {
-    ...{ ax, sg, t, i: Int32Array.from(i), fm: (d.w + 1) / 2 },
-    y: Int8Array.from(i, (k) => d.y[k] ?? 0),
-    m: Int8Array.from(i, (k) => (out[k] ?? 0) * sg),
+    ...{ onX, side, line, cubes: Int32Array.from(i), footOut: (d.width + 1) / 2 },
+    rows: Int8Array.from(i, (k) => d.y[k] ?? 0),
+    out: Int8Array.from(i, (k) => (out[k] ?? 0) * side),
   };
 }
 
 /** The climbs from the ground to the top of what stands, the highest first. */
-export function ladderSegments({ i, y, m, fm }: LadderLane, shown: number): LadderPiece[] {
+export function ladderSegments({ cubes, rows, out, footOut }: LadderLane, shown: number): LadderPiece[] {
   const taken = new Uint32Array(LEVELS);
   const outer = new Int8Array(LEVELS).fill(-1);
   const stand = (level: number, column: number): void => {
     taken[level] = (taken[level] ?? 0) | (1 << column);
     outer[level] = Math.max(outer[level] ?? -1, column);
   };
-  stand(0, fm);
+  stand(0, footOut);
   let top = -1;
-  for (let k = 0; k < i.length && (i[k] ?? 0) < shown; k++) {
-    const level = y[k] ?? 0;
-    stand(level, m[k] ?? 0);
+  for (let k = 0; k < cubes.length && (cubes[k] ?? 0) < shown; k++) {
+    const level = rows[k] ?? 0;
+    stand(level, out[k] ?? 0);
     top = Math.max(top, level);
   }
   const pieces: LadderPiece[] = [];
@@ -46,7 +46,7 @@ export function ladderSegments({ i, y, m, fm }: LadderLane, shown: number): Ladd
     const column = outer[top] ?? 0;
     let ledge = top - 1;
     while (ledge >= 0 && !((taken[ledge] ?? 0) & (1 << (column + 1)))) ledge--;
-    pieces.push({ m: column, y0: ledge + 1, y1: top + 1 });
+    pieces.push({ out: column, from: ledge + 1, to: top + 1 });
     top = ledge;
   }
   return pieces;
@@ -60,45 +60,45 @@ interface RoutePoint {
 
 function makeRoute(
   points: readonly RoutePoint[],
-  rest: Pick<ClimbRoute, 'segs' | 'key' | 'wall'>,
+  rest: Pick<ClimbRoute, 'pieces' | 'key' | 'wall'>,
   steps: ReadonlyMap<number, number> | null = null,
 ): ClimbRoute {
-  const s = new Float32Array(points.length);
+  const way = new Float32Array(points.length);
   for (let i = 1; i < points.length; i++) {
     const [from, to] = [points[i - 1]?.at ?? [0, 0, 0], points[i]?.at ?? [0, 0, 0]];
-    s[i] = (s[i - 1] ?? 0) + Math.hypot(to[0] - from[0], to[1] - from[1], to[2] - from[2]);
+    way[i] = (way[i - 1] ?? 0) + Math.hypot(to[0] - from[0], to[1] - from[1], to[2] - from[2]);
   }
   return {
     ...rest,
     x: Float32Array.from(points, ({ at }) => at[0]),
     y: Float32Array.from(points, ({ at }) => at[1]),
     z: Float32Array.from(points, ({ at }) => at[2]),
-    ...{ s, len: s.at(-1) ?? 0 },
-    lad: Uint8Array.from(points, (_, i) => Number(points[i + 1]?.climbed ?? false)),
-    stepS: steps && new Map([...steps].map(([step, point]) => [step, s[point] ?? 0])),
+    ...{ way, length: way.at(-1) ?? 0 },
+    ladder: Uint8Array.from(points, (_, i) => Number(points[i + 1]?.climbed ?? false)),
+    stepWay: steps && new Map([...steps].map(([step, point]) => [step, way[point] ?? 0])),
   };
 }
 
-const wallAngle = ({ ax, sg }: LadderLane): number => (ax ? (sg > 0 ? Math.PI : 0) : (-sg * Math.PI) / 2);
+const wallAngle = ({ onX, side }: LadderLane): number => (onX ? (side > 0 ? Math.PI : 0) : (-side * Math.PI) / 2);
 
 export function ladderRoute(lane: LadderLane, pieces: readonly LadderPiece[]): ClimbRoute | null {
   const [top, ground] = [pieces[0], pieces.at(-1)];
   if (!top || !ground) return null;
-  const line = lane.t * CUBE_SIZE;
+  const line = lane.line * CUBE_SIZE;
   const at = (out: number, height: number): Xyz =>
-    lane.ax ? [lane.sg * out, height, line] : [line, height, lane.sg * out];
-  const points: RoutePoint[] = [{ at: at(ladderFace(ground.m) + 0.8, 0) }];
-  for (const { m, y0, y1 } of [...pieces].reverse()) {
-    const face = ladderFace(m);
-    const [low, high] = [y0 * CUBE_SIZE, y1 * CUBE_SIZE];
-    if (y1 - y0 > 1) points.push({ at: at(face + 0.2, low) }, { at: at(face + 0.2, high), climbed: true });
+    lane.onX ? [lane.side * out, height, line] : [line, height, lane.side * out];
+  const points: RoutePoint[] = [{ at: at(ladderFace(ground.out) + 0.8, 0) }];
+  for (const { out, from, to } of [...pieces].reverse()) {
+    const face = ladderFace(out);
+    const [low, high] = [from * CUBE_SIZE, to * CUBE_SIZE];
+    if (to - from > 1) points.push({ at: at(face + 0.2, low) }, { at: at(face + 0.2, high), climbed: true });
     else points.push({ at: at(face + 0.12, low) });
     points.push({ at: at(face - 0.22, high) });
   }
-  points.push({ at: at(top.m * CUBE_SIZE, top.y1 * CUBE_SIZE) });
-  const segs = pieces.filter(({ y0, y1 }) => y1 - y0 > 1).reverse();
-  const key = segs.map(({ m, y0, y1 }) => `${m}.${y0}.${y1}`).join('|');
-  return makeRoute(points, { segs, key, wall: wallAngle(lane) });
+  points.push({ at: at(top.out * CUBE_SIZE, top.to * CUBE_SIZE) });
+  const segs = pieces.filter(({ from, to }) => to - from > 1).reverse();
+  const key = segs.map(({ out, from, to }) => `${out}.${from}.${to}`).join('|');
+  return makeRoute(points, { pieces: segs, key, wall: wallAngle(lane) });
 }
 
 /** The side and the line for a tower's ladders: near the preferred bearing, with few climbs, and its foot in nobody's way. */
@@ -107,7 +107,7 @@ export function chooseLadder(
   preferred: number,
   footCost: (dx: number, dz: number) => number,
 ): LadderLane | null {
-  if (d.sh === SHAPE.spiral) return null;
+  if (d.shape === SHAPE.spiral) return null;
   let best: LadderLane | null = null;
   let least = Number.POSITIVE_INFINITY;
   for (const [ax, sg, side] of [
@@ -120,10 +120,10 @@ export function chooseLadder(
     if (turn > Math.PI / 2 + 0.01) continue;
     for (const t of [0, 1, -1]) {
       const lane = ladderLane(d, ax, sg, t);
-      const pieces = ladderSegments(lane, d.n);
+      const pieces = ladderSegments(lane, d.count);
       const ground = pieces.at(-1);
       if (!ground) continue;
-      const out = sg * (ladderFace(ground.m) + 0.8);
+      const out = sg * (ladderFace(ground.out) + 0.8);
       const line = t * CUBE_SIZE;
       const foot = ax ? footCost(out, line) : footCost(line, out);
       const cost = 6 * turn + pieces.length + (t === 0 ? 0 : 0.5) + foot;
@@ -137,36 +137,36 @@ export function chooseLadder(
 
 // The stair
 
-export function stairRoute({ perim, step, w }: TowerBlueprint, shown: number): ClimbRoute | null {
+export function stairRoute({ path, step, width }: TowerBlueprint, shown: number): ClimbRoute | null {
   let last = -1;
   for (let i = 0; i < shown; i++) last = Math.max(last, step[i] ?? -1);
-  const [first, second] = perim;
+  const [first, second] = path;
   if (last < 0 || !first || !second) return null;
   const [dx, dz] = [first[0] - second[0], first[1] - second[1]];
-  const base = (w + 1) / 2 - 2;
+  const base = (width + 1) / 2 - 2;
   const before = (cells: number, y: number): RoutePoint => ({
     at: [(first[0] + dx * cells) * CUBE_SIZE, y, (first[1] + dz * cells) * CUBE_SIZE],
   });
   const points = [before(base + 1.3, 0), before(base, CUBE_SIZE)];
   const steps = new Map<number, number>();
   for (let e = 0; e <= last; e++) {
-    const [x, z] = perim[e % perim.length] ?? first;
+    const [x, z] = path[e % path.length] ?? first;
     steps.set(e, points.length);
     points.push({ at: [x * CUBE_SIZE, (Math.floor(e / 2) + 1) * CUBE_SIZE, z * CUBE_SIZE] });
   }
-  return makeRoute(points, { segs: [], key: '', wall: 0 }, steps);
+  return makeRoute(points, { pieces: [], key: '', wall: 0 }, steps);
 }
 
 // On top
 
-function facing({ x, z, n, step, perim }: TowerBlueprint, k: number): number {
+function facing({ x, z, count, step, path }: TowerBlueprint, k: number): number {
   const e = step[k] ?? -1;
   const angle = (from: Xz, to: Xz): number => Math.atan2(to[1] - from[1], to[0] - from[0]);
-  const [here, next] = [perim[e % perim.length], perim[(e + 1) % perim.length]];
+  const [here, next] = [path[e % path.length], path[(e + 1) % path.length]];
   if (e >= 0 && here && next) return angle(here, next);
   const cell = (i: number): Xz => [x[i] ?? 0, z[i] ?? 0];
   const own = cell(k);
-  const beside = cell(k + 1 < n ? k + 1 : k - 1);
+  const beside = cell(k + 1 < count ? k + 1 : k - 1);
   return own[0] === beside[0] && own[1] === beside[1] ? Math.atan2(own[1], own[0]) : angle(own, beside);
 }
 
@@ -174,13 +174,13 @@ function facing({ x, z, n, step, perim }: TowerBlueprint, k: number): number {
 export function standSpots(d: TowerBlueprint, shown: number): StandSpot[] {
   const spots: StandSpot[] = [];
   if (shown <= 0) return spots;
-  const lowest = d.off[Math.max(0, floorOfCube(d, shown - 1) - MOST_FLOORS)] ?? 0;
+  const lowest = d.floorStart[Math.max(0, floorOfCube(d, shown - 1) - MOST_FLOORS)] ?? 0;
   for (let k = shown - 1; k >= lowest && spots.length < MOST_SPOTS; k--) {
-    const p = d.step[k] ?? -1;
-    const cover = d.up[k] ?? -1;
-    if (d.orn[k] || (d.sh === SHAPE.spiral && p < 0) || (cover >= 0 && cover < shown)) continue;
+    const step = d.step[k] ?? -1;
+    const cover = d.cover[k] ?? -1;
+    if (d.ornament[k] || (d.shape === SHAPE.spiral && step < 0) || (cover >= 0 && cover < shown)) continue;
     const [x, y, z] = [d.x[k] ?? 0, d.y[k] ?? 0, d.z[k] ?? 0];
-    spots.push({ x: x * CUBE_SIZE, y: (y + 1) * CUBE_SIZE, z: z * CUBE_SIZE, f: facing(d, k), p });
+    spots.push({ x: x * CUBE_SIZE, y: (y + 1) * CUBE_SIZE, z: z * CUBE_SIZE, face: facing(d, k), step });
   }
   return spots;
 }
@@ -189,7 +189,7 @@ export function standSpots(d: TowerBlueprint, shown: number): StandSpot[] {
 
 /** Writes the point at a distance along the way to `out`; gives the leg that it is on. */
 export function sampleRoute(
-  { x, y, z, s }: ClimbRoute,
+  { x, y, z, way }: ClimbRoute,
   distance: number,
   out: { x: number; y: number; z: number },
 ): number {
@@ -199,10 +199,10 @@ export function sampleRoute(
   };
   let leg = 0;
   let k = 0;
-  if (s.length > 1 && distance > 0) {
-    while (leg < s.length - 2 && (s[leg + 1] ?? 0) < distance) leg++;
-    const from = s[leg] ?? 0;
-    const length = (s[leg + 1] ?? from) - from;
+  if (way.length > 1 && distance > 0) {
+    while (leg < way.length - 2 && (way[leg + 1] ?? 0) < distance) leg++;
+    const from = way[leg] ?? 0;
+    const length = (way[leg + 1] ?? from) - from;
     k = length < 1e-6 ? 1 : Math.min(1, (distance - from) / length);
   }
   out.x = between(x, leg, k);

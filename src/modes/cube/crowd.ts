@@ -10,8 +10,9 @@ import {
 } from 'three';
 import { boxPrim, coloredMesh, joinParts } from '../../art/models/kit';
 import { embody } from './herofigure';
-import { pickGeo, pickGlows } from './props/picks';
-import type { CubeRealmView, HeroFigure } from './types';
+import { pickGlows, pickParts } from './props/picks';
+import type { HeroFigure } from './types';
+import type { CubeRealmView } from './view';
 import { commit, instances } from './viewkit';
 
 /** Draws many heroes with few calls: pickaxes by tier, and one small cube figure for everybody whom the camera sees from afar. */
@@ -55,22 +56,22 @@ const headGeometry = () =>
 
 function crowdOf(view: CubeRealmView): Crowd {
   const known = crowds.get(view);
-  const size = Math.max(16, view.heroes.length);
+  const size = Math.max(16, view.people.heroes.length);
   if (known && known.coats.instanceMatrix.count >= size) return known;
   for (const mesh of known ? [...known.picks, ...known.glows, known.coats, known.heads] : []) {
     mesh?.removeFromParent();
     mesh?.dispose();
   }
-  let coat = view.geoCache.get('coat');
-  let head = view.geoCache.get('head');
-  if (!coat) view.geoCache.set('coat', (coat = coatGeometry()));
-  if (!head) view.geoCache.set('head', (head = headGeometry()));
+  let coat = view.look.shapes.get('coat');
+  let head = view.look.shapes.get('head');
+  if (!coat) view.look.shapes.set('coat', (coat = coatGeometry()));
+  if (!head) view.look.shapes.set('head', (head = headGeometry()));
   const crowd: Crowd = {
     picks: [],
     glows: [],
-    coats: added(view, coat, view.mat, size),
-    heads: added(view, head, view.mat, size),
-    look: view.pickLook,
+    coats: added(view, coat, view.look.lit, size),
+    heads: added(view, head, view.look.lit, size),
+    look: view.site.pickLook,
   };
   crowds.set(view, crowd);
   return crowd;
@@ -81,23 +82,25 @@ const counts = [0, 0, 0, 0, 0, 0];
 /** Two hands a hero. */
 function pickMesh(view: CubeRealmView, crowd: Crowd, tier: number, glow: boolean): InstancedMesh {
   const list = glow ? crowd.glows : crowd.picks;
-  const material: Material = glow ? view.glowVC : view.mat;
+  const material: Material = glow ? view.look.shine : view.look.lit;
   const size = crowd.coats.instanceMatrix.count * 2;
-  return (list[tier] ??= added(view, pickGeo(view, tier)[glow ? 1 : 0], material, size));
+  return (list[tier] ??= added(view, pickParts(view.look, view.site.pickLook, tier)[glow ? 1 : 0], material, size));
 }
 
 function followLook(view: CubeRealmView, crowd: Crowd): void {
-  if (crowd.look === view.pickLook) return;
-  crowd.look = view.pickLook;
-  for (const [tier, mesh] of crowd.picks.entries()) if (mesh) mesh.geometry = pickGeo(view, tier)[0];
-  for (const [tier, mesh] of crowd.glows.entries()) if (mesh) mesh.geometry = pickGeo(view, tier)[1];
+  if (crowd.look === view.site.pickLook) return;
+  crowd.look = view.site.pickLook;
+  for (const [tier, mesh] of crowd.picks.entries())
+    if (mesh) mesh.geometry = pickParts(view.look, view.site.pickLook, tier)[0];
+  for (const [tier, mesh] of crowd.glows.entries())
+    if (mesh) mesh.geometry = pickParts(view.look, view.site.pickLook, tier)[1];
 }
 
 function layPick(view: CubeRealmView, crowd: Crowd, tier: number, at: Matrix4): void {
   const slot = counts[tier] ?? 0;
   counts[tier] = slot + 1;
   pickMesh(view, crowd, tier, false).setMatrixAt(slot, at);
-  if (!view.lo && pickGlows(tier, view.pickLook)) pickMesh(view, crowd, tier, true).setMatrixAt(slot, at);
+  if (!view.low && pickGlows(tier, view.site.pickLook)) pickMesh(view, crowd, tier, true).setMatrixAt(slot, at);
 }
 
 const matrix = new Matrix4();
@@ -112,7 +115,7 @@ function layFar(crowd: Crowd, fig: HeroFigure, slot: number): void {
   place.set(fig.root.position.x, fig.root.position.y + position.y, fig.root.position.z);
   matrix.compose(place, turn.setFromEuler(euler.set(0, rotation.y, rotation.z)), one);
   crowd.coats.setMatrixAt(slot, matrix);
-  crowd.coats.setColorAt(slot, tone.setHex(fig.col));
+  crowd.coats.setColorAt(slot, tone.setHex(fig.color));
   crowd.heads.setMatrixAt(slot, matrix);
 }
 
@@ -120,14 +123,14 @@ export function drawHeroes(view: CubeRealmView): void {
   const crowd = crowdOf(view);
   followLook(view, crowd);
   counts.fill(0);
-  const reach = view.lo ? NEAR_LOW : NEAR;
+  const reach = view.low ? NEAR_LOW : NEAR;
   let far = 0;
   /** A body takes a while to build: one a frame. */
   let mayBuild = true;
-  for (const fig of view.heroes) {
+  for (const fig of view.people.heroes) {
     const near = view.camera.position.distanceToSquared(fig.root.position) < reach * reach;
-    if (near && mayBuild && fig.body.geometry === view.unit) mayBuild = !embody(view, fig);
-    const whole = near && fig.body.geometry !== view.unit;
+    if (near && mayBuild && fig.body.geometry === view.look.box) mayBuild = !embody(view, fig);
+    const whole = near && fig.body.geometry !== view.look.box;
     fig.root.visible = whole;
     fig.body.visible = whole;
     if (!whole) {
@@ -135,12 +138,12 @@ export function drawHeroes(view: CubeRealmView): void {
       continue;
     }
     fig.root.updateMatrixWorld();
-    if (fig.wpn.visible) layPick(view, crowd, fig.tier, fig.wpn.matrixWorld);
-    if (fig.wpn2) layPick(view, crowd, fig.tier, fig.wpn2.matrixWorld);
+    if (fig.pick.visible) layPick(view, crowd, fig.tier, fig.pick.matrixWorld);
+    if (fig.otherPick) layPick(view, crowd, fig.tier, fig.otherPick.matrixWorld);
   }
   for (const [tier, mesh] of crowd.picks.entries()) if (mesh) commit(mesh, counts[tier] ?? 0);
   for (const [tier, mesh] of crowd.glows.entries()) {
-    if (mesh) commit(mesh, pickGlows(tier, view.pickLook) ? (counts[tier] ?? 0) : 0);
+    if (mesh) commit(mesh, pickGlows(tier, view.site.pickLook) ? (counts[tier] ?? 0) : 0);
   }
   commit(crowd.coats, far);
   commit(crowd.heads, far);

@@ -1,7 +1,8 @@
 import { MeshBasicMaterial } from 'three';
 import { clamp } from '../../core/math';
-import type { CubeRealmView, SquareKing } from './types';
-import { fxOk, sfxR } from './viewkit';
+import type { SquareKing } from './types';
+import type { CubeRealmView } from './view';
+import { isSeen, playSpaced } from './viewkit';
 
 /** The crown of the Square King: open at the end of the fight, and poorer by a gem for every twelfth of his health. */
 
@@ -11,20 +12,20 @@ const SPLINTERS = [0xff5a4a, 0x7ff0e8] as const;
 export function stepCrown(view: CubeRealmView, king: SquareKing, open: boolean, health: number, jump: boolean): void {
   const { crown, torso, gems, halo } = king;
   torso.updateWorldMatrix(true, false);
-  torso.localToWorld(view.kCrown.set(0, 4.25, 0));
+  torso.localToWorld(view.king.crownAt.set(0, 4.25, 0));
   crown.visible = open;
   if (!open) {
-    king.broke = -1;
+    king.broken = -1;
     return;
   }
   const broken = clamp(Math.floor((1 / 3 - health) * 12 + 1e-9), 0, 4);
-  const { x, y, z } = view.kCrown;
-  if (king.broke >= 0 && broken > king.broke && !jump && fxOk(view, x, z)) {
-    for (let i = king.broke; i < broken; i++) view.fx.burst(x, z, SPLINTERS[i % 2] ?? 0xffffff, 12, 5, 0.25, y);
+  const { x, y, z } = view.king.crownAt;
+  if (king.broken >= 0 && broken > king.broken && !jump && isSeen(view, x, z)) {
+    for (let i = king.broken; i < broken; i++) view.fx.burst(x, z, SPLINTERS[i % 2] ?? 0xffffff, 12, 5, 0.25, y);
     view.fx.sparkle(x, z, 0xffd84a, 10, 2, y);
-    sfxR(view, 'pickHit', 0.2);
+    playSpaced(view, 'pickHit', 0.2);
   }
-  king.broke = broken;
+  king.broken = broken;
   const pulse = 0.5 + 0.5 * Math.sin(6 * view.time);
   for (const [i, gem] of gems.entries()) {
     const { material } = gem;

@@ -1,6 +1,6 @@
 import { Color, Euler, Matrix4, Quaternion, Vector3 } from 'three';
 import { CUBE_SIZE } from './kit';
-import type { CubeRealmView } from './types';
+import type { CubeRealmView } from './view';
 import { commit } from './viewkit';
 
 /** Fallen cubes tumble, bounce, and shrink away. */
@@ -16,16 +16,16 @@ const size = new Vector3();
 const tone = new Color();
 
 export function stepDebris(view: CubeRealmView, dt: number): void {
-  const { debris, debrisMesh } = view;
+  const { cubes, mesh } = view.rubble;
   let kept = 0;
-  for (const cube of debris) {
+  for (const cube of cubes) {
     cube.life -= dt;
     if (cube.life <= 0) continue;
     cube.vy -= GRAVITY * dt;
     cube.x += cube.vx * dt;
     cube.y += cube.vy * dt;
     cube.z += cube.vz * dt;
-    cube.r += 5 * dt;
+    cube.turn += 5 * dt;
     const ground = view.heightAt(cube.x, cube.z) + CUBE_SIZE / 2;
     if (cube.y < ground) {
       cube.y = ground;
@@ -33,12 +33,12 @@ export function stepDebris(view: CubeRealmView, dt: number): void {
       cube.vx *= 0.6;
       cube.vz *= 0.6;
     }
-    turned.setFromEuler(euler.set(cube.r, 0.7 * cube.r, 0));
+    turned.setFromEuler(euler.set(cube.turn, 0.7 * cube.turn, 0));
     size.setScalar(CUBE_SIZE * Math.min(1, cube.life / FADE));
-    debrisMesh.setMatrixAt(kept, matrix.compose(place.set(cube.x, cube.y, cube.z), turned, size));
-    debrisMesh.setColorAt(kept, tone.setHex(cube.c));
-    debris[kept++] = cube;
+    mesh.setMatrixAt(kept, matrix.compose(place.set(cube.x, cube.y, cube.z), turned, size));
+    mesh.setColorAt(kept, tone.setHex(cube.color));
+    cubes[kept++] = cube;
   }
-  debris.length = kept;
-  commit(debrisMesh, kept);
+  cubes.length = kept;
+  commit(mesh, kept);
 }

@@ -3,11 +3,12 @@ import { GATE_GOLD, GATE_TEAL } from '../../city/gates/cubegate';
 import { CUBE_TIER_FLOORS, CUBE_WARD_MAX } from '../../game/cube/record';
 import { castleRow, isKept, ringWalk, SHAPE, stairClearance } from './blueprint';
 import { torchAt } from './defence';
-import { focSpot } from './favour';
+import { pennantSpot } from './favour';
 import { hangBanners, raiseFlag, tierColor } from './flags';
 import { CUBE_SIZE, cubeHash, shade } from './kit';
 import { Layer } from './layer';
-import type { CubeRealmView, TowerView, Xz } from './types';
+import type { TowerView, Xz } from './types';
+import type { CubeRealmView } from './view';
 
 /** What stands around the towers and tells how they fare. It is laid out anew only when some of it has changed. */
 
@@ -34,10 +35,10 @@ interface Layers {
 }
 
 /** A weak base shows in its stones: they sink, tilt and darken. */
-function layFoundation({ id, x, z, bq, bd }: TowerView, { base }: Layers): void {
-  const strength = Math.max(0, bq) / 20;
+function layFoundation({ id, x, z, baseStep, cubes }: TowerView, { base }: Layers): void {
+  const strength = Math.max(0, baseStep) / 20;
   const sound = hexMix(0x7a3e30, 0xc9c1ad, strength);
-  for (const [j, [cx, cz]] of ringWalk(bd.d.w + 2).entries()) {
+  for (const [j, [cx, cz]] of ringWalk(cubes.blueprint.width + 2).entries()) {
     const broken = cubeHash(id * 31 + j, 7) > strength + 0.12;
     const [px, pz] = [x + cx * CUBE_SIZE, z + cz * CUBE_SIZE];
     const turn = broken ? (cubeHash(j, id) - 0.5) * 0.5 : 0;
@@ -48,31 +49,31 @@ function layFoundation({ id, x, z, bq, bd }: TowerView, { base }: Layers): void 
 }
 
 /** Two torches stand before the tower, and a ring of them around it once the team has built one. */
-function lightTorches(view: CubeRealmView, tv: TowerView, { solid, glow, halo }: Layers): void {
-  const { x, z, a, bd, dLv } = tv;
-  const [cos, sin] = [Math.cos(a), Math.sin(a)];
-  const far = ((bd.d.w + 2) / 2) * CUBE_SIZE + 0.9;
+function lightTorches(view: CubeRealmView, tower: TowerView, { solid, glow, halo }: Layers): void {
+  const { x, z, bearing, cubes, defences } = tower;
+  const [cos, sin] = [Math.cos(bearing), Math.sin(bearing)];
+  const far = ((cubes.blueprint.width + 2) / 2) * CUBE_SIZE + 0.9;
   for (const s of [-1.2, 1.2]) {
     const [px, pz] = [x + cos * far - sin * s, z + sin * far + cos * s];
-    solid.box(px, 0.6, pz, [0.16, 1.2, 0.16], POST, -a);
-    glow.box(px, 1.32, pz, [0.28, 0.28, 0.28], 0xffb347, -a);
+    solid.box(px, 0.6, pz, [0.16, 1.2, 0.16], POST, -bearing);
+    glow.box(px, 1.32, pz, [0.28, 0.28, 0.28], 0xffb347, -bearing);
     halo.box(px, view.heightAt(px, pz) + 0.07, pz, [3.4, 1, 3.4], 0xffb347);
   }
-  const level = Math.max(0, dLv[1]);
+  const level = Math.max(0, defences[1]);
   const count = TORCHES[level] ?? 0;
   const best = level === 3;
   for (let i = 0; i < count; i++) {
-    const [px, pz] = torchAt(tv, i, count);
+    const [px, pz] = torchAt(tower, i, count);
     const ground = view.heightAt(px, pz);
-    solid.box(px, ground + 0.65, pz, [0.14, 1.3, 0.14], POST, -a);
-    glow.box(px, ground + 1.42, pz, [0.24, 0.26, 0.24], best ? 0xffd060 : 0xff9a3a, -a);
-    if (!view.lo) halo.box(px, ground + 0.07, pz, [3.2, 1, 3.2], best ? 0xffd070 : 0xffa848);
+    solid.box(px, ground + 0.65, pz, [0.14, 1.3, 0.14], POST, -bearing);
+    glow.box(px, ground + 1.42, pz, [0.24, 0.26, 0.24], best ? 0xffd060 : 0xff9a3a, -bearing);
+    if (!view.low) halo.box(px, ground + 0.07, pz, [3.2, 1, 3.2], best ? 0xffd070 : 0xffa848);
   }
 }
 
 /** The city's Foundation Stone lights a corner lamp for each of its levels, and gilds them all at the last. */
-function lightCorners({ x, z, bd }: TowerView, ward: number, { solid, glow }: Layers): void {
-  const far = ((bd.d.w + 1) / 2) * CUBE_SIZE;
+function lightCorners({ x, z, cubes }: TowerView, ward: number, { solid, glow }: Layers): void {
+  const far = ((cubes.blueprint.width + 1) / 2) * CUBE_SIZE;
   for (const [n, [sx, sz]] of CORNERS.entries()) {
     const turn = Math.atan2(sx, sz);
     const color = ward >= CUBE_WARD_MAX ? GATE_GOLD : n < ward ? GATE_TEAL : 0x30363e;
@@ -83,11 +84,11 @@ function lightCorners({ x, z, bd }: TowerView, ward: number, { solid, glow }: La
 }
 
 /** Lamps on the corner posts of the Star Floor. */
-function lightStarFloor({ x, z, fl, bd }: TowerView, { glow }: Layers): void {
-  if (fl <= STAR_FLOOR) return;
-  const { sh, w, perim } = bd.d;
-  const kept = sh === SHAPE.spiral ? stairClearance(STAR_FLOOR, perim).above : null;
-  const m = sh === SHAPE.spiral ? 2 : ((sh === SHAPE.castle ? castleRow(STAR_FLOOR).w : w) + 1) / 2;
+function lightStarFloor({ x, z, floors, cubes }: TowerView, { glow }: Layers): void {
+  if (floors <= STAR_FLOOR) return;
+  const { shape, width, path } = cubes.blueprint;
+  const kept = shape === SHAPE.spiral ? stairClearance(STAR_FLOOR, path).above : null;
+  const m = shape === SHAPE.spiral ? 2 : ((shape === SHAPE.castle ? castleRow(STAR_FLOOR).width : width) + 1) / 2;
   for (const [sx, sz] of CORNERS) {
     if (kept && isKept(kept, sx * m, sz * m)) continue;
     const [px, pz] = [x + sx * m * CUBE_SIZE, z + sz * m * CUBE_SIZE];
@@ -104,16 +105,16 @@ function obeliskAngle(a: number): number {
 }
 
 /** On the plaza each tower has an obelisk that grows with it; the highest carries a diamond. */
-function raiseObelisk(view: CubeRealmView, tv: TowerView, top: number, stone: Layer, { solid, glow }: Layers): void {
-  const angle = obeliskAngle(tv.a);
+function raiseObelisk(view: CubeRealmView, tower: TowerView, top: number, stone: Layer, { solid, glow }: Layers): void {
+  const angle = obeliskAngle(tower.bearing);
   const [x, z] = [Math.cos(angle) * OBELISK.far, Math.sin(angle) * OBELISK.far];
   const ground = view.heightAt(x, z);
-  const floors = Math.max(0, tv.fl);
+  const floors = Math.max(0, tower.floors);
   const blocks = Math.min(OBELISK.most, 1 + Math.ceil(floors / 2));
   const { block } = OBELISK;
   stone.box(x, ground + 0.2, z, [1.3, 0.4, 1.3], STONE, -angle);
   for (let i = 0; i < blocks; i++) {
-    const color = i % 2 ? shade(tv.col, 0.8) : tv.col;
+    const color = i % 2 ? shade(tower.color, 0.8) : tower.color;
     stone.box(x, ground + 0.4 + (i + 0.5) * block, z, [block, block, block], color, -angle);
   }
   const y = ground + 0.4 + blocks * block + 0.2;
@@ -122,39 +123,39 @@ function raiseObelisk(view: CubeRealmView, tv: TowerView, top: number, stone: La
 }
 
 /** Where a tower's creatures come out of the ground. */
-function openRift(view: CubeRealmView, { id, a }: TowerView, rifts: Layer): void {
-  const [x, z] = [Math.cos(a) * RIFT_FAR, Math.sin(a) * RIFT_FAR];
+function openRift(view: CubeRealmView, { id, bearing }: TowerView, rifts: Layer): void {
+  const [x, z] = [Math.cos(bearing) * RIFT_FAR, Math.sin(bearing) * RIFT_FAR];
   rifts.box(x, view.heightAt(x, z) + 0.09, z, [8, 1, 8], 0xffffff, 6 * cubeHash(id, 5));
 }
 
 export function layDeco(view: CubeRealmView): void {
-  const stone = new Layer(view.oblMesh);
-  const rifts = new Layer(view.riftMesh);
+  const stone = new Layer(view.site.obelisks);
+  const rifts = new Layer(view.night.rifts);
   const layers: Layers = {
-    base: new Layer(view.baseMesh),
-    solid: new Layer(view.flagMesh),
-    glow: new Layer(view.lampMesh),
-    halo: new Layer(view.haloMesh),
+    base: new Layer(view.site.foundations),
+    solid: new Layer(view.site.flags),
+    glow: new Layer(view.site.lamps),
+    halo: new Layer(view.light.halos),
   };
-  for (const [x, z, size, color] of view.haloFix) {
+  for (const [x, z, size, color] of view.light.fixedHalos) {
     layers.halo.box(x, view.heightAt(x, z) + 0.07, z, [size, 1, size], color);
   }
-  const top = view.towers.reduce((most, { fl }) => Math.max(most, fl), 0);
-  const ward = view.s.kup?.ward ?? 0;
-  for (const tv of view.towers) {
-    layFoundation(tv, layers);
-    raiseFlag(tv, layers.solid, layers.glow);
-    lightTorches(view, tv, layers);
-    if (view.foc >= 0) {
-      const [x, z] = focSpot(tv);
-      layers.solid.box(x, 1.4, z, [0.12, 2.8, 0.12], POST, -tv.a);
+  const top = view.towers.reduce((most, { floors }) => Math.max(most, floors), 0);
+  const ward = view.city.kup?.ward ?? 0;
+  for (const tower of view.towers) {
+    layFoundation(tower, layers);
+    raiseFlag(tower, layers.solid, layers.glow);
+    lightTorches(view, tower, layers);
+    if (view.favour.job >= 0) {
+      const [x, z] = pennantSpot(tower);
+      layers.solid.box(x, 1.4, z, [0.12, 2.8, 0.12], POST, -tower.bearing);
     }
-    lightCorners(tv, ward, layers);
-    lightStarFloor(tv, layers);
-    hangBanners(tv, layers.solid);
-    raiseObelisk(view, tv, top, stone, layers);
-    openRift(view, tv, rifts);
+    lightCorners(tower, ward, layers);
+    lightStarFloor(tower, layers);
+    hangBanners(tower, layers.solid);
+    raiseObelisk(view, tower, top, stone, layers);
+    openRift(view, tower, rifts);
   }
   for (const layer of [...Object.values(layers), stone, rifts]) layer.done();
-  view.decoDirty = false;
+  view.site.decoStale = false;
 }

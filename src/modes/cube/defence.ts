@@ -1,3 +1,4 @@
+import type { InstancedMesh } from 'three';
 import { Color, Euler, Matrix4, Quaternion, Vector3 } from 'three';
 import { t as text } from '../../core/i18n';
 import { clamp } from '../../core/math';
@@ -7,15 +8,34 @@ import { CUBE_SPIKE_CAP } from '../../game/cube/round';
 import { banner, feed } from './hud';
 import { MATERIAL_COLORS } from './kit';
 import { PHASE_SECONDS, passes } from './marks';
-import { dk0 } from './mobplan';
+import { spikesReady } from './mobplan';
 import { pileSlot } from './piles';
 import { countUpTo } from './plan';
 import { burstCubes } from './rubble';
-import { followPlan, stepTurret, turBuild, turDrop, turPlace } from './turret';
-import type { CubeRealmView, TowerView, Xyz } from './types';
-import { commit, feedOk, fxOk, sfxR, tn } from './viewkit';
+import { buildTurret, dropTurret, followPlan, placeTurret, stepTurret } from './turret';
+import type { Ground, KillShard, TowerView, TurretKit, Xyz } from './types';
+import type { CubeRealmView } from './view';
+import { commit, instances, isNews, isSeen, playSpaced, teamName } from './viewkit';
 
 /** The defences that a team builds around its tower by day, and what they do at night. */
+
+export class Defence {
+  spikes: InstancedMesh;
+  /** What flies to the defences and to the piles. */
+  readonly flights: InstancedMesh;
+  shards: KillShard[] = [];
+  /** By level. */
+  readonly turrets = new Map<number, TurretKit>();
+  /** Cells taken by a shape's cubes. */
+  readonly taken = new Map<number, ReadonlySet<number>>();
+
+  constructor({ scene, look }: Ground) {
+    // The towers make room in it.
+    this.spikes = instances(look.box, look.lit, 1);
+    this.flights = instances(look.box, look.cubes, MOST_FLIGHTS);
+    scene.add(this.spikes, this.flights);
+  }
+}
 
 const PART = { turret: 0, torches: 1, spikes: 2, refill: 3 } as const;
 const ICONS = ['🏹', '🔥', '🔺'] as const;
@@ -29,83 +49,83 @@ const MOST_FLIGHTS = 48;
 const levelOf = (df: readonly number[] | undefined, part: number): number => clamp(Math.trunc(df?.[part] ?? 0), 0, 3);
 
 /** Level that a defence shows at a share of the phase. */
-function lvAt(tv: TowerView, part: number, fraction: number): number {
-  const before = levelOf(tv.team.df, part);
-  if (!tv.ph) return tv.ep ? levelOf(tv.ep.df, part) : before;
-  const after = levelOf(tv.ph.df ?? tv.team.df, part);
-  const from = after > before ? (tv.dIn[part] ?? 2) : 0.9;
+function levelAt(tower: TowerView, part: number, fraction: number): number {
+  const before = levelOf(tower.team.df, part);
+  if (!tower.result) return tower.lastResult ? levelOf(tower.lastResult.df, part) : before;
+  const after = levelOf(tower.result.df ?? tower.team.df, part);
+  const from = after > before ? (tower.defenceAt[part] ?? 2) : 0.9;
   return fraction >= from ? after : before;
 }
 
 /** A torch of the ring around a tower. */
-export function torchAt(tv: TowerView, i: number, count: number): readonly [x: number, z: number] {
-  const angle = tv.a + ((i + 0.5) / count) * 2 * Math.PI;
-  const radius = tv.bd.half + 4;
-  return [tv.x + radius * Math.cos(angle), tv.z + radius * Math.sin(angle)];
+export function torchAt(tower: TowerView, i: number, count: number): readonly [x: number, z: number] {
+  const angle = tower.bearing + ((i + 0.5) / count) * 2 * Math.PI;
+  const radius = tower.cubes.half + 4;
+  return [tower.x + radius * Math.cos(angle), tower.z + radius * Math.sin(angle)];
 }
 
 /** Where work on a defence goes on. */
-function defSpot(view: CubeRealmView, tv: TowerView, part: number, n: number): Xyz {
+function workSpot(view: CubeRealmView, tower: TowerView, part: number, n: number): Xyz {
   const kind = Math.min(part, PART.spikes);
-  const level = Math.max(1, tv.dLv[kind] ?? 0, levelOf(tv.ph?.df, kind));
-  if (part === PART.turret) return [tv.turP[0], tv.turP[1] + 0.5, tv.turP[2]];
+  const level = Math.max(1, tower.defences[kind] ?? 0, levelOf(tower.result?.df, kind));
+  if (part === PART.turret) return [tower.turretSpot[0], tower.turretSpot[1] + 0.5, tower.turretSpot[2]];
   if (part === PART.torches) {
     const count = TORCHES[level] ?? 4;
-    const [x, z] = torchAt(tv, n % count, count);
+    const [x, z] = torchAt(tower, n % count, count);
     return [x, view.heightAt(x, z) + 1.3, z];
   }
-  const [x, y, z] = tv.spk[n % (CUBE_SPIKE_CAP[level] ?? 5)] ?? [tv.x, 0, tv.z];
+  const [x, y, z] = tower.spikes[n % (CUBE_SPIKE_CAP[level] ?? 5)] ?? [tower.x, 0, tower.z];
   return [x, y + 0.3, z];
 }
 
-function tellRise(view: CubeRealmView, tv: TowerView, part: number, level: number): void {
-  if (fxOk(view, tv.x, tv.z)) {
-    const [x, y, z] = defSpot(view, tv, part, 0);
+function tellRise(view: CubeRealmView, tower: TowerView, part: number, level: number): void {
+  if (isSeen(view, tower.x, tower.z)) {
+    const [x, y, z] = workSpot(view, tower, part, 0);
     view.fx.sparkle(x, z, 0xffe08a, 12, 0.8, y);
-    sfxR(view, 'shield', 0.3);
+    playSpaced(view, 'shield', 0.3);
   }
-  const words = { ic: ICONS[part], team: tn(tv), p: cubeDefenceName(part), n: level };
-  feed(view, text('kupv.f.def', words), tv.k);
+  const words = { ic: ICONS[part], team: teamName(tower), p: cubeDefenceName(part), n: level };
+  feed(view, text('kupv.f.def', words), tower.place);
   if (level === 3) banner(view, text('kupv.defMax', words), 'tier', 3);
 }
 
-function breakTurret(view: CubeRealmView, { turP: [x, y, z] }: TowerView): void {
-  if (!fxOk(view, x, z)) return;
-  burstCubes(view, x, y + 0.5, z, view.lo ? 6 : 14, [0x8a5a34, 0x7a7f88, 0x5a606c], 4, 5);
-  sfxR(view, 'explode', 0.4);
+function breakTurret(view: CubeRealmView, { turretSpot: [x, y, z] }: TowerView): void {
+  if (!isSeen(view, x, z)) return;
+  burstCubes(view, x, y + 0.5, z, view.low ? 6 : 14, [0x8a5a34, 0x7a7f88, 0x5a606c], 4, 5);
+  playSpaced(view, 'explode', 0.4);
 }
 
-function showLevels(view: CubeRealmView, tv: TowerView, fraction: number, tells: boolean): void {
+function showLevels(view: CubeRealmView, tower: TowerView, fraction: number, tells: boolean): void {
   for (const part of [PART.turret, PART.torches, PART.spikes]) {
-    const old = tv.dLv[part];
-    const level = lvAt(tv, part, fraction);
+    const old = tower.defences[part];
+    const level = levelAt(tower, part, fraction);
     if (level === old) continue;
-    tv.dLv[part] = level;
-    if (part === PART.torches) view.decoDirty = true;
+    tower.defences[part] = level;
+    if (part === PART.torches) view.site.decoStale = true;
     if (old < 0 || !tells) continue;
-    if (level > old) tellRise(view, tv, part, level);
-    else if (part === PART.turret) breakTurret(view, tv);
+    if (level > old) tellRise(view, tower, part, level);
+    else if (part === PART.turret) breakTurret(view, tower);
   }
-  const level = tv.dLv[PART.turret];
+  const level = tower.defences[PART.turret];
   if (level <= 0) {
-    if (tv.tur) turDrop(tv);
+    if (tower.turret) dropTurret(tower);
     return;
   }
-  turPlace(view, tv);
-  if (tv.tur?.lv !== level) turBuild(view, tv, level);
+  placeTurret(view, tower);
+  if (tower.turret?.level !== level) buildTurret(view, tower, level);
 }
 
 // Spikes
 
 /** Spikes that stand ready at a share of a day or without a round. */
-function stockShown(tv: TowerView, fraction: number): number {
-  const start = dk0(tv.team);
-  if (!tv.ph) return tv.ep ? (tv.ep.df ? (tv.ep.dk ?? 0) : 0) : start;
-  const end = Math.max(start, tv.ph.dk ?? start);
-  const refills = tv.dTo.filter((part) => part === PART.refill).length;
+function stockShown(tower: TowerView, fraction: number): number {
+  const start = spikesReady(tower.team);
+  if (!tower.result) return tower.lastResult ? (tower.lastResult.df ? (tower.lastResult.dk ?? 0) : 0) : start;
+  const end = Math.max(start, tower.result.dk ?? start);
+  const refills = tower.defenceWork.filter((part) => part === PART.refill).length;
   if (refills === 0) return fraction >= 0.35 ? end : start;
-  const done = countUpTo(tv.plan?.dOut ?? [], fraction - FLIGHT / PHASE_SECONDS);
-  const arrived = tv.dTo.slice(0, done).filter((part) => part === PART.refill).length;
+  const done = countUpTo(tower.plan?.defenceOut ?? [], fraction - FLIGHT / PHASE_SECONDS);
+  const arrived = tower.defenceWork.slice(0, done).filter((part) => part === PART.refill).length;
   return start + Math.floor(((end - start) * arrived) / refills);
 }
 
@@ -118,7 +138,7 @@ const tone = new Color();
 
 function laySpikes(
   view: CubeRealmView,
-  tv: TowerView,
+  tower: TowerView,
   first: number,
   t: number,
   fraction: number,
@@ -126,20 +146,20 @@ function laySpikes(
   snap: boolean,
   dt: number,
 ): number {
-  const room = CUBE_SPIKE_CAP[Math.max(0, tv.dLv[PART.spikes])] ?? 0;
-  const fights = night && tv.ph !== null;
-  const stock = fights ? dk0(tv.team) : stockShown(tv, fraction);
-  const fallen = fights && (tv.ph?.lost ?? 0) > 0 && fraction >= 0.9;
+  const room = CUBE_SPIKE_CAP[Math.max(0, tower.defences[PART.spikes])] ?? 0;
+  const fights = night && tower.result !== null;
+  const stock = fights ? spikesReady(tower.team) : stockShown(tower, fraction);
+  const fallen = fights && (tower.result?.lost ?? 0) > 0 && fraction >= 0.9;
   let slot = first;
-  for (const [n, [x, y, z]] of tv.spk.entries()) {
-    const up = n < stock && n < room && !fallen && (!fights || t < (tv.blkT[n] ?? Number.POSITIVE_INFINITY));
-    const old = tv.spH[n] ?? 0;
+  for (const [n, [x, y, z]] of tower.spikes.entries()) {
+    const up = n < stock && n < room && !fallen && (!fights || t < (tower.spikeTimes[n] ?? Number.POSITIVE_INFINITY));
+    const old = tower.spikeHeights[n] ?? 0;
     const h = snap ? Number(up) : clamp(old + (up ? 2.2 : -1.8) * dt, 0, 1);
-    tv.spH[n] = h;
+    tower.spikeHeights[n] = h;
     if (h <= 0.01) continue;
-    turn.setFromEuler(euler.set(0, tv.a + 0.7 * n, 0));
+    turn.setFromEuler(euler.set(0, tower.bearing + 0.7 * n, 0));
     matrix.compose(place.set(x, y - (1 - h) * 0.6, z), turn, scale.setScalar(SPIKE_SIZE));
-    view.spikeMesh.setMatrixAt(slot++, matrix);
+    view.defence.spikes.setMatrixAt(slot++, matrix);
   }
   return slot;
 }
@@ -156,21 +176,21 @@ function layFlight(view: CubeRealmView, slot: number, from: Xyz, to: Xyz, k: num
     from[2] + (to[2] - from[2]) * e,
   );
   matrix.compose(place, turn.setFromEuler(euler.set(5 * k, 3 * k, 0)), scale.setScalar(0.4));
-  view.dflyMesh.setMatrixAt(slot, matrix);
-  view.dflyMesh.setColorAt(slot, tone.setHex(color));
+  view.defence.flights.setMatrixAt(slot, matrix);
+  view.defence.flights.setColorAt(slot, tone.setHex(color));
 }
 
 const groundWay = (a: Xyz, b: Xyz): number => Math.hypot(b[0] - a[0], b[2] - a[2]);
-const woodTop = (tv: TowerView): Xyz => pileSlot(tv, 0, clamp(tv.pw, 0, 35));
+const woodTop = (tower: TowerView): Xyz => pileSlot(tower, 0, clamp(tower.wood, 0, 35));
 
 /** Wood on its way to the defences. */
-function layWork(view: CubeRealmView, tv: TowerView, first: number, fraction: number): number {
-  const left = tv.plan?.dOut ?? [];
+function layWork(view: CubeRealmView, tower: TowerView, first: number, fraction: number): number {
+  const left = tower.plan?.defenceOut ?? [];
   let slot = first;
   const going = countUpTo(left, fraction);
   for (let i = countUpTo(left, fraction - FLIGHT / PHASE_SECONDS); i < going && slot < MOST_FLIGHTS; i++) {
-    const from = woodTop(tv);
-    const to = defSpot(view, tv, tv.dTo[i] ?? PART.turret, i);
+    const from = woodTop(tower);
+    const to = workSpot(view, tower, tower.defenceWork[i] ?? PART.turret, i);
     const k = ((fraction - (left[i] ?? 0)) * PHASE_SECONDS) / FLIGHT;
     const arc = 0.8 + 0.1 * groundWay(from, to) + 0.25 * Math.max(0, to[1] - from[1]);
     layFlight(view, slot++, from, to, k, arc, MATERIAL_COLORS[0]);
@@ -180,42 +200,43 @@ function layWork(view: CubeRealmView, tv: TowerView, first: number, fraction: nu
 
 /** What slain creatures leave, on its way to the piles. */
 function layShards(view: CubeRealmView, first: number, jump: boolean, dt: number): number {
-  if (jump) view.dShards = [];
+  if (jump) view.defence.shards = [];
   let slot = first;
   let done = 0;
-  for (const shard of view.dShards) {
+  for (const shard of view.defence.shards) {
     shard.t += dt;
     if (shard.t >= FLIGHT) done++;
     else if (slot < MOST_FLIGHTS) {
-      const { tv, ore } = shard;
+      const { tower, ore } = shard;
       const from: Xyz = [shard.x, shard.y, shard.z];
-      const to = ore ? pileSlot(tv, 1, clamp(tv.po, 0, 35)) : woodTop(tv);
-      const color = MATERIAL_COLORS[ore ? (tv.plan?.oreT ?? 1) : 0] ?? MATERIAL_COLORS[0];
+      const to = ore ? pileSlot(tower, 1, clamp(tower.ore, 0, 35)) : woodTop(tower);
+      const color = MATERIAL_COLORS[ore ? (tower.plan?.material ?? 1) : 0] ?? MATERIAL_COLORS[0];
       layFlight(view, slot++, from, to, shard.t / FLIGHT, 1 + 0.1 * groundWay(from, to), color);
     }
   }
-  if (done > 0) view.dShards = view.dShards.filter(({ t }) => t < FLIGHT);
+  if (done > 0) view.defence.shards = view.defence.shards.filter(({ t }) => t < FLIGHT);
   return slot;
 }
 
 // The news
 
-function tellNight(view: CubeRealmView, tv: TowerView, t: number, jump: boolean): void {
-  const { ph, plan } = tv;
-  if (!ph || !feedOk(view, tv)) return;
-  const first = plan?.put[0];
+function tellNight(view: CubeRealmView, tower: TowerView, t: number, jump: boolean): void {
+  const { result, plan } = tower;
+  if (!result || !isNews(view, tower)) return;
+  const first = plan?.laid[0];
   if (first !== undefined && passes(view, t, jump, first * PHASE_SECONDS)) {
-    feed(view, text('kupv.f.torchWork', { team: tn(tv) }), tv.k);
+    feed(view, text('kupv.f.torchWork', { team: teamName(tower) }), tower.place);
   }
   if (!passes(view, t, jump, 0.93 * PHASE_SECONDS)) return;
   const list = (['ab', 'tk'] as const).flatMap((key) => {
-    const n = Math.round(ph[key] ?? 0);
+    const n = Math.round(result[key] ?? 0);
     return n > 0 ? [text(`kupv.def.${key}`, { n })] : [];
   });
-  if (list.length > 0) feed(view, text('kupv.f.defNight', { team: tn(tv), list: list.join(', ') }), tv.k);
+  if (list.length > 0)
+    feed(view, text('kupv.f.defNight', { team: teamName(tower), list: list.join(', ') }), tower.place);
 }
 
-export function stepDef(
+export function stepDefence(
   view: CubeRealmView,
   dt: number,
   t: number,
@@ -226,19 +247,19 @@ export function stepDef(
   bossNight: boolean,
 ): void {
   const fights = night && round !== null;
-  for (const tv of view.towers) showLevels(view, tv, fraction, round !== null && !jump);
+  for (const tower of view.towers) showLevels(view, tower, fraction, round !== null && !jump);
   if (fights) followPlan(view, t, jump);
   let spikes = 0;
   let flights = 0;
-  for (const tv of view.towers) {
-    if (tv.tur) {
-      if (!fights) tv.tur.lk = null;
-      stepTurret(view, tv, tv.tur, t, dt, fights, bossNight, jump);
+  for (const tower of view.towers) {
+    if (tower.turret) {
+      if (!fights) tower.turret.target = null;
+      stepTurret(view, tower, tower.turret, t, dt, fights, bossNight, jump);
     }
-    spikes = laySpikes(view, tv, spikes, t, fraction, night, jump || !round, dt);
-    if (round && !night && !view.lo) flights = layWork(view, tv, flights, fraction);
-    if (fights) tellNight(view, tv, t, jump);
+    spikes = laySpikes(view, tower, spikes, t, fraction, night, jump || !round, dt);
+    if (round && !night && !view.low) flights = layWork(view, tower, flights, fraction);
+    if (fights) tellNight(view, tower, t, jump);
   }
-  commit(view.spikeMesh, spikes);
-  commit(view.dflyMesh, layShards(view, flights, jump, dt));
+  commit(view.defence.spikes, spikes);
+  commit(view.defence.flights, layShards(view, flights, jump, dt));
 }

@@ -2,30 +2,32 @@ import { GATE_GOLD, GATE_TEAL } from '../../city/gates/cubegate';
 import { t } from '../../core/i18n';
 import { cubeDay } from '../../game/cube/record';
 import { stepBridges } from './bridges';
-import { camStep } from './camera';
+import { stepCamera } from './camera';
 import { stepDebris } from './debris';
 import { layDeco } from './deco';
-import { stepDef } from './defence';
+import { stepDefence } from './defence';
 import { stepExtras } from './extras';
 import { stepEye } from './eye';
 import { afterHeroes, stepHeroes } from './heroes';
-import { banner, feed, hudStep } from './hud';
-import { stepBoss } from './king';
+import { banner, feed, stepHud } from './hud';
+import { stepKing } from './king';
 import { layLadders } from './ladders';
 import { type Daylight, light } from './light';
 import { planMobs } from './mobplan';
 import { stepMobs } from './mobs';
 import { stepNight } from './night';
 import { darkness, hasLeapt, readPhase } from './phase';
-import { layPiles, stepFly } from './piles';
+import { layPiles, stepFlying } from './piles';
 import { stepLead, stepTower } from './progress';
 import { stepCaravan, stepFallStar, stepGoldDay } from './rare';
 import { relicFor } from './relics';
 import { stepThrows } from './strokes';
-import { tagStep } from './tags';
+import { stepTags } from './tags';
+import { stepTour } from './tour';
 import { syncTowers } from './towers';
-import type { CubeRealmView, PhaseMoment } from './types';
-import { sfx } from './viewkit';
+import type { PhaseMoment } from './types';
+import type { CubeRealmView } from './view';
+import { play } from './viewkit';
 
 /** One frame: the clock, then the towers, those who live there, and the picture. */
 
@@ -39,11 +41,12 @@ const SHUT_RUNE = 0x8a96a4;
 // Time
 
 function readClock(view: CubeRealmView, dt: number): void {
-  const { cfg, speed } = view;
+  const { options } = view;
+  const { speed } = view.clock;
   view.time += dt;
-  view.vt = speed === 1 ? cfg.now() : view.vt + 1000 * dt * speed;
-  view.s = cfg.s(view.vt);
-  view.run = view.s.kup?.run;
+  view.clock.now = speed === 1 ? options.now() : view.clock.now + 1000 * dt * speed;
+  view.city = options.s(view.clock.now);
+  view.run = view.city.kup?.run;
 }
 
 function announceRare(view: CubeRealmView, rare: NonNullable<PhaseMoment['rare']>, night: boolean): void {
@@ -51,99 +54,99 @@ function announceRare(view: CubeRealmView, rare: NonNullable<PhaseMoment['rare']
   if (rare !== 'star') feed(view, t(`kupv.f.rare.${rare}`), -1);
 }
 
-function announce(view: CubeRealmView, { i, running, night, boss, rare }: PhaseMoment): void {
+function announce(view: CubeRealmView, { index, running, night, king, rare }: PhaseMoment): void {
   if (running && view.run) {
-    const n = cubeDay(i) + 1;
+    const n = cubeDay(index) + 1;
     if (rare) announceRare(view, rare, night);
-    else if (boss) banner(view, t('kupv.bossCome'), 'boss', 3);
+    else if (king) banner(view, t('kupv.bossCome'), 'boss', 3);
     else if (night) banner(view, t('kupv.nightBan', { n }), 'night', 3);
     else banner(view, t('kupv.dayBan', { n }), '', 3);
   }
-  sfx(view, boss ? 'boss' : night ? 'kupDusk' : 'kupDawn');
-  if (night && !boss) sfx(view, 'horn');
-  if (rare === 'caravan' || rare === 'gold') sfx(view, 'kupRare');
+  play(view, king ? 'boss' : night ? 'kupDusk' : 'kupDawn');
+  if (night && !king) play(view, 'horn');
+  if (rare === 'caravan' || rare === 'gold') play(view, 'kupRare');
 }
 
 /** A new phase, or news of the one that runs. */
 function followPhase(view: CubeRealmView, moment: PhaseMoment): void {
-  const key = `${moment.n}:${moment.c?.seed ?? -1}`;
-  if (key !== view.phKey) {
-    const first = view.phKey === '';
-    view.phKey = key;
-    view.prevT = moment.s;
-    view.bossStomp = -1;
-    if (!first) announce(view, moment);
+  const key = `${moment.phase}:${moment.round?.seed ?? -1}`;
+  if (key !== view.clock.phase) {
+    const first = view.clock.phase === '';
+    view.clock.phase = key;
+    view.clock.before = moment.seconds;
+    view.king.stomps = -1;
+    if (!first || view.tour) announce(view, moment);
   }
-  moment.jump = hasLeapt(moment.s, view.prevT);
+  moment.leapt = hasLeapt(moment.seconds, view.clock.before);
 }
 
 // What happens
 
 function daylight(moment: PhaseMoment): Daylight {
-  const { night, boss, rare } = moment;
+  const { night, king, rare } = moment;
   const { dark, dusk } = darkness(moment);
   const crimson = night && rare === 'red';
   const gold = !night && rare === 'gold' ? 1 - dark : 0;
-  return { dark, dusk, night, grim: boss || crimson, crimson, gold };
+  return { dark, dusk, night, grim: king || crimson, crimson, gold };
 }
 
 function stepTowers(view: CubeRealmView, dt: number, moment: PhaseMoment): void {
-  const { s, o, c, night, jump, boss, running, rare } = moment;
-  for (const tv of view.towers) stepTower(view, tv, moment);
+  const { seconds, share, round, night, leapt, king, running, rare } = moment;
+  for (const tower of view.towers) stepTower(view, tower, moment);
   stepLead(view, moment);
-  stepDef(view, dt, s, o, c, night, jump, boss);
-  stepExtras(view, dt, s, o, c, night, jump);
-  stepBridges(view, s, o, c, night, jump);
+  stepDefence(view, dt, seconds, share, round, night, leapt, king);
+  stepExtras(view, dt, seconds, share, round, night, leapt);
+  stepBridges(view, seconds, share, round, night, leapt);
   const day = running && !night;
-  stepFallStar(view, s, c, day && rare === 'star', jump);
+  stepFallStar(view, seconds, round, day && rare === 'star', leapt);
   stepCaravan(view, dt, day && rare === 'caravan');
-  if (day && rare === 'gold' && !jump) stepGoldDay(view, dt);
+  if (day && rare === 'gold' && !leapt) stepGoldDay(view, dt);
 }
 
 /** Things that are only laid out when something has changed. */
 function lay(view: CubeRealmView): void {
-  if (view.decoDirty) layDeco(view);
-  if (view.pileDirty) layPiles(view);
-  if (view.ladDirty) layLadders(view);
-  view.decoDirty = view.pileDirty = view.ladDirty = false;
+  if (view.site.decoStale) layDeco(view);
+  if (view.site.pilesStale) layPiles(view);
+  if (view.site.laddersStale) layLadders(view);
+  view.site.decoStale = view.site.pilesStale = view.site.laddersStale = false;
 }
 
 function stepPeople(view: CubeRealmView, dt: number, moment: PhaseMoment, day: Daylight): void {
-  const { s, o, i, c, night, jump, boss, running } = moment;
-  stepMobs(view, s, jump, night);
-  stepHeroes(view, dt, o, night, running && view.run !== undefined);
+  const { seconds, share, index, round, night, leapt, king, running } = moment;
+  stepMobs(view, seconds, leapt, night);
+  stepHeroes(view, dt, share, night, running && view.run !== undefined);
   afterHeroes(view);
   stepThrows(view, dt);
-  stepBoss(view, s, o, boss, jump, dt);
-  stepEye(view, dt, s, i, running, night, boss, c);
-  stepNight(view, dt, day.dark, night, boss, day.crimson);
+  stepKing(view, seconds, share, king, leapt, dt);
+  stepEye(view, dt, seconds, index, running, night, king, round);
+  stepNight(view, dt, day.dark, night, king, day.crimson);
 }
 
-function sound(view: CubeRealmView, dt: number, { boss }: PhaseMoment, { dark, crimson }: Daylight): void {
-  const { focus, dist, yaw } = view;
-  const mood = boss && !view.boss?.gone ? 'boss' : crimson ? 'tense' : null;
-  view.cfg.host.audio.frame(dt, { amb: 'meadow', day: 1 - dark, mood, x: focus.x, z: focus.z, dist, yaw });
+function sound(view: CubeRealmView, dt: number, { king }: PhaseMoment, { dark, crimson }: Daylight): void {
+  const { focus, dist, yaw } = view.cam;
+  const mood = king && !view.king.figure?.gone ? 'boss' : crimson ? 'tense' : null;
+  view.options.host.audio.frame(dt, { amb: 'meadow', day: 1 - dark, mood, x: focus.x, z: focus.z, dist, yaw });
 }
 
 function turnSky(view: CubeRealmView, { running }: PhaseMoment): void {
   const open = running && view.run !== undefined;
-  const { uT, uOpen } = view.curtain.uniforms;
+  const { uT, uOpen } = view.gate.curtain.uniforms;
   if (uT) uT.value = view.time;
   if (uOpen) uOpen.value = open ? 1 : SHUT;
-  view.rune.color.setHex(open ? (Math.sin(1.4 * view.time) > 0 ? GATE_GOLD : GATE_TEAL) : SHUT_RUNE);
-  view.skyG.rotation.y = 0.008 * view.time;
+  view.gate.rune.color.setHex(open ? (Math.sin(1.4 * view.time) > 0 ? GATE_GOLD : GATE_TEAL) : SHUT_RUNE);
+  view.light.clouds.rotation.y = 0.008 * view.time;
 }
 
 function showHud(view: CubeRealmView, dt: number, moment: PhaseMoment): void {
-  if (view.banT > 0) {
-    view.banT -= dt;
-    if (view.banT <= 0) view.hud.ban.classList.remove('on');
+  if (view.hud.bannerLeft > 0) {
+    view.hud.bannerLeft -= dt;
+    if (view.hud.bannerLeft <= 0) view.hud.banner.classList.remove('on');
   }
-  tagStep(view, view.width, view.height);
-  view.hudT -= dt;
-  if (view.hudT > 0) return;
-  view.hudT = HUD_EVERY;
-  hudStep(view, moment);
+  stepTags(view, view.width, view.height);
+  view.hud.wait -= dt;
+  if (view.hud.wait > 0) return;
+  view.hud.wait = HUD_EVERY;
+  stepHud(view, moment);
 }
 
 export function frame(view: CubeRealmView, dt: number): void {
@@ -151,28 +154,30 @@ export function frame(view: CubeRealmView, dt: number): void {
   readClock(view, dt);
   const moment = readPhase(view);
   const relic = view.run ? null : relicFor(view, moment.running);
-  syncTowers(view, view.run?.t ?? relic?.t ?? [], relic);
-  planMobs(view, moment.c);
+  syncTowers(view, view.run?.t ?? relic?.teams ?? [], relic);
+  planMobs(view, moment.round);
   followPhase(view, moment);
   const day = daylight(moment);
   light(view, day);
-  view.flash = Math.max(0, view.flash - 5 * dt);
+  view.light.flash = Math.max(0, view.light.flash - 5 * dt);
   stepTowers(view, dt, moment);
   lay(view);
-  stepFly(view, moment.s);
+  stepFlying(view, moment.seconds);
   stepDebris(view, dt);
   const looks = Math.floor(view.time / DETAIL_EVERY);
-  if (view.frameNo === 0 || looks > Math.floor((view.time - dt) / DETAIL_EVERY)) view.isle.update(view.camera.position);
-  view.frameNo++;
-  view.T = moment.s;
-  view.jump = moment.jump;
+  if (view.clock.frame === 0 || looks > Math.floor((view.time - dt) / DETAIL_EVERY))
+    view.island.update(view.camera.position);
+  view.clock.frame++;
+  view.clock.seconds = moment.seconds;
+  view.clock.leapt = moment.leapt;
   stepPeople(view, dt, moment, day);
   sound(view, dt, moment, day);
-  view.prevT = moment.s;
+  view.clock.before = moment.seconds;
   turnSky(view, moment);
-  camStep(view, dt);
+  stepCamera(view, dt);
   view.fx.update(dt, view.width, view.height);
   showHud(view, dt, moment);
-  if (view.cast) view.R.shadowMap.needsUpdate = true;
+  if (view.tour) stepTour(view, view.tour);
+  if (view.shadows) view.R.shadowMap.needsUpdate = true;
   view.R.render(view.scene, view.camera);
 }

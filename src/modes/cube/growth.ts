@@ -11,7 +11,7 @@ export interface PropBox {
   readonly sx: number;
   readonly sy: number;
   readonly sz: number;
-  readonly c: number;
+  readonly color: number;
   /** Left out from afar. */
   readonly fine: boolean;
 }
@@ -39,9 +39,9 @@ interface Garden extends Growth {
   readonly draw: () => number;
 }
 
-function put({ boxes }: Growth, x: number, y: number, z: number, size: readonly number[], c: number, fine = true) {
+function put({ boxes }: Growth, x: number, y: number, z: number, size: readonly number[], color: number, fine = true) {
   const [sx = 1, sy = sx, sz = sx] = size;
-  boxes.push({ x, y, z, sx, sy, sz, c, fine });
+  boxes.push({ x, y, z, sx, sy, sz, color, fine });
 }
 
 const near = (spots: readonly Xz[], x: number, z: number, gap: number): boolean =>

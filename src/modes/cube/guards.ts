@@ -6,8 +6,9 @@ import { FIGHT_SECONDS } from './kingroute';
 import { crossed } from './marks';
 import { guardGeometry } from './props/king';
 import { burstCubes } from './rubble';
-import type { CubeRealmView, SquareKing, TowerView } from './types';
-import { commit, fxOk, instances, sfxR } from './viewkit';
+import type { SquareKing, TowerView } from './types';
+import type { CubeRealmView } from './view';
+import { commit, instances, isSeen, playSpaced } from './viewkit';
 
 /** The Crown Guards, whom the King sends against every tower in the middle of the fight. */
 
@@ -33,45 +34,45 @@ function guardsCut(result: CubeRoundResult['t'][number], heroes: number, share: 
 
 function cached(view: CubeRealmView, glow: boolean): BufferGeometry {
   const key = glow ? 'guardG' : 'guard';
-  const known = view.geoCache.get(key);
+  const known = view.look.shapes.get(key);
   if (known) return known;
-  const [solid, shine] = guardGeometry(view.lo);
-  view.geoCache.set('guard', solid);
-  view.geoCache.set('guardG', shine);
+  const [solid, shine] = guardGeometry(view.low);
+  view.look.shapes.set('guard', solid);
+  view.look.shapes.set('guardG', shine);
   return glow ? shine : solid;
 }
 
 function meshes(view: CubeRealmView, needed: number): readonly [solid: InstancedMesh, glow: InstancedMesh] {
-  const old = view.guardMesh;
-  if (old && view.guardGlow && old.instanceMatrix.count >= needed) return [old, view.guardGlow];
-  for (const mesh of [old, view.guardGlow]) {
+  const old = view.king.guards;
+  if (old && view.king.guardGlow && old.instanceMatrix.count >= needed) return [old, view.king.guardGlow];
+  for (const mesh of [old, view.king.guardGlow]) {
     mesh?.removeFromParent();
     mesh?.dispose();
   }
-  const solid = instances(cached(view, false), view.mat, needed, view.cast);
-  const glow = instances(cached(view, true), view.glowVC, needed);
+  const solid = instances(cached(view, false), view.look.lit, needed, view.shadows);
+  const glow = instances(cached(view, true), view.look.shine, needed);
   view.scene.add(solid, glow);
-  view.guardMesh = solid;
-  view.guardGlow = glow;
+  view.king.guards = solid;
+  view.king.guardGlow = glow;
   return [solid, glow];
 }
 
 export function clearGuards(view: CubeRealmView): void {
-  if (view.guardMesh) view.guardMesh.count = 0;
-  if (view.guardGlow) view.guardGlow.count = 0;
+  if (view.king.guards) view.king.guards.count = 0;
+  if (view.king.guardGlow) view.king.guardGlow.count = 0;
 }
 
 const body = { x: 0, y: 0, z: 0, face: 0, spin: 0, size: SIZE };
 
 /** Where a guard fights: before its tower, on the side of the island's middle. */
-function post(view: CubeRealmView, tv: TowerView, r: number, count: number): void {
-  const out = ((tv.bd.d.w + 2) / 2) * 0.5 + 1.8;
-  const side = (r - (count - 1) / 2) * (view.lo ? 2.6 : 2.2);
-  const [cos, sin] = [Math.cos(tv.a), Math.sin(tv.a)];
-  body.x = tv.x - cos * out - sin * side;
-  body.z = tv.z - sin * out + cos * side;
+function post(view: CubeRealmView, tower: TowerView, r: number, count: number): void {
+  const out = ((tower.cubes.blueprint.width + 2) / 2) * 0.5 + 1.8;
+  const side = (r - (count - 1) / 2) * (view.low ? 2.6 : 2.2);
+  const [cos, sin] = [Math.cos(tower.bearing), Math.sin(tower.bearing)];
+  body.x = tower.x - cos * out - sin * side;
+  body.z = tower.z - sin * out + cos * side;
   body.y = view.heightAt(body.x, body.z);
-  body.face = Math.atan2(tv.z - body.z, tv.x - body.x);
+  body.face = Math.atan2(tower.z - body.z, tower.x - body.x);
   body.spin = 0;
   body.size = SIZE;
 }
@@ -88,10 +89,10 @@ function fly(king: SquareKing, k: number, high: number, spins: boolean): void {
 }
 
 function fall(view: CubeRealmView): void {
-  if (!fxOk(view, body.x, body.z)) return;
-  burstCubes(view, body.x, body.y + 0.8, body.z, view.lo ? 4 : 10, SHARDS, 3, 4);
+  if (!isSeen(view, body.x, body.z)) return;
+  burstCubes(view, body.x, body.y + 0.8, body.z, view.low ? 4 : 10, SHARDS, 3, 4);
   view.fx.sparkle(body.x, body.z, 0x6fe0d8, 6, 0.6, body.y + 0.8);
-  sfxR(view, 'pickHit', 0.25);
+  playSpaced(view, 'pickHit', 0.25);
 }
 
 const matrix = new Matrix4();
@@ -107,8 +108,8 @@ interface GuardTimes {
   readonly back: number;
 }
 
-function timesOf(tv: TowerView, r: number, dying: number, [from, to]: readonly [number, number]): GuardTimes {
-  const leave = from + 0.45 * r + 0.3 * (tv.k % 4);
+function timesOf(tower: TowerView, r: number, dying: number, [from, to]: readonly [number, number]): GuardTimes {
+  const leave = from + 0.45 * r + 0.3 * (tower.place % 4);
   const land = leave + FLIGHT;
   const back = to - RETURN;
   const death = r < dying ? land + ((back - 1 - land) * (r + 1)) / (dying + 1) : Number.POSITIVE_INFINITY;
@@ -129,7 +130,7 @@ function stepGuard(
     fly(king, (t - leave) / FLIGHT, 6, true);
     return true;
   }
-  if (crossed(view, leave + FLIGHT) && fxOk(view, body.x, body.z)) {
+  if (crossed(view, leave + FLIGHT) && isSeen(view, body.x, body.z)) {
     view.fx.dust(body.x, body.z, 0.8, 0x9a8f80, 6);
   }
   if (crossed(view, death)) fall(view);
@@ -143,7 +144,7 @@ function stepGuard(
   const lunge = 0.35 * Math.max(0, Math.sin(5 * t + beat));
   body.x += Math.cos(body.face) * lunge;
   body.z += Math.sin(body.face) * lunge;
-  if (!view.jump && Math.random() < 0.7 * dt && fxOk(view, body.x, body.z)) {
+  if (!view.clock.leapt && Math.random() < 0.7 * dt && isSeen(view, body.x, body.z)) {
     const [x, z] = [body.x + 0.7 * Math.cos(body.face), body.z + 0.7 * Math.sin(body.face)];
     view.fx.burst(x, z, 0xffe0a0, 4, 2.5, 0.08, body.y + 1);
   }
@@ -162,16 +163,16 @@ export function stepGuards(
     clearGuards(view);
     return;
   }
-  const count = view.lo ? 2 : 4;
+  const count = view.low ? 2 : 4;
   const [solid, glow] = meshes(view, 4 * view.towers.length);
   let slot = 0;
-  for (const tv of view.towers) {
-    const result = round.t.find(({ id }) => id === tv.id);
+  for (const tower of view.towers) {
+    const result = round.t.find(({ id }) => id === tower.id);
     if (!result) continue;
     const dying = guardsCut(result, result.h.length, round.kr.d[1] ?? 0, count);
     for (let r = 0; r < count; r++) {
-      post(view, tv, r, count);
-      if (!stepGuard(view, king, timesOf(tv, r, dying, window), 1.7 * r + tv.k, t, dt)) continue;
+      post(view, tower, r, count);
+      if (!stepGuard(view, king, timesOf(tower, r, dying, window), 1.7 * r + tower.place, t, dt)) continue;
       turn.setFromEuler(euler.set(0, -body.face + body.spin, 0));
       matrix.compose(place.set(body.x, body.y, body.z), turn, scale.setScalar(body.size));
       solid.setMatrixAt(slot, matrix);

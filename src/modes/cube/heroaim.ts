@@ -2,8 +2,9 @@ import { clamp } from '../../core/math';
 import { PHASE_MS } from '../../game/cube/record';
 import { SHAPE } from './blueprint';
 import { cubeHash } from './kit';
-import type { BuildPlan, CubeRealmView, HeroFigure, StandSpot, TowerBlueprint, TowerView } from './types';
-import { fxOk } from './viewkit';
+import type { BuildPlan, HeroFigure, StandSpot, TowerBlueprint, TowerView } from './types';
+import type { CubeRealmView } from './view';
+import { isSeen } from './viewkit';
 import type { HeroAim } from './walk';
 
 /** Where each hero's work takes him. */
@@ -31,9 +32,9 @@ const STAND_OFF = [0.8, 0.95, 0.8, 1.2] as const;
 const gcd = (a: number, b: number): number => (b === 0 ? a : gcd(b, a % b));
 
 /** Gives each hero of a team a spot of his own, far from the next one's. */
-function strideSpot(stand: readonly StandSpot[], d: Pick<TowerBlueprint, 'sh'>, j: number): StandSpot | null {
+function strideSpot(stand: readonly StandSpot[], d: Pick<TowerBlueprint, 'shape'>, j: number): StandSpot | null {
   const n = stand.length;
-  let step = d.sh === SHAPE.castle ? 3 : 2;
+  let step = d.shape === SHAPE.castle ? 3 : 2;
   while (n > 1 && gcd(step, n) > 1) step++;
   return stand[(j * step) % n] ?? null;
 }
@@ -63,18 +64,19 @@ function pathAtFraction(path: Path, f: number): [x: number, z: number] {
 /** Radius at which one digs, by how deep the deepest team has dug in that pit. */
 function pitRadius(view: CubeRealmView, pit: TowerView['pit']): number {
   let depth = 0;
-  for (const tv of view.towers) if (tv.pit[0] === pit[0] && tv.pit[1] === pit[1]) depth = Math.max(depth, tv.team.dep);
+  for (const tower of view.towers)
+    if (tower.pit[0] === pit[0] && tower.pit[1] === pit[1]) depth = Math.max(depth, tower.team.dep);
   if (depth >= 8) return 2.1;
   return depth >= 4 ? 2.5 : 2.85;
 }
 
 /** The place at a tree or in the pit where a hero works. */
-export function resSpot(view: CubeRealmView, fig: HeroFigure, job: number): [x: number, z: number] {
-  const { tv, j } = fig;
-  const tree = job === JOB.dig ? undefined : tv.trees[j % Math.max(1, tv.trees.length)];
-  const [x, z] = tree ?? tv.pit;
-  const radius = tree ? 1.3 : pitRadius(view, tv.pit);
-  const angle = 1.7 * j + 0.9 * tv.k;
+export function sourceSpot(view: CubeRealmView, fig: HeroFigure, job: number): [x: number, z: number] {
+  const { tower, place } = fig;
+  const tree = job === JOB.dig ? undefined : tower.trees[place % Math.max(1, tower.trees.length)];
+  const [x, z] = tree ?? tower.pit;
+  const radius = tree ? 1.3 : pitRadius(view, tower.pit);
+  const angle = 1.7 * place + 0.9 * tower.place;
   return [x + radius * Math.cos(angle), z + radius * Math.sin(angle)];
 }
 
@@ -87,76 +89,76 @@ const isAt = (fig: HeroFigure, { x, z }: HeroAim, reach: number): boolean => Mat
 
 /** Back and forth by the build plan, so that each load arrives when its pile grows. */
 function carry(view: CubeRealmView, fig: HeroFigure, trips: BuildPlan['trips'][number], task: HeroTask): void {
-  const { T } = view;
+  const { seconds } = view.clock;
   task.trip = true;
-  const index = trips.findIndex(({ at }) => at * SECONDS + STOP > T);
+  const index = trips.findIndex(({ at }) => at * SECONDS + STOP > seconds);
   const next = trips[index];
   const last = index < 0 ? trips.at(-1) : trips[index - 1];
-  if (next && T >= next.at * SECONDS) {
-    goTo(task, fig.ps);
-  } else if (next && T >= next.at * SECONDS - fig.wd) {
-    goTo(task, pathAtFraction(fig.path, 1 - (next.at * SECONDS - T) / fig.wd));
-    task.load = next.n;
-  } else if (last && T < last.at * SECONDS + STOP + fig.wd) {
-    goTo(task, pathAtFraction(fig.path, 1 - clamp((T - last.at * SECONDS - STOP) / fig.wd, 0, 1)));
+  if (next && seconds >= next.at * SECONDS) {
+    goTo(task, fig.drop);
+  } else if (next && seconds >= next.at * SECONDS - fig.walkSeconds) {
+    goTo(task, pathAtFraction(fig.path, 1 - (next.at * SECONDS - seconds) / fig.walkSeconds));
+    task.load = next.cubes;
+  } else if (last && seconds < last.at * SECONDS + STOP + fig.walkSeconds) {
+    goTo(task, pathAtFraction(fig.path, 1 - clamp((seconds - last.at * SECONDS - STOP) / fig.walkSeconds, 0, 1)));
   } else {
-    goTo(task, fig.rs);
+    goTo(task, fig.source);
     task.works = isAt(fig, task, 0.35);
   }
 }
 
 /** The same without a plan. */
 function gather(view: CubeRealmView, fig: HeroFigure, task: HeroTask, dt: number): void {
-  const { tv, j } = fig;
-  const pile = tv.pile[task.job === JOB.dig ? 1 : 0];
-  const angle = tv.a + 0.5 * j;
-  if (fig.leg === 0) goTo(task, resSpot(view, fig, task.job));
+  const { tower, place } = fig;
+  const pile = tower.piles[task.job === JOB.dig ? 1 : 0];
+  const angle = tower.bearing + 0.5 * place;
+  if (fig.leg === 0) goTo(task, sourceSpot(view, fig, task.job));
   else goTo(task, [pile[0] + 1.2 * Math.cos(angle), pile[2] + 1.2 * Math.sin(angle)]);
   task.load = fig.leg;
   if (!isAt(fig, task, 0.3)) return;
   task.works = fig.leg === 0;
-  fig.workT += dt;
-  if (fig.workT < (fig.leg === 0 ? 3 + 2 * cubeHash(fig.id, 0) : STOP)) return;
-  fig.workT = 0;
+  fig.worked += dt;
+  if (fig.worked < (fig.leg === 0 ? 3 + 2 * cubeHash(fig.id, 0) : STOP)) return;
+  fig.worked = 0;
   fig.leg = 1 - fig.leg;
-  if (fig.leg === 1 && fxOk(view, fig.x, fig.z)) {
+  if (fig.leg === 1 && isSeen(view, fig.x, fig.z)) {
     view.fx.sparkle(fig.x, fig.z, task.job === JOB.dig ? 0xe8c050 : 0x8fd06a, 4, 0.5, fig.y + 1.2);
   }
 }
 
 // Building and guarding
 
-const round = (tv: TowerView, radius: number, angle: number): [number, number] => [
-  tv.x + radius * Math.cos(angle),
-  tv.z + radius * Math.sin(angle),
+const round = (tower: TowerView, radius: number, angle: number): [number, number] => [
+  tower.x + radius * Math.cos(angle),
+  tower.z + radius * Math.sin(angle),
 ];
 
 /** Up on the tower, when there is a top to stand on. */
 function climbUp(fig: HeroFigure, task: HeroTask): boolean {
-  const { tv } = fig;
-  const spot = tv.top >= 1 ? strideSpot(tv.stand, tv.bd.d, fig.j) : null;
+  const { tower } = fig;
+  const spot = tower.top >= 1 ? strideSpot(tower.stands, tower.cubes.blueprint, fig.place) : null;
   if (!spot) return false;
-  goTo(task, [tv.x + spot.x, tv.z + spot.z]);
+  goTo(task, [tower.x + spot.x, tower.z + spot.z]);
   task.roof = spot.y;
   task.spot = spot;
   return true;
 }
 
 function guard(fig: HeroFigure, task: HeroTask): void {
-  const { tv, j } = fig;
+  const { tower, place } = fig;
   const { foe } = task;
   if (foe && !fig.ranged) {
-    const angle = Math.atan2(tv.z - foe.cz, tv.x - foe.cx) + 0.95 * ((j % 3) - 1);
-    const away = STAND_OFF[foe.type] ?? 0.8;
-    goTo(task, [foe.cx + away * Math.cos(angle), foe.cz + away * Math.sin(angle)]);
+    const angle = Math.atan2(tower.z - foe.z, tower.x - foe.x) + 0.95 * ((place % 3) - 1);
+    const away = STAND_OFF[foe.kind] ?? 0.8;
+    goTo(task, [foe.x + away * Math.cos(angle), foe.z + away * Math.sin(angle)]);
   } else if (!fig.ranged || !climbUp(fig, task)) {
-    goTo(task, round(tv, tv.bd.half + 1.1, tv.a + 0.45 * (j - 2)));
+    goTo(task, round(tower, tower.cubes.half + 1.1, tower.bearing + 0.45 * (place - 2)));
   }
 }
 
 /** Fills in where a hero goes; `job`, `out`, `down` and `foe` of the task are set before. */
 export function aimFor(view: CubeRealmView, fig: HeroFigure, task: HeroTask, dt: number): void {
-  const { tv } = fig;
+  const { tower } = fig;
   const { job } = task;
   task.roof = null;
   task.spot = null;
@@ -171,13 +173,13 @@ export function aimFor(view: CubeRealmView, fig: HeroFigure, task: HeroTask, dt:
   } else if (job === JOB.build) {
     if (climbUp(fig, task)) task.works = true;
     else {
-      goTo(task, round(tv, tv.bd.half + 0.45, tv.a + Math.PI / 2 + 1.25 * fig.j));
+      goTo(task, round(tower, tower.cubes.half + 0.45, tower.bearing + Math.PI / 2 + 1.25 * fig.place));
       task.works = isAt(fig, task, 0.4);
     }
   } else if (job === JOB.guard) {
     guard(fig, task);
   } else {
-    const trips = fig.ci >= 0 ? tv.plan?.trips[fig.ci] : undefined;
+    const trips = fig.carrier >= 0 ? tower.plan?.trips[fig.carrier] : undefined;
     if (trips) carry(view, fig, trips, task);
     else gather(view, fig, task, dt);
   }

@@ -1,5 +1,6 @@
-import { Matrix4 } from 'three';
+import { type InstancedMesh, Matrix4, MeshBasicMaterial, RingGeometry } from 'three';
 import { walkPose } from '../../art/models/heroes/poses';
+import { RIGHT_ANGLE } from '../../art/models/kit';
 import { t } from '../../core/i18n';
 import { wrapAngle } from '../../core/math';
 import { PHASE_MS } from '../../game/cube/record';
@@ -9,12 +10,30 @@ import { HERO_HEIGHT, rearm, showLoad, tierOf } from './herofigure';
 import { hopFor } from './hop';
 import { feed } from './hud';
 import { cubeHash } from './kit';
+import { pickParts } from './props/picks';
 import { ACT, dropFoe, pickFoe, swingStep } from './strokes';
-import type { CubeRealmView, HeroFigure, TowerView } from './types';
-import { fxOk, heroName, sfxR, tn } from './viewkit';
+import type { Ground, HeroFigure, PickThrow, TowerView } from './types';
+import type { CubeRealmView } from './view';
+import { heroName, instances, isSeen, playSpaced, teamName } from './viewkit';
 import { moveHero, stairStop } from './walk';
 
 /** The heroes of every team, frame by frame: what the round says of them, acted out. */
+
+export class People {
+  heroes: HeroFigure[] = [];
+  readonly throws: PickThrow[] = [];
+  readonly thrown: InstancedMesh;
+  /** Under those whose job the lord pays for. */
+  rings: InstancedMesh;
+
+  constructor({ scene, look, low }: Ground) {
+    const light = new MeshBasicMaterial({ color: 0xffe08a, transparent: true, opacity: 0.55, depthWrite: false });
+    this.thrown = instances(pickParts(look, '', 1)[0], look.lit, low ? 12 : 32);
+    this.rings = instances(new RingGeometry(0.26, 0.5, 20).rotateX(-RIGHT_ANGLE), light, 80);
+    this.rings.renderOrder = 2;
+    scene.add(this.thrown, this.rings);
+  }
+}
 
 const SECONDS = PHASE_MS / 1000;
 const LIE = 4;
@@ -29,35 +48,35 @@ const task: HeroTask = {
 // What the round says
 
 /** At night one of the team may go on building. */
-function buildsOn(view: CubeRealmView, tv: TowerView, j: number): boolean {
-  const last = tv.plan?.put.at(-1);
-  return j === tv.nb && last !== undefined && view.T < last * SECONDS + 2.9;
+function buildsOn(view: CubeRealmView, tower: TowerView, j: number): boolean {
+  const last = tower.plan?.laid.at(-1);
+  return j === tower.nightBuilder && last !== undefined && view.clock.seconds < last * SECONDS + 2.9;
 }
 
-export function jobOf(view: CubeRealmView, { id, j, tv }: HeroFigure, night: boolean): number {
-  if (night && buildsOn(view, tv, j)) return JOB.build;
-  const place = (tv.ph?.h ?? tv.team.h).indexOf(id);
-  return tv.ph?.jobs[place] ?? (night ? JOB.guard : j % 3);
+export function jobOf(view: CubeRealmView, { id, place: j, tower }: HeroFigure, night: boolean): number {
+  if (night && buildsOn(view, tower, j)) return JOB.build;
+  const place = (tower.result?.h ?? tower.team.h).indexOf(id);
+  return tower.result?.jobs[place] ?? (night ? JOB.guard : j % 3);
 }
 
 function followTier(view: CubeRealmView, fig: HeroFigure): void {
-  const tier = tierOf(fig.tv, fig.id);
+  const tier = tierOf(fig.tower, fig.id);
   if (tier === fig.tier) return;
-  if (!view.jump && tier > fig.tier && fxOk(view, fig.x, fig.z)) {
+  if (!view.clock.leapt && tier > fig.tier && isSeen(view, fig.x, fig.z)) {
     view.fx.sparkle(fig.x, fig.z, tier >= 4 ? 0xff9a3a : 0xffe08a, 8, 0.35, fig.y + 0.5);
-    sfxR(view, 'pickHit', 0.2);
+    playSpaced(view, 'pickHit', 0.2);
   }
   rearm(fig, tier);
 }
 
 /** A hero who falls this night does so at the same moment on every device, and lies a while before he goes. */
 function isDown(view: CubeRealmView, fig: HeroFigure, fraction: number, night: boolean): boolean {
-  if (!night || !fig.tv.ph?.fall.includes(fig.id)) {
-    fig.fallU = -1;
+  if (!night || !fig.tower.result?.fall.includes(fig.id)) {
+    fig.fallAt = -1;
     return false;
   }
-  if (fig.fallU < 0) fig.fallU = 0.3 + 0.5 * cubeHash(fig.id, view.run?.cur?.i ?? 0);
-  return fraction >= fig.fallU && fraction < fig.fallU + LIE / SECONDS;
+  if (fig.fallAt < 0) fig.fallAt = 0.3 + 0.5 * cubeHash(fig.id, view.run?.cur?.i ?? 0);
+  return fraction >= fig.fallAt && fraction < fig.fallAt + LIE / SECONDS;
 }
 
 // Bearing
@@ -66,101 +85,101 @@ function actionOf(fig: HeroFigure, left: number): number {
   const { foe } = task;
   if (task.down || task.out) return ACT.none;
   if (foe && !fig.ranged && left < 0.45) return ACT.strike;
-  if (foe && fig.ranged && left < 0.4 && Math.hypot(foe.cx - fig.x, foe.cz - fig.z) <= THROW_REACH) return ACT.throw;
+  if (foe && fig.ranged && left < 0.4 && Math.hypot(foe.x - fig.x, foe.z - fig.z) <= THROW_REACH) return ACT.throw;
   return task.works ? ACT.work : ACT.none;
 }
 
 function headingOf(fig: HeroFigure, act: number, left: number, dx: number, dz: number, speed: number): number {
-  const { tv } = fig;
+  const { tower } = fig;
   const { foe, job, spot } = task;
-  if (foe && (act === ACT.strike || act === ACT.throw)) return Math.atan2(foe.cz - fig.z, foe.cx - fig.x);
-  if (fig.clb && tv.rt) return tv.rt.wall;
+  if (foe && (act === ACT.strike || act === ACT.throw)) return Math.atan2(foe.z - fig.z, foe.x - fig.x);
+  if (fig.climbs && tower.route) return tower.route.wall;
   if (speed > 0.4) return Math.atan2(dz, dx);
   if (task.out) return Math.atan2(-fig.z, -fig.x);
-  if (job === JOB.build && task.roof === null) return Math.atan2(tv.z - fig.z, tv.x - fig.x);
-  if (job === JOB.build && spot && left < 0.3) return spot.f;
-  return job === JOB.guard || task.roof !== null ? tv.a : fig.face;
+  if (job === JOB.build && task.roof === null) return Math.atan2(tower.z - fig.z, tower.x - fig.x);
+  if (job === JOB.build && spot && left < 0.3) return spot.face;
+  return job === JOB.guard || task.roof !== null ? tower.bearing : fig.face;
 }
 
 function lieDown(fig: HeroFigure, dt: number): void {
-  fig.downT = Math.min(1, fig.downT + 2 * dt);
-  fig.rig.rotation.z = (fig.downT * Math.PI) / 2;
-  fig.rig.position.y = 0.12 * fig.downT;
-  fig.rig.scale.y = fig.s;
-  fig.act = ACT.none;
-  fig.cyc = 0;
+  fig.toppled = Math.min(1, fig.toppled + 2 * dt);
+  fig.rig.rotation.z = (fig.toppled * Math.PI) / 2;
+  fig.rig.position.y = 0.12 * fig.toppled;
+  fig.rig.scale.y = fig.scale;
+  fig.action = ACT.none;
+  fig.swing = 0;
 }
 
 function pose(view: CubeRealmView, fig: HeroFigure, act: number, speed: number, dt: number): void {
-  fig.downT = 0;
-  const amount = fig.clb ? 1 : Math.min(1, speed / 2.5);
+  fig.toppled = 0;
+  const amount = fig.climbs ? 1 : Math.min(1, speed / 2.5);
   if (fig.human) walkPose(fig.body, fig.walk, amount);
   else fig.body.position.y = Math.abs(Math.sin(fig.walk)) * 0.08 * amount;
   swingStep(view, fig, act, dt, task.foe, task.job);
   fig.rig.position.y = task.out ? -0.18 : 0;
-  fig.rig.scale.y = fig.s * (task.out ? 0.82 : 1);
+  fig.rig.scale.y = fig.scale * (task.out ? 0.82 : 1);
 }
 
 /** A load of what the hero's job brings in. */
-function loadMaterial(tv: TowerView): number {
-  return task.job === JOB.dig ? (tv.plan?.oreT ?? 1) : 0;
+function loadMaterial(tower: TowerView): number {
+  return task.job === JOB.dig ? (tower.plan?.material ?? 1) : 0;
 }
 
 function stepHero(view: CubeRealmView, fig: HeroFigure, dt: number, night: boolean): void {
-  const { tv } = fig;
+  const { tower } = fig;
   followTier(view, fig);
-  task.foe = !task.out && !task.down && night && task.job === JOB.guard ? pickFoe(view, fig, tv) : null;
+  task.foe = !task.out && !task.down && night && task.job === JOB.guard ? pickFoe(view, fig, tower) : null;
   if (!task.foe) dropFoe(fig);
   aimFor(view, fig, task, dt);
   const [x0, z0] = [fig.x, fig.z];
-  let left = moveHero(view, fig, tv, task, dt);
-  let speed = fig.clb ? 0 : Math.hypot(fig.x - x0, fig.z - z0) / Math.max(0.001, dt);
+  let left = moveHero(view, fig, tower, task, dt);
+  let speed = fig.climbs ? 0 : Math.hypot(fig.x - x0, fig.z - z0) / Math.max(0.001, dt);
   if (task.roof !== null && left > 0.3) task.works = false;
   const home = [task.x, task.roof ?? view.heightAt(task.x, task.z), task.z] as const;
-  const hop = task.out || task.down || tv.hop.length === 0 ? null : hopFor(view, fig, home);
+  const hop = task.out || task.down || tower.hoppers.length === 0 ? null : hopFor(view, fig, home);
   if (hop) {
     [fig.x, fig.y, fig.z] = hop;
-    fig.lv = task.roof === null ? 0 : 1;
-    fig.rt = stairStop(tv, task);
-    fig.clb = false;
+    fig.level = task.roof === null ? 0 : 1;
+    fig.climbed = stairStop(tower, task);
+    fig.climbs = false;
     task.works = false;
     speed = 0;
     left = 0;
   }
-  fig.walk += (fig.clb ? 3.2 : speed) * dt * 3.2;
+  fig.walk += (fig.climbs ? 3.2 : speed) * dt * 3.2;
   const act = actionOf(fig, left);
   if (act === ACT.strike && task.foe) {
-    task.foe.hx = fig.x;
-    task.foe.hz = fig.z;
-    task.foe.ht = view.time;
+    task.foe.foeX = fig.x;
+    task.foe.foeZ = fig.z;
+    task.foe.foughtAt = view.time;
   }
   const heading = headingOf(fig, act, left, fig.x - x0, fig.z - z0, speed);
   const pace = act === ACT.strike || act === ACT.throw ? 14 : 8;
   fig.face = wrapAngle(fig.face + wrapAngle(heading - fig.face) * Math.min(1, pace * dt));
-  showLoad(view, fig, task.load, loadMaterial(tv));
+  showLoad(view, fig, task.load, loadMaterial(tower));
   fig.root.position.set(fig.x, fig.y, fig.z);
   fig.rig.rotation.y = -fig.face;
   if (task.down) {
-    if (fig.downT === 0 && !view.jump) tellFall(view, fig);
+    if (fig.toppled === 0 && !view.clock.leapt) tellFall(view, fig);
     lieDown(fig, dt);
   } else pose(view, fig, act, speed, dt);
 }
 
-function tellFall(view: CubeRealmView, { id, tv }: HeroFigure): void {
+function tellFall(view: CubeRealmView, { id, tower }: HeroFigure): void {
   const name = heroName(view, id);
-  if (name) feed(view, t('kupv.f.down', { team: tn(tv), name }), tv.k);
+  if (name) feed(view, t('kupv.f.down', { team: teamName(tower), name }), tower.place);
 }
 
 /** `active`: the event runs and the city has heroes in it. */
 export function stepHeroes(view: CubeRealmView, dt: number, fraction: number, night: boolean, active: boolean): void {
   const wait = view.run?.wait;
-  for (const fig of view.heroes) {
+  for (const fig of view.people.heroes) {
     task.job = jobOf(view, fig, night);
     task.down = isDown(view, fig, fraction, night);
-    const fallen = fig.fallU >= 0 && fraction >= fig.fallU && !task.down;
-    task.out = !active || fallen || fig.tv.team.rest.includes(fig.id) || wait?.includes(fig.id) === true;
+    const fallen = fig.fallAt >= 0 && fraction >= fig.fallAt && !task.down;
+    task.out = !active || fallen || fig.tower.team.rest.includes(fig.id) || wait?.includes(fig.id) === true;
     if (task.out) task.down = false;
-    fig.lit = view.foc >= 0 && task.job === view.foc && !task.out && !task.down;
+    fig.lit = view.favour.job >= 0 && task.job === view.favour.job && !task.out && !task.down;
     stepHero(view, fig, dt, night);
   }
 }
@@ -168,30 +187,31 @@ export function stepHeroes(view: CubeRealmView, dt: number, fraction: number, ni
 // After them
 
 function showCrown(view: CubeRealmView): void {
-  const { starCrown, time } = view;
-  const star = view.starId > 0 ? view.heroes.find(({ id }) => id === view.starId) : undefined;
-  starCrown.visible = star !== undefined;
+  const { crown } = view.star;
+  const { time } = view;
+  const star = view.star.hero > 0 ? view.people.heroes.find(({ id }) => id === view.star.hero) : undefined;
+  crown.visible = star !== undefined;
   if (!star) return;
-  starCrown.position.set(star.x, star.y + HERO_HEIGHT + 0.22 + 0.05 * Math.sin(3 * time), star.z);
-  starCrown.rotation.y = 1.2 * time;
+  crown.position.set(star.x, star.y + HERO_HEIGHT + 0.22 + 0.05 * Math.sin(3 * time), star.z);
+  crown.rotation.y = 1.2 * time;
 }
 
 const ring = new Matrix4();
 
 /** Under the heroes who do the job that the lord pays for. */
 function layRings(view: CubeRealmView): void {
-  const { footMesh } = view;
-  const room = footMesh.instanceMatrix.count;
+  const { rings } = view.people;
+  const room = rings.instanceMatrix.count;
   let slot = 0;
-  if (view.foc >= 0) {
-    for (const fig of view.heroes) {
+  if (view.favour.job >= 0) {
+    for (const fig of view.people.heroes) {
       if (!fig.lit || slot >= room) continue;
       const s = 1 + 0.1 * Math.sin(3 * view.time + fig.id);
-      footMesh.setMatrixAt(slot++, ring.makeScale(s, 1, s).setPosition(fig.x, fig.y + 0.04, fig.z));
+      rings.setMatrixAt(slot++, ring.makeScale(s, 1, s).setPosition(fig.x, fig.y + 0.04, fig.z));
     }
   }
-  footMesh.count = slot;
-  if (slot > 0) footMesh.instanceMatrix.needsUpdate = true;
+  rings.count = slot;
+  if (slot > 0) rings.instanceMatrix.needsUpdate = true;
 }
 
 export function afterHeroes(view: CubeRealmView): void {

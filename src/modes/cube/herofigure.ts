@@ -5,7 +5,8 @@ import { clamp } from '../../core/math';
 import { CLASS_BY_ID, type HeroClass } from '../../core/tables/classes';
 import { heroSex } from '../../core/tables/names';
 import type { Hero } from '../../core/types/hero';
-import type { CubeRealmView, HeroFigure, TowerView } from './types';
+import type { HeroFigure, TowerView } from './types';
+import type { CubeRealmView } from './view';
 
 /** Makes the heroes of the island: the figure at once, its body when the camera first comes near. */
 
@@ -37,15 +38,15 @@ function standingHeight(geometry: BufferGeometry): number {
 
 /** Puts the real body into a figure; answers false when it had one. */
 export function embody(view: CubeRealmView, fig: HeroFigure): boolean {
-  if (fig.body.geometry !== view.unit) return false;
-  const hero = view.s.heroes.find(({ id }) => id === fig.id);
+  if (fig.body.geometry !== view.look.box) return false;
+  const hero = view.city.heroes.find(({ id }) => id === fig.id);
   const { id: cls = 'warrior', color = 0xffffff, body } = classOf(fig.id, hero) ?? {};
   const female = isFemale(fig.id, hero);
   const key = `${cls}|${female ? 1 : 0}|${hero?.skin ?? ''}`;
-  let geometry = view.geoCache.get(key);
+  let geometry = view.look.shapes.get(key);
   if (!geometry) {
     geometry = buildHeroGeometry(cls, color, body, female, hero?.skin);
-    view.geoCache.set(key, geometry);
+    view.look.shapes.set(key, geometry);
   }
   fig.body.geometry = geometry;
   fig.body.updateMorphTargets();
@@ -56,29 +57,29 @@ export function embody(view: CubeRealmView, fig: HeroFigure): boolean {
 /** Scales a figure to the common height; what it holds keeps its own size. */
 function scaleFigure(fig: HeroFigure, height: number): void {
   const s = HERO_HEIGHT / Math.max(0.5, height);
-  fig.s = s;
+  fig.scale = s;
   fig.rig.scale.setScalar(s);
-  fig.wpn.scale.setScalar(1.2 / s);
-  fig.wpn2?.scale.setScalar(1.2 / s);
-  fig.carry.scale.setScalar(LOAD / s);
-  fig.carry.position.set(0.22 / s, 0.462 / s, 0);
+  fig.pick.scale.setScalar(1.2 / s);
+  fig.otherPick?.scale.setScalar(1.2 / s);
+  fig.load.scale.setScalar(LOAD / s);
+  fig.load.position.set(0.22 / s, 0.462 / s, 0);
 }
 
 /** A column of one to three cubes in the hero's arms. */
 export function showLoad(view: CubeRealmView, fig: HeroFigure, count: number, material: number): void {
-  fig.carry.visible = count > 0;
+  fig.load.visible = count > 0;
   if (count <= 0) return;
   const cubes = Math.min(3, count);
-  const edge = LOAD / fig.s;
-  fig.carry.material = view.carryMat[material] ?? fig.carry.material;
-  fig.carry.scale.set(edge, cubes * edge, edge);
-  fig.carry.position.y = 0.462 / fig.s + ((cubes - 1) * edge) / 2;
+  const edge = LOAD / fig.scale;
+  fig.load.material = view.look.loads[material] ?? fig.load.material;
+  fig.load.scale.set(edge, cubes * edge, edge);
+  fig.load.position.y = 0.462 / fig.scale + ((cubes - 1) * edge) / 2;
 }
 
 // Pickaxes
 
-export function tierOf(tv: TowerView, id: number): number {
-  const tier = tv.team.w[tv.team.h.indexOf(id)] ?? 0;
+export function tierOf(tower: TowerView, id: number): number {
+  const tier = tower.team.w[tower.team.h.indexOf(id)] ?? 0;
   return clamp(Math.trunc(tier) || 0, 0, PICK_TIERS);
 }
 
@@ -92,49 +93,50 @@ function pickGroup(s: number, hand: Vector3, side: number): Group {
 }
 
 export function rearm(fig: HeroFigure, tier: number): void {
-  if (fig.wpn2) fig.rig.remove(fig.wpn2);
-  fig.wpn2 = tier === TWIN_TIER ? pickGroup(fig.s, fig.hand, -1) : null;
-  if (fig.wpn2) fig.rig.add(fig.wpn2);
+  if (fig.otherPick) fig.rig.remove(fig.otherPick);
+  fig.otherPick = tier === TWIN_TIER ? pickGroup(fig.scale, fig.hand, -1) : null;
+  if (fig.otherPick) fig.rig.add(fig.otherPick);
   fig.tier = tier;
 }
 
 // The figure
 
-export function heroView(
+export function heroFigure(
   view: CubeRealmView,
   id: number,
   hero: Hero | undefined,
-  tv: TowerView,
-  j: number,
+  tower: TowerView,
+  place: number,
   seat: number,
 ): HeroFigure {
   const cls = classOf(id, hero);
   const egg = cls?.body === 'egg';
-  const s = HERO_HEIGHT / USUAL_HEIGHT;
+  const scale = HERO_HEIGHT / USUAL_HEIGHT;
   const root = new Group();
   const rig = new Group();
-  const body = new Mesh(view.unit, view.mat);
-  const carry = new Mesh(view.unit, view.carryMat[0]);
+  const body = new Mesh(view.look.box, view.look.lit);
+  const carry = new Mesh(view.look.box, view.look.loads[0]);
   const hand = new Vector3(egg ? 0.36 : 0.25, handHeight(cls?.body), egg ? 0.44 : 0.45);
-  const wpn = pickGroup(s, hand, 1);
+  const pick = pickGroup(scale, hand, 1);
   body.rotation.order = 'YXZ';
-  body.castShadow = view.cast;
+  body.castShadow = view.shadows;
   body.visible = false;
   carry.visible = false;
-  rig.add(body, wpn, carry);
+  rig.add(body, pick, carry);
   root.add(rig);
-  const start = 1.3 * j;
-  const x = tv.x + (tv.bd.half + 1.2) * Math.cos(start);
-  const z = tv.z + (tv.bd.half + 1.2) * Math.sin(start);
+  const start = 1.3 * place;
+  const x = tower.x + (tower.cubes.half + 1.2) * Math.cos(start);
+  const z = tower.z + (tower.cubes.half + 1.2) * Math.sin(start);
   const fig: HeroFigure = {
-    ...{ id, tv, j, root, rig, body, wpn, wpn2: null, tier: 0, hand, s, seat, carry },
-    ...{ human: !cls?.body, ranged: (cls?.range ?? 0) > RANGED_FROM, col: cls?.color ?? 0xffffff },
-    ...{ x, y: view.heightAt(x, z), z, face: 0, walk: 0, downT: 0, cyc: 0, act: 0, foe: null, leg: 0, workT: 0 },
-    ...{ fallU: -1, ci: -1, rs: [x, z], ps: [x, z], path: [[x, z]], wd: 1, hop0: null, lit: false, lv: 0, rt: -1 },
-    clb: false,
+    ...{ id, tower, place, root, rig, body, pick, otherPick: null, tier: 0, hand, scale, seat, load: carry },
+    ...{ human: !cls?.body, ranged: (cls?.range ?? 0) > RANGED_FROM, color: cls?.color ?? 0xffffff },
+    ...{ x, y: view.heightAt(x, z), z, face: 0, walk: 0, toppled: 0, fallAt: -1 },
+    ...{ swing: 0, action: 0, foe: null, leg: 0, worked: 0, lit: false, hopFrom: null },
+    ...{ carrier: -1, source: [x, z], drop: [x, z], path: [[x, z]], walkSeconds: 1 },
+    ...{ level: 0, climbed: -1, climbs: false },
   };
   scaleFigure(fig, USUAL_HEIGHT);
-  rearm(fig, tierOf(tv, id));
+  rearm(fig, tierOf(tower, id));
   view.scene.add(root);
   return fig;
 }

@@ -1,7 +1,8 @@
 import { clamp } from '../../core/math';
 import { PHASE_MS } from '../../game/cube/record';
 import { onIsle } from './chests';
-import type { CubeRealmView, HeroFigure } from './types';
+import type { HeroFigure } from './types';
+import type { CubeRealmView } from './view';
 
 /** A hero's leap to a sky isle and back, around the moment at which its chest opens. */
 
@@ -21,20 +22,20 @@ function leap(from: Spot, to: Spot, f: number, height: number): Spot {
 
 /** Where a leaping hero is; null while he keeps his feet on the ground. `home` is the place he comes back to. */
 export function hopFor(view: CubeRealmView, fig: HeroFigure, home: Spot): Spot | null {
-  const { tv } = fig;
-  for (const [i, id] of tv.hop.entries()) {
-    const chest = tv.ch[i];
+  const { tower } = fig;
+  for (const [i, id] of tower.hoppers.entries()) {
+    const chest = tower.chests[i];
     if (id !== fig.id || !chest) continue;
-    const t = view.T - chest.u * SECONDS;
+    const t = view.clock.seconds - chest.at * SECONDS;
     if (t < -BEFORE || t > AFTER) continue;
-    const isle = onIsle(view, tv, i, -1);
+    const isle = onIsle(view, tower, i, -1);
     if (t < LEAP - BEFORE) {
-      fig.hop0 ??= [fig.x, fig.y, fig.z];
-      return leap(fig.hop0, isle, (t + BEFORE) / LEAP, 1.4);
+      fig.hopFrom ??= [fig.x, fig.y, fig.z];
+      return leap(fig.hopFrom, isle, (t + BEFORE) / LEAP, 1.4);
     }
-    fig.hop0 = null;
+    fig.hopFrom = null;
     return t < 1 ? isle : leap(isle, home, (t - 1) / LEAP, 1.1);
   }
-  fig.hop0 = null;
+  fig.hopFrom = null;
   return null;
 }

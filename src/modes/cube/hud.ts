@@ -5,20 +5,21 @@ import type { CubeRun } from '../../core/types/cube';
 import { GOAL_MEDALS } from '../../game/cube/cycle';
 import { CUBE_DAYS, CUBE_PHASES, cubeDay, cubeGoalLabel, cubePhaseAt, cubePhaseStart } from '../../game/cube/record';
 import { cubeSkyTier } from '../../game/cube/round';
+import { cubeClock } from '../../net/clock';
 import { cubeToWall } from '../../windows/cube/words';
-import { cerStep } from './ceremony';
+import { morphHtml } from '../../windows/kit/morph';
+import { stepCard } from './ceremony';
 import { clockTime, durationText } from './hudtexts';
 import { round } from './kit';
 import { PHASE_SECONDS } from './marks';
-import type { CubeRealmView, HudParts, PhaseMoment, TowerView } from './types';
-import { tn } from './viewkit';
+import { TOUR_SPEEDS } from './tour';
+import type { PhaseMoment, TowerView } from './types';
+import type { CubeRealmView } from './view';
+import { teamName } from './viewkit';
 
 /** What lies over the picture: the phase, the points, a chip for each tower, and the news. */
 
 const RARE_ICONS = { gold: '✨', red: '🔴', star: '🌠', caravan: '🐪' } as const;
-const TOUR_SPEEDS = [1, 20, 120] as const;
-/** A day or a night in a minute. */
-export const TOUR_SPEED = 20;
 const FEED_LINES = 4;
 const FEED_SECONDS = 26;
 const FEED_FADES = 23;
@@ -30,9 +31,7 @@ const tip = (key: string): string => `title="${esc(t(key))}"`;
 
 /** The root with all its layers. */
 export function hudMarkup(demo: boolean): string {
-  const speeds = TOUR_SPEEDS.map(
-    (n) => `<button data-sp="${n}"${n === TOUR_SPEED ? ' class="on"' : ''}>${n}×</button>`,
-  );
+  const speeds = TOUR_SPEEDS.map((n) => `<button data-sp="${n}"${n === 1 ? ' class="on"' : ''}>${n}×</button>`);
   return `
     <div class="watch-fx kupv-fx"></div>
     <div class="watch-fx kupv-tags"></div>
@@ -57,89 +56,123 @@ export function hudMarkup(demo: boolean): string {
     <div class="watch-row kupv-chips"></div>`;
 }
 
-export function hudParts(el: HTMLElement): HudParts {
-  const one = (selector: string): HTMLElement => {
-    const part = el.querySelector<HTMLElement>(selector);
-    if (!part) throw new Error(`The view has no ${selector}.`);
-    return part;
-  };
-  return {
-    ...{ ph: one('.kupv-ph'), cd: one('.kupv-cd'), pts: one('.kupv-pts'), goal: one('.kupv-goal') },
-    ...{ boss: one('.kupv-boss'), bossFill: one('.kupv-boss b'), bossText: one('.kupv-boss em') },
-    ...{ ban: one('.kupv-ban'), empty: one('.kupv-empty'), cer: one('.kupv-cer') },
-    ...{ chips: one('.kupv-chips'), tags: one('.kupv-tags'), feed: one('.kupv-feed') },
-  };
+export class Hud {
+  readonly texts: HTMLElement;
+  readonly phase: HTMLElement;
+  readonly countdown: HTMLElement;
+  readonly points: HTMLElement;
+  readonly goal: HTMLElement;
+  /** The King's health: the whole, its fill and its text. */
+  readonly king: HTMLElement;
+  readonly kingFill: HTMLElement;
+  readonly kingText: HTMLElement;
+  readonly banner: HTMLElement;
+  readonly notice: HTMLElement;
+  readonly card: HTMLElement;
+  readonly chips: HTMLElement;
+  readonly tags: HTMLElement;
+  readonly news: HTMLElement;
+  /** Seconds to the next look at it, and for which the banner still hangs. */
+  wait = 0;
+  bannerLeft = 0;
+  /** When each line of news came. */
+  readonly newsAt: number[] = [];
+
+  constructor(el: HTMLElement) {
+    const one = (selector: string): HTMLElement => {
+      const part = el.querySelector<HTMLElement>(selector);
+      if (!part) throw new Error(`The view has no ${selector}.`);
+      return part;
+    };
+    this.texts = one('.kupv-fx');
+    this.phase = one('.kupv-ph');
+    this.countdown = one('.kupv-cd');
+    this.points = one('.kupv-pts');
+    this.goal = one('.kupv-goal');
+    this.king = one('.kupv-boss');
+    this.kingFill = one('.kupv-boss b');
+    this.kingText = one('.kupv-boss em');
+    this.banner = one('.kupv-ban');
+    this.notice = one('.kupv-empty');
+    this.card = one('.kupv-cer');
+    this.chips = one('.kupv-chips');
+    this.tags = one('.kupv-tags');
+    this.news = one('.kupv-feed');
+  }
 }
 
-/** Writes markup only when it has changed, so that a button under the finger stays. */
+/** Merges markup that has changed into what is shown, so that a button under the finger stays. */
 function write(element: HTMLElement, html: string): void {
   if (written.get(element) === html) return;
   written.set(element, html);
-  element.innerHTML = html;
+  morphHtml(element, html);
 }
 const written = new WeakMap<HTMLElement, string>();
 
 // News
 
 export function banner(view: CubeRealmView, text: string, style: string, seconds: number): void {
-  view.hud.ban.className = `watch-ban kupv-ban on ${style}`.trim();
-  view.hud.ban.textContent = text;
-  view.banT = seconds;
+  view.hud.banner.className = `watch-ban kupv-ban on ${style}`.trim();
+  view.hud.banner.textContent = text;
+  view.hud.bannerLeft = seconds;
 }
 
 /** A line of news; `k` is the tower that it leads to, or -1. */
 export function feed(view: CubeRealmView, text: string, k: number): void {
-  const { feed: list } = view.hud;
+  const { news: list } = view.hud;
   const line = document.createElement('div');
   line.className = 'kupv-fl';
   line.textContent = text;
-  const tv = view.towers[k];
-  if (tv) {
+  const tower = view.towers[k];
+  if (tower) {
     line.dataset.tw = String(k);
-    line.style.setProperty('--c', cssColor(tv.col));
+    line.style.setProperty('--c', cssColor(tower.color));
     line.title = t('kupv.feedTip');
   }
   list.append(line);
-  view.feedT.push(view.time);
-  while (view.feedT.length > FEED_LINES) dropLine(view);
+  view.hud.newsAt.push(view.time);
+  while (view.hud.newsAt.length > FEED_LINES) dropLine(view);
 }
 
-function dropLine({ hud, feedT }: CubeRealmView): void {
-  hud.feed.firstElementChild?.remove();
-  feedT.shift();
+function dropLine({ hud }: CubeRealmView): void {
+  hud.news.firstElementChild?.remove();
+  hud.newsAt.shift();
 }
 
 function ageFeed(view: CubeRealmView): void {
-  while (view.time - (view.feedT[0] ?? view.time) > FEED_SECONDS) dropLine(view);
-  for (const [i, since] of view.feedT.entries()) {
-    view.hud.feed.children[i]?.classList.toggle('old', view.time - since > FEED_FADES);
+  while (view.time - (view.hud.newsAt[0] ?? view.time) > FEED_SECONDS) dropLine(view);
+  for (const [i, since] of view.hud.newsAt.entries()) {
+    view.hud.news.children[i]?.classList.toggle('old', view.time - since > FEED_FADES);
   }
-  view.hud.feed.style.bottom = `${view.hud.chips.offsetHeight + 8}px`;
+  view.hud.news.style.bottom = `${view.hud.chips.offsetHeight + 8}px`;
 }
 
 // The top bar
 
-function showPhase({ hud, vt }: CubeRealmView, { n, i, running, night, boss, rare }: PhaseMoment): void {
+function showPhase(
+  { hud, clock: { now } }: CubeRealmView,
+  { phase, index, running, night, king, rare }: PhaseMoment,
+): void {
   if (!running) {
-    hud.ph.className = 'kupv-ph shut';
-    hud.ph.textContent = t('kupv.phShut');
-    hud.ph.title = '';
-    hud.cd.textContent = '';
+    hud.phase.className = 'kupv-ph shut';
+    hud.phase.textContent = t('kupv.phShut');
+    hud.phase.title = '';
+    hud.countdown.textContent = '';
     return;
   }
-  const [kind, key] = boss ? ['boss', 'kupv.phBoss'] : night ? ['night', 'kupv.phNight'] : ['day', 'kupv.phDay'];
+  const [kind, key] = king ? ['boss', 'kupv.phBoss'] : night ? ['night', 'kupv.phNight'] : ['day', 'kupv.phDay'];
   const icon = rare ? ` · ${RARE_ICONS[rare]}` : '';
-  hud.ph.className = `kupv-ph ${kind}`;
-  hud.ph.textContent = t(key, { n: cubeDay(i) + 1, m: CUBE_DAYS }) + icon;
-  hud.ph.title = rare ? t(`kup.rare.${rare}Tip`) : '';
-  const time = clockTime((cubePhaseStart(n + 1) - vt) / 1000);
-  const next = i === CUBE_PHASES - 1 ? 'kupv.cdEnd' : night ? 'kupv.cdDay' : 'kupv.cdNight';
-  hud.cd.textContent = t(next, { time });
+  hud.phase.className = `kupv-ph ${kind}`;
+  hud.phase.textContent = t(key, { n: cubeDay(index) + 1, m: CUBE_DAYS }) + icon;
+  hud.phase.title = rare ? t(`kup.rare.${rare}Tip`) : '';
+  const time = clockTime((cubePhaseStart(phase + 1) - now) / 1000);
+  const next = index === CUBE_PHASES - 1 ? 'kupv.cdEnd' : night ? 'kupv.cdDay' : 'kupv.cdNight';
+  hud.countdown.textContent = t(next, { time });
 }
 
-function showGoal({ hud, run }: CubeRealmView, { i, running }: PhaseMoment): void {
+function showGoal({ hud, run }: CubeRealmView, { index, running }: PhaseMoment): void {
   const goal = run?.gl;
-  const since = goal ? i - 2 * goal.d : -1;
+  const since = goal ? index - 2 * goal.d : -1;
   hud.goal.hidden = !goal || !running || since < 0 || since > 2;
   if (!goal || hud.goal.hidden) return;
   const text = `🎯 ${cubeGoalLabel(goal.k, goal.n)}${goal.ok === 1 ? ' ✓' : goal.ok === 0 ? ' ✗' : ''}`;
@@ -151,62 +184,83 @@ function showGoal({ hud, run }: CubeRealmView, { i, running }: PhaseMoment): voi
 
 // When there is nothing to watch
 
-function closedNotice({ vt, relic, s }: CubeRealmView, showsRelic: boolean): string {
-  const start = cubePhaseAt(vt).start ?? vt;
+/** The next opening after a moment of the event's clock, as a text that knows day and distance. */
+function nextOpening(key: string, now: number): string {
+  const start = cubePhaseAt(now).start ?? now;
   const when = new Date(cubeToWall(start)).toLocaleString(NUM_LOCALE, {
     ...{ weekday: 'long', hour: '2-digit', minute: '2-digit', hourCycle: 'h23' },
   });
-  const old = showsRelic ? `<small>${esc(t(relic?.rel === 1 ? 'kupv.relicOld' : 'kupv.relic'))}</small>` : '';
-  const again = s.kup?.last[0]?.teams.length
-    ? `<button class="btn sm" data-cer="open">${esc(t('kupv.cer.again'))}</button>`
-    : '';
-  const next = t('kupv.next', { when, time: durationText(start - vt) });
-  return `<b>${esc(t('kupv.closed'))}</b><span>${esc(next)}</span>${old}${again}`;
+  return t(key, { when, time: durationText(start - now) });
+}
+
+const noticeButton = (action: string, key: string, cls = ''): string =>
+  `<button class="btn sm${cls}" data-cer="${action}">${esc(t(key))}</button>`;
+
+function closedNotice({ clock: { now }, site: { relic }, city }: CubeRealmView, showsRelic: boolean): string {
+  const old = showsRelic ? `<small>${esc(t(relic?.known === 1 ? 'kupv.relicOld' : 'kupv.relic'))}</small>` : '';
+  const again = city.kup?.last[0]?.teams.length ? noticeButton('open', 'kupv.cer.again') : '';
+  return `<b>${esc(t('kupv.closed'))}</b><span>${esc(nextOpening('kupv.next', now))}</span>${old}${again}`;
+}
+
+/** The tour's own calendar means nothing to the player: he hears of his own gate. */
+function tourNotice(): string {
+  const now = cubeClock(Date.now());
+  const own = cubePhaseAt(now).open ? t('kupv.tour.open') : nextOpening('kupv.tour.next', now);
+  const buttons = noticeButton('again', 'kupv.tour.again', ' gold') + noticeButton('open', 'kupv.cer.again');
+  return `<b>${esc(t('kupv.tour.over'))}</b><span>${esc(own)}</span><div class="acts">${buttons}</div>`;
 }
 
 function showNotice(view: CubeRealmView, running: boolean, card: boolean): void {
-  const { hud, run, towers, vt } = view;
+  const { hud, run, towers } = view;
+  const { now } = view.clock;
   const relic = !running && !run && towers.length > 0;
-  hud.empty.hidden = card || (running && run !== undefined && run.t.length > 0);
-  hud.empty.classList.toggle('rel', relic);
+  hud.notice.hidden = card || (running && run !== undefined && run.t.length > 0);
+  hud.notice.classList.toggle('rel', relic);
   view.el.classList.toggle('kupv-relic', relic);
-  if (hud.empty.hidden) return;
+  if (hud.notice.hidden) return;
   if (!running) {
-    write(hud.empty, closedNotice(view, relic));
+    write(hud.notice, view.tour ? tourNotice() : closedNotice(view, relic));
     return;
   }
   const [head, more] = run
     ? [t('kupv.forming'), t('kupv.waiting', { n: run.wait.length })]
-    : [t('kupv.noRun'), t('kupv.ends', { time: durationText((cubePhaseAt(vt).end ?? vt) - vt) })];
-  write(hud.empty, `<b>${esc(head)}</b><span>${esc(more)}</span>`);
+    : [t('kupv.noRun'), t('kupv.ends', { time: durationText((cubePhaseAt(now).end ?? now) - now) })];
+  write(hud.notice, `<b>${esc(head)}</b><span>${esc(more)}</span>`);
 }
 
 // Chips
 
-function chip(view: CubeRealmView, tv: TowerView, { o, s }: PhaseMoment): string {
-  const strike = tv.stU * PHASE_SECONDS;
-  const storm = tv.stU >= 0 && strike <= s && s < strike + STORM_SECONDS;
-  const tier = cubeSkyTier(tv.fl);
-  const marks = [view.sel === tv.k && 'on', tv.b < 0.35 && 'weak', storm && 'storm'].filter(Boolean);
-  const name = `${view.eyeK === tv.k ? '👁\uFE0F ' : ''}${tv.hold ? '👑 ' : ''}${esc(tn(tv))}`;
-  const lost = tv.ph && tv.ph.lost > 0 && o >= LOST_FROM ? `<span class="kupv-lost">−${tv.ph.lost}</span>` : '';
-  const star = view.starK === tv.k && view.starName ? `<span class="kupv-star">⭐ ${esc(view.starName)}</span>` : '';
-  const base = tv.rel === 1 ? '' : `<span ${tip('kupv.baseTip')}>🛡\uFE0F ${esc(fmtPct(Math.round(tv.b * 100)))}</span>`;
-  const points = fmtNum(Math.round(tv.team.pts + (tv.ph?.pts ?? 0) * o));
-  return `<button class="watch-key kupv-chip ${marks.join(' ')}" data-tw="${tv.k}" style="--c:${cssColor(tv.col)}">
-    <b>${name}</b><span>🧱 ${Math.max(0, tv.fl)}${lost}</span>
+function chip(view: CubeRealmView, tower: TowerView, { share, seconds }: PhaseMoment): string {
+  const strike = tower.strikeAt * PHASE_SECONDS;
+  const storm = tower.strikeAt >= 0 && strike <= seconds && seconds < strike + STORM_SECONDS;
+  const tier = cubeSkyTier(tower.floors);
+  const marks = [view.cam.chosen === tower.place && 'on', tower.base < 0.35 && 'weak', storm && 'storm'].filter(
+    Boolean,
+  );
+  const name = `${view.eye.tower === tower.place ? '👁\uFE0F ' : ''}${tower.held ? '👑 ' : ''}${esc(teamName(tower))}`;
+  const lost =
+    tower.result && tower.result.lost > 0 && share >= LOST_FROM
+      ? `<span class="kupv-lost">−${tower.result.lost}</span>`
+      : '';
+  const star =
+    view.star.tower === tower.place && view.star.name ? `<span class="kupv-star">⭐ ${esc(view.star.name)}</span>` : '';
+  const base =
+    tower.relic === 1 ? '' : `<span ${tip('kupv.baseTip')}>🛡\uFE0F ${esc(fmtPct(Math.round(tower.base * 100)))}</span>`;
+  const points = fmtNum(Math.round(tower.team.pts + (tower.result?.pts ?? 0) * share));
+  return `<button class="watch-key kupv-chip ${marks.join(' ')}" data-tw="${tower.place}" style="--c:${cssColor(tower.color)}">
+    <b>${name}</b><span>🧱 ${Math.max(0, tower.floors)}${lost}</span>
     <span class="kupv-tier t${tier}">${esc(t(`kup.tier.${tier}`))}</span>${star}${base}<span>✨ ${points}</span></button>`;
 }
 
-const pointsSoFar = (run: CubeRun, { c, o }: PhaseMoment): number =>
-  run.pts + o * (c?.t.reduce((sum, { pts }) => sum + pts, 0) ?? 0);
+const pointsSoFar = (run: CubeRun, { round, share }: PhaseMoment): number =>
+  run.pts + share * (round?.t.reduce((sum, { pts }) => sum + pts, 0) ?? 0);
 
-export function hudStep(view: CubeRealmView, moment: PhaseMoment): void {
+export function stepHud(view: CubeRealmView, moment: PhaseMoment): void {
   const { hud, run } = view;
   showPhase(view, moment);
-  hud.pts.textContent = run ? `🏆 ${fmtNum(round(pointsSoFar(run, moment)))}` : '';
+  hud.points.textContent = run ? `🏆 ${fmtNum(round(pointsSoFar(run, moment)))}` : '';
   showGoal(view, moment);
-  showNotice(view, moment.running, cerStep(view, moment.running));
-  write(hud.chips, view.towers.map((tv) => chip(view, tv, moment)).join(''));
+  showNotice(view, moment.running, stepCard(view, moment.running));
+  write(hud.chips, view.towers.map((tower) => chip(view, tower, moment)).join(''));
   ageFeed(view);
 }

@@ -1,10 +1,11 @@
 import { MeshBasicMaterial } from 'three';
 import { describe, expect, it } from 'vitest';
-import { VoxelIsland } from './island';
+import { atOnce } from '../../settings/slices';
+import { raiseLand, VoxelIsland } from './island';
 
 const island = (low = false): VoxelIsland => {
   const material = new MeshBasicMaterial();
-  return new VoxelIsland(low, material, material, false);
+  return new VoxelIsland(atOnce(raiseLand(low)), material, material, false);
 };
 
 describe('the island', () => {

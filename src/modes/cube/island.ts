@@ -1,5 +1,5 @@
-import { BoxGeometry, Group, type InstancedMesh, type Material, Mesh } from 'three';
-import { type ChunkPlan, chunkGeometry } from './chunks';
+import { BoxGeometry, type BufferGeometry, Group, type InstancedMesh, type Material, Mesh } from 'three';
+import { chunkGeometry } from './chunks';
 import { type GlowCube, type Growth, growIsland, type PropBox } from './growth';
 import { GATE_Z, groundAt, shapeTerrain, type Terrain } from './terrain';
 import type { Island, Xz } from './types';
@@ -7,51 +7,90 @@ import { commit, instances, putBox } from './viewkit';
 
 /** The floating island of cubes: the same on every device and at every visit. */
 
-interface Chunk {
-  readonly fine: Mesh;
-  readonly coarse: Mesh;
+/** A square of the land, as it is drawn near by and from afar, and its middle. */
+interface Chunk<Part> {
+  readonly fine: Part;
+  readonly coarse: Part;
   readonly x: number;
   readonly z: number;
 }
 
-/** Cells across a chunk, and the distance from which it is drawn coarsely. */
-const CHUNK = { fine: { side: 48, lod: 110 }, low: { side: 32, lod: 70 } } as const;
+/** The island's shape, before anything of it is drawn. */
+export interface Land {
+  readonly terrain: Terrain;
+  readonly growth: Growth;
+  readonly chunks: readonly Chunk<BufferGeometry>[];
+  /** Distance from which a chunk is drawn coarsely. */
+  readonly far: number;
+}
+
+/** Cells across a chunk. */
+const CHUNK = { fine: { side: 48, far: 110 }, low: { side: 32, far: 70 } } as const;
 const COARSE_STEP = 4;
+
+/** Shapes the land piece by piece: as a whole it would hold up the page. */
+export function* raiseLand(low: boolean): Generator<void, Land> {
+  const { side, far } = low ? CHUNK.low : CHUNK.fine;
+  const terrain = yield* shapeTerrain(low);
+  const growth = growIsland(terrain, low);
+  yield;
+  const { g, n } = terrain;
+  const across = Math.ceil((2 * n) / side);
+  const props: PropBox[][] = Array.from({ length: across * across }, () => []);
+  for (const box of growth.boxes) {
+    const [i, j] = [Math.floor((box.x / g + n) / side), Math.floor((box.z / g + n) / side)];
+    props[i * across + j]?.push(box);
+  }
+  const chunks: Chunk<BufferGeometry>[] = [];
+  for (const [k, own] of props.entries()) {
+    const [i0, j0] = [Math.floor(k / across) * side, (k % across) * side];
+    const [x, z] = [(i0 + side / 2 - n) * g, (j0 + side / 2 - n) * g];
+    if (Math.hypot(x, z) > 114 + 0.75 * side * g) continue;
+    const fine = chunkGeometry(terrain, { i0, j0, side, props: own, step: 1 });
+    yield;
+    const coarse = chunkGeometry(terrain, { i0, j0, side, props: own, step: COARSE_STEP });
+    yield;
+    if (fine && coarse) chunks.push({ fine, coarse, x, z });
+  }
+  return { terrain, growth, chunks, far };
+}
 
 export class VoxelIsland implements Island {
   readonly group = new Group();
   readonly gateZ = GATE_Z;
   readonly pits: readonly Xz[];
   readonly trees: readonly Xz[];
-  private readonly land: Terrain;
-  private readonly chunks: Chunk[] = [];
-  private readonly lodD: number;
+  private readonly chunks: readonly Chunk<Mesh>[];
   private readonly glow: InstancedMesh;
 
   constructor(
-    low: boolean,
-    private readonly ground: Material,
+    private readonly land: Land,
+    ground: Material,
     glow: Material,
-    private readonly cast: boolean,
+    casts: boolean,
   ) {
-    const { side, lod } = low ? CHUNK.low : CHUNK.fine;
-    this.lodD = lod;
-    this.land = shapeTerrain(low);
-    this.pits = this.land.pits;
-    const growth = growIsland(this.land, low);
-    this.trees = growth.trees;
-    this.makeChunks(side, growth);
-    this.glow = glowCubes(growth.glows, glow);
+    this.pits = land.terrain.pits;
+    this.trees = land.growth.trees;
+    const mesh = (geometry: BufferGeometry): Mesh => {
+      const part = new Mesh(geometry, ground);
+      part.castShadow = part.receiveShadow = casts;
+      part.matrixAutoUpdate = false;
+      this.group.add(part);
+      return part;
+    };
+    this.chunks = land.chunks.map(({ fine, coarse, x, z }) => ({ fine: mesh(fine), coarse: mesh(coarse), x, z }));
+    for (const { coarse } of this.chunks) coarse.visible = false;
+    this.glow = glowCubes(land.growth.glows, glow);
     this.group.add(this.glow);
   }
 
   heightAt(x: number, z: number): number {
-    return groundAt(this.land, x, z);
+    return groundAt(this.land.terrain, x, z);
   }
 
   update(camera: { readonly x: number; readonly y: number; readonly z: number }): void {
     for (const { fine, coarse, x, z } of this.chunks) {
-      fine.visible = Math.hypot(x - camera.x, z - camera.z, camera.y * 0.5) < this.lodD;
+      fine.visible = Math.hypot(x - camera.x, z - camera.z, camera.y * 0.5) < this.land.far;
       coarse.visible = !fine.visible;
     }
   }
@@ -63,37 +102,6 @@ export class VoxelIsland implements Island {
     }
     this.glow.geometry.dispose();
     this.glow.dispose();
-  }
-
-  private makeChunks(side: number, { boxes }: Growth): void {
-    const { g, n } = this.land;
-    const across = Math.ceil((2 * n) / side);
-    const props: PropBox[][] = Array.from({ length: across * across }, () => []);
-    for (const box of boxes) {
-      const [i, j] = [Math.floor((box.x / g + n) / side), Math.floor((box.z / g + n) / side)];
-      props[i * across + j]?.push(box);
-    }
-    for (const [k, own] of props.entries()) {
-      const [i0, j0] = [Math.floor(k / across) * side, (k % across) * side];
-      const [x, z] = [(i0 + side / 2 - n) * g, (j0 + side / 2 - n) * g];
-      if (Math.hypot(x, z) > 114 + 0.75 * side * g) continue;
-      const plan = { i0, j0, side, props: own };
-      const fine = this.makeMesh({ ...plan, step: 1 });
-      const coarse = this.makeMesh({ ...plan, step: COARSE_STEP });
-      if (!fine || !coarse) continue;
-      coarse.visible = false;
-      this.group.add(fine, coarse);
-      this.chunks.push({ fine, coarse, x, z });
-    }
-  }
-
-  private makeMesh(plan: ChunkPlan): Mesh | null {
-    const geometry = chunkGeometry(this.land, plan);
-    if (!geometry) return null;
-    const mesh = new Mesh(geometry, this.ground);
-    mesh.castShadow = mesh.receiveShadow = this.cast;
-    mesh.matrixAutoUpdate = false;
-    return mesh;
   }
 }
 

@@ -1,16 +1,16 @@
 import { Sprite, Texture } from 'three';
 import { describe, expect, it, vi } from 'vitest';
 import type { KingRoute } from '../../core/types/cube';
-import { stepBoss } from './king';
+import { stepKing } from './king';
 import { PHASE_SECONDS } from './marks';
 import { islandAt, watch } from './testnight';
-import type { CubeRealmView } from './types';
+import type { CubeRealmView } from './view';
 
 vi.mock('./hud', () => {
   const tell = (view: CubeRealmView & { news: string[] }, line: string): void => void view.news.push(line);
   return { feed: tell, banner: tell };
 });
-vi.mock('./paintings', () => ({ glowTex: () => new Texture(), crackSprite: () => new Sprite() }));
+vi.mock('./paintings', () => ({ glowTexture: () => new Texture(), crackSprite: () => new Sprite() }));
 vi.mock('../../core/i18n', async (load) => ({ ...(await load<object>()), t: (key: string) => key }));
 
 const FIRST_NIGHT = 67;
@@ -31,13 +31,13 @@ function kingNight(hp: readonly [before: number, after: number], route: Partial<
     style: {},
     classList: { add() {}, remove() {}, toggle() {} },
   });
-  Object.assign(view, { el: element(), hud: { boss: element(), bossFill: element(), bossText: element() } });
+  Object.assign(view, { el: element(), hud: { king: element(), kingFill: element(), kingText: element() } });
   const { run } = view;
   if (!run?.boss || !run.cur?.kr) throw new Error('no King');
   Object.assign(run.boss, { hp: hp[0], max: 900 });
   Object.assign(run.cur, { boss: hp[1] });
   Object.assign(run.cur.kr, route);
-  const step = (t: number, dt: number): void => stepBoss(view, t, t / PHASE_SECONDS, true, view.jump, dt);
+  const step = (t: number, dt: number): void => stepKing(view, t, t / PHASE_SECONDS, true, view.clock.leapt, dt);
   return { view, news, play: (from, to) => watch(view, from, to, step) };
 }
 
@@ -47,8 +47,8 @@ describe('the Square King', () => {
     for (const t of [1, 16, 26, 100.5]) {
       early?.play(Math.max(0, t - 20), t);
       late?.play(t, t);
-      const [a, b] = [early?.view.boss, late?.view.boss];
-      expect(a?.g.visible).toBe(true);
+      const [a, b] = [early?.view.king.figure, late?.view.king.figure];
+      expect(a?.group.visible).toBe(true);
       expect([a?.x, a?.z]).toEqual([expect.closeTo(b?.x ?? Number.NaN, 0), expect.closeTo(b?.z ?? Number.NaN, 0)]);
     }
     expect(late?.news).toEqual([]);
@@ -58,11 +58,11 @@ describe('the Square King', () => {
     const { view, news, play } = kingNight([900, 100], { p0: 0, d: [0.3, 0.3, 0.4] });
     const shown = [100, 341, 345, 683, 690].map((t) => {
       play(t, t + 0.1);
-      return view.kph;
+      return view.king.phase;
     });
     expect(shown).toEqual([0, 0, 1, 1, 2]);
     expect(news).toEqual(['kupv.rage1', 'kupv.f.rage1', 'kupv.rage2', 'kupv.f.rage2']);
-    expect(view.boss?.crown.visible).toBe(true);
+    expect(view.king.figure?.crown.visible).toBe(true);
     const late = kingNight([900, 100], { p0: 0, d: [0.3, 0.3, 0.4] });
     late.play(500, 501);
     expect(late.news).toEqual([]);
@@ -72,10 +72,10 @@ describe('the Square King', () => {
     const { view, news, play } = kingNight([300, 0], { p0: 2, d: [0, 0, 0.5] });
     play(560, 580);
     expect(news).toEqual(['kupv.bossFell', 'kupv.f.bossFell']);
-    expect([view.kph, view.boss?.g.visible, view.goldRain]).toEqual([-1, false, null]);
-    expect(view.debris.length).toBeGreaterThan(100);
+    expect([view.king.phase, view.king.figure?.group.visible, view.king.goldRain]).toEqual([-1, false, null]);
+    expect(view.rubble.cubes.length).toBeGreaterThan(100);
     play(1100, 1101);
-    expect([news.length, view.boss?.g.visible]).toEqual([2, false]);
+    expect([news.length, view.king.figure?.group.visible]).toEqual([2, false]);
   });
 
   it('sends guards in the middle of the fight, and those who were slain do not come home', () => {
@@ -83,7 +83,7 @@ describe('the Square King', () => {
     for (const [k, result] of (view.run?.cur?.t ?? []).entries()) result.gk = k === 0 ? 1e6 : 0;
     const seen = [5, 40, 565, 580].map((t) => {
       play(t, t + 0.1);
-      return view.guardMesh?.count ?? 0;
+      return view.king.guards?.count ?? 0;
     });
     expect(seen).toEqual([0, 4 * view.towers.length, 4 * (view.towers.length - 1), 0]);
   });

@@ -1,3 +1,4 @@
+import { type InstancedMesh, MeshLambertMaterial, type Sprite, Vector3 } from 'three';
 import { fmtNum, t as text } from '../../core/i18n';
 import { clamp, smoothstep, wrapAngle } from '../../core/math';
 import type { CubeRoundResult } from '../../core/types/cube';
@@ -5,17 +6,35 @@ import { CUBE_KING_PHASES } from '../../game/cube/record';
 import { stepCrown } from './crown';
 import { clearGuards, stepGuards } from './guards';
 import { banner, feed } from './hud';
-import { bossView, KING_LANDING } from './kingbody';
+import { KING_LANDING, kingFigure } from './kingbody';
 import { kingShards, shatter, stepGoldRain } from './kingfx';
 import { ARRIVED, type KingHealth, type KingWay, kingHealth, kingPhaseStart, kingWay, WALK_SECONDS } from './kingroute';
 import { cubeHash } from './kit';
 import { crossed } from './marks';
 import { crackSprite } from './paintings';
 import { burstCubes } from './rubble';
-import type { CubeRealmView, SquareKing } from './types';
-import { fxOk, sfx, sfxR } from './viewkit';
+import type { SquareKing } from './types';
+import type { CubeRealmView } from './view';
+import { isSeen, play, playSpaced } from './viewkit';
 
 /** The Square King's nights: his fall from the sky, his walk from tower to tower, his rage, and his end. */
+
+/** He and what comes with him, each made when it is first needed. */
+export class King {
+  figure: SquareKing | null = null;
+  readonly material = new MeshLambertMaterial({ vertexColors: true });
+  /** His phase while he stands, else -1; the phase last announced. */
+  phase = -1;
+  told = '';
+  readonly crownAt = new Vector3();
+  /** Blows so far, -1 before the first is counted. */
+  stomps = -1;
+  /** In the sky, before he falls through it. */
+  crack: Sprite | null = null;
+  goldRain: { t: number; readonly x: number; readonly z: number } | null = null;
+  guards: InstancedMesh | null = null;
+  guardGlow: InstancedMesh | null = null;
+}
 
 const FALL = { from: 1.2, to: 2.8, height: 90 } as const;
 const LANDING_CUBES = [0xd8d0bc, 0xcbc2ad, 0x9a8f80] as const;
@@ -42,31 +61,31 @@ const bearing: Bearing = { arms: 0, lean: 0, lift: 0, legs: 0, swing: 0, cape: 0
 // His health
 
 function hideKing(view: CubeRealmView): void {
-  view.hud.boss.hidden = true;
+  view.hud.king.hidden = true;
   view.el.classList.remove('kupv-bossy');
-  view.kph = -1;
-  if (view.crackSp) view.crackSp.visible = false;
+  view.king.phase = -1;
+  if (view.king.crack) view.king.crack.visible = false;
   clearGuards(view);
-  const king = view.boss;
+  const king = view.king.figure;
   if (!king) return;
-  king.g.visible = false;
+  king.group.visible = false;
   king.crown.visible = false;
-  king.stage = -1;
-  king.broke = -1;
+  king.rage = -1;
+  king.broken = -1;
   king.gone = false;
 }
 
-function showHealth(view: CubeRealmView, { hp, max, p, down }: KingHealth): void {
-  const { boss, bossFill, bossText } = view.hud;
-  boss.hidden = false;
+function showHealth(view: CubeRealmView, { hp, max, phase: p, down }: KingHealth): void {
+  const { king, kingFill, kingText } = view.hud;
+  king.hidden = false;
   view.el.classList.add('kupv-bossy');
-  boss.classList.toggle('r1', !down && p === 1);
-  boss.classList.toggle('r2', !down && p === 2);
+  king.classList.toggle('r1', !down && p === 1);
+  king.classList.toggle('r2', !down && p === 2);
   const width = `${(100 * clamp(down ? 0 : hp / max, 0, 1)).toFixed(1)}%`;
-  if (bossFill.style.width !== width) bossFill.style.width = width;
+  if (kingFill.style.width !== width) kingFill.style.width = width;
   const phase = text(`kup.kph.${CUBE_KING_PHASES[p]}`);
   const line = down ? text('kupv.bossDown') : `${fmtNum(hp)} / ${fmtNum(max)} · ${phase}`;
-  if (bossText.textContent !== line) bossText.textContent = line;
+  if (kingText.textContent !== line) kingText.textContent = line;
 }
 
 // His arrival
@@ -74,20 +93,19 @@ function showHealth(view: CubeRealmView, { hp, max, p, down }: KingHealth): void
 function showCrack(view: CubeRealmView, t: number): void {
   const opacity = Math.min(1, t / 0.35) * (1 - clamp((t - FALL.from) / 1.6, 0, 1));
   if (opacity <= 0) {
-    if (view.crackSp) view.crackSp.visible = false;
+    if (view.king.crack) view.king.crack.visible = false;
     return;
   }
-  if (!view.crackSp) {
-    view.crackSp = crackSprite();
-    view.crackMat = view.crackSp.material;
-    view.scene.add(view.crackSp);
+  if (!view.king.crack) {
+    view.king.crack = crackSprite();
+    view.scene.add(view.king.crack);
   }
-  const { crackSp } = view;
-  crackSp.visible = true;
-  crackSp.position.set(KING_LANDING[0], 46, KING_LANDING[1]);
-  crackSp.scale.setScalar(26 + 6 * t);
-  crackSp.material.opacity = opacity;
-  crackSp.material.rotation = 0.08 * t;
+  const { crack } = view.king;
+  crack.visible = true;
+  crack.position.set(KING_LANDING[0], 46, KING_LANDING[1]);
+  crack.scale.setScalar(26 + 6 * t);
+  crack.material.opacity = opacity;
+  crack.material.rotation = 0.08 * t;
 }
 
 function arrivalFx(view: CubeRealmView, king: SquareKing, t: number): void {
@@ -96,24 +114,24 @@ function arrivalFx(view: CubeRealmView, king: SquareKing, t: number): void {
   for (const mark of [0.25, 0.75]) {
     if (!crossed(view, mark)) continue;
     fx.thunder(x, z, 46);
-    view.flash = 1;
-    sfx(view, 'zap');
+    view.light.flash = 1;
+    play(view, 'zap');
   }
-  if (crossed(view, FALL.from)) sfx(view, 'whoosh');
-  if (!view.jump && t >= FALL.from && t < FALL.to && view.frameNo % 3 === 0) {
-    fx.sparkle(x, z, 0xff8a4a, 4, 2, king.g.position.y + 6);
+  if (crossed(view, FALL.from)) play(view, 'whoosh');
+  if (!view.clock.leapt && t >= FALL.from && t < FALL.to && view.clock.frame % 3 === 0) {
+    fx.sparkle(x, z, 0xff8a4a, 4, 2, king.group.position.y + 6);
   }
   if (crossed(view, FALL.to)) {
     fx.ring(x, z, 0xffd090, 18);
     fx.crack(x, z, 3.2);
-    fx.smoke(x, z, 5, 0x9a8f80, view.lo ? 8 : 20);
-    burstCubes(view, x, 0.6, z, view.lo ? 14 : 36, LANDING_CUBES, 9, 9);
-    view.shake = Math.max(view.shake, 1.4);
-    sfx(view, 'explode');
-    sfx(view, 'slam');
+    fx.smoke(x, z, 5, 0x9a8f80, view.low ? 8 : 20);
+    burstCubes(view, x, 0.6, z, view.low ? 14 : 36, LANDING_CUBES, 9, 9);
+    view.cam.shake = Math.max(view.cam.shake, 1.4);
+    play(view, 'explode');
+    play(view, 'slam');
   }
   if (crossed(view, 3.3)) {
-    sfx(view, 'roar');
+    play(view, 'roar');
     fx.ring(x, z, 0xff7040, 10);
   }
 }
@@ -163,20 +181,20 @@ function stomp(view: CubeRealmView, king: SquareKing, phase: number, atTower: bo
   const z = king.z + 4.4 * Math.sin(king.face);
   view.fx.ring(x, z, phase > 0 ? 0xff9a60 : 0xffd090, 9 + 2 * phase);
   view.fx.crack(x, z, 3);
-  view.fx.smoke(x, z, 3, 0x9a8f80, view.lo ? 5 : 12);
-  burstCubes(view, x, 0.5, z, view.lo ? 6 : 16, atTower ? TOWER_CUBES : EARTH_CUBES, 6, 8);
-  view.shake = Math.max(view.shake, 0.8);
-  sfx(view, 'slam');
-  sfx(view, 'explode');
+  view.fx.smoke(x, z, 3, 0x9a8f80, view.low ? 5 : 12);
+  burstCubes(view, x, 0.5, z, view.low ? 6 : 16, atTower ? TOWER_CUBES : EARTH_CUBES, 6, 8);
+  view.cam.shake = Math.max(view.cam.shake, 0.8);
+  play(view, 'slam');
+  play(view, 'explode');
 }
 
 /** Every blow has a number, so that none is shown twice. */
 function countStomps(view: CubeRealmView, king: SquareKing, way: KingWay, phase: number, atTower: boolean): void {
-  const passed = way.stomps.filter((at) => at <= way.s).length;
+  const passed = way.stomps.filter((at) => at <= way.seconds).length;
   const number = 8 * way.cycle + passed;
-  const fresh = view.bossStomp >= 0 && number > view.bossStomp && passed > 0;
-  view.bossStomp = number;
-  if (fresh && !view.jump) stomp(view, king, phase, atTower);
+  const fresh = view.king.stomps >= 0 && number > view.king.stomps && passed > 0;
+  view.king.stomps = number;
+  if (fresh && !view.clock.leapt) stomp(view, king, phase, atTower);
 }
 
 function stepFeet(view: CubeRealmView, king: SquareKing, t: number, s: number, phase: number): void {
@@ -189,13 +207,13 @@ function stepFeet(view: CubeRealmView, king: SquareKing, t: number, s: number, p
   const foot = Math.floor((2.4 * t) / Math.PI);
   if (foot === king.foot) return;
   king.foot = foot;
-  if (view.jump || !fxOk(view, king.x, king.z)) return;
+  if (view.clock.leapt || !isSeen(view, king.x, king.z)) return;
   const side = foot % 2 === 0 ? 1.3 : -1.3;
   const [cos, sin] = [Math.cos(king.face), Math.sin(king.face)];
   view.fx.dust(king.x + 0.6 * cos - side * sin, king.z + 0.6 * sin + side * cos, 1.1 + 0.4 * phase, 0x9a8f80, 8);
   if (phase === 0) return;
-  view.shake = Math.max(view.shake, 0.08 + 0.08 * phase);
-  sfxR(view, 'thud', 0.4);
+  view.cam.shake = Math.max(view.cam.shake, 0.08 + 0.08 * phase);
+  playSpaced(view, 'thud', 0.4);
 }
 
 function walkAndPound(
@@ -209,23 +227,23 @@ function walkAndPound(
   const way = kingWay(view, t, round, health);
   king.x = way.x;
   king.z = way.z;
-  const turn = view.jump ? 1 : 1 - 0.92 ** (30 * dt);
+  const turn = view.clock.leapt ? 1 : 1 - 0.92 ** (30 * dt);
   king.face = wrapAngle(king.face + wrapAngle(way.face - king.face) * turn);
-  if (way.walking) stepFeet(view, king, t, way.s, health.p);
-  raiseArms(way.s, way.stomps);
+  if (way.walking) stepFeet(view, king, t, way.seconds, health.phase);
+  raiseArms(way.seconds, way.stomps);
   const target = way.goal?.id;
   const route = round?.kr;
   const atTower = route !== undefined && target !== undefined && (target === route.t || target === route.t2);
-  countStomps(view, king, way, health.p, atTower);
+  countStomps(view, king, way, health.phase, atTower);
 }
 
 // His rage
 
 function announce(view: CubeRealmView, t: number, round: CubeRoundResult | null, phase: number, rose: boolean): void {
   if (phase < 1 || t < ARRIVED) return;
-  const key = `${view.phKey}|${phase}`;
-  if (view.kphBan === key) return;
-  view.kphBan = key;
+  const key = `${view.clock.phase}|${phase}`;
+  if (view.king.told === key) return;
+  view.king.told = key;
   const route = round?.kr;
   if (route ? t >= kingPhaseStart(route, phase) + 8 : !rose) return;
   banner(view, text(`kupv.rage${phase}`), 'boss', 3);
@@ -240,49 +258,49 @@ function rage(
   round: CubeRoundResult | null,
   phase: number,
 ): void {
-  const rose = king.stage >= 0 && phase > king.stage;
-  king.stage = phase;
-  if (rose && t >= ARRIVED && !view.jump) {
-    kingShards(view, king, view.lo ? 10 : 26, 5, 7);
+  const rose = king.rage >= 0 && phase > king.rage;
+  king.rage = phase;
+  if (rose && t >= ARRIVED && !view.clock.leapt) {
+    kingShards(view, king, view.low ? 10 : 26, 5, 7);
     view.fx.ring(king.x, king.z, 0xff4a2a, 9);
-    view.shake = Math.max(view.shake, 0.5);
-    sfx(view, 'roar');
+    view.cam.shake = Math.max(view.cam.shake, 0.5);
+    play(view, 'roar');
   }
   announce(view, t, round, phase, rose);
-  for (const glow of king.gN) glow.visible = phase === 0;
-  for (const glow of king.gR) glow.visible = phase > 0;
+  for (const glow of king.calm) glow.visible = phase === 0;
+  for (const glow of king.raging) glow.visible = phase > 0;
   const pulse = 0.5 + 0.5 * Math.sin((phase === 2 ? 7 : 4) * view.time);
   const [red, green, blue] = RAGE_BODY[phase] ?? RAGE_BODY[0];
-  view.kingMat.color.setRGB(red, green, blue);
-  if (phase === 0) view.kingMat.emissive.setRGB(0, 0, 0);
-  else view.kingMat.emissive.setRGB(0.05 + (phase === 2 ? 0.2 : 0.08) * pulse, phase === 2 ? 0.03 : 0, 0);
-  if (phase === 0 || t < ARRIVED || view.jump || view.lo) return;
-  king.shed -= dt;
-  if (king.shed > 0) return;
-  king.shed = phase === 2 ? 0.35 : 0.9;
-  if (fxOk(view, king.x, king.z)) kingShards(view, king, Math.random() < 0.5 ? 1 : 2, 2.5, 3);
+  view.king.material.color.setRGB(red, green, blue);
+  if (phase === 0) view.king.material.emissive.setRGB(0, 0, 0);
+  else view.king.material.emissive.setRGB(0.05 + (phase === 2 ? 0.2 : 0.08) * pulse, phase === 2 ? 0.03 : 0, 0);
+  if (phase === 0 || t < ARRIVED || view.clock.leapt || view.low) return;
+  king.shedIn -= dt;
+  if (king.shedIn > 0) return;
+  king.shedIn = phase === 2 ? 0.35 : 0.9;
+  if (isSeen(view, king.x, king.z)) kingShards(view, king, Math.random() < 0.5 ? 1 : 2, 2.5, 3);
 }
 
 /** One bow after the other, from the tops of the towers. */
 function shootKing(view: CubeRealmView, king: SquareKing, t: number, dt: number, open: boolean): void {
-  if (t < FALL.to || view.jump) return;
-  king.dead -= dt;
-  if (king.dead > 0) return;
-  king.dead = open ? 0.22 : 0.35;
-  const archers = view.heroes.filter(({ ranged, downT, y }) => ranged && downT === 0 && y > 1);
+  if (t < FALL.to || view.clock.leapt) return;
+  king.shotIn -= dt;
+  if (king.shotIn > 0) return;
+  king.shotIn = open ? 0.22 : 0.35;
+  const archers = view.people.heroes.filter(({ ranged, toppled, y }) => ranged && toppled === 0 && y > 1);
   const hero = archers[Math.floor(cubeHash(Math.floor(5 * t), 11) * archers.length)];
   if (!hero) return;
-  const { x, y, z } = view.kCrown;
+  const { x, y, z } = view.king.crownAt;
   const land = open ? () => view.fx.burst(x, z, 0xffd84a, 5, 3, 0.12, y) : undefined;
   const [tx, ty, tz] = open ? [x, y, z] : [king.x, 4.25, king.z];
-  view.fx.projectile(hero.x, hero.y + 1, hero.z, tx, ty, tz, hero.col, 0.14, 26, 0.6, { land });
+  view.fx.projectile(hero.x, hero.y + 1, hero.z, tx, ty, tz, hero.color, 0.14, 26, 0.6, { land });
 }
 
 function bear(view: CubeRealmView, king: SquareKing, t: number): void {
-  const { g, torso, arms, legs, cape } = king;
+  const { group, torso, arms, legs, cape } = king;
   const spin = t > FALL.from && t < FALL.to ? 0.8 * (FALL.to - t) : 0;
-  g.position.set(king.x, view.heightAt(king.x, king.z) + bearing.lift, king.z);
-  g.rotation.y = -king.face + spin;
+  group.position.set(king.x, view.heightAt(king.x, king.z) + bearing.lift, king.z);
+  group.rotation.y = -king.face + spin;
   torso.rotation.z = bearing.lean;
   arms[0].rotation.z = bearing.arms - bearing.swing;
   arms[1].rotation.z = bearing.arms + bearing.swing;
@@ -294,7 +312,7 @@ function bear(view: CubeRealmView, king: SquareKing, t: number): void {
 /** The round on show, as long as it belongs to this night. */
 const nightRound = ({ run }: CubeRealmView): CubeRoundResult | null => (run?.cur?.night ? run.cur : null);
 
-export function stepBoss(
+export function stepKing(
   view: CubeRealmView,
   t: number,
   fraction: number,
@@ -307,28 +325,28 @@ export function stepBoss(
     hideKing(view);
     return;
   }
-  const king = bossView(view);
+  const king = kingFigure(view);
   const round = nightRound(view);
   const health = kingHealth(view, round, fraction);
   showHealth(view, health);
-  view.kph = health.down ? -1 : health.p;
+  view.king.phase = health.down ? -1 : health.phase;
   if (health.down) {
-    if (!king.gone && king.g.visible && !jump) shatter(view, king);
+    if (!king.gone && king.group.visible && !jump) shatter(view, king);
     king.gone = true;
-    king.g.visible = false;
-    if (view.crackSp) view.crackSp.visible = false;
+    king.group.visible = false;
+    if (view.king.crack) view.king.crack.visible = false;
     clearGuards(view);
     return;
   }
   king.gone = false;
-  king.g.visible = true;
+  king.group.visible = true;
   Object.assign(bearing, { arms: 0, lean: 0, lift: 0, legs: 0, swing: 0, cape: 0 });
   showCrack(view, t);
   if (t < ARRIVED) arrive(view, king, t);
   else walkAndPound(view, king, t, dt, round, health);
   bear(view, king, t);
-  const open = health.p === 2;
-  rage(view, king, t, dt, round, health.p);
+  const open = health.phase === 2;
+  rage(view, king, t, dt, round, health.phase);
   stepCrown(view, king, open, health.hp / health.max, jump);
   shootKing(view, king, t, dt, open);
   stepGuards(view, king, t, dt, round);

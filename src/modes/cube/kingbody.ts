@@ -9,9 +9,10 @@ import {
   Sprite,
   SpriteMaterial,
 } from 'three';
-import { glowTex } from './paintings';
+import { glowTexture } from './paintings';
 import { kingParts } from './props/king';
-import type { CubeRealmView, SquareKing } from './types';
+import type { SquareKing } from './types';
+import type { CubeRealmView } from './view';
 
 /** The Square King's body: parts that move, each with a calm glow and one of rage, and the crown that opens at the end. */
 
@@ -31,7 +32,7 @@ const group = (parent: Object3D, x: number, y: number, z: number): Group => {
 function buildCrown(view: CubeRealmView, torso: Group): Pick<SquareKing, 'crown' | 'gems' | 'halo'> {
   const crown = group(torso, 0, 0, 0);
   const gems = [0, 1, 2, 3, 4].map((i) => {
-    const gem = new Mesh(view.unit, new MeshBasicMaterial());
+    const gem = new Mesh(view.look.box, new MeshBasicMaterial());
     const angle = (i * Math.PI) / 2;
     if (i < 4) {
       gem.position.set(1.6 * Math.cos(angle), 3.7, 1.6 * Math.sin(angle));
@@ -45,8 +46,13 @@ function buildCrown(view: CubeRealmView, torso: Group): Pick<SquareKing, 'crown'
     crown.add(gem);
     return gem;
   });
-  view.glowTx ??= glowTex();
-  const look = { map: view.glowTx, color: 0xffd060, blending: AdditiveBlending, transparent: true, depthWrite: false };
+  const look = {
+    map: glowTexture(),
+    color: 0xffd060,
+    blending: AdditiveBlending,
+    transparent: true,
+    depthWrite: false,
+  };
   const halo = new Sprite(new SpriteMaterial(look));
   halo.position.y = 4.25;
   halo.scale.setScalar(6);
@@ -56,8 +62,8 @@ function buildCrown(view: CubeRealmView, torso: Group): Pick<SquareKing, 'crown'
 }
 
 /** Made at the first boss night that the view shows. */
-export function bossView(view: CubeRealmView): SquareKing {
-  if (view.boss) return view.boss;
+export function kingFigure(view: CubeRealmView): SquareKing {
+  if (view.king.figure) return view.king.figure;
   const g = new Group();
   g.scale.setScalar(KING_SCALE);
   g.visible = false;
@@ -65,10 +71,10 @@ export function bossView(view: CubeRealmView): SquareKing {
   const cape = group(torso, -1.8, 3.35, 0);
   const arms = [group(torso, 0.1, 3.05, -2.12), group(torso, 0.1, 3.05, 2.12)] as const;
   const legs = [group(g, 0, 1.65, -0.85), group(g, 0, 1.65, 0.85)] as const;
-  const kit = kingParts(view.lo);
+  const kit = kingParts(view.low);
   const parts: Mesh[] = [];
   const gN: Mesh[] = [];
-  const gR: Mesh[] = [];
+  const raging: Mesh[] = [];
   const hang = ([solid, calm, rage]: KingPart, parent: Object3D, y = 0): void => {
     const add = (geometry: BufferGeometry, material: Material): Mesh => {
       const mesh = new Mesh(geometry, material);
@@ -76,11 +82,11 @@ export function bossView(view: CubeRealmView): SquareKing {
       parent.add(mesh);
       return mesh;
     };
-    const part = add(solid, view.kingMat);
-    part.castShadow = view.cast;
+    const part = add(solid, view.king.material);
+    part.castShadow = view.shadows;
     parts.push(part);
-    gN.push(add(calm, view.glowVC));
-    gR.push(add(rage, view.glowVC));
+    gN.push(add(calm, view.look.shine));
+    raging.push(add(rage, view.look.shine));
   };
   hang(kit.body, torso, -1.65);
   hang(kit.cape, cape);
@@ -89,10 +95,10 @@ export function bossView(view: CubeRealmView): SquareKing {
   for (const leg of legs) hang(kit.leg, leg);
   const [x, z] = KING_LANDING;
   const boss: SquareKing = {
-    ...{ g, torso, arms, legs, cape, parts, gN, gR, face: Math.PI / 2, dead: 0, stage: -1, foot: 0, shed: 0 },
-    ...{ gone: false, x, z, ...buildCrown(view, torso), broke: -1 },
+    ...{ group: g, torso, arms, legs, cape, parts, calm: gN, raging, face: Math.PI / 2, shotIn: 0, rage: -1 },
+    ...{ foot: 0, shedIn: 0, gone: false, x, z, ...buildCrown(view, torso), broken: -1 },
   };
   view.scene.add(g);
-  view.boss = boss;
+  view.king.figure = boss;
   return boss;
 }

@@ -2,8 +2,9 @@ import { Box3, Vector3 } from 'three';
 import { t as text } from '../../core/i18n';
 import { banner, feed } from './hud';
 import { addRubble } from './rubble';
-import type { CubeRealmView, SquareKing } from './types';
-import { fxOk, sfx } from './viewkit';
+import type { SquareKing } from './types';
+import type { CubeRealmView } from './view';
+import { isSeen, play } from './viewkit';
 
 /** What the Square King breaks off, and how he ends. */
 
@@ -18,7 +19,7 @@ const point = new Vector3();
 
 /** Throws cubes off his body, wherever its parts are just now. */
 export function kingShards(view: CubeRealmView, king: SquareKing, count: number, speed: number, up: number): void {
-  king.g.updateMatrixWorld(true);
+  king.group.updateMatrixWorld(true);
   for (let i = 0; i < count; i++) {
     const place = rand() < 0.45 ? 0 : Math.floor(rand() * king.parts.length);
     const part = king.parts[place];
@@ -34,41 +35,41 @@ export function kingShards(view: CubeRealmView, king: SquareKing, count: number,
     addRubble(view, {
       ...{ x: point.x, y: point.y, z: point.z },
       ...{ vx: (dx / away) * v, vy: up * (0.3 + rand()), vz: (dz / away) * v },
-      ...{ r: 6 * rand(), life: 2 + 1.6 * rand(), c: colors[Math.floor(rand() * colors.length)] ?? 0x4a4e6a },
+      ...{ turn: 6 * rand(), life: 2 + 1.6 * rand(), color: colors[Math.floor(rand() * colors.length)] ?? 0x4a4e6a },
     });
   }
 }
 
 export function shatter(view: CubeRealmView, king: SquareKing): void {
   const { x, z } = king;
-  kingShards(view, king, view.lo ? 60 : 150, 9, 11);
-  view.goldRain = { t: RAIN_SECONDS, x, z };
+  kingShards(view, king, view.low ? 60 : 150, 9, 11);
+  view.king.goldRain = { t: RAIN_SECONDS, x, z };
   view.fx.ring(x, z, 0xffd84a, 16);
-  view.fx.sparkle(x, z, 0xffd84a, view.lo ? 14 : 34, 5, 3);
+  view.fx.sparkle(x, z, 0xffd84a, view.low ? 14 : 34, 5, 3);
   banner(view, text('kupv.bossFell'), 'boss', 4);
   feed(view, text('kupv.f.bossFell'), -1);
-  view.shake = Math.max(view.shake, 1);
-  sfx(view, 'explode');
-  sfx(view, 'win');
+  view.cam.shake = Math.max(view.cam.shake, 1);
+  play(view, 'explode');
+  play(view, 'win');
 }
 
 /** Cubes of gold over the place where he fell. */
 export function stepGoldRain(view: CubeRealmView, dt: number): void {
-  const rain = view.goldRain;
+  const rain = view.king.goldRain;
   if (!rain) return;
   rain.t -= dt;
   if (rain.t <= 0) {
-    view.goldRain = null;
+    view.king.goldRain = null;
     return;
   }
-  const count = Math.min(4, Math.floor((RAIN_CUBES / RAIN_SECONDS) * dt * (view.lo ? 0.4 : 1) + rand()));
+  const count = Math.min(4, Math.floor((RAIN_CUBES / RAIN_SECONDS) * dt * (view.low ? 0.4 : 1) + rand()));
   for (let i = 0; i < count; i++) {
     const a = 2 * Math.PI * rand();
     const d = 13 * Math.sqrt(rand());
     addRubble(view, {
       ...{ x: rain.x + d * Math.cos(a), y: 24 + 10 * rand(), z: rain.z + d * Math.sin(a), vx: 0, vy: -4, vz: 0 },
-      ...{ r: 6 * rand(), life: 3.5, c: rand() < 0.7 ? 0xffd84a : 0xfff0a0 },
+      ...{ turn: 6 * rand(), life: 3.5, color: rand() < 0.7 ? 0xffd84a : 0xfff0a0 },
     });
   }
-  if (rand() < 3 * dt && fxOk(view, rain.x, rain.z)) view.fx.sparkle(rain.x, rain.z, 0xffd84a, 6, 8, 0.5);
+  if (rand() < 3 * dt && isSeen(view, rain.x, rain.z)) view.fx.sparkle(rain.x, rain.z, 0xffd84a, 6, 8, 0.5);
 }

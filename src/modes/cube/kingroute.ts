@@ -3,7 +3,8 @@ import type { CubeRoundResult, KingRoute } from '../../core/types/cube';
 import { cubeKingPhase } from '../../game/cube/round';
 import { KING_LANDING } from './kingbody';
 import { PHASE_SECONDS } from './marks';
-import type { CubeRealmView, TowerView, Xz } from './types';
+import type { TowerView, Xz } from './types';
+import type { CubeRealmView } from './view';
 
 /** Where the Square King is on his night, and how he fares: read from the round alone, so that all see the same. */
 
@@ -21,7 +22,7 @@ export interface KingHealth {
   hp: number;
   readonly max: number;
   /** 0 landing, 1 guards, 2 crown. */
-  p: number;
+  phase: number;
   down: boolean;
 }
 
@@ -40,9 +41,12 @@ export function kingHealth(view: CubeRealmView, round: CubeRoundResult | null, f
       )
     : 1;
   const down = after <= 0 && (before <= 0 || d >= whole - 1e-9);
-  if (route) return { ...cubeKingPhase(route, before, after, max, d), max, down };
+  if (route) {
+    const { hp, p } = cubeKingPhase(route, before, after, max, d);
+    return { hp, max, phase: p, down };
+  }
   const hp = before + (after - before) * d;
-  return { hp, max, p: hp <= max / 3 ? 2 : hp <= (max * 2) / 3 ? 1 : 0, down };
+  return { hp, max, phase: hp <= max / 3 ? 2 : hp <= (max * 2) / 3 ? 1 : 0, down };
 }
 
 /** Second of the night at which a phase of his begins. */
@@ -54,7 +58,7 @@ export function kingPhaseStart({ p0, d }: KingRoute, phase: number): number {
 
 // His walk
 
-const placeOf = (view: CubeRealmView, id: number): number => view.towers.findIndex((tv) => tv.id === id);
+const placeOf = (view: CubeRealmView, id: number): number => view.towers.findIndex((tower) => tower.id === id);
 
 /** The tower that he makes for in a cycle of his walk. */
 function kingGoal(
@@ -72,10 +76,10 @@ function kingGoal(
 }
 
 /** Where he stands before a tower. */
-function kingSpot(tv: TowerView, routed: boolean): Xz {
-  const foundation = ((tv.bd.d.w + 2) / 2) * 0.5;
-  const radius = routed ? Math.hypot(tv.x, tv.z) - foundation - 5 : 46;
-  return [radius * Math.cos(tv.a), radius * Math.sin(tv.a)];
+function kingSpot(tower: TowerView, routed: boolean): Xz {
+  const foundation = ((tower.cubes.blueprint.width + 2) / 2) * 0.5;
+  const radius = routed ? Math.hypot(tower.x, tower.z) - foundation - 5 : 46;
+  return [radius * Math.cos(tower.bearing), radius * Math.sin(tower.bearing)];
 }
 
 export interface KingWay {
@@ -85,7 +89,7 @@ export interface KingWay {
   face: number;
   walking: boolean;
   /** Seconds into the cycle, and when he stomps in it. */
-  s: number;
+  seconds: number;
   readonly cycle: number;
   readonly stomps: readonly number[];
   readonly goal: TowerView | undefined;
@@ -95,20 +99,20 @@ export function kingWay(view: CubeRealmView, t: number, round: CubeRoundResult |
   const route = round?.kr;
   const boss = view.run?.boss;
   const phaseAt = (progress: number): number =>
-    route && boss ? cubeKingPhase(route, boss.hp, round?.boss ?? boss.hp, boss.max, progress).p : health.p;
+    route && boss ? cubeKingPhase(route, boss.hp, round?.boss ?? boss.hp, boss.max, progress).p : health.phase;
   const cycle = Math.floor((t - ARRIVED) / CYCLE);
-  const s = t - ARRIVED - CYCLE * cycle;
+  const seconds = t - ARRIVED - CYCLE * cycle;
   const goal = view.towers[kingGoal(view, cycle, route, phaseAt)];
   const before = cycle > 0 ? view.towers[kingGoal(view, cycle - 1, route, phaseAt)] : undefined;
   const to = goal ? kingSpot(goal, route !== undefined) : KING_LANDING;
   const from = before ? kingSpot(before, route !== undefined) : KING_LANDING;
   const stays = goal === before;
-  const walking = !stays && s < WALK_SECONDS;
-  const u = stays ? 1 : Math.min(1, s / WALK_SECONDS);
+  const walking = !stays && seconds < WALK_SECONDS;
+  const u = stays ? 1 : Math.min(1, seconds / WALK_SECONDS);
   const k = u * u * (3 - 2 * u);
   const x = from[0] + (to[0] - from[0]) * k;
   const z = from[1] + (to[1] - from[1]) * k;
   const aim: Xz = walking ? to : goal ? [goal.x, goal.z] : [x, z + 1];
   const face = Math.atan2(aim[1] - z, aim[0] - x);
-  return { x, z, face, walking, s, cycle, stomps: stays ? STOMPS_ON : STOMPS, goal };
+  return { x, z, face, walking, seconds, cycle, stomps: stays ? STOMPS_ON : STOMPS, goal };
 }

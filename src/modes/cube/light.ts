@@ -1,8 +1,88 @@
-import { Color } from 'three';
+import {
+  AdditiveBlending,
+  AmbientLight,
+  Color,
+  DirectionalLight,
+  type Group,
+  HemisphereLight,
+  type InstancedMesh,
+  MeshBasicMaterial,
+  PlaneGeometry,
+  type Scene,
+  Sprite,
+  SpriteMaterial,
+} from 'three';
+import { RIGHT_ANGLE } from '../../art/models/kit';
 import { clamp } from '../../core/math';
-import type { CubeRealmView } from './types';
+import { moonTexture } from './emblems';
+import { lampSpots } from './growth';
+import { glowTexture } from './paintings';
+import { buildSky, type SkyParts } from './sky';
+import { ANVIL } from './smith';
+import type { Ground } from './types';
+import type { CubeRealmView } from './view';
+import { instances, LIGHT } from './viewkit';
 
 /** The light of day and night, and what shines in the sky. */
+
+function makeSun(scene: Scene, casts: boolean): DirectionalLight {
+  const sun = new DirectionalLight(0xfff1d6, 1.6);
+  sun.position.set(40, 70, 25);
+  if (casts) {
+    sun.castShadow = true;
+    sun.shadow.mapSize.set(2048, 2048);
+    sun.shadow.bias = -0.0006;
+    Object.assign(sun.shadow.camera, { left: -55, right: 55, top: 55, bottom: -55, near: 10, far: 220 });
+  }
+  scene.add(sun, sun.target);
+  return sun;
+}
+
+function makeMoon(): Sprite {
+  const moon = new Sprite(new SpriteMaterial({ ...LIGHT, map: moonTexture(), opacity: 0 }));
+  moon.position.set(240, 150, 800);
+  moon.scale.setScalar(170);
+  moon.visible = false;
+  return moon;
+}
+
+/** Lamps and the sky. */
+export class Light {
+  readonly hemi = new HemisphereLight(0xdff0ff, 0x8a7a5a, 1);
+  readonly ambient = new AmbientLight(0xffffff, 0.22);
+  readonly sun: DirectionalLight;
+  /** Of lightning and great blows. */
+  flash = 0;
+  /** Glow of dusk and dawn, which lowers the sun. */
+  dusk = 0;
+  readonly moon = makeMoon();
+  readonly stars: SkyParts['stars'];
+  /** Rings at the sky tiers' heights. */
+  readonly rings: SkyParts['rings'];
+  /** Clouds and isles, which turn slowly. */
+  readonly clouds: Group;
+  /** Pools of light under lamps, torches and fires. */
+  halos: InstancedMesh;
+  readonly haloMat = new MeshBasicMaterial({ ...LIGHT, opacity: 0, blending: AdditiveBlending, map: glowTexture() });
+  readonly fixedHalos: readonly (readonly [x: number, z: number, size: number, color: number])[] = [
+    [0, 0, 10, 0xff9a3a],
+    [ANVIL.x, ANVIL.z, 4, 0xff7a2a],
+    ...lampSpots().map(([x, z]) => [x, z, 4.5, 0xffd88a] as const),
+  ];
+
+  constructor(ground: Ground) {
+    const { scene, shadows } = ground;
+    this.sun = makeSun(scene, shadows);
+    const { clouds, rings, stars } = buildSky(ground);
+    this.clouds = clouds;
+    this.rings = rings;
+    this.stars = stars;
+    this.halos = instances(new PlaneGeometry(1, 1).rotateX(-RIGHT_ANGLE), this.haloMat, 80);
+    this.halos.renderOrder = 2;
+    this.halos.visible = false;
+    scene.add(this.hemi, this.ambient, this.halos, this.moon);
+  }
+}
 
 export const SKY_COLOR = 0x9fd0ee;
 
@@ -22,23 +102,26 @@ const tone = new Color();
 const blend = (color: Color, hex: number, share: number): Color => color.lerp(tone.setHex(hex), share);
 
 function lightSky(view: CubeRealmView, { dark, grim, crimson }: Daylight): void {
-  const { stars, haloMat, haloMesh, moon, ringMat, dist } = view;
+  const { stars, haloMat, halos, moon, rings } = view.light;
+  const { dist } = view.cam;
   const up = dark > 0.02;
   stars.visible = up;
   stars.material.opacity = 0.9 * dark;
-  haloMesh.visible = up;
+  halos.visible = up;
   haloMat.opacity = 0.5 * dark;
   haloMat.color.setHex(crimson ? 0xff8a70 : 0xffffff);
   moon.visible = up;
   moon.material.opacity = dark;
   moon.material.color.setHex(crimson ? 0xff5a3a : grim ? 0xffa090 : 0xffffff);
-  ringMat.opacity = 0.16 * clamp((dist - 40) / 80, 0, 1) * (1 - 0.65 * dark);
-  ringMat.visible = ringMat.opacity > 0.005;
+  rings.opacity = 0.16 * clamp((dist - 40) / 80, 0, 1) * (1 - 0.65 * dark);
+  rings.visible = rings.opacity > 0.005;
 }
 
 export function light(view: CubeRealmView, day: Daylight): void {
   const { dark, dusk, night, grim, gold } = day;
-  const { scene, hemi, sun, amb, glowMat, flash } = view;
+  const { scene } = view;
+  const { hemi, sun, ambient, flash } = view.light;
+  const { glow } = view.look;
   const { background: sky, fog } = scene;
   if (sky instanceof Color) {
     blend(sky.setHex(SKY_COLOR), grim ? 0x2a1420 : 0x121a30, dark);
@@ -54,8 +137,8 @@ export function light(view: CubeRealmView, day: Daylight): void {
   blend(sun.color, night ? 0xff8a50 : 0xffb070, 0.8 * dusk);
   blend(sun.color, 0xffd890, 0.35 * gold);
   sun.intensity = 1.6 - 1.18 * dark + 0.2 * dusk;
-  amb.intensity = 0.22 + 0.05 * dark + 0.4 * flash;
-  glowMat.color.setScalar(0.8 + 0.2 * dark);
-  view.dusk = dusk;
+  ambient.intensity = 0.22 + 0.05 * dark + 0.4 * flash;
+  glow.color.setScalar(0.8 + 0.2 * dark);
+  view.light.dusk = dusk;
   lightSky(view, day);
 }

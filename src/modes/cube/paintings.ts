@@ -22,7 +22,7 @@ function paint(size: number, draw: (pen: CanvasRenderingContext2D) => void): Can
   return texture;
 }
 
-export const glowTex = (): CanvasTexture =>
+export const glowTexture = (): CanvasTexture =>
   paint(64, (pen) => {
     const glow = pen.createRadialGradient(32, 32, 0, 32, 32, 32);
     glow.addColorStop(0, 'rgba(255,255,255,1)');

@@ -10,35 +10,53 @@ import {
   phaseIndex,
 } from '../../game/cube/record';
 import { PHASE_SECONDS } from './marks';
-import type { CubeRealmView, PhaseMoment } from './types';
+import type { PhaseMoment } from './types';
+import type { CubeRealmView } from './view';
 
 /** Where the event stands at this moment, and how dark it is. */
+
+/** The event's clock as the view reads it. */
+export class Clock {
+  /** How fast it runs. */
+  speed = 1;
+  /** Seconds of the phase now and in the frame before, and whether they leapt. */
+  seconds = 0;
+  before = 0;
+  leapt = false;
+  frame = 0;
+  /** Changes with the phase, and with what the rules make of it. */
+  phase = '';
+
+  /** `now` is the time of the event. */
+  constructor(public now: number) {}
+}
 
 /** Each phase takes this long to bring its light. */
 const FADE_SECONDS = 30;
 /** A longer step is a leap in time. */
 const LEAP_SECONDS = 2;
 
-export function readPhase({ vt, run }: Pick<CubeRealmView, 'vt' | 'run'>): PhaseMoment {
-  const n = cubePhaseNumber(vt);
-  const i = phaseIndex(n);
-  const o = clamp((vt - cubePhaseStart(n)) / PHASE_MS, 0, 1);
-  const running = i < CUBE_PHASES;
-  const night = running && cubeIsNight(i);
+export function readPhase({ clock: { now }, run }: Pick<CubeRealmView, 'clock' | 'run'>): PhaseMoment {
+  const phase = cubePhaseNumber(now);
+  const index = phaseIndex(phase);
+  const share = clamp((now - cubePhaseStart(phase)) / PHASE_MS, 0, 1);
+  const running = index < CUBE_PHASES;
+  const night = running && cubeIsNight(index);
   const cur = run?.cur ?? null;
-  const c = running && cur?.i === i ? cur : null;
+  const round = running && cur?.i === index ? cur : null;
   return {
-    ...{ n, i, o, s: o * PHASE_SECONDS, running, night, boss: night && cubeIsKingNight(i), c, jump: false },
-    last: !running && cur?.i === CUBE_PHASES - 1 ? cur : null,
-    rare: c?.rare === undefined ? null : (CUBE_RARES[c.rare] ?? null),
+    ...{ phase, index, share, seconds: share * PHASE_SECONDS, running, night, king: night && cubeIsKingNight(index) },
+    ...{ round, leapt: false },
+    lastRound: !running && cur?.i === CUBE_PHASES - 1 ? cur : null,
+    rare: round?.rare === undefined ? null : (CUBE_RARES[round.rare] ?? null),
   };
 }
 
 export const hasLeapt = (s: number, before: number): boolean => s - before > LEAP_SECONDS || s < before;
 
 /** How far the night has fallen, and the glow of dusk and dawn. */
-export function darkness({ s, running, night }: PhaseMoment): { dark: number; dusk: number } {
+export function darkness({ seconds, running, night }: PhaseMoment): { dark: number; dusk: number } {
   if (!running) return { dark: 0, dusk: 0 };
-  const v = clamp(s / FADE_SECONDS, 0, 1);
+  const v = clamp(seconds / FADE_SECONDS, 0, 1);
   return { dark: night ? v : 1 - v, dusk: v < 1 ? Math.sin(Math.PI * v) : 0 };
 }

@@ -3,7 +3,8 @@ import { clamp } from '../../core/math';
 import { CUBE_SIZE, cubeHash, MATERIAL_COLORS, shade } from './kit';
 import { PHASE_SECONDS } from './marks';
 import { countUpTo } from './plan';
-import type { CubeRealmView, TowerView, Xyz } from './types';
+import type { TowerView, Xyz } from './types';
+import type { CubeRealmView } from './view';
 import { commit, putBox } from './viewkit';
 
 /** Each tower's piles of wood and ore, and the cubes that fly from them to their places. */
@@ -17,8 +18,8 @@ export const FLIGHT_SECONDS = 0.9;
 const FLYING_CUBES = 24;
 
 /** The place of a pile's cube; 0 is the wood, 1 the ore. */
-export function pileSlot({ pile }: Pick<TowerView, 'pile'>, ore: number, n: number): Xyz {
-  const [x, y, z] = pile[ore === 1 ? 1 : 0];
+export function pileSlot({ piles }: Pick<TowerView, 'piles'>, ore: number, n: number): Xyz {
+  const [x, y, z] = piles[ore === 1 ? 1 : 0];
   const i = clamp(n, 0, PILE_CUBES - 1);
   const s = i % LAYER;
   return [
@@ -29,19 +30,19 @@ export function pileSlot({ pile }: Pick<TowerView, 'pile'>, ore: number, n: numb
 }
 
 export function layPiles(view: CubeRealmView): void {
-  view.pileDirty = false;
+  view.site.pilesStale = false;
   let slot = 0;
-  for (const tv of view.towers) {
-    for (const [ore, count] of [tv.pw, tv.po].entries()) {
-      const color = MATERIAL_COLORS[ore === 1 ? (tv.plan?.oreT ?? 1) : 0] ?? MATERIAL_COLORS[0];
+  for (const tower of view.towers) {
+    for (const [ore, count] of [tower.wood, tower.ore].entries()) {
+      const color = MATERIAL_COLORS[ore === 1 ? (tower.plan?.material ?? 1) : 0] ?? MATERIAL_COLORS[0];
       for (let n = 0; n < Math.min(PILE_CUBES, count); n++) {
-        const [x, y, z] = pileSlot(tv, ore, n);
-        const tone = shade(color, 0.84 + 0.24 * cubeHash(tv.id * 97 + n, ore + 3));
-        putBox(view.pileMesh, slot++, x, y, z, EDGE, EDGE, EDGE, tone);
+        const [x, y, z] = pileSlot(tower, ore, n);
+        const tone = shade(color, 0.84 + 0.24 * cubeHash(tower.id * 97 + n, ore + 3));
+        putBox(view.site.piles, slot++, x, y, z, EDGE, EDGE, EDGE, tone);
       }
     }
   }
-  commit(view.pileMesh, slot);
+  commit(view.site.piles, slot);
 }
 
 const matrix = new Matrix4();
@@ -53,18 +54,18 @@ const tone = new Color();
 const end = new Color();
 
 /** Cubes in the air at a moment of the phase. */
-export function stepFly({ towers, flyMesh }: CubeRealmView, s: number): void {
+export function stepFlying({ towers, site: { flying } }: CubeRealmView, s: number): void {
   let slot = 0;
-  for (const tv of towers) {
-    const { plan, ph, bd } = tv;
-    if (!plan || !ph || ph.lost > 0 || plan.put.length === 0) continue;
-    const landed = countUpTo(plan.put, (s - FLIGHT_SECONDS) / PHASE_SECONDS);
-    const launched = countUpTo(plan.put, s / PHASE_SECONDS);
+  for (const tower of towers) {
+    const { plan, result, cubes } = tower;
+    if (!plan || !result || result.lost > 0 || plan.laid.length === 0) continue;
+    const landed = countUpTo(plan.laid, (s - FLIGHT_SECONDS) / PHASE_SECONDS);
+    const launched = countUpTo(plan.laid, s / PHASE_SECONDS);
     for (let k = landed; k < launched && slot < FLYING_CUBES; k++) {
-      const p = clamp((s - (plan.put[k] ?? 0) * PHASE_SECONDS) / FLIGHT_SECONDS, 0, 1);
+      const p = clamp((s - (plan.laid[k] ?? 0) * PHASE_SECONDS) / FLIGHT_SECONDS, 0, 1);
       const e = p * p * (3 - 2 * p);
-      const from = pileSlot(tv, 0, Math.min(PILE_CUBES - 1, tv.pw + launched - 1 - k));
-      const to = bd.at(plan.c0 + k);
+      const from = pileSlot(tower, 0, Math.min(PILE_CUBES - 1, tower.wood + launched - 1 - k));
+      const to = cubes.at(plan.from + k);
       const flat = Math.hypot(to[0] - from[0], to[2] - from[2]);
       const arc = 0.8 + 0.12 * flat + 0.25 * Math.max(0, to[1] - from[1]);
       place.set(
@@ -73,10 +74,10 @@ export function stepFly({ towers, flyMesh }: CubeRealmView, s: number): void {
         from[2] + (to[2] - from[2]) * e,
       );
       matrix.compose(place, turned.setFromEuler(euler.set(5 * p, 3 * p, 0)), size);
-      flyMesh.setMatrixAt(slot, matrix);
-      tone.setHex(MATERIAL_COLORS[0]).lerp(end.setHex(bd.d.col[plan.c0 + k] ?? 0), e);
-      flyMesh.setColorAt(slot++, tone);
+      flying.setMatrixAt(slot, matrix);
+      tone.setHex(MATERIAL_COLORS[0]).lerp(end.setHex(cubes.blueprint.colors[plan.from + k] ?? 0), e);
+      flying.setColorAt(slot++, tone);
     }
   }
-  commit(flyMesh, slot);
+  commit(flying, slot);
 }

@@ -5,10 +5,17 @@ import { cubeHash, MATERIAL_COLORS, round, shade } from './kit';
 import { Layer } from './layer';
 import { topOf } from './storm';
 import { PIT_FLOOR, PIT_RADIUS } from './terrain';
-import type { CubeRealmView, Xz } from './types';
+import type { Xz } from './types';
+import type { CubeRealmView } from './view';
 import { instances } from './viewkit';
 
 /** The mining pits: the deeper a team digs, the more terraces ring the pit, and the rarer the ore in its walls. */
+
+export class Pits {
+  key = '';
+  mesh: InstancedMesh | null = null;
+  glow: InstancedMesh | null = null;
+}
 
 const BOXES = 146;
 const GLOWS = 12;
@@ -24,10 +31,10 @@ const SHINING = 3;
 /** A pit that several teams dig in is as deep as the deepest of them. */
 function depths(view: CubeRealmView, fraction: number): Map<Xz, number> {
   const pits = new Map<Xz, number>();
-  for (const tv of view.towers) {
-    const start = tv.ep?.dep ?? tv.team.dep;
-    tv.dep = tv.ph ? start + (tv.ph.dep - start) * clamp(fraction / 0.92, 0, 1) : start;
-    pits.set(tv.pit, Math.max(tv.dep, pits.get(tv.pit) ?? 0));
+  for (const tower of view.towers) {
+    const start = tower.lastResult?.dep ?? tower.team.dep;
+    tower.depth = tower.result ? start + (tower.result.dep - start) * clamp(fraction / 0.92, 0, 1) : start;
+    pits.set(tower.pit, Math.max(tower.depth, pits.get(tower.pit) ?? 0));
   }
   return pits;
 }
@@ -52,7 +59,7 @@ function layTerraces([x, z]: Xz, depth: number, most: number, solid: Layer): num
 
 function layPit(view: CubeRealmView, pit: Xz, depth: number, solid: Layer, glow: Layer): void {
   const [x, z] = pit;
-  const terraces = layTerraces(pit, depth, view.lo ? 2 : TERRACES.length, solid);
+  const terraces = layTerraces(pit, depth, view.low ? 2 : TERRACES.length, solid);
   const wide = 0.9 + Math.min(1.5, 0.12 * depth);
   solid.box(x, PIT_FLOOR + 0.03, z, [wide + 0.5, 0.06, wide + 0.5], 0x3a3028);
   solid.box(x, PIT_FLOOR + 0.05, z, [wide, 0.06, wide], 0x0e0b0a);
@@ -61,7 +68,7 @@ function layPit(view: CubeRealmView, pit: Xz, depth: number, solid: Layer, glow:
   for (let ore = 1; ore < PIT_DEPTHS.length; ore++) {
     if (depth < (PIT_DEPTHS[ore] ?? 0)) continue;
     const color = MATERIAL_COLORS[ore] ?? MATERIAL_COLORS[1];
-    for (let n = 0; n < (view.lo ? 3 : 6); n++) {
+    for (let n = 0; n < (view.low ? 3 : 6); n++) {
       const angle = 2 * Math.PI * cubeHash(10 * ore + n, round(2 * x));
       const y = PIT_FLOOR + 0.25 + (high - 0.5) * cubeHash(10 * ore + n, round(2 * z) + 77);
       const [ox, oz] = [x + wall * Math.cos(angle), z + wall * Math.sin(angle)];
@@ -75,21 +82,21 @@ export function stepPits(view: CubeRealmView, fraction: number): void {
   const pits = depths(view, fraction);
   let key = '';
   for (const [[x, z], depth] of pits) key += `${x},${z}:${Math.floor(2 * depth)};`;
-  if (key === view.pitKey) return;
-  view.pitKey = key;
+  if (key === view.pits.key) return;
+  view.pits.key = key;
   const room = (mesh: InstancedMesh | null, material: InstancedMesh['material'], each: number): InstancedMesh => {
     if (mesh && mesh.instanceMatrix.count >= pits.size * each) return mesh;
     mesh?.removeFromParent();
     mesh?.dispose();
-    const larger = instances(view.unit, material, Math.max(1, pits.size) * each);
-    larger.receiveShadow = view.cast;
+    const larger = instances(view.look.box, material, Math.max(1, pits.size) * each);
+    larger.receiveShadow = view.shadows;
     view.scene.add(larger);
     return larger;
   };
-  view.pitMesh = room(view.pitMesh, view.boxMat, BOXES);
-  view.pitGlow = room(view.pitGlow, view.glowMat, GLOWS);
-  const solid = new Layer(view.pitMesh);
-  const glow = new Layer(view.pitGlow);
+  view.pits.mesh = room(view.pits.mesh, view.look.cubes, BOXES);
+  view.pits.glow = room(view.pits.glow, view.look.glow, GLOWS);
+  const solid = new Layer(view.pits.mesh);
+  const glow = new Layer(view.pits.glow);
   for (const [pit, depth] of pits) layPit(view, pit, depth, solid, glow);
   solid.done();
   glow.done();
@@ -97,12 +104,13 @@ export function stepPits(view: CubeRealmView, fraction: number): void {
 
 /** From afar a thin column of light stands over each tower. */
 export function stepPillars(view: CubeRealmView): void {
-  const { pillarMat, pillarMesh, dist } = view;
+  const { pillarMat, pillars } = view.site;
+  const { dist } = view.cam;
   pillarMat.opacity = 0.45 * clamp((dist - 50) / 90, 0, 1);
-  pillarMesh.visible = pillarMat.opacity > 0;
-  if (!pillarMesh.visible) return;
-  const pillars = new Layer(pillarMesh);
+  pillars.visible = pillarMat.opacity > 0;
+  if (!pillars.visible) return;
+  const columns = new Layer(pillars);
   const wide = 0.004 * dist;
-  for (const tv of view.towers) pillars.box(tv.x, topOf(tv) + 22.6, tv.z, [wide, 40, wide], tv.col);
-  pillars.done();
+  for (const tower of view.towers) columns.box(tower.x, topOf(tower) + 22.6, tower.z, [wide, 40, wide], tower.color);
+  columns.done();
 }

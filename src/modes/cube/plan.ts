@@ -14,7 +14,7 @@ import type { BuildPlan, TowerBlueprint, Trip } from './types';
 
 /** Who brings wood (0) or ore (1), and the seconds of his way. */
 export interface Carrier {
-  readonly mat: 0 | 1;
+  readonly material: 0 | 1;
   readonly walk: number;
 }
 
@@ -22,20 +22,20 @@ type Amount = readonly [time: number, amount: number];
 
 export interface PlanExtra {
   /** Wood that goes into defences. */
-  readonly w?: number;
+  readonly defences?: number;
   /** Wood and ore that slain creatures leave. */
-  readonly nw?: readonly Amount[];
-  readonly no?: readonly Amount[];
+  readonly woodDrops?: readonly Amount[];
+  readonly oreDrops?: readonly Amount[];
 }
 
 interface PlanInput {
-  readonly d: TowerBlueprint;
+  readonly blueprint: TowerBlueprint;
   readonly team: Pick<CubeTeam, 'fl' | 'sh' | 'm'>;
-  readonly ph: CubeTeamResult | null;
+  readonly result: CubeTeamResult | null;
   readonly night: boolean;
   /** Cubes at the start and at the end. */
-  readonly c0: number;
-  readonly c1: number;
+  readonly from: number;
+  readonly to: number;
   readonly carriers: readonly Carrier[];
   readonly extra: PlanExtra;
 }
@@ -67,10 +67,13 @@ export function countUpTo(list: readonly number[], t: number): number {
 }
 
 /** Cubes in the piles of wood and ore. */
-export function pileCountsAt({ w0, o0, wIn, oIn, wOut, oOut }: BuildPlan, f: number): [wood: number, ore: number] {
+export function pileCountsAt(
+  { wood, ore, woodIn, oreIn, woodOut, oreOut }: BuildPlan,
+  f: number,
+): [wood: number, ore: number] {
   return [
-    Math.max(0, w0 + countUpTo(wIn, f) - countUpTo(wOut, f)),
-    Math.max(0, o0 + countUpTo(oIn, f) - countUpTo(oOut, f)),
+    Math.max(0, wood + countUpTo(woodIn, f) - countUpTo(woodOut, f)),
+    Math.max(0, ore + countUpTo(oreIn, f) - countUpTo(oreOut, f)),
   ];
 }
 
@@ -83,23 +86,23 @@ interface Units {
   readonly ores: number;
 }
 
-function unitsOf({ d, c0, c1 }: PlanInput, floor: number, sh: number): Units {
+function unitsOf({ blueprint, from, to }: PlanInput, floor: number, sh: number): Units {
   let [wood, ore, ores, type] = [0, 0, 0, 0];
-  for (let k = c0; k < c1; k++) {
-    const f = floorOfCube(d, k);
+  for (let k = from; k < to; k++) {
+    const f = floorOfCube(blueprint, k);
     const cost = floorCost(f, sh);
-    const cubes = cubesOnFloor(d, f);
+    const cubes = cubesOnFloor(blueprint, f);
     wood += cost.wood / cubes;
     if (cost.t === 0) continue;
     ore += cost.mat / cubes;
     ores++;
     type = cost.t;
   }
-  const unitWood = c1 > c0 ? wood / (c1 - c0) : floorCost(floor, sh).wood / cubesOnFloor(d, floor);
+  const unitWood = to > from ? wood / (to - from) : floorCost(floor, sh).wood / cubesOnFloor(blueprint, floor);
   if (ores > 0) return { wood: unitWood, ore: ore / ores, type, ores };
   const first = Math.max(floor, CUBE_TIER_FLOORS[1]);
   const cost = floorCost(first, sh);
-  return { wood: unitWood, ore: Math.max(0.1, cost.mat / cubesOnFloor(d, first)), type: cost.t || 1, ores };
+  return { wood: unitWood, ore: Math.max(0.1, cost.mat / cubesOnFloor(blueprint, first)), type: cost.t || 1, ores };
 }
 
 // Arrivals
@@ -111,13 +114,13 @@ function tripsOf(units: number, walk: number, stagger: number): Trip[] {
   const count = Math.ceil(units / load);
   return Array.from({ length: count }, (_, t) => ({
     at: clamp(FIRST_LOAD + (LOADS * (t + 0.5 + stagger)) / count, FIRST_LOAD, LAST_LOAD),
-    n: Math.min(load, units - t * load),
+    cubes: Math.min(load, units - t * load),
   }));
 }
 
 function deliver(plan: BuildPlan, carriers: readonly Carrier[], mat: 0 | 1, units: number): void {
-  const arrivals = mat === 0 ? plan.wIn : plan.oIn;
-  const crew = carriers.flatMap((carrier, i) => (carrier.mat === mat ? [{ i, walk: carrier.walk }] : []));
+  const arrivals = mat === 0 ? plan.woodIn : plan.oreIn;
+  const crew = carriers.flatMap((carrier, i) => (carrier.material === mat ? [{ i, walk: carrier.walk }] : []));
   const r = crew.length;
   if (r === 0) {
     for (let e = 0; e < units; e++) arrivals.push(FIRST_LOAD + (LOADS * (e + 0.5)) / units);
@@ -127,7 +130,7 @@ function deliver(plan: BuildPlan, carriers: readonly Carrier[], mat: 0 | 1, unit
     if (share === 0) continue;
     const trips = tripsOf(share, walk, r > 1 ? (place / r - 0.5) * 0.8 : 0);
     plan.trips[i] = trips;
-    for (const { at, n } of trips) for (let e = 0; e < n; e++) arrivals.push(at);
+    for (const { at, cubes } of trips) for (let e = 0; e < cubes; e++) arrivals.push(at);
   }
   arrivals.sort(byTime);
 }
@@ -147,20 +150,20 @@ function gather(drops: readonly Amount[] | undefined, unit: number): number[] {
 
 /** Puts one cube after the other, each once its wood and its ore have come. */
 function layCubes(plan: BuildPlan, input: PlanInput, sh: number, k0: number, after: number, span: Amount): void {
-  const n = input.c1 - input.c0;
+  const n = input.to - input.from;
   const [from, to] = span;
   let prev = after;
   let ore = 0;
   for (let i = 0; i < n; i++) {
-    let t = Math.max(prev, from + ((to - from) * (i + 0.5)) / n, readyAt(plan.wIn, plan.w0, k0 + i));
-    const needsOre = floorCost(floorOfCube(input.d, input.c0 + i), sh).t > 0;
-    if (needsOre) t = Math.max(t, readyAt(plan.oIn, plan.o0, ore++));
+    let t = Math.max(prev, from + ((to - from) * (i + 0.5)) / n, readyAt(plan.woodIn, plan.wood, k0 + i));
+    const needsOre = floorCost(floorOfCube(input.blueprint, input.from + i), sh).t > 0;
+    if (needsOre) t = Math.max(t, readyAt(plan.oreIn, plan.ore, ore++));
     prev = Math.min(LAST_PUT, t);
-    if (needsOre) plan.oOut.push(prev);
-    plan.wOut.push(prev);
-    plan.put.push(prev);
+    if (needsOre) plan.oreOut.push(prev);
+    plan.woodOut.push(prev);
+    plan.laid.push(prev);
   }
-  plan.oOut.sort(byTime);
+  plan.oreOut.sort(byTime);
 }
 
 /** When a pile's unit may be used; one that never comes holds nobody up. */
@@ -175,59 +178,60 @@ function spend(plan: BuildPlan, count: number, k0: number, after: number, from: 
   const uses: number[] = [];
   let last = after;
   for (let e = 0; e < count; e++) {
-    last = Math.max(last, from + (span * (e + 0.5)) / count, readyAt(plan.wIn, plan.w0, k0 + e));
+    last = Math.max(last, from + (span * (e + 0.5)) / count, readyAt(plan.woodIn, plan.wood, k0 + e));
     uses.push(last);
   }
-  plan.wOut.push(...uses);
+  plan.woodOut.push(...uses);
   return uses;
 }
 
 export function buildPlan(input: PlanInput): BuildPlan {
-  const { team, ph, night, c0, c1, carriers, extra } = input;
-  const floor = clamp(Math.floor(ph?.f0 ?? team.fl), 0, CUBE_MAX_FLOORS);
-  const sh = ph?.sh ?? team.sh ?? 0;
-  const n = Math.max(0, c1 - c0);
+  const { team, result, night, from, to, carriers, extra } = input;
+  const floor = clamp(Math.floor(result?.f0 ?? team.fl), 0, CUBE_MAX_FLOORS);
+  const sh = result?.sh ?? team.sh ?? 0;
+  const n = Math.max(0, to - from);
   const unit = unitsOf(input, floor, sh);
-  const builds = ph !== null && (!night || ph.lost === 0);
+  const builds = result !== null && (!night || result.lost === 0);
   const wood0 = team.m[0] ?? 0;
   const plan: BuildPlan = {
-    ...{ c0, c1: builds ? Math.max(c0, c1) : c0, put: [], wIn: [], oIn: [], wOut: [], oOut: [], dOut: [] },
-    w0: round(wood0 / unit.wood),
-    o0: round(oresOf(team.m) / unit.ore),
+    ...{ from, to: builds ? Math.max(from, to) : from },
+    ...{ laid: [], woodIn: [], oreIn: [], woodOut: [], oreOut: [], defenceOut: [] },
+    wood: round(wood0 / unit.wood),
+    ore: round(oresOf(team.m) / unit.ore),
     trips: carriers.map(() => []),
-    oreT: clamp(unit.type, 1, CUBE_MATERIALS.length - 1),
-    unitW: unit.wood,
+    material: clamp(unit.type, 1, CUBE_MATERIALS.length - 1),
+    woodUnit: unit.wood,
   };
-  if (!ph) return plan;
+  if (!result) return plan;
   if (night) {
-    plan.wIn = gather(extra.nw, unit.wood);
-    plan.oIn = gather(extra.no, unit.ore);
+    plan.woodIn = gather(extra.woodDrops, unit.wood);
+    plan.oreIn = gather(extra.oreDrops, unit.ore);
     if (builds && n > 0) layCubes(plan, input, sh, 0, 0, [0.12, 0.85]);
     return plan;
   }
 
-  const wood1 = ph.m[0] ?? 0;
-  const defences = Math.max(0, round((extra.w ?? 0) / unit.wood));
-  const others = Math.max(0, round((wood0 + (ph.got[0] ?? 0) - wood1) / unit.wood) - n - defences);
+  const wood1 = result.m[0] ?? 0;
+  const defences = Math.max(0, round((extra.defences ?? 0) / unit.wood));
+  const others = Math.max(0, round((wood0 + (result.got[0] ?? 0) - wood1) / unit.wood) - n - defences);
   const toCome: [wood: number, ore: number] = [
-    Math.max(0, round(wood1 / unit.wood) + n + others + defences - plan.w0),
-    Math.max(0, round(oresOf(ph.m) / unit.ore) + unit.ores - plan.o0),
+    Math.max(0, round(wood1 / unit.wood) + n + others + defences - plan.wood),
+    Math.max(0, round(oresOf(result.m) / unit.ore) + unit.ores - plan.ore),
   ];
-  if (ph.sr) {
+  if (result.sr) {
     const cost = floorCost(floor, sh);
     const kind = cost.t > 0 ? 1 : 0;
     const amount = STAR_FLOORS * (kind === 1 ? cost.mat / unit.ore : cost.wood / unit.wood);
     const units = Math.min(toCome[kind], round(amount));
-    for (let e = 0; e < units; e++) (kind === 1 ? plan.oIn : plan.wIn).push(STAR_AT);
+    for (let e = 0; e < units; e++) (kind === 1 ? plan.oreIn : plan.woodIn).push(STAR_AT);
     toCome[kind] -= units;
   }
   deliver(plan, carriers, 0, toCome[0]);
   deliver(plan, carriers, 1, toCome[1]);
 
   const otherUses = spend(plan, others, 0, 0, 0.03, 0.2);
-  plan.dOut = spend(plan, defences, others, otherUses.at(-1) ?? 0, 0.11, 0.22);
-  const free = plan.dOut.at(-1) ?? otherUses.at(-1) ?? 0;
+  plan.defenceOut = spend(plan, defences, others, otherUses.at(-1) ?? 0, 0.11, 0.22);
+  const free = plan.defenceOut.at(-1) ?? otherUses.at(-1) ?? 0;
   if (n > 0) layCubes(plan, input, sh, others + defences, free, [0.05, 0.9]);
-  plan.wOut.sort(byTime);
+  plan.woodOut.sort(byTime);
   return plan;
 }

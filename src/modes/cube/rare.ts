@@ -8,18 +8,22 @@ import { PHASE_SECONDS, passes } from './marks';
 import { addBox, type Boxes, merged } from './props/boxes';
 import { caravanGeometry, starCraterGeometry } from './props/wonders';
 import { addRubble, burstCubes } from './rubble';
-import type { CubeRealmView, SolidGlow, TowerView, Xyz } from './types';
-import { fxOk, sfx, tn } from './viewkit';
+import type { TowerView, Xyz } from './types';
+import type { CubeRealmView } from './view';
+import { isSeen, model, play, teamName } from './viewkit';
 
 /** What rare days bring: a star that falls beside a tower, a caravan from the sky, and a rain of gold. */
 
-const rand = Math.random;
-
-function model({ mat, glowVC, cast }: CubeRealmView, [solid, glow]: SolidGlow): Group {
-  const body = new Mesh(solid, mat);
-  body.castShadow = cast;
-  return new Group().add(body, new Mesh(glow, glowVC));
+export class RareThings {
+  /** Of the fallen star. */
+  star: { readonly crater: Group; readonly streak: Group } | null = null;
+  caravan: Group | null = null;
+  caravanTag: HTMLElement | null = null;
+  /** How near the caravan has come, 0 to 1. */
+  near = 0;
 }
+
+const rand = Math.random;
 
 // The falling star
 
@@ -37,17 +41,17 @@ function streakGeometry(): BufferGeometry {
   return merged(parts);
 }
 
-function starParts(view: CubeRealmView): NonNullable<CubeRealmView['starG']> {
-  if (view.starG) return view.starG;
+function starParts(view: CubeRealmView): NonNullable<RareThings['star']> {
+  if (view.rare.star) return view.rare.star;
   const crater = model(view, starCraterGeometry());
-  const streak = new Group().add(new Mesh(streakGeometry(), view.glowVC));
+  const streak = new Group().add(new Mesh(streakGeometry(), view.look.shine));
   view.scene.add(crater, streak);
-  view.starG = { crater, streak };
-  return view.starG;
+  view.rare.star = { crater, streak };
+  return view.rare.star;
 }
 
-function craterSpot(view: CubeRealmView, { x, z, a, bd }: TowerView): Xyz {
-  const [angle, far] = [a + Math.PI / 2, bd.half + 4.5];
+function craterSpot(view: CubeRealmView, { x, z, bearing, cubes }: TowerView): Xyz {
+  const [angle, far] = [bearing + Math.PI / 2, cubes.half + 4.5];
   const [cx, cz] = [snapToCell(x + far * Math.cos(angle)), snapToCell(z + far * Math.sin(angle))];
   return [cx, view.heightAt(cx, cz), cz];
 }
@@ -59,22 +63,22 @@ function flyStreak(view: CubeRealmView, streak: Group, [x, y, z]: Xyz, s: number
   const left = 1 - p * p;
   streak.position.set(x + HIGH[0] * left, y + HIGH[1] * left, z + HIGH[2] * left);
   streak.lookAt(x, y, z);
-  if (view.lo || view.frameNo % 2) return;
+  if (view.low || view.clock.frame % 2) return;
   view.fx.sparkle(streak.position.x, streak.position.z, 0xfff0a0, 3, 0.8, streak.position.y);
 }
 
-function land(view: CubeRealmView, tv: TowerView, [x, y, z]: Xyz): void {
-  const near = fxOk(view, x, z);
-  view.shake = Math.max(view.shake, near ? 0.55 : 0.2);
-  view.flash = Math.max(view.flash, 0.7);
-  burstCubes(view, x, y + 0.4, z, view.lo ? 10 : 24, SPLINTERS, 6, 9);
+function land(view: CubeRealmView, tower: TowerView, [x, y, z]: Xyz): void {
+  const near = isSeen(view, x, z);
+  view.cam.shake = Math.max(view.cam.shake, near ? 0.55 : 0.2);
+  view.light.flash = Math.max(view.light.flash, 0.7);
+  burstCubes(view, x, y + 0.4, z, view.low ? 10 : 24, SPLINTERS, 6, 9);
   if (near) {
-    view.fx.smoke(x, z, 2.5, 0x8a7f70, view.lo ? 5 : 10);
-    view.fx.sparkle(x, z, 0xfff0a0, view.lo ? 8 : 18, 2, y + 0.6);
+    view.fx.smoke(x, z, 2.5, 0x8a7f70, view.low ? 5 : 10);
+    view.fx.sparkle(x, z, 0xfff0a0, view.low ? 8 : 18, 2, y + 0.6);
   }
-  sfx(view, 'explode');
-  sfx(view, 'kupRare');
-  feed(view, t('kupv.f.star', { team: tn(tv) }), tv.k);
+  play(view, 'explode');
+  play(view, 'kupRare');
+  feed(view, t('kupv.f.star', { team: teamName(tower) }), tower.place);
 }
 
 export function stepFallStar(
@@ -84,17 +88,17 @@ export function stepFallStar(
   starDay: boolean,
   jump: boolean,
 ): void {
-  const tv = starDay && round ? view.towers.find(({ ph }) => ph?.sr === 1) : undefined;
-  if (!tv) {
-    if (view.starG) view.starG.crater.visible = view.starG.streak.visible = false;
+  const tower = starDay && round ? view.towers.find(({ result }) => result?.sr === 1) : undefined;
+  if (!tower) {
+    if (view.rare.star) view.rare.star.crater.visible = view.rare.star.streak.visible = false;
     return;
   }
   const { crater, streak } = starParts(view);
-  const spot = craterSpot(view, tv);
+  const spot = craterSpot(view, tower);
   crater.position.set(...spot);
   crater.visible = s >= IMPACT;
   flyStreak(view, streak, spot, s);
-  if (passes(view, s, jump, IMPACT)) land(view, tv, spot);
+  if (passes(view, s, jump, IMPACT)) land(view, tower, spot);
 }
 
 // The Sky Caravan
@@ -102,7 +106,7 @@ export function stepFallStar(
 const ORBIT = { far: 26, high: 9, climb: 40, size: 2.2 } as const;
 
 function caravan(view: CubeRealmView): Group {
-  if (view.kvG) return view.kvG;
+  if (view.rare.caravan) return view.rare.caravan;
   const group = model(view, caravanGeometry());
   group.scale.setScalar(ORBIT.size);
   view.scene.add(group);
@@ -110,19 +114,20 @@ function caravan(view: CubeRealmView): Group {
   tag.className = 'kupv-tag kupv-kvt';
   tag.textContent = t('kupv.kv');
   view.hud.tags.append(tag);
-  view.kvG = group;
-  view.kvTag = tag;
+  view.rare.caravan = group;
+  view.rare.caravanTag = tag;
   return group;
 }
 
 export function stepCaravan(view: CubeRealmView, dt: number, caravanDay: boolean): void {
-  view.kvA = clamp(view.kvA + (caravanDay ? 0.5 : -0.5) * dt, 0, 1);
-  if (view.kvA <= 0.01) {
-    if (view.kvG) view.kvG.visible = false;
+  view.rare.near = clamp(view.rare.near + (caravanDay ? 0.5 : -0.5) * dt, 0, 1);
+  if (view.rare.near <= 0.01) {
+    if (view.rare.caravan) view.rare.caravan.visible = false;
     return;
   }
   const group = caravan(view);
-  const { kvA, time } = view;
+  const { near: kvA } = view.rare;
+  const { time } = view;
   const angle = Math.PI / 2 + 1.9 + 0.012 * time;
   const near = kvA * kvA * (3 - 2 * kvA);
   group.visible = true;
@@ -137,17 +142,18 @@ export function stepCaravan(view: CubeRealmView, dt: number, caravanDay: boolean
 // The Golden Cube Rain
 
 export function stepGoldDay(view: CubeRealmView, dt: number): void {
-  const { focus, dist, lo } = view;
-  const count = Math.floor(dt * (lo ? 3 : 7) + rand());
+  const { focus, dist } = view.cam;
+  const { low } = view;
+  const count = Math.floor(dt * (low ? 3 : 7) + rand());
   for (let n = 0; n < count; n++) {
     const angle = 2 * Math.PI * rand();
     const far = 3 + Math.sqrt(rand()) * Math.min(55, 0.55 * dist);
     addRubble(view, {
       ...{ x: focus.x + far * Math.cos(angle), y: 24 + 14 * rand(), z: focus.z + far * Math.sin(angle) },
-      ...{ vx: 0, vy: -2.5, vz: 0, r: 6 * rand(), life: 3.6, c: rand() < 0.7 ? 0xffd84a : 0xfff0a0 },
+      ...{ vx: 0, vy: -2.5, vz: 0, turn: 6 * rand(), life: 3.6, color: rand() < 0.7 ? 0xffd84a : 0xfff0a0 },
     });
   }
-  if (lo || rand() >= 2 * dt) return;
+  if (low || rand() >= 2 * dt) return;
   const [x, z] = [focus.x + 30 * (rand() - 0.5), focus.z + 30 * (rand() - 0.5)];
   view.fx.sparkle(x, z, 0xffd84a, 4, 1.2, view.heightAt(x, z) + 1);
 }

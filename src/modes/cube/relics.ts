@@ -2,7 +2,8 @@ import { clamp } from '../../core/math';
 import type { CubeEventRecord, CubeTeam, CubeTeamSummary } from '../../core/types/cube';
 import { CUBE_DEFENCES, CUBE_MAX_FLOORS } from '../../game/cube/record';
 import { CUBE_SPIKE_CAP } from '../../game/cube/round';
-import type { CubeRealmView, RelicTeams } from './types';
+import type { RelicTeams } from './types';
+import type { CubeRealmView } from './view';
 
 /** The towers of the last event stay until the next one, as its record tells of them. Old records know less. */
 
@@ -44,14 +45,14 @@ export function relicTeams({ e, teams }: CubeEventRecord): RelicTeams {
     ids.size === teams.length && teams.every(({ id, f }) => Number.isInteger(id) && id > 0 && Number.isFinite(f));
   const t = teams.map((team, place) => relicTeam(team, place, known));
   if (known) t.sort((a, b) => a.id - b.id);
-  return { e, n: teams.length, t, rel: known ? 2 : 1 };
+  return { event: e, count: teams.length, teams: t, known: known ? 2 : 1 };
 }
 
 /** The relics to be shown: none while the event runs, or before the first one has ended. */
 export function relicFor(view: CubeRealmView, running: boolean): RelicTeams | null {
-  const last = view.s.kup?.last[0];
+  const last = view.city.kup?.last[0];
   if (running || !last || last.teams.length === 0) return null;
-  const { relic } = view;
-  if (relic?.e !== last.e || relic.n !== last.teams.length) view.relic = relicTeams(last);
-  return view.relic;
+  const { relic } = view.site;
+  if (relic?.event !== last.e || relic.count !== last.teams.length) view.site.relic = relicTeams(last);
+  return view.site.relic;
 }

@@ -1,13 +1,26 @@
-import type { CubeRealmView, DebrisCube } from './types';
+import type { InstancedMesh } from 'three';
+import type { DebrisCube, Ground } from './types';
+import type { CubeRealmView } from './view';
+import { instances } from './viewkit';
 
 /** Small cubes that fly about and fall: all of them share one list, in which the newest push out the oldest. */
+
+export class Rubble {
+  readonly cubes: DebrisCube[] = [];
+  readonly mesh: InstancedMesh;
+
+  constructor({ scene, look }: Ground) {
+    this.mesh = instances(look.box, look.cubes, MOST);
+    scene.add(this.mesh);
+  }
+}
 
 const MOST = 340;
 const rand = Math.random;
 
 export function addRubble(view: CubeRealmView, cube: DebrisCube): void {
-  if (view.debris.length >= MOST) view.debris.shift();
-  view.debris.push(cube);
+  if (view.rubble.cubes.length >= MOST) view.rubble.cubes.shift();
+  view.rubble.cubes.push(cube);
 }
 
 /** Throws cubes out from a point. */
@@ -27,7 +40,7 @@ export function burstCubes(
     const v = speed * (0.4 + 0.8 * rand());
     addRubble(view, {
       ...{ x: x + 0.6 * cos, y, z: z + 0.6 * sin, vx: v * cos, vy: up * (0.5 + 0.7 * rand()), vz: v * sin },
-      ...{ r: 6 * rand(), life: 1.6 + rand(), c: colors[i % colors.length] ?? 0xffffff },
+      ...{ turn: 6 * rand(), life: 1.6 + rand(), color: colors[i % colors.length] ?? 0xffffff },
     });
   }
 }

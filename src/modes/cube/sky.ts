@@ -14,7 +14,7 @@ import {
 import { coloredMesh, joinParts, RIGHT_ANGLE } from '../../art/models/kit';
 import { CUBE_TIER_FLOORS } from '../../game/cube/record';
 import { CUBE_SIZE, cubeRng } from './kit';
-import type { KupStage, SkyParts } from './types';
+import type { Ground } from './types';
 import { commit, instances, putBox } from './viewkit';
 
 /** The sky around the island: a ring and drifting clouds at the height of each sky tier, and the stars. */
@@ -79,7 +79,7 @@ function drift(draw: () => number, unit: BufferGeometry, clusters: number): Inst
   return mesh;
 }
 
-function starField(draw: () => number, count: number): SkyParts['stars'] {
+function starField(draw: () => number, count: number): Points<BufferGeometry, PointsMaterial> {
   const at: number[] = [];
   for (let k = 0; k < count; k++) {
     const azimuth = 2 * Math.PI * draw();
@@ -94,12 +94,14 @@ function starField(draw: () => number, count: number): SkyParts['stars'] {
   return stars;
 }
 
-export function buildSky({ scene, unit, lo }: KupStage): SkyParts {
+/** Rings of light, clouds and isles, and the stars. */
+export function buildSky({ scene, look: { box }, low }: Ground) {
   const draw = cubeRng(1_554_098_974);
   const rings = ringMesh();
-  const skyG = new Group();
-  skyG.add(drift(draw, unit, lo ? CLUSTERS.low : CLUSTERS.full));
-  const stars = starField(draw, lo ? STARS.low : STARS.full);
-  scene.add(rings, skyG, stars);
-  return { skyG, ringMat: rings.material, stars };
+  const clouds = new Group().add(drift(draw, box, low ? CLUSTERS.low : CLUSTERS.full));
+  const stars = starField(draw, low ? STARS.low : STARS.full);
+  scene.add(rings, clouds, stars);
+  return { clouds, rings: rings.material, stars };
 }
+
+export type SkyParts = ReturnType<typeof buildSky>;

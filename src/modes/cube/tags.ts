@@ -4,8 +4,9 @@ import { esc } from '../../core/esc';
 import { CUBE_TIER_FLOORS } from '../../game/cube/record';
 import { cubeSkyTier } from '../../game/cube/round';
 import { CUBE_SIZE, SKY_TIER_COLORS } from './kit';
-import type { CubeRealmView, TowerView } from './types';
-import { tn } from './viewkit';
+import type { TowerView } from './types';
+import type { CubeRealmView } from './view';
+import { teamName } from './viewkit';
 
 /** The name above each tower, with its way through the sky tier as a bar. */
 
@@ -27,31 +28,32 @@ function pin(tag: HTMLElement, shown: boolean, width: number, height: number): v
 
 const inSight = (): boolean => at.z < 1 && Math.abs(at.x) < EDGE && at.y > -EDGE;
 
-function fill(tv: TowerView, floor: number, chosen: boolean): void {
-  const key = `${tv.k}:${floor}:${chosen}`;
-  if (key === tv.tagKey) return;
-  tv.tagKey = key;
+function fill(tower: TowerView, floor: number, chosen: boolean): void {
+  const key = `${tower.place}:${floor}:${chosen}`;
+  if (key === tower.tagKey) return;
+  tower.tagKey = key;
   const tier = cubeSkyTier(floor);
   const first = CUBE_TIER_FLOORS[tier] ?? 0;
   const next = CUBE_TIER_FLOORS[tier + 1];
   const share = next === undefined ? 100 : Math.round((100 * (floor - first)) / (next - first));
   const color = cssColor(SKY_TIER_COLORS[tier] ?? SKY_TIER_COLORS[0]);
-  tv.tag.classList.toggle('on', chosen);
-  tv.tag.innerHTML = `<s>${esc(tn(tv))}</s> <b>${floor}</b><i><u style="width:${share}%;background:${color}"></u></i>`;
+  tower.tag.classList.toggle('on', chosen);
+  tower.tag.innerHTML = `<s>${esc(teamName(tower))}</s> <b>${floor}</b><i><u style="width:${share}%;background:${color}"></u></i>`;
 }
 
-export function tagStep(view: CubeRealmView, width: number, height: number): void {
-  const { camera, kvG, kvTag } = view;
-  if (kvG && kvTag) {
-    at.copy(kvG.position).setY(kvG.position.y + CARAVAN_HEIGHT);
+export function stepTags(view: CubeRealmView, width: number, height: number): void {
+  const { camera } = view;
+  const { caravan, caravanTag } = view.rare;
+  if (caravan && caravanTag) {
+    at.copy(caravan.position).setY(caravan.position.y + CARAVAN_HEIGHT);
     at.project(camera);
-    pin(kvTag, kvG.visible && view.kvA > 0.6 && inSight() && at.y < 0.95, width, height);
+    pin(caravanTag, caravan.visible && view.rare.near > 0.6 && inSight() && at.y < 0.95, width, height);
   }
-  for (const tv of view.towers) {
-    const floor = Math.max(0, tv.fl);
-    at.set(tv.x, floor * CUBE_SIZE + 3, tv.z).project(camera);
+  for (const tower of view.towers) {
+    const floor = Math.max(0, tower.floors);
+    at.set(tower.x, floor * CUBE_SIZE + 3, tower.z).project(camera);
     const shown = inSight() && ((1 - at.y) / 2) * height > TOP_BAR;
-    if (shown) fill(tv, floor, view.sel === tv.k);
-    pin(tv.tag, shown, width, height);
+    if (shown) fill(tower, floor, view.cam.chosen === tower.place);
+    pin(tower.tag, shown, width, height);
   }
 }

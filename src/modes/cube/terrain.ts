@@ -76,8 +76,8 @@ function landOf(x: number, z: number, far: number, height: number, pit: boolean)
   return d < 0.75 ? LAND.dark : LAND.rock;
 }
 
-/** Weak devices get larger cells. */
-export function shapeTerrain(low: boolean): Terrain {
+/** Weak devices get larger cells. Pauses after every row of them. */
+export function* shapeTerrain(low: boolean): Generator<void, Terrain> {
   const g = low ? 1 : 0.5;
   const n = Math.ceil(HALF / g);
   const cells = (2 * n) ** 2;
@@ -103,6 +103,7 @@ export function shapeTerrain(low: boolean): Terrain {
       kind[cell] = edge ? LAND.shore : landOf(x, z, far, h, pit);
       cliff[cell] = 4 + 5 * cubeNoise(x / 7, z / 7, 914);
     }
+    yield;
   }
   return terrain;
 }

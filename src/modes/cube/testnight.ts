@@ -1,11 +1,8 @@
 import {
-  BoxGeometry,
   BufferAttribute,
   BufferGeometry,
   Group,
   InstancedMesh,
-  MeshBasicMaterial,
-  MeshLambertMaterial,
   PerspectiveCamera,
   Points,
   PointsMaterial,
@@ -18,9 +15,19 @@ import type { City } from '../../core/types/city';
 import { advanceCube } from '../../game/cube/phases';
 import { CUBE_WEEK_PHASES } from '../../game/cube/record';
 import { chooseLadder } from './climb';
-import { heroView } from './herofigure';
+import { Defence } from './defence';
+import { People } from './heroes';
+import { heroFigure } from './herofigure';
+import { King } from './king';
+import { CREATURE_COLORS } from './kit';
+import { Look } from './look';
+import { Clock } from './phase';
+import { Rubble } from './rubble';
+import { PhaseStar } from './star';
 import { raiseTower } from './tower';
-import type { CubeRealmView, TowerView, Xyz } from './types';
+import { Site } from './towers';
+import type { Ground, TowerView, Xyz } from './types';
+import type { CubeRealmView } from './view';
 import { climbFor } from './walk';
 
 /** An island without a screen, for tests: real rounds, real towers and heroes, and effects that are only counted. */
@@ -54,70 +61,70 @@ function towerView(view: CubeRealmView, k: number, count: number): TowerView {
   if (!team) throw new Error(`no team ${k}`);
   const a = Math.PI / 2 + ((k + 0.5) / count) * 2 * Math.PI;
   const [x, z] = [62 * Math.cos(a), 62 * Math.sin(a)];
-  const bd = raiseTower(view, view.boxMat, team.sh, x, z, undefined);
-  const spk = Array.from({ length: 14 }, (_, i): Xyz => {
+  const cubes = raiseTower(view, view.look.cubes, team.sh, x, z, undefined);
+  const spikes = Array.from({ length: 14 }, (_, i): Xyz => {
     const angle = a + (2.6 / 14) * (i % 2 ? (i + 1) / 2 : -i / 2);
     return [x + 3.5 * Math.cos(angle), 0, z + 3.5 * Math.sin(angle)];
   });
-  const pile: [Xyz, Xyz] = [
+  const piles: [Xyz, Xyz] = [
     [x - 4, 0, z],
     [x, 0, z - 4],
   ];
-  const tv = {
-    ...{
-      id: team.id,
-      k,
-      x,
-      z,
-      a,
-      col: 0xe0574a,
-      team,
-      ph: view.run?.cur?.t[k] ?? null,
-      ep: null,
-      top: team.fl,
-      bd,
-      pile,
-      spk,
-    },
-    ...{ trees: [[x + 20, z]], pit: [x, z + 20], plan: null, nb: -1, rt: null, rtN: -1, stand: [], roof: new Map() },
-    ...{ lad: chooseLadder(bd.d, a + Math.PI / 2, () => 0), dLv: [-1, -1, -1], dIn: [2, 2, 2], dTo: [], tur: null },
-    ...{ turP: [x, 0, z], turF: -1, spH: Array(14).fill(0), blkT: Array(14).fill(Number.POSITIVE_INFINITY) },
-    ...{ foes: [], dustT: 0, ch: [], hop: [], pw: 0, po: 0 },
+  const tower = {
+    ...{ id: team.id, place: k, x, z, bearing: a, color: 0xe0574a, team, top: team.fl, cubes },
+    ...{ result: view.run?.cur?.t[k] ?? null, lastResult: null, plan: null, wood: 0, ore: 0, nightBuilder: -1 },
+    ...{ piles, trees: [[x + 20, z]], pit: [x, z + 20], route: null, routeCubes: -1, stands: [], roof: new Map() },
+    lane: chooseLadder(cubes.blueprint, a + Math.PI / 2, () => 0),
+    ...{ defences: [-1, -1, -1], defenceAt: [2, 2, 2], defenceWork: [] },
+    ...{ turret: null, turretSpot: [x, 0, z], turretFloor: -1 },
+    ...{ spikes, spikeHeights: Array(14).fill(0), spikeTimes: Array(14).fill(Number.POSITIVE_INFINITY) },
+    ...{ foes: [], dustIn: 0, chests: [], hoppers: [] },
   } as unknown as TowerView;
-  bd.setTop(tv.top);
-  climbFor(view, tv, bd.shown);
-  return tv;
+  cubes.setTop(tower.top);
+  climbFor(view, tower, cubes.shown);
+  return tower;
 }
+
+const flat: Ground['island'] = {
+  ...{ group: new Group(), pits: [], trees: [], gateZ: 0 },
+  ...{ heightAt: () => 0, update() {}, dispose() {} },
+};
 
 /** The island at the start of a phase. */
 export function islandAt(phase: number, shown: Shown = {}, news: string[] = []): CubeRealmView {
-  const s = cityAt(phase);
-  const mat = new MeshLambertMaterial();
-  const basic = new MeshBasicMaterial();
-  const unit = new BoxGeometry();
-  const mesh = (slots = 64) => new InstancedMesh(unit, mat, slots);
+  const city = cityAt(phase);
+  const look = new Look();
+  const ground = { scene: new Scene(), look, low: false, shadows: false, island: flat };
+  const creatures = () => CREATURE_COLORS.map(() => new InstancedMesh(look.box, look.lit, 64));
   const points = new BufferGeometry();
   for (const name of ['position', 'color'])
     points.setAttribute(name, new BufferAttribute(new Float32Array(3 * 256), 3));
   const view = {
-    ...{ s, run: s.kup?.run, scene: new Scene(), camera: new PerspectiveCamera(), fx: countingFx(shown) },
-    cfg: { host: { sfx() {} } },
-    ...{ lo: false, cast: false, cap: 48, geoCache: new Map(), unit, mat, boxMat: mat, glowVC: basic, kingMat: mat },
-    ...{ carryMat: [mat], heightAt: () => 0, focus: new Vector3(), dist: 150, time: 100, speed: 1, T: 0, prevT: 0 },
-    ...{ jump: false, frameNo: 1, phKey: '', shake: 0, towers: [], towerKey: '', pickLook: '', debris: [], foc: -1 },
-    ...{ heroes: [], throws: [], throwMesh: mesh(), rp: new Vector3(), mobs: [], mobKey: '', mobGen: 0, mobLife: 30 },
-    ...{ mobMesh: [0, 1, 2, 3].map(() => mesh()), mobGlow: [0, 1, 2, 3].map(() => mesh()), dShards: [] },
-    ...{ eyes: new Points(points, new PointsMaterial()), turKits: new Map(), occ: new Map(), boss: null, kph: -1 },
-    ...{ kphBan: '', kCrown: new Vector3(), bossStomp: -1, sfxAt: new Map(), sel: -1, starId: 0 },
-    ...{ starCrown: new Group(), footMesh: mesh(), ladMesh: mesh(), spikeMesh: mesh(512), dflyMesh: mesh() },
-    news,
+    ...{
+      ...ground,
+      city,
+      run: city.kup?.run,
+      camera: new PerspectiveCamera(),
+      fx: countingFx(shown),
+      options: { host: { sfx() {} } },
+    },
+    ...{ heightAt: () => 0, time: 100, towers: [], clock: new Clock(0), heard: new Map(), news },
+    cam: { focus: new Vector3(), dist: 150, shake: 0, chosen: -1 },
+    ...{ site: new Site(ground), people: new People(ground), star: new PhaseStar(ground), rubble: new Rubble(ground) },
+    ...{ defence: new Defence(ground), king: new King(), favour: { job: -1 }, light: { flash: 0 } },
+    night: {
+      ...{ mobs: [], key: '', plans: 0, longest: 30, most: 48, bodies: creatures(), glows: creatures() },
+      eyes: new Points(points, new PointsMaterial()),
+    },
   } as unknown as CubeRealmView;
+  view.clock.frame = 1;
+  view.defence.spikes = new InstancedMesh(look.box, look.lit, 512);
   const teams = view.run?.t ?? [];
   for (const k of teams.keys()) view.towers.push(towerView(view, k, teams.length));
-  for (const tv of view.towers) {
-    for (const [j, id] of tv.team.h.entries()) {
-      const hero = s.heroes.find((one) => one.id === id);
-      view.heroes.push(heroView(view, id, hero, tv, j, view.heroes.length % 16));
+  for (const tower of view.towers) {
+    for (const [j, id] of tower.team.h.entries()) {
+      const hero = city.heroes.find((one) => one.id === id);
+      view.people.heroes.push(heroFigure(view, id, hero, tower, j, view.people.heroes.length % 16));
     }
   }
   return view;
@@ -127,13 +134,13 @@ const FRAME = 1 / 20;
 
 /** Lets the phase run from one second to another; the first frame is a leap to where it starts. */
 export function watch(view: CubeRealmView, from: number, to: number, step: (t: number, dt: number) => void): void {
-  view.prevT = -10;
+  view.clock.before = -10;
   for (let t = from; t <= to; t += FRAME) {
-    view.jump = t - view.prevT > 2;
-    view.T = t;
-    view.frameNo++;
+    view.clock.leapt = t - view.clock.before > 2;
+    view.clock.seconds = t;
+    view.clock.frame++;
     view.time += FRAME;
     step(t, FRAME);
-    view.prevT = t;
+    view.clock.before = t;
   }
 }

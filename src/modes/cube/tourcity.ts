@@ -14,6 +14,7 @@ import {
   cubeQuotaMax,
 } from '../../game/cube/record';
 import { viewEvents } from '../../game/step/events';
+import { inSlices } from '../../settings/slices';
 import type { KupOptions } from './types';
 
 /** An event for those who only want to look: a city of its own plays it by the rules, while the clock runs. */
@@ -22,8 +23,8 @@ const SEED = 20_260_307;
 const HALL = 10;
 const HEROES = 40;
 const TREASURY = 1e6;
-/** On the second day the first teams are at work. */
-const BEGIN = 2;
+/** Dusk of a late day: the towers stand high, and the creatures are on their way. */
+const DUSK = { phase: 65, second: 20 } as const;
 
 function tourCity(): City {
   const city = newCity(SEED);
@@ -48,32 +49,52 @@ function rule(city: City, phase: number): void {
   if (goal !== undefined) pickCubeGoal(city, goal);
 }
 
-/** Plays on to a phase. What the rules tell of it is no news for the player's own city. */
-function playTo(city: City, phase: number): void {
+/** What the rules tell of a phase is no news for the player's own city. */
+function play(city: City, phase: number): void {
   const told = viewEvents.length;
-  for (let next = (city.kup?.hi ?? phase - 1) + 1; next <= phase; next++) {
-    advanceCube(city, next);
-    if (city.kup) city.kup.q = cubeQuotaMax(city);
-    rule(city, next);
-  }
+  advanceCube(city, phase);
+  if (city.kup) city.kup.q = cubeQuotaMax(city);
+  rule(city, phase);
   viewEvents.length = told;
 }
 
-/** This week's event from its second day on; the clock goes on from wherever the tour has run to. */
-export function guidedTour(now: number): Pick<KupOptions, 's' | 'now'> {
+function* playFrom(first: number, last: number): Generator<void, City> {
   const city = tourCity();
+  for (let phase = first; phase <= last; phase++) {
+    play(city, phase);
+    yield;
+  }
+  return city;
+}
+
+export interface Tour extends Pick<KupOptions, 's' | 'now'> {
+  /** Goes back to where the tour began. */
+  rewind(): Promise<void>;
+}
+
+/** This week's event from one of its phases on; the clock goes on from wherever the tour has run to. */
+export async function guidedTour(now: number, phase: number = DUSK.phase, second: number = DUSK.second): Promise<Tour> {
   const first = cubeEventOf(cubePhaseNumber(now)) * CUBE_WEEK_PHASES;
-  playTo(city, first);
-  playTo(city, first + BEGIN);
-  let reached = cubePhaseStart(first + BEGIN);
+  const begin = (): Promise<City> => inSlices(playFrom(first, first + phase));
+  const start = cubePhaseStart(first + phase) + 1000 * second;
+  let city = await begin();
+  let reached = start;
   let since = performance.now();
+  const reach = (time: number): void => {
+    reached = time;
+    since = performance.now();
+  };
   return {
     s(time) {
-      reached = time;
-      since = performance.now();
-      playTo(city, cubePhaseNumber(time));
+      reach(time);
+      const last = cubePhaseNumber(time);
+      for (let next = (city.kup?.hi ?? last - 1) + 1; next <= last; next++) play(city, next);
       return city;
     },
     now: () => reached + performance.now() - since,
+    async rewind() {
+      city = await begin();
+      reach(start);
+    },
   };
 }

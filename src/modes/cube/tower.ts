@@ -2,7 +2,7 @@ import { Color, InstancedMesh, type Material, Matrix4, Sphere, Vector3 } from 't
 import { CUBE_MAX_FLOORS } from '../../game/cube/record';
 import { blueprintFor, castleRow, countForTop, SHAPE } from './blueprint';
 import { CUBE_SIZE, recolorCube } from './kit';
-import type { CubeTower, KupStage, TowerBlueprint, Xyz } from './types';
+import type { CubeTower, Ground, TowerBlueprint, Xyz } from './types';
 
 /** A tower as it stands: one mesh that holds every cube it can ever have, and draws those that have been laid. */
 
@@ -12,13 +12,13 @@ const LINTEL = 0xc8a040;
 const FALLEN = 24;
 
 /** Tells whether a cube belongs to the door, which looks at the middle of the island. */
-function doorOf({ sh, w, x, y, z }: TowerBlueprint, cx: number, cz: number): (i: number) => boolean {
-  if (sh === SHAPE.spiral) return () => false;
-  const castle = sh === SHAPE.castle;
+function doorOf({ shape, width, x, y, z }: TowerBlueprint, cx: number, cz: number): (i: number) => boolean {
+  if (shape === SHAPE.spiral) return () => false;
+  const castle = shape === SHAPE.castle;
   const angle = Math.atan2(-cz, -cx);
   const onX = Math.abs(Math.cos(angle)) >= Math.abs(Math.sin(angle));
   const sign = (onX ? Math.cos(angle) : Math.sin(angle)) < 0 ? -1 : 1;
-  const face = (sign * ((castle ? castleRow(0).w : w) - 1)) / 2;
+  const face = (sign * ((castle ? castleRow(0).width : width) - 1)) / 2;
   const [out, cross] = onX ? [x, z] : [z, x];
   const half = castle ? 1 : 0;
   return (i) => out[i] === face && (y[i] ?? 0) <= 2 && Math.abs(cross[i] ?? 0) <= half;
@@ -26,37 +26,41 @@ function doorOf({ sh, w, x, y, z }: TowerBlueprint, cx: number, cz: number): (i:
 
 /** Raises nothing yet: all cubes are in their places, and none is shown. */
 export function raiseTower(
-  { unit, cast }: Pick<KupStage, 'unit' | 'cast'>,
+  { look: { box }, shadows }: Pick<Ground, 'look' | 'shadows'>,
   material: Material,
   shape: number,
   x: number,
   z: number,
   look: string | undefined,
 ): CubeTower {
-  const d = blueprintFor(shape);
-  const mesh = new InstancedMesh(unit, material, d.n);
+  const blueprint = blueprintFor(shape);
+  const mesh = new InstancedMesh(box, material, blueprint.count);
   const at = (i: number): Xyz => {
-    const k = Math.min(d.n - 1, Math.max(0, i));
-    return [x + (d.x[k] ?? 0) * CUBE_SIZE, ((d.y[k] ?? 0) + 0.5) * CUBE_SIZE, z + (d.z[k] ?? 0) * CUBE_SIZE];
+    const k = Math.min(blueprint.count - 1, Math.max(0, i));
+    return [
+      x + (blueprint.x[k] ?? 0) * CUBE_SIZE,
+      ((blueprint.y[k] ?? 0) + 0.5) * CUBE_SIZE,
+      z + (blueprint.z[k] ?? 0) * CUBE_SIZE,
+    ];
   };
-  const isDoor = doorOf(d, x, z);
+  const isDoor = doorOf(blueprint, x, z);
   const matrix = new Matrix4().makeScale(CUBE_SIZE, CUBE_SIZE, CUBE_SIZE);
   const tone = new Color();
-  for (let i = 0; i < d.n; i++) {
+  for (let i = 0; i < blueprint.count; i++) {
     mesh.setMatrixAt(i, matrix.setPosition(...at(i)));
-    const door = (d.y[i] ?? 0) < 2 ? DOOR : LINTEL;
-    mesh.setColorAt(i, tone.setHex(isDoor(i) ? door : recolorCube(d.col[i] ?? 0, look, i)));
+    const door = (blueprint.y[i] ?? 0) < 2 ? DOOR : LINTEL;
+    mesh.setColorAt(i, tone.setHex(isDoor(i) ? door : recolorCube(blueprint.colors[i] ?? 0, look, i)));
   }
   mesh.count = 0;
-  mesh.castShadow = cast;
-  mesh.receiveShadow = cast;
+  mesh.castShadow = shadows;
+  mesh.receiveShadow = shadows;
   const middle = ((CUBE_MAX_FLOORS + 4) * CUBE_SIZE) / 2;
-  mesh.boundingSphere = new Sphere(new Vector3(x, middle, z), middle + (d.w + 4) * CUBE_SIZE);
+  mesh.boundingSphere = new Sphere(new Vector3(x, middle, z), middle + (blueprint.width + 4) * CUBE_SIZE);
 
   const tower: CubeTower = {
-    ...{ x, z, d, mesh, at, shown: -1, half: (d.w / 2) * CUBE_SIZE },
+    ...{ x, z, blueprint, mesh, at, shown: -1, half: (blueprint.width / 2) * CUBE_SIZE },
     setCount(wanted) {
-      const count = Math.min(d.n, Math.max(0, Math.floor(wanted)));
+      const count = Math.min(blueprint.count, Math.max(0, Math.floor(wanted)));
       const fallen: Xyz[] = [];
       const step = Math.max(1, Math.floor((tower.shown - count) / FALLEN));
       for (let i = count; i < tower.shown; i += step) fallen.push(at(i));
@@ -64,7 +68,7 @@ export function raiseTower(
       mesh.count = count;
       return fallen;
     },
-    setTop: (top) => tower.setCount(countForTop(d, top)),
+    setTop: (top) => tower.setCount(countForTop(blueprint, top)),
   };
   return tower;
 }

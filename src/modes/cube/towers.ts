@@ -1,20 +1,73 @@
-import { type InstancedMesh, Sprite } from 'three';
+import { type InstancedMesh, MeshBasicMaterial, Sprite } from 'three';
 import { cssColor } from '../../core/csscolor';
 import type { CubeTeam } from '../../core/types/cube';
 import { ringAngles } from './bridges';
 import { chooseLadder } from './climb';
-import { heroView } from './herofigure';
+import { heroFigure } from './herofigure';
 import { CUBE_SIZE, snapToCell } from './kit';
 import { ladderFootCost } from './ladders';
 import { PILE_CUBES } from './piles';
-import { pickGeo } from './props/picks';
+import { pickParts } from './props/picks';
 import { spikeGeometry } from './props/turrets';
 import { raiseTower } from './tower';
-import { turDrop } from './turret';
-import type { CubeRealmView, RelicTeams, TowerView, Xyz, Xz } from './types';
-import { grow, instances } from './viewkit';
+import { dropTurret } from './turret';
+import type { Ground, RelicTeams, TierRise, TowerView, Xyz, Xz } from './types';
+import type { CubeRealmView } from './view';
+import { grow, instances, LIGHT } from './viewkit';
 
 /** One tower for each team; they are built anew when the teams change, not when the towers grow. */
+
+const FLYING_CUBES = 24;
+const LADDER_BOXES = 64;
+
+/** What stands around the towers and tells how they fare. */
+export class Site {
+  /** Changes when the towers are built anew. */
+  key = '';
+  /** The last event's towers, while there are no others. */
+  relic: RelicTeams | null = null;
+  /** The tower in the lead, -1 before one is known. */
+  leader = -1;
+  /** The pickaxes' look, '' for the plain one. */
+  pickLook = '';
+  /** Towers that have just reached a higher sky tier. */
+  rises: TierRise[] = [];
+  /** What is to be laid out anew. */
+  decoStale = true;
+  pilesStale = true;
+  laddersStale = true;
+  piles: InstancedMesh;
+  foundations: InstancedMesh;
+  flags: InstancedMesh;
+  lamps: InstancedMesh;
+  ladders: InstancedMesh;
+  obelisks: InstancedMesh;
+  thunderclouds: InstancedMesh;
+  /** Columns of light that show the towers from afar. */
+  pillars: InstancedMesh;
+  readonly pillarMat = new MeshBasicMaterial(LIGHT);
+  /** Cubes on their way into a wall. */
+  readonly flying: InstancedMesh;
+
+  constructor({ scene, look, shadows }: Ground) {
+    const boxes = (slots: number, casts = false, material: InstancedMesh['material'] = look.cubes): InstancedMesh => {
+      const mesh = instances(look.box, material, slots, casts && shadows);
+      scene.add(mesh);
+      return mesh;
+    };
+    // The towers make room in these.
+    this.piles = boxes(1);
+    this.foundations = boxes(1);
+    this.flags = boxes(1);
+    this.lamps = boxes(1, false, look.glow);
+    this.ladders = boxes(LADDER_BOXES, true);
+    this.obelisks = boxes(240, true);
+    this.thunderclouds = boxes(176);
+    this.pillars = boxes(16, false, this.pillarMat);
+    this.pillars.renderOrder = 3;
+    this.flying = boxes(FLYING_CUBES, true);
+  }
+}
 
 const RING_RADIUS = 62;
 const TEAM_COLORS = [
@@ -26,10 +79,10 @@ const SEATS = 16;
 /** Trees that a team fells. */
 const OWN_TREES = 3;
 
-function layoutKey({ s }: CubeRealmView, teams: readonly CubeTeam[], relic: RelicTeams | null): string {
+function layoutKey({ city }: CubeRealmView, teams: readonly CubeTeam[], relic: RelicTeams | null): string {
   const rows = teams.map(({ id, sh, br, h }) => [id, sh || 0, br ?? '', h.join('.')].join(':'));
-  const old = relic ? `R${relic.e}.${relic.rel}#` : '';
-  return [old + rows.join('|'), s.kup?.pal ?? '', s.kup?.pk ?? ''].join('#');
+  const old = relic ? `R${relic.event}.${relic.known}#` : '';
+  return [old + rows.join('|'), city.kup?.pal ?? '', city.kup?.pk ?? ''].join('#');
 }
 
 // One tower
@@ -74,50 +127,57 @@ function makeTag(view: CubeRealmView, k: number, color: number): HTMLElement {
   return tag;
 }
 
-function towerView(view: CubeRealmView, team: CubeTeam, k: number, a: number, rel: TowerView['rel']): TowerView {
-  const x = snapToCell(Math.cos(a) * RING_RADIUS);
-  const z = snapToCell(Math.sin(a) * RING_RADIUS);
-  const col = TEAM_COLORS[k % TEAM_COLORS.length] ?? TEAM_COLORS[0];
-  const bd = raiseTower(view, view.boxMat, team.sh, x, z, view.s.kup?.pal);
-  bd.mesh.userData.tower = k;
-  view.scene.add(bd.mesh);
-  const { w } = bd.d;
-  const pile = pileSpots(view, x, z, a, w);
-  const spk = spikeSpots(view, x, z, a, w);
+function towerView(
+  view: CubeRealmView,
+  team: CubeTeam,
+  place: number,
+  bearing: number,
+  relic: TowerView['relic'],
+): TowerView {
+  const x = snapToCell(Math.cos(bearing) * RING_RADIUS);
+  const z = snapToCell(Math.sin(bearing) * RING_RADIUS);
+  const color = TEAM_COLORS[place % TEAM_COLORS.length] ?? TEAM_COLORS[0];
+  const cubes = raiseTower(view, view.look.cubes, team.sh, x, z, view.city.kup?.pal);
+  cubes.mesh.userData.tower = place;
+  view.scene.add(cubes.mesh);
+  const { width } = cubes.blueprint;
+  const piles = pileSpots(view, x, z, bearing, width);
+  const spikes = spikeSpots(view, x, z, bearing, width);
   const near = byDistance(x, z);
   return {
-    ...{ id: team.id, k, x, z, a, col, team, ph: null, ep: null, rel, bd, pile, spk },
-    ...{ top: team.fl, fl: -1, b: team.base, bq: -1, tag: makeTag(view, k, col), tagKey: '' },
-    trees: [...view.isle.trees].sort(near).slice(0, OWN_TREES),
-    pit: [...view.isle.pits].sort(near)[0] ?? [x, z],
-    ...{ plan: null, planKey: '', pw: -1, po: -1, nb: -1, dIn: [2, 2, 2], dTo: [] },
-    lad: chooseLadder(bd.d, a + Math.PI / 2, ladderFootCost(x, z, a, bd, pile, spk)),
-    ...{ rt: null, rtN: -1, stand: [], roof: new Map(), dLv: [-1, -1, -1], tur: null, turP: [x, 0, z], turF: -1 },
-    spH: Array.from({ length: SPIKES }, () => 0),
-    blkT: Array.from({ length: SPIKES }, () => Number.POSITIVE_INFINITY),
-    ...{ foes: [], dustT: 0, evKey: '', ch: [], chPos: [], hop: [], stU: -1, star: false, hold: false },
-    dep: team.dep,
+    ...{ id: team.id, place, x, z, bearing, color, team, relic, cubes, piles, spikes },
+    ...{ result: null, lastResult: null, depth: team.dep, star: false, held: false },
+    ...{ top: team.fl, floors: -1, base: team.base, baseStep: -1, tag: makeTag(view, place, color), tagKey: '' },
+    trees: [...view.island.trees].sort(near).slice(0, OWN_TREES),
+    pit: [...view.island.pits].sort(near)[0] ?? [x, z],
+    ...{ plan: null, planKey: '', wood: -1, ore: -1, nightBuilder: -1, defenceAt: [2, 2, 2], defenceWork: [] },
+    lane: chooseLadder(cubes.blueprint, bearing + Math.PI / 2, ladderFootCost(x, z, bearing, cubes, piles, spikes)),
+    ...{ route: null, routeCubes: -1, stands: [], roof: new Map(), defences: [-1, -1, -1], turret: null },
+    ...{ turretSpot: [x, 0, z], turretFloor: -1 },
+    spikeHeights: Array.from({ length: SPIKES }, () => 0),
+    spikeTimes: Array.from({ length: SPIKES }, () => Number.POSITIVE_INFINITY),
+    ...{ foes: [], dustIn: 0, scheduleKey: '', chests: [], chestSpots: [], hoppers: [], strikeAt: -1 },
   };
 }
 
 // All of them
 
 function clearTowers(view: CubeRealmView): void {
-  for (const tv of view.towers) {
-    tv.tag.remove();
-    tv.bd.mesh.removeFromParent();
-    tv.bd.mesh.dispose();
-    if (tv.tur) turDrop(tv);
+  for (const tower of view.towers) {
+    tower.tag.remove();
+    tower.cubes.mesh.removeFromParent();
+    tower.cubes.mesh.dispose();
+    if (tower.turret) dropTurret(tower);
   }
-  for (const fig of view.heroes) fig.root.removeFromParent();
-  for (const sprite of view.focSp) sprite.removeFromParent();
-  view.heroes = [];
-  view.focSp = [];
-  view.brKey = '';
+  for (const fig of view.people.heroes) fig.root.removeFromParent();
+  for (const sprite of view.favour.pennants) sprite.removeFromParent();
+  view.people.heroes = [];
+  view.favour.pennants = [];
+  view.bridges.key = '';
 }
 
 function replace(view: CubeRealmView, old: InstancedMesh, slots: number, cast = false): InstancedMesh {
-  const mesh = instances(old.geometry, old.material, slots, cast && view.cast);
+  const mesh = instances(old.geometry, old.material, slots, cast && view.shadows);
   old.removeFromParent();
   old.dispose();
   view.scene.add(mesh);
@@ -127,74 +187,74 @@ function replace(view: CubeRealmView, old: InstancedMesh, slots: number, cast = 
 /** What stands around the towers needs room for each of them. */
 function makeRoom(view: CubeRealmView, heroes: number): void {
   const n = Math.max(1, view.towers.length);
-  const stones = view.towers.reduce((most, { bd }) => Math.max(most, (bd.d.w + 2) * 4 + 4), 1);
-  view.pileMesh = replace(view, view.pileMesh, n * 2 * PILE_CUBES, true);
-  view.pileMesh.receiveShadow = view.cast;
-  view.baseMesh = replace(view, view.baseMesh, n * stones);
-  view.baseMesh.receiveShadow = view.cast;
-  view.flagMesh = replace(view, view.flagMesh, n * 46);
-  view.lampMesh = replace(view, view.lampMesh, n * 27);
-  view.spikeMesh = replace(view, view.spikeMesh, n * SPIKES, true);
-  let spike = view.geoCache.get('spike');
+  const stones = view.towers.reduce((most, { cubes }) => Math.max(most, (cubes.blueprint.width + 2) * 4 + 4), 1);
+  view.site.piles = replace(view, view.site.piles, n * 2 * PILE_CUBES, true);
+  view.site.piles.receiveShadow = view.shadows;
+  view.site.foundations = replace(view, view.site.foundations, n * stones);
+  view.site.foundations.receiveShadow = view.shadows;
+  view.site.flags = replace(view, view.site.flags, n * 46);
+  view.site.lamps = replace(view, view.site.lamps, n * 27);
+  view.defence.spikes = replace(view, view.defence.spikes, n * SPIKES, true);
+  let spike = view.look.shapes.get('spike');
   if (!spike) {
     spike = spikeGeometry();
-    view.geoCache.set('spike', spike);
+    view.look.shapes.set('spike', spike);
   }
-  view.spikeMesh.geometry = spike;
-  view.footMesh = grow(view, view.footMesh, n * heroes);
-  view.pillarMesh = grow(view, view.pillarMesh, n);
-  view.cloudMesh = grow(view, view.cloudMesh, n * 11);
-  view.oblMesh = grow(view, view.oblMesh, n * 15);
-  view.riftMesh = grow(view, view.riftMesh, n);
-  view.haloMesh = grow(view, view.haloMesh, view.haloFix.length + n * 14);
+  view.defence.spikes.geometry = spike;
+  view.people.rings = grow(view, view.people.rings, n * heroes);
+  view.site.pillars = grow(view, view.site.pillars, n);
+  view.site.thunderclouds = grow(view, view.site.thunderclouds, n * 11);
+  view.site.obelisks = grow(view, view.site.obelisks, n * 15);
+  view.night.rifts = grow(view, view.night.rifts, n);
+  view.light.halos = grow(view, view.light.halos, view.light.fixedHalos.length + n * 14);
 }
 
 function callHeroes(view: CubeRealmView, each: number): void {
-  const known = new Map(view.s.heroes.map((hero) => [hero.id, hero]));
-  for (const tv of view.towers) {
-    for (const [j, id] of tv.team.h.slice(0, each).entries()) {
-      view.heroes.push(heroView(view, id, known.get(id), tv, j, view.heroes.length % SEATS));
+  const known = new Map(view.city.heroes.map((hero) => [hero.id, hero]));
+  for (const tower of view.towers) {
+    for (const [j, id] of tower.team.h.slice(0, each).entries()) {
+      view.people.heroes.push(heroFigure(view, id, known.get(id), tower, j, view.people.heroes.length % SEATS));
     }
   }
 }
 
 function hangMarkers(view: CubeRealmView): void {
-  view.focSp = view.towers.map(() => {
-    const sprite = new Sprite(view.focMats[0]);
+  view.favour.pennants = view.towers.map(() => {
+    const sprite = new Sprite(view.favour.looks[0]);
     sprite.scale.set(1.1, 1.45, 1);
     sprite.visible = false;
     view.scene.add(sprite);
     return sprite;
   });
-  view.foc = -2;
+  view.favour.job = -2;
 }
 
 function changePicks(view: CubeRealmView): void {
-  const look = view.s.kup?.pk ?? '';
-  if (look === view.pickLook) return;
-  view.pickLook = look;
-  view.throwMesh.geometry = pickGeo(view, 1)[0];
-  view.anvilWt = -1;
+  const look = view.city.kup?.pk ?? '';
+  if (look === view.site.pickLook) return;
+  view.site.pickLook = look;
+  view.people.thrown.geometry = pickParts(view.look, view.site.pickLook, 1)[0];
+  view.smith.tier = -1;
 }
 
 /** Keeps the towers in step with the teams; `relic` is the record that they come from when the event is over. */
 export function syncTowers(view: CubeRealmView, teams: readonly CubeTeam[], relic: RelicTeams | null): void {
   const key = layoutKey(view, teams, relic);
-  if (key === view.towerKey) return;
-  view.towerKey = key;
-  view.leadK = -1;
+  if (key === view.site.key) return;
+  view.site.key = key;
+  view.site.leader = -1;
   changePicks(view);
   clearTowers(view);
   const angles = ringAngles(teams);
-  view.towers = teams.map((team, k) => towerView(view, team, k, angles[k] ?? 0, relic?.rel ?? 0));
-  const each = view.lo ? 3 : 5;
+  view.towers = teams.map((team, k) => towerView(view, team, k, angles[k] ?? 0, relic?.known ?? 0));
+  const each = view.low ? 3 : 5;
   makeRoom(view, each);
   callHeroes(view, each);
   hangMarkers(view);
-  view.pitKey = '';
-  view.cere = [];
-  view.dShards = [];
-  view.decoDirty = true;
-  view.ladDirty = true;
-  if (view.sel >= teams.length) view.sel = -1;
+  view.pits.key = '';
+  view.site.rises = [];
+  view.defence.shards = [];
+  view.site.decoStale = true;
+  view.site.laddersStale = true;
+  if (view.cam.chosen >= teams.length) view.cam.chosen = -1;
 }

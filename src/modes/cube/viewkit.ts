@@ -1,9 +1,10 @@
-import { Color, InstancedMesh, Matrix4, Quaternion, Vector3 } from 'three';
+import { Color, Group, InstancedMesh, Matrix4, Mesh, Quaternion, Vector3 } from 'three';
 import type { CueName } from '../../art/sound/cues';
 import { t } from '../../core/i18n';
 import { cubeTeamCodeName } from '../../game/cube/record';
 import { getFxScale } from '../../settings/gfx';
-import type { CubeRealmView, TowerView } from './types';
+import type { Ground, SolidGlow, TowerView } from './types';
+import type { CubeRealmView } from './view';
 
 /** What every part of the view asks of it: sounds, boxes, names, and whether anybody would see an effect. */
 
@@ -20,24 +21,24 @@ const tone = new Color();
 const UP = new Vector3(0, 1, 0);
 
 /** Whether an effect at that place is worth drawing. */
-export function fxOk({ focus, dist }: CubeRealmView, x: number, z: number): boolean {
+export function isSeen({ cam: { focus, dist } }: CubeRealmView, x: number, z: number): boolean {
   const reach = Math.min(0.9 * dist, FX_REACH);
   return (x - focus.x) ** 2 + (z - focus.z) ** 2 < reach * reach && getFxScale() > FX_LEAST;
 }
 
-export function sfx({ cfg }: Pick<CubeRealmView, 'cfg'>, cue: CueName): void {
-  cfg.host.sfx(cue);
+export function play({ options }: Pick<CubeRealmView, 'options'>, cue: CueName): void {
+  options.host.sfx(cue);
 }
 
 /** Plays a sound unless it played less than `gap` seconds ago. */
-export function sfxR(view: CubeRealmView, cue: CueName, gap: number): void {
-  if (view.time - (view.sfxAt.get(cue) ?? -9) < gap) return;
-  view.sfxAt.set(cue, view.time);
-  sfx(view, cue);
+export function playSpaced(view: CubeRealmView, cue: CueName, gap: number): void {
+  if (view.time - (view.heard.get(cue) ?? -9) < gap) return;
+  view.heard.set(cue, view.time);
+  play(view, cue);
 }
 
-export const feedOk = (view: CubeRealmView, tv: TowerView): boolean =>
-  view.towers.length <= FEW_TOWERS || view.sel === tv.k || fxOk(view, tv.x, tv.z);
+export const isNews = (view: CubeRealmView, tower: TowerView): boolean =>
+  view.towers.length <= FEW_TOWERS || view.cam.chosen === tower.place || isSeen(view, tower.x, tower.z);
 
 /** Writes one box of a mesh with instances. */
 export function putBox(
@@ -92,9 +93,19 @@ export function grow({ scene }: Pick<CubeRealmView, 'scene'>, mesh: InstancedMes
   return larger;
 }
 
-/** What a tower's team is called. */
-export const tn = ({ team, k }: Pick<TowerView, 'team' | 'k'>): string =>
-  team.nm === undefined ? t('kup.team', { n: k + 1 }) : cubeTeamCodeName(team.nm);
+/** Light that lies on the ground or hangs in the air. */
+export const LIGHT = { transparent: true, depthWrite: false, fog: false } as const;
 
-export const heroName = ({ s }: CubeRealmView, id: number): string =>
-  s.heroes.find((hero) => hero.id === id)?.name ?? '';
+/** A thing in two parts: one takes the light, the other shines. */
+export function model({ look, shadows }: Pick<Ground, 'look' | 'shadows'>, [solid, glow]: SolidGlow): Group {
+  const body = new Mesh(solid, look.lit);
+  body.castShadow = shadows;
+  return new Group().add(body, new Mesh(glow, look.shine));
+}
+
+/** What a tower's team is called. */
+export const teamName = ({ team, place }: Pick<TowerView, 'team' | 'place'>): string =>
+  team.nm === undefined ? t('kup.team', { n: place + 1 }) : cubeTeamCodeName(team.nm);
+
+export const heroName = ({ city }: CubeRealmView, id: number): string =>
+  city.heroes.find((hero) => hero.id === id)?.name ?? '';

@@ -1,7 +1,9 @@
+import { Vector3 } from 'three';
 import { clamp, wrapAngle } from '../../core/math';
 import { SHAPE } from './blueprint';
 import { ladderRoute, ladderSegments, sampleRoute, stairRoute, standSpots } from './climb';
-import type { CubeRealmView, HeroFigure, Mob, StandSpot, TowerView } from './types';
+import type { HeroFigure, Mob, StandSpot, TowerView } from './types';
+import type { CubeRealmView } from './view';
 
 /** How heroes get about: around a tower's foot, up and down its ladders or its stair, and over its top. */
 
@@ -34,8 +36,8 @@ function straightStep(fig: HeroFigure, tx: number, tz: number, step: number): vo
 }
 
 /** Over the top of a tower, around its edge instead of across the hollow middle. */
-function roofStep(fig: HeroFigure, tv: TowerView, tx: number, tz: number, step: number): void {
-  const [ox, oz, gx, gz] = [fig.x - tv.x, fig.z - tv.z, tx - tv.x, tz - tv.z];
+function roofStep(fig: HeroFigure, tower: TowerView, tx: number, tz: number, step: number): void {
+  const [ox, oz, gx, gz] = [fig.x - tower.x, fig.z - tower.z, tx - tower.x, tz - tower.z];
   const way = Math.hypot(gx - ox, gz - oz);
   const from = squareRadius(ox, oz);
   const to = squareRadius(gx, gz);
@@ -50,14 +52,14 @@ function roofStep(fig: HeroFigure, tv: TowerView, tx: number, tz: number, step: 
   const cos = Math.cos(angle + turn * share);
   const sin = Math.sin(angle + turn * share);
   const k = (from + (to - from) * share) / squareRadius(cos, sin);
-  fig.x = tv.x + cos * k;
-  fig.z = tv.z + sin * k;
+  fig.x = tower.x + cos * k;
+  fig.z = tower.z + sin * k;
 }
 
 /** Over the ground, around the foot of the tower. */
-function groundStep(fig: HeroFigure, tv: TowerView, tx: number, tz: number, step: number): void {
-  const clear = tv.bd.half + 0.85;
-  const [ox, oz, gx, gz] = [fig.x - tv.x, fig.z - tv.z, tx - tv.x, tz - tv.z];
+function groundStep(fig: HeroFigure, tower: TowerView, tx: number, tz: number, step: number): void {
+  const clear = tower.cubes.half + 0.85;
+  const [ox, oz, gx, gz] = [fig.x - tower.x, fig.z - tower.z, tx - tower.x, tz - tower.z];
   const [dx, dz] = [gx - ox, gz - oz];
   const p = clamp(-(ox * dx + oz * dz) / Math.max(0.000001, dx * dx + dz * dz), 0, 1);
   const [nx, nz] = [ox + dx * p, oz + dz * p];
@@ -69,7 +71,7 @@ function groundStep(fig: HeroFigure, tv: TowerView, tx: number, tz: number, step
   const own = Math.atan2(oz, ox);
   const angle = own + clamp(wrapAngle(Math.atan2(gz, gx) - own), -0.6, 0.6);
   const radius = Math.max(clear, Math.min(Math.hypot(ox, oz), clear + 1));
-  straightStep(fig, tv.x + radius * Math.cos(angle), tv.z + radius * Math.sin(angle), step);
+  straightStep(fig, tower.x + radius * Math.cos(angle), tower.z + radius * Math.sin(angle), step);
 }
 
 function settle(fig: HeroFigure, y: number, dt: number): void {
@@ -80,8 +82,8 @@ function settle(fig: HeroFigure, y: number, dt: number): void {
 const cellKey = (x: number, z: number): number => (x + 32) * 64 + z + 32;
 
 /** Height of the tower's top at a point, if it has any cubes there. */
-function roofAt(tv: TowerView, x: number, z: number): number | undefined {
-  return tv.roof.get(cellKey(Math.floor((x - tv.x) / 0.5 + 0.5), Math.floor((z - tv.z) / 0.5 + 0.5)));
+function roofAt(tower: TowerView, x: number, z: number): number | undefined {
+  return tower.roof.get(cellKey(Math.floor((x - tower.x) / 0.5 + 0.5), Math.floor((z - tower.z) / 0.5 + 0.5)));
 }
 
 // The way
@@ -91,93 +93,96 @@ const groundSpeed = (aim: HeroAim, away: number): number => {
   return aim.trip && away > 1 ? Math.min(9, 3.4 + 1.5 * away) : 3.4;
 };
 
+const reached = new Vector3();
+
 /** Along the ladders or the stair; answers what is left of the way. */
-function climb(view: CubeRealmView, fig: HeroFigure, tv: TowerView, aim: HeroAim, stop: number, dt: number): number {
-  const { rt: route } = tv;
+function climb(fig: HeroFigure, tower: TowerView, aim: HeroAim, stop: number, dt: number): number {
+  const { route } = tower;
   if (!route) return UNDER_WAY;
-  const spiral = tv.bd.d.sh === SHAPE.spiral;
-  const goal = aim.roof === null ? 0 : spiral ? stop : route.len;
-  const speed = route.lad[sampleRoute(route, fig.rt, view.rp)] ? 1.3 : spiral ? 2 : 1.6;
-  const before = fig.rt;
-  fig.rt = clamp(before + clamp(goal - before, -speed * dt, speed * dt), 0, route.len);
-  const leg = sampleRoute(route, fig.rt, view.rp);
-  fig.x = tv.x + view.rp.x;
-  fig.y = view.rp.y;
-  fig.z = tv.z + view.rp.z;
-  fig.clb = route.lad[leg] === 1 && Math.abs(fig.rt - before) > 0.00001;
-  if (Math.abs(fig.rt - goal) > 0.001) return UNDER_WAY;
-  fig.lv = aim.roof === null ? 0 : 1;
+  const spiral = tower.cubes.blueprint.shape === SHAPE.spiral;
+  const goal = aim.roof === null ? 0 : spiral ? stop : route.length;
+  const speed = route.ladder[sampleRoute(route, fig.climbed, reached)] ? 1.3 : spiral ? 2 : 1.6;
+  const before = fig.climbed;
+  fig.climbed = clamp(before + clamp(goal - before, -speed * dt, speed * dt), 0, route.length);
+  const leg = sampleRoute(route, fig.climbed, reached);
+  fig.x = tower.x + reached.x;
+  fig.y = reached.y;
+  fig.z = tower.z + reached.z;
+  fig.climbs = route.ladder[leg] === 1 && Math.abs(fig.climbed - before) > 0.00001;
+  if (Math.abs(fig.climbed - goal) > 0.001) return UNDER_WAY;
+  fig.level = aim.roof === null ? 0 : 1;
   if (aim.roof !== null && spiral) return 0;
-  fig.rt = -1;
+  fig.climbed = -1;
   return Math.hypot(aim.x - fig.x, aim.z - fig.z);
 }
 
 /** To the end of the route that lies on the hero's own level. */
-function approachRoute(view: CubeRealmView, fig: HeroFigure, tv: TowerView, dt: number): void {
-  const { rt: route } = tv;
+function approachRoute(view: CubeRealmView, fig: HeroFigure, tower: TowerView, dt: number): void {
+  const { route } = tower;
   if (!route) return;
-  const top = fig.lv === 1;
+  const top = fig.level === 1;
   const end = top ? route.x.length - 1 : 0;
-  const x = tv.x + (route.x[end] ?? 0);
-  const z = tv.z + (route.z[end] ?? 0);
-  if (top) roofStep(fig, tv, x, z, 1.4 * dt);
-  else groundStep(fig, tv, x, z, 3.4 * dt);
+  const x = tower.x + (route.x[end] ?? 0);
+  const z = tower.z + (route.z[end] ?? 0);
+  if (top) roofStep(fig, tower, x, z, 1.4 * dt);
+  else groundStep(fig, tower, x, z, 3.4 * dt);
   if (Math.hypot(x - fig.x, z - fig.z) <= 0.06) {
     fig.x = x;
     fig.z = z;
-    fig.rt = top ? route.len : 0;
+    fig.climbed = top ? route.length : 0;
   }
-  settle(fig, top ? (roofAt(tv, fig.x, fig.z) ?? fig.y) : view.heightAt(fig.x, fig.z), dt);
+  settle(fig, top ? (roofAt(tower, fig.x, fig.z) ?? fig.y) : view.heightAt(fig.x, fig.z), dt);
 }
 
 /** No time for the way: he is where he has to be. */
 function hurry(view: CubeRealmView, fig: HeroFigure, aim: HeroAim, stop: number, away: number, dt: number): number {
   const level = aim.roof === null ? 0 : 1;
   let left = away;
-  if (fig.lv !== level || fig.rt >= 0 || away > FAR) {
+  if (fig.level !== level || fig.climbed >= 0 || away > FAR) {
     fig.x = aim.x;
     fig.z = aim.z;
     left = 0;
   } else if (away > 0.05) {
     straightStep(fig, aim.x, aim.z, (level === 1 ? 1.4 : groundSpeed(aim, away)) * dt);
   }
-  fig.lv = level;
-  fig.rt = stop;
+  fig.level = level;
+  fig.climbed = stop;
   settle(fig, aim.roof ?? view.heightAt(fig.x, fig.z), dt);
   return left;
 }
 
 /** Distance along the Spiral Stair at which a spot's step lies; -1 for every other place. */
-export function stairStop(tv: TowerView, aim: HeroAim): number {
-  const { rt: route } = tv;
-  if (aim.roof === null || !route || tv.bd.d.sh !== SHAPE.spiral) return -1;
-  return route.stepS?.get(aim.spot?.p ?? -1) ?? route.len;
+export function stairStop(tower: TowerView, aim: HeroAim): number {
+  const { route } = tower;
+  if (aim.roof === null || !route || tower.cubes.blueprint.shape !== SHAPE.spiral) return -1;
+  return route.stepWay?.get(aim.spot?.step ?? -1) ?? route.length;
 }
 
 /** Moves a hero toward his aim; answers how far he still is from it. */
-export function moveHero(view: CubeRealmView, fig: HeroFigure, tv: TowerView, aim: HeroAim, dt: number): number {
+export function moveHero(view: CubeRealmView, fig: HeroFigure, tower: TowerView, aim: HeroAim, dt: number): number {
   const away = Math.hypot(aim.x - fig.x, aim.z - fig.z);
-  const stop = stairStop(tv, aim);
-  fig.clb = false;
+  const stop = stairStop(tower, aim);
+  fig.climbs = false;
   if (aim.down) {
-    if (fig.lv === 0 && fig.rt < 0) fig.y = view.heightAt(fig.x, fig.z);
+    if (fig.level === 0 && fig.climbed < 0) fig.y = view.heightAt(fig.x, fig.z);
     return away;
   }
-  if (!tv.rt || view.jump || view.speed !== 1 || away > FAR) return hurry(view, fig, aim, stop, away, dt);
-  if (fig.rt >= 0) return climb(view, fig, tv, aim, stop, dt);
-  if (fig.lv !== (aim.roof === null ? 0 : 1)) {
-    approachRoute(view, fig, tv, dt);
+  if (!tower.route || view.clock.leapt || view.clock.speed !== 1 || away > FAR)
+    return hurry(view, fig, aim, stop, away, dt);
+  if (fig.climbed >= 0) return climb(fig, tower, aim, stop, dt);
+  if (fig.level !== (aim.roof === null ? 0 : 1)) {
+    approachRoute(view, fig, tower, dt);
     return UNDER_WAY;
   }
   if (aim.roof !== null) {
-    if (away > 0.05) roofStep(fig, tv, aim.x, aim.z, 1.4 * dt);
-    settle(fig, roofAt(tv, fig.x, fig.z) ?? aim.roof, dt);
+    if (away > 0.05) roofStep(fig, tower, aim.x, aim.z, 1.4 * dt);
+    settle(fig, roofAt(tower, fig.x, fig.z) ?? aim.roof, dt);
     return away;
   }
   if (away > 0.05) {
     const step = groundSpeed(aim, away) * dt;
     if (aim.foe || aim.trip) straightStep(fig, aim.x, aim.z, step);
-    else groundStep(fig, tv, aim.x, aim.z, step);
+    else groundStep(fig, tower, aim.x, aim.z, step);
   }
   settle(fig, view.heightAt(fig.x, fig.z), dt);
   return away;
@@ -186,22 +191,23 @@ export function moveHero(view: CubeRealmView, fig: HeroFigure, tv: TowerView, ai
 // What there is to climb
 
 /** Renews what can be climbed on a tower that shows `count` cubes. */
-export function climbFor(view: CubeRealmView, tv: TowerView, count: number): void {
-  const { d } = tv.bd;
-  const before = tv.rt?.key ?? '';
-  tv.rtN = count;
-  if (d.sh === SHAPE.spiral) tv.rt = stairRoute(d, count);
-  else tv.rt = tv.lad ? ladderRoute(tv.lad, ladderSegments(tv.lad, count)) : null;
-  tv.stand = standSpots(d, count);
-  tv.roof.clear();
+export function climbFor(view: CubeRealmView, tower: TowerView, count: number): void {
+  const { blueprint } = tower.cubes;
+  const before = tower.route?.key ?? '';
+  tower.routeCubes = count;
+  if (blueprint.shape === SHAPE.spiral) tower.route = stairRoute(blueprint, count);
+  else tower.route = tower.lane ? ladderRoute(tower.lane, ladderSegments(tower.lane, count)) : null;
+  tower.stands = standSpots(blueprint, count);
+  tower.roof.clear();
   for (let i = 0; i < count; i++) {
-    if (d.orn[i]) continue;
-    const key = cellKey(d.x[i] ?? 0, d.z[i] ?? 0);
-    const top = ((d.y[i] ?? 0) + 1) * 0.5;
-    if (top > (tv.roof.get(key) ?? 0)) tv.roof.set(key, top);
+    if (blueprint.ornament[i]) continue;
+    const key = cellKey(blueprint.x[i] ?? 0, blueprint.z[i] ?? 0);
+    const top = ((blueprint.y[i] ?? 0) + 1) * 0.5;
+    if (top > (tower.roof.get(key) ?? 0)) tower.roof.set(key, top);
   }
-  if ((tv.rt?.key ?? '') !== before) view.ladDirty = true;
-  for (const fig of view.heroes) {
-    if (fig.tv === tv && fig.rt >= 0) fig.rt = tv.rt ? Math.min(fig.rt, tv.rt.len) : -1;
+  if ((tower.route?.key ?? '') !== before) view.site.laddersStale = true;
+  for (const fig of view.people.heroes) {
+    if (fig.tower === tower && fig.climbed >= 0)
+      fig.climbed = tower.route ? Math.min(fig.climbed, tower.route.length) : -1;
   }
 }

@@ -1,6 +1,7 @@
 export const kup: Readonly<Record<string, string>> = {
   'kup.name': 'Crazy Cube Realm',
   'kup.sub': 'Weekly event · Cube Gate',
+  'kup.gist': 'By day your heroes stack cubes into towers. By night creatures, and in the end the Square King, come to bring them down.',
   'kup.st.closed': 'Closed · opens {when} ({left})',
   'kup.st.locked': 'To join you need Keep {keep} and at least {n} heroes.',
   'kup.st.day': '☀️ Day {n}/{max} · {left} left',

@@ -1,6 +1,7 @@
 export const kup: Readonly<Record<string, string>> = {
   'kup.name': 'Çılgın Küp Diyarı',
   'kup.sub': 'Haftalık etkinlik · Küp Kapısı',
+  'kup.gist': 'Kahramanların gündüz küpleri üst üste dizip kule kurar. Gece yaratıklar, en sonunda da Kare Kral bu kuleleri yıkmaya gelir.',
   'kup.st.closed': 'Kapalı · açılış {when} ({left})',
   'kup.st.locked': 'Katılmak için Hisar {keep} ve en az {n} kahraman gerekir.',
   'kup.st.day': '☀️ Gündüz {n}/{max} · {left} kaldı',

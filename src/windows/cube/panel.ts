@@ -315,6 +315,7 @@ export function kupSide(ui: Ui): string {
   const tour = button('kupTour', '', t('kup.tour'), { title: t('kup.tourTitle') });
   return [
     sideHead('🧊', t('kup.name'), t('kup.sub')),
+    wide(t('kup.gist')),
     allowed ? '' : muted(t('kup.tourCard')),
     `<div class="acts">${watch}${tour}</div>`,
     statusHtml(gate, allowed),

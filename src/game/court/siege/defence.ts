@@ -14,7 +14,7 @@ import { kkReveal, spawnPlace } from './fall';
 import { soldierSpec } from './specs';
 import { newUnit } from './state';
 import { distTo } from './targets';
-import { kkTowerFire } from './towers';
+import { towerFire } from './towers';
 import type { CourtBuilding, CourtState, CourtUnit } from './types';
 
 /** What a court does by itself: ambushes, traps, fires, barracks, the stone and the towers. */
@@ -223,5 +223,5 @@ export function kkDefence(state: CourtState): void {
   burn(state, foes);
   alarm(state, foes);
   kkPulse(state, foes);
-  for (const b of state.b) if (!b.dead && isTower(b.k) && hasCome(state, b.cd)) kkTowerFire(state, b, foes);
+  for (const b of state.b) if (!b.dead && isTower(b.k) && hasCome(state, b.cd)) towerFire(state, b, foes);
 }

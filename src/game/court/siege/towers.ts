@@ -27,7 +27,7 @@ function scoreOf({ t }: CourtState, { cx, cz, pri }: CourtBuilding, { x, z, mx, 
 }
 
 /** Whom the tower shoots first. */
-function kkTowerOrder(state: CourtState, b: CourtBuilding, list: readonly CourtUnit[]): CourtUnit[] {
+function towerOrder(state: CourtState, b: CourtBuilding, list: readonly CourtUnit[]): CourtUnit[] {
   return list
     .map((unit) => ({ unit, place: scoreOf(state, b, unit) }))
     .sort((a, other) => a.place - other.place || a.unit.i - other.unit.i)
@@ -99,7 +99,7 @@ function single(state: CourtState, shot: Shot): void {
   }
 }
 
-export function kkTowerFire(state: CourtState, b: CourtBuilding, foes: readonly CourtUnit[]): void {
+export function towerFire(state: CourtState, b: CourtBuilding, foes: readonly CourtUnit[]): void {
   const { k: kind } = b;
   if (!isTower(kind)) return;
   const { r, min = 0, dmg, cd, salvo: many, delay, chain: links, aoe = 1 } = COURT_TOWER_STATS[kind];
@@ -110,7 +110,7 @@ export function kkTowerFire(state: CourtState, b: CourtBuilding, foes: readonly 
     if (away <= range && away >= min && isActive(unit)) seen.push(unit);
   }
   if (seen.length === 0) return;
-  const [first, ...others] = kkTowerOrder(state, b, seen);
+  const [first, ...others] = towerOrder(state, b, seen);
   if (!first) return;
   const base = state.ref.hp * dmg * COURT_TUNING.levelMul(b.lv) * state.tdm;
   const shot: Shot = { b, kind, base, order: [first, ...others], foes };

@@ -1,5 +1,6 @@
 import { clamp } from '../../../core/math';
-import type { CubeRealmView, SolidGlow } from '../types';
+import type { Look } from '../look';
+import type { SolidGlow } from '../types';
 import { addBox, type Boxes, SIDES, solidGlow } from './boxes';
 
 /** The heroes' pickaxes: six tiers of the Cube Smith, and looks that dress all of them alike. */
@@ -122,11 +123,11 @@ function pickGeometry(level: number, key = ''): SolidGlow {
 }
 
 /** The pickaxe of a tier in the look that the city has chosen; made once for each. */
-export function pickGeo({ geoCache, pickLook }: Pick<CubeRealmView, 'geoCache' | 'pickLook'>, tier: number): SolidGlow {
+export function pickParts({ shapes }: Look, pickLook: string, tier: number): SolidGlow {
   const key = `p${tier}|${pickLook}|`;
-  const [solid, glow] = [geoCache.get(`${key}0`), geoCache.get(`${key}1`)];
+  const [solid, glow] = [shapes.get(`${key}0`), shapes.get(`${key}1`)];
   if (solid && glow) return [solid, glow];
   const made = pickGeometry(tier, pickLook);
-  geoCache.set(`${key}0`, made[0]).set(`${key}1`, made[1]);
+  shapes.set(`${key}0`, made[0]).set(`${key}1`, made[1]);
   return made;
 }

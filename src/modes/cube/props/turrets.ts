@@ -65,8 +65,8 @@ const TURRETS = [light, double, heavy] as const;
 /** The base stands on the ground; the head turns on top of it and shoots along +x. */
 export function turretKitGeometry(level: number): TurretKit {
   const [base, head, baseGlow, headGlow]: [Boxes, Boxes, Boxes, Boxes] = [[], [], [], []];
-  const hy = (TURRETS[clamp(Math.trunc(level), 1, 3) - 1] ?? light)(base, head, baseGlow, headGlow);
-  return { base: solidGlow(base, baseGlow), head: solidGlow(head, headGlow), hy };
+  const headHeight = (TURRETS[clamp(Math.trunc(level), 1, 3) - 1] ?? light)(base, head, baseGlow, headGlow);
+  return { base: solidGlow(base, baseGlow), head: solidGlow(head, headGlow), headHeight };
 }
 
 /** Place and height of each spike. */

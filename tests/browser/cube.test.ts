@@ -1,6 +1,6 @@
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import type {} from './kupstage';
+import type {} from './cubestage';
 import { openBrowser } from './page';
 import { openStage } from './stage';
 
@@ -9,7 +9,7 @@ let page: Page;
 
 beforeAll(async () => {
   browser = await openBrowser();
-  ({ page } = await openStage(browser, 'kupstage', { dark: true }));
+  ({ page } = await openStage(browser, 'cubestage', { dark: true }));
 }, 60_000);
 afterAll(() => browser.close());
 
@@ -63,17 +63,22 @@ test('a whole event shows what the rules made of it, phase by phase', async () =
 }, 240_000);
 
 test('who comes late sees the same moment', async () => {
-  const [lived, late] = await page.evaluate(() => {
+  const [lived, late] = await page.evaluate(async () => {
     const moment = () => {
-      const { towers, mobs, boss, T } = window.kup.view;
-      const spots = mobs.filter(({ t0, t2 }) => t0 < T && t2 > T).map(({ cx, cz }) => [cx, cz].map(Math.round));
+      const { towers } = window.kup.view;
+      const { mobs } = window.kup.view.night;
+      const { figure } = window.kup.view.king;
+      const { seconds } = window.kup.view.clock;
+      const spots = mobs
+        .filter(({ comesAt, diesAt }) => comesAt < seconds && diesAt > seconds)
+        .map(({ x, z }) => [x, z].map(Math.round));
       return {
-        towers: towers.map(({ bd, pw, po }) => [bd.shown, pw, po]),
+        towers: towers.map(({ cubes, wood, ore }) => [cubes.shown, wood, ore]),
         spots,
-        king: boss && [boss.x, boss.z].map(Math.round),
+        king: figure && [figure.x, figure.z].map(Math.round),
       };
     };
-    window.kup.again();
+    await window.kup.again();
     window.kup.open(67, 0.5);
     window.kup.frames(600);
     const seen = moment();
@@ -88,8 +93,8 @@ test('who comes late sees the same moment', async () => {
 test('hands move the ground, turn the camera, come nearer and pick a tower', async () => {
   const camera = () =>
     page.evaluate(() => {
-      const { focus, yaw, pitch, dist, sel } = window.kup.view;
-      return { x: focus.x, z: focus.z, yaw, pitch, dist, sel };
+      const { focus, yaw, pitch, dist, chosen } = window.kup.view.cam;
+      return { x: focus.x, z: focus.z, yaw, pitch, dist, sel: chosen };
     });
   const drag = async (button: 'left' | 'right'): Promise<void> => {
     await page.mouse.move(400, 300);
@@ -114,7 +119,8 @@ test('hands move the ground, turn the camera, come nearer and pick a tower', asy
   await page.mouse.wheel(0, -100);
   await expect.poll(async () => (await camera()).dist).toBeLessThan(start.dist);
   const tower = await page.evaluate(() => {
-    const { camera: eye, focus, towers, width, height } = window.kup.view;
+    const { camera: eye, towers, width, height } = window.kup.view;
+    const { focus } = window.kup.view.cam;
     window.kup.frames(1);
     const [{ x, z } = { x: 0, z: 0 }] = towers;
     const at = focus.clone().set(x, 1, z).project(eye);
@@ -125,15 +131,33 @@ test('hands move the ground, turn the camera, come nearer and pick a tower', asy
   await page.keyboard.down('d');
   await page.evaluate(() => window.kup.frames(3));
   await page.keyboard.up('d');
-  expect(await page.evaluate(() => window.kup.view.goal)).toBeNull();
+  expect(await page.evaluate(() => window.kup.view.cam.goal)).toBeNull();
+});
+
+test('the key of a tower stays the same button while its figures run', async () => {
+  const [same, figures] = await page.evaluate(async () => {
+    const { kup } = window;
+    await kup.again();
+    const read = () => {
+      kup.frames(10);
+      return document.querySelector('.kupv-chip');
+    };
+    kup.open(20, 0.2);
+    const key = read();
+    const before = key?.textContent;
+    kup.at(20, 0.8);
+    return [read() === key, [before, key?.textContent]];
+  });
+  expect(same).toBe(true);
+  expect(figures[0]).not.toBe(figures[1]);
 });
 
 test('only one is ever open, and Escape gives everything back', async () => {
-  const [open, left] = await page.evaluate(() => {
+  const [open, left] = await page.evaluate(async () => {
     const { kup } = window;
     const state = () => [document.querySelectorAll('#kupv').length, kup.playing, kup.held()];
     kup.blind(false);
-    kup.again();
+    await kup.again();
     kup.open(20);
     kup.open(20);
     kup.frames(2);

@@ -1,7 +1,9 @@
 import { CUBE_WEEK_PHASES, cubePhaseStart, PHASE_MS } from '../../src/game/cube/record';
-import { openKupView } from '../../src/modes/cube/kupview';
+import { openKupView } from '../../src/modes/cube/cubeview';
+import { buildIsland } from '../../src/modes/cube/ground';
 import { guidedTour } from '../../src/modes/cube/tourcity';
-import type { CubeRealmView } from '../../src/modes/cube/types';
+import type { CubeRealmView } from '../../src/modes/cube/view';
+import { atOnce } from '../../src/settings/slices';
 import { roomStage } from './rooms';
 
 /** Runs in the page: the Cube Realm with an event clock that stands where the test sets it. */
@@ -9,14 +11,15 @@ import { roomStage } from './rooms';
 const rooms = roomStage();
 
 const FIRST = CUBE_WEEK_PHASES * 2900;
-let tour = guidedTour(cubePhaseStart(FIRST));
+const begin = () => guidedTour(cubePhaseStart(FIRST), 2);
+let tour = await begin();
 let now = cubePhaseStart(FIRST + 2);
 
 const stage = {
   ...rooms,
   /** From the event's first day again. */
-  again(): void {
-    tour = guidedTour(cubePhaseStart(FIRST));
+  async again(): Promise<void> {
+    tour = await begin();
   },
   get view(): CubeRealmView {
     if (!globalThis.__kupv) throw new Error('No tour is open.');
@@ -30,9 +33,11 @@ const stage = {
     stage.at(phase, share);
     tour.s(now);
     const start = performance.now();
-    rooms.stage.show((host) => openKupView({ s: tour.s, now: () => now, host, demo }));
+    const built = atOnce(buildIsland());
+    rooms.stage.show((host) => openKupView({ s: tour.s, now: () => now, rewind: tour.rewind, built, host, demo }));
     const spent = performance.now() - start;
-    if (demo) stage.view.speed = 1;
+    // The test leads, not the tour.
+    if (stage.view.tour) stage.view.tour.led = false;
     return spent;
   },
   at(phase: number, share = 0): void {
@@ -42,21 +47,21 @@ const stage = {
   teams() {
     const { view } = stage;
     const cur = view.run?.cur;
-    return view.towers.map((tv) => ({
-      team: tv.id,
+    return view.towers.map((tower) => ({
+      team: tower.id,
       seen: {
-        top: tv.top,
-        cubes: tv.bd.shown,
-        base: tv.b,
-        heroes: view.heroes.filter((fig) => fig.tv === tv).map(({ id }) => id),
-        fallen: view.heroes.filter(({ tv: own, fallU }) => own === tv && fallU >= 0).map(({ id }) => id),
-        bridge: view.brShow.get(tv.id),
-        chests: tv.ch.length,
-        creatures: view.mobs.filter(({ k }) => k === tv.k).length,
+        top: tower.top,
+        cubes: tower.cubes.shown,
+        base: tower.base,
+        heroes: view.people.heroes.filter((fig) => fig.tower === tower).map(({ id }) => id),
+        fallen: view.people.heroes.filter(({ tower: own, fallAt }) => own === tower && fallAt >= 0).map(({ id }) => id),
+        bridge: view.bridges.shown.get(tower.id),
+        chests: tower.chests.length,
+        creatures: view.night.mobs.filter(({ tower: k }) => k === tower.place).length,
       },
-      result: cur?.t.find(({ id }) => id === tv.id),
-      crew: tv.team.h,
-      partner: tv.team.br,
+      result: cur?.t.find(({ id }) => id === tower.id),
+      crew: tower.team.h,
+      partner: tower.team.br,
     }));
   },
   /** Lives on for so many frames of a thirtieth of a second, while the event's clock runs alongside. */

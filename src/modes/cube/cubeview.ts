@@ -1,12 +1,14 @@
-import './kupview.css';
+import './cubeview.css';
 import { fitPicture, giveBackPainted, plainPicture, type Room, sceneParts } from '../../art/drawing/room';
-import { arrive, camStep, focusHome } from './camera';
+import { inSlices } from '../../settings/slices';
+import { arrive, focusHome, stepCamera } from './camera';
 import { readHidden } from './ceremonyact';
 import { frame } from './frame';
+import { type BuiltIsland, buildIsland } from './ground';
 import { listen } from './input';
 import { SKY_COLOR } from './light';
-import { makeView } from './stage';
-import type { CubeRealmView, KupOptions } from './types';
+import type { KupOptions } from './types';
+import { CubeRealmView } from './view';
 
 /** The Cube Realm, which is watched in place of the city. */
 
@@ -20,19 +22,19 @@ class CubeRoom implements Room {
   readonly el: HTMLElement;
 
   constructor(private readonly cfg: KupOptions) {
-    this.view = makeView(cfg);
+    this.view = new CubeRealmView(cfg);
     this.el = this.view.el;
   }
 
   start(): void {
     const { view, cfg } = this;
     if (cfg.demo) globalThis.__kupv = view;
-    else view.cerHide = readHidden();
+    else view.ceremony.hidden = readHidden();
     listen(view, cfg.host.signal);
     focusHome(view);
     arrive(view);
-    camStep(view, 0);
-    plainPicture(view.R, SKY_COLOR, view.cast);
+    stepCamera(view, 0);
+    plainPicture(view.R, SKY_COLOR, view.shadows);
   }
 
   resize(): void {
@@ -46,14 +48,17 @@ class CubeRoom implements Room {
   close(): void {
     const { view } = this;
     if (globalThis.__kupv === view) globalThis.__kupv = undefined;
+    const { look, favour, defence } = view;
     const parts = sceneParts(view.scene);
-    for (const part of [view.unit, ...view.geoCache.values(), ...view.carryMat, ...view.focMats]) parts.add(part);
-    for (const { base, head } of view.turKits.values()) for (const part of [...base, ...head]) parts.add(part);
+    for (const part of [look.box, ...look.shapes.values(), ...look.loads, ...favour.looks]) parts.add(part);
+    for (const { base, head } of defence.turrets.values()) for (const part of [...base, ...head]) parts.add(part);
     giveBackPainted(parts);
-    view.isle.dispose();
-    view.sun.shadow.dispose();
-    view.geoCache.clear();
+    view.island.dispose();
+    view.light.sun.shadow.dispose();
   }
 }
+
+/** Makes what takes a while before the room opens, while the city goes on. */
+export const loadIsland = (): Promise<BuiltIsland> => inSlices(buildIsland());
 
 export const openKupView = (cfg: KupOptions): Room => new CubeRoom(cfg);

@@ -1,0 +1,20 @@
+import { BoxGeometry, type BufferGeometry, MeshBasicMaterial, MeshLambertMaterial } from 'three';
+import { MATERIAL_COLORS } from './kit';
+import { voxelMaterial } from './voxels';
+
+/** What everything on the island is made of. */
+export class Look {
+  /** The box that all instanced boxes share, and other shapes by key. */
+  readonly box = new BoxGeometry(1, 1, 1);
+  readonly shapes = new Map<string, BufferGeometry>();
+
+  readonly lit = new MeshLambertMaterial({ vertexColors: true });
+  /** Of the land, and of everything built from single cubes. */
+  readonly ground = voxelMaterial({ vertexColors: true });
+  readonly cubes = voxelMaterial({});
+  /** Shines in the colour of an instance, or of its vertices. */
+  readonly glow = new MeshBasicMaterial();
+  readonly shine = new MeshBasicMaterial({ vertexColors: true });
+  /** What heroes carry, by material of the rules. */
+  readonly loads = MATERIAL_COLORS.map((color) => voxelMaterial({ color }));
+}
