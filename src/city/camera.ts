@@ -5,9 +5,10 @@ import { clamp } from '../core/math';
 import { DEPTHS_CENTER, depthsPos, inDepths } from '../core/tables/depths';
 import type { Zone } from '../core/tables/zones';
 import type { City } from '../core/types/city';
-import { lairCamDist } from './battles/fights';
+import { lookAtShow } from './battles/showeye';
 import { WAR_CENTER } from './battles/warground';
 import type { CityView } from './city';
+import type { ShownBattle } from './types';
 
 /** The camera circles a point on the ground: where that may go, and how it gets there. */
 
@@ -38,6 +39,8 @@ const LAND_HALF = 305;
 const DEPTHS_VIEW_HALF = 306;
 const LAIR_RADIUS = 16;
 const LAIR_FAR = 60;
+/** Where a battle's camera goes, its distance follows more slowly. */
+const ZOOM_LAG = 0.8;
 /** Seconds without a touch after which a battle moves the camera again. */
 const HANDS_OFF = 4;
 const FOLLOW_JUMP = 150;
@@ -116,17 +119,26 @@ function moveByKeys(view: CityView, dt: number): void {
   if (back || right) panBy(view, right * speed, back * speed);
 }
 
-/** A battle leads the eye as long as the player keeps his hands off. */
+/** The battle that leads the eye: on its own ground while the player keeps his hands off, in the city until he moves. */
+function leadingShow({ cam, shows, time }: CityView): ShownBattle | null {
+  if (shows.lair) return time - cam.camUser > HANDS_OFF ? shows.lair.show : null;
+  shows.gateLeads &&= cam.camUser <= shows.gateSince && Boolean(shows.gate?.active);
+  return shows.gateLeads && !shows.gate?.frozen ? shows.gate : null;
+}
+
 function followShow(view: CityView, dt: number): void {
-  const { cam } = view;
-  const wish = view.shows.lair?.show.cam;
-  view.follow = null;
-  cam.dist = Math.min(cam.dist, LAIR_FAR);
-  if (!wish || view.time - cam.camUser <= HANDS_OFF) return;
-  const step = Math.min(1, dt * wish.k);
-  cam.target.x += (wish.x - cam.target.x) * step;
-  cam.target.z += (wish.z - cam.target.z) * step;
-  cam.dist += (lairCamDist(view, wish) - cam.dist) * Math.min(1, 0.8 * dt * wish.k);
+  const { cam, shows } = view;
+  if (shows.lair) {
+    view.follow = null;
+    cam.dist = Math.min(cam.dist, LAIR_FAR);
+  }
+  const show = leadingShow(view);
+  if (!show) return;
+  const { x, z, dist } = lookAtShow(view, show);
+  const step = Math.min(1, dt * (show.cam?.k ?? 1));
+  cam.target.x += (x - cam.target.x) * step;
+  cam.target.z += (z - cam.target.z) * step;
+  cam.dist += (dist - cam.dist) * ZOOM_LAG * step;
   clampTarget(view);
 }
 
@@ -166,7 +178,7 @@ export function placeCamera(view: CityView): void {
 
 /** Moves the camera by keys, battles and the followed hero, and places it. */
 export function updateCamera(view: CityView, _city: City, dt: number): void {
-  if (view.shows.lair) followShow(view, dt);
+  followShow(view, dt);
   moveByKeys(view, dt);
   followHero(view, dt);
   placeCamera(view);
@@ -185,6 +197,7 @@ export function focus(view: CityView, x: number, z: number, distance?: number): 
   }
   const { cam } = view;
   view.follow = null;
+  view.shows.gateLeads = false;
   cam.camLift = 0;
   cam.target.set(x, 0, z);
   if (distance !== undefined) cam.dist = distance;

@@ -1,3 +1,4 @@
+import { ring as ringFx } from '../art/combat/blows';
 import { fmtNum, t } from '../core/i18n';
 import { buildingSpot } from '../core/map/layout';
 import { GOOD_BY_ID } from '../core/tables/goods';
@@ -50,7 +51,7 @@ const honour =
   (view, told) => {
     if (!told.seen) return;
     view.fx.sparkle(told.x, told.z, color, view.fxLow ? 10 : 26, 0.9, 0.3);
-    view.fx.ring(told.x, told.z, color, 1.8, 0.7);
+    ringFx(view.fx, told.x, told.z, color, 1.8, 0.7);
     view.fx.text(told.x, 2.8, told.z, t(text), style, 1.6, 1.2);
   };
 
@@ -59,7 +60,7 @@ const sparks =
   (view, { x, z, seen }) => {
     if (!seen || view.cam.dist > SPARK_DIST) return;
     view.fx.sparkle(x, z, color, view.fxLow ? Math.ceil(count / 2) : count, 1.2, 0.2);
-    if (ring) view.fx.ring(x, z, color, ring, 0.8);
+    if (ring) ringFx(view.fx, x, z, color, ring, 0.8);
   };
 
 function showHit(view: CityView, told: Told<'hit'>): void {
@@ -80,7 +81,7 @@ function showKill(view: CityView, told: Told<'kill'>): void {
   if (!view.skfx.kill(x, z, color, event.boss, size))
     view.fx.burst(x, z, color, event.boss ? 40 : 12, event.boss ? 7 : 4, event.boss ? 0.3 : 0.2);
   if (!event.boss) return;
-  view.fx.ring(x, z, color, 6, 1);
+  ringFx(view.fx, x, z, color, 6, 1);
   view.rock(0.4);
 }
 

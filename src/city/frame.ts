@@ -164,14 +164,13 @@ function updateEffects(view: CityView, dt: number): void {
   view.comboprops.update(dt);
   view.relics.update(dt);
   if (!lair) stir(skfx.live || view.comboprops.live || view.relics.live);
-  if (!beasts.bfx) return;
+  if (!beasts.bfx || beasts.bfxT <= 0) return;
   beasts.bfx.update(dt);
   if (!lair) act.anim = true;
   beasts.bfxT -= dt;
   if (beasts.bfxT > 0) return;
   beasts.bfx.clear();
   beasts.bfx.dispose();
-  beasts.bfx = null;
 }
 
 function updateLair(view: CityView, dt: number): void {

@@ -461,8 +461,10 @@ export interface ShownBattle {
   readonly endAge: number;
   readonly ax: number;
   readonly az: number;
-  /** Where the battle wants the camera, and how eagerly. */
+  /** How near the battle wants the camera, and how eagerly. */
   readonly cam: Readonly<CameraWish> | null;
+  /** Feet and heads of those whom the camera is to show. */
+  eachSeen(visit: (x: number, y: number, z: number) => void): void;
   stop(): void;
   update(dt: number): void;
   skip(): void;
@@ -479,8 +481,8 @@ interface GateMarch {
 
 /** The battles before the city's own gate. */
 export interface GateBattle extends ShownBattle {
-  bfx: MonsterEffects | null;
-  sk: HeroEffects | null;
+  monsterFx: MonsterEffects | null;
+  heroFx: HeroEffects | null;
   /** `siege` true: side 1 comes to the gate; otherwise who comes, from where, and how far he walks. */
   start(result: BattleRecord, x: number, z: number, siege: boolean | GateMarch, ring?: RingWall): void;
   dispose(): void;
@@ -488,16 +490,14 @@ export interface GateBattle extends ShownBattle {
 
 /** What a battle asks of its host's camera. */
 export interface CameraWish {
-  x: number;
-  z: number;
   /** 1 is the usual distance, less is nearer. */
   zoom: number;
-  /** Share of the way it goes in a second. */
+  /** Share of the way that it goes in a second. */
   k: number;
-  dist: number | undefined;
-  min: number | undefined;
-  /** Width that has to fit into the picture. */
-  span: number | undefined;
+  /** No nearer than this. */
+  min: number;
+  /** It stays with a moment, and not with the whole fight. */
+  close: boolean;
 }
 
 /** A battle ground of its own, drawn in place of the city. */

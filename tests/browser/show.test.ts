@@ -13,33 +13,34 @@ beforeAll(async () => {
 });
 afterAll(() => browser?.close());
 
-const begun = (): Promise<unknown> => page.waitForFunction(() => window.show.view.shows.gate?.active);
-
-test('a match of the arena is fought again before the gate, and ends as it did', async () => {
+test('a match of the arena is fought again in the arena, fills the picture and ends as it did', async () => {
   await page.evaluate(() => window.show.arena());
-  await begun();
+  await page.waitForFunction(() => window.show.view.shows.lair?.show.active);
   await page.evaluate(() => window.show.run(6));
   if (process.env.SHOTS) await page.screenshot({ path: `${process.env.SHOTS}/arena.png` });
+  const spread = await page.evaluate(() => window.show.spread());
+  expect(spread.cut).toBe(0);
+  expect(Math.max(spread.wide, spread.high)).toBeGreaterThan(0.35);
   const end = await page.evaluate(() => {
     const { show } = window;
     const texts = new Set<string>();
     let card = '';
-    for (let i = 0; i < 120 && show.view.shows.gate?.active; i++) {
+    for (let i = 0; i < 120 && show.view.shows.lair; i++) {
       show.run(1);
       card ||= document.querySelector('.epres')?.className ?? '';
       document.querySelector<HTMLElement>('.epclose')?.click();
       for (const text of document.querySelectorAll('.arena.win, .arena.lose')) texts.add(text.className);
     }
-    return { active: show.view.shows.gate?.active, texts: [...texts], won: show.won, card };
+    return { inLair: show.view.inLair, texts: [...texts], won: show.won, card };
   });
-  expect(end.active).toBe(false);
+  expect(end.inLair).toBe(false);
   expect(end.texts).toContain(`fl arena ${end.won ? 'win' : 'lose'}`);
   expect(end.card).toBe(`epres ${end.won ? 'won' : 'lost'}`);
 });
 
 test('a raid has its bar: it can be skipped to its end and closed in the middle', async () => {
   await page.evaluate(() => window.show.raid());
-  await begun();
+  await page.waitForFunction(() => window.show.view.shows.gate?.active);
   await page.evaluate(() => window.show.run(7));
   if (process.env.SHOTS) await page.screenshot({ path: `${process.env.SHOTS}/raid.png` });
   await page.click('.epskip');

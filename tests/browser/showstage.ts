@@ -1,3 +1,4 @@
+import { Vector3 } from 'three';
 import { watchArena, watchFight } from '../../src/city/battles/fights';
 import { CityView } from '../../src/city/city';
 import { newHero } from '../../src/core/state/hero';
@@ -30,11 +31,20 @@ const stage = {
   },
   /** Runs the battle on for some seconds, and draws the last moment. */
   run(seconds: number): void {
-    for (let t = 0; t < seconds; t += 0.05) {
-      view.shows.gate?.update(0.05);
-      view.fx.update(0.05, view.w, view.h);
-    }
-    view.update(city, 1 / 30, []);
+    const { renderer } = view;
+    const { render } = renderer;
+    renderer.render = () => {};
+    for (let t = 0.05; t < seconds; t += 0.05) view.update(city, 0.05, []);
+    renderer.render = render;
+    view.update(city, 0.05, []);
+  },
+  /** The share of the picture that those who fight take, and how many of them are cut off. */
+  spread() {
+    const seen: Vector3[] = [];
+    view.shows.lair?.show.eachSeen((x, y, z) => seen.push(new Vector3(x, y, z).project(view.camera)));
+    const range = (list: number[]): number => (Math.max(...list) - Math.min(...list)) / 2;
+    const cut = seen.filter(({ x, y }) => Math.abs(x) > 1 || Math.abs(y) > 1).length;
+    return { wide: range(seen.map(({ x }) => x)), high: range(seen.map(({ y }) => y)), cut };
   },
 };
 

@@ -117,7 +117,8 @@ test('while the server is away the result waits, and a battle that breaks is sti
   };
   await expect.poll(() => later('[data-a="retry"]:enabled'), { timeout: 15_000 }).toBe('↻');
   await press('retry');
-  await expect.poll(() => later('.kkvres h2')).toBe('Defeat');
+  // Without a star, but not with empty hands.
+  await expect.poll(() => later('.kkvres h2')).toBe('Gold taken');
   await press('home');
 
   const told = await page.evaluate(async () => {

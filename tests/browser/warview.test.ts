@@ -69,6 +69,8 @@ test.each([
   await page.evaluate((lair) => window.war.watch(lair), ground);
   const [before, after] = await page.evaluate(async () => {
     const { war } = window;
+    // The player holds the camera.
+    war.view.cam.camUser = Number.POSITIVE_INFINITY;
     war.run(4);
     const seen = war.look();
     await war.loseCard();

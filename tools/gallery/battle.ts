@@ -14,6 +14,7 @@ import { EffectsEngine } from '../../src/art/combat/engine';
 import { HeroEffects } from '../../src/art/combat/hero';
 import { MonsterEffects } from '../../src/art/combat/monster';
 import { loadEffectModule } from '../../src/art/combat/settings';
+import { Frame } from '../../src/city/battles/showeye';
 import type { CityView } from '../../src/city/city';
 import { makeFighter } from '../../src/city/heroes/fighter';
 import { People } from '../../src/city/heroes/heroes';
@@ -94,13 +95,20 @@ async function workshop(): Promise<CityView> {
   return parts as unknown as CityView;
 }
 
-function aim(camera: PerspectiveCamera, { cam }: BattleShow): void {
-  const { x, z } = cam ?? CENTER;
-  const { zoom = 1, dist, min = 0, span = 0 } = cam ?? {};
-  const far = Math.max((dist ?? 26) * zoom, min, span / 0.62);
-  const flat = Math.cos(PITCH) * far;
-  camera.position.set(x + Math.sin(YAW) * flat, Math.sin(PITCH) * far, z + Math.cos(YAW) * flat);
-  camera.lookAt(x, 0.5, z);
+function aim(camera: PerspectiveCamera, show: BattleShow): void {
+  const side = Math.tan((camera.fov * Math.PI) / 360);
+  const frame = new Frame({
+    yaw: YAW,
+    pitch: PITCH,
+    side: 0.85 * side * camera.aspect,
+    up: 0.9 * side,
+    down: 0.9 * side,
+  });
+  show.eachSeen((x, y, z) => frame.add(x, y, z));
+  const { x, z, dist } = frame.look(10, 60) ?? { ...CENTER, dist: 26 };
+  const flat = Math.cos(PITCH) * dist;
+  camera.position.set(x + Math.sin(YAW) * flat, Math.sin(PITCH) * dist, z + Math.cos(YAW) * flat);
+  camera.lookAt(x, 0, z);
   camera.updateMatrixWorld();
 }
 
@@ -124,9 +132,9 @@ export async function showBattle({ kind, at, many }: BattleShot): Promise<void> 
     (id, mon, mk) => makeFighter(shop, id, mon, mk),
     () => false,
   );
-  show.bfx = new MonsterEffects(scene, camera, fx);
-  show.bfx.warm();
-  show.sk = new HeroEffects(scene, camera, { shake: () => {}, follow: () => null }, 1, false);
+  show.monsterFx = new MonsterEffects(scene, camera, fx);
+  show.monsterFx.warm();
+  show.heroFx = new HeroEffects(scene, camera, { shake: () => {}, follow: () => null }, 1, false);
   const { record, siege } = staged(kind, many);
   show.start(record, CENTER.x, CENTER.z, siege);
   show.keep(true);
@@ -137,8 +145,8 @@ export async function showBattle({ kind, at, many }: BattleShot): Promise<void> 
       show.update(STEP);
       aim(camera, show);
       fx.update(STEP, width, height);
-      show.bfx.update(STEP);
-      show.sk.update(STEP);
+      show.monsterFx.update(STEP);
+      show.heroFx.update(STEP);
     }
     renderer.render(scene, camera);
     const tile = document.createElement('div');

@@ -1,6 +1,6 @@
 import { PCFShadowMap, PerspectiveCamera, WebGLRenderer } from 'three';
 import { lairDistance } from '../../src/city/battles/fights';
-import { isSiegeTier, WAR_CENTER, WAR_PITCH, WAR_YAW } from '../../src/city/battles/warground';
+import { FIELD_TIER, FIELD_YAW, isSiegeTier, WAR_CENTER, WAR_PITCH, WAR_YAW } from '../../src/city/battles/warground';
 import { mulberry32 } from '../../src/core/rand';
 import type { SiegeLook } from '../../src/modes/battles/backdrop/kit';
 
@@ -50,7 +50,7 @@ export async function showGrounds(names: string): Promise<void> {
     if (dress.solid.length) scene.redress(dress);
     scene.step(7.3, 0);
     const { turn, near, pitch = isSiegeTier(tier) ? 0.45 : WAR_PITCH } = lookOf(view);
-    const yaw = (zone === 'hall' ? 1.5 : zone ? 1.12 : WAR_YAW) + turn;
+    const yaw = (tier === FIELD_TIER ? FIELD_YAW : zone === 'hall' ? 1.5 : zone ? 1.12 : WAR_YAW) + turn;
     const dist = lairDistance(tier, 12, tier > 5) * near;
     const at = isSiegeTier(tier) ? [-6 * Math.sin(WAR_YAW), -6 * Math.cos(WAR_YAW)] : [1, 0];
     const [x, z] = [WAR_CENTER.x + (at[0] ?? 0), WAR_CENTER.z + (at[1] ?? 0)];

@@ -1,5 +1,5 @@
 import { initAudio } from '../../art/sound/start';
-import { leaveLair } from '../../city/battles/fights';
+import { closeGateBattle, leaveLair } from '../../city/battles/fights';
 import { t } from '../../core/i18n';
 import { closeTopWindow } from '../../windows/window';
 import type { Shell } from '../context';
@@ -22,7 +22,7 @@ function goBack(shell: Shell): boolean {
     leaveLair(view, true);
     return true;
   }
-  if (ui.escape()) return true;
+  if (ui.escape() || closeGateBattle(view)) return true;
   if (!ui.hasSel) return false;
   ui.select(null);
   return true;
@@ -76,11 +76,11 @@ const isTyping = (target: EventTarget | null): boolean =>
   target instanceof Element && target.matches('input, textarea, select');
 
 export function listenToKeys(shell: Shell): void {
-  const { ui } = shell;
+  const { ui, view } = shell;
   addEventListener('keydown', ({ key, target }) => {
     if (shell.stage.room || isTyping(target)) return;
     if (key === 'm' || key === 'M') ui.toggleMap();
-    if (key === 'Escape' && !ui.escape()) ui.select(null);
+    if (key === 'Escape' && !ui.escape() && !closeGateBattle(view)) ui.select(null);
   });
   if (backPlugin) listenToDevice(shell, backPlugin);
   else listenToBrowser(shell);

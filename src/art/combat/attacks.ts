@@ -2,10 +2,13 @@ import { Vector3 } from 'three';
 import { DECAL } from '../effects/ids';
 import { randomIn, UP } from '../effects/points';
 import type { ParticlePreset } from '../effects/types';
+import { thunder } from './beams';
+import { crack, explosion, ring as ringFx, shock } from './blows';
 import { elementPart, elementTheme } from './elements';
 import { mark } from './gore';
 import { spread } from './kit';
 import type { BossStage, MonsterEffects } from './monster';
+import { projectile } from './shots';
 import { FX_ELEMENT_COLORS, type FxElement } from './tables';
 
 /**
@@ -43,7 +46,7 @@ export function gather(
   const [light, main] = FX_ELEMENT_COLORS[element];
   if (!stage) {
     fx.sparkle(mouth[0], mouth[2], light, 12, 0.9, Math.max(0.2, mouth[1] - 0.6));
-    fx.ring(x, z, main, radius, Math.max(0.3, seconds));
+    ringFx(fx, x, z, main, radius, Math.max(0.3, seconds));
     return;
   }
   const { v, U } = stage;
@@ -132,12 +135,12 @@ function plainRain(boss: MonsterEffects, { x, z, t }: StrikePoint, element: FxEl
   const { fx } = boss;
   const [light, main] = FX_ELEMENT_COLORS[element];
   boss.later(Math.max(0, t - FALL), () => {
-    if (element === 'storm') fx.thunder(x, z);
-    else fx.projectile(x - 2, 14, z + 1, x, 0.3, z, main, 0.45, Math.hypot(2, 1) / FALL, 0, { len: 3 });
+    if (element === 'storm') thunder(fx, x, z);
+    else projectile(fx, [x - 2, 14, z + 1], [x, 0.3, z], main, 0.45, Math.hypot(2, 1) / FALL, 0, { len: 3 });
   });
   boss.later(t, () => {
-    fx.explosion(x, z, 0.7 * radius, main);
-    fx.ring(x, z, light, radius, 0.5);
+    explosion(fx, x, z, 0.7 * radius, main);
+    ringFx(fx, x, z, light, radius, 0.5);
   });
 }
 
@@ -214,8 +217,8 @@ export function nova(
 ): void {
   const [light, main] = FX_ELEMENT_COLORS[element];
   if (!stage) {
-    fx.shock(x, z, radius, main);
-    fx.ring(x, z, light, 1.1 * radius, 0.6);
+    shock(fx, x, z, radius, main);
+    ringFx(fx, x, z, light, 1.1 * radius, 0.6);
     fx.sparkle(x, z, light, 24, 0.6 * radius);
     return;
   }
@@ -254,7 +257,7 @@ export function spikes(boss: MonsterEffects, points: readonly StrikePoint[], ele
       for (let i = 0; i < 2; i++) {
         boss.rise(x + spread(0.7), z + spread(0.7), element, height * randomIn(0.45, 0.7));
       }
-      fx.crack(x, z, 0.9);
+      crack(fx, x, z, 0.9);
       if (element === 'earth') fx.rocks(x, z, 0x8a7a66, 4, 0.6);
       if (boss.stage) spikeDress(boss.stage, x, z, element, height);
       else {
@@ -272,7 +275,7 @@ function plainBlink(boss: MonsterEffects, from: Vector3, to: Vector3, light: num
   fx.sparkle(from.x, from.z, light, 18, 1.4, 0.4);
   boss.later(time, () => {
     fx.sparkle(to.x, to.z, light, 18, 1.4, 0.4);
-    fx.ring(to.x, to.z, main, 3, 0.5);
+    ringFx(fx, to.x, to.z, main, 3, 0.5);
   });
 }
 
@@ -371,7 +374,7 @@ export function lob(
   const [light, main] = FX_ELEMENT_COLORS[element];
   if (!stage) {
     const far = Math.hypot(x - from[0], z - from[2]);
-    fx.projectile(...from, x, 0.4, z, main, 0.4 * size, far / Math.max(0.1, time), 2, { len: 2.5 });
+    projectile(fx, from, [x, 0.4, z], main, 0.4 * size, far / Math.max(0.1, time), 2, { len: 2.5 });
     return;
   }
   const { v, P } = stage;

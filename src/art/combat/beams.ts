@@ -25,7 +25,7 @@ export function beam(fx: EffectsEngine, from: Xyz, to: Xyz): void {
 }
 
 /** A bolt over the ground that jags to both sides. */
-export function lightning(fx: EffectsEngine, x0: number, z0: number, x1: number, z1: number, y: number): void {
+export function lightning(fx: EffectsEngine, x0: number, z0: number, x1: number, z1: number, y = 0.9): void {
   let from: Xyz = [x0, y, z0];
   for (let i = 1; i <= 4; i++) {
     const stray = () => (i === 4 ? 0 : 0.9 * (rand() - 0.5));
@@ -36,7 +36,7 @@ export function lightning(fx: EffectsEngine, x0: number, z0: number, x1: number,
   fx.burst(x1, z1, 0x9ff4ff, 3, 3, 0.12);
 }
 
-export function thunder(fx: EffectsEngine, x: number, z: number, high: number): void {
+export function thunder(fx: EffectsEngine, x: number, z: number, high = 26): void {
   let from: Xyz = [x + 4 * (rand() - 0.5), high, z + 4 * (rand() - 0.5)];
   for (let i = 1; i <= 6; i++) {
     const left = 1 - i / 6;

@@ -19,7 +19,7 @@ const POUR_REACH = 0.15;
 const POUR_RETRACT = 0.72;
 // Starting them
 
-export function explosion(fx: EffectsEngine, x: number, z: number, r: number, tone: number): void {
+export function explosion(fx: EffectsEngine, x: number, z: number, r: number, tone = 0xffa040): void {
   const slot = take(fx.shapes.booms);
   slot.r = r;
   slot.dur = 0.32;
@@ -28,7 +28,7 @@ export function explosion(fx: EffectsEngine, x: number, z: number, r: number, to
   fx.burst(x, z, tone, 10, 5, 0.18);
 }
 
-export function ringAt(fx: EffectsEngine, x: number, y: number, z: number, tone: number, r: number, dur: number): void {
+export function ringAt(fx: EffectsEngine, x: number, y: number, z: number, tone: number, r = 2, dur = 0.8): void {
   const slot = take(fx.shapes.rings);
   slot.r = r;
   slot.dur = dur;
@@ -36,14 +36,18 @@ export function ringAt(fx: EffectsEngine, x: number, y: number, z: number, tone:
   slot.m.material.color.set(tone);
 }
 
+/** On the ground. */
+export const ring = (fx: EffectsEngine, x: number, z: number, tone: number, r?: number, seconds?: number): void =>
+  ringAt(fx, x, 0.12, z, tone, r, seconds);
+
 export function swing(
   fx: EffectsEngine,
   x: number,
   z: number,
   yaw: number,
   size: number,
-  tone: number,
-  y: number,
+  tone = 0xffffff,
+  y = 0.7,
 ): void {
   const slot = take(fx.shapes.arcs);
   slot.r = size;
@@ -59,7 +63,7 @@ export function crescent(
   to: Xyz,
   tone: number,
   r: number,
-  speed: number,
+  speed = 16,
   land?: () => void,
 ): void {
   const slot = idle(fx.shapes.moons);
@@ -75,10 +79,10 @@ export function crescent(
   slot.m.visible = true;
 }
 
-export function crackAt(fx: EffectsEngine, x: number, y: number, z: number, r: number): void {
+export function crack(fx: EffectsEngine, x: number, z: number, r: number): void {
   const slot = take(fx.shapes.cracks);
   slot.r = r;
-  slot.m.position.set(x, y, z);
+  slot.m.position.set(x, 0.05, z);
   slot.m.rotation.y = 2 * Math.PI * rand();
   slot.m.scale.setScalar(r);
 }
@@ -88,8 +92,8 @@ export function pour(
   from: Xyz,
   x1: number,
   z1: number,
-  wait: number,
-  r: number,
+  wait = 0,
+  r = 0.16,
   land?: () => void,
 ): void {
   const slot = idle(fx.shapes.pours);
@@ -108,15 +112,7 @@ export function slick(fx: EffectsEngine, x: number, z: number, r: number): void 
   slot.m.position.set(x, 0.06, z);
 }
 
-export function flash(
-  fx: EffectsEngine,
-  x: number,
-  y: number,
-  z: number,
-  tone: number,
-  r: number,
-  sparks: number,
-): void {
+export function flash(fx: EffectsEngine, x: number, y: number, z: number, tone: number, r = 0.4, sparks = 0): void {
   const slot = take(fx.shapes.flashes);
   slot.r = r;
   slot.dur = 0.12 + 0.04 * r;
@@ -133,10 +129,10 @@ export function flash(
 }
 
 /** Crack, rings, a wave of dust, stones and smoke. */
-export function shock(fx: EffectsEngine, x: number, z: number, r: number, tone: number, dustTone: number): void {
-  fx.crack(x, z, Math.min(3.2, 0.6 * r));
-  fx.ring(x, z, 0xffffff, 1.05 * r, 0.4);
-  fx.ring(x, z, tone, 1.45 * r, 0.85);
+export function shock(fx: EffectsEngine, x: number, z: number, r: number, tone = 0xffd090, dustTone = 0x9a8a70): void {
+  crack(fx, x, z, Math.min(3.2, 0.6 * r));
+  ring(fx, x, z, 0xffffff, 1.05 * r, 0.4);
+  ring(fx, x, z, tone, 1.45 * r, 0.85);
   const [red, green, blue] = tintOf(dustTone);
   const count = fx.room(Math.round(20 + 6 * r));
   for (let i = 0; i < count; i++) {
@@ -246,7 +242,7 @@ function stepPour(fx: EffectsEngine, slot: Pour, dt: number): void {
   if (reach < 1) return;
   if (!slot.hit) {
     slot.hit = true;
-    fx.slick(x1, z1, 1.4 + 0.8 * rand());
+    slick(fx, x1, z1, 1.4 + 0.8 * rand());
     const { land } = slot;
     slot.land = undefined;
     land?.();

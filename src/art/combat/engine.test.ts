@@ -1,6 +1,9 @@
 import { PerspectiveCamera, Scene } from 'three';
 import { expect, test, vi } from 'vitest';
+import { crescent, pour } from './blows';
 import { EffectsEngine } from './engine';
+import { fireball, missile, projectile } from './shots';
+import { warn } from './warnings';
 
 // Without a page there is no picture of broken ground.
 vi.mock('./kit', async (kit) => ({ ...(await kit<typeof import('./kit')>()), shadowTexture: () => null }));
@@ -15,16 +18,16 @@ test('whoever waits for a shot hears of its landing once, shown or not', () => {
   const fx = engine();
   const landed = new Map<string, number>();
   const land = (name: string) => () => landed.set(name, (landed.get(name) ?? 0) + 1);
-  fx.projectile(0, 1, 0, 10, 1, 0, 0xffffff, 0.1, 20, 0, { land: land('arrow') });
-  fx.fireball(0, 1, 0, 6, 1, 0, 0xffffff, 0.3, 14, 0.5, land('fire'));
-  fx.missile(0, 1, 0, 1, 0, 12, 0, 0.2, 1, 2, land('missile'));
-  fx.pour(0, 6, 0, 1, 0, 0.5, 0.2, land('oil'));
+  projectile(fx, [0, 1, 0], [10, 1, 0], 0xffffff, 0.1, 20, 0, { land: land('arrow') });
+  fireball(fx, [0, 1, 0], [6, 1, 0], 0xffffff, 0.3, 14, 0.5, land('fire'));
+  missile(fx, [0, 1, 0], 1, 0, 12, 0, 0.2, 1, 2, land('missile'));
+  pour(fx, [0, 6, 0], 1, 0, 0.5, 0.2, land('oil'));
   expect([...landed]).toEqual([]);
   pass(fx, 4);
   expect(Object.fromEntries(landed)).toEqual({ arrow: 1, fire: 1, missile: 1, oil: 1 });
 
   landed.clear();
-  for (let i = 0; i < 9; i++) fx.crescent(0, 1, 0, 9, 1, 0, 0xffffff, 0.5, 16, land('crescent'));
+  for (let i = 0; i < 9; i++) crescent(fx, [0, 1, 0], [9, 1, 0], 0xffffff, 0.5, 16, land('crescent'));
   expect(landed.get('crescent')).toBe(1);
   pass(fx, 2);
   expect(landed.get('crescent')).toBe(9);
@@ -32,8 +35,8 @@ test('whoever waits for a shot hears of its landing once, shown or not', () => {
 
 test('a warning that was called off leaves alone the one that took its place', () => {
   const fx = engine();
-  const cancel = fx.warn(0, 0, 3, 2);
-  for (let i = 0; i < 8; i++) fx.warn(i, 5, 3, 2);
+  const cancel = warn(fx, 0, 0, 3, 2);
+  for (let i = 0; i < 8; i++) warn(fx, i, 5, 3, 2);
   cancel();
   expect(fx.shapes.warns.map(({ t }) => t < 1)).toEqual(Array(8).fill(true));
 });

@@ -11,15 +11,18 @@ import {
   SphereGeometry,
 } from 'three';
 import { getFxScale } from '../../settings/gfx';
-import { type Beam, beam, lightning, stepBeams, thunder } from './beams';
-import { crackAt, crescent, explosion, flash, pour, ringAt, shock, slick, stepShapes, swing } from './blows';
+import { type Beam, stepBeams } from './beams';
+import { stepShapes } from './blows';
 import { commitInstances, FX_BUDGET, fxCount, makeInstancedPool, setInstanceYawed, type Tint, tintOf } from './kit';
-import { blast, fireball, makeShots, missile, projectile, type ShotOptions, type Shots, stepShots } from './shots';
+import { makeShots, type Shots, stepShots } from './shots';
 import { makeShapes, type Shapes } from './slots';
 import { FloatingTexts } from './texts';
-import { stepWarnings, warn, warnCone, warnLine } from './warnings';
+import { stepWarnings } from './warnings';
 
-/** The effects of a 3D view: sparks and dust, shots, marks on the ground, light and floating texts. */
+/**
+ * The effects of a 3D view. Sparks, dust and floating texts are its own; shots, blows, beams and marks on the ground are
+ * functions that take it first.
+ */
 
 export interface Particle {
   x: number;
@@ -162,135 +165,6 @@ export class EffectsEngine {
       const v: Xyz = [dx * k + 1.2 * (rand() - 0.5), 2.4 + 1.8 * rand(), dz * k + 1.2 * (rand() - 0.5)];
       this.spawn([x, y, z], v, 0.55 + 0.3 * rand(), 0.07, tint, 16);
     }
-  }
-
-  // Shapes on the ground and in the air
-
-  explosion(x: number, z: number, r: number, tone = 0xffa040): void {
-    explosion(this, x, z, r, tone);
-  }
-  ring(x: number, z: number, tone: number, r = 2, seconds = 0.8): void {
-    ringAt(this, x, 0.12, z, tone, r, seconds);
-  }
-  ringAt(x: number, y: number, z: number, tone: number, r = 2, seconds = 0.8): void {
-    ringAt(this, x, y, z, tone, r, seconds);
-  }
-  swing(x: number, z: number, yaw: number, size: number, tone = 0xffffff, y = 0.7): void {
-    swing(this, x, z, yaw, size, tone, y);
-  }
-  crescent(
-    x0: number,
-    y0: number,
-    z0: number,
-    x1: number,
-    y1: number,
-    z1: number,
-    tone: number,
-    r: number,
-    speed = 16,
-    land?: () => void,
-  ): void {
-    crescent(this, [x0, y0, z0], [x1, y1, z1], tone, r, speed, land);
-  }
-  crack(x: number, z: number, r: number): void {
-    crackAt(this, x, 0.05, z, r);
-  }
-  pour(x: number, y: number, z: number, x1: number, z1: number, wait = 0, r = 0.16, land?: () => void): void {
-    pour(this, [x, y, z], x1, z1, wait, r, land);
-  }
-  slick(x: number, z: number, r: number): void {
-    slick(this, x, z, r);
-  }
-  flash(x: number, y: number, z: number, tone: number, r = 0.4, sparks = 0): void {
-    flash(this, x, y, z, tone, r, sparks);
-  }
-  warn(x: number, z: number, r: number, seconds: number, tone = 0xff3020): () => void {
-    return warn(this, x, z, r, seconds, tone);
-  }
-  warnCone(
-    x: number,
-    z: number,
-    yaw: number,
-    reach: number,
-    half: number,
-    seconds: number,
-    tone = 0xff3020,
-  ): () => void {
-    return warnCone(this, x, z, yaw, reach, half, seconds, tone);
-  }
-  warnLine(
-    x0: number,
-    z0: number,
-    x1: number,
-    z1: number,
-    width: number,
-    seconds: number,
-    tone = 0xff3020,
-  ): () => void {
-    return warnLine(this, x0, z0, x1, z1, width, seconds, tone);
-  }
-  shock(x: number, z: number, r: number, tone = 0xffd090, dustTone = 0x9a8a70): void {
-    shock(this, x, z, r, tone, dustTone);
-  }
-  beam(x0: number, y0: number, z0: number, x1: number, y1: number, z1: number): void {
-    beam(this, [x0, y0, z0], [x1, y1, z1]);
-  }
-  lightning(x0: number, z0: number, x1: number, z1: number, y = 0.9): void {
-    lightning(this, x0, z0, x1, z1, y);
-  }
-  thunder(x: number, z: number, high = 26): void {
-    thunder(this, x, z, high);
-  }
-
-  // Shots
-
-  projectile(
-    x0: number,
-    y0: number,
-    z0: number,
-    x1: number,
-    y1: number,
-    z1: number,
-    tone: number,
-    size = 0.12,
-    speed = 26,
-    arc = 0,
-    options: ShotOptions = {},
-  ): void {
-    projectile(this, [x0, y0, z0], [x1, y1, z1], tone, size, speed, arc, options);
-  }
-  fireball(
-    x0: number,
-    y0: number,
-    z0: number,
-    x1: number,
-    y1: number,
-    z1: number,
-    tone: number,
-    r = 0.3,
-    speed = 14,
-    arc = 0.5,
-    land?: () => void,
-  ): void {
-    fireball(this, [x0, y0, z0], [x1, y1, z1], tone, r, speed, arc, land);
-  }
-  missile(
-    x0: number,
-    y0: number,
-    z0: number,
-    dx: number,
-    dz: number,
-    x1: number,
-    z1: number,
-    delay = 0,
-    side = 1,
-    r = 2.5,
-    land?: () => void,
-  ): void {
-    missile(this, [x0, y0, z0], dx, dz, x1, z1, delay, side, r, land);
-  }
-  blast(x: number, z: number, r: number, tone = 0xff7a1a): void {
-    blast(this, x, z, r, tone);
   }
 
   // Texts

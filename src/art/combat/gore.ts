@@ -2,6 +2,8 @@ import { Vector3 } from 'three';
 import { DECAL, SHAPE } from '../effects/ids';
 import { randomIn, UP } from '../effects/points';
 import type { ParticlePreset } from '../effects/types';
+import { beam } from './beams';
+import { explosion, ring, shock } from './blows';
 import type { Gore } from './bosskits';
 import { darkened, elementPart, elementTheme } from './elements';
 import type { Particle } from './engine';
@@ -307,7 +309,7 @@ export function mark(
 export function intro({ stage, fx }: MonsterEffects, x: number, z: number, radius: number, element: FxElement): void {
   const [, main] = FX_ELEMENT_COLORS[element];
   if (!stage) {
-    fx.ring(x, z, main, 2.4 * radius, 1.2);
+    ring(fx, x, z, main, 2.4 * radius, 1.2);
     return;
   }
   const { v, U } = stage;
@@ -347,10 +349,10 @@ const DEATH_BLOW = 0.95;
 function plainDeath(boss: MonsterEffects, x: number, z: number, radius: number, color: number): void {
   const { fx } = boss;
   const near = (): number => randomIn(-0.5, 0.5) * radius;
-  for (const t of [0.15, 0.4, 0.65]) boss.later(t, () => fx.explosion(x + near(), z + near(), 0.5 * radius, color));
+  for (const t of [0.15, 0.4, 0.65]) boss.later(t, () => explosion(fx, x + near(), z + near(), 0.5 * radius, color));
   boss.later(DEATH_BLOW, () => {
-    fx.shock(x, z, 2.6 * radius, color);
-    fx.beam(x, 30, z, x, 0, z);
+    shock(fx, x, z, 2.6 * radius, color);
+    beam(fx, [x, 30, z], [x, 0, z]);
   });
 }
 

@@ -3,9 +3,11 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import type { EffectsEngine } from './engine';
 import { LootDrops } from './loot';
 
+vi.mock('./blows', () => ({ ring: () => {} }));
+
 const sounds: string[] = [];
 const nothing = (): void => {};
-const fx = { dust: nothing, sparkle: nothing, burst: nothing, ring: nothing, text: nothing };
+const fx = { dust: nothing, sparkle: nothing, burst: nothing, text: nothing };
 
 /** Hero 7 stands at 3, 0; nobody else is there. */
 function ground(): LootDrops {

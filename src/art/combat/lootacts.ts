@@ -1,3 +1,4 @@
+import { ring } from './blows';
 import type { LootDrop, LootDrops } from './loot';
 import { LOOT_SCALE, type LootBody } from './lootbody';
 import { beamHeight, LOOT_TIER_COLORS } from './lootmesh';
@@ -101,6 +102,6 @@ export function pickedUp(loot: LootDrops, { hx, hy, hz }: LootBody, drop: LootDr
   const { tier } = drop;
   const color = colorOf(drop);
   fx.sparkle(hx, hz, color, tier > 2 ? 26 : 12, 0.45, hy - 0.6);
-  if (tier > 1) fx.ring(hx, hz, color, tier > 3 ? 2.2 : 1.4, 0.7);
+  if (tier > 1) ring(fx, hx, hz, color, tier > 3 ? 2.2 : 1.4, 0.7);
   sfx(tier > 3 ? 'level' : 'coin', hx, hz);
 }

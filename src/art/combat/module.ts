@@ -11,7 +11,7 @@ import { RelicEffect } from './relicseals';
 /**
  * All that loads once the first skill is to be seen or heard: the pools, the named effects, the recipes, the shows of
  * heroes, and the sounds. Directors get it from `effectModule()`, recipes as `ctx.P`; only rooms that load
- * on demand themselves import from `vfx/`.
+ * on demand themselves import from `effects/`.
  */
 export const EFFECT_MODULE = {
   VFXSystem,

@@ -13,6 +13,7 @@ import {
 } from 'three';
 import { getFxScale, touch } from '../../settings/gfx';
 import { missileGeometry } from '../models/buildings/missile';
+import { explosion, flash, ring } from './blows';
 import type { EffectsEngine } from './engine';
 import {
   commitInstances,
@@ -144,10 +145,10 @@ export function projectile(
   from: Xyz,
   to: Xyz,
   tone: number,
-  size: number,
-  speed: number,
-  arc: number,
-  options: ShotOptions,
+  size = 0.12,
+  speed = 26,
+  arc = 0,
+  options: ShotOptions = {},
 ): void {
   const { flying } = fx;
   const { look, side = 0, land } = options;
@@ -174,15 +175,15 @@ export function fireball(
   from: Xyz,
   to: Xyz,
   tone: number,
-  r: number,
-  speed: number,
-  arc: number,
+  r = 0.3,
+  speed = 14,
+  arc = 0.5,
   land?: () => void,
 ): void {
   const slot = fx.flying.fballs.find(({ t }) => t >= 1);
   if (!slot) {
     const end = () => {
-      fx.blast(to[0], to[2], 3 * r, tone);
+      blast(fx, to[0], to[2], 3 * r, tone);
       land?.();
     };
     projectile(fx, from, to, tone, r, speed, arc, { land: end });
@@ -204,10 +205,10 @@ export function fireball(
   fx.burst(from[0], from[2], tone, 5, 2, 0.5 * r, from[1]);
 }
 
-export function blast(fx: EffectsEngine, x: number, z: number, r: number, tone: number): void {
-  fx.explosion(x, z, r, tone);
-  fx.ring(x, z, tone, 1.3 * r, 0.5);
-  fx.flash(x, 0.6 + 0.2 * r, z, 0xfff0c0, 0.8 * r);
+export function blast(fx: EffectsEngine, x: number, z: number, r: number, tone = 0xff7a1a): void {
+  explosion(fx, x, z, r, tone);
+  ring(fx, x, z, tone, 1.3 * r, 0.5);
+  flash(fx, x, 0.6 + 0.2 * r, z, 0xfff0c0, 0.8 * r);
   const [red, green, blue] = tintOf(tone);
   for (let n = fx.room(10 + 6 * r); n > 0; n--) {
     const angle = 2 * Math.PI * rand();
@@ -245,9 +246,9 @@ function misInit({ scene, flying }: EffectsEngine): void {
 }
 
 function missileHit(fx: EffectsEngine, x: number, z: number, r: number): void {
-  fx.explosion(x, z, 0.75 * r, 0xff8a30);
-  fx.flash(x, 0.7, z, 0xfff0c0, 0.5 + 0.15 * r, 6);
-  fx.ring(x, z, 0xffa850, r, 0.4);
+  explosion(fx, x, z, 0.75 * r, 0xff8a30);
+  flash(fx, x, 0.7, z, 0xfff0c0, 0.5 + 0.15 * r, 6);
+  ring(fx, x, z, 0xffa850, r, 0.4);
   fx.smoke(x, z, 0.45 * r, 0x4a4440, 4);
 }
 
@@ -259,9 +260,9 @@ export function missile(
   dz: number,
   x1: number,
   z1: number,
-  delay: number,
-  side: number,
-  r: number,
+  delay = 0,
+  side = 1,
+  r = 2.5,
   land?: () => void,
 ): void {
   misInit(fx);
@@ -343,8 +344,8 @@ function stepProjectiles(fx: EffectsEngine, dt: number): void {
   flying.rkLive = drawn.rocket;
   for (const { k, to, land } of landed) {
     if (k === 'rocket') {
-      fx.flash(to.x, to.y, to.z, 0xffe0a0, 0.55, 5);
-      fx.explosion(to.x, to.z, 0.9, 0xff7a30);
+      flash(fx, to.x, to.y, to.z, 0xffe0a0, 0.55, 5);
+      explosion(fx, to.x, to.z, 0.9, 0xff7a30);
     }
     land?.();
   }
@@ -389,7 +390,7 @@ function stepFireball(fx: EffectsEngine, ball: Fireball, dt: number): void {
   const { m, halo, t: p, r, from, to, tone } = ball;
   if (p >= 1) {
     m.visible = halo.visible = false;
-    fx.blast(to.x, to.z, 0.6 + 2.6 * r, tone);
+    blast(fx, to.x, to.z, 0.6 + 2.6 * r, tone);
     const { land } = ball;
     ball.land = undefined;
     land?.();

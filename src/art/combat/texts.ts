@@ -5,6 +5,14 @@ import { FX_BUDGET, fxCount } from './kit';
 
 interface FloatingText {
   readonly el: HTMLElement;
+  /** A number: where there is no room for it, it stays away. */
+  readonly minor: boolean;
+  // Its size, where it stands, and how far it has moved out of the way of others; all in pixels
+  w: number;
+  h: number;
+  px: number;
+  py: number;
+  up: number;
   readonly x: number;
   readonly y: number;
   readonly z: number;
@@ -14,6 +22,10 @@ interface FloatingText {
 }
 
 const spot = new Vector3();
+const NUMBERS: ReadonlySet<string> = new Set(['dmg', 'hurt', 'crit', 'heal']);
+/** So often a new text looks for room above those that are in its way. */
+const TRIES = 5;
+const GAP = 5;
 
 export class FloatingTexts {
   private floats: FloatingText[] = [];
@@ -40,7 +52,8 @@ export class FloatingTexts {
     el.textContent = text;
     el.style.setProperty('--tint', tint);
     el.style.opacity = '1';
-    this.floats.push({ el, x: x + 0.5 * (Math.random() - 0.5), y, z, t: 0, life, rise });
+    const place = { x: x + 0.5 * (Math.random() - 0.5), y, z };
+    this.floats.push({ el, minor: NUMBERS.has(style), w: 0, h: 0, px: 0, py: 0, up: 0, ...place, t: 0, life, rise });
   }
 
   /** The one nearest to its end. */
@@ -65,12 +78,19 @@ export class FloatingTexts {
   update(dt: number, width: number, height: number): boolean {
     let seen = false;
     let over = false;
+    // All new ones are measured before anything else changes the page.
     for (const one of this.floats) {
+      if (one.t > 0) continue;
+      one.w = one.el.offsetWidth + GAP;
+      one.h = one.el.offsetHeight;
+    }
+    for (const one of this.floats) {
+      const isNew = one.t === 0;
       one.t += dt;
       if (one.t >= one.life) {
         this.rest(one.el);
         over = true;
-      } else if (this.place(one, width, height)) seen = true;
+      } else if (this.place(one, width, height, isNew)) seen = true;
     }
     if (over) this.floats = this.floats.filter(({ t, life }) => t < life);
     if (!this.floats.length) this.clearPage();
@@ -83,7 +103,26 @@ export class FloatingTexts {
     this.idle.length = 0;
   }
 
-  private place({ el, x, y, z, t, life, rise }: FloatingText, width: number, height: number): boolean {
+  /** Moves a new text up until it covers no other; false when there is no room. */
+  private findRoom(text: FloatingText): boolean {
+    for (let tries = 0; tries < TRIES; tries++) {
+      const other = this.floats.find(
+        (one) =>
+          one !== text &&
+          one.t > 0 &&
+          Math.abs(one.px - text.px) < (one.w + text.w) / 2 &&
+          Math.abs(one.py - text.py) < (one.h + text.h) / 2,
+      );
+      if (!other) return true;
+      const higher = text.py - (other.py - (other.h + text.h) / 2);
+      text.up += higher;
+      text.py -= higher;
+    }
+    return false;
+  }
+
+  private place(text: FloatingText, width: number, height: number, isNew: boolean): boolean {
+    const { el, x, y, z, t, life, rise } = text;
     spot.set(x, y + t * rise, z);
     if (this.scene.parent) this.scene.localToWorld(spot);
     spot.project(this.camera);
@@ -91,7 +130,14 @@ export class FloatingTexts {
       el.style.opacity = '0';
       return false;
     }
-    const [px, py] = [((spot.x + 1) / 2) * width, ((1 - spot.y) / 2) * height];
+    text.px = ((spot.x + 1) / 2) * width;
+    text.py = ((1 - spot.y) / 2) * height - text.up;
+    if (isNew && !this.findRoom(text) && text.minor) {
+      text.t = life;
+      el.style.opacity = '0';
+      return false;
+    }
+    const { px, py } = text;
     const p = t / life;
     const scale = p < 0.15 ? 0.6 + 3 * p : 1.05;
     el.style.transform = `translate(${px.toFixed(1)}px,${py.toFixed(1)}px) translate(-50%,-50%) scale(${scale.toFixed(2)})`;

@@ -16,7 +16,7 @@ const canceller = (slot: Warning, id: number) => (): void => {
   if (slot.id === id) hide(slot);
 };
 
-export function warn(fx: EffectsEngine, x: number, z: number, r: number, dur: number, tone: number): () => void {
+export function warn(fx: EffectsEngine, x: number, z: number, r: number, dur: number, tone = 0xff3020): () => void {
   const slot = take(fx.shapes.warns);
   const id = ++fx.shapes.warnId;
   Object.assign(slot, { id, r, dur: Math.max(0.1, dur) });
@@ -70,7 +70,7 @@ export function warnCone(
   len: number,
   half: number,
   dur: number,
-  tone: number,
+  tone = 0xff3020,
 ) {
   const [fill, edge] = arcGeometries(half);
   return warnShape(fx, x, z, { cone: true, yaw, len, width: 1, fill, edge }, dur, tone);
@@ -84,7 +84,7 @@ export function warnLine(
   z1: number,
   width: number,
   dur: number,
-  tone: number,
+  tone = 0xff3020,
 ) {
   const [fill, edge] = fx.shapes.line;
   const len = Math.hypot(x1 - x0, z1 - z0) || 0.01;

@@ -20,10 +20,10 @@ interface FlagBearer {
   readonly z: number;
   readonly kind: AttackStyle;
   readonly fall: number;
-  readonly hide: boolean;
+  readonly hidden: boolean;
   readonly mech: boolean;
   /** Above 0 for gates, stones and buildings. */
-  readonly st: number;
+  readonly structure: number;
 }
 
 const GROUND = 0.12;
@@ -52,7 +52,7 @@ function flagParts(): Mesh[] {
 }
 
 const carries = (fighter: FlagBearer | undefined): fighter is FlagBearer =>
-  fighter !== undefined && fighter.fall === 0 && !fighter.hide;
+  fighter !== undefined && fighter.fall === 0 && !fighter.hidden;
 
 class Flag {
   bearer = -1;
@@ -159,7 +159,7 @@ export class BattleFlags {
   ): void {
     this.clear();
     this.flags = waves.map((wave, k) => {
-      const able = (members[k] ?? []).filter((i) => !fighters[i]?.st);
+      const able = (members[k] ?? []).filter((i) => !fighters[i]?.structure);
       return able.length ? new Flag(this.scene, wave, k, able, fighters, forward) : null;
     });
   }

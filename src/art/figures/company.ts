@@ -9,11 +9,11 @@ export type Side = 0 | 1;
 
 /** What a crowd sees of a hero. */
 interface CrowdFighter extends Readonly<Spot> {
-  readonly rad: number;
+  readonly radius: number;
   readonly kind: AttackStyle;
   /** Above 0 he has fallen. */
   readonly fall: number;
-  readonly hide: boolean;
+  readonly hidden: boolean;
 }
 
 export type Fighters = readonly (readonly CrowdFighter[])[];
@@ -21,7 +21,7 @@ export type Healths = readonly (readonly number[])[];
 
 export interface TroopPlan extends CrowdGround {
   /** At which end of the axis each side stands, -1 or 1. */
-  readonly sgn: readonly [number, number];
+  readonly endOf: readonly [number, number];
   /** Widest block, and soldiers of a side at full strength. */
   readonly width: number;
   readonly budget: number;
@@ -91,8 +91,8 @@ export function chance(x: number): number {
 }
 
 /** Those nearest to the enemy first. */
-export function frontFirst({ px, pz, sgn }: TroopPlan, side: Side, soldiers: readonly Soldier[]): Soldier[] {
-  const depth = ({ x, z }: Soldier): number => (x * px + z * pz) * sgn[side];
+export function frontFirst({ px, pz, endOf }: TroopPlan, side: Side, soldiers: readonly Soldier[]): Soldier[] {
+  const depth = ({ x, z }: Soldier): number => (x * px + z * pz) * endOf[side];
   return [...soldiers].sort((a, b) => depth(a) - depth(b));
 }
 
@@ -123,7 +123,7 @@ function raiseBlock(
   fighters: readonly CrowdFighter[],
   first: number,
 ): number {
-  const sign = plan.sgn[side];
+  const sign = plan.endOf[side];
   const total = members.reduce((sum, { n }) => sum + n, 0);
   const [low, high] = [members[0]?.b ?? 0, members.at(-1)?.b ?? 0];
   const wanted = Math.sqrt(ROOM * total) * (plan.grp ? WAVE_WIDER : 1);
@@ -177,7 +177,7 @@ export function raiseSide(
     const color = plan.tint?.(side, wave);
     const tint = color ? new Color(color) : null;
     companies.set(i, { side, i, n, hp, cap: n, out: false, x, z, soldiers: [], tint });
-    const member = { i, n, f: -plan.sgn[side] * along(plan, { x, z }), b: across(plan, { x, z }) };
+    const member = { i, n, f: -plan.endOf[side] * along(plan, { x, z }), b: across(plan, { x, z }) };
     waves.set(wave, [...(waves.get(wave) ?? []), member]);
   }
   let first = 0;

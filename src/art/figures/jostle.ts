@@ -65,6 +65,6 @@ export function jostle(soldiers: readonly Soldier[], fighters: Fighters): void {
   for (const soldier of soldiers) soldier.foe = null;
   for (const soldier of soldiers) if (soldier.st === 'stands') enter(soldier);
   for (const side of fighters) {
-    for (const { x, z, rad, fall, hide } of side) if (fall === 0 && !hide) makeWay(x, z, rad);
+    for (const { x, z, radius, fall, hidden } of side) if (fall === 0 && !hidden) makeWay(x, z, radius);
   }
 }

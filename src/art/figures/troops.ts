@@ -122,7 +122,7 @@ export class TroopCrowd {
     this.losses(fighters, health, false);
     for (const company of this.companies) {
       const hero = fighters[company.side]?.[company.i];
-      if (!hero || hero.hide) continue;
+      if (!hero || hero.hidden) continue;
       company.x = hero.x;
       company.z = hero.z;
     }
@@ -180,7 +180,7 @@ export class TroopCrowd {
     for (const company of this.companies) {
       const { side, i, n, hp, out } = company;
       const hero = fighters[side]?.[i];
-      if (!hero || hero.hide || out) continue;
+      if (!hero || hero.hidden || out) continue;
       if (hero.fall > 0) this.disband(company, instant);
       else {
         const left = Math.ceil((n * Math.max(0, health[side]?.[i] ?? 0)) / hp - 1e-6);
@@ -241,7 +241,7 @@ export class TroopCrowd {
   private flee(plan: TroopPlan, soldier: Soldier, dt: number): void {
     soldier.t += dt;
     if (soldier.t < 0) return;
-    const back = plan.sgn[soldier.c.side];
+    const back = plan.endOf[soldier.c.side];
     const aside = 0.06 * soldier.db;
     const [dx, dz] = [plan.px * back + plan.pz * aside, plan.pz * back - plan.px * aside];
     soldier.x += dx * FLEE.speed * dt;
@@ -257,7 +257,7 @@ export class TroopCrowd {
 
   private march(plan: TroopPlan, soldier: Soldier, dt: number, cheering: Side | -1): void {
     const { c, df, db, foe } = soldier;
-    const ahead = -plan.sgn[c.side];
+    const ahead = -plan.endOf[c.side];
     goal.x = c.x + plan.px * ahead * df + plan.pz * db;
     goal.z = c.z + plan.pz * ahead * df - plan.px * db;
     passGate(plan, soldier, goal);

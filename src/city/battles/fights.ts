@@ -10,8 +10,9 @@ import { arenaBattle } from '../../game/battles/arenabattle';
 import type { CityView } from '../city';
 import { makeFighter } from '../heroes/fighter';
 import { wbFx } from '../monsters/bossfx';
-import type { CameraWish, GateBattle, LairScene } from '../types';
+import type { GateBattle, LairScene } from '../types';
 import { dropEpicCard, epicBar, syncEpicBar } from './epicbar';
+import { type Eye, lookAtShow } from './showeye';
 import { isSiegeTier, WAR_CENTER, WAR_PITCH, WAR_YAW } from './warground';
 import { loadWarViews, makeWarView } from './warviews';
 
@@ -22,7 +23,11 @@ export class Shows {
   lair: LairScene | null = null;
   readonly lairs = new Map<string, LairScene>();
   lairCam: { target: Vector3; dist: number; yaw: number; pitch: number; follow: number | null } | null = null;
-  lairDist = 0;
+  /** Where a battle that leads the camera wants it. */
+  readonly eye: Eye = { x: 0, z: 0, dist: 0 };
+  /** The battle before the gate leads the camera, until the player takes it. */
+  gateLeads = false;
+  gateSince = 0;
   lairBar: HTMLElement | null = null;
   epicEl: HTMLElement | null = null;
   epicKey = '';
@@ -44,17 +49,6 @@ export class Shows {
 const BATTLE_SEEN_MAX = 90;
 /** The gate before which recorded fights are shown. */
 const SHOW_GATE = 100;
-
-const NEAREST = 14;
-const FARTHEST = 60;
-/** Metres of a battle's width that fit into the picture for each metre of distance. */
-const SPAN = 0.62;
-
-/** From where a battle wants to be seen. */
-export function lairCamDist(view: CityView, { zoom, dist, min = 0, span = 0 }: Readonly<CameraWish>): number {
-  const wanted = Math.max((dist ?? view.shows.lairDist) * zoom, min, span / SPAN);
-  return Math.min(FARTHEST, Math.max(NEAREST, wanted));
-}
 
 /** A title and one way out. */
 export function plainBar(title: string, exit: string, leave: () => void): HTMLElement {
@@ -96,7 +90,7 @@ async function openGateBattle(view: CityView): Promise<GateBattle | null> {
     (x, z) => cam.dist < SHOW_DIST && near(x, z),
     (amount) => view.rock(amount),
   );
-  shows.gate.sk = view.skfx;
+  shows.gate.heroFx = view.skfx;
   return shows.gate;
 }
 
@@ -115,7 +109,7 @@ export async function watchFight(view: CityView, result: BattleRecord): Promise<
   const { wallR } = CITY_RADII;
   const [x, z] = polarPoint(wallR - 3, SHOW_GATE);
   if (shows.lair) leaveLair(view, false);
-  show.bfx = wbFx(view);
+  show.monsterFx = wbFx(view);
   const ring = gateRing(wallR, SHOW_GATE);
   // Our own raids are fought here when their ground can't be shown: then we are the ones outside.
   const ours = result.epic?.kind === 'raid' && result.epic.att === 0;
@@ -125,13 +119,20 @@ export async function watchFight(view: CityView, result: BattleRecord): Promise<
   view.follow = null;
   const army = result.epic?.kind === 'raid' || Boolean(result.formation);
   view.focus(...polarPoint(wallR + (army ? 13 : 4), SHOW_GATE), army ? 44 : 26);
+  Object.assign(shows, { gateLeads: true, gateSince: view.time });
   dropEpicBar(view);
   if (!show.epic) return;
-  shows.epicEl = epicBar(view, show.epic, '✖', t('ui.common.close'), () => {
-    show.stop();
-    syncEpicBar(view);
-  });
+  shows.epicEl = epicBar(view, show.epic, '✖', t('ui.common.close'), () => closeGateBattle(view));
   document.body.append(shows.epicEl);
+}
+
+/** Ends a great battle before the gate, and its card; false when none is shown. */
+export function closeGateBattle(view: CityView): boolean {
+  const { gate } = view.shows;
+  if (!gate?.epic || view.shows.lair) return false;
+  gate.stop();
+  syncEpicBar(view);
+  return true;
 }
 
 /** How far a battle ground is seen from, by the larger of its sides. */
@@ -148,15 +149,14 @@ function frameLair(view: CityView, lair: LairScene, result: BattleRecord, tier: 
   view.follow = null;
   if (isSiegeTier(tier)) view.cam.target.set(x - 6 * Math.sin(WAR_YAW), 0, z - 6 * Math.cos(WAR_YAW));
   else view.cam.target.set(x + 1, 0, z);
-  view.cam.dist = view.shows.lairDist = lairDistance(tier, fighters, Boolean(result.formation));
+  view.cam.dist = view.shows.eye.dist = lairDistance(tier, fighters, Boolean(result.formation));
   view.cam.yaw = lair.yaw;
   view.cam.pitch = isSiegeTier(tier) ? 0.45 : WAR_PITCH;
   // The battle leads the eye from the start.
   view.cam.camUser = -99;
-  const { cam } = lair.show;
-  if (!cam) return;
-  view.cam.target.set(cam.x, 0, cam.z);
-  view.cam.dist = lairCamDist(view, cam);
+  const { x: ex, z: ez, dist } = lookAtShow(view, lair.show);
+  view.cam.target.set(ex, 0, ez);
+  view.cam.dist = dist;
 }
 
 /** Opens a battle ground of its own in place of the city; false when there is none. */

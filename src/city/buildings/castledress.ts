@@ -7,6 +7,8 @@ import {
   PlaneGeometry,
   SRGBColorSpace,
 } from 'three';
+import { ring as ringFx } from '../../art/combat/blows';
+import { fireball } from '../../art/combat/shots';
 import { paintCrest } from '../../art/drawing/crest';
 import { canvasPen } from '../../art/drawing/paint';
 import { keepBannerPole } from '../../art/models/bosses/keeps';
@@ -43,10 +45,10 @@ function lumpy(radius: number, color: number, seed: number, at: Placement) {
 export function parveliteFall(view: CityView, text: string): void {
   if (view.shows.lair) return;
   const [x, z] = view.inView(0, 2, 8, 3) ? [0, 8] : [view.cam.target.x, view.cam.target.z];
-  view.fx.fireball(x + 16, 34, z - 20, x, 0.4, z, STAR, 0.5, 26, 0, () => {
+  fireball(view.fx, [x + 16, 34, z - 20], [x, 0.4, z], STAR, 0.5, 26, 0, () => {
     view.fx.burst(x, z, STAR, view.fxLow ? 10 : 30, 6, 0.24, 0.6);
     view.fx.sparkle(x, z, 0xffffff, view.fxLow ? 6 : 18, 1.6, 0.4);
-    view.fx.ring(x, z, STAR, 4, 0.9);
+    ringFx(view.fx, x, z, STAR, 4, 0.9);
     view.fx.text(x, 4, z, text, 'lvl', 2.6, 1.6);
     view.rock(0.15);
     view.onSfx('gold', [x, z]);

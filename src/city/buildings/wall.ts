@@ -1,4 +1,5 @@
 import { Color, Group, type InstancedMesh, type Material, Mesh, MeshLambertMaterial, Object3D } from 'three';
+import { pour, ring } from '../../art/combat/blows';
 import {
   GATE_LEAF_WIDTH,
   gateBodyGeometry,
@@ -354,7 +355,7 @@ export function pourOil(view: CityView, x: number, z: number): void {
   const gate = gates.reduce<CityGate | null>((best, one) => (best && away(best) <= away(one) ? best : one), null);
   const splash = (): void => {
     fx.burst(x, z, 0xffa030, 24, 4, 0.22, 0.3);
-    fx.ring(x, z, 0xff8020, 6, 0.9);
+    ring(fx, x, z, 0xff8020, 6, 0.9);
   };
   if (!gate) {
     splash();
@@ -370,6 +371,6 @@ export function pourOil(view: CityView, x: number, z: number): void {
     gate.g.localToWorld(ground.set(hole + 1.5 * o, 0, depth - 0.5 - 0.5 * Math.random()));
     const delay = 0.12 * a + 0.08 * Math.random();
     const radius = 0.2 + 0.06 * Math.random();
-    fx.pour(spout.x, spout.y, spout.z, ground.x, ground.z, delay, radius, a === 0 ? splash : undefined);
+    pour(fx, [spout.x, spout.y, spout.z], ground.x, ground.z, delay, radius, a === 0 ? splash : undefined);
   });
 }

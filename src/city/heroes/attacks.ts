@@ -1,4 +1,6 @@
 import { Vector3 } from 'three';
+import { ring, swing } from '../../art/combat/blows';
+import { projectile } from '../../art/combat/shots';
 import { clamp, dist2 } from '../../core/math';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { MONSTERS } from '../../core/tables/monsters';
@@ -82,8 +84,8 @@ function monsterStrikes(view: CityView, event: EventOf<'atk'>, seen: boolean): v
   }
   if (!seen) return;
   if (figure && figure.sc >= HEFTY) hitHero(view, figure, tx, tz, hv, true);
-  if (dist2(x, z, tx, tz) > 9) view.fx.projectile(x, y, z, tx, CHEST, tz, color, 0.2, 12, 0.5);
-  else view.fx.swing(tx, tz, Math.atan2(z - tz, tx - x), hv ? 1.8 : 1, color, CHEST);
+  if (dist2(x, z, tx, tz) > 9) projectile(view.fx, [x, y, z], [tx, CHEST, tz], color, 0.2, 12, 0.5);
+  else swing(view.fx, tx, tz, Math.atan2(z - tz, tx - x), hv ? 1.8 : 1, color, CHEST);
 }
 
 function startSwing(view: CityView, hero: HeroFigure): void {
@@ -97,7 +99,7 @@ type Fired = Pick<EventOf<'atk'>, 'x' | 'z' | 'y' | 'tx' | 'tz' | 'color'>;
 
 function shoot(view: CityView, event: Fired, shot: Shot): void {
   const { x, z, y, tx, tz, color = shot.color } = event;
-  view.fx.projectile(x, y, z, tx, CHEST, tz, color, shot.size, shot.speed, shot.arc, {
+  projectile(view.fx, [x, y, z], [tx, CHEST, tz], color, shot.size, shot.speed, shot.arc, {
     land: () => view.fx.burst(tx, tz, color, view.fxLow ? 3 : 6, 2.5, 0.12, CHEST),
   });
 }
@@ -132,7 +134,7 @@ function heroStrikes(view: CityView, event: EventOf<'atk'>, seen: boolean, crit:
     if (seen && !view.fxLow) {
       view.after(meleeLag(view), () => {
         if (!riding && drawBlow(view, event, hero, crit)) return;
-        view.fx.swing(tx, tz, Math.atan2(z - tz, tx - x), 1, WHITE, CHEST);
+        swing(view.fx, tx, tz, Math.atan2(z - tz, tx - x), 1, WHITE, CHEST);
       });
     }
     return;
@@ -157,10 +159,10 @@ export function showTowerShot(view: CityView, city: City, event: EventOf<'def'>,
   const shot = TOWER_SHOTS[event.k];
   const [mx, my, mz] = defMuzzle(view, city, event);
   const { boom } = shot;
-  view.fx.projectile(mx, my, mz, tx, CHEST, tz, shot.color, shot.size, shot.speed, shot.arc, {
+  projectile(view.fx, [mx, my, mz], [tx, CHEST, tz], shot.color, shot.size, shot.speed, shot.arc, {
     land: () => {
       view.fx.burst(tx, tz, shot.color, boom ? 14 : 6, 4, 0.18, CHEST);
-      if (boom) view.fx.ring(tx, tz, shot.color, boom, 0.4);
+      if (boom) ring(view.fx, tx, tz, shot.color, boom, 0.4);
     },
   });
 }

@@ -1,4 +1,5 @@
 import { Vector3 } from 'three';
+import { flash, ring } from '../../art/combat/blows';
 import type { ComboHero, ComboRun } from '../../art/combat/combo';
 import { dist2 } from '../../core/math';
 import { COMBO_BY_ID, type Combo } from '../../core/tables/skills';
@@ -77,8 +78,8 @@ export function pulseCombo(view: CityView, event: EventOf<'comboP'>): void {
   // A relic sends out its own waves.
   if (c.kind === 'heal') {
     if (view.relics.covers(x, z)) return;
-    view.fx.ring(x, z, HEAL, c.r, 1.2);
+    ring(view.fx, x, z, HEAL, c.r, 1.2);
     view.fx.sparkle(x, z, HEAL, 26, c.r);
   } else if (!shown)
-    for (const point of struck.slice(0, 4)) view.fx.flash(point.x, point.y, point.z, COLORS[c.kind], 0.5, 4);
+    for (const point of struck.slice(0, 4)) flash(view.fx, point.x, point.y, point.z, COLORS[c.kind], 0.5, 4);
 }

@@ -1,4 +1,5 @@
 import { Group, Mesh } from 'three';
+import { ring } from '../../art/combat/blows';
 import { guardDroneGeometry, guardGeometry } from '../../art/models/guards';
 import { meshCache } from '../../art/models/kit';
 import { t } from '../../core/i18n';
@@ -211,7 +212,7 @@ export function syncGuest(view: CityView, city: City, dt: number): void {
 
 function showArrival(view: CityView, { x, z }: { readonly x: number; readonly z: number }, comes: boolean): void {
   const { fx, mechs } = view;
-  fx.ring(x, z, comes ? COME : BYE, 3, 1);
+  ring(fx, x, z, comes ? COME : BYE, 3, 1);
   for (let k = 0; k < (view.fxLow ? 5 : 12); k++) {
     const a = (2 * Math.PI * k) / 12;
     const cos = Math.cos(a);

@@ -1,6 +1,9 @@
 import { Mesh, Vector3 } from 'three';
+import { crack, flash, ring } from '../../art/combat/blows';
 import type { EffectsEngine } from '../../art/combat/engine';
 import type { HeroCast } from '../../art/combat/hero';
+import { blast, projectile } from '../../art/combat/shots';
+import { warn } from '../../art/combat/warnings';
 import type { Point } from '../../art/effects/points';
 import { dist2 } from '../../core/math';
 import { SKILL_BY_ID, type Skill } from '../../core/tables/skills';
@@ -57,28 +60,28 @@ export function weaponTip({ weapon, group }: HeroFigure, tip: Vector3): Vector3 
 
 function strike(fx: EffectsEngine, { color, r = 1.2, mul = 1 }: Skill, { x, z, tx, tz }: HeroCast): void {
   const land = (): void => {
-    fx.blast(tx, tz, 0.45 * r, color);
+    blast(fx, tx, tz, 0.45 * r, color);
     if (mul < MIGHTY) return;
-    fx.crack(tx, tz, Math.min(2.6, 0.6 * r));
-    fx.ring(tx, tz, 0xffffff, r, 0.45);
+    crack(fx, tx, tz, Math.min(2.6, 0.6 * r));
+    ring(fx, tx, tz, 0xffffff, r, 0.45);
   };
   if (Math.hypot(tx - x, tz - z) < 2.5) land();
-  else fx.projectile(x, 1.3, z, tx, CHEST, tz, color, 0.2, 22, 0.4, { look: 'bolt', len: 7, land });
+  else projectile(fx, [x, 1.3, z], [tx, CHEST, tz], color, 0.2, 22, 0.4, { look: 'bolt', len: 7, land });
 }
 
 function nova(fx: EffectsEngine, { color, r = 3, stun }: Skill, { x, z }: HeroCast): void {
-  fx.ring(x, z, color, r, 0.6);
-  fx.ring(x, z, 0xffffff, 0.7 * r, 0.35);
+  ring(fx, x, z, color, r, 0.6);
+  ring(fx, x, z, 0xffffff, 0.7 * r, 0.35);
   fx.sparkle(x, z, color, 16, 0.8 * r);
-  fx.flash(x, CHEST, z, color, 0.7, 6);
+  flash(fx, x, CHEST, z, color, 0.7, 6);
   if (stun) fx.dust(x, z, 0.45 * r);
 }
 
 function volley(fx: EffectsEngine, { color }: Skill, { x, z, hits = [] }: HeroCast): void {
   hits.forEach((hit, i) => {
     const side = (i % 2 ? 1 : -1) * (0.4 + 0.25 * Math.floor(i / 2));
-    const land = () => fx.flash(hit.x, CHEST, hit.z, color, 0.35, 4);
-    fx.projectile(x, 1.3, z, hit.x, CHEST, hit.z, color, 0.11, 20, 0.3, { look: 'bolt', side, land });
+    const land = () => flash(fx, hit.x, CHEST, hit.z, color, 0.35, 4);
+    projectile(fx, [x, 1.3, z], [hit.x, CHEST, hit.z], color, 0.11, 20, 0.3, { look: 'bolt', side, land });
   });
 }
 
@@ -113,8 +116,8 @@ export function showWindUp(view: CityView, event: EventOf<'skillW'>, hero: HeroF
   if (view.skfx.wind(cast, seconds)) return;
   const { skill, x, z, tx, tz } = cast;
   view.fx.sparkle(x, z, skill.color, 10, 0.7);
-  if (skill.k === 'strike') view.fx.warn(tx, tz, skill.r ?? 1.2, seconds, skill.color);
-  else view.fx.ring(x, z, skill.color, skill.r ?? 2, seconds);
+  if (skill.k === 'strike') warn(view.fx, tx, tz, skill.r ?? 1.2, seconds, skill.color);
+  else ring(view.fx, x, z, skill.color, skill.r ?? 2, seconds);
 }
 
 export function showSkill(view: CityView, event: EventOf<'skill'>, hero: HeroFigure | undefined): void {

@@ -1,8 +1,11 @@
 import { Vector3 } from 'three';
 import { breath, gather, impact, nova, type Point3, rain, type StrikePoint, spikes } from '../../art/combat/attacks';
+import { crack, crescent, flash, ring, shock, swing } from '../../art/combat/blows';
 import { fireBreath, meteorBlast, meteors, mouthFire, rearDust, spit } from '../../art/combat/firebosses';
 import { MonsterEffects } from '../../art/combat/monster';
+import { fireball, projectile } from '../../art/combat/shots';
 import { FX_ELEMENT_COLORS, type FxElement, WB_ELEMENT } from '../../art/combat/tables';
+import { warnCone, warn as warnFx, warnLine } from '../../art/combat/warnings';
 import type { ClipImpact } from '../../art/figures/clipplayer';
 import { clamp } from '../../core/math';
 import { type BossCast, WB_CASTS } from '../../core/tables/worldboss';
@@ -60,7 +63,7 @@ function procLands(view: CityView, figure: MonsterFigure, x: number, z: number, 
     const [light, dark] = pb.skillFx;
     const lich = pb.skillFx[0] !== REAPER_LIGHT;
     if (lich && !heavy) {
-      fx.projectile(figure.x, 4.2, figure.z, x, CHEST, z, light, 0.3, 18, 0.4, {
+      projectile(fx, [figure.x, 4.2, figure.z], [x, CHEST, z], light, 0.3, 18, 0.4, {
         land: () => {
           fx.burst(x, z, dark, 10, 4, 0.2, 1);
           hitHero(view, figure, x, z, false, true);
@@ -69,13 +72,13 @@ function procLands(view: CityView, figure: MonsterFigure, x: number, z: number, 
       view.onSfx('skill', [x, z]);
       return;
     }
-    if (!lich) fx.swing(x, z, angle, 2.6);
+    if (!lich) swing(fx, x, z, angle, 2.6);
     fx.burst(x, z, dark, heavy ? 18 : 8, heavy ? 5 : 3, 0.22, 1);
     if (skill) {
-      fx.ring(figure.x, figure.z, light, 6, 0.9);
+      ring(fx, figure.x, figure.z, light, 6, 0.9);
       fx.burst(figure.x, figure.z, dark, 24, 6, 0.25, 2);
     } else if (heavy) {
-      fx.ring(x, z, light, 2.6, 0.5);
+      ring(fx, x, z, light, 2.6, 0.5);
       if (!fxLow) fx.dust(x, z, 1.2);
     }
     view.onSfx(skill ? 'skill' : lich ? 'slam' : heavy ? 'reap' : 'whoosh', [x, z]);
@@ -132,23 +135,23 @@ const shakeNear = (view: CityView, amount: number): void => {
 
 function pound(view: CityView, { at, color, heavy }: Blow, reach: number): void {
   const { fx, fxLow } = view;
-  fx.crack(at.x, at.z, reach);
+  crack(fx, at.x, at.z, reach);
   fx.dust(at.x, at.z, reach, DUST, fxLow ? 8 : 22);
-  fx.ring(at.x, at.z, color, 2.2 * reach, 0.55);
+  ring(fx, at.x, at.z, color, 2.2 * reach, 0.55);
   if (!fxLow) fx.burst(at.x, at.z, color, 12, 4, 0.2, 0.3);
   view.onSfx('slam', [at.x, at.z]);
   shakeNear(view, heavy ? 0.5 : 0.22);
 }
 
 function tear(view: CityView, { tx, tz, color, heavy, d, angle }: Blow, bite: boolean): void {
-  view.fx.swing(tx, tz, bite ? angle : angle + 0.6, 1.2 + 0.6 * d, bite ? WHITE : color);
+  swing(view.fx, tx, tz, bite ? angle : angle + 0.6, 1.2 + 0.6 * d, bite ? WHITE : color);
   view.fx.burst(tx, tz, bite ? BLOOD : color, heavy ? 12 : 6, 3, 0.14, CHEST);
   view.onSfx(bite ? 'bite' : 'whoosh', [tx, tz]);
   if (heavy) shakeNear(view, 0.3);
 }
 
 function sweep(view: CityView, { figure, at, color, heavy, d, angle }: Blow): void {
-  view.fx.swing(figure.x, figure.z, angle, 1.5 + 1.6 * d, color);
+  swing(view.fx, figure.x, figure.z, angle, 1.5 + 1.6 * d, color);
   view.fx.dust(at.x, at.z, 0.6 * d, DUST, view.fxLow ? 5 : 12);
   view.onSfx('whoosh', [at.x, at.z]);
   if (heavy) shakeNear(view, 0.3);
@@ -157,9 +160,9 @@ function sweep(view: CityView, { figure, at, color, heavy, d, angle }: Blow): vo
 function hurlArc(view: CityView, blow: Blow): void {
   const { figure, at, tx, tz, color, heavy, size } = blow;
   const { fx, fxLow } = view;
-  fx.crescent(at.x, at.y, at.z, tx, CHEST, tz, color, 0.45 * size + 0.25, heavy ? 12 : 16, () => {
+  crescent(fx, [at.x, at.y, at.z], [tx, CHEST, tz], color, 0.45 * size + 0.25, heavy ? 12 : 16, () => {
     fx.burst(tx, tz, color, heavy ? 18 : 9, heavy ? 4.5 : 2.5, 0.16, 1);
-    if (heavy) fx.ring(tx, tz, color, 2.4, 0.5);
+    if (heavy) ring(fx, tx, tz, color, 2.4, 0.5);
     strikes(view, blow);
   });
   view.onSfx(heavy ? 'reap' : 'whoosh', [at.x, at.z]);
@@ -171,18 +174,18 @@ function hurlArc(view: CityView, blow: Blow): void {
 function hurlFire(view: CityView, blow: Blow): void {
   const { at, tx, tz, color, heavy, d } = blow;
   const { fx, fxLow } = view;
-  fx.fireball(at.x, at.y, at.z, tx, CHEST, tz, color, 0.2 + 0.14 * d, heavy ? 12 : 15, 0.7, () => {
+  fireball(fx, [at.x, at.y, at.z], [tx, CHEST, tz], color, 0.2 + 0.14 * d, heavy ? 12 : 15, 0.7, () => {
     fx.burst(tx, tz, color, heavy ? 18 : 9, 4, 0.18, 1);
     if (heavy) {
-      fx.ring(tx, tz, color, 2.4 + 0.6 * d, 0.5);
-      if (!fxLow) fx.crack(tx, tz, 0.8 + 0.3 * d);
+      ring(fx, tx, tz, color, 2.4 + 0.6 * d, 0.5);
+      if (!fxLow) crack(fx, tx, tz, 0.8 + 0.3 * d);
       shakeNear(view, 0.35);
     }
     view.onSfx(heavy ? 'slam' : 'skill', [tx, tz]);
     strikes(view, blow);
   });
   view.onSfx(heavy ? 'breath' : 'skill', [at.x, at.z]);
-  fx.flash(at.x, at.y, at.z, color, 0.25 + 0.15 * d);
+  flash(fx, at.x, at.y, at.z, color, 0.25 + 0.15 * d);
   if (heavy && !fxLow) fx.sparkle(at.x, at.z, color, 16, 0.5, at.y);
 }
 
@@ -192,7 +195,7 @@ function breathe(view: CityView, { at, tx, tz, color, heavy, d }: Blow): void {
   for (let i = 0; i < (fxLow ? 2 : 4); i++) {
     setTimeout(() => {
       const j = 1.2 * Math.random() - 0.6;
-      fx.fireball(x, y, z, tx + j, 1, tz - j, color, 0.18 + 0.05 * d, 20, 0.2);
+      fireball(fx, [x, y, z], [tx + j, 1, tz - j], color, 0.18 + 0.05 * d, 20, 0.2);
     }, 70 * i);
   }
   const bursts = fxLow ? 4 : 8;
@@ -257,8 +260,8 @@ export function wbFx(view: CityView): MonsterEffects {
   if (!beasts.bfx) {
     beasts.bfx = new MonsterEffects(view.scene, view.camera, view.fx);
     beasts.bfx.setQuality(view.q, view.fxLow);
-    beasts.bfx.warm();
   }
+  if (beasts.bfxT <= 0) beasts.bfx.warm();
   beasts.bfxT = EFFECTS_LAST;
   return beasts.bfx;
 }
@@ -322,10 +325,10 @@ function windUp({ def, figure }: Cast): void {
 
 function warn(view: CityView, cast: Cast, color: number, seconds: number, points: readonly StrikePoint[]): void {
   const { def, x, z, angle, ux, uz } = cast;
-  if (def.k === 'quake') view.fx.warn(x, z, def.r, seconds, color);
-  else if (def.k === 'cone') view.fx.warnCone(x, z, angle, def.r, def.half ?? 0.6, seconds, color);
-  else if (def.k === 'line') view.fx.warnLine(x, z, x + def.r * ux, z + def.r * uz, def.w ?? 3, seconds, color);
-  else for (const point of points) view.fx.warn(point.x, point.z, def.r, point.t, color);
+  if (def.k === 'quake') warnFx(view.fx, x, z, def.r, seconds, color);
+  else if (def.k === 'cone') warnCone(view.fx, x, z, angle, def.r, def.half ?? 0.6, seconds, color);
+  else if (def.k === 'line') warnLine(view.fx, x, z, x + def.r * ux, z + def.r * uz, def.w ?? 3, seconds, color);
+  else for (const point of points) warnFx(view.fx, point.x, point.z, def.r, point.t, color);
 }
 
 /** A fire boss rears up, spits flames, and throws its rocks into the sky. */
@@ -393,8 +396,8 @@ function knockBack(view: CityView, { def, x, z, ax, az, points }: Cast): void {
 function blastQuake(view: CityView, { def, element, x, z }: Cast, director: MonsterEffects): number {
   const [light, main, dark] = FX_ELEMENT_COLORS[element];
   nova(director, x, z, def.r, element);
-  view.fx.shock(x, z, 0.7 * def.r, light, dark);
-  view.fx.crack(x, z, 0.45 * def.r);
+  shock(view.fx, x, z, 0.7 * def.r, light, dark);
+  crack(view.fx, x, z, 0.45 * def.r);
   if (element === 'frost') {
     const n = view.fxLow ? 8 : 14;
     const points = Array.from({ length: n }, (_, k): StrikePoint => {
@@ -403,7 +406,7 @@ function blastQuake(view: CityView, { def, element, x, z }: Cast, director: Mons
       return { x: x + r * Math.cos(a), z: z + r * Math.sin(a), t: 0.02 * k };
     });
     spikes(director, points, element, 2.4);
-  } else view.fx.ring(x, z, main, def.r, 0.6);
+  } else ring(view.fx, x, z, main, def.r, 0.6);
   view.onSfx('slam', [x, z]);
   return 0.6;
 }

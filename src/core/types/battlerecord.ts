@@ -20,7 +20,7 @@ export interface BattleRecord {
 
   /** The ground it is shown on; without one it is seen before the city's gate. */
   readonly lair?: number;
-  /** The part of a Sky Keep where it took place, and its name. */
+  /** The part of a Sky Keep where it took place, and its name; `arena` for a match between teams. */
   readonly place?: string;
   readonly where?: string;
   /** The sides stand in rows. */

@@ -20,5 +20,6 @@ export function arenaBattle(match: ArenaMatch): BattleRecord {
   const { sum } = fightSummary([ours, theirs], timeline, gain, won);
   const sub = t(won ? 'war.ep.subArenaWon' : 'war.ep.subArenaLost', { foe: rival });
   const epic = { kind: 'field', names: [t('ui.arena.ourCity'), rival], gold: 0, sum: { ...sum, sub } } as const;
-  return { title, ours, theirs, timeline, won, result, epic, show: true };
+  const ground = { lair: 6, place: 'arena', formation: true } as const;
+  return { title, ours, theirs, timeline, won, result, epic, show: true, ...ground };
 }

@@ -18,18 +18,18 @@ const pose: KnockPose = { ox: 0, oz: 0, y: 0, rx: 0, ry: 0, rz: 0, sy: 1, move: 
 const less = (v: number, by: number): number => Math.max(0, v - by);
 
 /** How far a lunge, a recoil and a boss's pull carry the body. */
-function offset({ lunge, lx, lz, rec, rcx, rcz, rad }: ShowFighter): readonly [number, number] {
-  const ahead = Math.sin(Math.PI * lunge) * (0.3 + 0.55 * rad);
-  const back = Math.sin(Math.PI * rec) * 0.18;
-  return [lx * ahead + rcx * back, lz * ahead + rcz * back];
+function offset({ lunge, lungeX, lungeZ, recoil, recoilX, recoilZ, radius }: ShowFighter): readonly [number, number] {
+  const ahead = Math.sin(Math.PI * lunge) * (0.35 + 0.45 * radius);
+  const back = Math.sin(Math.PI * recoil) * 0.18;
+  return [lungeX * ahead + recoilX * back, lungeZ * ahead + recoilZ * back];
 }
 
 function flies(show: BattleShow, fighter: ShowFighter, dt: number, ox: number, oz: number): boolean {
-  const { kn, kb, g, body, face } = fighter;
-  if (!kn) return false;
-  const told = knockStep(kn, kb, dt, fighter.fall > 0, pose);
+  const { thrown, bodyKind, root, body, face } = fighter;
+  if (!thrown) return false;
+  const told = knockStep(thrown, bodyKind, dt, fighter.fall > 0, pose);
   if (!told) {
-    fighter.kn = null;
+    fighter.thrown = null;
     fighter.down = false;
     body.rotation.set(0, face, 0);
     body.scale.y = Math.abs(body.scale.x);
@@ -38,94 +38,98 @@ function flies(show: BattleShow, fighter: ShowFighter, dt: number, ox: number, o
   fighter.down = pose.down;
   const [x, z] = [fighter.x + ox, fighter.z + oz];
   const at = show.ringWall
-    ? clampThroughGate(show.ringWall, x, z, x + pose.ox, z + pose.oz, 0.7 * fighter.rad)
+    ? clampThroughGate(show.ringWall, x, z, x + pose.ox, z + pose.oz, 0.7 * fighter.radius)
     : ([x + pose.ox, z + pose.oz] as const);
-  g.position.set(at[0], GROUND + pose.y, at[1]);
+  root.position.set(at[0], GROUND + pose.y, at[1]);
   body.rotation.set(pose.rx, face + pose.ry, pose.rz);
   body.scale.y = Math.abs(body.scale.x) * pose.sy;
   if (told & KNOCK.LANDS) {
-    if (kb === 'ghost') show.fx.sparkle(at[0], at[1], 0xffe060, 8, 0.6);
+    if (bodyKind === 'ghost') show.fx.sparkle(at[0], at[1], 0xffe060, 8, 0.6);
     else show.fx.dust(at[0], at[1], 0.6, undefined, 8);
     show.sfx('thud', fighter);
   }
   return true;
 }
 
-function lean({ stride, lunge, rec, kind, rad, fixed, st, ma, body }: ShowFighter): void {
-  if (fixed || st || ma) return;
-  const reach = kind !== 'melee' ? -0.14 : rad > 0.6 ? 0.2 : 0.34;
-  body.rotation.z = -0.06 * stride - Math.sin(Math.PI * lunge) * reach + 0.2 * Math.sin(Math.PI * rec);
+/** Walkers bend forward; a machine rocks from foot to foot. */
+const gait = ({ mech, stride, walk }: ShowFighter): number => stride * (mech ? 0.035 * Math.cos(0.7 * walk) : -0.06);
+
+function lean(fighter: ShowFighter): void {
+  const { lunge, recoil, kind, radius, fixed, structure, armClip, body } = fighter;
+  if (fixed || structure || armClip) return;
+  const reach = kind !== 'melee' ? -0.14 : radius > 0.6 ? 0.2 : 0.34;
+  body.rotation.z = gait(fighter) - Math.sin(Math.PI * lunge) * reach + 0.2 * Math.sin(Math.PI * recoil);
 }
 
 function falls(fighter: ShowFighter, dt: number): void {
-  const { body, g, st } = fighter;
+  const { body, root, structure } = fighter;
   if (isFighter(body)) {
     if (!fighter.died) body.play('die');
     fighter.died = true;
     fighter.fall = Math.min(1, fighter.fall + FALLS.body * dt);
     return;
   }
-  fighter.fall = Math.min(1, fighter.fall + (st ? FALLS.structure : FALLS.body) * dt);
+  fighter.fall = Math.min(1, fighter.fall + (structure ? FALLS.structure : FALLS.body) * dt);
   const { fall } = fighter;
-  if (st) {
+  if (structure) {
     body.scale.y = Math.abs(body.scale.x) * (1 - 0.8 * fall);
     body.rotation.z = 0.12 * fall;
-    g.position.y = GROUND - 0.4 * fall;
+    root.position.y = GROUND - 0.4 * fall;
   } else {
     body.rotation.z = LYING * fall;
-    g.position.y = GROUND - 0.15 * fall;
+    root.position.y = GROUND - 0.15 * fall;
   }
 }
 
 function grows(fighter: ShowFighter, dt: number): void {
   if (fighter.grow >= 1) return;
   fighter.grow = Math.min(1, fighter.grow + 1.5 * dt);
-  fighter.g.scale.setScalar(0.25 + 0.75 * (1 - (1 - fighter.grow) ** 3));
+  fighter.root.scale.setScalar(0.25 + 0.75 * (1 - (1 - fighter.grow) ** 3));
 }
 
 function settleDown(fighter: ShowFighter, dt: number): void {
-  const held = fighter.hs > 0;
-  fighter.hs = less(fighter.hs, dt);
+  const held = fighter.frozenFor > 0;
+  fighter.frozenFor = less(fighter.frozenFor, dt);
   if (!held) {
     fighter.lunge = less(fighter.lunge, 3.2 * dt);
-    fighter.rec = less(fighter.rec, 5 * dt);
+    fighter.recoil = less(fighter.recoil, 5 * dt);
   }
   fighter.kick = less(fighter.kick, 7 * dt);
 }
 
 export function animate(show: BattleShow, fighter: ShowFighter, dt: number): void {
-  const { g, body, fin, pl } = fighter;
+  const { root, body, ending, dragged } = fighter;
   lift(show, fighter, dt);
   grows(fighter, dt);
   if (isFighter(body)) body.advance?.(dt);
-  if (fin) {
-    if (fin.done) return;
-    fin.step(dt);
-    fighter.x = fin.x;
-    fighter.z = fin.z;
-    if (fin.done) show.finAt = show.time;
+  if (ending) {
+    if (ending.done) return;
+    ending.step(dt);
+    fighter.x = ending.x;
+    fighter.z = ending.z;
+    if (ending.done) show.last.overAt = show.time;
     return;
   }
-  const held = fighter.hs > 0;
+  const held = fighter.frozenFor > 0;
   settleDown(fighter, dt);
-  if (fighter.ma) show.mechs?.step(show, fighter, dt, held);
+  if (fighter.armClip) show.mechs?.step(show, fighter, dt, held);
   startQueued(fighter, dt);
   const [ox, oz] = offset(fighter);
   if (flies(show, fighter, dt, ox, oz) || dodgeStep(show, fighter, dt)) return;
-  const moving = fighter.bb?.k;
-  g.position.x = fighter.x + ox;
-  g.position.z = fighter.z + oz;
+  const moving = fighter.brain?.move;
+  root.position.x = fighter.x + ox;
+  root.position.z = fighter.z + oz;
   if (fighter.fall > 0) {
     falls(fighter, dt);
     return;
   }
-  if (pl) {
-    g.position.y = GROUND + pl.y;
-    body.rotation.z = 0.5 * Math.min(1, pl.y / 0.4);
+  if (dragged) {
+    root.position.y = GROUND + dragged.y;
+    body.rotation.z = 0.5 * Math.min(1, dragged.y / 0.4);
     return;
   }
   if (moving) return;
-  g.position.y = GROUND;
+  root.position.y = GROUND;
   lean(fighter);
-  if (!show.march && !fighter.fixed) body.rotation.y = fighter.face;
+  if (!show.marches && !fighter.fixed) body.rotation.y = fighter.face;
 }

@@ -104,7 +104,7 @@ export class BattleGround {
   readonly root = new Group();
   readonly hemi: HemisphereLight;
   readonly sun: DirectionalLight;
-  readonly gm: MeshLambertMaterial;
+  readonly groundMat: MeshLambertMaterial;
   readonly solidMat: MeshLambertMaterial;
   readonly glowMat = new MeshBasicMaterial(litByVertex);
   /** Where small effects rise: those of the ground, then those of the siege. */
@@ -135,12 +135,12 @@ export class BattleGround {
     const parts = emptyParts();
     theme.build(parts, random, pen, light);
 
-    this.gm = new MeshLambertMaterial({ map: groundTexture(pen) });
+    this.groundMat = new MeshLambertMaterial({ map: groundTexture(pen) });
     if (light) {
-      this.gm.emissive.set(0xffffff);
-      this.gm.emissiveMap = groundTexture(light);
+      this.groundMat.emissive.set(0xffffff);
+      this.groundMat.emissiveMap = groundTexture(light);
     }
-    const floor = new Mesh(new CircleGeometry(GROUND_RADIUS, 72).rotateX(-Math.PI / 2), this.gm);
+    const floor = new Mesh(new CircleGeometry(GROUND_RADIUS, 72).rotateX(-Math.PI / 2), this.groundMat);
     floor.receiveShadow = true;
     root.add(floor);
     this.stand(parts);
@@ -277,7 +277,7 @@ export class BattleGround {
       sprite.material.opacity = 0.6 * (1 - u) * Math.min(1, 8 * u);
     }
     for (const { mesh, of } of this.floats) {
-      mesh.position.y = of.y + 0.4 * Math.sin(time * of.sp + of.ph);
+      mesh.position.y = of.y + 0.4 * Math.sin(time * of.speed + of.phase);
       mesh.rotation.y += of.spin * dt;
     }
   }

@@ -1,4 +1,7 @@
 import { Vector3 } from 'three';
+import { beam } from '../../art/combat/beams';
+import { explosion, swing } from '../../art/combat/blows';
+import { projectile } from '../../art/combat/shots';
 import { isRigBody } from '../../art/figures/fighter';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import type { TimelineEntry } from '../../core/types/battle';
@@ -32,47 +35,48 @@ function turn(a: ShowFighter, b: ShowFighter, lunge: 1 | 0.4): void {
   const d = Math.hypot(b.x - a.x, b.z - a.z) || 1;
   // Who shoots leans away from his shot.
   const way = lunge === 1 ? 1 : -1;
-  Object.assign(a, { lunge, lx: (way * (b.x - a.x)) / d, lz: (way * (b.z - a.z)) / d });
+  Object.assign(a, { lunge, lungeX: (way * (b.x - a.x)) / d, lungeZ: (way * (b.z - a.z)) / d });
 }
 
 const angleTo = (a: ShowFighter, b: ShowFighter): number => Math.atan2(a.z - b.z, b.x - a.x);
 
 function shoots({ show, a, b, land }: Blow): void {
-  const { shot } = a;
-  if (!shot) return;
+  const { shooter } = a;
+  if (!shooter) return;
   const arrive = show.during(() => {
     land();
-    if (!shot.boom) return;
-    show.fx.explosion(b.x, b.z, shot.boom);
-    show.fx.dust(b.x, b.z, shot.boom);
+    if (!shooter.boom) return;
+    explosion(show.fx, b.x, b.z, shooter.boom);
+    show.fx.dust(b.x, b.z, shooter.boom);
   });
-  const { y, c, s, v, arc, len } = shot;
-  show.fx.projectile(a.x, a.ly + y, a.z, b.x, b.ly + b.hy, b.z, c, s, v, arc, { len, land: arrive });
+  const { y, c, s, v, arc, len } = shooter;
+  projectile(show.fx, [a.x, a.groundY + y, a.z], [b.x, b.groundY + b.hitY, b.z], c, s, v, arc, { len, land: arrive });
 }
 
 const target = new Vector3();
 
 /** The effects of the hero's own class, where they can be drawn. */
 function inStyle({ show, a, b, crit, loud, land }: Blow): boolean {
-  const { sk } = show;
-  if (!sk || a.mech || a.bb) return false;
+  const { heroFx } = show;
+  if (!heroFx || a.mech || a.brain) return false;
   const d = Math.hypot(b.x - a.x, b.z - a.z) || 1;
-  const near = Math.max(0, d - 0.6 * b.rad) / d;
-  target.set(a.x + (b.x - a.x) * near, b.ly + b.hy, a.z + (b.z - a.z) * near);
+  const near = Math.max(0, d - 0.6 * b.radius) / d;
+  target.set(a.x + (b.x - a.x) * near, b.groundY + b.hitY, a.z + (b.z - a.z) * near);
   const color = CLASS_BY_ID[a.cls]?.color;
-  if (!sk.basic({ cls: a.cls, color, x: a.x, z: a.z, tx: target.x, tz: target.z, high: target.y, crit })) return false;
+  if (!heroFx.basic({ cls: a.cls, color, x: a.x, z: a.z, tx: target.x, tz: target.z, high: target.y, crit }))
+    return false;
   const melee = a.kind === 'melee';
   turn(a, b, melee ? 1 : 0.4);
-  if (a.cls === 'wisp') show.fx.beam(a.x, a.ly + a.hy, a.z, target.x, target.y, target.z);
-  show.after(Math.max(0.02, sk.lastT), land);
+  if (a.cls === 'wisp') beam(show.fx, [a.x, a.groundY + a.hitY, a.z], [target.x, target.y, target.z]);
+  show.after(Math.max(0.02, heroFx.lastT), land);
   if (loud) show.sfx(melee ? 'melee' : 'shoot', a);
   return true;
 }
 
 function swings({ show, a, b, crit, loud, land }: Blow): void {
   turn(a, b, 1);
-  const high = a.ly + Math.max(0.7, 0.85 * a.hy);
-  show.fx.swing(a.x, a.z, angleTo(a, b), 1.2 + 0.9 * a.rad, crit ? GOLD : WHITE, high);
+  const high = a.groundY + Math.max(0.7, 0.85 * a.hitY);
+  swing(show.fx, a.x, a.z, angleTo(a, b), 1.2 + 0.9 * a.radius, crit ? GOLD : WHITE, high);
   land();
   if (loud) show.sfx(a.mech ? 'mechPunch' : 'melee', a);
 }
@@ -87,22 +91,22 @@ function sends({ show, a, b, toss, loud, land }: Blow): void {
   turn(a, b, 0.4);
   if (a.mech && !toss && show.mechs?.shot(show, a, b, land, loud)) return;
   const size = a.mech ? 0.22 : toss ? 0.2 : 0.12;
-  const arc = toss || a.pin > show.t ? 1.2 : 0;
+  const arc = toss || a.pinnedUntil > show.clock ? 1.2 : 0;
   const options = { len: a.mech ? 2 : 1, land: show.during(land) };
   const color = shotColor(a, toss);
-  show.fx.projectile(a.x, a.ly + a.hy, a.z, b.x, b.ly + b.hy, b.z, color, size, 22, arc, options);
+  projectile(show.fx, [a.x, a.groundY + a.hitY, a.z], [b.x, b.groundY + b.hitY, b.z], color, size, 22, arc, options);
   if (loud) show.sfx(a.mech ? 'mechGun' : 'shoot', a);
 }
 
 function deal(blow: Blow, gap: number): void {
   const { show, a, b, land, crit, loud, toss } = blow;
-  const pinned = a.pin > show.t;
-  if (!a.shot) {
+  const pinned = a.pinnedUntil > show.clock;
+  if (!a.shooter) {
     a.face = angleTo(a, b);
     a.body.rotation.y = a.face;
   }
   const melee = a.kind === 'melee' && !toss;
-  if (a.shot) {
+  if (a.shooter) {
     shoots(blow);
     if (loud) show.sfx('shoot', a);
   } else if (a.mech && a.body.userData.mech && !pinned && show.mechs?.go(show, a, b, melee, land, crit, loud, gap)) {
@@ -115,14 +119,14 @@ function deal(blow: Blow, gap: number): void {
 
 /** Structures tell the stage of their health when the blow lands, everybody else at once. */
 function tellStage(show: BattleShow, b: ShowFighter, health: number, land: Landing, now: boolean): Landing {
-  const stage = show.res?.stage;
+  const stage = show.record?.stage;
   if (!stage?.hit) return land;
   const tell = (): void => {
-    if (b.st && health >= b.shp) return;
-    b.shp = health;
-    stage.hit?.(b.side, b.i, health);
+    if (b.structure && health >= b.toldHp) return;
+    b.toldHp = health;
+    stage.hit?.(b.side, b.index, health);
   };
-  if (!b.st || now) {
+  if (!b.structure || now) {
     tell();
     return land;
   }
@@ -136,7 +140,7 @@ function tellStage(show: BattleShow, b: ShowFighter, health: number, land: Landi
 function dropsAtOnce(show: BattleShow, b: ShowFighter, health: number): void {
   setBar(b, health);
   if (health > 0 || b.fall > 0) return;
-  if (b.st || isRigBody(b.body)) fallen(show, b, false);
+  if (b.structure || isRigBody(b.body)) fallen(show, b, false);
   else {
     drop(b);
     koCam(show, b);
@@ -145,26 +149,26 @@ function dropsAtOnce(show: BattleShow, b: ShowFighter, health: number): void {
 
 /** `shown` false: too much happens in this frame. True when the blow counts as shown. */
 export function plainHit(show: BattleShow, entry: TimelineEntry, i: number, shown: boolean, loud: boolean): boolean {
-  const a = show.f[entry.side][entry.a];
-  const b = show.f[other(entry.side)][entry.b];
+  const a = show.sides[entry.side][entry.a];
+  const b = show.sides[other(entry.side)][entry.b];
   const { now: health } = applyTimelineEvent(show.hp, entry);
   if (!a || !b) return false;
   const crit = Boolean(entry.crit);
-  if (a.bb && a.fall === 0) {
+  if (a.brain && a.fall === 0) {
     const land = struck(show, a, b, crit, entry.dmg, health, loud);
-    a.bb.wait.push({ b, f: tellStage(show, b, health, land, true) });
+    a.brain.wait.push({ foe: b, land: tellStage(show, b, health, land, true) });
     return false;
   }
-  if (!shown && i !== show.finI) {
+  if (!shown && i !== show.last.index) {
     tellStage(show, b, health, () => {}, true);
     dropsAtOnce(show, b, health);
     return true;
   }
-  const far = Math.hypot(b.x - a.x, b.z - a.z) - a.rad - b.rad > ARMS_LENGTH;
-  const hands = a.kind === 'melee' && !a.shot && !a.bb;
-  const toss = hands && (a.pin > show.t || (far && show.cap.toss));
+  const far = Math.hypot(b.x - a.x, b.z - a.z) - a.radius - b.radius > ARMS_LENGTH;
+  const hands = a.kind === 'melee' && !a.shooter && !a.brain;
+  const toss = hands && (a.pinnedUntil > show.clock || (far && show.caps.toss));
   const land = tellStage(show, b, health, struck(show, a, b, crit, entry.dmg, health, loud), false);
-  deal({ show, a, b, crit, loud, land, toss }, show.gap[i] ?? Number.POSITIVE_INFINITY);
+  deal({ show, a, b, crit, loud, land, toss }, show.gaps[i] ?? Number.POSITIVE_INFINITY);
   return true;
 }
 
@@ -172,14 +176,14 @@ const HEALING = 0x9dffb0;
 
 export function heal(show: BattleShow, entry: TimelineEntry, shown: boolean, amount: string): void {
   const { now } = applyTimelineEvent(show.hp, entry);
-  const a = show.f[entry.side][entry.a];
-  const b = show.f[entry.side][entry.b];
+  const a = show.sides[entry.side][entry.a];
+  const b = show.sides[entry.side][entry.b];
   if (!b) return;
   setBar(b, now);
   if (!shown) return;
   if (a && a !== b) {
-    show.fx.projectile(a.x, a.ly + 1, a.z, b.x, b.ly + 1, b.z, HEALING, 0.12, 16);
+    projectile(show.fx, [a.x, a.groundY + 1, a.z], [b.x, b.groundY + 1, b.z], HEALING, 0.12, 16);
   }
   show.fx.sparkle(b.x, b.z, 0x7ef08a, 8);
-  show.text([b.x, b.ly + b.barY, b.z], amount, 'heal');
+  show.text([b.x, b.groundY + b.barY, b.z], amount, 'heal');
 }

@@ -1,3 +1,6 @@
+import { beam, thunder } from '../../art/combat/beams';
+import { crack, explosion, ring, swing } from '../../art/combat/blows';
+import { projectile } from '../../art/combat/shots';
 import type { ClipImpact } from '../../art/figures/clipplayer';
 import type { BattleShow } from './show';
 import type { ShowFighter } from './types';
@@ -24,33 +27,33 @@ const WHITE = 0xffffff;
 function slam({ show, boss, heavy, c, k, x, z, tx, tz }: Blow): void {
   const { fx } = show;
   const [mx, mz] = [(x + tx) / 2, (z + tz) / 2];
-  fx.crack(mx, mz, 1.2 * k);
+  crack(fx, mx, mz, 1.2 * k);
   fx.dust(mx, mz, 1.1 * k);
-  fx.ring(mx, mz, c, 2.2 * k, 0.7);
+  ring(fx, mx, mz, c, 2.2 * k, 0.7);
   fx.burst(mx, mz, c, 14 * k, 5, 0.2, 0.4);
   if (heavy) {
-    fx.explosion(mx, mz, 1.4 * k, c);
-    fx.ring(mx, mz, WHITE, 3.2 * k, 0.9);
+    explosion(fx, mx, mz, 1.4 * k, c);
+    ring(fx, mx, mz, WHITE, 3.2 * k, 0.9);
   }
   show.shake(heavy ? 0.6 : 0.28);
   show.sfx('slam', boss);
 }
 
 function stomp({ show, boss, heavy, k, x, z }: Blow): void {
-  show.fx.crack(x, z, 0.9 * k);
+  crack(show.fx, x, z, 0.9 * k);
   show.fx.dust(x, z, 0.9 * k);
-  show.fx.ring(x, z, 0xd8c8a8, 1.8 * k, 0.5);
+  ring(show.fx, x, z, 0xd8c8a8, 1.8 * k, 0.5);
   show.shake(heavy ? 0.4 : 0.2);
   show.sfx('thud', boss);
 }
 
 function sweep({ show, boss, heavy, c, k, y, a }: Blow, kind: string): void {
-  const { x, z, rad } = boss;
+  const { x, z, radius } = boss;
   const at = (angle: number, d: number): [number, number] => [x + d * Math.cos(angle), z - d * Math.sin(angle)];
   const size = (kind === 'tail' ? 2.8 : 2.2) * k;
-  const [sx, sz] = at(a, 0.6 * rad);
-  for (const turn of [-0.5, 0, 0.5]) show.fx.swing(sx, sz, a + turn, size, turn ? c : WHITE, Math.max(0.8, 0.6 * y));
-  if (kind !== 'arc') for (const turn of [-0.6, 0, 0.6]) show.fx.dust(...at(a + turn, rad + 1.2), 0.6, undefined, 8);
+  const [sx, sz] = at(a, 0.6 * radius);
+  for (const turn of [-0.5, 0, 0.5]) swing(show.fx, sx, sz, a + turn, size, turn ? c : WHITE, Math.max(0.8, 0.6 * y));
+  if (kind !== 'arc') for (const turn of [-0.6, 0, 0.6]) show.fx.dust(...at(a + turn, radius + 1.2), 0.6, undefined, 8);
   show.shake(heavy ? 0.35 : 0.15);
   show.sfx('whoosh', boss);
 }
@@ -58,8 +61,8 @@ function sweep({ show, boss, heavy, c, k, y, a }: Blow, kind: string): void {
 function bite({ show, boss, c, k, tx, tz, a }: Blow, claw: boolean): void {
   const { fx } = show;
   const short = (d: number): [number, number] => [tx - d * Math.cos(a), tz + d * Math.sin(a)];
-  fx.swing(...short(1.2), a, 1.8 * k, c, 1.5);
-  if (claw) fx.swing(...short(1), a + 0.5, 1.6 * k, WHITE, 0.9);
+  swing(fx, ...short(1.2), a, 1.8 * k, c, 1.5);
+  if (claw) swing(fx, ...short(1), a + 0.5, 1.6 * k, WHITE, 0.9);
   fx.burst(tx, tz, c, 12, 4, 0.18, 1.2);
   fx.burst(tx, tz, 0xff6050, 8, 3, 0.14, 1);
   show.shake(0.15);
@@ -71,24 +74,24 @@ function cast({ show, boss, heavy, c, k, x, y, z, tx, tz }: Blow): void {
   fx.burst(x, z, c, 10, 2, 0.16, y);
   const land = show.during(() => {
     fx.burst(tx, tz, c, 16 * k, 4, 0.2, 0.8);
-    fx.ring(tx, tz, c, 1.6 * k, 0.6);
+    ring(fx, tx, tz, c, 1.6 * k, 0.6);
     if (!heavy) return;
-    fx.explosion(tx, tz, 1.3 * k, c);
+    explosion(fx, tx, tz, 1.3 * k, c);
     fx.sparkle(tx, tz, c, 16, 1.6);
     show.shake(0.4);
   });
-  fx.projectile(x, y, z, tx, 1, tz, c, 0.3 * k, 26, 0, { len: 3, land });
+  projectile(fx, [x, y, z], [tx, 1, tz], c, 0.3 * k, 26, 0, { len: 3, land });
   show.sfx('skill', boss);
 }
 
 function breathe({ show, boss, c, k, x, y, z, tx, tz }: Blow): void {
   const { fx } = show;
-  fx.beam(x, y, z, tx, 1, tz);
+  beam(fx, [x, y, z], [tx, 1, tz]);
   for (let i = 1; i <= 9; i++) {
     const n = i / 9;
     fx.burst(x + (tx - x) * n, z + (tz - z) * n, c, 5, 2.5, 0.25, y + (1 - y) * n);
   }
-  fx.ring(tx, tz, c, 1.4 * k, 0.8);
+  ring(fx, tx, tz, c, 1.4 * k, 0.8);
   fx.dust(tx, tz, 1.2, c);
   show.shake(0.3);
   show.sfx('breath', boss);
@@ -96,10 +99,10 @@ function breathe({ show, boss, c, k, x, y, z, tx, tz }: Blow): void {
 
 function bolt({ show, boss, c, k, tx, tz }: Blow): void {
   const { fx } = show;
-  fx.thunder(tx, tz);
-  show.after(0.1, () => fx.thunder(tx, tz));
-  fx.explosion(tx, tz, 1.2 * k, c);
-  fx.ring(tx, tz, c, 2 * k, 0.9);
+  thunder(fx, tx, tz);
+  show.after(0.1, () => thunder(fx, tx, tz));
+  explosion(fx, tx, tz, 1.2 * k, c);
+  ring(fx, tx, tz, c, 2 * k, 0.9);
   fx.burst(tx, tz, WHITE, 20, 6, 0.16, 1);
   show.shake(0.55);
   show.sfx('zap', boss);
@@ -113,7 +116,7 @@ export function bossBlow(
   tx: number,
   tz: number,
 ): void {
-  if (boss.bb?.k === 'throw') return;
+  if (boss.brain?.move === 'throw') return;
   const { x, y, z } = at;
   const a = Math.atan2(boss.z - tz, tx - boss.x);
   const blow: Blow = { show, boss, heavy, c: look?.color ?? 0xffd070, k: look?.size ?? 1, x, y, z, tx, tz, a };

@@ -1,3 +1,5 @@
+import { thunder } from '../../art/combat/beams';
+import { ring } from '../../art/combat/blows';
 import { bossMoveKit } from '../../art/combat/bosskits';
 import { rage } from '../../art/combat/gore';
 import { isFighter, isRigBody } from '../../art/figures/fighter';
@@ -9,21 +11,34 @@ import type { BossBrain, ShowFighter, Xyz } from './types';
 const GAP = 0.12;
 
 /** Without the great effects a boss fights with plain moves, in the colours of its element. */
-export function makeBrain({ bfx }: BattleShow, { i, side, of }: ShowFighter): BossBrain {
+export function makeBrain({ monsterFx }: BattleShow, { index, side, of }: ShowFighter): BossBrain {
   const own = bossMoveKit(of.mon);
   return {
-    ...{ i, side, kit: bfx ? own : bossMoveKit(), el: own.el },
-    ...{ k: null, u: 0, at: 0, end: 0, hit: false, up: false, wait: [], pend: [], n: 0, ns: 0, gap: 0, rage: false },
-    ...{ cx: 0, cz: 0, r: 0, x0: 0, z0: 0, air: 0, heavy: false, crushed: [], pulled: [], stop: null },
-    ...{ spin: 1, puff: 0, pts: [], ang: 0, half: 0, len: 0, tx: 0, tz: 0 },
+    ...{ index, side, kit: monsterFx ? own : bossMoveKit(), element: own.el },
+    ...{
+      move: null,
+      age: 0,
+      at: 0,
+      end: 0,
+      hit: false,
+      halfway: false,
+      wait: [],
+      gathered: [],
+      step: 0,
+      strikes: 0,
+      gapMoves: 0,
+      rage: false,
+    },
+    ...{ aimX: 0, aimZ: 0, reach: 0, fromX: 0, fromZ: 0, air: 0, heavy: false, crushed: [], pulled: [], stop: null },
+    ...{ spin: 1, puff: 0, points: [], heading: 0, halfAngle: 0, length: 0, toX: 0, toZ: 0 },
   };
 }
 
 export const top = ({ barY }: ShowFighter): number => Math.max(2, barY);
 
 export function mouth(fighter: ShowFighter): Xyz {
-  const { x, z, face, rad, ly } = fighter;
-  return [x + 0.75 * rad * Math.cos(face), ly + 0.7 * top(fighter), z - 0.75 * rad * Math.sin(face)];
+  const { x, z, face, radius, groundY } = fighter;
+  return [x + 0.75 * radius * Math.cos(face), groundY + 0.7 * top(fighter), z - 0.75 * radius * Math.sin(face)];
 }
 
 export function turnTo(fighter: ShowFighter, x: number, z: number): void {
@@ -59,12 +74,12 @@ export function castBody({ body }: ShowFighter, x: number, z: number): void {
 
 /** The ground trembles while a boss roars. */
 export function bossRoar(show: BattleShow, fighter: ShowFighter): void {
-  const { x, z, body, rad, bb } = fighter;
-  const { fx, bfx } = show;
-  fx.ring(x, z, (isFighter(body) && body.skillFx?.[0]) || 0xffd070, 6, 0.9);
+  const { x, z, body, radius, brain } = fighter;
+  const { fx, monsterFx } = show;
+  ring(fx, x, z, (isFighter(body) && body.skillFx?.[0]) || 0xffd070, 6, 0.9);
   fx.dust(x, z, 1.6);
-  fx.thunder(x, z);
-  if (bb && bfx) rage(bfx, x, z, rad, bb.el, top(fighter));
+  thunder(fx, x, z);
+  if (brain && monsterFx) rage(monsterFx, x, z, radius, brain.element, top(fighter));
   show.shake(0.35);
   show.sfx('roar', fighter);
 }

@@ -1,5 +1,7 @@
 import { impact, nova, slash, streak } from '../../art/combat/attacks';
+import { explosion, flash, ring, shock as shockFx, swing } from '../../art/combat/blows';
 import { rage } from '../../art/combat/gore';
+import { projectile } from '../../art/combat/shots';
 import { top } from './bossbody';
 import { danger } from './dodge';
 import { foes, stands, tint } from './fighters';
@@ -12,7 +14,7 @@ import type { BossBrain, GatheredBlow, ShowFighter, Xyz } from './types';
 interface Impact {
   readonly show: BattleShow;
   readonly boss: ShowFighter;
-  readonly bb: BossBrain;
+  readonly brain: BossBrain;
   /** Colours of the boss. */
   readonly c1: number;
   readonly c2: number;
@@ -22,86 +24,87 @@ interface Impact {
 
 // A blow that the move itself can't bring
 
-function shardFrom({ show, c2 }: Impact, { b, f }: GatheredBlow, [x, y, z]: Xyz): void {
-  const land = show.during(() => {
-    f();
-    show.fx.burst(b.x, b.z, c2, 10, 3, 0.16, b.hy);
-    knockOne(b, b.x - x, b.z - z, 0);
+function shardFrom({ show, c2 }: Impact, { foe, land }: GatheredBlow, [x, y, z]: Xyz): void {
+  const arrive = show.during(() => {
+    land();
+    show.fx.burst(foe.x, foe.z, c2, 10, 3, 0.16, foe.hitY);
+    knockOne(foe, foe.x - x, foe.z - z, 0);
   });
-  show.fx.projectile(x, y, z, b.x, b.ly + b.hy, b.z, c2, 0.26, 20, 1.8, { len: 1.6, land });
+  projectile(show.fx, [x, y, z], [foe.x, foe.groundY + foe.hitY, foe.z], c2, 0.26, 20, 1.8, { len: 1.6, land: arrive });
 }
 
 const shard = (now: Impact, blow: GatheredBlow, x = now.boss.x, z = now.boss.z): void =>
-  shardFrom(now, blow, [x, now.boss.ly + Math.max(1, now.boss.hy), z]);
+  shardFrom(now, blow, [x, now.boss.groundY + Math.max(1, now.boss.hitY), z]);
 
 // What strikes
 
-function shock({ show, bb, c1 }: Impact, radius: number, strength = 1): void {
-  show.fx.shock(bb.cx, bb.cz, radius, c1);
-  if (show.bfx) impact(show.bfx, bb.cx, bb.cz, bb.r, bb.el, strength);
+function shock({ show, brain, c1 }: Impact, radius: number, strength = 1): void {
+  shockFx(show.fx, brain.aimX, brain.aimZ, radius, c1);
+  if (show.monsterFx) impact(show.monsterFx, brain.aimX, brain.aimZ, brain.reach, brain.element, strength);
 }
 
 function crash(now: Impact): void {
-  const { show, boss, bb, c1, near } = now;
-  const { cx, cz, r, k } = bb;
-  const flew = k === 'leap' || k === 'throw';
-  if (k === 'leap') {
-    boss.x = cx;
-    boss.z = cz;
+  const { show, boss, brain, c1, near } = now;
+  const { aimX, aimZ, reach, move } = brain;
+  const flew = move === 'leap' || move === 'throw';
+  if (move === 'leap') {
+    boss.x = aimX;
+    boss.z = aimZ;
   }
-  if (flew) show.fx.explosion(cx, cz, (k === 'leap' ? 0.55 : 0.6) * r, c1);
-  shock(now, k === 'charge' ? 0.75 * r : r, flew ? 1.4 : 1);
-  knockAll(near, cx, cz, r, k === 'leap' ? 1.5 : 1.2);
-  show.shake(k === 'leap' ? 0.85 : k === 'charge' ? 0.45 : 0.6);
+  if (flew) explosion(show.fx, aimX, aimZ, (move === 'leap' ? 0.55 : 0.6) * reach, c1);
+  shock(now, move === 'charge' ? 0.75 * reach : reach, flew ? 1.4 : 1);
+  knockAll(near, aimX, aimZ, reach, move === 'leap' ? 1.5 : 1.2);
+  show.shake(move === 'leap' ? 0.85 : move === 'charge' ? 0.45 : 0.6);
   show.sfx('slam', boss);
-  if (k !== 'charge') show.sfx('explode', boss);
+  if (move !== 'charge') show.sfx('explode', boss);
 }
 
-function whirl({ show, boss, bb, c1, near }: Impact): void {
+function whirl({ show, boss, brain, c1, near }: Impact): void {
   const { x, z } = boss;
-  for (let i = 0; i < 6; i++) show.fx.swing(x, z, (i * Math.PI) / 3, bb.r, c1, Math.max(0.8, 0.7 * boss.hy));
-  show.fx.ring(x, z, c1, 1.2 * bb.r, 0.6);
+  for (let i = 0; i < 6; i++) swing(show.fx, x, z, (i * Math.PI) / 3, brain.reach, c1, Math.max(0.8, 0.7 * boss.hitY));
+  ring(show.fx, x, z, c1, 1.2 * brain.reach, 0.6);
   show.fx.dust(x, z, 1.2);
-  knockAll(near, x, z, bb.r, 1);
+  knockAll(near, x, z, brain.reach, 1);
   show.shake(0.35);
   show.sfx('whoosh', boss);
 }
 
-function roars({ show, boss, bb, c1, near }: Impact): void {
-  const { x, z, rad } = boss;
-  show.fx.ring(x, z, 0xff3020, bb.r, 0.8);
-  show.fx.ring(x, z, c1, 0.6 * bb.r, 0.8);
+function roars({ show, boss, brain, c1, near }: Impact): void {
+  const { x, z, radius } = boss;
+  ring(show.fx, x, z, 0xff3020, brain.reach, 0.8);
+  ring(show.fx, x, z, c1, 0.6 * brain.reach, 0.8);
   show.fx.smoke(x, z, 2, 0x7a5a48);
   show.fx.dust(x, z, 1.6);
-  if (show.bfx) rage(show.bfx, x, z, rad, bb.el, top(boss));
-  knockAll(near, x, z, bb.r, 0);
+  if (show.monsterFx) rage(show.monsterFx, x, z, radius, brain.element, top(boss));
+  knockAll(near, x, z, brain.reach, 0);
   show.shake(0.45);
   show.sfx('roar', boss);
 }
 
 function bursts(now: Impact): void {
-  const { show, boss, bb, near } = now;
-  if (show.bfx) nova(show.bfx, boss.x, boss.z, bb.r, bb.el, top(boss) / 2);
-  show.fx.shock(boss.x, boss.z, bb.r, now.c1);
-  knockAll(near, boss.x, boss.z, bb.r, 1.2);
+  const { show, boss, brain, near } = now;
+  if (show.monsterFx) nova(show.monsterFx, boss.x, boss.z, brain.reach, brain.element, top(boss) / 2);
+  shockFx(show.fx, boss.x, boss.z, brain.reach, now.c1);
+  knockAll(near, boss.x, boss.z, brain.reach, 1.2);
   show.shake(0.6);
   show.sfx('explode', boss);
   show.sfx('slam', boss);
 }
 
 function appears(now: Impact): void {
-  const { show, boss, bb, near } = now;
-  shock(now, bb.r);
-  knockAll(near, bb.cx, bb.cz, bb.r, 1.2);
+  const { show, boss, brain, near } = now;
+  shock(now, brain.reach);
+  knockAll(near, brain.aimX, brain.aimZ, brain.reach, 1.2);
   show.shake(0.5);
   show.sfx('slam', boss);
 }
 
-function dives({ show, boss, bb, near }: Impact): void {
-  const [fx, fz] = [Math.cos(bb.ang), -Math.sin(bb.ang)];
-  if (show.bfx) streak(show.bfx, bb.x0, bb.z0, bb.tx, bb.tz, boss.hy, bb.el, 1.4 * boss.rad);
+function dives({ show, boss, brain, near }: Impact): void {
+  const [fx, fz] = [Math.cos(brain.heading), -Math.sin(brain.heading)];
+  if (show.monsterFx)
+    streak(show.monsterFx, brain.fromX, brain.fromZ, brain.toX, brain.toZ, boss.hitY, brain.element, 1.4 * boss.radius);
   for (const foe of near) {
-    const way = danger(bb, foe);
+    const way = danger(brain, foe);
     if (way) knockOne(foe, way[0] + 0.5 * fx, way[1] + 0.5 * fz, 1);
   }
   show.shake(0.4);
@@ -110,24 +113,24 @@ function dives({ show, boss, bb, near }: Impact): void {
 }
 
 function drags(now: Impact): void {
-  const { show, boss, bb, near } = now;
-  shock(now, bb.r);
-  const pulled = new Set(bb.pulled);
+  const { show, boss, brain, near } = now;
+  shock(now, brain.reach);
+  const pulled = new Set(brain.pulled);
   for (const foe of pulled) {
-    foe.pl = null;
+    foe.dragged = null;
     if (stands(foe)) knockOne(foe, foe.x - boss.x, foe.z - boss.z, 1.2);
   }
   knockAll(
     near.filter((foe) => !pulled.has(foe)),
-    ...([bb.cx, bb.cz, bb.r, 1.2] as const),
+    ...([brain.aimX, brain.aimZ, brain.reach, 1.2] as const),
   );
   show.shake(0.5);
   show.sfx('slam', boss);
 }
 
 function strike(now: Impact): void {
-  const { show, boss, bb, near } = now;
-  switch (bb.k) {
+  const { show, boss, brain, near } = now;
+  switch (brain.move) {
     case 'slam':
     case 'leap':
     case 'charge':
@@ -150,66 +153,68 @@ function strike(now: Impact): void {
       dives(now);
       return;
     case 'pull':
-      drags({ show, boss, bb, near, c1: now.c1, c2: now.c2 });
+      drags({ show, boss, brain, near, c1: now.c1, c2: now.c2 });
       return;
     case 'strike':
-      if (bb.heavy) show.shake(0.22);
+      if (brain.heavy) show.shake(0.22);
   }
 }
 
 // What the gathered blows look like
 
 function deliverStrike(now: Impact, blow: GatheredBlow): void {
-  const { show, boss, bb, c1 } = now;
-  const { b, f } = blow;
-  const [dx, dz] = [b.x - boss.x, b.z - boss.z];
-  if (Math.hypot(dx, dz) > boss.rad + b.rad + 2.6) {
+  const { show, boss, brain, c1 } = now;
+  const { foe, land } = blow;
+  const [dx, dz] = [foe.x - boss.x, foe.z - boss.z];
+  if (Math.hypot(dx, dz) > boss.radius + foe.radius + 2.6) {
     shard(now, blow);
     return;
   }
   const angle = Math.atan2(-dz, dx);
-  const size = 1.4 + 0.4 * boss.rad;
-  const drawn = show.bfx && slash(show.bfx, [b.x, b.ly + b.hy, b.z], angle, size, bb.el, bb.heavy);
+  const size = 1.4 + 0.4 * boss.radius;
+  const drawn =
+    show.monsterFx &&
+    slash(show.monsterFx, [foe.x, foe.groundY + foe.hitY, foe.z], angle, size, brain.element, brain.heavy);
   if (!drawn) {
-    show.fx.swing(b.x, b.z, angle, size, bb.heavy ? c1 : 0xffffff, b.ly + b.hy);
-    if (bb.heavy) show.fx.flash(b.x, b.ly + b.hy, b.z, c1, 0.6);
+    swing(show.fx, foe.x, foe.z, angle, size, brain.heavy ? c1 : 0xffffff, foe.groundY + foe.hitY);
+    if (brain.heavy) flash(show.fx, foe.x, foe.groundY + foe.hitY, foe.z, c1, 0.6);
   }
-  if (bb.heavy) show.fx.dust(b.x, b.z, 0.9);
-  f();
-  knockOne(b, dx, dz, bb.heavy ? 1.2 : 0);
-  show.sfx(bb.heavy ? 'slam' : 'melee', b);
+  if (brain.heavy) show.fx.dust(foe.x, foe.z, 0.9);
+  land();
+  knockOne(foe, dx, dz, brain.heavy ? 1.2 : 0);
+  show.sfx(brain.heavy ? 'slam' : 'melee', foe);
 }
 
 /** Lands when something comes down or up at its own time. */
-function atPoint({ show, bb }: Impact, { f }: GatheredBlow, t: number, then: () => void): void {
-  show.after(Math.max(0, t - bb.u), () => {
-    f();
+function atPoint({ show, brain }: Impact, { land }: GatheredBlow, t: number, then: () => void): void {
+  show.after(Math.max(0, t - brain.age), () => {
+    land();
     then();
   });
 }
 
 function deliverRain(now: Impact, blow: GatheredBlow): void {
-  const { show, bb } = now;
-  const { b } = blow;
-  const point = bb.pts.find((one) => one.b === b);
+  const { show, brain } = now;
+  const { foe } = blow;
+  const point = brain.points.find((one) => one.b === foe);
   if (!point) {
     shard(now, blow);
     return;
   }
   atPoint(now, blow, point.t, () => {
-    knockOne(b, b.x - point.x, b.z - point.z, 0);
-    show.sfx(bb.el === 'storm' ? 'zap' : 'explode', b);
+    knockOne(foe, foe.x - point.x, foe.z - point.z, 0);
+    show.sfx(brain.element === 'storm' ? 'zap' : 'explode', foe);
     show.shake(0.18);
   });
 }
 
 function deliverSpikes(now: Impact, blow: GatheredBlow): void {
-  const { show, boss, bb } = now;
-  const { b } = blow;
-  let nearest = 0.9 + b.rad + 0.8;
+  const { show, boss, brain } = now;
+  const { foe } = blow;
+  let nearest = 0.9 + foe.radius + 0.8;
   let at = -1;
-  for (const { x, z, t } of bb.pts) {
-    const d = Math.hypot(b.x - x, b.z - z);
+  for (const { x, z, t } of brain.points) {
+    const d = Math.hypot(foe.x - x, foe.z - z);
     if (d > nearest) continue;
     nearest = d;
     at = t;
@@ -219,33 +224,33 @@ function deliverSpikes(now: Impact, blow: GatheredBlow): void {
     return;
   }
   atPoint(now, blow, at, () => {
-    knockOne(b, b.x - boss.x, b.z - boss.z, 1);
-    show.sfx('thud', b);
+    knockOne(foe, foe.x - boss.x, foe.z - boss.z, 1);
+    show.sfx('thud', foe);
     show.shake(0.15);
   });
 }
 
 function deliverBreath(now: Impact, blow: GatheredBlow): void {
-  const { show, bb, c1 } = now;
-  const { b, f } = blow;
-  if (!danger(bb, b)) {
-    shardFrom(now, blow, [bb.cx, now.boss.ly + 0.7 * top(now.boss), bb.cz]);
+  const { show, brain, c1 } = now;
+  const { foe, land } = blow;
+  if (!danger(brain, foe)) {
+    shardFrom(now, blow, [brain.aimX, now.boss.groundY + 0.7 * top(now.boss), brain.aimZ]);
     return;
   }
-  f();
-  knockOne(b, Math.cos(bb.ang), -Math.sin(bb.ang), 0);
-  show.fx.burst(b.x, b.z, c1, 10, 3, 0.18, b.hy);
+  land();
+  knockOne(foe, Math.cos(brain.heading), -Math.sin(brain.heading), 0);
+  show.fx.burst(foe.x, foe.z, c1, 10, 3, 0.18, foe.hitY);
 }
 
 /** Whether the move reaches whom the blow is for. */
-function reaches({ k, cx, cz, r, crushed, pulled }: BossBrain, b: ShowFighter): boolean {
+function reaches({ move, aimX, aimZ, reach, crushed, pulled }: BossBrain, b: ShowFighter): boolean {
   if (crushed.includes(b) || pulled.includes(b)) return true;
-  return k !== 'roar' && Math.hypot(b.x - cx, b.z - cz) <= r + b.rad;
+  return move !== 'roar' && Math.hypot(b.x - aimX, b.z - aimZ) <= reach + b.radius;
 }
 
 function deliver(now: Impact, blow: GatheredBlow): void {
-  const { bb } = now;
-  switch (bb.k) {
+  const { brain } = now;
+  switch (brain.move) {
     case 'strike':
       deliverStrike(now, blow);
       return;
@@ -259,24 +264,24 @@ function deliver(now: Impact, blow: GatheredBlow): void {
       deliverBreath(now, blow);
       return;
     case 'swoop':
-      if (danger(bb, blow.b)) blow.f();
+      if (danger(brain, blow.foe)) blow.land();
       else shard(now, blow);
       return;
     default:
-      if (reaches(bb, blow.b)) blow.f();
-      else shard(now, blow, bb.cx, bb.cz);
+      if (reaches(brain, blow.foe)) blow.land();
+      else shard(now, blow, brain.aimX, brain.aimZ);
   }
 }
 
-export function land(show: BattleShow, boss: ShowFighter, bb: BossBrain): void {
-  bb.hit = true;
-  bb.stop?.();
-  bb.stop = null;
+export function land(show: BattleShow, boss: ShowFighter, brain: BossBrain): void {
+  brain.hit = true;
+  brain.stop?.();
+  brain.stop = null;
   const [c1, c2] = tint(show, boss);
-  const near = foes(show, bb.side).filter(({ dg }) => !dg);
-  const now: Impact = { show, boss, bb, c1, c2, near };
+  const near = foes(show, brain.side).filter(({ dodging }) => !dodging);
+  const now: Impact = { show, boss, brain, c1, c2, near };
   strike(now);
-  const blows = bb.pend;
-  bb.pend = [];
+  const blows = brain.gathered;
+  brain.gathered = [];
   for (const blow of blows) deliver(now, blow);
 }

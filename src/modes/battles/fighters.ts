@@ -11,30 +11,30 @@ import type { ShowFighter, Side } from './types';
 const FALLING = 0.001;
 
 export const other = (side: Side): Side => (side === 0 ? 1 : 0);
-export const stands = ({ fall, hide }: ShowFighter): boolean => fall === 0 && !hide;
+export const stands = ({ fall, hidden }: ShowFighter): boolean => fall === 0 && !hidden;
 
 /** The standing fighters of the other side that a boss or a hero can be after. */
 export const foes = (show: BattleShow, side: Side): ShowFighter[] =>
-  show.f[other(side)].filter((fighter) => stands(fighter) && !fighter.st);
+  show.sides[other(side)].filter((fighter) => stands(fighter) && !fighter.structure);
 
-export function gore({ bb, st, mech }: ShowFighter): Gore {
-  if (bb) return bb.kit.gore ?? 'blood';
-  if (st) return 'stone';
+export function gore({ brain, structure, mech }: ShowFighter): Gore {
+  if (brain) return brain.kit.gore ?? 'blood';
+  if (structure) return 'stone';
   return mech ? 'metal' : 'blood';
 }
 
 /** The two colours of a fighter's effects. */
-export function tint(show: BattleShow, { bb, body }: ShowFighter): readonly [number, number] {
-  if (bb && show.bfx) {
-    const [bright, main] = FX_ELEMENT_COLORS[bb.el];
+export function tint(show: BattleShow, { brain, body }: ShowFighter): readonly [number, number] {
+  if (brain && show.monsterFx) {
+    const [bright, main] = FX_ELEMENT_COLORS[brain.element];
     return [main, bright];
   }
   return (isFighter(body) && body.skillFx) || [0xffb060, 0xff8040];
 }
 
 export function hide(fighter: ShowFighter, on: boolean): void {
-  fighter.hide = on;
-  fighter.g.visible = !on;
+  fighter.hidden = on;
+  fighter.root.visible = !on;
 }
 
 export function setBar(fighter: ShowFighter, hp: number): void {

@@ -1,7 +1,9 @@
 import { Group, type Object3D, Quaternion, Vector3 } from 'three';
+import { crack, explosion, flash, ring, swing } from '../../art/combat/blows';
 import type { EffectsEngine } from '../../art/combat/engine';
 import { type CutawayMaterials, type FinisherKind, type Half, splitAngle } from '../../art/figures/cutaway';
 import type { CueName } from '../../art/sound/cues';
+import type { ShowFighter } from './types';
 
 /** The last fall of a battle: cut in two, thrown into the air, or flung along the ground. */
 
@@ -49,7 +51,7 @@ const flashOf = (fx: string): number =>
 const spin = new Quaternion();
 
 export class DeathFinale {
-  t = 0;
+  age = 0;
   done = false;
   x: number;
   z: number;
@@ -63,19 +65,19 @@ export class DeathFinale {
   private puff = 0;
   private frame = 0;
   private halves: HalfBody[] = [];
-  private readonly P: Vector3;
-  readonly k: FinisherKind;
+  private readonly pivot: Vector3;
+  readonly kind: FinisherKind;
 
   constructor(
     kind: FinisherKind,
     private readonly g: Object3D,
     private readonly body: Object3D,
     from: { readonly x: number; readonly z: number } | null,
-    private readonly hy: number,
+    private readonly hitY: number,
     private readonly ctx: FinaleServices,
     private readonly look: FinaleLook,
   ) {
-    this.k = kind === 'split' && !look.mats ? 'launch' : kind;
+    this.kind = kind === 'split' && !look.mats ? 'launch' : kind;
     const { x, z } = g.position;
     this.x = this.x0 = x;
     this.z = this.z0 = z;
@@ -84,21 +86,21 @@ export class DeathFinale {
     const d = Math.hypot(dx, dz);
     [this.dx, this.dz] = d > 1e-6 ? [dx / d, dz / d] : [1, 0];
     this.face = Math.atan2(this.dz, -this.dx);
-    this.P = new Vector3(0, 0.8 * hy, 0);
+    this.pivot = new Vector3(0, 0.8 * hitY, 0);
     body.position.y = 0;
     body.scale.y = Math.abs(body.scale.x);
     body.rotation.set(0, this.face, 0);
-    if (this.k === 'split') this.startSplit();
-    else if (this.k === 'launch') this.startLaunch();
+    if (this.kind === 'split') this.startSplit();
+    else if (this.kind === 'launch') this.startLaunch();
     else this.startFling();
   }
 
   step(dt: number): void {
     if (this.done) return;
-    this.t += dt;
+    this.age += dt;
     this.frame++;
-    if (this.k === 'split') this.stepSplit();
-    else if (this.k === 'launch') this.stepLaunch();
+    if (this.kind === 'split') this.stepSplit();
+    else if (this.kind === 'launch') this.stepLaunch();
     else this.stepFling(dt);
   }
 
@@ -106,18 +108,18 @@ export class DeathFinale {
 
   private startSplit(): void {
     const { fx, gore, sound, shake } = this.ctx;
-    const { x, z, hy } = this;
+    const { x, z, hitY } = this;
     this.cut();
-    fx.swing(x - 0.6 * this.dx, z - 0.6 * this.dz, Math.atan2(-this.dz, this.dx), 2.4, WHITE, hy);
-    fx.flash(x, hy, z, WHITE, 0.9, 18);
-    fx.burst(x, z, gore, 26, 5, 0.18, 0.8 * hy);
+    swing(fx, x - 0.6 * this.dx, z - 0.6 * this.dz, Math.atan2(-this.dz, this.dx), 2.4, WHITE, hitY);
+    flash(fx, x, hitY, z, WHITE, 0.9, 18);
+    fx.burst(x, z, gore, 26, 5, 0.18, 0.8 * hitY);
     sound('reap');
     sound('kill');
     shake(0.25);
   }
 
   private cut(): void {
-    const { look, dx, dz, P, g, body } = this;
+    const { look, dx, dz, pivot, g, body } = this;
     const { mats } = look;
     if (!mats) return;
     const a = (splitAngle(look.weapon) * Math.PI) / 180;
@@ -130,8 +132,8 @@ export class DeathFinale {
       copy.visible = true;
       // The upper half turns about the cut, the lower one about its feet.
       if (half === 0) {
-        piv.position.copy(P);
-        copy.position.sub(P);
+        piv.position.copy(pivot);
+        copy.position.sub(pivot);
       }
       piv.add(copy);
       g.add(piv);
@@ -151,24 +153,24 @@ export class DeathFinale {
     this.halves.forEach(({ piv, up }, i) => {
       const plane = mats.planes[i as Half];
       const normal = up ? this.normal : this.normal.clone().negate();
-      plane.setFromNormalAndCoplanarPoint(normal, up ? new Vector3() : this.P);
+      plane.setFromNormalAndCoplanarPoint(normal, up ? new Vector3() : this.pivot);
       piv.updateWorldMatrix(true, false);
       plane.applyMatrix4(piv.matrixWorld);
     });
   }
 
   private stepSplit(): void {
-    const { t, hy, P, ctx } = this;
-    const open = Math.max(0, (t - SPLIT.from) / SPLIT.time);
+    const { age, hitY, pivot, ctx } = this;
+    const open = Math.max(0, (age - SPLIT.from) / SPLIT.time);
     const e = easeOut(open);
     for (const { piv, axis, slide, up } of this.halves) {
       const far = (up ? 1.05 : 0.3) * e;
       piv.quaternion.copy(spin.setFromAxisAngle(axis, (up ? LYING : 1.25) * e));
-      piv.position.set(slide.x * far, up ? P.y + (0.32 - P.y) * e : 0, slide.z * far);
+      piv.position.set(slide.x * far, up ? pivot.y + (0.32 - pivot.y) * e : 0, slide.z * far);
     }
     this.movePlanes();
     if (open > 0 && open < 1 && this.frame % 3 === 0 && ctx.amb()) {
-      ctx.fx.burst(this.x, this.z, ctx.gore, 4, 1.5, 0.12, hy * (0.9 - 0.5 * e));
+      ctx.fx.burst(this.x, this.z, ctx.gore, 4, 1.5, 0.12, hitY * (0.9 - 0.5 * e));
     }
     if (open < 1) return;
     ctx.fx.dust(this.x, this.z, 0.9, 0x9a8a70, 14);
@@ -181,10 +183,10 @@ export class DeathFinale {
 
   private startLaunch(): void {
     const { fx, gore, sound, shake } = this.ctx;
-    const { x, z, hy, look } = this;
-    if (look.fx === 'rocket') fx.explosion(x, z, 1.6);
-    fx.flash(x, hy, z, flashOf(look.fx), 0.8, 14);
-    fx.burst(x, z, gore, 16, 4, 0.14, hy);
+    const { x, z, hitY, look } = this;
+    if (look.fx === 'rocket') explosion(fx, x, z, 1.6);
+    flash(fx, x, hitY, z, flashOf(look.fx), 0.8, 14);
+    fx.burst(x, z, gore, 16, 4, 0.14, hitY);
     fx.dust(x, z, 0.9);
     sound('whoosh');
     sound('kill');
@@ -192,9 +194,9 @@ export class DeathFinale {
   }
 
   private stepLaunch(): void {
-    const { t, g, body, face, ctx } = this;
-    const r = Math.min(1, t / LAUNCH.time);
-    if (t < LAUNCH.time) {
+    const { age, g, body, face, ctx } = this;
+    const r = Math.min(1, age / LAUNCH.time);
+    if (age < LAUNCH.time) {
       this.slideTo(LAUNCH.far * r);
       this.place(REST + 4 * LAUNCH.high * r * (1 - r));
       body.rotation.set(0.25 * Math.sin(9 * r), face + 1.2 * r, (2 * Math.PI + LYING) * easeOut(r));
@@ -203,10 +205,10 @@ export class DeathFinale {
     }
     if (!this.landed) {
       this.land(1.1, 18);
-      ctx.fx.crack(this.x, this.z, 0.7);
+      crack(ctx.fx, this.x, this.z, 0.7);
       ctx.shake(0.3);
     }
-    const q = Math.min(1, (t - LAUNCH.time) / LAUNCH.bounce);
+    const q = Math.min(1, (age - LAUNCH.time) / LAUNCH.bounce);
     body.rotation.set(0, face + 1.2, LYING);
     this.place(q < 1 ? REST - 0.15 * q + 0.35 * Math.sin(Math.PI * q) : -0.03);
     this.done = q >= 1;
@@ -216,26 +218,26 @@ export class DeathFinale {
 
   private startFling(): void {
     const { fx, gore, sound, shake } = this.ctx;
-    const { x, z, hy } = this;
-    fx.flash(x, hy, z, 0xfff0c0, 0.7, 12);
-    fx.burst(x, z, gore, 18, 4, 0.16, hy);
-    fx.ring(x, z, WHITE, 1.6, 0.5);
+    const { x, z, hitY } = this;
+    flash(fx, x, hitY, z, 0xfff0c0, 0.7, 12);
+    fx.burst(x, z, gore, 18, 4, 0.16, hitY);
+    ring(fx, x, z, WHITE, 1.6, 0.5);
     sound('slam');
     sound('kill');
     shake(0.35);
   }
 
   private stepFling(dt: number): void {
-    const { t, body, face, ctx } = this;
-    if (t < FLING.time) {
-      const r = t / FLING.time;
+    const { age, body, face, ctx } = this;
+    if (age < FLING.time) {
+      const r = age / FLING.time;
       this.slideTo(FLING.far * easeOut(r));
       this.place(REST + 0.85 * Math.sin(Math.PI * r));
       body.rotation.set(0, face, LYING * easeOut(r));
       return;
     }
     if (!this.landed) this.land(0.9, 16);
-    const q = Math.min(1, t - FLING.time);
+    const q = Math.min(1, age - FLING.time);
     const e = easeOut(q);
     if (!this.hitWall) this.slideTo(FLING.far + FLING.slide * e);
     body.rotation.set(0, face + 0.5 * e, LYING);
@@ -280,9 +282,13 @@ export class DeathFinale {
 }
 
 /** What a fighter sprays, and how he looks inside. */
-export function goreOf({ mech, kb, cls }: { mech: boolean; kb: string; cls: string }): readonly [number, number] {
+export function goreOf({
+  mech,
+  bodyKind,
+  cls,
+}: Pick<ShowFighter, 'mech' | 'bodyKind' | 'cls'>): readonly [number, number] {
   if (mech) return [0xd8dee6, 0x4a5058];
-  if (kb === 'ghost') return [0xe0f0ff, 0x8a9ab8];
+  if (bodyKind === 'ghost') return [0xe0f0ff, 0x8a9ab8];
   if (cls === 'golem') return [0x9a9080, 0x4a4038];
-  return [0xd02020, kb === 'egg' ? 0xf0b820 : 0x6a0c0a];
+  return [0xd02020, bodyKind === 'egg' ? 0xf0b820 : 0x6a0c0a];
 }

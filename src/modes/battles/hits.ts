@@ -1,11 +1,12 @@
+import { explosion, ring } from '../../art/combat/blows';
 import { death, hit } from '../../art/combat/gore';
 import { FX_ELEMENT_COLORS } from '../../art/combat/tables';
 import { isFighter, isRigBody } from '../../art/figures/fighter';
 import { knock } from '../../art/figures/knock';
 import { fmtNum, t } from '../../core/i18n';
 import { koCam, shot, slowMo } from './camera';
-import { finale } from './epic';
 import { drop, gore, other, setBar, stands } from './fighters';
+import { finale } from './lastblow';
 import type { BattleShow } from './show';
 import { anyHero, say } from './talk';
 import type { Landing, ShowFighter } from './types';
@@ -22,20 +23,21 @@ const LYING = 1.45;
 function impactOf(show: BattleShow, a: ShowFighter, b: ShowFighter, crit: boolean): void {
   const d = Math.hypot(b.x - a.x, b.z - a.z) || 1;
   const [dx, dz] = [(b.x - a.x) / d, (b.z - a.z) / d];
-  const [x, z] = [b.x - 0.6 * b.rad * dx, b.z - 0.6 * b.rad * dz];
-  const y = b.ly + b.hy - 0.2;
-  const strength = Math.min(2.2, 0.7 + 0.6 * b.rad);
+  const [x, z] = [b.x - 0.6 * b.radius * dx, b.z - 0.6 * b.radius * dz];
+  const y = b.groundY + b.hitY - 0.2;
+  const strength = Math.min(2.2, 0.7 + 0.6 * b.radius);
   const wound = { x, y, z, dx, dz, strength, crit };
-  if (show.bfx && hit(show.bfx, wound, gore(b), b.bb?.el ?? 'earth')) return;
+  if (show.monsterFx && hit(show.monsterFx, wound, gore(b), b.brain?.element ?? 'earth')) return;
   show.fx.burst(x, z, crit ? GOLD : FLESH, (crit ? 10 : 6) * strength, 4, 0.16, y);
   show.fx.burst(x, z, 0xfff4d0, 3, 2.5, 0.1, y);
 }
 
 function showNumber(show: BattleShow, a: ShowFighter, b: ShowFighter, crit: boolean, damage: number): void {
-  if (damage <= 0 || !(show.nums || crit || b.st || b.bb || a.bb)) return;
+  if (damage <= 0 || !(show.numbered || crit || b.structure || b.brain || a.brain)) return;
   const number = fmtNum(Math.round(damage));
-  const text = crit ? `${t('view.arenashow.crit')} ${number}` : number;
-  show.text([b.x, b.ly + b.barY + 0.3, b.z], text, crit ? 'crit' : b.side === 0 ? 'hurt' : 'dmg');
+  // In a crowd a word for each of them would hide the fight.
+  const text = crit && show.numbered ? `${t('view.arenashow.crit')} ${number}` : number;
+  show.text([b.x, b.groundY + b.barY + 0.3, b.z], text, crit ? 'crit' : b.side === 0 ? 'hurt' : 'dmg');
 }
 
 /** What happens when a blow arrives; `health` is what it leaves. */
@@ -50,16 +52,16 @@ export function struck(
 ): Landing {
   const land = (silent = false): void => {
     if (!silent) impactOf(show, a, b, crit);
-    if (crit) show.fx.ring(b.x, b.z, GOLD, 0.8 + b.rad, 0.5);
+    if (crit) ring(show.fx, b.x, b.z, GOLD, 0.8 + b.radius, 0.5);
     showNumber(show, a, b, crit, damage);
-    if (!b.fixed && !b.kn) {
+    if (!b.fixed && !b.thrown) {
       const d = Math.hypot(b.x - a.x, b.z - a.z) || 1;
-      Object.assign(b, { rec: 1, rcx: (b.x - a.x) / d, rcz: (b.z - a.z) / d });
+      Object.assign(b, { recoil: 1, recoilX: (b.x - a.x) / d, recoilZ: (b.z - a.z) / d });
     }
     if (loud && !silent) show.sfx('hit', b);
     if (isFighter(b.body)) b.body.hurt();
     // Blows that waited for a boss's move may land after newer ones: the bar shows how it is now.
-    const left = show.hp[b.side][b.i] ?? health;
+    const left = show.hp[b.side][b.index] ?? health;
     setBar(b, left);
     if (health <= 0 && left <= 0 && b.fall === 0) fallen(show, b, loud);
   };
@@ -73,33 +75,34 @@ export function struck(
 
 function structureFalls(show: BattleShow, fighter: ShowFighter, loud: boolean): void {
   const { fx } = show;
-  const { x, z, st, side } = fighter;
-  const stone = st === STONE;
-  fx.explosion(x, z, 3, stone ? 0xffe08a : 0xc8b89a);
+  const { x, z, structure, side } = fighter;
+  const stone = structure === STONE;
+  explosion(fx, x, z, 3, stone ? 0xffe08a : 0xc8b89a);
   fx.rocks(x, z, stone ? 0xffd77a : 0x8a7a66, 30, 1.6);
-  if (stone) fx.ring(x, z, GOLD, 6, 1.2);
+  if (stone) ring(fx, x, z, GOLD, 6, 1.2);
   if (loud) show.sfx(stone ? 'keepStone' : 'keepGate', fighter);
-  if (show.ep?.kind !== 'keep') return;
+  if (show.story?.kind !== 'keep') return;
   fx.dust(x, z, 2.4);
   show.shake(stone ? 0.7 : 0.5);
-  if (show.cap.slow && show.idx >= (show.res?.timeline.length ?? 0)) show.slowT = Math.max(show.slowT, 1.2);
-  if (st !== 3) show.after(0.5, () => say(show, anyHero(show, other(side)), stone ? 'keepStone' : 'keepGate', 1, true));
+  if (show.caps.slow && show.next >= (show.record?.timeline.length ?? 0)) show.slowFor = Math.max(show.slowFor, 1.2);
+  if (structure !== 3)
+    show.after(0.5, () => say(show, anyHero(show, other(side)), stone ? 'keepStone' : 'keepGate', 1, true));
 }
 
 const anotherBoss = (show: BattleShow, fighter: ShowFighter): boolean =>
-  show.f[fighter.side].some((one) => one !== fighter && one.bb && stands(one));
+  show.sides[fighter.side].some((one) => one !== fighter && one.brain && stands(one));
 
 function bossDies(show: BattleShow, fighter: ShowFighter): void {
-  const { bfx, fx, ep } = show;
-  const { bb, x, z, rad } = fighter;
-  if (!bfx || !bb) return;
-  const delay = death(bfx, x, z, rad, bb.el, fighter.barY);
-  if (ep?.kind !== 'keep' || !anotherBoss(show, fighter)) slowMo(show, 1.5);
+  const { monsterFx, fx, story } = show;
+  const { brain, x, z, radius } = fighter;
+  if (!monsterFx || !brain) return;
+  const delay = death(monsterFx, x, z, radius, brain.element, fighter.barY);
+  if (story?.kind !== 'keep' || !anotherBoss(show, fighter)) slowMo(show, 1.5);
   shot(show, fighter, 0.6, 3.4);
   show.shake(0.3);
   show.sfx('boss', fighter);
   show.after(delay, () => {
-    fx.explosion(x, z, 3.5, FX_ELEMENT_COLORS[bb.el][1]);
+    explosion(fx, x, z, 3.5, FX_ELEMENT_COLORS[brain.element][1]);
     show.shake(0.9);
     show.sfx('explode', fighter);
   });
@@ -107,17 +110,17 @@ function bossDies(show: BattleShow, fighter: ShowFighter): void {
 
 function plainBossDies(show: BattleShow, fighter: ShowFighter): void {
   const { fx } = show;
-  const { x, z, body, bb } = fighter;
+  const { x, z, body, brain } = fighter;
   if (isRigBody(body)) {
     const [light, dark] = body.skillFx;
-    fx.ring(x, z, light, 7, 1.2);
-    fx.explosion(x, z, 3.5);
+    ring(fx, x, z, light, 7, 1.2);
+    explosion(fx, x, z, 3.5);
     fx.burst(x, z, GOLD, 40, 6, 0.25, 1.5);
     fx.sparkle(x, z, dark, 24, 2.4);
-  } else if (bb) {
-    const [bright, main] = FX_ELEMENT_COLORS[bb.el];
-    fx.explosion(x, z, 3.2, main);
-    fx.ring(x, z, bright, 6.5, 1.2);
+  } else if (brain) {
+    const [bright, main] = FX_ELEMENT_COLORS[brain.element];
+    explosion(fx, x, z, 3.2, main);
+    ring(fx, x, z, bright, 6.5, 1.2);
     fx.burst(x, z, GOLD, 30, 6, 0.25, 1.5);
   }
   fx.dust(x, z, 2);
@@ -127,88 +130,88 @@ function plainBossDies(show: BattleShow, fighter: ShowFighter): void {
 }
 
 function heroesLeft(show: BattleShow): number[] {
-  return show.f[0].flatMap((one, i) => (i < 256 && stands(one) && !one.st && !one.bb ? [i] : []));
+  return show.sides[0].flatMap((one, i) => (i < 256 && stands(one) && !one.structure && !one.brain ? [i] : []));
 }
 
 /** A fighter is struck down. */
 export function fallen(show: BattleShow, fighter: ShowFighter, loud: boolean): void {
-  if (fighter === show.finB && !fighter.fin) {
+  if (fighter === show.last.victim && !fighter.ending) {
     finale(show, fighter);
     return;
   }
-  const { side, x, z, bb, body, st, nm } = fighter;
+  const { side, x, z, brain, body, structure, speaker } = fighter;
   drop(fighter);
   koCam(show, fighter);
-  if (nm && Math.random() < 0.55) say(show, fighter, 'fall');
+  if (speaker && Math.random() < 0.55) say(show, fighter, 'fall');
   else say(show, anyHero(show, other(side)), 'kill', 0.7);
-  const great = !st && (Boolean(bb) || isRigBody(body));
-  const bossEpic = show.ep?.kind === 'boss';
-  if (st) structureFalls(show, fighter, loud);
-  else if (bb && show.bfx) bossDies(show, fighter);
-  else if (isRigBody(body) || (bb && bossEpic)) plainBossDies(show, fighter);
+  const great = !structure && (Boolean(brain) || isRigBody(body));
+  const bossEpic = show.story?.kind === 'boss';
+  if (structure) structureFalls(show, fighter, loud);
+  else if (brain && show.monsterFx) bossDies(show, fighter);
+  else if (isRigBody(body) || (brain && bossEpic)) plainBossDies(show, fighter);
   else show.fx.burst(x, z, 0xcccccc, 12);
   if (!great) return;
   if (bossEpic) {
-    if (show.cap.slow && !show.directed) show.slowT = Math.max(show.slowT, 1.2);
+    if (show.caps.slow && !show.eye.directed) show.slowFor = Math.max(show.slowFor, 1.2);
     show.after(0.5, () => say(show, anyHero(show, other(side)), 'bossDown', 1, true));
   }
-  if (side === 1 && !fighter.hide && show.onBossDown) {
-    show.hold = Math.max(show.hold, show.onBossDown(x, z, fighter.rad, heroesLeft(show)));
+  if (side === 1 && !fighter.hidden && show.onBossDown) {
+    show.endHold = Math.max(show.endHold, show.onBossDown(x, z, fighter.radius, heroesLeft(show)));
   }
 }
 
 /** Was down before anybody looked. */
 export function laid(fighter: ShowFighter): void {
-  const { body, g, st } = fighter;
+  const { body, root, structure } = fighter;
   fighter.fall = 1;
   fighter.bar = false;
   if (isFighter(body)) {
     body.play('die');
     fighter.died = true;
-  } else if (st) {
+  } else if (structure) {
     body.scale.y = 0.2;
     body.rotation.z = 0.12;
-    g.position.y = -0.28;
+    root.position.y = -0.28;
   } else {
     body.rotation.z = LYING;
-    g.position.y = -0.03;
+    root.position.y = -0.03;
   }
 }
 
 // Knocks
 
 const sideOf = ({ walk }: ShowFighter): 1 | -1 => (Math.sin(7 * walk) < 0 ? -1 : 1);
-const rooted = ({ st, bb, hide: hidden, fin, body }: ShowFighter): boolean =>
-  Boolean(st || bb || hidden || fin || isFighter(body));
+const rooted = ({ structure, brain, hidden, ending, body }: ShowFighter): boolean =>
+  Boolean(structure || brain || hidden || ending || isFighter(body));
 
 /** Throws a fighter back; strength 0 makes him stagger. */
 export function knockOne(fighter: ShowFighter, dx: number, dz: number, strength: number): void {
-  const { kq, walk } = fighter;
-  if (rooted(fighter) || (kq && kq.s > strength)) return;
+  const { nextThrow, walk } = fighter;
+  if (rooted(fighter) || (nextThrow && nextThrow.strength > strength)) return;
   const [x, z] = dx || dz ? [dx, dz] : [Math.cos(2.3 * walk), Math.sin(2.3 * walk)];
-  fighter.kn = knock(fighter.kn, x, z, strength, sideOf(fighter));
-  fighter.kq = fighter.dg = fighter.pl = null;
+  fighter.thrown = knock(fighter.thrown, x, z, strength, sideOf(fighter));
+  fighter.nextThrow = fighter.dodging = fighter.dragged = null;
 }
 
 export function knockAll(list: readonly ShowFighter[], x: number, z: number, radius: number, strength: number): void {
   for (const fighter of list) {
     const [dx, dz] = [fighter.x - x, fighter.z - z];
     const d = Math.hypot(dx, dz);
-    if (d > radius + fighter.rad) continue;
+    if (d > radius + fighter.radius) continue;
     const near = strength > 0 && d < 0.45 * radius;
     knockOne(fighter, dx, dz, near ? Math.min(1.5, 1.2 * strength) : strength);
   }
 }
 
 export function knockLater(fighter: ShowFighter, dx: number, dz: number, strength: number, delay: number): void {
-  if (rooted(fighter) || fighter.mech || (fighter.kq && fighter.kq.s > strength)) return;
-  fighter.kq = { t: delay, dx, dz, s: strength };
+  if (rooted(fighter) || fighter.mech || (fighter.nextThrow && fighter.nextThrow.strength > strength)) return;
+  fighter.nextThrow = { left: delay, dx, dz, strength: strength };
 }
 
 /** A knock that has waited for its moment. */
 export function startQueued(fighter: ShowFighter, dt: number): void {
-  const { kq } = fighter;
-  if (!kq || (kq.t -= dt) > 0) return;
-  fighter.kq = null;
-  fighter.kn = knock(fighter.kn, kq.dx, kq.dz, kq.s, sideOf(fighter));
+  const { nextThrow } = fighter;
+  if (!nextThrow || (nextThrow.left -= dt) > 0) return;
+  fighter.nextThrow = null;
+  fighter.thrown = knock(fighter.thrown, nextThrow.dx, nextThrow.dz, nextThrow.strength, sideOf(fighter));
 }

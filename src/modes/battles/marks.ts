@@ -11,6 +11,7 @@ import {
   type Scene,
   ShaderMaterial,
 } from 'three';
+import { NameTags } from './nametags';
 import type { ShowFighter } from './types';
 
 /** The ring under each fighter, the bar above him and, in a crowd, his shadow: one draw call for all of a kind. */
@@ -58,11 +59,12 @@ export class FighterMarks {
   private bars: InstancedMesh | null = null;
   private shades: InstancedMesh | null = null;
   private readonly tones: InstancedBufferAttribute[] = [];
+  private tags: NameTags | null = null;
 
   constructor(private readonly scene: Scene) {}
 
   private build(room: number): void {
-    this.dispose();
+    this.drop();
     const ringShape = new RingGeometry(0.42, 0.62, 20).rotateX(-Math.PI / 2);
     const look = { transparent: true, opacity: 0.75, depthWrite: false };
     this.rings = new InstancedMesh(ringShape, new MeshBasicMaterial(look), room);
@@ -92,6 +94,13 @@ export class FighterMarks {
     }
   }
 
+  /** Writes the heroes' names over their heads until the next `clear`. */
+  name(sides: readonly (readonly ShowFighter[])[]): void {
+    this.tags?.dispose();
+    const heroes = sides.flat().filter(({ of, structure }) => !of.mon && !structure && !of.name.startsWith('#'));
+    this.tags = heroes.length ? new NameTags(this.scene, heroes) : null;
+  }
+
   update(sides: readonly (readonly ShowFighter[])[]): void {
     const count = sides.reduce((sum, side) => sum + side.length, 0);
     if (!this.rings || this.rings.instanceMatrix.count < count) this.build(Math.max(16, count));
@@ -101,20 +110,20 @@ export class FighterMarks {
     let [ringCount, barCount, shadeCount] = [0, 0, 0];
     for (const side of sides) {
       for (const fighter of side) {
-        if (fighter.hide) continue;
-        const { x, y, z } = fighter.g.position;
+        if (fighter.hidden) continue;
+        const { x, y, z } = fighter.root.position;
         if (fighter.ring > 0) {
-          matrix.makeScale(fighter.ring, 1, fighter.ring).setPosition(x, fighter.ly + RING_HEIGHT, z);
+          matrix.makeScale(fighter.ring, 1, fighter.ring).setPosition(x, fighter.groundY + RING_HEIGHT, z);
           rings.setMatrixAt(ringCount, matrix);
           rings.setColorAt(ringCount++, RING_COLORS[fighter.side]);
         }
-        if (fighter.shade && fighter.fin?.k !== 'split') {
+        if (fighter.shade && fighter.ending?.kind !== 'split') {
           fighter.body.updateWorldMatrix(true, false);
           shades.setMatrixAt(shadeCount++, fighter.body.matrixWorld);
         }
         if (!fighter.bar) continue;
-        matrix.makeScale(fighter.bw + FRAME, fighter.bh + FRAME, 1);
-        matrix.setPosition(x, y + fighter.ly + fighter.barY, z);
+        matrix.makeScale(fighter.barWide + FRAME, fighter.barHigh + FRAME, 1);
+        matrix.setPosition(x, y + fighter.groundY + fighter.barY, z);
         bars.setMatrixAt(barCount, matrix);
         const { r, g, b } = BAR_COLORS[fighter.side];
         tone.setXYZ(barCount, r, g, b);
@@ -130,13 +139,21 @@ export class FighterMarks {
     for (const { instanceMatrix } of [rings, bars, shades]) instanceMatrix.needsUpdate = true;
     if (rings.instanceColor) rings.instanceColor.needsUpdate = true;
     tone.needsUpdate = share.needsUpdate = true;
+    this.tags?.update();
   }
 
   clear(): void {
+    this.tags?.dispose();
+    this.tags = null;
     for (const mesh of [this.rings, this.bars, this.shades]) if (mesh) mesh.visible = false;
   }
 
   dispose(): void {
+    this.clear();
+    this.drop();
+  }
+
+  private drop(): void {
     for (const mesh of [this.rings, this.bars, this.shades]) {
       if (!mesh) continue;
       mesh.removeFromParent();

@@ -1,4 +1,6 @@
 import { Vector3 } from 'three';
+import { crack, flash, ringAt } from '../../art/combat/blows';
+import { fireball, projectile } from '../../art/combat/shots';
 import type { MechRigRecord } from '../../art/figures/mech/statue';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import { knockLater } from './hits';
@@ -14,12 +16,12 @@ const SHOT_GAP = 0.075;
 const FLAME_SPEED = 15;
 
 export const rigOf = ({ body }: ShowFighter): MechRigRecord | null => body.userData.mech ?? null;
-export const clipOf = ({ ma }: ShowFighter): MechClip | null => (ma instanceof MechClip ? ma : null);
+export const clipOf = ({ armClip }: ShowFighter): MechClip | null => (armClip instanceof MechClip ? armClip : null);
 /** It can still finish what it began. */
-export const able = ({ fall, hide, kn }: ShowFighter): boolean => fall === 0 && !hide && !kn;
+export const able = ({ fall, hidden, thrown }: ShowFighter): boolean => fall === 0 && !hidden && !thrown;
 
 /** Height at which it is aimed at. */
-const chest = ({ ly, hy }: ShowFighter): number => ly + 0.8 * hy;
+const chest = ({ groundY, hitY }: ShowFighter): number => groundY + 0.8 * hitY;
 const away = (a: ShowFighter, b: ShowFighter): number => Math.hypot(b.x - a.x, b.z - a.z);
 const stray = (reach: number): number => (Math.random() - 0.5) * 2 * reach;
 
@@ -44,12 +46,12 @@ function boom(show: BattleShow, b: ShowFighter, [x, y, z]: readonly [number, num
     if (show.amb()) clouds.smoke(x, y, z, { n: 1, size: 0.4, grow: 3, life: 1, c0: 0x3a3430, c1: 0x8a827a, a: 0.4 });
     return;
   }
-  show.fx.ringAt(x, b.ly + 0.12, z, 0xffc070, 2.4, 0.4);
+  ringAt(show.fx, x, b.groundY + 0.12, z, 0xffc070, 2.4, 0.4);
   const column = { size: 0.6, grow: 3.5, life: 1.6, vy: 1.6, c0: 0x3a3430, c1: 0x8a827a };
   clouds.smoke(x, y, z, { n: lite ? 2 : 4, ...column });
-  dustRing(show, x, z, b.ly, 1.1, lite ? 4 : 8);
-  if (!lite) show.fx.crack(x, z, 1);
-  if (b.st) show.res?.stage?.shudder?.(b.side, b.i, 0.8);
+  dustRing(show, x, z, b.groundY, 1.1, lite ? 4 : 8);
+  if (!lite) crack(show.fx, x, z, 1);
+  if (b.structure) show.record?.stage?.shudder?.(b.side, b.index, 0.8);
   if (show.audible(x, z)) show.shake(0.1);
 }
 
@@ -58,7 +60,7 @@ function burn(show: BattleShow, b: ShowFighter): void {
   const y = chest(b);
   clouds.fire(b.x, y, b.z, show.liteFx ? 3 : 7, 0.55, 1.5);
   clouds.glow(b.x, y, b.z, { n: 1, size: 2.2, grow: 1.3, life: 0.22, c0: 0xffe8a0, c1: 0xff5010, vy: 0 });
-  show.fx.ringAt(b.x, b.ly + 0.12, b.z, 0xff8030, 1.6, 0.35);
+  ringAt(show.fx, b.x, b.groundY + 0.12, b.z, 0xff8030, 1.6, 0.35);
 }
 
 const flashGlow = (show: BattleShow, { x, y, z }: Vector3, size: number, life: number, tone: number): void =>
@@ -77,10 +79,10 @@ const tip = new Vector3();
 function meeting(a: ShowFighter, b: ShowFighter, { art, arm }: MechClip, out: Vector3): Vector3 {
   const d = away(a, b) || 1;
   const [dx, dz] = [(b.x - a.x) / d, (b.z - a.z) / d];
-  out.set(b.x - 0.6 * b.rad * dx, b.ly + Math.max(0.6, 0.85 * b.hy), b.z - 0.6 * b.rad * dz);
+  out.set(b.x - 0.6 * b.radius * dx, b.groundY + Math.max(0.6, 0.85 * b.hitY), b.z - 0.6 * b.radius * dz);
   if (!art || arm === -1) return out;
   art.tipWorld(arm === 0 ? 0 : 1, tip);
-  const y = Math.min(b.ly + b.hy + 0.6, Math.max(b.ly + 0.5, tip.y));
+  const y = Math.min(b.groundY + b.hitY + 0.6, Math.max(b.groundY + 0.5, tip.y));
   return out.set((out.x + tip.x) / 2, y, (out.z + tip.z) / 2);
 }
 
@@ -96,7 +98,7 @@ function swingLights(
   const clouds = show.clouds();
   const { wide, sparks, ring } = SWING_LOOK[k];
   const { x, y, z } = at;
-  const scale = Math.min(1.6, 0.8 + 0.3 * a.rad);
+  const scale = Math.min(1.6, 0.8 + 0.3 * a.radius);
   clouds.glow(x, y, z, { n: 1, size: 1.4 * scale, grow: 1.7, life: 0.13, c0: 0xffffff, c1: 0xffe0a0, vy: 0 });
   const halo = { n: 1, size: 2.5 * scale, grow: 1.4, life: 0.26, a: 0.5, c0: wide[0], c1: wide[1], vy: 0 };
   clouds.glow(x, y, z, halo);
@@ -108,22 +110,22 @@ function swingLights(
   clouds.sparks(x, y, z, lite ? 8 : 18, 5, sparks);
   const smoke = { size: 0.4, grow: 3.4, life: 0.7, spread: 1.6, c0: 0xc8c0b0, c1: 0xe8e0d0, a: 0.45, drag: 3 };
   clouds.smoke(x, y, z, { n: lite ? 2 : 4, ...smoke });
-  show.fx.ringAt(b.x, b.ly + 0.12, b.z, ring, (1.4 + b.rad) * scale, 0.32);
-  dustRing(show, b.x, b.z, b.ly, 0.6 + 0.5 * b.rad, lite ? 4 : 9);
-  if (!lite && (k === 'slash' || crit)) show.fx.crack(b.x, b.z, 0.9);
+  ringAt(show.fx, b.x, b.groundY + 0.12, b.z, ring, (1.4 + b.radius) * scale, 0.32);
+  dustRing(show, b.x, b.z, b.groundY, 0.6 + 0.5 * b.radius, lite ? 4 : 9);
+  if (!lite && (k === 'slash' || crit)) crack(show.fx, b.x, b.z, 0.9);
 }
 
 /** A blow of the arm lands: both stand still for a moment, then the weaker one flies. */
 export function mechHit(
   show: BattleShow,
   a: ShowFighter,
+  b: ShowFighter,
   clip: MechClip,
   k: 'punch' | 'slash',
   land: Landing,
   crit: boolean,
   loud: boolean,
 ): void {
-  const { b } = clip;
   clip.hit = true;
   if (!able(a)) {
     land();
@@ -133,13 +135,13 @@ export function mechHit(
   const { stop, shake, cue } = SWING_LOOK[k];
   const at = meeting(a, b, clip, new Vector3());
   swingLights(show, a, b, k, crit, at);
-  a.hs = Math.max(a.hs, stop);
-  if (b.st) {
-    const color = b.st === STONE ? 0xb0a490 : 0x7a5634;
+  a.frozenFor = Math.max(a.frozenFor, stop);
+  if (b.structure) {
+    const color = b.structure === STONE ? 0xb0a490 : 0x7a5634;
     show.fx.burst(at.x, at.z, color, show.liteFx ? 5 : 12, 5, 0.13, at.y);
-    show.res?.stage?.shudder?.(b.side, b.i, crit ? 1 : 0.65);
+    show.record?.stage?.shudder?.(b.side, b.index, crit ? 1 : 0.65);
   } else if (!b.fixed) {
-    if (!b.bb) b.hs = Math.max(b.hs, stop);
+    if (!b.brain) b.frozenFor = Math.max(b.frozenFor, stop);
     const d = away(a, b) || 1;
     if (!b.mech) knockLater(b, (b.x - a.x) / d, (b.z - a.z) / d, crit || b.fall > 0 ? 1 : 0, stop);
   }
@@ -190,7 +192,7 @@ function rockets({ show, a, b, rig, land, loud, full }: Shot): void {
     const far = away(a, b);
     const bend = (side ? -1 : 1) * (0.5 + 0.05 * far);
     const look = { look: 'rocket', side: bend, land: arrive } as const;
-    show.fx.projectile(from.x, from.y, from.z, x, y, z, 0xff8a30, 0.5, 15, 1 + 0.06 * far, look);
+    projectile(show.fx, [from.x, from.y, from.z], [x, y, z], 0xff8a30, 0.5, 15, 1 + 0.06 * far, look);
     if (loud) show.sfx('missile', a);
   };
   launch(0);
@@ -203,14 +205,14 @@ function flames({ show, a, b, rig, land, loud, full }: Shot): void {
   const from = muzzleOf(a, rig, 1, new Vector3());
   const clip = clipOf(a);
   if (full && clip) {
-    clip.jet = 0.36 * clip.cs + 0.05;
+    clip.jet = 0.36 * clip.stretch + 0.05;
     flashGlow(show, from, 1.2, 0.12, 0xffa040);
     show.after(away(a, b) / FLAME_SPEED, () => {
       land();
       burn(show, b);
     });
   } else {
-    show.fx.fireball(from.x, from.y, from.z, b.x, chest(b), b.z, 0xff6a18, 0.24, 15, 0.4, show.during(land));
+    fireball(show.fx, [from.x, from.y, from.z], [b.x, chest(b), b.z], 0xff6a18, 0.24, 15, 0.4, show.during(land));
   }
   if (loud) show.sfx('mechFlame', a);
 }
@@ -226,13 +228,13 @@ function steamBolt({ show, a, b, rig, land, loud, full }: Shot): void {
   }
   const arrive = show.during(() => {
     land();
-    show.fx.sparkle(b.x, b.z, 0x7affa8, lite ? 4 : 8, 0.8, b.ly + 0.2);
+    show.fx.sparkle(b.x, b.z, 0x7affa8, lite ? 4 : 8, 0.8, b.groundY + 0.2);
     if (!full) return;
     clouds.heal(b.x, chest(b), b.z, lite ? 2 : 4);
     clouds.steam(b.x, chest(b), b.z, 2, 0, 0.8, 0, 0.2);
   });
   const bolt = { look: 'bolt', len: 8, land: arrive } as const;
-  show.fx.projectile(x, y, z, b.x, chest(b), b.z, 0x7affa8, 0.16, 20, 0.6, bolt);
+  projectile(show.fx, [x, y, z], [b.x, chest(b), b.z], 0x7affa8, 0.16, 20, 0.6, bolt);
   if (loud) show.sfx('mechSteam', a);
 }
 
@@ -240,7 +242,7 @@ function gunBurst({ show, a, b, rig, land, loud, full }: Shot): void {
   const lite = show.liteFx;
   const fire = (shot: number): void => {
     const { x, y, z } = muzzleOf(a, rig, shot % 2 ? 1 : 0, tip);
-    show.fx.flash(x, y, z, 0xffe6a0, full ? 0.36 : 0.22);
+    flash(show.fx, x, y, z, 0xffe6a0, full ? 0.36 : 0.22);
     if (full) {
       a.kick = 1;
       flashGlow(show, tip, 0.65, 0.06, 0xffb040);
@@ -251,12 +253,12 @@ function gunBurst({ show, a, b, rig, land, loud, full }: Shot): void {
     const to = [b.x + stray(0.35), chest(b) + stray(0.3), b.z + stray(0.35)] as const;
     const arrive = show.during(() => {
       if (shot === 0) land();
-      show.fx.flash(...to, 0xffc060, 0.18, lite ? 2 : 3);
+      flash(show.fx, ...to, 0xffc060, 0.18, lite ? 2 : 3);
       if (!full) return;
       show.clouds().sparks(...to, 3, 3);
       if (show.amb()) show.clouds().smoke(...to, { n: 1, size: 0.25, grow: 3, life: 0.6, c0: 0x9a9084, a: 0.35 });
     });
-    show.fx.projectile(x, y, z, ...to, 0xffb048, 0.07, 55, 0, { look: 'bolt', len: 14, land: arrive });
+    projectile(show.fx, [x, y, z], to, 0xffb048, 0.07, 55, 0, { look: 'bolt', len: 14, land: arrive });
   };
   fire(0);
   for (let shot = 1; shot < (lite ? 2 : 4); shot++) {
@@ -286,9 +288,18 @@ export function mechShot(
   return true;
 }
 
-export function mechFire(show: BattleShow, a: ShowFighter, clip: MechClip, land: Landing, loud: boolean): void {
+export function mechFire(
+  show: BattleShow,
+  a: ShowFighter,
+  b: ShowFighter,
+  clip: MechClip,
+  land: Landing,
+  loud: boolean,
+): void {
   clip.hit = true;
-  if (!able(a) || !mechShot(show, a, clip.b, land, loud, true)) land();
+  // A flame goes on towards whom it was sent at last.
+  clip.foe = b;
+  if (!able(a) || !mechShot(show, a, b, land, loud, true)) land();
 }
 
 /** The stream of a flamer, for one frame. */
@@ -296,13 +307,13 @@ export function flameJet(show: BattleShow, a: ShowFighter, clip: MechClip, dt: n
   const rig = rigOf(a);
   if (!rig) return;
   clip.jet -= dt;
-  clip.ja = Math.min(3, clip.ja + (show.liteFx ? 20 : 40) * dt);
-  const n = Math.floor(clip.ja);
+  clip.owed = Math.min(3, clip.owed + (show.liteFx ? 20 : 40) * dt);
+  const n = Math.floor(clip.owed);
   if (n < 1) return;
-  clip.ja -= n;
-  const { b } = clip;
+  clip.owed -= n;
+  const { foe } = clip;
   const { x, y, z } = muzzleOf(a, rig, 1, tip);
-  const [dx, dy, dz] = [b.x - x, chest(b) - y, b.z - z];
+  const [dx, dy, dz] = [foe.x - x, chest(foe) - y, foe.z - z];
   const far = Math.hypot(dx, dy, dz) || 1;
   const [vx, vy, vz] = [dx, dy, dz].map((v) => (FLAME_SPEED * v) / far) as [number, number, number];
   const clouds = show.clouds();

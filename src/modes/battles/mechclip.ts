@@ -62,70 +62,70 @@ const blend = (from: Pose, to: Pose, w: number): Pose =>
 
 export class MechClip {
   /** Seconds so far, without its scale. */
-  u = 0;
+  age = 0;
   hit = false;
   swung = false;
   vented = false;
   /** Seconds that the flame still burns, and the puffs it owes. */
   jet = 0;
-  ja = 0;
+  owed = 0;
   // What the body does
-  fwd = 0;
-  tw = 0;
+  push = 0;
+  twist = 0;
   lean = 0;
   dip = 0;
   private readonly from: Pose;
 
   constructor(
-    readonly k: MechClipKind,
+    readonly kind: MechClipKind,
     /** Stretches the clip's times. */
-    readonly cs: number,
-    public b: ShowFighter,
+    readonly stretch: number,
+    public foe: ShowFighter,
     /** How high the arm points; 0 is straight down. */
     public aim: number,
     readonly arm: MechArm | -1,
     readonly art: MechStatue | null,
     before: MechClip | null,
   ) {
-    const { fwd = 0, tw = 0, lean = 0, dip = 0 } = before ?? {};
+    const { push = 0, twist = 0, lean = 0, dip = 0 } = before ?? {};
     const side = arm === 0 ? 0 : 1;
     const sh = art?.sh[side].rotation;
     const fore = art?.fo[side].rotation.z ?? 0;
-    this.from = [sh?.z ?? 0, sh?.x ?? 0, fore, art ? art.up.rotation.y : tw / 0.7, fwd, lean, dip];
+    this.from = [sh?.z ?? 0, sh?.x ?? 0, fore, art ? art.up.rotation.y : twist / 0.7, push, lean, dip];
   }
 
   /** Seconds of the show until it strikes. */
   get left(): number {
-    return Math.max(0, MECH_CLIP_TIMES[this.k].at * this.cs - this.u);
+    return Math.max(0, MECH_CLIP_TIMES[this.kind].at * this.stretch - this.age);
   }
 
   private swing({ wound, struck, back, blow }: Swing, a: number): Pose {
-    const { hold, end } = MECH_CLIP_TIMES[this.k];
+    const { hold, end } = MECH_CLIP_TIMES[this.kind];
     if (a < wound) return blend(this.from, back, ease(a / wound));
     if (a < struck) return blend(back, blow, ((a - wound) / (struck - wound)) ** 2);
     return a < hold ? blow : blend(blow, REST, ease((a - hold) / (end - hold)));
   }
 
   private shoot(a: number, kick: number, time: number): Pose {
-    const { k, aim, jet, from } = this;
-    const { at, hold, end } = MECH_CLIP_TIMES[k];
-    const until = k === 'rocket' ? at : hold;
+    const { kind, aim, jet, from } = this;
+    const { at, hold, end } = MECH_CLIP_TIMES[kind];
+    const until = kind === 'rocket' ? at : hold;
     const w = a < at ? ease(a / at) : 1 - ease((a - until) / (end - until));
-    if (k === 'rocket') return [0, 0, 0, 0, -0.12 * kick, -0.06 * w + 0.14 * kick, -0.09 * w];
-    const recoil = (k === 'gun' ? 0.12 : 0.18) * kick * w;
+    if (kind === 'rocket') return [0, 0, 0, 0, -0.12 * kick, -0.06 * w + 0.14 * kick, -0.09 * w];
+    const recoil = (kind === 'gun' ? 0.12 : 0.18) * kick * w;
     const shake = jet > 0 ? 0.035 * Math.sin(31 * time) : 0;
     const roll = (a < at ? from[0] + (aim - from[0]) * w : aim * w) + recoil + shake;
     const fore = a < at ? from[2] * (1 - w) : 0;
-    return [roll, 0, fore, 0, -0.07 * kick, 0.05 * kick - (k === 'flame' ? 0.04 * w : 0), 0];
+    return [roll, 0, fore, 0, -0.07 * kick, 0.05 * kick - (kind === 'flame' ? 0.04 * w : 0), 0];
   }
 
   /** Poses the arms, and says what the body does. */
   pose(a: number, kick: number, time: number): void {
-    const { art, arm, k } = this;
-    const pose = isSwing(k) ? this.swing(SWINGS[k], a) : this.shoot(a, kick, time);
+    const { art, arm, kind } = this;
+    const pose = isSwing(kind) ? this.swing(SWINGS[kind], a) : this.shoot(a, kick, time);
     const [roll, pitch, fore, yaw, push, lean, dip] = pose;
-    this.fwd = push;
-    this.tw = art ? 0 : 0.7 * yaw;
+    this.push = push;
+    this.twist = art ? 0 : 0.7 * yaw;
     this.lean = art ? 0.5 * lean : lean;
     this.dip = art ? 0.6 * dip : dip;
     if (!art) return;

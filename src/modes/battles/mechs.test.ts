@@ -1,4 +1,4 @@
-import { Mesh, MeshBasicMaterial, PerspectiveCamera, Scene } from 'three';
+import { Group, Mesh, MeshBasicMaterial, PerspectiveCamera, Scene } from 'three';
 import { expect, test, vi } from 'vitest';
 import { EffectsEngine } from '../../art/combat/engine';
 import { mechFighter } from '../../art/figures/mech/statue';
@@ -25,7 +25,11 @@ function stage(): BattleShow {
   const scene = new Scene();
   const fx = new EffectsEngine(scene, new PerspectiveCamera(), {} as HTMLElement);
   fx.enabledText = false;
-  const figure = (cls = 'warrior', _mon?: string, mk = 1) => mechFighter(cls, mk, new Mesh(), plain, false);
+  const figure = (cls = 'warrior', _mon?: string, mk?: number) => {
+    if (mk) return mechFighter(cls, mk, new Mesh(), plain, false);
+    const body = new Mesh();
+    return { g: new Group().add(body), body };
+  };
   return new BattleShow(scene, fx, figure, () => true);
 }
 
@@ -41,8 +45,8 @@ test('mechs strike with their arms, and every blow still lands', () => {
   for (let t = 0; t < 200 && !show.ended; t += 1 / 30) {
     show.update(1 / 30);
     show.fx.update(1 / 30, 800, 400);
-    for (const { ma } of show.f.flat()) if (ma instanceof MechClip) seen.add(ma.k);
-    most = Math.max(most, show.arts);
+    for (const { armClip } of show.sides.flat()) if (armClip instanceof MechClip) seen.add(armClip.kind);
+    most = Math.max(most, show.armsAtWork);
   }
   // What is still in the air when the last entry is due.
   for (let i = 0; i < 45 && show.active; i++) {
@@ -52,7 +56,7 @@ test('mechs strike with their arms, and every blow still lands', () => {
   expect([...seen]).toEqual(expect.arrayContaining(['gun', 'flame', 'steam', 'rocket']));
   expect(seen.has('punch') || seen.has('slash')).toBe(true);
   expect(most).toBeGreaterThan(1);
-  show.f.forEach((side, s) => {
+  show.sides.forEach((side, s) => {
     side.forEach((one, i) => {
       const left = hp[s === 0 ? 0 : 1][i] ?? 0;
       expect(one.share).toBeCloseTo(Math.max(0, left) / 900, 5);
@@ -60,5 +64,22 @@ test('mechs strike with their arms, and every blow still lands', () => {
     });
   });
   show.stop();
-  expect(show.arts).toBe(0);
+  expect(show.armsAtWork).toBe(0);
+});
+
+test('a mech that strikes two foes at once knocks both of them, each where he stands', () => {
+  const fighter = (name: string, mk?: number): FieldFighter => ({
+    ...{ name, cls: 'warrior', level: 20, hp: 900, atk: 60, cd: 1 },
+    ...(mk && { mk }),
+  });
+  const [ours, theirs] = [[fighter('mech', 2)], [fighter('left'), fighter('right')]];
+  const blow = (b: number) => ({ t: 1, side: 0, a: 0, b, dmg: 100, crit: false }) as const;
+  const show = stage();
+  show.start({ title: 'Two', ours, theirs, timeline: [blow(0), blow(1)], won: true, speed: 1 }, 0, 8);
+  const knocked = new Set<string>();
+  for (let t = 0; t < 2; t += 1 / 30) {
+    show.update(1 / 30);
+    for (const { thrown, of } of show.sides[1]) if (thrown) knocked.add(of.name);
+  }
+  expect([...knocked].sort()).toEqual(['left', 'right']);
 });

@@ -4,6 +4,7 @@ import { clampThroughGate, gatePathLength, gateRoute } from '../../art/figures/r
 import { walkPose } from '../../art/models/heroes/poses';
 import { clamp } from '../../core/math';
 import { stands } from './fighters';
+import { keepBehind, moveLine } from './lines';
 import type { BattleShow } from './show';
 import type { ShowFighter } from './types';
 
@@ -12,21 +13,23 @@ import type { ShowFighter } from './types';
 type Spot = readonly [x: number, z: number];
 
 export const WALK_SPEED = 4.4;
-const ARM = 0.95;
+const ARM = 1.75;
 const ORDINARY = 0.38;
 const ARCHER_REACH = 11;
+/** Room between two bodies: comrades, and foes. */
+const ELBOW = [0.45, 0.9] as const;
 /** Distance from a siege's wall that a body keeps, besides its own radius. */
 const WALL_GAP = 0.9;
 
-const speedOf = ({ sp, kind }: ShowFighter): number => WALK_SPEED * sp * (kind === 'melee' ? 1 : 0.7);
-const reachOf = ({ rad, st }: ShowFighter): number => ARM + (st ? 1.4 : 1) * rad - ORDINARY;
+const speedOf = ({ pace, kind }: ShowFighter): number => WALK_SPEED * pace * (kind === 'melee' ? 1 : 0.7);
+const reachOf = ({ radius, structure }: ShowFighter): number => ARM + (structure ? 1.4 : 1) * radius - ORDINARY;
 
 // Walls
 
 function siegeWall(show: BattleShow, x0: number, z0: number, x1: number, z1: number, radius: number): Spot {
-  const { wallLn, ax, az } = show;
-  if (!wallLn) return [x1, z1];
-  const [px, pz, wall] = wallLn;
+  const { wallLine, ax, az } = show;
+  if (!wallLine) return [x1, z1];
+  const [px, pz, wall] = wallLine;
   const from = (x0 - ax) * px + (z0 - az) * pz;
   const to = (x1 - ax) * px + (z1 - az) * pz;
   const gap = WALL_GAP + radius;
@@ -44,7 +47,7 @@ export function wallKeep(
   radius: number,
   y = 0,
 ): Spot {
-  const stage = show.res?.stage;
+  const stage = show.record?.stage;
   if (show.ringWall) return clampThroughGate(show.ringWall, x0, z0, x1, z1, radius);
   if (stage) return stage.keep?.(x0, z0, x1, z1, radius, y) ?? [x1, z1];
   return siegeWall(show, x0, z0, x1, z1, radius);
@@ -52,12 +55,12 @@ export function wallKeep(
 
 // Where to
 
-const started = (show: BattleShow, { go }: ShowFighter): boolean => go <= show.t;
+const started = (show: BattleShow, { startsAt }: ShowFighter): boolean => startsAt <= show.clock;
 
 function nearestFoe(show: BattleShow, fighter: ShowFighter): ShowFighter | undefined {
   let best: ShowFighter | undefined;
   let least = Number.POSITIVE_INFINITY;
-  for (const foe of show.f[fighter.side === 0 ? 1 : 0]) {
+  for (const foe of show.sides[fighter.side === 0 ? 1 : 0]) {
     if (!stands(foe) || !started(show, foe)) continue;
     const d = (foe.x - fighter.x) ** 2 + (foe.z - fighter.z) ** 2;
     if (d >= least) continue;
@@ -70,37 +73,38 @@ function nearestFoe(show: BattleShow, fighter: ShowFighter): ShowFighter | undef
 /** Whom the record has him strike next, or whoever is near when that one is gone. */
 function targetOf(show: BattleShow, fighter: ShowFighter): ShowFighter | undefined {
   const { plan, side } = fighter;
-  while (fighter.next < plan.length && (plan[fighter.next]?.t ?? 0) < show.t) fighter.next++;
+  while (fighter.next < plan.length && (plan[fighter.next]?.at ?? 0) < show.clock) fighter.next++;
   const planned = plan[Math.min(fighter.next, plan.length - 1)];
-  const foe = planned && show.f[side === 0 ? 1 : 0][planned.b];
+  const foe = planned && show.sides[side === 0 ? 1 : 0][planned.foe];
   return foe && stands(foe) && started(show, foe) ? foe : nearestFoe(show, fighter);
 }
 
 /** Where he wants to stand. */
 function wantedSpot(fighter: ShowFighter, foe: ShowFighter | undefined): Spot {
-  const { x, z, hx, hz, kind } = fighter;
-  if (!foe) return [hx, hz];
+  const { x, z, homeX, homeZ, kind } = fighter;
+  if (!foe) return [homeX, homeZ];
   if (kind === 'melee') {
     const d = Math.hypot(x - foe.x, z - foe.z) || 1;
     const stop = reachOf(foe);
     return [foe.x + ((x - foe.x) / d) * stop, foe.z + ((z - foe.z) / d) * stop];
   }
-  const d = Math.hypot(foe.x - hx, foe.z - hz);
-  if (d <= ARCHER_REACH) return [hx, hz];
+  const d = Math.hypot(foe.x - homeX, foe.z - homeZ);
+  if (d <= ARCHER_REACH) return [homeX, homeZ];
   const share = (d - ARCHER_REACH) / d;
-  return [hx + (foe.x - hx) * share, hz + (foe.z - hz) * share];
+  return [homeX + (foe.x - homeX) * share, homeZ + (foe.z - homeZ) * share];
 }
 
-function wayTo(show: BattleShow, { x, z, rad, kind, ly }: ShowFighter, [tx, tz]: Spot): Spot {
-  const stage = show.res?.stage;
-  if (stage?.route) return stage.route(x, z, tx, tz, ly);
-  return show.ringWall ? gateRoute(show.ringWall, x, z, tx, tz, rad, kind === 'melee') : [tx, tz];
+function wayTo(show: BattleShow, { x, z, radius, kind, groundY }: ShowFighter, [tx, tz]: Spot): Spot {
+  const stage = show.record?.stage;
+  if (stage?.route) return stage.route(x, z, tx, tz, groundY);
+  return show.ringWall ? gateRoute(show.ringWall, x, z, tx, tz, radius, kind === 'melee') : [tx, tz];
 }
 
 // One step
 
-const held = ({ fixed, down, dg, pl, hs }: ShowFighter): boolean => fixed || down || Boolean(dg || pl) || hs > 0;
-const free = ({ lunge, ma }: ShowFighter): boolean => lunge <= 0 && !ma;
+const held = ({ fixed, down, dodging, dragged, frozenFor }: ShowFighter): boolean =>
+  fixed || down || Boolean(dodging || dragged) || frozenFor > 0;
+const free = ({ lunge, armClip }: ShowFighter): boolean => lunge <= 0 && !armClip;
 
 function walk(show: BattleShow, fighter: ShowFighter, dt: number): boolean {
   const foe = targetOf(show, fighter);
@@ -119,8 +123,8 @@ function walk(show: BattleShow, fighter: ShowFighter, dt: number): boolean {
   return false;
 }
 
-function separate(a: ShowFighter, b: ShowFighter, i: number, j: number): void {
-  const reach = a.rad + b.rad;
+function separate(a: ShowFighter, b: ShowFighter, i: number, j: number, narrow: boolean): void {
+  const reach = a.radius + b.radius + (narrow ? 0 : ELBOW[a.side === b.side ? 0 : 1]);
   let [dx, dz] = [b.x - a.x, b.z - a.z];
   if (Math.abs(dx) >= reach || Math.abs(dz) >= reach) return;
   let d = Math.hypot(dx, dz);
@@ -143,10 +147,10 @@ const before: number[] = [];
 /** Everybody takes one step towards his next foe; nobody stands in anybody. */
 export function move(show: BattleShow, dt: number, posing = false): void {
   crowd.length = before.length = 0;
-  const walled = Boolean(show.ringWall || show.res?.stage?.keep);
-  for (const side of show.f) {
+  const walled = Boolean(show.ringWall || show.record?.stage?.keep);
+  for (const side of show.sides) {
     for (const fighter of side) {
-      if (!stands(fighter) || fighter.pin > show.t) continue;
+      if (!stands(fighter) || fighter.pinnedUntil > show.clock) continue;
       crowd.push(fighter);
       before.push(fighter.x, fighter.z);
       if (held(fighter)) continue;
@@ -154,14 +158,18 @@ export function move(show: BattleShow, dt: number, posing = false): void {
       if (posing) pose(show, fighter, moving, dt);
     }
   }
+  if (show.line.holds) {
+    moveLine(show, dt);
+    for (const fighter of crowd) if (!fighter.fixed) keepBehind(show, fighter);
+  }
   crowd.forEach((a, i) => {
-    for (let j = i + 1; j < crowd.length; j++) separate(a, crowd[j] as ShowFighter, i, j);
+    for (let j = i + 1; j < crowd.length; j++) separate(a, crowd[j] as ShowFighter, i, j, walled);
   });
   if (!walled) return;
   crowd.forEach((fighter, i) => {
     if (fighter.fixed) return;
     const [x0 = 0, z0 = 0] = [before[2 * i], before[2 * i + 1]];
-    [fighter.x, fighter.z] = wallKeep(show, x0, z0, fighter.x, fighter.z, fighter.rad, fighter.ly);
+    [fighter.x, fighter.z] = wallKeep(show, x0, z0, fighter.x, fighter.z, fighter.radius, fighter.groundY);
   });
 }
 
@@ -173,7 +181,7 @@ export function pose(show: BattleShow, fighter: ShowFighter, moving: boolean, dt
   if (isFighter(body)) return;
   if (hasMorphs(body)) walkPose(body, phase, fighter.stride);
   else if (fighter.mech && show.mechs && body.userData.mech) show.mechs.stomp(show, fighter);
-  else body.position.y = fighter.by + Math.abs(Math.sin(0.7 * phase)) * 0.22 * fighter.stride;
+  else body.position.y = fighter.bodyY + Math.abs(Math.sin(0.7 * phase)) * 0.22 * fighter.stride;
 }
 
 const hasMorphs = (body: Object3D): body is Mesh =>
@@ -181,29 +189,29 @@ const hasMorphs = (body: Object3D): body is Mesh =>
 
 /** The ground under a fighter, where it isn't flat. */
 export function lift(show: BattleShow, fighter: ShowFighter, dt: number): void {
-  const { w, pin, py, x, z, ly } = fighter;
-  const stage = show.res?.stage;
-  if (!w || !stage) return;
-  const wanted = pin > show.t ? py : (stage.ground?.(x, z, ly) ?? 0);
-  const off = wanted - ly;
-  fighter.ly = dt === 0 || Math.abs(off) < 0.02 ? wanted : ly + off * Math.min(1, 7 * dt);
-  w.position.y = fighter.ly;
+  const { stand, pinnedUntil, pinnedY, x, z, groundY } = fighter;
+  const stage = show.record?.stage;
+  if (!stand || !stage) return;
+  const wanted = pinnedUntil > show.clock ? pinnedY : (stage.ground?.(x, z, groundY) ?? 0);
+  const off = wanted - groundY;
+  fighter.groundY = dt === 0 || Math.abs(off) < 0.02 ? wanted : groundY + off * Math.min(1, 7 * dt);
+  stand.position.y = fighter.groundY;
 }
 
 /** Seconds of walking before the first blows can land. */
 export function lead(show: BattleShow): number {
-  if (show.res?.formation) return (11.2 - ARM / 2) / WALK_SPEED;
+  if (show.record?.formation) return (11.2 - ARM / 2) / WALK_SPEED;
   let [sum, n] = [0, 0];
-  for (const side of show.f) {
+  for (const side of show.sides) {
     for (const fighter of side) {
       const first = fighter.plan[0];
-      const foe = first && show.f[fighter.side === 0 ? 1 : 0][first.b];
-      if (fighter.fixed || fighter.kind !== 'melee' || !foe || fighter.wv > 0 || foe.wv > 0) continue;
-      const { x, z, rad, sp } = fighter;
+      const foe = first && show.sides[fighter.side === 0 ? 1 : 0][first.foe];
+      if (fighter.fixed || fighter.kind !== 'melee' || !foe || fighter.wave > 0 || foe.wave > 0) continue;
+      const { x, z, radius, pace } = fighter;
       const way = show.ringWall
-        ? gatePathLength(show.ringWall, x, z, foe.x, foe.z, rad)
+        ? gatePathLength(show.ringWall, x, z, foe.x, foe.z, radius)
         : Math.hypot(foe.x - x, foe.z - z);
-      sum += Math.max(0, way - reachOf(foe)) / (WALK_SPEED * sp * (foe.fixed ? 1 : 2));
+      sum += Math.max(0, way - reachOf(foe)) / (WALK_SPEED * pace * (foe.fixed ? 1 : 2));
       n++;
     }
   }

@@ -1,6 +1,10 @@
+import { beam } from '../../art/combat/beams';
+import { explosion, ring } from '../../art/combat/blows';
+import { projectile } from '../../art/combat/shots';
 import { isRigBody } from '../../art/figures/fighter';
 import { fmtNum, t } from '../../core/i18n';
 import type { TimelineEntry } from '../../core/types/battle';
+import type { BattleRecord } from '../../core/types/battlerecord';
 import { SIEGE_ENGINES, WAR_MOVES } from '../../game/battles/moves';
 import { applyTimelineEvent, hurtsOwnSide } from '../../game/battles/replay';
 import { koCam } from './camera';
@@ -8,7 +12,7 @@ import { drop, hide, other, setBar, stands } from './fighters';
 import { fallen, laid } from './hits';
 import type { BattleShow } from './show';
 import { anyHero, say } from './talk';
-import type { ShowFighter, Xyz } from './types';
+import type { ShowFighter, SiegeFormation, Xyz } from './types';
 
 /** Lords' moves, siege engines, and mechs that become one Colossus and fall apart again. */
 
@@ -19,6 +23,28 @@ const SKY = 0x7fd4ff;
 const LABELS = 1.2;
 const SHOT_MOST = { full: 24, lite: 10 } as const;
 const MARKED_MOST = { full: 18, lite: 8 } as const;
+
+export class Orders {
+  /** When each side's last label rose, and how many stand above each other. */
+  readonly labels: [at: number, above: number][] = [
+    [Number.NEGATIVE_INFINITY, 0],
+    [Number.NEGATIVE_INFINITY, 0],
+  ];
+  readonly levels: ReadonlyMap<string, number>;
+  /** Entries in which engines fire, and how many have fired. */
+  readonly engines: readonly number[];
+  fired = 0;
+
+  constructor(
+    { siege, epic, timeline }: Pick<BattleRecord, 'siege' | 'epic' | 'timeline'>,
+    /** Fires an engine of the host's ground. */
+    readonly fire: SiegeFormation['fire'] | null = null,
+    readonly breach: readonly [x: number, z: number] | null = null,
+  ) {
+    this.levels = new Map(siege?.eng ?? epic?.eng ?? []);
+    this.engines = timeline.flatMap(({ en }, i) => (en === undefined ? [] : [i]));
+  }
+}
 
 interface Spot {
   readonly x: number;
@@ -56,17 +82,17 @@ function colorOf(entry: TimelineEntry): number {
 
 const targetsOf = (show: BattleShow, entry: TimelineEntry): ShowFighter[] => {
   const side = hurtsOwnSide(entry) ? other(entry.side) : entry.side;
-  return (entry.p ?? []).flatMap((i) => show.f[side][i] ?? []);
+  return (entry.p ?? []).flatMap((i) => show.sides[side][i] ?? []);
 };
 
 /** A target's bar and, when nothing is left, its fall. */
 function settle(show: BattleShow, fighter: ShowFighter, silent: boolean, fall: number, loud: boolean): void {
-  const health = show.hp[fighter.side][fighter.i] ?? 0;
+  const health = show.hp[fighter.side][fighter.index] ?? 0;
   setBar(fighter, health);
   if (health > 0 || fighter.fall > 0) return;
   if (silent && fall >= 1) laid(fighter);
   else if (silent) drop(fighter);
-  else if (fighter.st || isRigBody(fighter.body) || fighter === show.finB) fallen(show, fighter, loud);
+  else if (fighter.structure || isRigBody(fighter.body) || fighter === show.last.victim) fallen(show, fighter, loud);
   else {
     drop(fighter);
     koCam(show, fighter);
@@ -77,7 +103,7 @@ function labelOf(show: BattleShow, { mv, en = '' }: TimelineEntry): string {
   if (mv !== undefined) return `${WAR_MOVES[mv]?.icon ?? ''} ${t(`war.mv.${mv}`)}`;
   const icon = SIEGE_ENGINES[en]?.icon ?? '';
   const name = t(`kk.eng.${en}`);
-  const lv = show.engLv.get(en);
+  const lv = show.orders.levels.get(en);
   return lv === undefined ? `${icon} ${name}` : t('war.eng.name', { icon, name, lv });
 }
 
@@ -88,9 +114,9 @@ function label({ show, entry, from, muzzle }: Order): void {
     show.text([x, y + 2.4, z], text, 'arena', 2.2, 0.5);
     return;
   }
-  const [last, n] = show.mvAt[entry.side] ?? [Number.NEGATIVE_INFINITY, 0];
-  const above = show.t - last < LABELS ? n + 1 : 0;
-  show.mvAt[entry.side] = [show.t, above];
+  const [last, n] = show.orders.labels[entry.side] ?? [Number.NEGATIVE_INFINITY, 0];
+  const above = show.clock - last < LABELS ? n + 1 : 0;
+  show.orders.labels[entry.side] = [show.clock, above];
   show.text([from.x, 4.2 + 1.8 * above, from.z], text, 'arena', 2.2, 0.5);
 }
 
@@ -130,7 +156,7 @@ function arrives(order: Order, b: ShowFighter, i: number, heavy: boolean): void 
   const engine = entry.en !== undefined;
   settle(show, b, false, 0, loud && i < 3);
   if (heavy && i < (liteFx ? 3 : 6)) {
-    fx.explosion(b.x, b.z, engine ? 2.2 : 1.8, 0xc8a070);
+    explosion(fx, b.x, b.z, engine ? 2.2 : 1.8, 0xc8a070);
     fx.dust(b.x, b.z, 1.4);
     if (i === 0) show.shake(engine ? 0.4 : 0.25);
     if (i < 2 && loud) show.sfx('explode', b);
@@ -156,7 +182,7 @@ function bombard(order: Order): void {
     const { color, size, speed, arc, len } = missileOf(entry, i);
     const [x, y, z] = startOf(order, i);
     const land = show.during(() => arrives(order, b, i, heavy));
-    show.fx.projectile(x, y, z, b.x, b.ly + b.hy, b.z, color, size, speed, arc, { len, land });
+    projectile(show.fx, [x, y, z], [b.x, b.groundY + b.hitY, b.z], color, size, speed, arc, { len, land });
   });
   if (loud) show.sfx(heavy ? 'whoosh' : 'shoot', order.from);
 }
@@ -164,10 +190,10 @@ function bombard(order: Order): void {
 // What helps
 
 function breach({ show, color, to }: Order): void {
-  const [x, z] = show.gateAt ?? [to.x, to.z];
-  show.fx.explosion(x, z, 3, 0xc8a070);
+  const [x, z] = show.orders.breach ?? [to.x, to.z];
+  explosion(show.fx, x, z, 3, 0xc8a070);
   show.fx.dust(x, z, 2.4);
-  show.fx.ring(x, z, color, 7, 1.2);
+  ring(show.fx, x, z, color, 7, 1.2);
   show.shake(0.6);
 }
 
@@ -176,16 +202,16 @@ function bless(order: Order): void {
   const { side } = entry;
   const fx = effectOf(entry);
   if (fx === 'breach') breach(order);
-  const marked = show.f[fx === 'breach' ? other(side) : side].filter(stands);
+  const marked = show.sides[fx === 'breach' ? other(side) : side].filter(stands);
   for (const one of marked.slice(0, show.liteFx ? MARKED_MOST.lite : MARKED_MOST.full)) {
     if (fx === 'heal') show.fx.sparkle(one.x, one.z, HEALING, 6, 0.6);
-    else show.fx.ring(one.x, one.z, color, 1 + one.rad, 0.9);
+    else ring(show.fx, one.x, one.z, color, 1 + one.radius, 0.9);
   }
   if (fx === 'heal') {
     targetsOf(show, entry).forEach((one, i) => {
-      setBar(one, show.hp[one.side][one.i] ?? 0);
+      setBar(one, show.hp[one.side][one.index] ?? 0);
       const amount = entry.h?.[i] ?? 0;
-      if (i < 6) show.text([one.x, one.ly + one.barY, one.z], `+${fmtNum(Math.round(amount))}`, 'heal', 0.7);
+      if (i < 6) show.text([one.x, one.groundY + one.barY, one.z], `+${fmtNum(Math.round(amount))}`, 'heal', 0.7);
     });
   }
   if (!order.loud) return;
@@ -202,19 +228,19 @@ export function lordMove(show: BattleShow, entry: TimelineEntry, silent: boolean
   if (silent) {
     for (const one of targetsOf(show, entry)) {
       if (hurts) settle(show, one, true, fall, false);
-      else setBar(one, show.hp[one.side][one.i] ?? 0);
+      else setBar(one, show.hp[one.side][one.index] ?? 0);
     }
     return;
   }
-  const from = middle(show, show.f[entry.side]);
-  const to = middle(show, show.f[other(entry.side)]);
-  const muzzle = (hurts && entry.en !== undefined && show.engFire?.(entry.en)) || null;
+  const from = middle(show, show.sides[entry.side]);
+  const to = middle(show, show.sides[other(entry.side)]);
+  const muzzle = (hurts && entry.en !== undefined && show.orders.fire?.(entry.en)) || null;
   const loud = show.audible(from.x, from.z);
   const order: Order = { show, entry, color: colorOf(entry), from, to, muzzle, loud };
   label(order);
   say(show, anyHero(show, entry.side), 'move', 0.6);
-  if (muzzle) show.fx.ring(muzzle[0], muzzle[2], order.color, 4, 1);
-  else if (effectOf(entry) !== 'breach') show.fx.ring(from.x, from.z, order.color, 6, 1);
+  if (muzzle) ring(show.fx, muzzle[0], muzzle[2], order.color, 4, 1);
+  else if (effectOf(entry) !== 'breach') ring(show.fx, from.x, from.z, order.color, 6, 1);
   if (hurts) bombard(order);
   else bless(order);
 }
@@ -222,32 +248,32 @@ export function lordMove(show: BattleShow, entry: TimelineEntry, silent: boolean
 // The Colossus
 
 const endClip = (show: BattleShow, one: ShowFighter): void => {
-  if (one.ma) show.mechs?.end(show, one);
+  if (one.armClip) show.mechs?.end(show, one);
 };
 
 function merge(show: BattleShow, giant: ShowFighter, parts: readonly ShowFighter[], silent: boolean): void {
   const { fx } = show;
   const n = parts.length || 1;
-  giant.x = giant.hx = parts.reduce((sum, { x }) => sum + x, 0) / n;
-  giant.z = giant.hz = parts.reduce((sum, { z }) => sum + z, 0) / n;
+  giant.x = giant.homeX = parts.reduce((sum, { x }) => sum + x, 0) / n;
+  giant.z = giant.homeZ = parts.reduce((sum, { z }) => sum + z, 0) / n;
   giant.face = parts[0]?.face ?? giant.face;
-  giant.g.position.set(giant.x, 0.12, giant.z);
+  giant.root.position.set(giant.x, 0.12, giant.z);
   hide(giant, false);
   giant.fall = 0;
-  setBar(giant, show.hp[giant.side][giant.i] ?? 0);
+  setBar(giant, show.hp[giant.side][giant.index] ?? 0);
   for (const part of parts) {
     endClip(show, part);
     hide(part, true);
     if (silent) continue;
-    fx.beam(part.x, 1.4, part.z, giant.x, 4.5, giant.z);
+    beam(fx, [part.x, 1.4, part.z], [giant.x, 4.5, giant.z]);
     fx.sparkle(part.x, part.z, SKY, 8, 0.6);
   }
   if (silent) return;
   const { x, z } = giant;
   giant.grow = 0;
-  giant.g.scale.setScalar(0.25);
-  fx.beam(x, 18, z, x, 0.2, z);
-  fx.ring(x, z, SKY, 5, 1.1);
+  giant.root.scale.setScalar(0.25);
+  beam(fx, [x, 18, z], [x, 0.2, z]);
+  ring(fx, x, z, SKY, 5, 1.1);
   fx.burst(x, z, 0x9ae8ff, 26, 5, 0.25, 2.5);
   show.text([x, 9, z], `🤖 ${t('uzay.kolos.name')}`, 'crit', 1.8);
   show.sfx('mechStart');
@@ -257,15 +283,23 @@ function merge(show: BattleShow, giant: ShowFighter, parts: readonly ShowFighter
 /** The pilots fight on, on foot. */
 function onFoot(show: BattleShow, part: ShowFighter): void {
   const { g, body } = show.makeFighter(part.cls);
-  part.g.remove(part.body);
+  part.root.remove(part.body);
   g.remove(body);
-  part.g.add(body);
+  part.root.add(body);
   body.rotation.order = 'YXZ';
   body.rotation.y = part.face;
   const barY: unknown = body.userData.barY;
-  Object.assign(part, { body, mech: false, rad: 0.38, by: body.position.y, kn: null, kq: null, down: false });
+  Object.assign(part, {
+    body,
+    mech: false,
+    radius: 0.38,
+    bodyY: body.position.y,
+    thrown: null,
+    nextThrow: null,
+    down: false,
+  });
   part.barY = typeof barY === 'number' ? barY : 2.05;
-  part.hy = Math.max(1, 0.5 * part.barY);
+  part.hitY = Math.max(1, 0.5 * part.barY);
   part.ring = 1;
 }
 
@@ -278,26 +312,26 @@ function split(show: BattleShow, giant: ShowFighter, parts: readonly ShowFighter
   parts.forEach((part, k) => {
     const a = face + (2 * Math.PI * k) / parts.length;
     endClip(show, part);
-    part.x = part.hx = x + 1.9 * Math.cos(a);
-    part.z = part.hz = z - 1.9 * Math.sin(a);
+    part.x = part.homeX = x + 1.9 * Math.cos(a);
+    part.z = part.homeZ = z - 1.9 * Math.sin(a);
     onFoot(show, part);
-    part.g.position.set(part.x, 0.12, part.z);
+    part.root.position.set(part.x, 0.12, part.z);
     part.fall = 0;
     hide(part, false);
-    setBar(part, show.hp[part.side][part.i] ?? 0);
+    setBar(part, show.hp[part.side][part.index] ?? 0);
   });
   if (silent) return;
-  fx.explosion(x, z, 3.5, SKY);
+  explosion(fx, x, z, 3.5, SKY);
   fx.burst(x, z, 0x8a8a90, 32, 6, 0.3, 3);
   fx.dust(x, z, 2.5);
   show.sfx('mechBoom');
 }
 
 /** Mechs merge, or their Colossus breaks; their health has been changed already. */
-export function kolos(show: BattleShow, { ko, side, b, p = [] }: TimelineEntry, silent: boolean): void {
-  const giant = show.f[side][b];
+export function colossus(show: BattleShow, { ko, side, b, p = [] }: TimelineEntry, silent: boolean): void {
+  const giant = show.sides[side][b];
   if (!giant) return;
-  const parts = p.flatMap((i) => show.f[side][i] ?? []);
+  const parts = p.flatMap((i) => show.sides[side][i] ?? []);
   if (ko === 1) merge(show, giant, parts, silent);
   else split(show, giant, parts, silent);
 }

@@ -52,16 +52,16 @@ function barHeight(fighter: FieldFighter, { body }: Fighter3D): number {
 const isLabel = (name: string): boolean => name === '#ba' || name.startsWith('#b:');
 
 function speechName(show: BattleShow, { name, mon, st }: FieldFighter, shooter: boolean): string {
-  const { talk, duel } = show.cap;
+  const { talk, duel } = show.caps;
   return (talk || duel) && !mon && !st && !shooter && !isLabel(name) ? name : '';
 }
 
 const waveOf = (show: BattleShow, { u }: FieldFighter): number =>
-  show.ep?.waves?.findIndex((wave) => wave.u !== undefined && String(wave.u) === String(u)) ?? -1;
+  show.story?.waves?.findIndex((wave) => wave.u !== undefined && String(wave.u) === String(u)) ?? -1;
 
 /** Among many, nobody can tell whose shadow has a nose: it need not be drawn from the whole figure. */
-function takeShadow({ nums }: BattleShow, { mon, mk, st }: FieldFighter, { body }: Fighter3D): boolean {
-  if (nums || mon || mk || st || !body.castShadow) return false;
+function takeShadow({ numbered }: BattleShow, { mon, mk, st }: FieldFighter, { body }: Fighter3D): boolean {
+  if (numbered || mon || mk || st || !body.castShadow) return false;
   body.traverse((part) => {
     part.castShadow = false;
   });
@@ -73,33 +73,62 @@ function newFighter(
   of: FieldFighter,
   figure: Fighter3D,
   side: Side,
-  i: number,
-  rad: number,
+  index: number,
+  radius: number,
   wave: number,
 ): ShowFighter {
-  const { g, body } = figure;
+  const { g: root, body } = figure;
   const { attack = 'melee', body: shape } = CLASS_BY_ID[of.cls] ?? {};
   const rig = isRigBody(body);
   const size = ringSize(of);
   const barY = barHeight(of, figure);
-  const shot: ShooterLook | null = body.userData.shot ?? null;
+  const shooter: ShooterLook | null = body.userData.shot ?? null;
   const giant = isColossus(of);
   return {
-    ...{ of, i, side, g, body, w: show.res?.stage ? new Group() : null },
-    ...{ x: 0, z: 0, hx: 0, hz: 0, face: 0, kind: attack, rad, cls: of.cls },
+    ...{ of, index, side, root, body, stand: show.record?.stage ? new Group() : null },
+    ...{ x: 0, z: 0, homeX: 0, homeZ: 0, face: 0, kind: attack, radius, cls: of.cls },
     fixed: (Boolean(of.mon) && !giant) || isFighter(body),
-    ...{ max: maxOf(of) || 1, ring: body.userData.ghost ? 0 : Math.max(size, (rad + 0.2) / 0.62) },
-    ...{ bar: true, share: 1, bw: rig ? 3.2 : 0.9 * size, bh: rig ? 0.13 : 0.08, barY },
-    ...{ st: of.st ?? (shot ? 3 : 0), shot, shp: of.hp },
+    ...{ max: maxOf(of) || 1, ring: body.userData.ghost ? 0 : Math.max(size, (radius + 0.2) / 0.62) },
+    ...{ bar: true, share: 1, barWide: rig ? 3.2 : 0.9 * size, barHigh: rig ? 0.13 : 0.08, barY },
+    ...{ structure: of.st ?? (shooter ? 3 : 0), shooter, toldHp: of.hp },
     shade: takeShadow(show, of, figure),
-    kb: shape === 'egg' || shape === 'ghost' ? shape : 'human',
-    hy: clamp(0.5 * barY, 1, 2.6),
+    bodyKind: shape === 'egg' || shape === 'ghost' ? shape : 'human',
+    hitY: clamp(0.5 * barY, 1, 2.6),
     mech: giant || Boolean(of.mk),
-    ...{ sp: 0.9 + ((37 * i) % 11) / 50, walk: i, stride: 0, plan: [], next: 0 },
-    ...{ lunge: 0, lx: 0, lz: 0, rec: 0, rcx: 0, rcz: 0, kick: 0, hs: 0, fall: 0, down: false },
-    ...{ ly: 0, pin: Number.NEGATIVE_INFINITY, py: 0, by: body.position.y, wp: 0, mn: i },
-    ...{ nm: speechName(show, of, shot !== null), wv: wave, go: Number.NEGATIVE_INFINITY },
-    ...{ hide: false, grow: 1, bb: null, kn: null, kq: null, dg: null, pl: null, ma: null, fin: null, died: false },
+    ...{ pace: 0.9 + ((37 * index) % 11) / 50, walk: index, stride: 0, plan: [], next: 0 },
+    ...{
+      lunge: 0,
+      lungeX: 0,
+      lungeZ: 0,
+      recoil: 0,
+      recoilX: 0,
+      recoilZ: 0,
+      kick: 0,
+      frozenFor: 0,
+      fall: 0,
+      down: false,
+    },
+    ...{
+      groundY: 0,
+      pinnedUntil: Number.NEGATIVE_INFINITY,
+      pinnedY: 0,
+      bodyY: body.position.y,
+      footfall: 0,
+      deeds: index,
+    },
+    ...{ speaker: speechName(show, of, shooter !== null), wave, startsAt: Number.NEGATIVE_INFINITY },
+    ...{
+      hidden: false,
+      grow: 1,
+      brain: null,
+      thrown: null,
+      nextThrow: null,
+      dodging: null,
+      dragged: null,
+      armClip: null,
+      ending: null,
+      died: false,
+    },
   };
 }
 
@@ -110,15 +139,15 @@ function spotOf({ ax, az, axis: [v, y] }: BattleShow, along: number, across: num
 
 /** How far outside his place a fighter starts, to walk in. */
 function startBack(show: BattleShow, { siege }: Muster, side: Side, back: number): number {
-  if (!siege) return show.res?.formation ? START_BACK.formation : START_BACK.plain;
+  if (!siege) return show.record?.formation ? START_BACK.formation : START_BACK.plain;
   if (side !== siege.att) return START_BACK.defender;
-  return siege.walk + (show.cap.pace ? START_BACK.paced : 0) + back;
+  return siege.walk + (show.caps.pace ? START_BACK.paced : 0) + back;
 }
 
 function walkIn(show: BattleShow, muster: Muster, fighter: ShowFighter, { off, back }: Standing): void {
   const { siege, late } = muster;
   const { side } = fighter;
-  const end = show.sgn[side];
+  const end = show.endOf[side];
   if (siege?.wall !== undefined && siege.sally && side !== siege.att) {
     [fighter.x, fighter.z] = spotOf(show, end * (siege.wall - 1.5), 0.3 * off);
   } else if (!late) {
@@ -128,38 +157,42 @@ function walkIn(show: BattleShow, muster: Muster, fighter: ShowFighter, { off, b
   }
 }
 
-function takePlace(fighter: ShowFighter, { x, z, hx = x, hz = z, pin, py = 0 }: StagePlace): void {
-  Object.assign(fighter, { x, z, hx, hz, py, pin: pin ?? Number.NEGATIVE_INFINITY });
+function takePlace(
+  fighter: ShowFighter,
+  { x, z, hx: homeX = x, hz: homeZ = z, pin, py: pinnedY = 0 }: StagePlace,
+): void {
+  Object.assign(fighter, { x, z, homeX, homeZ, pinnedY, pinnedUntil: pin ?? Number.NEGATIVE_INFINITY });
 }
 
 function stand(show: BattleShow, muster: Muster, fighter: ShowFighter, standing: Standing): void {
-  const { side, g, w, of } = fighter;
-  const { stage, t0 = 0 } = show.res ?? {};
-  const end = show.sgn[side];
+  const { side, root, stand, of } = fighter;
+  const { stage, t0 = 0 } = show.record ?? {};
+  const end = show.endOf[side];
   const [v, y] = show.axis;
-  [fighter.x, fighter.z] = [fighter.hx, fighter.hz] = spotOf(show, end * standing.sep, standing.off);
+  [fighter.x, fighter.z] = [fighter.homeX, fighter.homeZ] = spotOf(show, end * standing.sep, standing.off);
   fighter.face = Math.atan2(y * end, -v * end);
-  const place = stage?.place?.(side, fighter.i, of, fighter.x, fighter.z);
+  const place = stage?.place?.(side, fighter.index, of, fighter.x, fighter.z);
   if (place) takePlace(fighter, place);
-  else if (show.march && !fighter.fixed) walkIn(show, muster, fighter, standing);
-  if (stage) fighter.ly = fighter.pin > t0 ? fighter.py : (stage.ground?.(fighter.x, fighter.z, 0) ?? 0);
-  g.position.set(fighter.x, HEIGHT, fighter.z);
+  else if (show.marches && !fighter.fixed) walkIn(show, muster, fighter, standing);
+  if (stage)
+    fighter.groundY = fighter.pinnedUntil > t0 ? fighter.pinnedY : (stage.ground?.(fighter.x, fighter.z, 0) ?? 0);
+  root.position.set(fighter.x, HEIGHT, fighter.z);
   if (!isFighter(fighter.body)) fighter.body.rotation.order = 'YXZ';
   fighter.body.rotation.y = fighter.face;
-  if (w) {
-    w.position.y = fighter.ly;
-    w.add(g);
+  if (stand) {
+    stand.position.y = fighter.groundY;
+    stand.add(root);
   }
-  show.scene.add(w ?? g);
+  show.scene.add(stand ?? root);
 }
 
 function wakeBoss(show: BattleShow, fighter: ShowFighter): void {
-  const { of, body, st } = fighter;
+  const { of, body, structure } = fighter;
   if (isRigBody(body)) {
     body.onImpact = (blow, tx, tz) => bossBlow(show, fighter, blow, tx, tz);
     body.onRoar = () => bossRoar(show, fighter);
   }
-  if (of.mon && !isColossus(of) && !st) fighter.bb = makeBrain(show, fighter);
+  if (of.mon && !isColossus(of) && !structure) fighter.brain = makeBrain(show, fighter);
 }
 
 /** Makes the figures of one side and puts them where they belong. */
@@ -170,8 +203,8 @@ export function musterSide(show: BattleShow, muster: Muster, list: readonly Fiel
   const waves = list.map((fighter) => (inWaves ? waveOf(show, fighter) : -1));
   const standing = inWaves
     ? waveFormation(list, radii, waves, muster.waves, muster.spacing)
-    : lineFormation(list, Boolean(show.res?.formation), radii);
-  show.f[side] = list.map((of, i) => {
+    : lineFormation(list, Boolean(show.record?.formation), radii);
+  show.sides[side] = list.map((of, i) => {
     const figure = figures[i] as Fighter3D;
     const fighter = newFighter(show, of, figure, side, i, radii[i] ?? ORDINARY, waves[i] ?? -1);
     stand(show, muster, fighter, standing[i] ?? { sep: 1.6, off: 0, back: 0 });
@@ -185,11 +218,11 @@ export function musterSide(show: BattleShow, muster: Muster, list: readonly Fiel
 
 /** Buildings of the defence stand on the wall, in pairs beside the gate. */
 function manWall(show: BattleShow, side: Side, wall: number): void {
-  const shooters = show.f[side].filter(({ shot }) => shot);
+  const shooters = show.sides[side].filter(({ shooter }) => shooter);
   const gap = Math.min(5, 24 / Math.max(1, Math.ceil(shooters.length / 2) - 1));
   shooters.forEach((fighter, k) => {
     const across = (k % 2 ? 1 : -1) * (9 + Math.floor(k / 2) * gap);
-    [fighter.x, fighter.z] = [fighter.hx, fighter.hz] = spotOf(show, show.sgn[side] * wall, across);
-    fighter.g.position.set(fighter.x, HEIGHT, fighter.z);
+    [fighter.x, fighter.z] = [fighter.homeX, fighter.homeZ] = spotOf(show, show.endOf[side] * wall, across);
+    fighter.root.position.set(fighter.x, HEIGHT, fighter.z);
   });
 }

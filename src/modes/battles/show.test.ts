@@ -123,7 +123,7 @@ function stage(rich: boolean): BattleShow {
     return { g: new Group().add(body), body };
   };
   const show = new BattleShow(scene, fx, figure, () => false);
-  if (rich) show.bfx = new MonsterEffects(scene, new PerspectiveCamera(), fx);
+  if (rich) show.monsterFx = new MonsterEffects(scene, new PerspectiveCamera(), fx);
   return show;
 }
 
@@ -138,7 +138,7 @@ function ending({ ours, theirs, timeline }: BattleRecord): [number[], number[]] 
 function frame(show: BattleShow, dt: number): void {
   show.update(dt);
   show.fx.update(dt, 800, 400);
-  show.bfx?.update(dt);
+  show.monsterFx?.update(dt);
 }
 
 const standing = (hp: readonly (readonly number[])[]): number[] => hp.map((side) => side.filter((v) => v > 0).length);
@@ -154,7 +154,7 @@ function watch(show: BattleShow, draw: Draw, skips: boolean): number[] {
     frame(show, dt);
   }
   expect(show.frozen).toBe(true);
-  return show.f.map((side) => side.filter(({ fall, hide }) => fall === 0 && !hide).length);
+  return show.sides.map((side) => side.filter(({ fall, hidden }) => fall === 0 && !hidden).length);
 }
 
 it.each(Object.entries(KINDS))(
@@ -174,7 +174,7 @@ it.each(Object.entries(KINDS))(
 
       const stat: EpicStat = { n: [0, 0], hp: [0, 0], mo: [0, 0], loot: 0 };
       show.epicStat(stat);
-      const troops = ([0, 1] as const).map((side) => show.troops?.standing(side) ?? 0);
+      const troops = ([0, 1] as const).map((side) => show.crowds.troops?.standing(side) ?? 0);
       expect(stat.n, about).toEqual(standing(end).map((n, side) => n + (troops[side] ?? 0)));
       expect(stat.loot, about).toBe(kind === 'raid' && record.won ? 1 : -1);
       show.keep(false);
@@ -198,5 +198,5 @@ it('closed in the middle it leaves nothing behind, and its blows do not reach th
   const { record, siege } = KINDS.field(draw);
   show.start({ ...record, timeline: [] }, 0, 8, siege);
   for (let i = 0; i < 20; i++) frame(show, 0.1);
-  expect(show.f.flat().every(({ fall, hide }) => fall === 0 && !hide)).toBe(true);
+  expect(show.sides.flat().every(({ fall, hidden }) => fall === 0 && !hidden)).toBe(true);
 });

@@ -8,6 +8,7 @@ import {
   Mesh,
   MeshBasicMaterial,
 } from 'three';
+import { thunder } from '../../art/combat/beams';
 import type { EffectsEngine } from '../../art/combat/engine';
 import { WAR_CENTER } from '../../city/battles/warground';
 import type { BattleRecord } from '../../core/types/battlerecord';
@@ -105,20 +106,20 @@ export class Storm {
     this.bolt = between(random, 3, 7);
     const angle = anyTurn(random);
     const far = between(random, OUT, 30);
-    this.fx.thunder(WAR_CENTER.x + far * Math.cos(angle), WAR_CENTER.z + far * Math.sin(angle), 34);
+    thunder(this.fx, WAR_CENTER.x + far * Math.cos(angle), WAR_CENTER.z + far * Math.sin(angle), 34);
     this.flash = 1;
   }
 
   private shade(time: number): void {
     const { mood, flash, ground, light } = this;
-    const { scene, hemi, sun, gm, theme } = ground;
+    const { scene, hemi, sun, groundMat, theme } = ground;
     if (scene.background instanceof Color) {
       scene.background.copy(this.clear).lerp(this.dark, 0.8 * mood);
       if (scene.fog instanceof Fog) scene.fog.color.copy(scene.background);
     }
     hemi.intensity = theme.hemi[2] * (1 - 0.45 * mood + 1.2 * flash);
     sun.intensity = theme.sun[1] * (1 - 0.5 * mood);
-    if (theme.glow) gm.emissiveIntensity = 1 + mood * (0.35 + 0.35 * Math.sin(2.2 * time));
+    if (theme.glow) groundMat.emissiveIntensity = 1 + mood * (0.35 + 0.35 * Math.sin(2.2 * time));
     light.opacity = 0.1 * mood * (0.85 + 0.15 * Math.sin(3 * time));
     for (const pillar of this.pillars) pillar.visible = mood > 0.01;
   }

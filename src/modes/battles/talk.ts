@@ -1,3 +1,4 @@
+import { ring } from '../../art/combat/blows';
 import { lineList, pickWeighted } from '../../art/figures/chatterlines';
 import { t } from '../../core/i18n';
 import { chosen, isOn } from '../../settings/switches';
@@ -25,6 +26,20 @@ type WarCry =
   | 'flee'
   | 'win';
 
+export class Talk {
+  /** Nobody begins to speak before; until when what is said stays; who spoke when; and the last lines. */
+  nextAt = 0;
+  shown: number[] = [];
+  readonly spokeAt = new Map<ShowFighter, number>();
+  lines: string[] = [];
+  hushed = false;
+  /** Seconds of the last frame. */
+  frame = 0;
+
+  /** The armies greet each other once. */
+  constructor(public greeted = false) {}
+}
+
 /** Nobody speaks while the picture stutters. */
 const STALL = 0.2;
 const BREATH = 1.2;
@@ -44,27 +59,36 @@ function warLine(kind: WarCry): string | undefined {
 
 function freshLine(show: BattleShow, kind: WarCry): string | undefined {
   let line = warLine(kind);
-  for (let tries = 0; tries < 4 && line !== undefined && show.said.includes(line); tries++) line = warLine(kind);
+  for (let tries = 0; tries < 4 && line !== undefined && show.talk.lines.includes(line); tries++) line = warLine(kind);
   return line;
 }
 
 /** Anybody of a side who can talk. */
 export function anyHero(show: BattleShow, side: Side): ShowFighter | undefined {
-  const able = show.f[side].filter((fighter) => fighter.nm && stands(fighter));
+  const able = show.sides[side].filter((fighter) => fighter.speaker && stands(fighter));
   return able[Math.floor(Math.random() * able.length)];
 }
 
 function mayTalk(show: BattleShow, fighter: ShowFighter, force: boolean): boolean {
-  const { time, rdt } = show;
+  const { time } = show;
+  const { frame } = show.talk;
   const level = chosen('chat');
-  if (!show.cap.talk || show.hush || show.duelCards || !fighter.nm || fighter.hide || rdt > STALL || level === 'off') {
+  if (
+    !show.caps.talk ||
+    show.talk.hushed ||
+    show.duelCards ||
+    !fighter.speaker ||
+    fighter.hidden ||
+    frame > STALL ||
+    level === 'off'
+  ) {
     return false;
   }
   if (force) return true;
-  show.sayOn = show.sayOn.filter((until) => until > time);
+  show.talk.shown = show.talk.shown.filter((until) => until > time);
   const room = level === 'lots' ? 3 : 2;
-  const last = show.saidAt.get(fighter) ?? Number.NEGATIVE_INFINITY;
-  return show.sayOn.length < room && time >= show.sayT && time - last >= AGAIN;
+  const last = show.talk.spokeAt.get(fighter) ?? Number.NEGATIVE_INFINITY;
+  return show.talk.shown.length < room && time >= show.talk.nextAt && time - last >= AGAIN;
 }
 
 export function say(show: BattleShow, fighter: ShowFighter | undefined, kind: WarCry, chance = 1, force = false): void {
@@ -72,23 +96,23 @@ export function say(show: BattleShow, fighter: ShowFighter | undefined, kind: Wa
   const line = freshLine(show, kind);
   if (!line) return;
   const { time } = show;
-  show.said = [...show.said, line].slice(-REMEMBERED);
-  show.sayT = time + BREATH * (chosen('chat') === 'lots' ? 0.6 : 1);
-  show.sayOn.push(time + SHOWN);
-  show.saidAt.set(fighter, time);
-  const { x, y, z } = fighter.g.position;
-  const head = y + fighter.ly + 0.85 * fighter.hy;
+  show.talk.lines = [...show.talk.lines, line].slice(-REMEMBERED);
+  show.talk.nextAt = time + BREATH * (chosen('chat') === 'lots' ? 0.6 : 1);
+  show.talk.shown.push(time + SHOWN);
+  show.talk.spokeAt.set(fighter, time);
+  const { x, y, z } = fighter.root.position;
+  const head = y + fighter.groundY + 0.85 * fighter.hitY;
   show.text([x, head + 1.7, z], line, fighter.side === 0 ? 'wsay' : 'wsay wsay2', SHOWN, 0.45);
 }
 
 /** The armies greet each other. */
 export function openingCries(show: BattleShow): void {
-  show.cry0 = true;
-  const attacker = show.att;
+  show.talk.greeted = true;
+  const attacker = show.attacker;
   const defender: Side = attacker === 0 ? 1 : 0;
   const cry = (side: Side, kind: WarCry, delay = 0): void =>
     show.after(delay, () => say(show, anyHero(show, side), kind, 1, true));
-  switch (show.ep?.kind) {
+  switch (show.story?.kind) {
     case 'boss':
       cry(attacker, 'boss', 1.2);
       cry(defender, 'bossDef', 1.2);
@@ -109,20 +133,20 @@ export function openingCries(show: BattleShow): void {
 
 /** The next allied lord's troops set out. */
 export function waveCall(show: BattleShow, k: number, color: string): void {
-  const flag = show.banners?.at(k);
-  const wave = show.ep?.waves?.[k];
-  if (!flag || !wave || show.hush) return;
+  const flag = show.crowds.banners?.at(k);
+  const wave = show.story?.waves?.[k];
+  if (!flag || !wave || show.talk.hushed) return;
   show.text([flag.x, 4.4, flag.z], `🚩 ${wave.name}`, 'arena epwave', 1.7, 0.6, color);
   if (k > 0) show.sfx('horn', flag);
 }
 
 /** The losers' courage breaks. */
 export function rout(show: BattleShow, told: boolean): void {
-  if (show.routed || !show.mo) return;
-  show.routed = true;
-  const { lose } = show.mo;
+  if (show.crowds.routed || !show.crowds.morale) return;
+  show.crowds.routed = true;
+  const { lose } = show.crowds.morale;
   const where = { x: show.ax, z: show.az };
-  if (!show.troops?.rout(lose, where) || !told) return;
+  if (!show.crowds.troops?.rout(lose, where) || !told) return;
   show.text([where.x, 3.2, where.z], t('war.epic.rout'), 'arena lose', 2.2, 0.7);
   show.after(0.7, () => say(show, anyHero(show, lose), 'flee', 1, true));
 }
@@ -131,15 +155,23 @@ const COINS = 0xffd23a;
 
 /** Gold glitters on those who won it. */
 export function lootFx(show: BattleShow, dt: number): void {
-  const { ep, res, gate, fx } = show;
-  if (!show.cap.loot || !ep?.gold || !res || res.won !== (show.att === 0) || show.time - show.endT > 1.6) return;
-  if (show.coinK === 0 && show.epCam && gate) fx.ring(gate[0], gate[1], COINS, 5, 1.2);
-  show.coinT -= dt;
-  if (show.coinT > 0) return;
-  show.coinT = 0.13;
-  const winners = show.f[show.att].filter((fighter) => stands(fighter) && !fighter.st);
-  const lucky = winners[show.coinK++ % Math.max(1, winners.length)];
+  const { story, record, fx } = show;
+  const { gate } = show.eye;
+  if (
+    !show.caps.loot ||
+    !story?.gold ||
+    !record ||
+    record.won !== (show.attacker === 0) ||
+    show.time - show.endedAt > 1.6
+  )
+    return;
+  if (show.din.coins === 0 && show.eye.armies && gate) ring(fx, gate[0], gate[1], COINS, 5, 1.2);
+  show.din.coinIn -= dt;
+  if (show.din.coinIn > 0) return;
+  show.din.coinIn = 0.13;
+  const winners = show.sides[show.attacker].filter((fighter) => stands(fighter) && !fighter.structure);
+  const lucky = winners[show.din.coins++ % Math.max(1, winners.length)];
   if (!lucky) return;
-  fx.sparkle(lucky.x, lucky.z, COINS, 7, 0.7, lucky.ly + 1.2);
+  fx.sparkle(lucky.x, lucky.z, COINS, 7, 0.7, lucky.groundY + 1.2);
   show.sfx('coin');
 }

@@ -6,7 +6,7 @@ import type { AttackStyle } from '../../core/tables/classes';
 import type { FieldFighter } from '../../core/types/battle';
 import type { DeathFinale } from './finale';
 
-/** Everybody and everything in a battle that is shown. The short names are the ones all of its parts share. */
+/** Everybody and everything in a battle that is shown. */
 
 export type Side = 0 | 1;
 export type Xyz = readonly [x: number, y: number, z: number];
@@ -26,7 +26,7 @@ export interface SiegeFormation {
   readonly wall?: number;
   readonly sally?: boolean;
   /** Fires an engine; tells where its shot starts. */
-  eng?(kind: string): Xyz | null | undefined;
+  fire?(kind: string): Xyz | null | undefined;
 }
 
 /** How a building of the defence shoots. */
@@ -44,27 +44,27 @@ export interface ShooterLook {
 
 /** A blow that the record gives to a fighter, and against whom. */
 interface PlannedBlow {
-  readonly t: number;
-  readonly b: number;
+  readonly at: number;
+  readonly foe: number;
 }
 
 export interface ShowFighter {
   /** The record it was made from, and its place in that list. */
   readonly of: FieldFighter;
-  readonly i: number;
+  readonly index: number;
   readonly side: Side;
-  /** Root on the ground; the body is turned and moves; `w` carries both on ground that isn't flat. */
-  g: Group;
+  /** Root on the ground; the body is turned and moves; `stand` carries both on ground that isn't flat. */
+  root: Group;
   body: Object3D;
-  readonly w: Group | null;
+  readonly stand: Group | null;
   // Where it is, where it belongs, and its heading: forward is (cos, -sin)
   x: number;
   z: number;
-  hx: number;
-  hz: number;
+  homeX: number;
+  homeZ: number;
   face: number;
   readonly kind: AttackStyle;
-  rad: number;
+  radius: number;
   /** Never walks. */
   readonly fixed: boolean;
   readonly max: number;
@@ -72,76 +72,76 @@ export interface ShowFighter {
   ring: number;
   bar: boolean;
   share: number;
-  readonly bw: number;
-  readonly bh: number;
+  readonly barWide: number;
+  readonly barHigh: number;
   barY: number;
   /** In a crowd a simple shape throws his shadow. */
   readonly shade: boolean;
   /** 1 a gate, 2 the stone of a keep, 3 a building that shoots. */
-  readonly st: number;
-  readonly shot: ShooterLook | null;
+  readonly structure: number;
+  readonly shooter: ShooterLook | null;
   /** Last health of a structure that the stage was told. */
-  shp: number;
-  kb: BodyKind;
+  toldHp: number;
+  bodyKind: BodyKind;
   /** Height at which it is hit. */
-  hy: number;
+  hitY: number;
   /** Rides a mech, or is a Colossus. */
   mech: boolean;
   readonly cls: string;
   /** How fast it walks, by its place. */
-  readonly sp: number;
+  readonly pace: number;
   walk: number;
   stride: number;
   readonly plan: PlannedBlow[];
   next: number;
   // Its lunge, what a blow did to it, and the kick of a gun: each 1 at first, then less; and seconds it is frozen
   lunge: number;
-  lx: number;
-  lz: number;
-  rec: number;
-  rcx: number;
-  rcz: number;
+  lungeX: number;
+  lungeZ: number;
+  recoil: number;
+  recoilX: number;
+  recoilZ: number;
   kick: number;
-  hs: number;
+  frozenFor: number;
   /** 0 stands, above it falls, 1 has fallen. */
   fall: number;
   /** Lies after a knock. */
   down: boolean;
   /** Height of the ground under it. */
-  ly: number;
+  groundY: number;
   /** Stays where it is until that time of the battle, at that height. */
-  pin: number;
-  py: number;
+  pinnedUntil: number;
+  pinnedY: number;
   /** Resting height of a mech's body, and its last stomp. */
-  by: number;
-  wp: number;
+  bodyY: number;
+  footfall: number;
   /** Counts its deeds; starts at its place in the list. */
-  mn: number;
+  deeds: number;
   /** Who may talk has a name. */
-  readonly nm: string;
+  readonly speaker: string;
   /** Its wave, -1 without one, and when that starts. */
-  readonly wv: number;
-  go: number;
-  hide: boolean;
+  readonly wave: number;
+  startsAt: number;
+  hidden: boolean;
   /** A Colossus that has just formed, 0 to 1. */
   grow: number;
-  bb: BossBrain | null;
-  kn: KnockRecord | null;
-  kq: QueuedKnock | null;
-  dg: Dodge | null;
-  pl: Pulled | null;
+  brain: BossBrain | null;
+  thrown: KnockRecord | null;
+  nextThrow: QueuedKnock | null;
+  dodging: Dodge | null;
+  dragged: Pulled | null;
   /** What a mech's arms do. */
-  ma: object | null;
-  fin: DeathFinale | null;
+  armClip: object | null;
+  ending: DeathFinale | null;
   /** The death of an animated figure has been played. */
   died: boolean;
 }
 
 interface QueuedKnock {
-  t: number;
+  left: number;
   readonly dx: number;
   readonly dz: number;
-  readonly s: number;
+  readonly strength: number;
 }
 
 /** A leap out of harm's way. */
@@ -168,8 +168,8 @@ export type BossAct = BossMove | 'roar';
 
 /** A blow that waits for the boss's next move. */
 export interface GatheredBlow {
-  readonly b: ShowFighter;
-  readonly f: Landing;
+  readonly foe: ShowFighter;
+  readonly land: Landing;
 }
 
 export interface ImpactPoint {
@@ -181,30 +181,30 @@ export interface ImpactPoint {
 
 /** What a boss is about to do with the blows that the record gives it. */
 export interface BossBrain {
-  readonly i: number;
+  readonly index: number;
   readonly side: Side;
   readonly kit: BossKit;
-  readonly el: FxElement;
+  readonly element: FxElement;
   /** The move under way, its seconds so far, when it strikes and when it is over. */
-  k: BossAct | null;
-  u: number;
+  move: BossAct | null;
+  age: number;
   at: number;
   end: number;
   hit: boolean;
   /** What happens half way has happened. */
-  up: boolean;
+  halfway: boolean;
   wait: GatheredBlow[];
-  pend: GatheredBlow[];
+  gathered: GatheredBlow[];
   // Steps of its plan, strikes, and ways to close in that it has used
-  n: number;
-  ns: number;
-  gap: number;
+  step: number;
+  strikes: number;
+  gapMoves: number;
   rage: boolean;
-  cx: number;
-  cz: number;
-  r: number;
-  x0: number;
-  z0: number;
+  aimX: number;
+  aimZ: number;
+  reach: number;
+  fromX: number;
+  fromZ: number;
   /** Seconds in the air. */
   air: number;
   heavy: boolean;
@@ -215,24 +215,22 @@ export interface BossBrain {
   stop: (() => void) | null;
   spin: 1 | -1;
   puff: number;
-  pts: ImpactPoint[];
-  ang: number;
-  half: number;
-  len: number;
-  tx: number;
-  tz: number;
+  points: ImpactPoint[];
+  heading: number;
+  halfAngle: number;
+  length: number;
+  toX: number;
+  toZ: number;
 }
 
 // Camera
 
 /** A moment that the camera stays with. */
 export interface CameraShot {
-  readonly b: ShowFighter | null;
-  readonly b2: ShowFighter | undefined;
-  readonly x: number;
-  readonly z: number;
+  readonly of: ShowFighter;
+  readonly beside: ShowFighter | undefined;
   readonly zoom: number;
-  readonly dur: number;
+  readonly seconds: number;
   /** Only another locked one takes its place. */
   readonly lock: boolean;
   readonly min: number;

@@ -5,7 +5,7 @@ import { HeroEffects } from '../../art/combat/hero';
 import { LootDrops } from '../../art/combat/loot';
 import { MonsterEffects } from '../../art/combat/monster';
 import { playCue } from '../../art/sound/mixer';
-import { isSiegeTier, WAR_CENTER, WAR_YAW } from '../../city/battles/warground';
+import { FIELD_TIER, FIELD_YAW, isSiegeTier, WAR_CENTER, WAR_YAW } from '../../city/battles/warground';
 import type { FighterFactory, LairScene } from '../../city/types';
 import { t } from '../../core/i18n';
 import { mulberry32 } from '../../core/rand';
@@ -24,7 +24,6 @@ import { guardianLight, Storm } from './storm';
 
 /** A battle away from the city: its ground, its weather, and the show that is played on it. */
 
-const PVP_TIER = 6;
 const CENTER = new Vector3(WAR_CENTER.x, 0, WAR_CENTER.z);
 /** By lair. */
 const CHESTS = [2, 3, 4, 5, 6, 6] as const;
@@ -35,6 +34,7 @@ const CHEST_TIME = 5.5;
 const GROUND = 0.12;
 
 const yawOf = (tier: number, place: string): number => {
+  if (tier === FIELD_TIER) return FIELD_YAW;
   if (!place || keepOfTier(tier) === null) return WAR_YAW;
   return place === 'hall' ? 1.5 : 1.12;
 };
@@ -43,7 +43,7 @@ function titleOf(tier: number): string {
   const keep = keepOfTier(tier);
   if (keep !== null) return `🏰 ${keepName(keep)}`;
   if (isSiegeTier(tier)) return `⚔️ ${t('war.fight.siegeLair')}`;
-  if (tier === PVP_TIER) return `⚔️ ${t('pvp.lair')}`;
+  if (tier === FIELD_TIER) return `⚔️ ${t('pvp.lair')}`;
   const boss = MAP_BOSSES[tier];
   return `${boss?.icon ?? '🐲'} ${boss?.lair ?? ''}`;
 }
@@ -61,13 +61,13 @@ export class WarView implements LairScene {
   private readonly storm: Storm;
   private readonly layer = document.createElement('div');
   private readonly fx: EffectsEngine;
-  private readonly bfx: MonsterEffects;
-  private readonly skfx: HeroEffects;
+  private readonly monsterFx: MonsterEffects;
+  private readonly heroFx: HeroEffects;
   private readonly loot: LootDrops;
   private look: SiegeLook = {};
   /** Seconds until the next small effect and the next shot over the field. */
-  private amb = 0;
-  private ev = 0;
+  private ambientIn = 0;
+  private eventIn = 0;
   private time = 0;
 
   constructor(
@@ -89,12 +89,13 @@ export class WarView implements LairScene {
     hostLayer.after(this.layer);
     const { scene } = this;
     this.fx = new EffectsEngine(scene, camera, this.layer);
-    this.bfx = new MonsterEffects(scene, camera, this.fx);
-    this.fx.soft = (part) => soften(this.bfx, part);
-    this.skfx = new HeroEffects(scene, camera, { shake, follow: () => null }, 1, false);
+    this.monsterFx = new MonsterEffects(scene, camera, this.fx);
+    this.fx.soft = (part) => soften(this.monsterFx, part);
+    this.heroFx = new HeroEffects(scene, camera, { shake, follow: () => null }, 1, false);
     this.show = new BattleShow(scene, this.fx, makeFighter, () => true, shake);
-    this.show.bfx = this.bfx;
-    this.show.sk = this.skfx;
+    this.show.monsterFx = this.monsterFx;
+    this.show.heroFx = this.heroFx;
+    this.show.named = true;
     this.show.onBossDown = (x, z, radius, heroes) => this.bossDown(x, z, radius, heroes);
     this.loot = new LootDrops(scene, {
       fx: this.fx,
@@ -122,8 +123,8 @@ export class WarView implements LairScene {
     this.ground.sun.shadow.intensity = share;
   }
   setQuality(quality: QualityRecord, low: boolean): void {
-    this.bfx.setQuality(quality, low);
-    this.skfx.setQuality(quality, low);
+    this.monsterFx.setQuality(quality, low);
+    this.heroFx.setQuality(quality, low);
   }
 
   // A battle
@@ -141,7 +142,7 @@ export class WarView implements LairScene {
     this.look = result.siege ?? {};
     this.dress();
     void this.engines.place(this.look.eng ?? []);
-    this.ev = 1.2;
+    this.eventIn = 1.2;
     this.show.start(result, x, z, {
       px: -Math.sin(WAR_YAW),
       pz: -Math.cos(WAR_YAW),
@@ -149,7 +150,7 @@ export class WarView implements LairScene {
       walk: 13,
       wall: WALL_DEPTH,
       sally: this.look.dtac === 'sortie',
-      eng: (kind) => this.engines.fire(kind),
+      fire: (kind) => this.engines.fire(kind),
     });
   }
 
@@ -179,15 +180,15 @@ export class WarView implements LairScene {
 
   update(real: number, width: number, height: number): void {
     this.show.update(real);
-    const dt = real * this.show.ts;
+    const dt = real * this.show.rate;
     this.time += dt;
     this.engines.step(dt);
     this.storm.step(dt, this.time, this.show.active);
     this.smallThings(dt);
     this.ground.step(this.time, dt);
-    this.bfx.update(dt);
+    this.monsterFx.update(dt);
     this.loot.update(dt);
-    this.skfx.update(dt, CENTER);
+    this.heroFx.update(dt, CENTER);
     this.fx.update(dt, width, height);
   }
 
@@ -195,17 +196,17 @@ export class WarView implements LairScene {
   private smallThings(dt: number): void {
     const { fx, random, ground, show } = this;
     const { theme, vents } = ground;
-    this.amb -= dt;
-    if (this.amb <= 0 && vents.length) {
-      this.amb = between(random, 0.12, 0.37);
+    this.ambientIn -= dt;
+    if (this.ambientIn <= 0 && vents.length) {
+      this.ambientIn = between(random, 0.12, 0.37);
       const [x, z, y] = pickOne(random, vents);
       theme.ambient(fx, WAR_CENTER.x + x, WAR_CENTER.z + z, random, y);
     }
     if (!theme.event || !show.active) return;
-    this.ev -= dt;
-    if (this.ev > 0) return;
+    this.eventIn -= dt;
+    if (this.eventIn > 0) return;
     const early = show.phase === 'intro' || show.phase === 'march';
-    this.ev = early ? between(random, 0.4, 0.9) : between(random, 1.2, 3.5);
+    this.eventIn = early ? between(random, 0.4, 0.9) : between(random, 1.2, 3.5);
     theme.event(fx, random, WAR_CENTER.x, WAR_CENTER.z, this.look);
   }
 
@@ -214,15 +215,15 @@ export class WarView implements LairScene {
     this.show.stop();
     // What is in the air lands at once, and then its dust settles too.
     for (let i = 0; i < 2; i++) this.fx.update(30, 1, 1);
-    this.skfx.update(30, CENTER, true);
+    this.heroFx.update(30, CENTER, true);
   }
 
   /** For good: another place needs the room. */
   dispose(): void {
     this.stop();
     this.show.dispose();
-    this.bfx.dispose();
-    this.skfx.dispose();
+    this.monsterFx.dispose();
+    this.heroFx.dispose();
     this.ground.dispose();
     this.layer.remove();
   }

@@ -1,3 +1,5 @@
+import { flash, ring, shock } from '../../art/combat/blows';
+import { projectile } from '../../art/combat/shots';
 import { CLASS_KIT, SKILL_BY_ID, type Skill } from '../../core/tables/skills';
 import type { CourtBuilding, CourtFx, CourtState, CourtUnit } from '../../game/court/siege/types';
 import { touch } from '../../settings/gfx';
@@ -56,16 +58,16 @@ function hitStructure(scene: CourtScene, state: CourtState, unit: CourtUnit, b: 
   else if (view && !view.dead) view.hit = 0.06;
   if (b.k === 'hq' && scene.time - scene.coinT >= COIN_GAP) {
     scene.coinT = scene.time;
-    fx.projectile(centre.x, 0.7 * top, centre.z, from.x, chest + 0.2, from.z, COIN, 0.08, 7, 0.9);
+    projectile(fx, [centre.x, 0.7 * top, centre.z], [from.x, chest + 0.2, from.z], COIN, 0.08, 7, 0.9);
     if (!touch) {
       const { ley } = scene.models.look;
-      fx.projectile(centre.x, 0.55 * top, centre.z, from.x, chest, from.z, ley, 0.05, 9, 0.6);
+      projectile(fx, [centre.x, 0.55 * top, centre.z], [from.x, chest, from.z], ley, 0.05, 9, 0.6);
     }
     fx.sparkle(at.x, at.z, 0xffe080, few(3, 5), 0.5, high);
   }
   if (ownBlow(scene, unit, from, at, high)) return;
   if (unit.spec.range > RANGED_FROM) {
-    fx.projectile(from.x, chest, from.z, at.x, high, at.z, colorOf(scene, unit), 0.08, 22, 0.4);
+    projectile(fx, [from.x, chest, from.z], [at.x, high, at.z], colorOf(scene, unit), 0.08, 22, 0.4);
   } else if (!touch || unit.i % 2) fx.burst(at.x, at.z, 0xd8c8a8, 3, 2, 0.08, 0.7);
 }
 
@@ -79,8 +81,8 @@ function hitFoe(scene: CourtScene, state: CourtState, unit: CourtUnit, foe: Cour
   if (ownBlow(scene, unit, from, to, to.h)) return;
   if (far) {
     const color = unit.npc ? WHITE : colorOf(scene, unit);
-    fx.projectile(from.x, chestOf(scene, state, unit), from.z, to.x, to.h, to.z, color, 0.07, 22, 0.4);
-  } else fx.flash(to.x, to.h, to.z, WHITE, 0.25);
+    projectile(fx, [from.x, chestOf(scene, state, unit), from.z], [to.x, to.h, to.z], color, 0.07, 22, 0.4);
+  } else flash(fx, to.x, to.h, to.z, WHITE, 0.25);
 }
 
 // The big skill
@@ -96,10 +98,10 @@ export function unleashed(scene: CourtScene, state: CourtState, unit: CourtUnit)
   const skill = bigSkill(unit);
   const drawn = skill ? cast(scene, state, unit, skill) : false;
   if (skill) fx.text(at.x, at.y + 0.5, at.z, `${skill.icon} ${skill.name}`, 'skill', 1.2, 1);
-  if (drawn) fx.ring(at.x, at.z, color, 1.4, 0.5);
+  if (drawn) ring(fx, at.x, at.z, color, 1.4, 0.5);
   else {
-    fx.ring(at.x, at.z, WHITE, 2.2, 0.6);
-    fx.shock(at.x, at.z, 1.8, color);
+    ring(fx, at.x, at.z, WHITE, 2.2, 0.6);
+    shock(fx, at.x, at.z, 1.8, color);
     fx.sparkle(at.x, at.z, color, 14, 0.9, 0.5 * at.y);
   }
   jolt(scene, 0.1);
@@ -131,6 +133,6 @@ function cast(scene: CourtScene, state: CourtState, unit: CourtUnit, skill: Skil
 export function ambush(scene: CourtScene, state: CourtState, unit: CourtUnit): void {
   const { x, z } = pointOf(unit);
   const chest = chestOf(scene, state, unit);
-  scene.fx.flash(x, chest, z, 0xff3020, 0.6, 6);
+  flash(scene.fx, x, chest, z, 0xff3020, 0.6, 6);
   scene.fx.text(x, chest + 0.8, z, '!', 'crit', 1);
 }

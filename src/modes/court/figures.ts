@@ -1,4 +1,5 @@
 import { Group, type Material, Vector3 } from 'three';
+import { explosion } from '../../art/combat/blows';
 import type { EffectsEngine } from '../../art/combat/engine';
 import { knock } from '../../art/figures/knock';
 import { swingDuration, swingWindup } from '../../art/models/heroes/poses';
@@ -207,7 +208,7 @@ export class CourtUnits {
     const z = worldOf(view.rz);
     view.down = 0.001;
     if (view.er) {
-      this.fx.explosion(x, z, 0.9, 0xff8a30);
+      explosion(this.fx, x, z, 0.9, 0xff8a30);
       this.fx.rocks(x, z, 0x6a4628, touch ? 4 : 8, 0.8);
       this.fx.smoke(x, z, 0.7, 0x4a4440, touch ? 6 : 12);
       return;

@@ -178,9 +178,12 @@ function cards(battle: CourtBattle): string {
 
 // Screens
 
+/** The last button of a recording, in all of its screens. */
+const leaveButton = (): string => button('home', '✖', { title: t('kk.v.home') });
+
 function scoutHtml(battle: CourtBattle): string {
   const title = `<span>🔭 ${esc(t('kk.v.scout'))} · ${esc(battle.cfg.title)}</span>`;
-  if (!battle.live) return topBar(title, button('deploy', `${esc(t('kk.v.skip'))} ⏭`));
+  if (!battle.live) return topBar(title, button('deploy', `${esc(t('kk.v.skip'))} ⏭`) + leaveButton());
   const next = button('deploy', `${esc(t('kk.v.deploy'))} ▶`, { kind: 'gold' });
   return topBar(title + prepClock(battle), next) + box(hint('kk.v.scoutHint')) + camButton(battle);
 }
@@ -204,7 +207,7 @@ function fightHtml(battle: CourtBattle): string {
   const faster = button('speed', `⏩ ×${speed}`);
   const buttons = live
     ? [flagButton(battle), cfg.trial ? faster : '', button('end', `🏳️ ${esc(t('kk.v.end'))}`)]
-    : [`<span class="kkvtape">📼 ${esc(cfg.title)}</span>`, faster, button('home', '✖', { title: t('kk.v.home') })];
+    : [`<span class="kkvtape">📼 ${esc(cfg.title)}</span>`, faster, leaveButton()];
   return topBar(title, buttons.join('')) + fightBox(battle) + cards(battle) + camButton(battle);
 }
 

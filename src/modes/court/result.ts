@@ -63,5 +63,6 @@ export function openFrame(battle: CourtBattle): void {
   if (battle.asking || (stoneFell(battle) && battle.phaseT < OPEN_SECONDS)) return;
   battle.enterPhase('result');
   battle.host.quiet(true);
-  battle.sfx(battle.outcome?.stars ? 'win' : 'lose');
+  const { stars = 0, loot } = battle.outcome ?? {};
+  battle.sfx(stars || loot?.gold ? 'win' : 'lose');
 }

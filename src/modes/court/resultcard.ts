@@ -42,10 +42,12 @@ export function resultHtml({ outcome, outErr, asking, cfg }: CourtBattle): strin
     const text = asking ? t('kk.v.wait') : outErr;
     return `<div class="kkvres panel"><h2>⚠️</h2><p>${esc(text)}</p><div class="kkvbtns">${retry}${home('🏙️')}</div></div>`;
   }
-  const { stars } = outcome;
+  const { stars, loot } = outcome;
+  const plundered = !stars && Boolean(loot?.gold);
+  const title = stars ? 'kk.v.win' : plundered ? 'kk.v.plunder' : 'kk.v.lose';
   const more = cfg.trial ? 'kk.v.again' : cfg.replay ? 'kk.v.rewatch' : '';
   const again = more ? `<button class="btn" data-a="again">🔁 ${esc(t(more))}</button>` : '';
-  return `<div class="kkvres panel ${stars ? 'won' : 'lost'}"><h2>${esc(t(stars ? 'kk.v.win' : 'kk.v.lose'))}</h2>
+  return `<div class="kkvres panel ${stars || plundered ? 'won' : 'lost'}"><h2>${esc(t(title))}</h2>
     ${starsHtml(stars, 'big')}<div class="kkvsum">${gains(outcome)}</div>${losses(outcome)}
     <div class="kkvbtns">${again}${home('🏯', 'gold')}</div></div>`;
 }

@@ -102,12 +102,12 @@ test('one stands where the court is: on walls, through gates, over rubble, up a 
 test('the stone of a catapult lands once; what explodes there later is a blast of its own', () => {
   const state = newKk(smallCourt([], [fighter('warrior')], { eng: [{ k: 'cat', lv: 1 }] }));
   const scene = sceneOf(state, true);
-  const blasts = vi.spyOn(scene.fx, 'explosion');
+  const blasts = (): number => scene.fx.shapes.booms.filter(({ m }) => m.visible).length;
   const frame = (...fx: CourtState['fx']): void => scene.frame(state, KK_DT, fx, -1, true, female);
   const at = { x: 20.25, z: 30.5 };
   frame({ k: 'fire', u: 1, b: -1, v: -1, land: 1, ...at });
   frame({ k: 'boom', r: 1.6, ...at });
-  expect(blasts).not.toHaveBeenCalled();
+  expect(blasts()).toBe(0);
   frame({ k: 'boom', r: 1.6, ...at }, { k: 'die', u: 99 }, { k: 'down', b: 99 });
-  expect(blasts).toHaveBeenCalledTimes(1);
+  expect(blasts()).toBe(1);
 });

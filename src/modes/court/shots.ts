@@ -1,3 +1,6 @@
+import { lightning } from '../../art/combat/beams';
+import { crack, explosion, flash } from '../../art/combat/blows';
+import { fireball, missile, projectile } from '../../art/combat/shots';
 import { clamp } from '../../core/math';
 import { type CourtTowerKind, isTrap } from '../../core/tables/courtgrid';
 import type { CourtFx, CourtState } from '../../game/court/siege/types';
@@ -45,16 +48,16 @@ export function towerShot(scene: CourtScene, state: CourtState, { b: id, u, tw }
   const { color, size, speed } = SHOT_LOOKS[tw];
   const view = scene.bv[id];
   if (view) view.rec = 1;
-  if (tw === 'missile') fx.missile(from.x, top, from.z, 0, -1, to.x, to.z, 0, u % 2 ? 1 : -1, 1);
-  else if (tw === 'flame') fx.fireball(from.x, top - 0.2, from.z, to.x, chest, to.z, color, size, speed, 0.2);
-  else if (tw === 'frost') fx.lightning(from.x, from.z, to.x, to.z, 0.7 * top);
+  if (tw === 'missile') missile(fx, [from.x, top, from.z], 0, -1, to.x, to.z, 0, u % 2 ? 1 : -1, 1);
+  else if (tw === 'flame') fireball(fx, [from.x, top - 0.2, from.z], [to.x, chest, to.z], color, size, speed, 0.2);
+  else if (tw === 'frost') lightning(fx, from.x, from.z, to.x, to.z, 0.7 * top);
   else {
     const bolt = tw === 'ballista';
     const options = { len: bolt ? 3 : 2 };
-    fx.projectile(from.x, top - 0.15, from.z, to.x, chest, to.z, color, size, speed, bolt ? 0.3 : 0.6, options);
+    projectile(fx, [from.x, top - 0.15, from.z], [to.x, chest, to.z], color, size, speed, bolt ? 0.3 : 0.6, options);
   }
   if (tw !== 'frost' && tw !== 'flame' && (!touch || u % 2)) {
-    fx.flash(from.x, top - 0.1, from.z, tw === 'missile' ? 0xffb040 : 0xfff0c0, 0.22);
+    flash(fx, from.x, top - 0.1, from.z, tw === 'missile' ? 0xffb040 : 0xfff0c0, 0.22);
   }
   const wait = tw === 'frost' ? 0 : tw === 'missile' ? 0.7 : hypot(to.x - from.x, to.z - from.z) / speed;
   scene.after(wait, () => scene.units.hurt(u, b.cx, b.cz, PUSHES.includes(tw) ? 0.5 : 0));
@@ -68,7 +71,7 @@ export function towerShell(scene: CourtScene, state: CourtState, { b: id, x, z, 
   const from = placeOf(b);
   const to = pointOf({ x, z });
   const speed = hypot(to.x - from.x, to.z - from.z) / max(0.3, land - state.t || 1.2);
-  scene.fx.fireball(from.x, topAt(scene, id), from.z, to.x, 0.3, to.z, 0x8a7a66, 0.26, speed, 2.2);
+  fireball(scene.fx, [from.x, topAt(scene, id), from.z], [to.x, 0.3, to.z], 0x8a7a66, 0.26, speed, 2.2);
 }
 
 /** The stone of an engine's catapult lands where it was aimed; anything else simply explodes. */
@@ -84,7 +87,7 @@ export function landed(scene: CourtScene, state: CourtState, { x, z, r }: Of<'bo
   fx.dust(at.x, at.z, 0.9, DUST, few(10, 18));
   fx.rocks(at.x, at.z, 0x8a8478, few(4, 7), 0.9);
   fx.burst(at.x, at.z, 0x9a8e78, few(6, 10), 4, 0.14, 0.6);
-  if (!touch) fx.crack(at.x, at.z, 0.8);
+  if (!touch) crack(fx, at.x, at.z, 0.8);
   scene.walls.area(at.x, at.z, r, 1);
   for (const b of state.b) {
     if (b.dead || b.sec >= 0 || isTrap(b.k) || hypot(b.cx - x, b.cz - z) > r + b.s / 2) continue;
@@ -96,8 +99,8 @@ export function landed(scene: CourtScene, state: CourtState, { x, z, r }: Of<'bo
 
 export function boom(scene: CourtScene, state: CourtState, x: number, z: number, r: number): void {
   const at = pointOf({ x, z });
-  scene.fx.explosion(at.x, at.z, max(0.8, r), 0xffa040);
-  if (!touch) scene.fx.crack(at.x, at.z, max(0.6, 0.7 * r));
+  explosion(scene.fx, at.x, at.z, max(0.8, r), 0xffa040);
+  if (!touch) crack(scene.fx, at.x, at.z, max(0.6, 0.7 * r));
   scene.units.blast(state, x, z, max(1, r));
   jolt(scene, 0.12);
 }
@@ -120,14 +123,16 @@ export function engineShot(scene: CourtScene, state: CourtState, event: Of<'fire
     const flight = max(0.5, (event.land - state.t || 1.4) - swing);
     const high = b ? min(1.6, 0.6 * top) : 0.4;
     const { x, y, z } = from;
-    scene.after(swing, () => fx.projectile(x, y, z, to.x, high, to.z, 0x77726a, 0.2, far / flight, 2.5 + 0.3 * far));
+    scene.after(swing, () =>
+      projectile(fx, [x, y, z], [to.x, high, to.z], 0x77726a, 0.2, far / flight, 2.5 + 0.3 * far),
+    );
     return;
   }
   const speed = 30;
   const high = body ? body.h : b ? min(1.5, 0.55 * top) : 0.6;
-  fx.flash(from.x, from.y, from.z, 0xfff0c0, 0.2);
+  flash(fx, from.x, from.y, from.z, 0xfff0c0, 0.2);
   const land = b && !foe ? () => hitB(scene, b, to.x, to.z, 1) : undefined;
-  fx.projectile(from.x, from.y, from.z, to.x, high, to.z, 0x5a3a20, 0.07, speed, 0.25, { len: 5, land });
+  projectile(fx, [from.x, from.y, from.z], [to.x, high, to.z], 0x5a3a20, 0.07, speed, 0.25, { len: 5, land });
   if (foe) scene.after(far / speed, () => units.hurt(foe.i, engine.x, engine.z, 1));
 }
 

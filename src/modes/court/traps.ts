@@ -1,4 +1,7 @@
 import { AdditiveBlending, CircleGeometry, Group, Mesh, MeshBasicMaterial, SphereGeometry } from 'three';
+import { lightning } from '../../art/combat/beams';
+import { explosion, flash, ring } from '../../art/combat/blows';
+import { blast } from '../../art/combat/shots';
 import { RIGHT_ANGLE } from '../../art/models/kit';
 import type { CourtBuilding, CourtFire, CourtFx, CourtState } from '../../game/court/siege/types';
 import { touch } from '../../settings/gfx';
@@ -110,24 +113,24 @@ export function sprung(scene: CourtScene, state: CourtState, b: CourtBuilding): 
   const { x, z } = placeOf(b);
   const alarm = (): void => fx.text(x, 1.2, z, '!', 'crit', 0.9, 1.6);
   if (b.k === 'tar') {
-    fx.blast(x, z, 1.8, 0xff5a10);
+    blast(fx, x, z, 1.8, 0xff5a10);
     fx.burst(x, z, 0xffa040, few(8, 16), 3.2, 0.16, 0.2);
     fx.smoke(x, z, 1.2, 0x2a2420, few(6, 10));
   } else if (b.k === 'net') {
     fx.burst(x, z, 0xe0d098, few(6, 12), 2.6, 0.07, 0.8);
-    fx.ring(x, z, 0xe0d098, 1.5, 0.4);
+    ring(fx, x, z, 0xe0d098, 1.5, 0.4);
   } else if (b.k === 'lurk') {
     fx.dust(x, z, 0.9, 0x8a7458, few(8, 14));
     fx.rocks(x, z, 0x7a5a36, few(4, 7), 0.6);
     alarm();
   } else if (b.k === 'bomb') {
-    fx.explosion(x, z, 2.2, 0xffb050);
+    explosion(fx, x, z, 2.2, 0xffb050);
     fx.dust(x, z, 1.6, 0x7a6a50, few(10, 20));
     fx.rocks(x, z, 0x5a4a3a, few(5, 9), 1.2);
   } else {
     const barrel = b.k === 'barrel';
-    fx.blast(x, z, 1.4, b.k === 'icetrap' ? 0x8fd8ff : 0xff7a1a);
-    if (barrel) fx.explosion(x, z, 1.4, 0xff8a30);
+    blast(fx, x, z, 1.4, b.k === 'icetrap' ? 0x8fd8ff : 0xff7a1a);
+    if (barrel) explosion(fx, x, z, 1.4, 0xff8a30);
     alarm();
     scene.units.blast(state, b.cx, b.cz, barrel ? 2 : 1.2);
   }
@@ -136,7 +139,7 @@ export function sprung(scene: CourtScene, state: CourtState, b: CourtBuilding): 
 
 export function fuseLit({ fx }: CourtScene, b: CourtBuilding): void {
   const { x, z } = placeOf(b);
-  fx.flash(x, 0.45, z, 0xffb020, 0.35, 6);
+  flash(fx, x, 0.45, z, 0xffb020, 0.35, 6);
 }
 
 // The stone
@@ -150,15 +153,15 @@ export function pulsed(scene: CourtScene, state: CourtState, { b: id, r, us }: E
   const { x, z } = placeOf(b);
   const top = topAt(scene, id);
   scene.pulseT = 0.6;
-  fx.ring(x, z, ley, b.s / 2 + r, 0.7);
-  fx.ring(x, z, 0xd8fbff, b.s / 2 + 0.6 * r, 0.45);
-  fx.flash(x, 0.85 * top, z, ley, 0.9, 6);
+  ring(fx, x, z, ley, b.s / 2 + r, 0.7);
+  ring(fx, x, z, 0xd8fbff, b.s / 2 + 0.6 * r, 0.45);
+  flash(fx, x, 0.85 * top, z, ley, 0.9, 6);
   us.forEach((i, n) => {
     const unit = state.u[i];
     if (!unit) return;
     const at = pointOf(unit);
-    fx.flash(at.x, chestOf(scene, state, unit), at.z, ley, 0.35);
-    if (n < few(2, 5)) fx.lightning(x, z, at.x, at.z, 0.6 * top);
+    flash(fx, at.x, chestOf(scene, state, unit), at.z, ley, 0.35);
+    if (n < few(2, 5)) lightning(fx, x, z, at.x, at.z, 0.6 * top);
   });
   jolt(scene, 0.08);
 }
@@ -170,8 +173,8 @@ export function felled(scene: CourtScene, b: CourtBuilding): void {
   const { ley } = scene.models.look;
   const { x, z } = placeOf(b);
   if (b.k === 'hq') {
-    fx.flash(x, 2, z, ley, 1.4, 8);
-    fx.ring(x, z, ley, 5, 0.9);
+    flash(fx, x, 2, z, ley, 1.4, 8);
+    ring(fx, x, z, ley, 5, 0.9);
     fx.sparkle(x, z, ley, few(14, 30), 1.6, 1.2);
   }
   fx.dust(x, z, 0.8 * b.s);
@@ -187,14 +190,14 @@ export function burstTreasure(scene: CourtScene, state: CourtState, crystal: boo
   const { fx } = scene;
   const { ley } = scene.models.look;
   const { x, z } = placeOf(b);
-  fx.blast(x, z, 2.2, ley);
+  blast(fx, x, z, 2.2, ley);
   fx.burst(x, z, 0xffd040, 40, 6, 0.16, 0.8);
   fx.burst(x, z, ley, few(12, 24), 5, 0.12, 1.2);
   fx.sparkle(x, z, 0xfff0a0, 30, 1.6, 0.6);
-  fx.ring(x, z, ley, 3.5, 1.2);
+  ring(fx, x, z, ley, 3.5, 1.2);
   if (crystal) {
     fx.sparkle(x, z, 0x9a7dff, 40, 1.2, 1.2);
-    fx.ring(x, z, 0xb08cff, 4.5, 1.6);
+    ring(fx, x, z, 0xb08cff, 4.5, 1.6);
   }
   scene.eye.shake = 0.35;
 }

@@ -6,6 +6,9 @@ import { islandAt, type Shown, watch } from './testnight';
 import type { TowerView } from './types';
 import type { CubeRealmView } from './view';
 
+vi.mock('../../art/combat/shots', () => ({
+  projectile: ({ projectile }: Record<string, () => void>) => projectile?.(),
+}));
 vi.mock('./hud', () => {
   const tell = (view: CubeRealmView & { news: string[] }, line: string): void => void view.news.push(line);
   return { feed: tell, banner: tell };

@@ -1,4 +1,6 @@
 import { Group, Mesh, MeshBasicMaterial, type Sprite, Vector3 } from 'three';
+import { beam as beamFx } from '../../art/combat/beams';
+import { ring } from '../../art/combat/blows';
 import { GATE_TEAL } from '../../city/gates/cubegate';
 import { t as text } from '../../core/i18n';
 import { wrapAngle } from '../../core/math';
@@ -103,14 +105,14 @@ function tellDay(view: CubeRealmView, tower: TowerView): void {
   play(view, 'kupGrowl');
   if (!isSeen(view, tower.x, tower.z)) return;
   view.fx.sparkle(tower.x, tower.z, 0xff3a2a, 16, tower.cubes.half + 1.5, 0.5);
-  view.fx.ring(tower.x, tower.z, 0xff3a2a, tower.cubes.half + 4);
+  ring(view.fx, tower.x, tower.z, 0xff3a2a, tower.cubes.half + 4);
 }
 
 function tellNight(view: CubeRealmView, tower: TowerView): void {
   feed(view, text('kupv.f.eyeNight', { team: teamName(tower) }), tower.place);
   const { x, y, z } = view.king.crownAt;
   const eye = view.eye.sprite?.position;
-  if (eye && !view.low) view.fx.beam(x, y, z, eye.x, eye.y, eye.z);
+  if (eye && !view.low) beamFx(view.fx, [x, y, z], [eye.x, eye.y, eye.z]);
 }
 
 export function stepEye(

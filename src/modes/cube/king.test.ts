@@ -6,6 +6,8 @@ import { PHASE_SECONDS } from './marks';
 import { islandAt, watch } from './testnight';
 import type { CubeRealmView } from './view';
 
+vi.mock('../../art/combat/beams', () => ({ beam: () => {}, thunder: () => {} }));
+vi.mock('../../art/combat/blows', () => ({ ring: () => {}, crack: () => {}, explosion: () => {} }));
 vi.mock('./hud', () => {
   const tell = (view: CubeRealmView & { news: string[] }, line: string): void => void view.news.push(line);
   return { feed: tell, banner: tell };

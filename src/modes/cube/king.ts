@@ -1,4 +1,7 @@
 import { type InstancedMesh, MeshLambertMaterial, type Sprite, Vector3 } from 'three';
+import { thunder } from '../../art/combat/beams';
+import { crack as crackFx, ring } from '../../art/combat/blows';
+import { projectile } from '../../art/combat/shots';
 import { fmtNum, t as text } from '../../core/i18n';
 import { clamp, smoothstep, wrapAngle } from '../../core/math';
 import type { CubeRoundResult } from '../../core/types/cube';
@@ -113,7 +116,7 @@ function arrivalFx(view: CubeRealmView, king: SquareKing, t: number): void {
   const [x, z] = KING_LANDING;
   for (const mark of [0.25, 0.75]) {
     if (!crossed(view, mark)) continue;
-    fx.thunder(x, z, 46);
+    thunder(fx, x, z, 46);
     view.light.flash = 1;
     play(view, 'zap');
   }
@@ -122,8 +125,8 @@ function arrivalFx(view: CubeRealmView, king: SquareKing, t: number): void {
     fx.sparkle(x, z, 0xff8a4a, 4, 2, king.group.position.y + 6);
   }
   if (crossed(view, FALL.to)) {
-    fx.ring(x, z, 0xffd090, 18);
-    fx.crack(x, z, 3.2);
+    ring(fx, x, z, 0xffd090, 18);
+    crackFx(fx, x, z, 3.2);
     fx.smoke(x, z, 5, 0x9a8f80, view.low ? 8 : 20);
     burstCubes(view, x, 0.6, z, view.low ? 14 : 36, LANDING_CUBES, 9, 9);
     view.cam.shake = Math.max(view.cam.shake, 1.4);
@@ -132,7 +135,7 @@ function arrivalFx(view: CubeRealmView, king: SquareKing, t: number): void {
   }
   if (crossed(view, 3.3)) {
     play(view, 'roar');
-    fx.ring(x, z, 0xff7040, 10);
+    ring(fx, x, z, 0xff7040, 10);
   }
 }
 
@@ -179,8 +182,8 @@ function raiseArms(s: number, stomps: readonly number[]): void {
 function stomp(view: CubeRealmView, king: SquareKing, phase: number, atTower: boolean): void {
   const x = king.x + 4.4 * Math.cos(king.face);
   const z = king.z + 4.4 * Math.sin(king.face);
-  view.fx.ring(x, z, phase > 0 ? 0xff9a60 : 0xffd090, 9 + 2 * phase);
-  view.fx.crack(x, z, 3);
+  ring(view.fx, x, z, phase > 0 ? 0xff9a60 : 0xffd090, 9 + 2 * phase);
+  crackFx(view.fx, x, z, 3);
   view.fx.smoke(x, z, 3, 0x9a8f80, view.low ? 5 : 12);
   burstCubes(view, x, 0.5, z, view.low ? 6 : 16, atTower ? TOWER_CUBES : EARTH_CUBES, 6, 8);
   view.cam.shake = Math.max(view.cam.shake, 0.8);
@@ -262,7 +265,7 @@ function rage(
   king.rage = phase;
   if (rose && t >= ARRIVED && !view.clock.leapt) {
     kingShards(view, king, view.low ? 10 : 26, 5, 7);
-    view.fx.ring(king.x, king.z, 0xff4a2a, 9);
+    ring(view.fx, king.x, king.z, 0xff4a2a, 9);
     view.cam.shake = Math.max(view.cam.shake, 0.5);
     play(view, 'roar');
   }
@@ -293,7 +296,7 @@ function shootKing(view: CubeRealmView, king: SquareKing, t: number, dt: number,
   const { x, y, z } = view.king.crownAt;
   const land = open ? () => view.fx.burst(x, z, 0xffd84a, 5, 3, 0.12, y) : undefined;
   const [tx, ty, tz] = open ? [x, y, z] : [king.x, 4.25, king.z];
-  view.fx.projectile(hero.x, hero.y + 1, hero.z, tx, ty, tz, hero.color, 0.14, 26, 0.6, { land });
+  projectile(view.fx, [hero.x, hero.y + 1, hero.z], [tx, ty, tz], hero.color, 0.14, 26, 0.6, { land });
 }
 
 function bear(view: CubeRealmView, king: SquareKing, t: number): void {

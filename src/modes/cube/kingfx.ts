@@ -1,4 +1,5 @@
 import { Box3, Vector3 } from 'three';
+import { ring } from '../../art/combat/blows';
 import { t as text } from '../../core/i18n';
 import { banner, feed } from './hud';
 import { addRubble } from './rubble';
@@ -44,7 +45,7 @@ export function shatter(view: CubeRealmView, king: SquareKing): void {
   const { x, z } = king;
   kingShards(view, king, view.low ? 60 : 150, 9, 11);
   view.king.goldRain = { t: RAIN_SECONDS, x, z };
-  view.fx.ring(x, z, 0xffd84a, 16);
+  ring(view.fx, x, z, 0xffd84a, 16);
   view.fx.sparkle(x, z, 0xffd84a, view.low ? 14 : 34, 5, 3);
   banner(view, text('kupv.bossFell'), 'boss', 4);
   feed(view, text('kupv.f.bossFell'), -1);

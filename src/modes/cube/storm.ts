@@ -1,3 +1,4 @@
+import { beam, thunder } from '../../art/combat/beams';
 import { hexMix } from '../../art/models/kit';
 import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
@@ -46,8 +47,8 @@ function flicker(view: CubeRealmView, tower: TowerView, n: number): void {
   const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
   const [x, z] = [tower.x + 2.5 * cos, tower.z + 2.5 * sin];
   const [mx, mz] = [x - 2.2 * sin, z + 2.2 * cos];
-  view.fx.beam(x, y, z, mx, y - 1.4, mz);
-  view.fx.beam(mx, y - 1.4, mz, tower.x, y - 0.6, tower.z);
+  beam(view.fx, [x, y, z], [mx, y - 1.4, mz]);
+  beam(view.fx, [mx, y - 1.4, mz], [tower.x, y - 0.6, tower.z]);
   view.light.flash = Math.max(view.light.flash, 0.35);
   playSpaced(view, 'zap', 0.5);
 }
@@ -55,7 +56,7 @@ function flicker(view: CubeRealmView, tower: TowerView, n: number): void {
 function strike(view: CubeRealmView, tower: TowerView): void {
   const far = tower.cubes.half + 0.6;
   const [x, z] = [tower.x + far * Math.cos(tower.bearing), tower.z + far * Math.sin(tower.bearing)];
-  view.fx.thunder(x, z, topOf(tower) + CLOUD_HEIGHT);
+  thunder(view.fx, x, z, topOf(tower) + CLOUD_HEIGHT);
   view.fx.burst(x, z, 0xdff8ff, 12, 5, 0.16, 0.4);
   view.fx.burst(x, z, 0xffd06a, 8, 4, 0.14, 0.4);
   view.fx.smoke(tower.x, tower.z, tower.cubes.half + 1, 0x5a5560, view.low ? 4 : 8);

@@ -1,4 +1,5 @@
 import { Group, Mesh } from 'three';
+import { projectile } from '../../art/combat/shots';
 import { clamp, wrapAngle } from '../../core/math';
 import { CUBE_TIER_FLOORS } from '../../game/cube/record';
 import { castleRow, SHAPE } from './blueprint';
@@ -132,7 +133,16 @@ function shootBolt(view: CubeRealmView, tower: TowerView, x: number, y: number, 
   const muzzle = ty + turret.head.position.y * SIZE;
   const from = [tx + 0.55 * Math.cos(turret.aim), tz + 0.55 * Math.sin(turret.aim)] as const;
   const look = { look: 'bolt', len: 8, land } as const;
-  view.fx.projectile(from[0], muzzle, from[1], x, y, z, level >= 3 ? 0x8ff4ff : 0xffd890, 0.07, BOLT_SPEED, 0.15, look);
+  projectile(
+    view.fx,
+    [from[0], muzzle, from[1]],
+    [x, y, z],
+    level >= 3 ? 0x8ff4ff : 0xffd890,
+    0.07,
+    BOLT_SPEED,
+    0.15,
+    look,
+  );
   playSpaced(view, 'shoot', 0.15);
 }
 

@@ -1,3 +1,6 @@
+import { flash, ring as ringFx, shock } from '../../art/combat/blows';
+import { projectile } from '../../art/combat/shots';
+import { warn as warnFx } from '../../art/combat/warnings';
 import { fmtNum, t } from '../../core/i18n';
 import { DUNGEON_MOBS, TZ_STEP } from '../../core/tables/dungeons';
 import { type DungeonRunUnit, dungeonStep, type RunEffect } from '../../game/dungeon/dungeonsim';
@@ -85,7 +88,7 @@ function showHit(view: DungeonView, { a, b, v, rng }: Extract<RunEffect, { k: 'h
   if (rng) {
     const high = isMob(from) ? 0.55 * from.h : 0.9;
     const [tone, size, speed, arc] = isMob(from) ? [0x9fe8a0, 0.18, 15, 0.7] : [from.col, 0.12, 24, 0.4];
-    fx.projectile(from.vx, high, from.vz, to.vx, y, to.vz, tone, size, speed, arc);
+    projectile(fx, [from.vx, high, from.vz], [to.vx, y, to.vz], tone, size, speed, arc);
     snd(view, 'shoot', 0.12, b);
   } else {
     fx.burst(to.vx, to.vz, isMob(from) ? 0xc8f0b0 : 0xfff0c8, 6, 3.5, 0.14, y);
@@ -101,7 +104,7 @@ function showHit(view: DungeonView, { a, b, v, rng }: Extract<RunEffect, { k: 'h
 
 function showHeal(view: DungeonView, { a, b, v }: Extract<RunEffect, { k: 'heal' }>): void {
   const { fx } = view;
-  fx.projectile(a.x, 1, a.z, b.x, 1, b.z, 0x7ef08a, 0.12, 16, 0.6);
+  projectile(fx, [a.x, 1, a.z], [b.x, 1, b.z], 0x7ef08a, 0.12, 16, 0.6);
   fx.sparkle(b.x, b.z, 0x7ef08a, 8, 0.6, 0.3);
   fx.text(b.x, 2.1, b.z, `+${fmtNum(v)}`, 'heal', 0.8, 1.2);
   snd(view, 'heal', 0.4, b);
@@ -109,7 +112,7 @@ function showHeal(view: DungeonView, { a, b, v }: Extract<RunEffect, { k: 'heal'
 
 /** The creature winds up so that its blow lands with the slam. */
 function showWind(view: DungeonView, { a, x, z, r, w }: Extract<RunEffect, { k: 'wind' }>): void {
-  view.fx.warn(x, z, r, w, WARN_COLOR);
+  warnFx(view.fx, x, z, r, w, WARN_COLOR);
   const one = view.mobs[a.i];
   if (one) {
     one.atkKind = slamOf(a.type);
@@ -123,7 +126,7 @@ function showWind(view: DungeonView, { a, x, z, r, w }: Extract<RunEffect, { k: 
 function showSlam(view: DungeonView, { a, x, z, r }: Extract<RunEffect, { k: 'slam' }>): void {
   const boss = DUNGEON_MOBS[a.type]?.boss === true;
   const { ring, debris, smoke } = slamPalette(view.dungeon.id);
-  view.fx.shock(x, z, r, ring, debris);
+  shock(view.fx, x, z, r, ring, debris);
   view.fx.smoke(x, z, 0.6 * r, smoke, boss ? 18 : 10);
   view.shake = Math.max(view.shake, boss ? 0.9 : 0.45);
   const one = view.mobs[a.i];
@@ -152,8 +155,8 @@ function showPotion(view: DungeonView, { x, z }: DungeonRunUnit): void {
 
 /** A boss that calls others to his side. */
 function showCall(view: DungeonView, { x, z }: DungeonRunUnit): void {
-  view.fx.ring(x, z, SPIRIT_COLOR, 9, 1.2);
-  view.fx.flash(x, 4, z, SPIRIT_COLOR, 2.5, 14);
+  ringFx(view.fx, x, z, SPIRIT_COLOR, 9, 1.2);
+  flash(view.fx, x, 4, z, SPIRIT_COLOR, 2.5, 14);
   snd(view, 'summon', 0.5, { x, z });
 }
 
@@ -189,7 +192,7 @@ export function showHazard(view: DungeonView, { x, z, r, w, fx }: Omit<Extract<R
       console.error('[tzv]', error);
     }
   }
-  view.fx.warn(x, z, r, warn, color);
+  warnFx(view.fx, x, z, r, warn, color);
 }
 
 function play(view: DungeonView, effect: RunEffect): void {

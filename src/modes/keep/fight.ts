@@ -130,7 +130,7 @@ export function restart(view: KeepLiveView): void {
   }
   const at = fightSpot(view, wave);
   show.start(fightRecord(view, wave, out, Math.max(0, second)), at.x, at.z);
-  if (show.f[0].length + show.f[1].length > SHADOWS) dropShadows(view);
+  if (show.sides[0].length + show.sides[1].length > SHADOWS) dropShadows(view);
   const gate = outerGateOf(view, wave.zone);
   if (!gate || view.vt - wave.at >= VOLLEY || view.volleys.has(wave.id)) return;
   view.volleys.add(wave.id);
@@ -139,8 +139,8 @@ export function restart(view: KeepLiveView): void {
 
 /** A crowd's shadows cost as much as the crowd, and nobody can tell them apart. */
 function dropShadows({ show }: KeepLiveView): void {
-  for (const { g } of show.f.flat()) {
-    g.traverse((part) => {
+  for (const { root } of show.sides.flat()) {
+    root.traverse((part) => {
       part.castShadow = false;
     });
   }

@@ -1,3 +1,5 @@
+import { pour } from '../../art/combat/blows';
+import { projectile } from '../../art/combat/shots';
 import { t } from '../../core/i18n';
 import { innerGateLabel, keepZoneName } from '../../windows/keep/keeplabels';
 import { announce } from './news';
@@ -67,7 +69,7 @@ export function volley(view: KeepLiveView, gate: KeepGate, { x, z, nx, nz }: Kee
       const aside = 9 * (Math.random() - 0.5);
       const [tx, tz] = [x + nx * out - nz * aside, z + nz * out + nx * aside];
       const speed = 20 + 0.6 * i + 5 * shot;
-      view.fx.projectile(slot.x, slot.y + 1.3, slot.z, tx, 0.4, tz, 0xe8dcb8, 0.07, speed, 0.45, { len: 1.8 });
+      projectile(view.fx, [slot.x, slot.y + 1.3, slot.z], [tx, 0.4, tz], 0xe8dcb8, 0.07, speed, 0.45, { len: 1.8 });
     }
   });
   sfx(view, 'shoot');
@@ -79,7 +81,7 @@ export function pourOil(view: KeepLiveView, { x, z, nx, nz, tx, tz, hd, top }: K
     const [fromX, fromZ] = at(hd - 0.3, aside);
     const [toX, toZ] = at(hd + 2.6, aside);
     const land = (): void => view.fx.smoke(toX, toZ, 2.4, 0x5a5048, few(view, 6, 12));
-    view.fx.pour(fromX, top - 0.2, fromZ, toX, toZ, 0.15 * i, 0.18, i === 0 ? land : undefined);
+    pour(view.fx, [fromX, top - 0.2, fromZ], toX, toZ, 0.15 * i, 0.18, i === 0 ? land : undefined);
   });
   sfx(view, 'breath');
 }

@@ -87,6 +87,7 @@ export const kkui: Readonly<Record<string, string>> = {
   'kk.v.netErr': 'No connection, retrying…',
   'kk.v.win': 'Victory',
   'kk.v.lose': 'Defeat',
+  'kk.v.plunder': 'Gold taken',
   'kk.v.chest': 'Core chest',
   'kk.v.crystal': 'Ley Crystal!',
   'kk.v.fallen': 'Injured: {list}',

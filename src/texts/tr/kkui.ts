@@ -87,6 +87,7 @@ export const kkui: Readonly<Record<string, string>> = {
   'kk.v.netErr': 'Bağlantı yok, yeniden deneniyor…',
   'kk.v.win': 'Zafer',
   'kk.v.lose': 'Yenilgi',
+  'kk.v.plunder': 'Altın alındı',
   'kk.v.chest': 'Çekirdek sandığı',
   'kk.v.crystal': 'Ley Kristali!',
   'kk.v.fallen': 'Yaralanan: {list}',

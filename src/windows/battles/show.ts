@@ -129,7 +129,7 @@ export function arenaShow(fight: ArenaRecord, seen: Seen, me: number) {
   const [us, foe] = [names[side], names[other(side)]];
   const sub = t(seen.won ? 'war.ep.subArenaWon' : 'war.ep.subArenaLost', { foe });
   return {
-    ...{ title: `🏟️ ${names[0]} ⚔️ ${names[1]}`, lair: FIELD_LAIR, formation: true, show: true },
+    ...{ title: `🏟️ ${names[0]} ⚔️ ${names[1]}`, lair: FIELD_LAIR, place: 'arena', formation: true, show: true },
     epic: { kind: 'field', gold: 0, names: [us, foe], sum: { ...sum, sub } },
   } as const;
 }

@@ -59,9 +59,9 @@ function fightHtml(record: BattleRecord, sides: Replay['sides']): string {
   );
   const title = esc(record.watchTitle ?? t('war.fight.watchTitle'));
   const watch = record.show
-    ? `<button class="btn" data-act="watchFight" title="${title}">${record.watch ?? t('war.fight.watch')}</button>`
+    ? `<button class="btn gold" data-act="watchFight" title="${title}">${record.watch ?? t('war.fight.watch')}</button>`
     : '';
-  return `<h2>${esc(record.title)}</h2><div class="fview">${column(0)}<b>VS</b>${column(1)}</div><div class="fres"></div><div class="log flog"></div><div class="acts">${speeds.join('')}${watch}<button class="btn gold" data-act="closeModal">${t('ui.common.close')}</button></div>`;
+  return `<h2>${esc(record.title)}</h2><div class="fview">${column(0)}<b>VS</b>${column(1)}</div><div class="fres"></div><div class="log flog"></div><div class="acts">${speeds.join('')}<button class="btn${record.show ? '' : ' gold'}" data-act="closeModal">${t('ui.common.close')}</button>${watch}</div>`;
 }
 
 // Blow by blow

@@ -1,6 +1,8 @@
 import { Quaternion, Vector3 } from 'three';
 import { lerp, wrapAngle } from '../../../core/math';
+import { crack, ring } from '../../combat/blows';
 import { spread } from '../../combat/kit';
+import { projectile } from '../../combat/shots';
 import type { MechRig } from '../../models/mech/rig';
 import type { CueName } from '../../sound/cues';
 import type { MechFleet } from './fleet';
@@ -169,8 +171,8 @@ function stomp(fleet: MechFleet, mech: MechRecord, rig: MechRig): void {
   const [one, two] = rig.arms;
   if (!one || !two) return;
   const { x, z } = one.muzzle.getWorldPosition(a).add(two.muzzle.getWorldPosition(b)).multiplyScalar(0.5);
-  fx.crack(x, z, 1.6 * mech.sc);
-  fx.ring(x, z, 0xffd090, 2.8, 0.55);
+  crack(fx, x, z, 1.6 * mech.sc);
+  ring(fx, x, z, 0xffd090, 2.8, 0.55);
   fx.dust(x, z, 1.4, 0x8a7a60, low() ? 8 : 18);
   fleet.puffs.dust(x, z, 1.4, low() ? 5 : 12);
   fleet.puffs.sparks(x, 0.4, z, 16, 4.5);
@@ -198,10 +200,10 @@ function strikeAt(fleet: MechFleet, mech: MechRecord, fist: Vector3, blade: bool
   puffs.sparks(x, y, z, few ? 8 : 18, 5, blade ? 0xffe8b0 : 0xffb050);
   const dust = { size: 0.4, grow: 3.4, life: 0.7, spread: 1.6, c0: 0xc8c0b0, c1: 0xe8e0d0, a: 0.45, drag: 3 };
   puffs.smoke(x, y, z, { n: few ? 2 : 4, ...dust });
-  fx.ring(tx, tz, blade ? 0xe8f2ff : 0xffd090, 2.3 * sc, 0.32);
+  ring(fx, tx, tz, blade ? 0xe8f2ff : 0xffd090, 2.3 * sc, 0.32);
   fx.burst(tx, tz, 0x6a6058, few ? 3 : 8, 5, 0.14, 0.4);
   fx.burst(x, z, 0xffe0a0, few ? 3 : 6, 5, 0.1, y);
-  if (blade && !few) fx.crack(tx, tz, 0.9 * sc);
+  if (blade && !few) crack(fx, tx, tz, 0.9 * sc);
   if (!near(x, z)) return;
   shake(blade ? 0.12 : 0.09);
   sfx(blade ? 'mechSlash' : 'mechPunch');
@@ -265,7 +267,7 @@ function healingShot({ puffs, host }: MechFleet, mech: MechRecord, { x, y, z }: 
   const { tx, tz } = mech;
   puffs.steam(x, y, z, 6, 0, 0.4, 0, 0.3);
   puffs.heal(x, y, z, 3);
-  host.fx.projectile(x, y, z, tx, 1, tz, 0x7affa8, 0.16, 18, 0.9, {
+  projectile(host.fx, [x, y, z], [tx, 1, tz], 0x7affa8, 0.16, 18, 0.9, {
     look: 'bolt',
     len: 8,
     land: () => {
@@ -320,7 +322,7 @@ export function fireShot({ host, puffs }: MechFleet, mech: MechRecord, rig: Mech
   const [tx, tz] = [shot.x + spread(0.35), shot.z + spread(0.35)];
   const ty = cannon ? 0.7 + 0.6 * Math.random() : 0.1;
   if (cannon) puffs.glow(x, y, z, { size: 0.7 * mech.sc, grow: 1.3, life: 0.07, c0: 0xffffff, c1: 0xffb040, a: 0.9 });
-  host.fx.projectile(x, y, z, tx, ty, tz, cannon ? 0xffb048 : 0xff9a40, cannon ? 0.065 : 0.055, 60, 0, {
+  projectile(host.fx, [x, y, z], [tx, ty, tz], cannon ? 0xffb048 : 0xff9a40, cannon ? 0.065 : 0.055, 60, 0, {
     look: 'bolt',
     len: 14,
     land: () => {

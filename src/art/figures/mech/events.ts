@@ -1,5 +1,6 @@
 import { Vector3 } from 'three';
 import { t } from '../../../core/i18n';
+import { crack, explosion, ring } from '../../combat/blows';
 import { spread } from '../../combat/kit';
 import { MECH_HIP_HEIGHT, type MechRig } from '../../models/mech/rig';
 import { startMotion } from './attacks';
@@ -80,7 +81,7 @@ function newMachine({ host, puffs, map }: MechFleet, { id, k, x, z }: MechEvent,
   const mech = map.get(id);
   if (k === 'up' && mech) mech.grow = 0;
   const low = host.low();
-  host.fx.ring(x, z, 0xffc860, 3.2, 1.1);
+  ring(host.fx, x, z, 0xffc860, 3.2, 1.1);
   host.fx.sparkle(x, z, 0xffe0a0, low ? 12 : 30, 1.4);
   for (let j = 0; j < (low ? 6 : 14); j++) {
     const [cos, sin] = [Math.cos((2 * Math.PI * j) / 14), Math.sin((2 * Math.PI * j) / 14)];
@@ -102,7 +103,7 @@ function volley(fleet: MechFleet, mech: MechRecord, tx: number, tz: number): voi
 }
 
 function wallOfFire({ host, puffs }: MechFleet, x: number, z: number): void {
-  host.fx.ring(x, z, 0xff7a20, 3, 0.6);
+  ring(host.fx, x, z, 0xff7a20, 3, 0.6);
   for (let i = 0; i < (host.low() ? 4 : 9); i++) {
     const [angle, far] = [2 * Math.PI * Math.random(), 2.6 * Math.sqrt(Math.random())];
     puffs.fire(x + far * Math.cos(angle), 0.3, z + far * Math.sin(angle), 2, 0.4, 2);
@@ -121,7 +122,7 @@ function healWave({ host, puffs }: MechFleet, { x, z, tx = x, tz = z }: MechEven
     puffs.heal(from.x + dx * share, y, from.z + dz * share, 1, (2 * dx) / far, 0.3, (2 * dz) / far);
   }
   host.fx.sparkle(tx, tz, 0x7affa8, host.low() ? 6 : 14, 0.7, 0.6);
-  host.fx.ring(tx, tz, 0x60ff9a, 1.2, 0.6);
+  ring(host.fx, tx, tz, 0x60ff9a, 1.2, 0.6);
 }
 
 // Wrecks
@@ -132,7 +133,7 @@ function wreckBlast(fleet: MechFleet, { id, x: ex, z: ez }: MechEvent, seen: boo
   const { host, puffs } = fleet;
   const { x, z } = fleet.wrecks.find((one) => one.id === id && one.t < 0.5) ?? { x: ex, z: ez };
   const low = host.low();
-  host.fx.explosion(x, z, 2.8, 0xff8030);
+  explosion(host.fx, x, z, 2.8, 0xff8030);
   host.fx.burst(x, z, 0x3a3a3e, low ? 6 : 14, 6, 0.28, 2);
   host.fx.burst(x, z, 0xff9a40, low ? 4 : 10, 5, 0.14, 2.2);
   puffs.fire(x, 2, z, low ? 6 : 14, 1, 3);
@@ -170,7 +171,7 @@ export function stepWreck(fleet: MechFleet, wreck: Wreck, dt: number): boolean {
     wreck.alt = Math.max(0, wreck.alt - wreck.vy * dt);
     if (wreck.alt === 0 && shown) {
       host.fx.dust(x, z, 1.8, 0x6a5a48, host.low() ? 8 : 20);
-      host.fx.crack(x, z, 1.6);
+      crack(host.fx, x, z, 1.6);
       if (host.near(x, z)) host.shake(0.3);
     }
   }

@@ -3,13 +3,20 @@ import { expect, test, vi } from 'vitest';
 import { type HeroMech, MechFleet } from './fleet';
 import type { MechHooks } from './hooks';
 
+/** Where something has struck the ground. */
+const hits = vi.hoisted((): number[][] => []);
+vi.mock('../../combat/blows', () => ({
+  ...{ crack: () => {}, explosion: () => {} },
+  ring: (_fx: unknown, x: number, z: number) => hits.push([x, z]),
+}));
+vi.mock('../../combat/shots', () => ({ projectile: () => {} }));
+
 const BRAWLER: HeroMech = { k: 'brawler', mk: 2, f: 1 };
 const DT = 0.05;
 
 function stage() {
   const heard: string[] = [];
-  const hits: number[][] = [];
-  const fx = new Proxy({}, { get: (_, name) => (x: number, z: number) => name === 'ring' && hits.push([x, z]) });
+  const fx = new Proxy({}, { get: () => () => {} });
   const host = {
     ...{ scene: new Scene(), fx, mat: new MeshBasicMaterial(), glow: new MeshBasicMaterial() },
     ...{ inView: () => true, near: () => true, sfx: (cue: string) => heard.push(cue), shake: () => {} },
@@ -27,7 +34,7 @@ function stage() {
     }
     return last;
   };
-  return { fleet, rider, pass, heard, hits };
+  return { fleet, rider, pass, heard };
 }
 
 test('a machine waits where its rider leaves it, walks to him when he calls, and takes him up', () => {
@@ -42,7 +49,7 @@ test('a machine waits where its rider leaves it, walks to him when he calls, and
 });
 
 test('a brawler strikes with blade and fist in turn, and each blow lands once, however few the frames', () => {
-  const { fleet, pass, heard, hits } = stage();
+  const { fleet, pass, heard } = stage();
   pass(1);
   hits.length = 0;
   for (const cue of ['mechPunch', 'mechSlash', 'mechPunch']) {

@@ -11,6 +11,7 @@ import {
   Vector3,
 } from 'three';
 import { lerp, wrapAngle } from '../../../core/math';
+import { ring } from '../../combat/blows';
 import type { MechKind } from '../../models/mech/colors';
 import {
   disposeMechRig,
@@ -205,7 +206,7 @@ export class MechFleet {
     const { host, puffs } = this;
     if (!host.near(x, z)) return;
     const low = host.low();
-    host.fx.ring(x, z, up ? 0xffb050 : 0xd8c8a0, 3 * sc, 0.6);
+    ring(host.fx, x, z, up ? 0xffb050 : 0xd8c8a0, 3 * sc, 0.6);
     host.fx.dust(x, z, 1.6 * sc, 0x8a7a60, low ? 8 : 20);
     puffs.dust(x, z, 1.5 * sc, low ? 4 : 10);
     if (up) {

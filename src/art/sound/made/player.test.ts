@@ -1,7 +1,22 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { FakeContext } from './fakeaudio';
 import { SFXPlayer } from './player';
 import { SOUNDS } from './registry';
+
+/** Sounds that the second thread was asked for. */
+const asked = vi.hoisted(() => {
+  const ids: string[] = [];
+  class Thread {
+    onmessage: ((event: { data: unknown }) => void) | null = null;
+    postMessage({ id }: { id: string }): void {
+      ids.push(id);
+      queueMicrotask(() => this.onmessage?.({ data: { samples: new Float32Array(9) } }));
+    }
+    terminate(): void {}
+  }
+  Object.assign(globalThis, { Worker: Thread });
+  return ids;
+});
 
 let clock: FakeContext;
 let player: SFXPlayer;
@@ -56,4 +71,14 @@ test('what is stopped before its start is never heard, and a loop replaces itsel
 test('an unknown name stops the preparation and is skipped in play', async () => {
   expect(player.play('yok')).toBeUndefined();
   await expect(player.preload(['yok'])).rejects.toThrow('Bilinmeyen ses: yok');
+});
+
+test('a sound that is not ready is skipped and made once, for all players', async () => {
+  const other = new SFXPlayer({ context: clock as unknown as AudioContext, variants: 1 });
+  player.buffers.delete('okAtis');
+  expect([player.play('okAtis'), other.play('okAtis')]).toEqual([undefined, undefined]);
+  await vi.waitFor(() => expect(player.play('okAtis')).toBeDefined());
+  clock.currentTime += 1;
+  expect(other.play('okAtis')).toBeDefined();
+  expect(asked).toEqual(['okAtis']);
 });

@@ -46,6 +46,21 @@ interface SoundVoice {
   stop(fade?: number): void;
 }
 
+/** What has been made so far: all players of a kind share it, so each sound is made once a visit. */
+interface Shelf {
+  readonly buffers: Map<string, AudioBuffer[]>;
+  /** Sounds that are being made right now. */
+  readonly making: Map<string, Promise<Samples | null>>;
+}
+const shelves = new Map<string, Shelf>();
+const bakery = new Bakery(() => new Worker(new URL('./bake.worker.ts', import.meta.url), { type: 'module' }));
+
+function shelfOf(kind: string): Shelf {
+  const shelf = shelves.get(kind) ?? { buffers: new Map(), making: new Map() };
+  shelves.set(kind, shelf);
+  return shelf;
+}
+
 type Event = readonly [time: number, change: 1 | -1];
 
 /** When so many sound at once that one more would be too many. */
@@ -70,7 +85,7 @@ export class SFXPlayer {
   readonly maxDistance: number;
   readonly panWidth: number;
   readonly seed: number;
-  readonly buffers = new Map<string, AudioBuffer[]>();
+  readonly buffers: Map<string, AudioBuffer[]>;
   voices: SoundVoice[] = [];
   readonly recent = new Map<string, number[]>();
   readonly loops = new Map<string, SoundVoice>();
@@ -78,9 +93,7 @@ export class SFXPlayer {
   muted = false;
   readonly compressor: DynamicsCompressorNode;
   readonly master: GainNode;
-  private readonly bakery = new Bakery(
-    () => new Worker(new URL('./bake.worker.ts', import.meta.url), { type: 'module' }),
-  );
+  private readonly making: Shelf['making'];
 
   constructor(options: PlayerOptions = {}) {
     this.ctx = options.context ?? new AudioContext();
@@ -91,6 +104,9 @@ export class SFXPlayer {
     this.maxDistance = options.maxDistance ?? 45;
     this.panWidth = options.panWidth ?? 18;
     this.seed = options.seed ?? 1;
+    const { buffers, making } = shelfOf(`${this.seed} ${this.lite}`);
+    this.buffers = buffers;
+    this.making = making;
     this.compressor = this.ctx.createDynamicsCompressor();
     const { threshold, knee, ratio, attack, release } = this.compressor;
     threshold.value = -14;
@@ -173,6 +189,26 @@ export class SFXPlayer {
     return list;
   }
 
+  /** The samples of one variant, made on a thread of their own; whoever else wants them waits for the same. */
+  private order(id: string, variant: number, urgent: boolean): Promise<Samples | null> {
+    const key = `${id}:${variant}`;
+    const known = this.making.get(key);
+    if (known) {
+      if (urgent) bakery.hurry(id);
+      return known;
+    }
+    const samples = bakery.bake(id, variantSeed(id, this.seed, variant), urgent);
+    this.making.set(key, samples);
+    void samples.then(() => this.making.delete(key));
+    return samples;
+  }
+
+  /** Somebody would have heard it by now: it is made before all others. */
+  private async hurry(id: string): Promise<void> {
+    const samples = await this.order(id, 0, true);
+    if (samples && !this.complete(id, 1)) this.listOf(id).push(this.toBuffer(samples));
+  }
+
   /** Makes sounds ahead of time: on a thread of their own, or else in slices between the frames. */
   async preload(
     ids: readonly string[] = SOUND_IDS,
@@ -183,8 +219,8 @@ export class SFXPlayer {
       this.recipe(id);
       for (let k = 0; k < this.variants; k++) {
         if (this.complete(id, k + 1)) continue;
-        const samples = await this.bakery.bake(id, variantSeed(id, this.seed, k));
-        // It may have been needed, and made, in the meantime.
+        const samples = await this.order(id, k, false);
+        // Another player may have put it there in the meantime.
         if (this.complete(id, k + 1)) continue;
         if (samples) {
           this.listOf(id).push(this.toBuffer(samples));
@@ -270,10 +306,13 @@ export class SFXPlayer {
     const pan = options.pan ?? place?.side ?? 0;
     if (gain < FAINT || this.bursting(id, now, start, recipe.limit)) return undefined;
 
-    const made = this.buffers.get(id);
-    const list = made?.length ? made : this.bake(id, 1);
+    const list = this.buffers.get(id) ?? [];
     const buffer = list[Math.floor(Math.random() * list.length)];
-    if (!buffer) return undefined;
+    // Making it here would hold up the picture, and later it would come too late.
+    if (!buffer) {
+      void this.hurry(id);
+      return undefined;
+    }
     const loop = options.loop ?? recipe.loop;
     const rate = (options.rate ?? 1) * (1 + (2 * Math.random() - 1) * recipe.rate);
     const end = loop ? Number.POSITIVE_INFINITY : start + buffer.duration / rate;

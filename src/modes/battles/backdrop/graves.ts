@@ -110,7 +110,7 @@ function floatingSkull({ float }: BackdropParts, random: Random): void {
     boxAt(0.1 * r, 0.3 * r, 0.2 * r, 0x181410, 1.02 * r, -0.2 * r, 0),
     ...eyePair(0.78 * r, 0.1 * r, 0.38 * r, 0.27 * r, 0x101010, 0x60ff90),
   ];
-  const drift = { sp: between(random, 0.4, 1), ph: anyTurn(random), spin: 0.3 * random() };
+  const drift = { speed: between(random, 0.4, 1), phase: anyTurn(random), spin: 0.3 * random() };
   float.push({ geo: joinParts(skull), x, y: between(random, 3, 9), z, ...drift });
 }
 

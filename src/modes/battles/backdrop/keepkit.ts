@@ -209,8 +209,8 @@ export function skyThings(
   [isles, isleSpot, isleHeight]: readonly [number, SkySpot, readonly [number, number]],
   [clouds, cloudSpot]: readonly [number, SkySpot],
 ): void {
-  const put = (parts: Parts, [x, z]: Spot, y: number, sp: number, spin: number): void => {
-    float.push({ geo: joinParts(parts), x, y, z, sp, ph: anyTurn(random), spin });
+  const put = (parts: Parts, [x, z]: Spot, y: number, speed: number, spin: number): void => {
+    float.push({ geo: joinParts(parts), x, y, z, speed, phase: anyTurn(random), spin });
   };
   for (let i = 0; i < isles; i++)
     put(floatingIsle(random), isleSpot(), between(random, ...isleHeight), between(random, 0.3, 0.6), 0.04 * random());

@@ -268,5 +268,5 @@ export function crystalCrown(
 ): void {
   glow.push(coloredMesh(new TorusGeometry(ring, 0.14, 6, 32).rotateX(Math.PI / 2), colors.crystal, { x, y, z }));
   const geo = coloredMesh(gemGeo(size), colors.crystal, { sy: 1.9 });
-  float.push({ geo, x, y: y + 1, z, sp: 0.6, ph: 0, spin: 0.35 });
+  float.push({ geo, x, y: y + 1, z, speed: 0.6, phase: 0, spin: 0.35 });
 }

@@ -21,8 +21,8 @@ export interface Floating {
   readonly x: number;
   readonly y: number;
   readonly z: number;
-  readonly sp: number;
-  readonly ph: number;
+  readonly speed: number;
+  readonly phase: number;
   /** Radians a second. */
   readonly spin: number;
 }

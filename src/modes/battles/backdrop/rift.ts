@@ -1,3 +1,4 @@
+import { lightning } from '../../../art/combat/beams';
 import { boxAt, drumAt } from '../../../art/models/buildings/kit/forms';
 import { boxPrim, coloredMesh, conePrim, hexScale, joinParts } from '../../../art/models/kit';
 import {
@@ -107,7 +108,7 @@ function floatingRocks({ float }: BackdropParts, random: Random): void {
       rock(r, color, { sy: 0.5 }),
       coloredMesh(conePrim(0.75 * r, 1.5 * r, 6), hexScale(color, 0.75), { y: -0.85 * r, rx: Math.PI }),
     ]);
-    const drift = { sp: between(random, 0.5, 1.2), ph: anyTurn(random), spin: 0.2 * random() };
+    const drift = { speed: between(random, 0.5, 1.2), phase: anyTurn(random), spin: 0.2 * random() };
     float.push({ geo, x, y: between(random, 3, 10), z, ...drift });
   }
 }
@@ -140,7 +141,7 @@ export const WORLD_RIFT: BackdropTheme = {
     if (random() < 0.08) {
       const angle = anyTurn(random);
       const far = 6 * Math.sqrt(random());
-      fx.lightning(x, z, x + far * Math.cos(angle), z + far * Math.sin(angle), between(random, 1.5, 4.5));
+      lightning(fx, x, z, x + far * Math.cos(angle), z + far * Math.sin(angle), between(random, 1.5, 4.5));
       return;
     }
     const color = random() < 0.5 ? 0xb880ff : 0x80d8ff;

@@ -117,7 +117,7 @@ function build(parts: BackdropParts, random: Random, pen: Pen, glow: Pen | null)
       coloredMesh(gemGeo(r), 0xb880ff, { sy: 1.8 }),
       rock(0.55 * r, 0x4a4258, { y: -2.3 * r, sy: 0.6 }),
     ]);
-    const drift = { sp: between(random, 0.4, 1), ph: anyTurn(random), spin: 0.6 * random() };
+    const drift = { speed: between(random, 0.4, 1), phase: anyTurn(random), spin: 0.6 * random() };
     parts.float.push({ geo, x, y: between(random, 3, 9), z, ...drift });
   }
 }

@@ -1,4 +1,6 @@
+import { explosion, pour, ring } from '../../../art/combat/blows';
 import type { EffectsEngine } from '../../../art/combat/engine';
+import { projectile } from '../../../art/combat/shots';
 import { machicolationLayout } from '../../../art/models/buildings/gate';
 import { axisPoint, type BackdropTheme, between, countOf, jitter, pickOne, type Random, type SiegeLook } from './kit';
 import { dressSiege } from './siegedress';
@@ -19,7 +21,7 @@ function volley(fx: EffectsEngine, random: Random, x: number, z: number, burning
     const [x1, z1] = axisPoint(between(random, -11, 4), jitter(random, 13));
     const color = burning && random() < 0.5 ? 0xff8a30 : 0x3a2c1c;
     const [speed, arc] = [between(random, 22, 28), between(random, 3, 5)];
-    fx.projectile(x + x0, 6.3, z + z0, x + x1, 0.1, z + z1, color, 0.05, speed, arc, { len: 4 });
+    projectile(fx, [x + x0, 6.3, z + z0], [x + x1, 0.1, z + z1], color, 0.05, speed, arc, { len: 4 });
   }
 }
 
@@ -27,10 +29,10 @@ const trebuchetStone: Shot = (fx, random, x, z) => {
   const [x0, z0] = axisPoint(-3, random() < 0.5 ? -23 : 23);
   const [x1, z1] = axisPoint(between(random, 18, 38), jitter(random, 30));
   const land = (): void => {
-    fx.explosion(x + x1, z + z1, 2.4, 0xffa040);
+    explosion(fx, x + x1, z + z1, 2.4, 0xffa040);
     fx.dust(x + x1, z + z1, 1.6, 0x8a8070, 16);
   };
-  fx.projectile(x + x0, 7.5, z + z0, x + x1, 1.2, z + z1, 0x5a5248, 0.45, 15, 16, { land });
+  projectile(fx, [x + x0, 7.5, z + z0], [x + x1, 1.2, z + z1], 0x5a5248, 0.45, 15, 16, { land });
 };
 
 const defendersStone: Shot = (fx, random, x, z) => {
@@ -38,10 +40,10 @@ const defendersStone: Shot = (fx, random, x, z) => {
   const side = random() < 0.5 ? -1 : 1;
   const [x1, z1] = axisPoint(between(random, -16, -7), side * between(random, 18, 32));
   const land = (): void => {
-    fx.explosion(x + x1, z + z1, 2);
+    explosion(fx, x + x1, z + z1, 2);
     fx.dust(x + x1, z + z1, 1.4);
   };
-  fx.projectile(x + x0, 8, z + z0, x + x1, 0.2, z + z1, 0x6a6258, 0.4, 14, 14, { land });
+  projectile(fx, [x + x0, 8, z + z0], [x + x1, 0.2, z + z1], 0x6a6258, 0.4, 14, 14, { land });
 };
 
 /** Out of every hole over the gate, one after another. */
@@ -52,11 +54,11 @@ const burningOil: Shot = (fx, random, x, z) => {
     const [x1, z1] = wallTopPoint(along + jitter(random, 0.3), across - between(random, 0.6, 1.1));
     const land = (): void => {
       fx.burst(x + x1, z + z1, 0xffa030, 22);
-      fx.ring(x + x1, z + z1, 0xff8020, 5, 0.9);
+      ring(fx, x + x1, z + z1, 0xff8020, 5, 0.9);
     };
     const wait = 0.12 * i + 0.08 * random();
     const radius = between(random, 0.2, 0.26);
-    fx.pour(x + x0, y - 0.1 * s, z + z0, x + x1, z + z1, wait, radius, i ? undefined : land);
+    pour(fx, [x + x0, y - 0.1 * s, z + z0], x + x1, z + z1, wait, radius, i ? undefined : land);
   });
 };
 

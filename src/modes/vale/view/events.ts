@@ -1,3 +1,5 @@
+import { beam } from '../../../art/combat/beams';
+import { explosion, ring, swing as swingFx } from '../../../art/combat/blows';
 import { fmtNum } from '../../../core/i18n';
 import { CLASS_BY_ID } from '../../../core/tables/classes';
 import { SKILL_BY_ID } from '../../../core/tables/skills';
@@ -62,9 +64,9 @@ const swing: Play<'swing'> = (view, run, { src, dst }) => {
   if (!spot) return;
   const cls = hero && Object.hasOwn(CLASS_BY_ID, unit.look) ? CLASS_BY_ID[unit.look] : undefined;
   if (cls?.attack === 'bolt' && view.units.pos(dst, other)) {
-    view.fx.beam(spot.x, 1.1, spot.z, other.x, 1.1, other.z);
+    beam(view.fx, [spot.x, 1.1, spot.z], [other.x, 1.1, other.z]);
   } else if (unit.kind === 'boss') {
-    view.fx.swing(spot.x, spot.z, unit.face - Math.PI / 2, 1.4 * unit.r, 0xffd0b0);
+    swingFx(view.fx, spot.x, spot.z, unit.face - Math.PI / 2, 1.4 * unit.r, 0xffd0b0);
   }
 };
 
@@ -97,7 +99,7 @@ const skill: Play<'skill'> = (view, run, { src, skill: id, x, z, r }) => {
       view.casting = -1;
     }
     if (!drawn) {
-      view.fx.ring(x, z, colour, Math.max(1.5, r || 2), 0.6);
+      ring(view.fx, x, z, colour, Math.max(1.5, r || 2), 0.6);
       view.fx.burst(x, z, colour, 12, 5, 0.18, 0.8);
     }
   }
@@ -114,12 +116,12 @@ function blast(view: TitanView, area: AreaShape, colour: number): void {
     z + Math.cos(face + turn) * d,
   ];
   if (shape === 'circle') {
-    fx.explosion(x, z, Math.min(10, 0.6 * r), colour);
-    fx.ring(x, z, colour, r, 0.5);
+    explosion(fx, x, z, Math.min(10, 0.6 * r), colour);
+    ring(fx, x, z, colour, r, 0.5);
   } else if (shape === 'donut') {
     const middle = (r + r0) / 2;
-    fx.ring(x, z, colour, r, 0.6);
-    fx.ring(x, z, colour, middle, 0.45);
+    ring(fx, x, z, colour, r, 0.6);
+    ring(fx, x, z, colour, middle, 0.45);
     const n = Math.min(10, Math.ceil(r / 2));
     for (let i = 0; i < n; i++) fx.burst(...ahead(middle, (2 * Math.PI * i) / n), colour, 4, 4, 0.2, 0.3);
   } else if (shape === 'cone') {
@@ -128,11 +130,11 @@ function blast(view: TitanView, area: AreaShape, colour: number): void {
     for (let i = 1; i <= n; i++) {
       for (const turn of [0, side, -side]) fx.burst(...ahead((0.9 * r * i) / n, turn), colour, 3, 4, 0.2, 0.3);
     }
-    fx.explosion(...ahead(0.4 * r), Math.min(6, 0.35 * r), colour);
+    explosion(fx, ...ahead(0.4 * r), Math.min(6, 0.35 * r), colour);
   } else {
     const n = Math.min(10, Math.ceil(r / 3));
     for (let i = 0; i <= n; i++) fx.burst(...ahead((r * i) / n), colour, 4, 3 + w, 0.2, 0.3);
-    fx.explosion(...ahead(0.5 * r), Math.min(5, 2 * w), colour);
+    explosion(fx, ...ahead(0.5 * r), Math.min(5, 2 * w), colour);
   }
 }
 
@@ -159,24 +161,24 @@ const PROCS: Readonly<Record<ProcKind, (view: TitanView, spot: FigurePlace, src:
   frost: ({ fx }, { x, z, r }) => fx.sparkle(x, z, 0x9fe0ff, 6, Math.max(0.6, r), 0.3),
   cleave({ fx, units }, { x, z }, src) {
     if (!units.pos(src, other)) return;
-    fx.swing(other.x, other.z, Math.atan2(x - other.x, z - other.z) - Math.PI / 2, 2.6, 0xffb060);
+    swingFx(fx, other.x, other.z, Math.atan2(x - other.x, z - other.z) - Math.PI / 2, 2.6, 0xffb060);
   },
   chain({ fx, units }, { x, y, z, top }, src) {
     const height = y + Math.max(0.8, 0.5 * top);
-    if (units.pos(src, other)) fx.beam(other.x, height, other.z, x, height, z);
+    if (units.pos(src, other)) beam(fx, [other.x, height, other.z], [x, height, z]);
   },
   thorns: ({ fx }, { x, y, z, top }) => fx.burst(x, z, 0x80d060, 6, 3, 0.12, y + Math.max(0.8, 0.5 * top)),
   shield({ fx }, { x, z }) {
-    fx.ring(x, z, 0x9ad0ff, 1.8, 0.7);
+    ring(fx, x, z, 0x9ad0ff, 1.8, 0.7);
     fx.sparkle(x, z, 0xcfe8ff, 10, 0.8, 0.4);
   },
   nova({ fx }, { x, z }) {
-    fx.ring(x, z, 0xc8f0ff, 4, 0.5);
+    ring(fx, x, z, 0xc8f0ff, 4, 0.5);
     fx.burst(x, z, 0xc8f0ff, 14, 6, 0.16, 0.4);
   },
   phoenix({ fx, cam }, { x, z }) {
-    fx.explosion(x, z, 2.4, 0xffa040);
-    fx.ring(x, z, 0xffd060, 3, 1);
+    explosion(fx, x, z, 2.4, 0xffa040);
+    ring(fx, x, z, 0xffd060, 3, 1);
     fx.sparkle(x, z, 0xffe080, 20, 1.2, 0.3);
     cam.jolt(0.3);
   },
@@ -210,7 +212,7 @@ const PLAYS: { readonly [K in RunEvent['k']]?: Play<K> } = {
     cam.jolt(0.25);
   }),
   revive: at(({ fx }, { x, z }) => {
-    fx.ring(x, z, LIFE, 2.4, 0.9);
+    ring(fx, x, z, LIFE, 2.4, 0.9);
     fx.sparkle(x, z, 0xfff0a0, 14, 1, 0.2);
   }),
   die: at(({ fx }, { x, y, z, r }, run, { id }) => {
@@ -223,39 +225,39 @@ const PLAYS: { readonly [K in RunEvent['k']]?: Play<K> } = {
     fx.sparkle(x, z, abilityColor(ab), 10, r, 0.6 * top),
   ),
   interrupt: at(({ fx, cam }, { x, z, r, top }) => {
-    fx.ring(x, z, WHITE, 1.6 * r, 0.6);
+    ring(fx, x, z, WHITE, 1.6 * r, 0.6);
     fx.burst(x, z, 0xffff80, 14, 6, 0.2, 0.6 * top);
     cam.jolt(0.35);
   }),
   phase: at(({ fx, cam }, { x, z, r }) => {
-    fx.ring(x, z, 0xff8040, 2.4 * r, 1);
+    ring(fx, x, z, 0xff8040, 2.4 * r, 1);
     cam.jolt(0.5);
   }),
   enrage: at(({ fx, cam }, { x, z, r, top }) => {
-    fx.ring(x, z, 0xff2010, 2.8 * r, 1.2);
+    ring(fx, x, z, 0xff2010, 2.8 * r, 1.2);
     fx.burst(x, z, 0xff3010, 20, 7, 0.25, 0.5 * top);
     cam.jolt(0.6);
   }),
   engage(view, _run, { id }) {
     view.cam.jolt(0.9);
     const spot = seen(view, id);
-    if (spot) view.fx.ring(spot.x, spot.z, 0xffe0a0, 3 * spot.r, 1.2);
+    if (spot) ring(view.fx, spot.x, spot.z, 0xffe0a0, 3 * spot.r, 1.2);
   },
   bossdead: at(({ fx, cam }, { x, z, r }, run, { id }) => {
     const colour = monsterColor(run, id, 0xffa040);
-    fx.explosion(x, z, 1.8 * r, 0xffd080);
+    explosion(fx, x, z, 1.8 * r, 0xffd080);
     for (let k = 0; k < 6; k++) {
       const a = (k * Math.PI) / 3;
       fx.burst(x + Math.cos(a) * r, z + Math.sin(a) * r, k % 2 ? colour : GOLD, 10, 6, 0.3, 1 + 0.6 * k);
     }
-    fx.ring(x, z, GOLD, 3.2 * r, 1.6);
-    fx.ring(x, z, colour, 2 * r, 1.1);
+    ring(fx, x, z, GOLD, 3.2 * r, 1.6);
+    ring(fx, x, z, colour, 2 * r, 1.1);
     cam.jolt(1.2);
   }),
   respawn({ fx }, run) {
     const fire = currentLevel().cps[run.cp];
     if (!fire) return;
-    fx.ring(fire.x, fire.z, 0xffd070, 4, 1);
+    ring(fx, fire.x, fire.z, 0xffd070, 4, 1);
     fx.sparkle(fire.x, fire.z, 0xffe0a0, 16, 2, 0.2);
   },
   win(view, run) {
@@ -268,7 +270,7 @@ const PLAYS: { readonly [K in RunEvent['k']]?: Play<K> } = {
     if (!chest || !inRange(view, chest.x, chest.z)) return;
     view.fx.burst(chest.x, chest.z, CHEST_LIGHT[tier] ?? WHITE, 14 + 6 * tier, 5, 0.2, 0.9);
     view.fx.sparkle(chest.x, chest.z, WHITE, 10 + 4 * tier, 1.2, 0.6);
-    view.fx.ring(chest.x, chest.z, CHEST_LIGHT[tier] ?? WHITE, 2.2 + 0.6 * tier, 0.8);
+    ring(view.fx, chest.x, chest.z, CHEST_LIGHT[tier] ?? WHITE, 2.2 + 0.6 * tier, 0.8);
     if (tier >= 2) view.cam.jolt(0.2);
   },
   loot(view, run, { id, it }) {
@@ -277,13 +279,13 @@ const PLAYS: { readonly [K in RunEvent['k']]?: Play<K> } = {
   },
   pickup: at<RunEventOf<'pickup'>>(({ fx }, { x, y, z, top }, _run, { it }) => {
     const rare = (itemOf(it)?.r ?? 0) >= 3;
-    fx.ring(x, z, itemColor(it), rare ? 2.6 : 1.6, rare ? 1 : 0.6);
+    ring(fx, x, z, itemColor(it), rare ? 2.6 : 1.6, rare ? 1 : 0.6);
     fx.sparkle(x, z, itemColor(it), rare ? 22 : 10, 0.8, 0.3);
     if (it !== POTION) fx.text(x, y + top + 0.5, z, itemIcon(it), 'skill', 1, 1.2);
   }),
   pot: at<RunEventOf<'pot'>>(({ fx }, { x, y, z, top }, _run, { amt }) => {
     fx.sparkle(x, z, HEART, 12, 0.7, 0.3);
-    fx.ring(x, z, HEART, 1.6, 0.6);
+    ring(fx, x, z, HEART, 1.6, 0.6);
     if (amt >= 1) fx.text(x, y + top + 0.2, z, `+${fmtNum(Math.round(amt))}`, 'heal', 0.9);
   }),
   proc(view, _run, { src, dst, fx }) {
@@ -302,6 +304,6 @@ export function fireFx({ fx }: TitanView, lit: readonly number[]): void {
     const fire = currentLevel().cps[i];
     if (!fire) continue;
     fx.burst(fire.x, fire.z, 0xff9a30, 16, 4, 0.2, 0.6);
-    fx.ring(fire.x, fire.z, 0xffb040, 3, 0.9);
+    ring(fx, fire.x, fire.z, 0xffb040, 3, 0.9);
   }
 }

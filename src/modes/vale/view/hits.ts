@@ -1,3 +1,4 @@
+import { ring } from '../../../art/combat/blows';
 import { fmtNum } from '../../../core/i18n';
 import { unitById } from '../../../game/vale/state';
 import type { RunEventOf, TitanState } from '../../../game/vale/types';
@@ -67,7 +68,7 @@ function showHit(view: TitanView, run: TitanState, { hit, swing, colour }: Waiti
     fx.burst(x, z, crit ? 0xffe066 : 0xffffff, crit ? 10 : 5, 6, 0.1, chest);
     units.kickOf(dst, from?.x ?? by.x, from?.z ?? by.z, heavy ? 1 : 0.6);
     if (swing === 'chop' || swing === 'slam') {
-      fx.ring(x, z, 0xd8c8a8, swing === 'slam' ? 2.4 : 1.4, 0.4);
+      ring(fx, x, z, 0xd8c8a8, swing === 'slam' ? 2.4 : 1.4, 0.4);
       fx.burst(x, z, 0xb8a888, 6, 3, 0.18, 0.2);
     }
     if (crit) view.cam.jolt(0.18);
