@@ -226,7 +226,7 @@ function wireSession(shell: Shell): void {
     for (const why of reasons) ui.toast(t('net.orderLost', { why }), 'err');
   };
   session.onLost(session.lost);
-  if (watchId === null) session.onOffline = (report) => showOffline(ui, report);
+  if (watchId === null) session.onOffline = (report) => ui.autoOpen(() => showOffline(ui, report));
   // What happened while the city was being built up around the player.
   if (session.status !== 'ok') onStatus(shell, session.status);
 }
@@ -278,7 +278,8 @@ export function enterCity(result: StartResult, target: WatchTarget | null, shown
     askForPlace(shell, world);
     trackMilestones(() => root, fresh);
     trackIdle(() => root, lastInputAt);
-    if (session.offRep) showOffline(ui, session.offRep);
+    const { offRep } = session;
+    if (offRep) ui.autoOpen(() => showOffline(ui, offRep));
     startTutor(shell);
   }
   ui.dailyNudge();

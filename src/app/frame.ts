@@ -17,6 +17,7 @@ import { contain } from './errors';
 import { tellLabels } from './hud/cover';
 import { lookAtFight, markFight } from './hud/fightmark';
 import { Minimap } from './hud/minimap';
+import { placeSpeakers } from './hud/onscreen';
 import { catchVeil, hideVeil } from './hud/veil';
 import { siegeTension } from './news/siege';
 import { simEventFx } from './news/simfx';
@@ -30,7 +31,6 @@ import { takesTurn } from './turns';
 const LONGEST_STEP = 0.1;
 const HELD_EVENTS = 400;
 const COVERED_EVERY_MS = 200;
-const HUD_EVERY_MS = 1000;
 const NIGHT = 0.18;
 const NO_EVENTS: readonly ViewEvent[] = [];
 
@@ -43,8 +43,6 @@ class FrameLoop {
   told = NO_EVENTS;
   events = NO_EVENTS;
   held: ViewEvent[] = [];
-  /** When the labels were last told where the HUD lies. */
-  hudAt = Number.NEGATIVE_INFINITY;
   veiled = false;
   mood: 'tense' | null = null;
   loadTold = document.hidden;
@@ -126,11 +124,13 @@ function keepEvents(loop: FrameLoop): void {
 // Frames that don't show the city
 
 function drawRoom(loop: FrameLoop): void {
-  const { shell, dt } = loop;
+  const { shell, dt, now } = loop;
   if (loop.veiled) hideVeil();
   loop.veiled = false;
   loop.viewAt = Number.NEGATIVE_INFINITY;
   shell.ui.noteEvents(loop.events);
+  shell.ui.onScreen.cover(true);
+  placeSpeakers(shell.ui, now);
   loop.held.length = 0;
   shell.stage.frame(dt);
 }
@@ -187,11 +187,9 @@ function talk(loop: FrameLoop): void {
   shell.ui.noteEvents(events);
   shell.ui.update(dt);
   shell.ui.tutorTalk = shell.advise?.(dt) ?? false;
-  markFight(shell, dt);
+  if (placeSpeakers(shell.ui, now)) tellLabels(shell.ui, shell.view);
+  markFight(shell, dt, now);
   minimap.update(shell.shownCity, dt);
-  if (now - loop.hudAt < HUD_EVERY_MS) return;
-  loop.hudAt = now;
-  tellLabels(shell.ui, shell.view);
 }
 
 /** How long the way to the first picture took; a page that was hidden meanwhile doesn't know. */

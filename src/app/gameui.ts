@@ -1,10 +1,11 @@
 import type { City } from '../core/types/city';
 import type { EventKind, ViewEvent } from '../core/types/events';
 import type { Selection } from '../core/types/selection';
+import { type Result, showResult } from '../windows/dialogs/result';
 import { compactSel } from '../windows/selection/frame';
 import { Ui } from '../windows/ui';
-import type { AutoDialog, CoachMark, ToastAction, ToastKind, UiView } from '../windows/uitypes';
-import { autoDaily, autoIsOn, CalmMoments, nudgeWaits, overlayBusy, siegeHold } from './hud/autodialogs';
+import type { CoachMark, ToastAction, ToastKind, UiView } from '../windows/uitypes';
+import { autoDaily, autoIsOn, CalmMoments, nudgeWaits, overlayBusy } from './hud/autodialogs';
 import { Covering, coversCity, fitLeftColumn } from './hud/cover';
 import { escapeTop } from './hud/escape';
 import { EventCard } from './hud/eventcard';
@@ -13,11 +14,13 @@ import { GoalCard } from './hud/goalcard';
 import { CastleCard } from './hud/hallcard';
 import { writeLayout } from './hud/layout';
 import { listenToPlayer } from './hud/listeners';
+import { OnScreen } from './hud/onscreen';
+import { tellAlarm, tellTriumph } from './hud/scene';
 import { selectionGone, selectThing } from './hud/selection';
 import { SiegeCard } from './hud/siegecard';
 import { showToast } from './hud/toast';
 import { Clocks, updateUi } from './hud/update';
-import { tellNews, Voice } from './hud/voice';
+import { type Situation, Voice, wantSlip } from './hud/voice';
 import { SettingsMenu } from './menu/menu';
 import { routeAction } from './router';
 
@@ -61,13 +64,13 @@ export class GameUi extends Ui {
   readonly goal = new GoalCard();
   readonly settings = new SettingsMenu();
   readonly siegeCard = new SiegeCard();
+  readonly onScreen = new OnScreen();
   readonly voice = new Voice();
   /** What the purse held at the last look, and the sum that it tells of. */
   readonly purse: { city: City | null; held: number; sum: number; at: number } = { city: null, held: 0, sum: 0, at: 0 };
 
   // Notes
-  notes: { k: string; hot?: boolean; box?: boolean; html: string }[] = [];
-  readonly noteSeen = new Map<string, { first: number; last: number }>();
+  notes: Situation[] = [];
   lastLogT: number;
 
   /** HUD parts that have once had a reason to show. */
@@ -111,9 +114,26 @@ export class GameUi extends Ui {
     showToast(this, text, kind, action);
   }
 
-  /** What the city has to tell waits for its turn; an answer to the player does not. */
-  news(text: string, kind: ToastKind = '', action?: ToastAction): void {
-    tellNews(this, text, kind, action);
+  // What the city has to tell waits for its turn; an answer to the player, a toast, does not
+
+  /** A result or an arrival, by a slip. */
+  news(text: string, kind: ToastKind = '', go?: ToastAction): void {
+    wantSlip(this.voice, { text, kind, go, at: performance.now() });
+  }
+
+  /** Something to be proud of, by a flag of gold. */
+  triumph(text: string, go?: ToastAction): void {
+    tellTriumph(this, text, go);
+  }
+
+  /** An attack, by a red flag, or by a slip over a window; `k` is the key of the situation that begins. */
+  alarm(text: string, go?: ToastAction, k?: string): void {
+    tellAlarm(this, text, go, k);
+  }
+
+  /** The end of something that the player has waited for, by a card in a calm moment. */
+  result(result: Result): void {
+    this.autoOpen(() => showResult(this, result));
   }
 
   /** Closes what lies on top; false when nothing was open. */
@@ -161,10 +181,6 @@ export class GameUi extends Ui {
     return this.queued.length > 0 || this.autoQ.length > 0;
   }
 
-  siegeHold(): boolean {
-    return siegeHold(this);
-  }
-
   autoOn(): boolean {
     return autoIsOn(this);
   }
@@ -177,11 +193,9 @@ export class GameUi extends Ui {
     autoDaily(this);
   }
 
-  /** Opens a dialog that nobody asked for: now, or once the way is clear. */
+  /** Opens a dialog that nobody asked for, in a calm moment. */
   autoOpen(open: () => void): void {
-    const entry: AutoDialog = { k: 'auto', re: open };
-    if (this.queueBusy() || this.overlayBusy() || this.siegeHold()) this.autoQ.push(entry);
-    else open();
+    this.autoQ.push({ k: 'auto', re: open });
   }
 
   dailyNudge(): void {

@@ -32,7 +32,7 @@ function callLich(shell: Shell): void {
     if (shownCity === root) view.focus(...WORLD_BOSS_SPOT, 60);
     else ui.windows.events.open();
   };
-  ui.toast(t('daily.ev.lichToast'), 'ok', { label: t('ui.common.go'), run });
+  ui.news(t('daily.ev.lichToast'), 'ok', { label: t('ui.common.go'), run });
 }
 
 let cubeTold = '';
@@ -43,7 +43,7 @@ function tellCubeNews({ ui, shownCity }: Shell): void {
   const key = `${run?.e}:${run?.log.at(-1)?.i ?? -1}`;
   if (n < CUBE_PHASES || key === cubeTold) return;
   cubeTold = key;
-  ui.toast(t('kup.away.toast', { n }), 'ok', { label: t('kup.away.show'), run: () => ui.windows.cube.open() });
+  ui.news(t('kup.away.toast', { n }), 'ok', { label: t('kup.away.show'), run: () => ui.windows.cube.open() });
 }
 
 function followCube(shell: Shell): void {

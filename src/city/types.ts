@@ -12,6 +12,7 @@ import type { HeroClass } from '../core/tables/classes';
 import type { BattleRecord, EpicRecord } from '../core/types/battlerecord';
 import type { City, MineRecord } from '../core/types/city';
 import type { Point } from '../core/types/hero';
+import type { Monster } from '../core/types/monster';
 import type { Selection } from '../core/types/selection';
 import type { QualityRecord } from '../settings/gfx';
 
@@ -342,6 +343,8 @@ interface ProcBoss extends Object3D {
 }
 
 export interface MonsterFigure {
+  /** The record that it shows. */
+  who: Monster;
   mesh: Object3D;
   x: number;
   z: number;
@@ -353,8 +356,7 @@ export interface MonsterFigure {
   label: Label | null;
   hpBar: HTMLElement | null;
   agl: boolean;
-  ring: Mesh | null;
-  agr: boolean;
+  ring: 'elite' | 'fury' | null;
   fire: Mesh | null;
   /** Height of the body at size 1. */
   fy?: number;

@@ -20,7 +20,6 @@ interface Done<N extends PlayerOrderName> {
 
 type Tellers = { readonly [N in PlayerOrderName]?: (done: Done<N>) => string };
 
-const zoneName = (city: City, zone: number | undefined): string => cityZones(city)[Number(zone)]?.name ?? '';
 const goodOf = (id: unknown): { icon: string; good: string } => {
   const { icon = '', name = '' } = GOOD_BY_ID[String(id)] ?? {};
   return { icon, good: name };
@@ -35,7 +34,6 @@ const TELLERS: Tellers = {
   build: ({ city, args }) => t('ui.toast.buildStarted', workName(city, args.plot)),
   upgrade: ({ city, args }) => t('ui.toast.upgradeStarted', workName(city, args.plot)),
   cancelBuild: ({ gold }) => t('ui.toast.buildCancelled', { gold: fmtNum(gold) }),
-  unlock: ({ city, args }) => t('ui.toast.zoneUnlocked', { zone: zoneName(city, args.zone) }),
   bounty: ({ gold }) => t('ui.toast.bountyAdded', { n: fmtNum(-gold) }),
   lairBounty: () => t('ui.toast.lairBounty'),
   edict({ args }) {

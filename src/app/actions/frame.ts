@@ -104,6 +104,9 @@ export const frameActions: ActionTable = {
       goal.waitAuto = -1;
     } else goal.questMin = !goal.questMin;
   },
+  flagGo: ({ voice }) => {
+    if (voice.flag && 'go' in voice.flag) voice.flag.go?.run();
+  },
   focusZone: { waits: true, leaves: true, run: focusZone },
   focusDungeon: { waits: true, leaves: true, run: focusDungeon },
   focusCity: {

@@ -57,10 +57,10 @@ export function pvpBattles(shell: Shell): Behind<'pvp'> | undefined {
     if (k === 'fought') void watchArena(id);
     else if (k === 'defended') {
       const replay = action('pvp.replay', () => watchArena(id));
-      ui.toast(t(won ? 'pvp.toast.defWon' : 'pvp.toast.defLost', { foe: name }), won ? 'ok' : 'err', replay);
+      ui.news(t(won ? 'pvp.toast.defWon' : 'pvp.toast.defLost', { foe: name }), won ? 'ok' : 'err', replay);
     } else if (k === 'field') {
       playCue('horn');
-      ui.toast(
+      ui.news(
         t('pvp.toast.field'),
         'ok',
         action('pvp.watch', () => watchField(id)),

@@ -3,7 +3,8 @@ import { t } from '../../core/i18n';
 import { DAILY_FLAGS, dailyDone, freezeCount, freezesUsed } from '../../game/goals/daily';
 import { closeModal } from '../../windows/dialogs/frame';
 import type { GameUi } from '../gameui';
-import { calmNow } from './voice';
+import { sceneOf, siegeHold } from './scene';
+import { mayOpen } from './voice';
 
 /** Dialogs that nobody asked for open one at a time, in a calm moment, and make room for a siege. */
 
@@ -16,7 +17,14 @@ export class CalmMoments {
   nudgeCalm = 0;
   /** Operations that they wait for. */
   holds = 0;
+  /** When a dialog last opened by itself. */
+  openedAt = Number.NEGATIVE_INFINITY;
 }
+
+/** A press that was on its way when a dialog opened by itself was meant for something else. */
+const ARM_MS = 400;
+
+export const justOpened = ({ calm }: GameUi): boolean => performance.now() - calm.openedAt < ARM_MS;
 
 export const CITY_WINDOWS = '#intro, #start, [data-window].show, #murwin.show';
 
@@ -29,8 +37,6 @@ export function overlayBusy(ui: GameUi): boolean {
     document.querySelector(`#world, ${CITY_WINDOWS}`) !== null
   );
 }
-
-export const siegeHold = (ui: GameUi): boolean => ui.siege !== null && ui.siege.left > 0;
 
 /** The dialog that opened by itself is still the one on screen. */
 export const autoIsOn = (ui: GameUi): boolean =>
@@ -70,18 +76,23 @@ function greetTheDay(ui: GameUi): void {
   if (used) ui.toast(t('daily.ui.frozeUsed', { n: used, left: freezeCount(ui.home) }), 'ok');
 }
 
+function openByItself(ui: GameUi, open: () => void): void {
+  ui.calm.openedAt = performance.now();
+  open();
+}
+
 /** The next thing that may open now. */
 function nextStep(ui: GameUi, dt: number): (() => void) | undefined {
   const waiting = ui.queued.length > 0 || ui.autoQ.length > 0 || ui.calm.nudge;
   if (!waiting || overlayBusy(ui)) return undefined;
   // Out of the queue first: one that fails must not block the others for good.
   const step = ui.queued.shift();
-  if (step || siegeHold(ui) || !calmNow(ui)) return step;
+  if (step || !mayOpen(sceneOf(ui))) return step;
   const dialog = ui.autoQ.shift();
-  if (dialog) return () => dialog.re();
+  if (dialog) return () => openByItself(ui, () => dialog.re());
   if (!ui.calm.nudge || ui.calm.holds > 0 || nudgeWaits(ui)) return undefined;
   const calm = ui.calm.nudgeCalm + dt;
-  if (!ui.windows.guide.guideFirst || calm >= NUDGE_CALM) return () => greetTheDay(ui);
+  if (!ui.windows.guide.guideFirst || calm >= NUDGE_CALM) return () => openByItself(ui, () => greetTheDay(ui));
   return () => {
     ui.calm.nudgeCalm = calm;
   };

@@ -66,19 +66,14 @@ export function coversCity(ui: GameUi, dt: number): boolean {
     ((open & MENU) !== 0 && isBig(ui.menu.querySelector('.mwin'))));
 }
 
-/** Tells the city's labels where chips and buttons lie over them. */
-export function tellLabels({ hud, quest, banners, toasts }: GameUi, view: CityView): void {
+/** Tells the city's labels where something lies over them. */
+export function tellLabels({ onScreen }: GameUi, view: CityView): void {
   const canvas = view.canvas.getBoundingClientRect();
   const k = view.w / (canvas.width || 1);
-  const slots = [...Object.values(hud), banners, toasts];
-  const speakers = [quest, ...document.querySelectorAll('#tutor:not(.tut-off) .tut-bub')];
-  view.labels.hudBoxes = [...slots.flatMap(({ children }) => [...children]), ...speakers]
-    .map((each) => {
-      const { left, top, right, bottom } = each.getBoundingClientRect();
-      const [x, y] = [canvas.left, canvas.top];
-      return { left: k * (left - x), top: k * (top - y), right: k * (right - x), bottom: k * (bottom - y) };
-    })
-    .filter((box) => box.right > box.left);
+  const { left: x, top: y } = canvas;
+  view.labels.hudBoxes = onScreen.held.map(({ left, top, right, bottom }) => ({
+    ...{ left: k * (left - x), top: k * (top - y), right: k * (right - x), bottom: k * (bottom - y) },
+  }));
 }
 
 /** The left column of buttons stands in one line as long as nothing below it is in the way. */

@@ -1,15 +1,21 @@
 import type { GameUi } from '../gameui';
-import { smallTalk } from './voice';
+import { logFate } from '../news/logwords';
+import { mayChat, type Scene } from './voice';
 
-const MOST = 4;
+const MOST = 3;
 const FADE_AFTER_MS = 7000;
 const GONE_AFTER_MS = 8000;
 
-/** The newest lines of the city's log, each for a few seconds. */
-export function renderFeed(ui: GameUi): void {
+/** Small talk: what only the log knows, each line for a few seconds and only into a silence. */
+export function renderFeed(ui: GameUi, scene: Scene): void {
   const fresh = ui.watching ? [] : ui.s.log.filter((entry) => entry.t > ui.lastLogT && entry.kind !== 'info');
   for (const entry of ui.s.log) ui.lastLogT = Math.max(ui.lastLogT, entry.t);
-  for (const { msg, kind } of smallTalk(ui, fresh).slice(-MOST)) {
+  const silence = mayChat(scene);
+  ui.feed.hidden = !silence;
+  for (const { msg, kind } of fresh) {
+    const fate = logFate(ui.s, msg);
+    if (fate === 'cheer') ui.triumph(msg);
+    if (fate !== 'talk' || !silence) continue;
     const line = document.createElement('p');
     line.className = kind;
     line.textContent = msg;

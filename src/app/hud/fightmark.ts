@@ -5,26 +5,35 @@ import { clamp } from '../../core/math';
 import type { City } from '../../core/types/city';
 import type { Monster } from '../../core/types/monster';
 import type { Shell } from '../context';
+import { edgeMark } from './places';
 
 /** Leads to a raid that runs out of sight: a red mark at the edge of the screen, and a camera that stays with the fight. */
 
+const { wallR } = CITY_RADII;
 /** Raiders this near to each other fight the same fight. */
 const CROWD = 16;
+/** How far the camera stands from a fight, and how far it draws back to have the gate in the picture as well. */
 const LOOK_DIST = 46;
-const INSET = 34;
-/** From the gate outward, so that both it and those who storm it are seen. */
-const TO_GATE = 0.12;
+const FARTHEST_LOOK = 90;
+/** How far from the raiders toward the gate it looks. */
+const TO_GATE = 0.35;
+const LOOK_EVERY_MS = 250;
 const STOLEN_MS = 4000;
-/** What answers and news take at the lower edge. */
-const SLIP_H = 60;
-/** And the flag at the upper one. */
-const FLAG_H = 62;
 
-const { wallR } = CITY_RADII;
+interface Fight {
+  x: number;
+  z: number;
+  /** From where both the raiders and the gate that they come to are seen. */
+  dist: number;
+  /** Raiders who are left. */
+  n: number;
+}
 
 export class FightMark {
   readonly el = document.createElement('button');
-  /** View time since which the camera stays with the fight, until the player touches it. */
+  fight: Fight | null = null;
+  lookedAt = Number.NEGATIVE_INFINITY;
+  /** View time since which the camera stays with the fight, until the player touches it; -1 while it doesn't. */
   since = -1;
   stolen = 0;
   stolenAt = Number.NEGATIVE_INFINITY;
@@ -38,27 +47,26 @@ export class FightMark {
   }
 }
 
-interface Fight {
-  x: number;
-  z: number;
-  n: number;
-}
-
-const raidersOf = ({ monsters }: City): Monster[] => monsters.filter(({ zone, hp }) => zone === -1 && hp > 0);
+const fromSquare = ({ x, z }: { x: number; z: number }): number => Math.hypot(x, z);
 
 /** Where the raider who is nearest to the treasury fights, and who stands with him. */
-function fightOf(city: City): Fight | null {
-  const raiders = raidersOf(city);
-  const [first] = raiders;
-  if (!first) return null;
-  const reach = ({ x, z }: Monster): number => Math.hypot(x, z);
-  const lead = raiders.reduce((near, one) => (reach(one) < reach(near) ? one : near), first);
-  const crowd = raiders.filter(({ x, z }) => Math.hypot(x - lead.x, z - lead.z) < CROWD);
+function fightOf({ monsters }: City): Fight | null {
+  let lead: Monster | undefined;
+  let n = 0;
+  for (const one of monsters) {
+    if (one.zone !== -1 || one.hp <= 0) continue;
+    n++;
+    if (!lead || fromSquare(one) < fromSquare(lead)) lead = one;
+  }
+  if (!lead) return null;
+  const { x: lx, z: lz } = lead;
+  const crowd = monsters.filter(({ zone, hp, x, z }) => zone === -1 && hp > 0 && Math.hypot(x - lx, z - lz) < CROWD);
   const x = crowd.reduce((sum, one) => sum + one.x, 0) / crowd.length;
   const z = crowd.reduce((sum, one) => sum + one.z, 0) / crowd.length;
-  const out = Math.hypot(x, z);
-  const pull = out > wallR ? 1 - TO_GATE * (1 - wallR / out) : 1;
-  return { x: x * pull, z: z * pull, n: raiders.length };
+  // Far outside there is only grass: the look takes in the gate, where the defenders come from.
+  const outside = Math.max(0, fromSquare({ x, z }) - wallR);
+  const pull = 1 - (TO_GATE * outside) / (wallR + outside);
+  return { x: x * pull, z: z * pull, dist: clamp(2 * outside, LOOK_DIST, FARTHEST_LOOK), n };
 }
 
 /** The answer to "View": the fight, not the square. */
@@ -69,52 +77,42 @@ export function lookAtFight({ view, shownCity, ui }: Shell): void {
     return;
   }
   ui.select(null);
-  view.focus(fight.x, fight.z, Math.min(view.cam.dist, LOOK_DIST));
+  view.focus(fight.x, fight.z, fight.dist);
   ui.fightMark.since = view.time;
 }
 
 const spot = new Vector3();
 
-function place(shell: Shell, fight: Fight): void {
-  const { view, ui } = shell;
+function placeMark({ view, ui }: Shell, { x, z }: Fight): void {
   const { el } = ui.fightMark;
-  spot.set(fight.x, 1, fight.z).project(view.camera);
-  const behind = spot.z > 1 ? -1 : 1;
-  const top = document.querySelector('.hxm')?.getBoundingClientRect().bottom ?? 0;
-  const side = document.querySelector('#side.show')?.getBoundingClientRect();
-  const x0 = INSET;
-  const x1 = (side && side.left > innerWidth / 2 ? side.left : innerWidth) - INSET;
-  const y0 = top + FLAG_H + INSET;
-  const y1 = innerHeight - SLIP_H - INSET;
-  const x = (0.5 + 0.5 * spot.x * behind) * innerWidth;
-  const y = (0.5 - 0.5 * spot.y * behind) * innerHeight;
-  el.hidden = ui.overlaid || view.inputLocked || (behind > 0 && x > x0 && x < x1 && y > top && y < y1 + INSET);
-  if (el.hidden) return;
-  const cx = (x0 + x1) / 2;
-  const cy = (y0 + y1) / 2;
-  const reach = Math.max(Math.abs(x - cx) / ((x1 - x0) / 2), Math.abs(y - cy) / ((y1 - y0) / 2), 0.01);
-  const px = clamp(cx + (x - cx) / reach, x0, x1);
-  let py = clamp(cy + (y - cy) / reach, y0, y1);
-  // Above buttons and the advisor, if it would stand on them.
-  for (const element of document.querySelectorAll(
-    '#hudbl .hb, #hudbr .hb, #toasts > *, #feed p, #tutor:not(.tut-off) .tut-bub',
-  )) {
-    const { left, right, top: above, height } = element.getBoundingClientRect();
-    if (height && px > left - INSET && px < right + INSET && above > cy / 2) py = Math.min(py, above - INSET);
-  }
-  el.style.transform = `translate(${Math.round(px)}px, ${Math.round(py)}px) translate(-50%, -50%)`;
-  el.style.setProperty('--turn', `${Math.round((Math.atan2(y - py, x - px) * 180) / Math.PI)}deg`);
+  const { held, top } = ui.onScreen;
+  spot.set(x, 1, z).project(view.camera);
+  const screen = { w: innerWidth, h: innerHeight };
+  // What lies behind the camera is projected upside down.
+  const side = spot.z > 1 ? -1 : 1;
+  const at = { x: (0.5 + 0.5 * spot.x * side) * screen.w, y: (0.5 - 0.5 * spot.y * side) * screen.h };
+  if (side < 0) at.y = Math.max(at.y, 2 * screen.h);
+  const mark = ui.onScreen.covered || view.inputLocked ? null : edgeMark(held, screen, top, at);
+  el.hidden = mark === null;
+  if (!mark) return;
+  el.style.transform = `translate(${Math.round(mark.x)}px, ${Math.round(mark.y)}px) translate(-50%, -50%)`;
+  el.style.setProperty('--turn', `${Math.round(mark.turn)}deg`);
 }
 
 /** Each frame of the city. */
-export function markFight(shell: Shell, dt: number): void {
+export function markFight(shell: Shell, dt: number, now: number): void {
   const { ui, view, shownCity } = shell;
   const mark = ui.fightMark;
-  const now = performance.now();
-  const { raid } = shownCity;
+  const { raid, siege } = shownCity;
   if (raid.stolen > mark.stolen) mark.stolenAt = now;
   mark.stolen = raid.stolen;
-  const fight = raid.active && shell.watchId === null ? fightOf(shownCity) : null;
+  const runs = (raid.active || siege?.active === true) && shell.watchId === null;
+  if (!runs) mark.fight = null;
+  else if (now - mark.lookedAt >= LOOK_EVERY_MS) {
+    mark.lookedAt = now;
+    mark.fight = fightOf(shownCity);
+  }
+  const { fight } = mark;
   if (!fight) {
     mark.el.hidden = true;
     mark.since = -1;
@@ -124,11 +122,12 @@ export function markFight(shell: Shell, dt: number): void {
     const step = Math.min(1, 3 * dt);
     view.cam.target.x += (fight.x - view.cam.target.x) * step;
     view.cam.target.z += (fight.z - view.cam.target.z) * step;
+    view.cam.dist += (fight.dist - view.cam.dist) * Math.min(1, dt);
   }
   const taken = now - mark.stolenAt < STOLEN_MS;
   mark.el.classList.toggle('stolen', taken);
   const text = taken ? `−${fmtNum(Math.round(raid.stolen))} 💰` : `⚔️ ${fight.n}`;
   const label = mark.el.lastElementChild;
   if (label && label.textContent !== text) label.textContent = text;
-  place(shell, fight);
+  placeMark(shell, fight);
 }

@@ -3,15 +3,20 @@ import { hallLevel } from '../../core/state/city';
 import { BUILDINGS, buildingName } from '../../core/tables/buildings';
 import { hallCardHtml } from '../../windows/advice/horizon';
 import type { GameUi } from '../gameui';
+import { sceneOf } from './scene';
+import { mayOpen } from './voice';
 
 /** Seconds that the card stands, and that it waits for a quiet moment. */
 const HALL_CARD_SHOW = 12;
 const HALL_CARD_WAIT = 60;
+/** Seconds of quiet before it comes: a raid that has just ended has the first word. */
+const HALL_CARD_CALM = 2;
 
 export class CastleCard {
   /** Level whose card waits, and for how long; 0 for none. */
   hallCardLv = 0;
   hallCardWait = 0;
+  hallCardCalm = 0;
   hallCardLeft = 0;
 }
 
@@ -19,7 +24,7 @@ export class CastleCard {
 export function hallUp(ui: GameUi, level: number): boolean {
   if (ui.watching !== null || ui.home.realm || ui.s !== ui.home) return false;
   ui.castleCard.hallCardLv = level;
-  ui.castleCard.hallCardWait = 0;
+  ui.castleCard.hallCardWait = ui.castleCard.hallCardCalm = 0;
   return true;
 }
 
@@ -32,8 +37,11 @@ function showCard(ui: GameUi): void {
   castleCard.hallCardLv = 0;
 }
 
-const wayIsClear = (ui: GameUi): boolean =>
-  !ui.tutorTalk && !ui.leftOpen && !ui.side.classList.contains('show') && !ui.overlayBusy() && !ui.queueBusy();
+function wayIsClear(ui: GameUi): boolean {
+  const busy = ui.tutorTalk || ui.side.classList.contains('show') || ui.queueBusy() || ui.voice.flag !== null;
+  const scene = sceneOf(ui);
+  return !busy && !scene.slip && mayOpen(scene);
+}
 
 /** Shows the card of a raised castle once the way is clear, and takes it away again. */
 export function tickHallCard(ui: GameUi, dt: number): void {
@@ -41,6 +49,11 @@ export function tickHallCard(ui: GameUi, dt: number): void {
   if (castleCard.hallCardLeft > 0) {
     castleCard.hallCardLeft -= dt;
     if (castleCard.hallCardLeft <= 0) hideHallCard(ui);
+    else if (sceneOf(ui).alarm) {
+      // It comes back in peace.
+      hideHallCard(ui);
+      hallUp(ui, hallLevel(ui.home));
+    }
   }
   if (!castleCard.hallCardLv) return;
   if (ui.home.realm || ui.s !== ui.home || hallLevel(ui.home) !== castleCard.hallCardLv) {
@@ -54,9 +67,12 @@ export function tickHallCard(ui: GameUi, dt: number): void {
       name: buildingName('townhall'),
       level: castleCard.hallCardLv,
     };
-    ui.toast(t('view.main.builtUpgraded', castle), 'ok');
+    ui.news(t('view.main.builtUpgraded', castle), 'ok');
     castleCard.hallCardLv = 0;
-  } else if (wayIsClear(ui)) showCard(ui);
+    return;
+  }
+  castleCard.hallCardCalm = wayIsClear(ui) ? castleCard.hallCardCalm + dt : 0;
+  if (castleCard.hallCardCalm > HALL_CARD_CALM) showCard(ui);
 }
 
 export function hideHallCard(ui: GameUi): void {

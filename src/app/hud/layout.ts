@@ -78,6 +78,7 @@ export function writeLayout(ui: GameUi): void {
   ui.modalBox = find('#modal > .box');
   ui.pxEl = find('#pxsw');
   ui.keysEl = find('.keys');
+  ui.onScreen.watch(document.documentElement, ...ui.root.querySelectorAll(':scope > *, #tl > *, #banners > *'));
   // The strip stays usable above windows that lie outside the interface layer.
   document.body.append(ui.pxEl);
 }

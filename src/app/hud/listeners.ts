@@ -3,6 +3,7 @@ import { onAutoSaver, onQualityChange } from '../../settings/gfx';
 import { closeModal } from '../../windows/dialogs/frame';
 import type { GameUi } from '../gameui';
 import { renderMenu, toggleMenu } from '../menu/menu';
+import { justOpened } from './autodialogs';
 import { shows } from './hud';
 import { tipsByTouch } from './touchtip';
 
@@ -40,6 +41,12 @@ function closeFromBackdrop(ui: GameUi): void {
   backdrop(ui.modal, () => closeModal(ui));
   backdrop(ui.left, () => ui.closeLeft());
   backdrop(ui.menu, () => toggleMenu(ui, false));
+}
+
+function guardFreshDialog(ui: GameUi): void {
+  for (const kind of ['pointerdown', 'click'] as const) {
+    ui.modal.addEventListener(kind, (event) => justOpened(ui) && event.stopImmediatePropagation(), { capture: true });
+  }
 }
 
 /** Drop-downs close by a press anywhere but on themselves and on their button. */
@@ -111,6 +118,7 @@ export function listenToPlayer(ui: GameUi): void {
   }
   ui.root.addEventListener('click', (event) => actOnClick(ui, event));
   ui.pxEl.addEventListener('click', (event) => actOnClick(ui, event));
+  guardFreshDialog(ui);
   closeFromBackdrop(ui);
   followMenuDrag(ui);
   tipsByTouch();

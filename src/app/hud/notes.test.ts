@@ -3,7 +3,8 @@ import { newCity } from '../../core/state/newcity';
 import type { WarMarch, WarState } from '../../net/records/war';
 import { incomingSiege } from '../../windows/selection/siegecard';
 import type { GameUi } from '../gameui';
-import { type CityNote, cityNotes } from './notes';
+import { cityNotes } from './notes';
+import type { Situation } from './voice';
 
 const NOW = 1_000_000;
 const raid = (id: number, left: number): WarMarch => ({
@@ -16,7 +17,7 @@ test('the raid with a card of its own is listed, and only the others show in the
   home.raid.active = true;
   // The same digits begin both keys.
   const war: WarState = { me: 1, now: NOW, marches: [raid(1, 50_000), raid(12, 90_000)] };
-  const notes: CityNote[] = [];
+  const notes: Situation[] = [];
   cityNotes({ s: home, home, war, siege: incomingSiege(war, NOW), serverNow: () => NOW } as GameUi, notes);
   expect(notes.map(({ k, box = false }) => [k, box])).toEqual([
     ['inm1S!', true],

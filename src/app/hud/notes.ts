@@ -13,21 +13,15 @@ import { adPrice, goodAdvertised, goodOffer } from '../../game/town/goods';
 import { hordeBannerHtml, wallBannerHtml } from '../../windows/selection/walls';
 import { musterBanner } from '../../windows/war/banners';
 import type { GameUi } from '../gameui';
+import type { Situation } from './voice';
 
 /** The situations that the city reports from above, each with a key that stays while it stays the same. */
-
-export interface CityNote {
-  k: string;
-  /** Wants the player now. */
-  hot?: boolean;
-  /** A card of its own shows it; the list names it all the same. */
-  box?: boolean;
-  html: string;
-}
 
 const LAIR_URGENT = 60;
 const WALL_SOUND = 0.7;
 const RAID_WORD = 120;
+/** A gate that falls is news, however long the walls have been in danger. */
+export const BROKEN_GATE = 'wall!';
 
 const banner = (cls: string, text: string, buttons = ''): string =>
   `<div class="banner ${cls}"><span>${text}</span>${buttons}</div>`;
@@ -50,7 +44,7 @@ const monsterOf = ({ s }: GameUi, id: number | undefined): Monster | undefined =
 const wallHolds = (city: City): boolean =>
   !gateBroken(city) && wallHp(city) >= WALL_SOUND * wallMaxHp(wallLevel(city), isRealm(city));
 
-function raidNote({ s }: GameUi): CityNote | null {
+function raidNote({ s }: GameUi): Situation | null {
   const { raid } = s;
   if (raid.active) {
     const raiders = s.monsters.filter(({ zone }) => zone === -1).length;
@@ -62,17 +56,17 @@ function raidNote({ s }: GameUi): CityNote | null {
   if (!last || s.time - last.t >= RAID_WORD) return null;
   const text = t(last.won ? 'ui.banner.raidSkim' : 'ui.banner.raidLost', { n: fmtNum(last.g) });
   const html = banner(last.won ? 'raid won' : 'raid', `${text}<small>${t('ui.banner.raidHint')}</small>`);
-  return { k: `raidEnd${raid.wave}`, html };
+  return { k: `raidEnd${raid.wave}`, end: true, html };
 }
 
-function hordeNote({ s }: GameUi): CityNote | null {
+function hordeNote({ s }: GameUi): Situation | null {
   const html = hordeBannerHtml(s);
   if (!html || !s.horde?.on) return null;
   const gap = ((s.wall?.gap ?? 0) >> s.horde.on.sec) & 1;
   return { k: `horde${s.horde.wave}${gap ? 'g' : ''}`, hot: true, html };
 }
 
-function bossNote(ui: GameUi): CityNote | null {
+function bossNote(ui: GameUi): Situation | null {
   const { worldBoss } = ui.s;
   if (!worldBoss.active) return null;
   const { type, icon } = currentWorldBoss(ui.s);
@@ -82,7 +76,7 @@ function bossNote(ui: GameUi): CityNote | null {
   return { k: `wb${worldBoss.id}`, html: banner('wb', text, button('focusWB', t('ui.common.go'))) };
 }
 
-function lairNote(ui: GameUi): CityNote | null {
+function lairNote(ui: GameUi): Situation | null {
   const { lair, treasury } = ui.s;
   const monster = monsterOf(ui, lair.id);
   if (!monster) return null;
@@ -101,7 +95,7 @@ function lairNote(ui: GameUi): CityNote | null {
   return { k: `lair${monster.id}${urgent ? '!' : ''}`, hot: urgent, html };
 }
 
-function innNote({ s }: GameUi): CityNote | null {
+function innNote({ s }: GameUi): Situation | null {
   const n = s.world === 1 ? 0 : (s.innQ?.length ?? 0);
   if (!n) return null;
   return {
@@ -110,7 +104,7 @@ function innNote({ s }: GameUi): CityNote | null {
   };
 }
 
-function turtleNote(ui: GameUi): CityNote | null {
+function turtleNote(ui: GameUi): Situation | null {
   const { s } = ui;
   const turtle = s.world === 1 ? undefined : monsterOf(ui, s.turtle?.id);
   if (!turtle) return null;
@@ -132,7 +126,7 @@ function turtleNote(ui: GameUi): CityNote | null {
 }
 
 /** What the war reports. The raid that has a card of its own stays out of the strip. */
-function warNotes(ui: GameUi): CityNote[] {
+function warNotes(ui: GameUi): Situation[] {
   const { war, home, siege } = ui;
   if (!war) return [];
   const carded = siege && new RegExp(`^in${siege.id}S?!?$`);
@@ -140,12 +134,12 @@ function warNotes(ui: GameUi): CityNote[] {
 }
 
 /** All that goes on in the shown city, the most pressing first. */
-export function cityNotes(ui: GameUi, list: CityNote[]): void {
+export function cityNotes(ui: GameUi, list: Situation[]): void {
   const wall = wallBannerHtml(ui.s);
   const notes = [
     raidNote(ui),
     // Sound walls are no news: the list names them.
-    wall ? { k: 'wall', hot: true, box: wallHolds(ui.s), html: wall } : null,
+    wall ? { k: gateBroken(ui.s) ? BROKEN_GATE : 'wall', hot: true, box: wallHolds(ui.s), html: wall } : null,
     hordeNote(ui),
     bossNote(ui),
     lairNote(ui),

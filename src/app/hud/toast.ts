@@ -3,6 +3,7 @@ import { t } from '../../core/i18n';
 import { cityZones } from '../../core/tables/zones';
 import type { ToastAction, ToastKind } from '../../windows/uitypes';
 import type { GameUi } from '../gameui';
+import { slipLaid } from './voice';
 
 const MOST = 4;
 const SHOWN_MS = 2200;
@@ -56,6 +57,9 @@ export function showToast(ui: GameUi, text: string, kind: ToastKind = '', action
     });
   }
   ui.toasts.append(slip);
+  // Small talk gives up its place at once.
+  ui.feed.hidden = true;
+  slipLaid(ui.voice, performance.now(), action !== undefined);
   while (ui.toasts.childElementCount > MOST) ui.toasts.firstElementChild?.remove();
   const shown = action ? ACTION_SHOWN_MS : SHOWN_MS;
   setTimeout(() => {

@@ -13,8 +13,7 @@ import { renderQuest } from './goalcard';
 import { tickHallCard } from './hallcard';
 import { renderHud } from './hud';
 import { renderNav } from './nav';
-import { setStage } from './stage';
-import { runVoice, tellNews } from './voice';
+import { sceneOf, tellNews } from './scene';
 
 /** Seconds between two looks at the HUD and at the slower panels; any input draws both at once. */
 const HUD_INTERVAL = 0.25;
@@ -43,7 +42,7 @@ function noteCosm(ui: GameUi): void {
   for (const id of fresh) {
     if (clocks.cosmKnown.has(id)) continue;
     clocks.cosmKnown.add(id);
-    tellNews(ui, t('cos.toast.new', { name: cosmeticName(id) }), 'ok');
+    ui.news(t('cos.toast.new', { name: cosmeticName(id) }), 'ok');
   }
 }
 
@@ -82,13 +81,14 @@ function renderAll(ui: GameUi, dt: number): void {
   if (ui.leftOpen && full) renderLeft(ui);
   if (ui.advice.classList.contains('show')) ui.set(ui.advice, adviceBox(ui));
   renderSide(ui, full);
-  renderBanners(ui);
-  renderFeed(ui);
+  const scene = sceneOf(ui);
+  renderBanners(ui, scene);
+  renderFeed(ui, scene);
   renderQuest(ui);
   renderNav(ui);
   renderProto(ui);
   ui.fitLc();
-  setStage(ui);
+  ui.onScreen.cover(scene.covered);
   ui.dirty = false;
 }
 
@@ -98,7 +98,7 @@ export function updateUi(ui: GameUi, dt: number): void {
   renderAll(ui, dt);
   for (const window of ui.clocked) window.update?.(dt);
   runQueues(ui, dt);
-  runVoice(ui);
+  tellNews(ui);
   if (ui.castleCard.hallCardLv > 0 || ui.castleCard.hallCardLeft > 0) tickHallCard(ui, dt);
   ui.checkSelection();
 }

@@ -1,128 +1,182 @@
-import { t } from '../../core/i18n';
-import type { LogEntry } from '../../core/types/city';
 import type { ToastAction, ToastKind } from '../../windows/uitypes';
-import type { GameUi } from '../gameui';
 
-/** Who speaks, and when: an alarm before an answer, an answer before news, news before small talk. */
+/**
+ * Who speaks, and when: an alarm before an answer, an answer before news, news before small talk. Every voice of the city
+ * asks here for its turn; nothing in this file knows the page or the clock.
+ */
 
-/** Seconds before a raid in which nothing opens by itself. */
-const RAID_NEAR = 20;
-/** City news waits so long for the slip before it to be read, and no longer than the second for its turn. */
+/** What the player has before him. */
+export interface Scene {
+  /** Milliseconds of the page's clock. */
+  readonly now: number;
+  /** Monsters are at the city. */
+  readonly alarm: boolean;
+  /** They will be within seconds. */
+  readonly near: boolean;
+  /** A window, a film or another room hides the city. */
+  readonly covered: boolean;
+  /** The list behind the bell names every situation. */
+  readonly listed: boolean;
+  /** The card of the castle has the word. */
+  readonly card: boolean;
+  /** The player has a list open, or has just pressed something. */
+  readonly hands: boolean;
+  /** The advisor speaks. */
+  readonly advised: boolean;
+  /** A slip lies in its place. */
+  readonly slip: boolean;
+}
+
+/** A situation of the city; its key changes with its stage. */
+export interface Situation {
+  readonly k: string;
+  /** Wants the player now. */
+  readonly hot?: boolean;
+  /** The outcome of an alarm: the first word after it. */
+  readonly end?: boolean;
+  /** A card of its own shows it. */
+  readonly box?: boolean;
+  readonly html: string;
+}
+
+/** Something that happened and is told once. */
+export interface Word {
+  readonly k: string;
+  readonly rank: 'alarm' | 'triumph';
+  readonly text: string;
+  readonly go?: ToastAction | undefined;
+  readonly at: number;
+}
+
+interface News {
+  readonly text: string;
+  readonly kind: ToastKind;
+  readonly go?: ToastAction | undefined;
+  readonly at: number;
+}
+
+/** A flag hangs so long in all; an alarm only interrupts it. */
+export const FLAG_MS = 8000;
+/** After this long out of sight a situation is news again. */
+const FORGET_MS = 30_000;
+/** The page may have slept between two looks. */
+const LONGEST_LOOK = 1000;
+/** Between two triumphs the city catches its breath. */
+const TRIUMPH_GAP = 20_000;
+/** A word that has waited longer is history. */
+const WORD_LIFE = 60_000;
+/** News waits so long for the slip before it to be read, and no longer than the last of these for its own turn. */
 const SLIP_GAP = 2200;
 const LINK_GAP = 4000;
 const NEWS_LIFE = 30_000;
-/** Between two triumphs the city catches its breath. */
-const TRIUMPH_GAP = 20_000;
-const TRIUMPH_SHOWN = 8000;
-const TRIUMPH_LIFE = 60_000;
-
-interface News {
-  text: string;
-  kind: ToastKind;
-  action: ToastAction | undefined;
-  at: number;
-}
 
 export class Voice {
-  /** News of the city that wait for the slip. */
-  readonly news: News[] = [];
-  /** When the next may be told. */
+  /** What wants the flag once, the oldest first. */
+  words: Word[] = [];
+  /** For how long each flag has hung, and when it was last wanted. */
+  readonly hung = new Map<string, { ms: number; last: number }>();
+  /** The flag that hung at the last look. */
+  flag: Situation | Word | null = null;
+  lookedAt = 0;
+  triumphAt = Number.NEGATIVE_INFINITY;
+
+  /** What wants to be told by a slip. */
+  news: News[] = [];
   newsAt = Number.NEGATIVE_INFINITY;
-  /** Triumphs that wait for the flag, and the one that hangs. */
-  readonly triumphs: { text: string; at: number }[] = [];
-  triumph: { text: string; at: number } | null = null;
 }
 
-/** Monsters are at the city, or about to come. */
-export const alarm = ({ s }: GameUi): boolean => s.raid.active || s.horde?.on !== undefined || s.siege?.active === true;
+// The flag
 
-const alarmNear = (ui: GameUi): boolean =>
-  alarm(ui) || (ui.s.heroes.length > 2 && ui.s.raid.timer < RAID_NEAR && ui.s.world !== 1);
+const hungFor = (voice: Voice, k: string): number => voice.hung.get(k)?.ms ?? 0;
 
-// Lines of the log, known by their wording
+function remember(voice: Voice, situations: readonly Situation[], { now, listed }: Scene): void {
+  const passed = Math.min(LONGEST_LOOK, now - voice.lookedAt);
+  voice.lookedAt = now;
+  for (const one of [...situations, ...voice.words]) {
+    const { k } = one;
+    const flag = voice.hung.get(k);
+    // A situation that the player first reads in the list needs no flag.
+    if (!flag) voice.hung.set(k, { ms: listed && 'html' in one ? FLAG_MS : 0, last: now });
+    else {
+      flag.last = now;
+      if (k === voice.flag?.k) flag.ms += passed;
+    }
+  }
+  for (const [k, { last }] of voice.hung) if (now - last > FORGET_MS) voice.hung.delete(k);
+}
 
-const pattern = (key: string): RegExp =>
-  new RegExp(
-    `^${t(key)
-      .replace(/[.*+?^$()|[\]\\]/g, '\\$&')
-      .replace(/\{\w+\}/g, '.*')}`,
-    'u',
-  );
-
-const oneOf = (...keys: string[]): (() => readonly RegExp[]) => {
-  let made: readonly RegExp[] | undefined;
-  return () => (made ??= keys.map(pattern));
-};
-
-/** Flag, slip, goal card or castle card say the same. */
-const SAID_ELSEWHERE = oneOf(
-  ...['sim.log.raidStarted', 'sim.log.raidBoss', 'sim.log.raidLooted', 'sim.log.raidRepelledSkim', 'wall.log.breach'],
-  ...['def.log.horde', 'def.log.gap', 'sim.log.siegeStarted', 'sim.log.lairAppeared', 'sim.log.turtleSpotted'],
-  ...['sim.log.wbArrived', 'sim.log.lichArrived', 'sim.log.helpCall', 'sim.log.ultraRare', 'sim.log.legend'],
-  ...['sim.log.buildingOpened', 'sim.log.buildingUpgraded', 'mission.log.ok', 'mission.log.fail', 'mission.log.dead'],
-  ...['game.ach.log', 'cos.log.unlock', 'game.arena.relic', 'game.quests.done', 'game.quests.doneNoReward'],
-  ...['sim.log.kadim', 'kumar.log.big', 'sim.log.warpedOut', 'rnight.log.held', 'rnight.log.fell'],
-  ...['game.actions.buildStarted', 'game.actions.upgradeStarted', 'game.actions.edictIssued', 'daily.log.login'],
-);
-
-/** Only the log tells of these, and they are worth a cheer. */
-const TRIUMPHS = oneOf(
-  ...['sim.log.raidRepelled', 'sim.log.bossDefeatedBounty', 'sim.log.bossDefeated', 'sim.log.raidBossDown'],
-  ...['sim.log.wbDefeated', 'sim.log.lichDefeated', 'sim.log.lairDestroyedBounty', 'sim.log.lairDestroyed'],
-  ...['sim.log.siegeRepelled', 'def.log.repelled', 'game.actions.zoneUnlocked', 'sim.log.districtOpened'],
-  ...['wed.log.married', 'wed.log.born', 'wed.log.grown', 'sim.log.promoted', 'sim.log.turtleKilledHeld'],
-);
-
-const matches = (list: readonly RegExp[], { msg }: LogEntry): boolean => list.some((one) => one.test(msg));
-
-/** What of the log is left as small talk; triumphs go to the flag on the way. */
-export function smallTalk(ui: GameUi, entries: readonly LogEntry[]): LogEntry[] {
-  const now = performance.now();
-  return entries.filter((entry) => {
-    if (matches(SAID_ELSEWHERE(), entry)) return false;
-    if (!matches(TRIUMPHS(), entry)) return true;
-    ui.voice.triumphs.push({ text: entry.msg, at: now });
-    return false;
+/** Words go when they have been told, when nobody had time for them, and when a situation says the same. */
+function clearWords(voice: Voice, situations: readonly Situation[], now: number): void {
+  voice.words = voice.words.filter(({ k, at }) => {
+    const ms = hungFor(voice, k);
+    return ms < FLAG_MS && (ms > 0 || now - at < WORD_LIFE) && !situations.some((one) => one.k === k);
   });
 }
 
-// The flag of a triumph
-
-/** The triumph that hangs now, if no alarm needs the place. */
-export function triumphNow(ui: GameUi, now: number): string {
-  const { voice } = ui;
-  while (voice.triumphs[0] && now - voice.triumphs[0].at > TRIUMPH_LIFE) voice.triumphs.shift();
-  const { triumph } = voice;
-  const over = !triumph || now - triumph.at > TRIUMPH_GAP;
-  if (over && voice.triumphs.length && !alarm(ui) && !ui.overlaid) {
-    const next = voice.triumphs.shift();
-    voice.triumph = next ? { text: next.text, at: now } : null;
-  }
-  const shown = voice.triumph;
-  return shown && now - shown.at < TRIUMPH_SHOWN ? shown.text : '';
+function nextTriumph(voice: Voice, now: number): Word | undefined {
+  const triumphs = voice.words.filter(({ rank }) => rank === 'triumph');
+  const begun = triumphs.find(({ k }) => hungFor(voice, k) > 0 || k === voice.flag?.k);
+  if (begun) return begun;
+  const [next] = triumphs;
+  if (!next || now - voice.triumphAt < TRIUMPH_GAP) return undefined;
+  voice.triumphAt = now;
+  return next;
 }
 
-// Slips
-
-/** News of the city: after what the player has just been answered, never in an alarm, never over a window. */
-export function tellNews(ui: GameUi, text: string, kind: ToastKind, action?: ToastAction): void {
-  if (ui.voice.news.some((one) => one.text === text)) return;
-  ui.voice.news.push({ text, kind, action, at: performance.now() });
+/** The one flag that hangs now; asked at every look at the HUD. A place that is `taken` is given up to an alarm alone. */
+export function nextFlag(
+  voice: Voice,
+  situations: readonly Situation[],
+  scene: Scene,
+  taken = false,
+): Situation | Word | null {
+  remember(voice, situations, scene);
+  clearWords(voice, situations, scene.now);
+  const open = situations.filter(({ k, box }) => !box && hungFor(voice, k) < FLAG_MS);
+  const alarm = voice.words.find(({ rank }) => rank === 'alarm') ?? open.find(({ hot }) => hot);
+  const calm = (): Situation | Word | undefined =>
+    open.find(({ end }) => end) ?? nextTriumph(voice, scene.now) ?? open[0];
+  const silent = scene.covered || scene.listed;
+  const held = scene.alarm || scene.card || taken;
+  voice.flag = silent ? null : (alarm ?? (held ? null : (calm() ?? null)));
+  return voice.flag;
 }
 
-export function runVoice(ui: GameUi): void {
-  const { news } = ui.voice;
-  const now = performance.now();
-  while (news[0] && now - news[0].at > NEWS_LIFE) news.shift();
-  const [next] = news;
-  if (!next || now < ui.voice.newsAt) return;
-  if (next.kind !== 'err' && (alarm(ui) || ui.overlaid || ui.hallCard.classList.contains('show'))) return;
-  news.shift();
-  ui.voice.newsAt = now + (next.action ? LINK_GAP : SLIP_GAP);
-  ui.toast(next.text, next.kind, next.action);
+/** Milliseconds for which the flag still hangs. */
+export const flagLeft = (voice: Voice): number => (voice.flag ? FLAG_MS - hungFor(voice, voice.flag.k) : 0);
+
+/** The player was told of it in another way. */
+export function flagTold(voice: Voice, k: string, now: number): void {
+  voice.hung.set(k, { ms: FLAG_MS, last: now });
 }
+
+export function wantFlag(voice: Voice, word: Word): void {
+  if (!voice.words.some(({ k }) => k === word.k)) voice.words.push(word);
+}
+
+// The slip
+
+export function wantSlip(voice: Voice, news: News): void {
+  if (!voice.news.some(({ text }) => text === news.text)) voice.news.push(news);
+}
+
+/** A slip was laid down, whoever wrote it: the next one lets it be read. */
+export function slipLaid(voice: Voice, now: number, link: boolean): void {
+  voice.newsAt = now + (link ? LINK_GAP : SLIP_GAP);
+}
+
+/** The news whose turn has come: never in an alarm or over a window, and not before the last slip has been read. */
+export function nextNews(voice: Voice, { now, alarm, covered, card }: Scene): News | undefined {
+  voice.news = voice.news.filter(({ at }) => now - at < NEWS_LIFE);
+  return alarm || covered || card || now < voice.newsAt ? undefined : voice.news.shift();
+}
+
+// The others
+
+/** The lines that only the log knows fill a silence. */
+export const mayChat = ({ alarm, covered, card, advised, slip }: Scene): boolean =>
+  !alarm && !covered && !card && !advised && !slip;
 
 /** The city on screen with nothing in the player's hands: the moment for a window that nobody asked for. */
-export const calmNow = (ui: GameUi): boolean =>
-  !alarmNear(ui) &&
-  ![ui.more, ui.nav, ui.advice, ui.alerts, ui.menu].some(({ classList }) => classList.contains('show'));
+export const mayOpen = ({ alarm, near, covered, card, hands }: Scene): boolean =>
+  !alarm && !near && !covered && !card && !hands;

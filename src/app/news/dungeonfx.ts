@@ -30,12 +30,17 @@ function runEnded(told: Told): void {
   const run = told.city.zin?.last[0];
   if (!run) return;
   sound(told, run.ok ? 'win' : 'death');
-  const names = { ...placeOf(run.d), names: run.names.join(', ') };
-  const text = run.ok
-    ? t('tz.log.ok', { ...names, gold: fmtNum(run.gold), cut: fmtNum(run.cut) })
-    : t('tz.log.fail', { ...names, room: run.room + 1 });
+  const place = placeOf(run.d);
+  const names = { ...place, names: run.names.join(', ') };
   const { ui } = told.shell;
-  say(told, text, run.ok ? 'ok' : 'err', { label: t('tz.replay'), run: () => ui.act('tzReplay', '0') });
+  ui.result({
+    won: run.ok,
+    title: `${place.icon} ${place.name}`,
+    text: run.ok
+      ? t('tz.log.ok', { ...names, gold: fmtNum(run.gold), cut: fmtNum(run.cut) })
+      : t('tz.log.fail', { ...names, room: run.room + 1 }),
+    go: { label: t('tz.replay'), run: () => ui.act('tzReplay', '0') },
+  });
 }
 
 export function dungeonFx(told: Told, event: EventOf<'tz'>): void {

@@ -30,6 +30,8 @@ class Told<N extends ServerOrderName> {
     readonly w: number,
     readonly args: ReadOrder<N>,
     readonly result: OrderOutcome<N>,
+    /** The player waits for the answer. */
+    readonly asked: boolean,
   ) {}
 
   toast(
@@ -44,7 +46,9 @@ class Told<N extends ServerOrderName> {
 
   say(text: string, kind: ToastKind, cue: CueName | '' = '', action?: ToastAction): void {
     if (cue) playCue(cue);
-    this.shell.ui.toast(text, kind, action);
+    const { ui } = this.shell;
+    if (this.asked) ui.toast(text, kind, action);
+    else ui.news(text, kind, action);
   }
 }
 
@@ -142,14 +146,16 @@ function courtAnnounced(told: Told<'_kkAn'>): void {
   if (seconds <= 0) return;
   const m = Math.max(1, Math.round((seconds - 900) / 60));
   const { ui } = told.shell;
-  told.toast('kk.toast.an', { foe, m }, 'err', 'horn', { label: t('kk.btn'), run: () => ui.act('kk') });
+  playCue('horn');
+  ui.alarm(t('kk.toast.an', { foe, m }), { label: t('kk.btn'), run: () => ui.act('kk') });
 }
 
 function courtBesieged(told: Told<'_kkSg'>): void {
   const { shell, args } = told;
   const { battle, foe } = args;
   const name = title('📯', foe, shell.name);
-  told.toast('kk.toast.sg', { foe }, 'err', 'horn', watchCourt(shell, battle, name));
+  playCue('horn');
+  shell.ui.alarm(t('kk.toast.sg', { foe }), watchCourt(shell, battle, name));
   if (!battle || !shell.courtReplay || shell.ui.overlaid || shell.stage.room) return;
   track('replay', { k: 'kksg' });
   shell.courtReplay(battle, name);
@@ -268,10 +274,16 @@ const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
   _kkHit: courtFought,
 };
 
+/** What the player has ordered himself; all else is news. */
+const ASKED: ReadonlySet<ServerOrderName> = new Set([
+  ...(['_march', '_abyss', '_pvpGo', '_shield', '_chestPay', '_scoutPay'] as const),
+  ...(['_allyPay', '_allyMats', '_pvpPay', '_glad', '_keepSeal', '_fsend'] as const),
+]);
+
 function tell<N extends ServerOrderName>(shell: Shell, name: N, { w, a }: ServerEvent, result: unknown): void {
   const args = unpackOrder(name, a);
   const telling: Telling<N> | undefined = TELLINGS[name];
-  if (args) telling?.(new Told(shell, w, args, result as OrderOutcome<N>));
+  if (args) telling?.(new Told(shell, w, args, result as OrderOutcome<N>, ASKED.has(name)));
 }
 
 export function onSys(shell: Shell, event: ServerEvent, result: unknown): void {

@@ -28,7 +28,7 @@ function build(city: City, type: string): void {
 
 function playAll(shownCity: City, skfx = { heard: false }): string[] {
   const toasts: string[] = [];
-  const ui = { toast: (text: string) => toasts.push(text), home: root, s: shownCity };
+  const ui = { news: (text: string) => toasts.push(text), home: root, s: shownCity };
   const shell = { root, shownCity, ui, watchId: null, view: { cam: { target: { x: 0, z: 0 }, dist: 60 }, skfx } };
   for (const event of viewEvents) simEventFx(shell as unknown as Shell, event);
   return toasts;

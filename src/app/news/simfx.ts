@@ -19,9 +19,10 @@ import { armPromise } from '../../windows/dialogs/offline';
 import type { ToastAction, ToastKind } from '../../windows/uitypes';
 import type { Shell } from '../context';
 import { hallUp } from '../hud/hallcard';
+import { BROKEN_GATE } from '../hud/notes';
 import { cubeFx } from './cubefx';
 import { dungeonFx } from './dungeonfx';
-import { type Spot, say, sound, type Told, tellOf } from './told';
+import { type Spot, say, sound, type Told, tellOf, warn } from './told';
 
 /** What the player hears and reads when something happens in the city. Positions sound only near the camera. */
 
@@ -71,6 +72,10 @@ function show({ shell }: Told, kind: Selection['kind'], id: number): ToastAction
 }
 
 const showHero = (told: Told, { id }: { id: number }): ToastAction => show(told, 'hero', id);
+
+function lookAtFight({ shell: { ui } }: Told): ToastAction {
+  return { label: t('ui.banner.lookCity'), run: () => ui.act('focusCity', 'raid') };
+}
 
 function showWall({ shell }: Told, { x, z }: Spot, distance: number): ToastAction {
   const { ui, view } = shell;
@@ -267,7 +272,10 @@ const EFFECTS: Effects = {
   mech: mechBought,
   built,
   boss: always('boss'),
-  raid: always('raid'),
+  raid: (told) => {
+    sound(told, 'raid');
+    warn(told, t('ui.banner.raid', { n: told.city.raid.count }), lookAtFight(told), 'raid');
+  },
   oil: always('breath'),
   orbit: (told) => {
     sound(told, 'zap');
@@ -276,20 +284,20 @@ const EFFECTS: Effects = {
   def: towerShot,
   horde: (told, event) => {
     sound(told, 'roar');
-    say(told, t('def.toast.horde'), 'err', showWall(told, event, 50));
+    warn(told, t('def.toast.horde'), showWall(told, event, 50), `horde${told.city.horde?.wave}`);
   },
   gap: (told, event) => {
     if (!event.open) return;
     sound(told, 'explode');
-    say(told, t('def.toast.gap'), 'err', showWall(told, event, 40));
+    warn(told, t('def.toast.gap'), showWall(told, event, 40), `horde${told.city.horde?.wave}g`);
   },
   breach: (told) => {
     sound(told, 'explode');
-    say(told, t('wall.toast.breach'), 'err');
+    warn(told, t('wall.toast.breach'), undefined, BROKEN_GATE);
   },
   siege: (told, event) => {
     sound(told, 'raid');
-    say(told, t('view.main.siege', { lord: RIVAL_LORDS[event.lord]?.name ?? '?' }), 'err');
+    warn(told, t('view.main.siege', { lord: RIVAL_LORDS[event.lord]?.name ?? '?' }), lookAtFight(told));
   },
   rnight: blackRaid,
   lair: always('roar'),

@@ -53,8 +53,9 @@ export const reportAction = ({ ui }: Shell): ToastAction => ({
   run: () => ui.windows.reports.open(),
 });
 
+/** Over the city a card or a flag follows whoever is on his way; over a window only words do. */
 function alarm({ ui }: Shell, text: string): void {
-  ui.toast(text, 'err');
+  if (ui.overlaid) ui.toast(text, 'err');
   playCue('horn');
   bumpPace();
 }
@@ -87,12 +88,12 @@ export function onWar(shell: Shell, war: WarState, before: WarState | null): voi
   const { spy } = war;
   if (spy && before && spy.id !== before.spy?.id) {
     const text = spy.name ? t('scout.toast.seen', { foe: spy.name }) : t('scout.toast.seenUnknown');
-    ui.toast(text, 'err', reportAction(shell));
+    ui.news(text, 'err', reportAction(shell));
     playCue('click');
   }
   for (const { id, toName } of before?.scouts ?? []) {
     if (war.scouts?.some((scout) => scout.id === id)) continue;
-    ui.toast(t('scout.toast.report', { foe: toName }), 'ok', reportAction(shell));
+    ui.news(t('scout.toast.report', { foe: toName }), 'ok', reportAction(shell));
     playCue('click');
   }
   ui.war = war;

@@ -32,14 +32,28 @@ export function sound({ here }: Told, cue: CueName, at?: Spot): void {
   if (here) playCue(cue, at);
 }
 
-/** A toast about the other city names it and leads there. */
 export function say({ shell, city, here }: Told, text: string, kind: ToastKind, action?: ToastAction): void {
   const { ui } = shell;
   if (here) {
-    (ui.news ?? ui.toast).call(ui, text, kind, action);
+    ui.news(text, kind, action);
     return;
   }
+  const { named, go } = fromAfar(ui, city, text);
+  ui.news(named, kind, go);
+}
+
+/** News of the other city names it and leads there. */
+function fromAfar({ onCity }: Shell['ui'], city: City, text: string): { named: string; go: ToastAction } {
   const realm = isRealm(city);
   const name = t(realm ? 'ui.top.toRealm' : 'ui.top.toOldCity');
-  ui.toast(`${name}: ${text}`, kind, { label: t('ui.common.go'), run: () => ui.onCity?.(realm ? 1 : 0) });
+  return { named: `${name}: ${text}`, go: { label: t('ui.common.go'), run: () => onCity?.(realm ? 1 : 0) } };
+}
+
+/** An attack; `k` is the key of the situation that begins in the attacked city. */
+export function warn({ shell: { ui }, city, here }: Told, text: string, go?: ToastAction, k?: string): void {
+  if (here) ui.alarm(text, go, k);
+  else {
+    const far = fromAfar(ui, city, text);
+    ui.alarm(far.named, far.go);
+  }
 }

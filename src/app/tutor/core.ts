@@ -1,4 +1,5 @@
 import { angleDiff } from '../../core/math';
+import type { City } from '../../core/types/city';
 import type { SeenSteps, ShownStep, StepContext, StepView, TutorialContext, TutorialStep } from './types';
 
 /** The step engine: chooses the step of the moment, measures what the player does, and ends it. */
@@ -15,6 +16,8 @@ type TutorialEvent = 'show' | 'done' | 'skip';
 
 const NOTHING_DONE = { pan: 0, zoom: 0, rot: 0 };
 const NO_ACTS: ReadonlySet<string> = new Set();
+
+const waits = ({ kind }: TutorialStep, { raid }: City): boolean => kind !== 'now' && raid.active;
 
 export class TutorialCore {
   private readonly cores: readonly TutorialStep[];
@@ -103,9 +106,9 @@ export class TutorialCore {
     }
   }
 
-  /** A tip waits for the end of an alarm; only what explains the alarm is said in it. */
+  /** Lessons wait for the end of an alarm; only what explains the alarm is said in it. */
   private giveWay({ s }: TutorialContext): void {
-    if (this.cur?.kind === 'tip' && s.raid.active) this.drop();
+    if (this.cur && waits(this.cur, s)) this.drop();
   }
 
   private dueScan(dt: number): boolean {
@@ -141,7 +144,7 @@ export class TutorialCore {
       const { id, kind } = step;
       if (step === this.cur || seen(id)) continue;
       if (this.ask(step, 'done', fresh)) this.store.mark(id);
-      else if (!choose || this.broken.has(id) || this.held.has(id) || (kind === 'tip' && (!tips || ctx.s.raid.active)))
+      else if (!choose || this.broken.has(id) || this.held.has(id) || (kind === 'tip' && !tips) || waits(step, ctx.s))
         continue;
       else if (this.ask(step, 'when', fresh)) return step;
     }

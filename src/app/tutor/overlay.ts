@@ -1,6 +1,7 @@
 import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
 import { touch } from '../../settings/gfx';
+import { BOARDS } from '../hud/onscreen';
 import { type BubbleDom, buildBubble } from './bubble';
 import {
   type Box,
@@ -104,6 +105,11 @@ export class TutorialOverlay {
 
   get visible(): boolean {
     return this.shown && (this.room !== null || this.cheering);
+  }
+
+  /** Where the bubble stands, in its own words; empty while it is hidden. */
+  get place(): string {
+    return this.visible ? (this.dom?.bubble.dataset.at ?? '') : '';
   }
 
   render(step: ShownStep | null, rectOf: RectOf): void {
@@ -230,7 +236,8 @@ export class TutorialOverlay {
     const inset = getComputedStyle(root);
     const px = (value: string): number => Number.parseFloat(value) || 0;
     const x0 = EDGE + px(inset.paddingLeft);
-    const y0 = EDGE + px(inset.paddingTop);
+    const boards = world ? [] : panelsOf(BOARDS, 1);
+    const y0 = EDGE + Math.max(px(inset.paddingTop), ...boards.map((board) => board.y + board.h));
     this.room = {
       wide: innerWidth >= innerHeight,
       bubble: { w, h },

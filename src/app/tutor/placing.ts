@@ -116,23 +116,44 @@ export function pickSide(room: Room, target: Target, now?: Spot | null): Spot {
   return best;
 }
 
-/** A place at the lower edge, for words about nothing that can be seen. */
-export function dock(room: Room, width: number): { x: number; y: number } {
-  const { bubble, x0, y0, x1, y1, selbar, panels } = room;
-  const above = selbar ? selbar.y - EDGE - bubble.h : y1;
-  const y = above >= y0 ? Math.min(above, y1) : y1;
+interface Dock {
+  x: number;
+  y: number;
+  /** How much it hides there. */
+  over: number;
+}
+
+/** The best place at a height: near the middle, and on as little as possible. */
+function dockAt(room: Room, width: number, y: number): Dock {
+  const { bubble, x0, x1, panels } = room;
   const centre = clamp((width - bubble.w) / 2, x0, x1);
-  let x = centre;
-  let least = cover(room, centre, y);
-  if (least === 0) return { x, y };
+  let best = { x: centre, y, over: cover(room, centre, y) };
+  let least = best.over;
+  if (least === 0) return best;
   for (const panel of panels) {
     for (const wish of [panel.x - EDGE - bubble.w, panel.x + panel.w + EDGE]) {
-      const at = clamp(wish, x0, x1);
-      const cost = cover(room, at, y) + Math.abs(at - centre) * bubble.h * 0.05;
+      const x = clamp(wish, x0, x1);
+      const over = cover(room, x, y);
+      const cost = over + Math.abs(x - centre) * bubble.h * 0.05;
       if (cost >= least) continue;
       least = cost;
-      x = at;
+      best = { x, y, over };
     }
   }
-  return { x, y };
+  return best;
+}
+
+/** A place as low as it can be without hiding anything, for words about nothing that can be seen. */
+export function dock(room: Room, width: number): { x: number; y: number } {
+  const { bubble, y0, y1, selbar, panels } = room;
+  const above = selbar ? selbar.y - EDGE - bubble.h : y1;
+  const floor = above >= y0 ? Math.min(above, y1) : y1;
+  const rows = panels.map(({ y }) => y - EDGE - bubble.h).filter((y) => y >= y0 && y < floor);
+  let best: Dock | undefined;
+  for (const y of [floor, ...rows.sort((a, b) => b - a)]) {
+    const place = dockAt(room, width, y);
+    if (!best || place.over < best.over) best = place;
+    if (best.over === 0) break;
+  }
+  return { x: best?.x ?? room.x0, y: best?.y ?? floor };
 }

@@ -100,7 +100,7 @@ function pageBlocked(): boolean {
   const page = document.body.classList;
   if (page.contains('axon') || page.contains('cine')) return true;
   if (turnNotice.matches && !page.contains('free-orient')) return true;
-  return document.querySelector(CITY_WINDOWS) !== null;
+  return document.querySelector(`${CITY_WINDOWS}, #chat.show`) !== null;
 }
 
 export const blockedProbe = (): Remembered<boolean> => new Remembered(BUSY_EVERY, pageBlocked);

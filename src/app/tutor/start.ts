@@ -80,6 +80,7 @@ function wireAdvisor(shell: Shell, filmSoon: () => boolean): void {
   const runner = new TutorialRunner(host, introStore);
   shell.advise = (dt) => {
     runner.update(dt);
+    ui.onScreen.advise(runner.overlay.place, performance.now());
     return runner.overlay.visible || host.busy();
   };
   ui.onTutorMark = (mark) => ui.coachMark(mark);

@@ -67,7 +67,7 @@ test('the next step takes over a building whose own step was skipped', () => {
   });
 });
 
-test('a raid is explained before the course goes on', () => {
+test('a raid is explained while it runs, and the course waits for its end', () => {
   const city = newCity(1);
   const seen = new Set(['cam', 'zoom']);
   const store = { seen: (id: string) => seen.has(id), mark: (id: string) => void seen.add(id) };
@@ -79,6 +79,8 @@ test('a raid is explained before the course goes on', () => {
   city.raid.active = true;
   expect(next()).toBe('raid');
   core.ok();
+  expect(next()).toBeUndefined();
+  city.raid.active = false;
   expect(next()).toBe('b0');
 });
 

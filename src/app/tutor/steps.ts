@@ -224,7 +224,7 @@ const raid: TutorialStep = {
   ...noteStep(
     'raid',
     'now',
-    ({ s }) => s.raid.active,
+    ({ s, left }) => s.raid.active && left === '',
     () => ({ text: 'tut.s.raid', anchor: NOWHERE }),
   ),
   // Whoever goes to see the fight has understood, and wants the view.

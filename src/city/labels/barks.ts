@@ -3,7 +3,7 @@ import { ChatterScheduler } from '../../art/figures/chatter';
 import type { City } from '../../core/types/city';
 import type { CityView } from '../city';
 import type { Bark, HeroFigure, Label } from '../types';
-import { hang, makeLabel, proj } from './labelkit';
+import { hang, makeLabel, proj, underHud } from './labelkit';
 
 /** Speech bubbles: few at a time, each over its hero, and none where it couldn't be read. */
 
@@ -72,7 +72,7 @@ function liftOver(view: CityView, bark: Bark): number {
 function hasRoom(view: CityView, bark: Bark): boolean {
   const { wpx, wpy } = bark.el.lc;
   const y = wpy - liftOver(view, bark) - bark.h / 2;
-  if (y - bark.h / 2 < TOP_ROW) return false;
+  if (y - bark.h / 2 < TOP_ROW || underHud(view, bark.el.lc, { w: bark.w / 2, h: bark.h })) return false;
   return isFree(view, wpx - bark.w / 2, y) && isFree(view, wpx + bark.w / 2, y);
 }
 
@@ -142,7 +142,7 @@ export function updateBarks(view: CityView): void {
   const { speech } = view;
   if (!speech.barks.size) return;
   for (const bark of speech.barks.values()) {
-    const { id, el, until, w } = bark;
+    const { id, el, until, w, h } = bark;
     const hero = view.people.heroes.get(id);
     if (view.time >= until || !hero) {
       el.remove();
@@ -150,15 +150,18 @@ export function updateBarks(view: CityView): void {
       continue;
     }
     const heard = view.labels.showHeroLabels && view.cam.dist <= HEARD_DIST && !unseen(hero);
-    const shown = heard && placeOver(view, el, hero);
+    let shown = heard && placeOver(view, el, hero);
+    if (shown) {
+      const edge = w / 2 + GAP;
+      el.lc.wpx = Math.max(edge, Math.min(view.w - edge, el.lc.wpx));
+      const up = liftOver(view, bark);
+      bark.up = bark.up < 0 ? up : bark.up + (up - bark.up) * 0.2;
+      el.lc.wpy -= bark.up;
+      shown = !underHud(view, el.lc, { w: w / 2, h });
+    }
     el.lc.vis = shown;
     el.style.display = shown ? '' : 'none';
     if (!shown) continue;
-    const edge = w / 2 + GAP;
-    el.lc.wpx = Math.max(edge, Math.min(view.w - edge, el.lc.wpx));
-    const up = liftOver(view, bark);
-    bark.up = bark.up < 0 ? up : bark.up + (up - bark.up) * 0.2;
-    el.lc.wpy -= bark.up;
     el.classList.toggle('up', bark.up > 2);
     hang(el);
   }

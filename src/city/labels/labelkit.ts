@@ -100,13 +100,16 @@ export function unpaint(label: Label): void {
   label.style.display = 'none';
 }
 
-/** Half of a short name's size, in pixels; its foot stands at its point. */
+/** Half the width of a short name, and its height; its foot stands at its point. */
 const NAME = { w: 46, h: 16 } as const;
 
-const underHud = ({ labels: { hudBoxes } }: CityView, { wpx, wpy }: LabelState): boolean =>
-  hudBoxes.some(
-    ({ left, top, right, bottom }) => wpx > left - NAME.w && wpx < right + NAME.w && wpy > top && wpy < bottom + NAME.h,
-  );
+/** Whether something of the interface lies over a label of that size. */
+export const underHud = (
+  { labels: { hudBoxes } }: CityView,
+  { wpx, wpy }: LabelState,
+  { w, h }: { w: number; h: number } = NAME,
+): boolean =>
+  hudBoxes.some(({ left, top, right, bottom }) => wpx > left - w && wpx < right + w && wpy > top && wpy < bottom + h);
 
 /** Projects and shows in one step, unless a button lies there. */
 export function placeLabel(view: CityView, label: Label, x: number, y: number, z: number): boolean {

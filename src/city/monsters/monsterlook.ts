@@ -1,4 +1,4 @@
-import { Box3, DoubleSide, type Material, Mesh, MeshBasicMaterial, MeshLambertMaterial, RingGeometry } from 'three';
+import { Box3, type Material, Mesh, MeshBasicMaterial, MeshLambertMaterial } from 'three';
 import { flameGeometry } from '../../art/combat/shapes';
 import { registerVariants } from '../../art/drawing/variants';
 import { withDetail } from '../../art/models/detail';
@@ -19,33 +19,16 @@ const AGGRESSIVE = '#ff7a5a';
 export interface MonsterLook {
   /** By the figure's tint; 0 takes the material that everything shares. */
   readonly tints: readonly [plain: Material, angry: Material, frost: Material];
-  readonly ring: RingGeometry;
-  readonly elite: Material;
-  readonly fury: Material;
   readonly flame: Material;
 }
 
 const tinted = (color: number, emissive: number): Material =>
   registerVariants(withDetail(new MeshLambertMaterial({ vertexColors: true, color, emissive })));
-const ringMaterial = (color: number, opacity: number): Material =>
-  new MeshBasicMaterial({ color, opacity, transparent: true, depthWrite: false, side: DoubleSide });
 
 export const makeMonsterLook = (lambert: Material): MonsterLook => ({
   tints: [lambert, tinted(0xffb0a0, 0x4a0c04), tinted(0x9fd4ff, 0x0c2c4a)],
-  // Six strokes, so that its turning shows.
-  ring: new RingGeometry(0.82, 1, 6, 1).rotateX(-Math.PI / 2) as RingGeometry,
-  elite: ringMaterial(0xc070ff, 0.75),
-  fury: ringMaterial(0xff5030, 0.7),
   flame: new MeshBasicMaterial({ vertexColors: true, transparent: true, opacity: 0.88, depthWrite: false }),
 });
-
-export function addRing(view: CityView, figure: MonsterFigure, fury: boolean): void {
-  const { ring, fury: red, elite } = view.beasts.monLook;
-  figure.ring = new Mesh(ring, fury ? red : elite);
-  figure.ring.renderOrder = 2;
-  figure.agr = fury;
-  view.scene.add(figure.ring);
-}
 
 export const agLabel = ({ type, boss, el, ag }: Monster): boolean =>
   type !== 'rival' && !boss && !el && !MONSTERS[type]?.mini && Boolean(ag);
@@ -112,13 +95,7 @@ function burn(view: CityView, figure: MonsterFigure, size: number): void {
 /** Brings tint, ring, label and flames in line with the monster's state. */
 export function monDef(view: CityView, city: City, monster: Monster, figure: MonsterFigure, size: number): void {
   tint(view, figure, (monster.sl ?? 0) > city.time ? 2 : monster.ag ? 1 : 0);
-  const fury = (monster.ag === 2 || monster.zone === -1) && !monster.el;
-  if (fury && !figure.ring) addRing(view, figure, true);
-  else if (!fury && figure.agr) {
-    figure.ring?.removeFromParent();
-    figure.ring = null;
-    figure.agr = false;
-  }
+  figure.ring = monster.el ? 'elite' : monster.ag === 2 || monster.zone === -1 ? 'fury' : null;
   const angry = agLabel(monster);
   if (angry !== figure.agl && figure.label) labelFigure(view, monster, figure);
   figure.agl = angry;

@@ -134,7 +134,6 @@ function fall(view: CityView, figure: MonsterFigure): void {
   view.beasts.clipMons.delete(figure);
   view.beasts.procMons.delete(figure);
   figure.label?.remove();
-  figure.ring?.removeFromParent();
   figure.fire?.removeFromParent();
   figure.label = figure.hpBar = figure.ring = figure.fire = null;
   delete mesh.userData.pick;

@@ -29,6 +29,8 @@ function stage(type: string, boss: boolean) {
     marks: { wbShield: { visible: false } },
     drawing: new Drawing(),
     camera: { position: { x: 0, y: 40, z: 0 } },
+    cam: { dist: 20 },
+    fx: { sparkle: nothing },
     inView: () => true,
     time: 0,
     frameNo: 0,
@@ -66,7 +68,7 @@ test('a monster grows up, walks after its record and jumps where that does', () 
   const figure = view.beasts.mons.get(1);
   expect(figure?.mesh.scale.x).toBeLessThan(0.2);
   run(0.5);
-  expect(figure?.mesh.scale.x).toBeCloseTo(0.85);
+  expect(figure?.mesh.scale.x).toBeCloseTo(1.02);
   monster.x = 12;
   run(1 / 30);
   expect(figure?.x).toBeGreaterThan(10);
@@ -96,6 +98,20 @@ test('a common monster is gone at once, and leaves word where it stood', () => {
   city.monsters = [];
   run(1 / 30, [{ t: 'kill', x: 10, z: 10, type: 'blob', boss: false }]);
   expect([view.beasts.mons.size, view.beasts.gone]).toEqual([0, [10, 10, 0]]);
+});
+
+test('a thief runs off with his sack for three seconds after the game has lost him', () => {
+  const { view, city, monster, run } = stage('blob', false);
+  run(0.5);
+  monster.hp = 0;
+  city.monsters = [];
+  run(1 / 30, [{ t: 'coin', x: 10, z: 10, amount: 50, kind: 'steal' }]);
+  run(2);
+  const thief = view.beasts.mons.get(1);
+  expect(Math.hypot(thief?.x ?? 0, thief?.z ?? 0)).toBeGreaterThan(25);
+  expect(thief?.mesh.children).toHaveLength(1);
+  run(1.1);
+  expect(view.beasts.mons.size).toBe(0);
 });
 
 test('great bosses take their own bodies as these load, one kind a frame', () => {

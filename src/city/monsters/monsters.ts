@@ -1,4 +1,4 @@
-import { type BufferGeometry, Group, type Material, Mesh, type Object3D } from 'three';
+import { type BufferGeometry, Group, type InstancedMesh, type Material, Mesh, type Object3D } from 'three';
 import type { MonsterEffects } from '../../art/combat/monster';
 import { CreatureModel, makeCreature } from '../../art/figures/creature';
 import { bossMesh, bossPose, motionOf, stepPhase } from '../../art/figures/motion';
@@ -13,8 +13,10 @@ import type { CityView } from '../city';
 import { makeFighter } from '../heroes/fighter';
 import type { BossModels, BossSeen, MonsterFigure, SiegeModel } from '../types';
 import { monGeometry } from './mongeo';
-import { addRing, agLabel, labelFigure, type MonsterLook, makeMonsterLook, monDef } from './monsterlook';
+import { agLabel, labelFigure, type MonsterLook, makeMonsterLook, monDef } from './monsterlook';
 import { actMon, driveClip, dying, isWorldBoss, monsterDef, setClip } from './monstermove';
+import { drawRings } from './rings';
+import { runThieves, type Thief } from './thieves';
 
 /** Everything that hunts and is hunted: one figure for each monster of the record. */
 
@@ -27,6 +29,8 @@ export class Beasts {
   /** Figures removed this frame: x, z, and 1 for an elite. */
   readonly gone: number[] = [];
   extraMons: Monster[] = [];
+  thieves: Thief[] = [];
+  rings: InstancedMesh | null = null;
   readonly monLook: MonsterLook;
   readonly clipMons = new Set<MonsterFigure>();
   readonly procMons = new Set<MonsterFigure>();
@@ -112,6 +116,7 @@ function createMonster(view: CityView, monster: Monster): MonsterFigure {
   mesh.position.set(x, 0, z);
   view.scene.add(mesh);
   const figure: MonsterFigure = {
+    who: monster,
     mesh,
     x,
     z,
@@ -122,8 +127,7 @@ function createMonster(view: CityView, monster: Monster): MonsterFigure {
     label: null,
     hpBar: null,
     agl: agLabel(monster),
-    ring: null,
-    agr: false,
+    ring: monster.el ? 'elite' : null,
     fire: null,
     born: view.time,
     tu: view.time,
@@ -139,7 +143,6 @@ function createMonster(view: CityView, monster: Monster): MonsterFigure {
     cw: null,
     roared: false,
   };
-  if (monster.el) addRing(view, figure, false);
   labelFigure(view, monster, figure);
   setClip(view, figure);
   if (def?.proc) holdProc(view, figure);
@@ -199,10 +202,9 @@ function rememberBoss(view: CityView, city: City, monster: Monster): void {
 
 /** A figure out of view stands where its monster is and does nothing else. */
 function hide(view: CityView, monster: Monster, figure: MonsterFigure, dt: number): void {
-  const { mesh, ring, fire } = figure;
+  const { mesh, fire } = figure;
   mesh.visible = false;
   mesh.matrixAutoUpdate = false;
-  if (ring) ring.visible = false;
   if (fire) fire.visible = false;
   figure.x = monster.x;
   figure.z = monster.z;
@@ -231,7 +233,7 @@ function guardWorldBoss(view: CityView, city: City, monster: Monster, figure: Mo
 
 /** Moves, poses and dresses one figure; `u` seconds have passed since its last update. */
 function moveFigure(view: CityView, city: City, monster: Monster, figure: MonsterFigure, u: number): void {
-  const { mesh, ring } = figure;
+  const { mesh } = figure;
   const def = monsterDef(monster);
   const { time } = view;
   mesh.visible = mesh.matrixAutoUpdate = true;
@@ -273,12 +275,6 @@ function moveFigure(view: CityView, city: City, monster: Monster, figure: Monste
   }
   figure.sc = size;
   monDef(view, city, monster, figure, size);
-  if (figure.ring) {
-    figure.ring.visible = true;
-    figure.ring.position.set(figure.x, 0.06, figure.z);
-    figure.ring.scale.setScalar(1.25 * size * (1 + 0.06 * Math.sin(3 * h)));
-    figure.ring.rotation.y = 0.6 * h;
-  } else if (ring) view.drawing.dirty = true;
   if (isWorldBoss(city, monster)) guardWorldBoss(view, city, monster, figure, size);
   const fights = figure.hit > 0 || monster.target >= 0 || figure.clip?.busy === true || figure.pb?.busy === true;
   actMon(view, figure, def, moving, fights, monster.boss || monster.zone < 0);
@@ -290,6 +286,7 @@ function syncMonster(view: CityView, city: City, monster: Monster, dt: number, s
   const def = monsterDef(monster);
   if (figure && swap && type !== 'rival' && !figure.pb) swapBoss(view, figure, type);
   figure ??= createMonster(view, monster);
+  figure.who = monster;
   figure.sx = x;
   figure.sz = z;
   const great = boss || isPlace(type);
@@ -313,12 +310,12 @@ function syncMonster(view: CityView, city: City, monster: Monster, dt: number, s
 
 function removeFigure(view: CityView, id: number, figure: MonsterFigure): void {
   const { beasts } = view;
-  const { mesh, ring, fire, label, x, z, sx, sz, agr } = figure;
+  const { mesh, ring, fire, label, x, z, sx, sz } = figure;
   if (view.inView(x, 1, z, 4)) view.drawing.dirty = true;
-  beasts.gone.push(sx, sz, ring && !agr ? 1 : 0);
+  beasts.gone.push(sx, sz, ring === 'elite' ? 1 : 0);
   beasts.clipMons.delete(figure);
   beasts.procMons.delete(figure);
-  for (const part of [mesh, ring, fire]) part?.removeFromParent();
+  for (const part of [mesh, fire]) part?.removeFromParent();
   label?.remove();
   beasts.mons.delete(id);
 }
@@ -332,7 +329,7 @@ export function syncMonsters(view: CityView, city: City, dt: number, events: rea
   const swap = beasts.bossSwap;
   beasts.bossSwap = false;
   here.clear();
-  for (const list of [city.monsters, beasts.extraMons]) {
+  for (const list of [city.monsters, beasts.extraMons, runThieves(view, dt, events)]) {
     for (const monster of list) {
       here.add(monster.id);
       syncMonster(view, city, monster, dt, stride, swap);
@@ -346,4 +343,5 @@ export function syncMonsters(view: CityView, city: City, dt: number, events: rea
     if ((figure.clip || figure.pb) && dying(view, figure, dt, events)) continue;
     removeFigure(view, id, figure);
   }
+  drawRings(view);
 }

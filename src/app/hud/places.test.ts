@@ -1,0 +1,60 @@
+import { expect, test } from 'vitest';
+import { type Box, EDGE, edgeMark, FLAG, flagPlace, GAP, type Place, slipPlace } from './places';
+
+const box = (left: number, top: number, w: number, h: number): Box => ({ left, top, right: left + w, bottom: top + h });
+const spread = ({ x, y, w }: Place, h = FLAG.h): Box => box(x, y, w, h);
+const meet = (a: Box, b: Box): boolean => a.left < b.right && a.right > b.left && a.top < b.bottom && a.bottom > b.top;
+
+/** The city's screen with its groups of buttons, and what else may lie on it. */
+const PHONE = {
+  screen: { w: 844, h: 390 },
+  top: 44,
+  held: [box(8, 50, 240, 50), box(8, 260, 250, 122), box(590, 260, 246, 122)],
+};
+const UPRIGHT = {
+  screen: { w: 390, h: 844 },
+  top: 90,
+  held: [box(8, 104, 280, 46), box(8, 660, 180, 176), box(210, 660, 172, 176)],
+};
+const DESK = {
+  screen: { w: 1440, h: 900 },
+  top: 44,
+  held: [box(8, 50, 320, 180), box(8, 760, 270, 132), box(1170, 760, 262, 132)],
+};
+const SIDE = box(553, 50, 285, 334);
+const BOTTOM = box(6, 400, 378, 438);
+
+test.each([
+  ['a phone held sideways', PHONE, []],
+  ['with a panel', PHONE, [SIDE]],
+  ['with the advisor', PHONE, [box(290, 200, 270, 180)]],
+  ['a phone held upright', UPRIGHT, []],
+  ['with a panel', UPRIGHT, [BOTTOM]],
+  ['a desk', DESK, []],
+  ['with a panel and the bar of a selection', DESK, [box(1060, 50, 372, 560), box(470, 800, 500, 92)]],
+])('flag and slip cover nothing: %s', (_name, { screen, top, held }, open) => {
+  const all = [...held, ...open];
+  const hung = flagPlace(all, screen, top + GAP);
+  const flag = spread(hung);
+  const slip = spread(slipPlace(all, screen, top + GAP, hung));
+  for (const place of [flag, slip]) {
+    expect(all.filter((one) => meet(one, place))).toEqual([]);
+    expect(place.left >= EDGE && place.right <= screen.w - EDGE && place.bottom <= screen.h - EDGE).toBe(true);
+    expect(place.right - place.left).toBeGreaterThanOrEqual(FLAG.least);
+  }
+  expect([flag.top < screen.h / 2, meet(flag, slip)]).toEqual([true, false]);
+});
+
+test.each([
+  ['in sight', { x: 400, y: 200 }, null],
+  ['to the left', { x: -900, y: 200 }, 180],
+  ['below, where the buttons stand', { x: 700, y: 2000 }, 90],
+  ['under a panel', { x: 700, y: 100 }, -90],
+])('a mark points to what is out of sight, and stands on nothing: %s', (_name, at, turn) => {
+  const held = [...PHONE.held, box(560, 50, 280, 120)];
+  const mark = edgeMark(held, PHONE.screen, PHONE.top, at);
+  expect(mark === null).toBe(turn === null);
+  if (!mark || turn === null) return;
+  expect(held.filter((one) => meet(one, box(mark.x - 26, mark.y - 22, 52, 44)))).toEqual([]);
+  expect(Math.cos(((mark.turn - turn) * Math.PI) / 180)).toBeGreaterThan(0.3);
+});

@@ -1,0 +1,132 @@
+import { clamp } from '../../core/math';
+
+/** Finds room on the screen between what the player has open. Pixels of the window. */
+
+export interface Box {
+  readonly left: number;
+  readonly top: number;
+  readonly right: number;
+  readonly bottom: number;
+}
+
+export interface Size {
+  readonly w: number;
+  readonly h: number;
+}
+
+export interface Place {
+  readonly x: number;
+  readonly y: number;
+  readonly w: number;
+}
+
+interface Wish extends Size {
+  /** The width that it needs; `w` is the one that it likes. */
+  readonly least: number;
+}
+
+export const EDGE = 8;
+export const GAP = 6;
+export const FLAG: Wish = { w: 380, least: 250, h: 50 };
+const SLIP: Wish = { w: 420, least: 250, h: 50 };
+/** Where there is height to spare a slip rather goes up than grows narrow. */
+const SLIP_HIGH: Wish = { ...SLIP, least: 360 };
+/** A phone held sideways. */
+const LOW = 560;
+
+/** The widest free stretch of a band of the screen, and the wish as near to the middle of it as it goes. */
+function within(held: readonly Box[], screen: Size, y: number, { w, least, h }: Wish): Place | null {
+  const inBand = held.filter(({ top, bottom }) => top < y + h + GAP && bottom > y - GAP);
+  let from = EDGE;
+  let best = { from: 0, to: 0 };
+  for (const { left, right } of [...inBand].sort((a, b) => a.left - b.left)) {
+    if (left - GAP - from > best.to - best.from) best = { from, to: left - GAP };
+    from = Math.max(from, right + GAP);
+  }
+  if (screen.w - EDGE - from > best.to - best.from) best = { from, to: screen.w - EDGE };
+  const room = best.to - best.from;
+  if (room < least) return null;
+  const width = Math.min(w, room);
+  return { x: clamp((screen.w - width) / 2, best.from, best.to - width), y, w: width };
+}
+
+/** The first of some bands with room. */
+function find(held: readonly Box[], screen: Size, wish: Wish, top: number, bands: readonly number[]): Place | null {
+  for (const y of bands) {
+    const place = y >= top && y <= screen.h - EDGE - wish.h ? within(held, screen, y, wish) : null;
+    if (place) return place;
+  }
+  return null;
+}
+
+/** Where nothing is free. */
+const anywhere = (screen: Size, { w }: Wish, y: number): Place => ({ x: EDGE, y, w: Math.min(w, screen.w - 2 * EDGE) });
+
+/** The flag hangs from the boards at `top`, clear of everything that is held. */
+export function flagPlace(held: readonly Box[], screen: Size, top: number): Place {
+  const bands = [top, ...held.map(({ bottom }) => bottom + GAP)].sort((a, b) => a - b);
+  return find(held, screen, FLAG, top, bands) ?? anywhere(screen, FLAG, top);
+}
+
+/**
+ * The slip lies as low as it can, and leaves room for a second flag below the first as long as there is any. On a full screen
+ * it covers other `speakers` rather than a button.
+ */
+export function slipPlace(
+  held: readonly Box[],
+  screen: Size,
+  top: number,
+  flag?: Place,
+  speakers: readonly Box[] = [],
+): Place {
+  const wish = screen.h > LOW ? SLIP_HIGH : SLIP;
+  const floor = screen.h - EDGE - wish.h;
+  const bands = [floor, ...[...held, ...speakers].map((box) => box.top - GAP - wish.h)].sort((a, b) => b - a);
+  const hung = (flags: number): Box[] =>
+    flag ? [{ left: flag.x, top: flag.y, right: flag.x + flag.w, bottom: flag.y + flags * FLAG.h }] : [];
+  const besides = (others: readonly Box[]): Place | null => find([...held, ...others], screen, wish, top, bands);
+  return (
+    besides([...speakers, ...hung(2)]) ??
+    besides([...speakers, ...hung(1)]) ??
+    besides(hung(1)) ??
+    besides([]) ??
+    anywhere(screen, wish, floor)
+  );
+}
+
+/** Half of the mark that points out of the screen, and its way to the edge with the arrow. */
+const MARK = 34;
+const ARROW = 46;
+
+export interface EdgeMark {
+  readonly x: number;
+  readonly y: number;
+  /** Where the thing lies from there, in degrees. */
+  readonly turn: number;
+}
+
+/** A mark at the edge of the free screen for something out of sight; nothing while it can be seen. */
+export function edgeMark(
+  held: readonly Box[],
+  screen: Size,
+  top: number,
+  at: { x: number; y: number },
+): EdgeMark | null {
+  const covers = (x: number, y: number, by: number): Box | undefined =>
+    held.find(({ left, right, top: t, bottom }) => x > left - by && x < right + by && y > t - by && y < bottom + by);
+  const x1 = screen.w - ARROW;
+  const y0 = top + ARROW;
+  const y1 = screen.h - ARROW;
+  if (at.x > ARROW && at.x < x1 && at.y > top && at.y < y1 && !covers(at.x, at.y, 0)) return null;
+  const cx = screen.w / 2;
+  const cy = (y0 + y1) / 2;
+  const reach = Math.max(Math.abs(at.x - cx) / (cx - ARROW), Math.abs(at.y - cy) / ((y1 - y0) / 2), 0.01);
+  const edge = { x: clamp(cx + (at.x - cx) / reach, ARROW, x1), y: clamp(cy + (at.y - cy) / reach, y0, y1) };
+  // Inward along its own line until it stands on nothing.
+  for (let inward = 0; inward <= 1; inward += 0.05) {
+    const x = edge.x + (cx - edge.x) * inward;
+    const y = edge.y + (cy - edge.y) * inward;
+    if (!covers(x, y, MARK)) return { x, y, turn: (Math.atan2(at.y - y, at.x - x) * 180) / Math.PI };
+  }
+  return null;
+}

@@ -1,0 +1,64 @@
+import { isRealm } from '../../core/state/city';
+import { FIRST_DEFENDERS } from '../../game/defence/raids';
+import { FIRST_SIEGE, SIEGE_HEROES } from '../../game/defence/sieges';
+import { lastInputAt } from '../../settings/pacer';
+import type { ToastAction } from '../../windows/uitypes';
+import type { GameUi } from '../gameui';
+import { shows } from './hud';
+import { flagTold, nextNews, type Scene, wantFlag } from './voice';
+
+/** What the voice of the city has to know of the page, and what is told through it. */
+
+/** Seconds before a raid in which nothing opens by itself. */
+const RAID_NEAR = 20;
+/** Whoever has just pressed something will press again. */
+const HANDS_MS = 1500;
+
+/** An attack of another lord is on its way. */
+export const siegeHold = ({ siege }: GameUi): boolean => siege !== null && siege.left > 0;
+
+function raidNear({ s }: GameUi): boolean {
+  const { heroes, raid, siege } = s;
+  return isRealm(s)
+    ? heroes.length >= SIEGE_HEROES && (siege?.timer ?? FIRST_SIEGE) < RAID_NEAR
+    : heroes.length >= FIRST_DEFENDERS && raid.timer < RAID_NEAR;
+}
+
+export function sceneOf(ui: GameUi): Scene {
+  const { raid, horde, siege } = ui.s;
+  const now = performance.now();
+  return {
+    now,
+    alarm: ui.watching === null && (raid.active || horde?.on !== undefined || siege?.active === true),
+    near: ui.watching === null && (siegeHold(ui) || raidNear(ui)),
+    covered: ui.overlaid,
+    listed: shows(ui.alerts),
+    card: shows(ui.hallCard),
+    hands: now - lastInputAt() < HANDS_MS || [ui.more, ui.nav, ui.advice, ui.alerts].some(shows),
+    advised: ui.onScreen.bubble !== '',
+    slip: ui.toasts.childElementCount > 0,
+  };
+}
+
+/** Lays down the news whose turn has come. */
+export function tellNews(ui: GameUi): void {
+  const news = ui.voice.news.length ? nextNews(ui.voice, sceneOf(ui)) : undefined;
+  if (news) ui.toast(news.text, news.kind, news.go);
+}
+
+/**
+ * An alarm reaches the player everywhere: by a flag over the city, by a slip over whatever hides it. `k` is the key of the
+ * situation that begins with it, if there is one: its own flag then says it.
+ */
+export function tellAlarm(ui: GameUi, text: string, go?: ToastAction, k = text): void {
+  const at = performance.now();
+  if (ui.overlaid) {
+    flagTold(ui.voice, k, at);
+    ui.toast(text, 'err', go);
+  } else wantFlag(ui.voice, { k, rank: 'alarm', text, go, at });
+}
+
+/** Something to be proud of: a flag of gold, as soon as there is peace. */
+export function tellTriumph(ui: GameUi, text: string, go?: ToastAction): void {
+  wantFlag(ui.voice, { k: text, rank: 'triumph', text, go, at: performance.now() });
+}

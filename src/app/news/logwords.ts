@@ -1,0 +1,49 @@
+import { t } from '../../core/i18n';
+import { cityZones } from '../../core/tables/zones';
+import type { City } from '../../core/types/city';
+
+/** What becomes of a line of the city's log on the screen. The log keeps finished texts, so a line is known by its wording. */
+
+/** `said`: a flag, a slip or a card of its own says the same. */
+export type LogFate = 'said' | 'cheer' | 'talk';
+
+const BOSSES = ['sim.log.bossDefeatedBounty', 'sim.log.bossDefeated'];
+
+const SAID = [
+  ...['sim.log.raidStarted', 'sim.log.raidBoss', 'sim.log.raidLooted', 'sim.log.raidRepelledSkim', 'wall.log.breach'],
+  ...['def.log.horde', 'def.log.gap', 'sim.log.siegeStarted', 'sim.log.lairAppeared', 'sim.log.turtleSpotted'],
+  ...['sim.log.wbArrived', 'sim.log.lichArrived', 'sim.log.helpCall', 'sim.log.ultraRare', 'sim.log.legend'],
+  ...['sim.log.buildingOpened', 'sim.log.buildingUpgraded', 'mission.log.ok', 'mission.log.fail', 'mission.log.dead'],
+  ...['game.ach.log', 'game.arena.relic', 'game.quests.done', 'game.quests.doneNoReward', 'tz.log.ok', 'tz.log.fail'],
+  ...['sim.log.kadim', 'kumar.log.big', 'sim.log.warpedOut', 'cos.log.unlock', 'rnight.log.held', 'rnight.log.fell'],
+  ...['game.actions.buildStarted', 'game.actions.upgradeStarted', 'game.actions.edictIssued', 'daily.log.login'],
+];
+
+/** Only the log tells of these, and they are worth a flag. */
+const CHEERS = [
+  ...['sim.log.raidRepelled', 'sim.log.raidBossDown', 'sim.log.wbDefeated', 'sim.log.lichDefeated', ...BOSSES],
+  ...['sim.log.lairDestroyedBounty', 'sim.log.lairDestroyed', 'sim.log.siegeRepelled', 'def.log.repelled'],
+  ...['game.actions.zoneUnlocked', 'sim.log.districtOpened', 'sim.log.turtleKilledHeld', 'sim.log.promoted'],
+  ...['wed.log.married', 'wed.log.born', 'wed.log.grown'],
+];
+
+/** A text as it may stand in the log, whatever fills its places; after a 1 what is counted may have lost its end. */
+function wording(key: string): string {
+  const pieces = t(key).split(/\{\w+\}(?: [a-z]+s\b)?/);
+  return pieces.map((piece) => piece.replace(/[.*+?^$()|[\]\\{}]/g, '\\$&')).join('.*');
+}
+
+const wordings = (keys: readonly string[]): RegExp => new RegExp(`^(?:${keys.map(wording).join('|')})`, 'u');
+
+const said = wordings(SAID);
+const cheers = wordings(CHEERS);
+const bosses = wordings(BOSSES);
+
+/** The lord of a hunting ground falls for the first time only once. */
+const firstFall = (city: City, msg: string): boolean =>
+  city.zones.some(({ bossKills }, i) => bossKills === 1 && msg.includes(cityZones(city)[i]?.bossName ?? '\n'));
+
+export function logFate(city: City, msg: string): LogFate {
+  if (said.test(msg)) return 'said';
+  return cheers.test(msg) && (!bosses.test(msg) || firstFall(city, msg)) ? 'cheer' : 'talk';
+}
