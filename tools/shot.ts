@@ -12,6 +12,8 @@ const HELP = `npm run shot -- <what> [options]      writes a PNG into shots/
   object <ids> [sides]               dungeon scenery, every variant from three sides: kaya,mese:1 · a catalogue: nature
   creature <ids> [moments]           dungeon creatures from three sides; a habitat: orman; moments: poses ·
                                      walk:1.5,atk0:0.4,atk1:0.6,hit:0.8,dead:1
+  creature <kinds> [moments]         monsters from model files: mobs · fenyra,kobold · poses ·
+                                     stand,walk:0.8,bite:0.5,attack:0.5,combo:0.66,skill:0.62,die:1
   land <map> [views]                 a dungeon's land at each of its hours: ormanAcikligi "0,3,40;-45,-27,16,0.55,0.84"
                                      views are x,z,distance,turn,tilt; --hour gunduz|gunBatimi|gece for one of them
   panel <file:function>              markup of a ...Html function in the game's styles

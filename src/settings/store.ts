@@ -25,6 +25,13 @@ export function writeFlag(key: string, on: boolean): void {
   writeSetting(key, on ? '1' : '0');
 }
 
+/** A switch that the page's address sets for this device, with `?name=1` or `?name=0`. */
+export function addressFlag(name: string, fallback: boolean): boolean {
+  const asked = new URLSearchParams(location.search).get(name);
+  if (asked === '0' || asked === '1') writeSetting(`vd_${name}`, asked);
+  return readFlag(`vd_${name}`, fallback);
+}
+
 /** The stored value when it is one of the choices. */
 export function readChoice<T extends string | number>(key: string, choices: readonly T[]): T | null {
   const stored = readSetting(key);

@@ -1,15 +1,5 @@
 import type { Point3 } from '../../src/art/models/kit';
-import {
-  ballGeo,
-  boxGeo,
-  coneGeo,
-  cylGeo,
-  domeGeo,
-  extrudeGeo,
-  type Triangle,
-  torusArcGeo,
-  trianglesGeometry,
-} from '../../src/art/models/shapes/geo';
+import { ballGeo, boxGeo, coneGeo, cylGeo, domeGeo, extrudeGeo, torusArcGeo } from '../../src/art/models/shapes/geo';
 import type { PartList } from '../../src/art/models/shapes/merge';
 import { gradientPainter } from '../../src/art/models/shapes/paint';
 import { coneSpan, cylSpan, leafSpan, mirrored, shapePart, times } from '../../src/art/models/shapes/parts';
@@ -632,7 +622,8 @@ function mossOgre(): Joint[] {
         times(5, (i) =>
           leafSpan([-0.24 + 0.12 * i, 1.46, 0.72], [-0.28 + 0.14 * i, 1.18, 0.84], 0.13, MOSS, { to: MOSS2, d: 0.04 }),
         ),
-        blob(0.13, 0xc08a50, [0, 1.24, 0.8]),
+        eyes(0.13, 1.32, 0.82, 0.05),
+        blob(0.13, 0xc08a50, [0, 1.22, 0.82]),
       ],
     ),
     part(
@@ -665,8 +656,8 @@ function mossOgre(): Joint[] {
       'weapon',
       [-0.84, 0.48, 0.36],
       [
-        cylSpan([-0.84, 0.34, 0.2], [-0.98, 1.5, 0.86], 0.1, WOOD, { r1: 0.2, seg: 7 }),
-        shapePart(ballGeo(0.14, 0), MOSS, [-0.98, 1.4, 0.96]),
+        cylSpan([-0.8, 0.34, 0.24], [-1.34, 1.36, 0.66], 0.1, WOOD, { r1: 0.2, seg: 7 }),
+        shapePart(ballGeo(0.14, 0), MOSS, [-1.3, 1.3, 0.82]),
       ],
       'arm_r',
     ),
@@ -676,7 +667,7 @@ function mossOgre(): Joint[] {
 
 /** The moon's own wolf, with a crest that stands up when it is offended, which is always. */
 function fenyra(): Joint[] {
-  const [COAT, BELLY, PALE, GLOW] = [0x46587a, 0x1c2438, 0x9aa8c0, 0xb0dcff];
+  const [COAT, BELLY, PALE, GLOW] = [0x46587a, 0x1c2438, 0x8c9ab4, 0x7ea8dc];
   const coat = gradientPainter(BELLY, COAT, 2);
   const blade = (from: Point3, to: Point3, w: number): PartList =>
     leafSpan(from, to, w, GLOW, { to: 0x3a5a9a, d: 0.05 });
@@ -728,10 +719,11 @@ function fenyra(): Joint[] {
         mirrored((s) => [
           coneSpan([0.15 * s, 1.26, 0.72], [0.26 * s, 1.64, 0.62], 0.11, COAT, { to: PALE, seg: 4 }),
           leafSpan([0.16 * s, 1.08, 0.8], [0.46 * s, 0.9, 0.6], 0.2, PALE, { to: COAT, d: 0.05 }),
-          shapePart(boxGeo(0.09, 0.045, 0.05), GLOW, [0.12 * s, 1.2, 0.99], [0, 0, 0.4 * s]),
+          shapePart(ballGeo(0.055, 0), 0xd0f4ff, [0.13 * s, 1.19, 0.97], [0, 0, 0], { scale: [1.1, 0.8, 1] }),
+          shapePart(boxGeo(0.13, 0.045, 0.09), BELLY, [0.115 * s, 1.25, 0.97], [0.2, 0, 0.4 * s]),
         ]),
         // A sliver of moon on its brow
-        shapePart(torusArcGeo(0.1, 0.028, 3.6, 6), 0xffffff, [0, 1.36, 0.94], [-0.4, 0, 2.9]),
+        shapePart(torusArcGeo(0.06, 0.02, 3.6, 6), 0xffffff, [0, 1.35, 0.92], [-0.5, 0, 2.9]),
       ],
     ),
     part(
@@ -996,169 +988,6 @@ function blackhorn(): Joint[] {
   ];
 }
 
-/** Older than the valley: a dragon's bones about a fire that nobody has managed to put out. */
-function skelourn(): Joint[] {
-  const [BONE, OLD, FIRE, EMBER, IRON] = [0xaa9c84, 0x4a3a30, 0xff5a1a, 0xffc050, 0x34262a];
-  const bone = (a: Point3, b: Point3, r: number): PartList => [
-    cylSpan(a, b, r, BONE, { to: OLD, r1: r * 0.8, seg: 5 }),
-    shapePart(ballGeo(r * 1.45, 0), BONE, b),
-  ];
-  const wing = (s: Side): PartList => {
-    const root = mirror([0.2, 1.62, -0.24], s);
-    const wrist = mirror([1.06, 2.5, -0.46], s);
-    const tips = (
-      [
-        [2.4, 2.5, -0.8],
-        [2.2, 1.62, -0.86],
-        [1.64, 0.94, -0.8],
-        [0.5, 0.9, -0.5],
-      ] as const
-    ).map((p) => mirror(p, s));
-    // Torn skin between the fingers, seen from both sides
-    const skin = tips.slice(1).flatMap((tip, i): Triangle[] => {
-      const before = tips[i] as Point3;
-      const notch: Point3 = [
-        0.5 * (tip[0] + before[0]) * 0.86 + 0.14 * wrist[0],
-        0.5 * (tip[1] + before[1]) + 0.22,
-        0.5 * (tip[2] + before[2]),
-      ];
-      return [
-        [wrist, before, notch],
-        [wrist, notch, before],
-        [wrist, notch, tip],
-        [wrist, tip, notch],
-      ];
-    });
-    return [
-      bone(root, wrist, 0.085),
-      tips.map((tip) => coneSpan(wrist, tip, 0.06, BONE, { to: OLD, seg: 5 })),
-      shapePart(trianglesGeometry(skin), 0xa8281a, [0, 0, 0], [0, 0, 0], { to: 0x3a0a0a }),
-    ];
-  };
-  return [
-    {
-      name: 'body',
-      at: [0, 0.84, 0],
-      parts: [
-        blob(0.25, FIRE, [0, 1.34, 0], [1, 1.25, 0.85]),
-        blob(0.16, EMBER, [0, 1.34, 0.08], [1, 1.3, 1]),
-        cylSpan([0, 0.84, -0.12], [0, 1.72, -0.16], 0.09, BONE, { to: OLD, seg: 5 }),
-        times(4, (i) =>
-          mirrored((s) =>
-            shapePart(
-              torusArcGeo(0.44 - 0.05 * i, 0.055, 2.7, 7),
-              BONE,
-              [0, 1.62 - 0.18 * i, 0.02],
-              [1.571, 0, s === 1 ? -1.2 : 1.75],
-              { to: OLD },
-            ),
-          ),
-        ),
-        blob(0.3, BONE, [0, 0.86, -0.02], [1.25, 0.5, 0.8], OLD),
-        mirrored((s) => [
-          shapePart(domeGeo(0.3, 7, 2), IRON, [0.56 * s, 1.62, -0.02], [0, 0, -0.5 * s]),
-          coneSpan([0.62 * s, 1.8, -0.02], [0.94 * s, 2.2, -0.06], 0.1, FIRE, { to: IRON }),
-        ]),
-        leafSpan([0, 0.8, 0.2], [0, 0.12, 0.3], 0.5, 0x7a1812, { to: 0x2a0808, d: 0.05 }),
-      ],
-    },
-    // A long neck of bones, and the skull of a dragon
-    part(
-      'head',
-      [0, 1.72, 0.02],
-      [
-        times(4, (i) =>
-          shapePart(ballGeo(0.15 - 0.012 * i, 0), BONE, [0, 1.76 + 0.13 * i, 0.02 + 0.1 * i], [i, 0, 0], { to: OLD }),
-        ),
-        blob(0.27, BONE, [0, 2.3, 0.44], [0.95, 0.8, 1.1], OLD),
-        shapePart(
-          sweptTube(
-            [
-              [0, 2.28, 0.6, 0.2],
-              [0, 2.22, 0.94, 0.15],
-              [0, 2.16, 1.26, 0.09],
-            ],
-            6,
-            { capB: true, w: 1.15 },
-          ),
-          BONE,
-          [0, 0, 0],
-          [0, 0, 0],
-          { to: OLD },
-        ),
-        mirrored((s) => [
-          shapePart(ballGeo(0.09, 0), FIRE, [0.19 * s, 2.36, 0.64]),
-          shapePart(ballGeo(0.04, 0), FIRE, [0.07 * s, 2.24, 1.26]),
-          shapePart(
-            sweptTube(
-              (
-                [
-                  [0.16, 2.46, 0.3, 0.1],
-                  [0.42, 2.72, -0.02, 0.08],
-                  [0.5, 2.84, -0.5, 0.005],
-                ] as const
-              ).map(([x, y, z, r]) => [x * s, y, z, r]),
-              6,
-            ),
-            OLD,
-            [0, 0, 0],
-            [0, 0, 0],
-            { to: IRON },
-          ),
-          times(3, (i) =>
-            coneSpan([0.1 * s, 2.16, 0.78 + 0.17 * i], [0.1 * s, 2.02, 0.8 + 0.17 * i], 0.03, BONE, { seg: 4 }),
-          ),
-        ]),
-        times(4, (i) =>
-          coneSpan([0, 2.5 - 0.16 * i, 0.34 - 0.12 * i], [0, 2.8 - 0.18 * i, 0.08 - 0.16 * i], 0.06, EMBER, {
-            to: 0xa03a10,
-            seg: 4,
-          }),
-        ),
-      ],
-    ),
-    part(
-      'jaw',
-      [0, 2.14, 0.5],
-      [
-        shapePart(boxGeo(0.22, 0.07, 0.66), BONE, [0, 2.04, 0.82], [0.12, 0, 0], { to: OLD }),
-        shapePart(boxGeo(0.12, 0.06, 0.4), EMBER, [0, 2.09, 0.76], [0.12, 0, 0]),
-      ],
-      'head',
-    ),
-    ...both((s) =>
-      part(`arm_${left(s)}`, mirror([0.56, 1.58, 0], s), [
-        bone(mirror([0.56, 1.58, 0], s), mirror([0.88, 1.14, 0.06], s), 0.085),
-        bone(mirror([0.88, 1.14, 0.06], s), mirror([0.82, 0.74, 0.4], s), 0.075),
-        times(3, (i) => coneSpan(mirror([0.82, 0.74, 0.4], s), mirror([0.74 + 0.08 * i, 0.5, 0.54], s), 0.045, BONE)),
-      ]),
-    ),
-    ...both((s) =>
-      part(`leg_${left(s)}`, mirror([0.24, 0.8, 0], s), [
-        bone(mirror([0.24, 0.8, 0], s), mirror([0.32, 0.44, 0.12], s), 0.1),
-        bone(mirror([0.32, 0.44, 0.12], s), mirror([0.32, 0.1, -0.02], s), 0.08),
-        shapePart(ballGeo(0.15, 0), OLD, mirror([0.33, 0.07, 0.1], s), [0, 0, 0], { scale: [1, 0.5, 1.6] }),
-      ]),
-    ),
-    ...both((s) => part(`wing_${left(s)}`, mirror([0.2, 1.62, -0.24], s), wing(s))),
-    part(
-      'tail',
-      [0, 0.84, -0.2],
-      [
-        times(10, (i) =>
-          shapePart(
-            ballGeo(0.15 - 0.011 * i, 0),
-            BONE,
-            [0.05 * i, 0.76 - 0.15 * i + 0.013 * i * i, -0.28 - 0.17 * i],
-            [i, 0, 0],
-            { to: OLD },
-          ),
-        ),
-      ],
-    ),
-  ];
-}
-
 export const BODIES: Readonly<Record<string, () => Joint[]>> = {
   thounubel: goblinSpearman,
   toryluzul: goblinCutthroat,
@@ -1171,5 +1000,4 @@ export const BODIES: Readonly<Record<string, () => Joint[]>> = {
   fenyra,
   fenumedor: ogreChief,
   peinira: blackhorn,
-  skelourn,
 };

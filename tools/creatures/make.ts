@@ -1,5 +1,5 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
-import { Document, NodeIO } from '@gltf-transform/core';
+import { Document, Logger, NodeIO } from '@gltf-transform/core';
 import { EXTMeshoptCompression, KHRMeshQuantization } from '@gltf-transform/extensions';
 import { meshopt, weld } from '@gltf-transform/functions';
 import { MeshoptDecoder, MeshoptEncoder } from 'meshoptimizer';
@@ -7,9 +7,6 @@ import type { Point3 } from '../../src/art/models/kit';
 import { flatParts, mergeParts, type PartList } from '../../src/art/models/shapes/merge';
 import { placeGroup } from '../../src/art/models/shapes/parts';
 import { BODIES } from './bodies';
-
-/** Bosses are fitted to one height. */
-const MOB_BOSSES = new Set(['atkopek', 'fenyra', 'fenumedor', 'peinira', 'skelourn']);
 
 /** Builds the creatures' model files: `npm run creature` for all, `npm run creature -- atkopek` for one. */
 
@@ -21,7 +18,8 @@ export interface Joint {
   readonly parts: PartList;
 }
 
-/** Their health hangs this high above a boss's feet, in units of the file. */
+/** All bosses are fitted to one height, just below where their health hangs. */
+const BOSSES = new Set(['atkopek', 'fenyra', 'fenumedor', 'peinira']);
 const BOSS_TOP = 1.86;
 
 async function write(name: string, joints: readonly Joint[]): Promise<void> {
@@ -34,8 +32,8 @@ async function write(name: string, joints: readonly Joint[]): Promise<void> {
   );
   whole.computeBoundingBox();
   const top = whole.boundingBox?.max.y ?? BOSS_TOP;
-  const size = MOB_BOSSES.has(name) ? BOSS_TOP / top : 1;
-  const document = new Document();
+  const size = BOSSES.has(name) ? BOSS_TOP / top : 1;
+  const document = new Document().setLogger(new Logger(Logger.Verbosity.WARN));
   const buffer = document.createBuffer();
   const scene = document.createScene(name);
   const skin = document.createMaterial('skin').setRoughnessFactor(0.8).setMetallicFactor(0);

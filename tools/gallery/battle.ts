@@ -16,7 +16,7 @@ import { MonsterEffects } from '../../src/art/combat/monster';
 import { loadEffectModule } from '../../src/art/combat/settings';
 import { Frame } from '../../src/city/battles/showeye';
 import type { CityView } from '../../src/city/city';
-import { makeFighter } from '../../src/city/heroes/fighter';
+import { fetchBodies, makeFighter } from '../../src/city/heroes/fighter';
 import { People } from '../../src/city/heroes/heroes';
 import { loadBossModels } from '../../src/city/monsters/bossmodels';
 import { Beasts } from '../../src/city/monsters/monsters';
@@ -137,6 +137,7 @@ export async function showBattle({ kind, at, many }: BattleShot): Promise<void> 
   show.heroFx = new HeroEffects(scene, camera, { shake: () => {}, follow: () => null }, 1, false);
   const { record, siege } = staged(kind, many);
   show.start(record, CENTER.x, CENTER.z, siege);
+  await fetchBodies(record.theirs);
   show.keep(true);
   let time = 0;
   for (const moment of moments) {

@@ -5,6 +5,7 @@ import { playableEffects, showEffects } from './effects';
 import { findShowable, listShowables, loadFunction, MODELS, PANELS, type Shelf } from './exports';
 import { showGrounds } from './ground';
 import { showLand } from './land';
+import { isMob, showMobs } from './mobs';
 import { showPanel } from './panel';
 import { showScene } from './scene';
 import { showSiege } from './siege';
@@ -83,7 +84,9 @@ async function show(query: URLSearchParams): Promise<void> {
   } else if (model) await showModel(model, query.get('level') ?? '', (query.get('view') ?? 'three') as ViewSide);
   else if (query.has('object') || query.has('creature')) {
     document.body.className = 'shelf-stage';
-    showDungeonThings(query.get('object') ?? '', query.get('creature') ?? '', query.get('how') ?? '');
+    const [creature, how] = [query.get('creature') ?? '', query.get('how') ?? ''];
+    if (isMob(creature)) await showMobs(creature, how);
+    else showDungeonThings(query.get('object') ?? '', creature, how);
   } else if (panel) await showPanel(panel, fixture, query.get('in') ?? '');
   else if (query.get('ground')) await showGrounds(query.get('ground') ?? '');
   else if (query.get('land')) {

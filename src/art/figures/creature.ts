@@ -15,7 +15,7 @@ interface CreatureLook {
 const CREATURE_MODELS: ReadonlyMap<string, CreatureLook> = new Map([
   ['thounubel', { scale: 1.3, gait: 10 }],
   ['toryluzul', { scale: 1.3, gait: 11 }],
-  ['druonigar', { scale: 1.25, gait: 11 }],
+  ['druonigar', { scale: 1.3, gait: 11 }],
   ['druonox', { scale: 1, gait: 8 }],
   ['moridyk', { scale: 1, gait: 7 }],
   ['druipip', { scale: 1, gait: 6 }],
@@ -76,6 +76,7 @@ export class CreatureModel extends Group {
     const c = Math.sin(Math.PI * this.bite);
     joints.turn('arm_l', 0.55 * s * m - 0.35 * c);
     joints.turn('arm_r', -0.55 * s * m - 0.35 * c);
+    joints.turn('weapon', 0.9 * c);
     joints.turn('leg_r', 0.55 * s * m);
     joints.turn('leg_l', -0.55 * s * m);
     joints.turn('wing_l', 0, 0, 0.5 * Math.sin(9 * time));

@@ -50,6 +50,11 @@ async function load(name: string): Promise<LoadedModel> {
   return { top: new Box3().setFromObject(scene).max.y, clips: animations, copy: () => clone(scene) };
 }
 
+/** Loads a body before its figure is met; there is nothing to wait for without a file, or when it can't be had. */
+export async function fetchGlb(name: string | undefined): Promise<void> {
+  if (name !== undefined && hasGlb(name)) await loadGlb(name).catch(() => {});
+}
+
 /** Each file is loaded once, and all figures copy what it holds; after a failure the next figure tries again. */
 export function loadGlb(name: string): Promise<LoadedModel> {
   const known = loads.get(name);

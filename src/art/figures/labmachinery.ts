@@ -98,7 +98,8 @@ export class LabMachinery {
   private buildLab(): (dt: number, low: boolean) => void {
     const { coil, rod, stack, mast } = researchLayout(this.level);
     haloMat ??= light(0x9fe6ff, 0.5);
-    const halo = this.add(new SphereGeometry(0.3, 12, 8), haloMat);
+    const shine = haloMat;
+    const halo = this.add(new SphereGeometry(0.3, 12, 8), shine);
     halo.position.set(...coil);
     const strike = this.lightning();
     const dish = this.level >= 3 ? this.pivot([mast[0], mast[1] + 0.06, mast[2]]) : null;
@@ -120,6 +121,7 @@ export class LabMachinery {
       }
       const sparking = arcOn > 0;
       halo.scale.setScalar(sparking ? between(0.8, 1.3) : 0.55 + 0.08 * Math.sin(3 * this.t));
+      shine.opacity = sparking ? 0.55 : 0.28;
       if (dish) dish.rotation.y = 1.3 * Math.sin(0.12 * this.t) + 0.05 * this.t;
       const [x, y, z] = stack;
       if (this.due(1, (this.level < 2 ? 2.5 : 1) * (low ? 0.6 : 0.3)))

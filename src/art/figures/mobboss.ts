@@ -8,8 +8,10 @@ import {
   Mesh,
   MeshBasicMaterial,
   MeshStandardMaterial,
+  type Object3D,
   OctahedronGeometry,
   PointLight,
+  Vector3,
 } from 'three';
 import { type Act, ActPlayer, type ActTable } from './acts';
 import type { Fighter } from './fighter';
@@ -25,15 +27,16 @@ interface MobBossLook {
   readonly scale: number;
   readonly ember: number;
   readonly light: number;
+  /** It dies on its belly; whoever walks upright falls over. */
+  readonly fourLegs?: true;
 }
 
 /** By the name of the file, of which the catalogue's `mob` tells; without its file a boss keeps the body built of code. */
 const MOB_BOSSES: ReadonlyMap<string, MobBossLook> = new Map([
-  ['atkopek', { bar: 4.4, scale: 2.3, ember: 0x40e0c0, light: 0xc8fff0 }],
-  ['fenyra', { bar: 4.6, scale: 2.4, ember: 0x90b8ff, light: 0xd0e0ff }],
+  ['atkopek', { bar: 4.4, scale: 2.3, ember: 0x40e0c0, light: 0xc8fff0, fourLegs: true }],
+  ['fenyra', { bar: 4.6, scale: 2.4, ember: 0x90b8ff, light: 0xd0e0ff, fourLegs: true }],
   ['fenumedor', { bar: 5.2, scale: 2.7, ember: 0xc070ff, light: 0xe8d0ff }],
   ['peinira', { bar: 5.6, scale: 2.9, ember: 0xff7a30, light: 0xffe0c0 }],
-  ['skelourn', { bar: 6.4, scale: 3.3, ember: 0xff5020, light: 0xffd0b0 }],
 ]);
 
 type Pose =
@@ -115,6 +118,14 @@ const MOB_ACTS: ActTable<Pose> = {
   },
 };
 
+/** Parts that hold a body up; a weapon, a horn or a crest may go into the ground. */
+const BEARS = /^(body|arm_|leg_)/;
+/** To all sides of a shape: its farthest corners that way are those that it can rest on. */
+const SIDES = Array.from(
+  { length: 27 },
+  (_, i) => new Vector3((i % 3) - 1, (Math.floor(i / 3) % 3) - 1, Math.floor(i / 9) - 1),
+);
+
 const EMBERS = 14;
 const WARM = 0xffc070;
 const FLASH = 0xff5040;
@@ -141,6 +152,23 @@ function mobSkin() {
   return { material, glow, flash };
 }
 
+const corner = new Vector3();
+
+function farCorners(part: Mesh): { part: Object3D; at: Vector3 }[] {
+  const points = part.geometry.getAttribute('position');
+  return SIDES.map((side) => {
+    const at = new Vector3();
+    let far = Number.NEGATIVE_INFINITY;
+    for (let i = 0; i < points.count; i++) {
+      const reach = corner.fromBufferAttribute(points, i).dot(side);
+      if (reach <= far) continue;
+      far = reach;
+      at.copy(corner);
+    }
+    return { part, at };
+  });
+}
+
 export class MobBoss extends Group implements Fighter {
   readonly barY: number;
   readonly skillFx: readonly [number, number];
@@ -150,6 +178,7 @@ export class MobBoss extends Group implements Fighter {
   private readonly root = new Group();
   private readonly inner = new Group();
   private joints = new Joints();
+  private readonly rests: { readonly part: Object3D; readonly at: Vector3 }[] = [];
   private readonly embers: InstancedMesh;
   private readonly emberLook: MeshBasicMaterial;
   private readonly lamp: PointLight;
@@ -188,6 +217,7 @@ export class MobBoss extends Group implements Fighter {
       part.material = this.skin.material;
       part.castShadow = true;
       part.onBeforeRender = (_renderer, _scene, camera) => this.tick(camera);
+      if (BEARS.test(part.parent?.name ?? '')) this.rests.push(...farCorners(part));
     });
     this.joints = new Joints(body);
     this.joints.setOrder('YXZ');
@@ -230,6 +260,7 @@ export class MobBoss extends Group implements Fighter {
     pose.rx += 0.05 * s;
     pose.lx -= 0.05 * s;
     this.bend(pose, life * Math.sin(1.9 * time));
+    this.settle();
     this.rise(time, life);
 
     const { skin, lamp } = this;
@@ -242,23 +273,39 @@ export class MobBoss extends Group implements Fighter {
 
   private bend(pose: Readonly<Record<Pose, number>>, wag: number): void {
     const { joints, root, inner } = this;
-    const { scale } = this.look;
+    const { scale, fourLegs } = this.look;
     const { lift, squat, lean, twist, nod, jaw, rx, rz, lx, lz, wing, tail, fall } = pose;
-    root.rotation.z = -fall;
-    root.position.y = 0.1 * scale * fall;
-    inner.position.y = scale * (lift - 0.14 * squat);
+    // Four legs slide apart.
+    const sprawl = fourLegs ? fall : 0;
+    root.rotation.set(0.15 * sprawl, 0, sprawl - fall);
+    root.position.y = 0.1 * scale * (fall - sprawl);
+    inner.position.y = scale * (lift - 0.14 * squat - 0.5 * sprawl);
     joints.turn('body', lean, twist);
-    joints.turn('head', nod - 0.4 * lean, -0.5 * twist);
+    joints.turn('head', nod - 0.4 * lean + 0.2 * sprawl, -0.5 * twist);
     joints.turn('jaw', jaw);
-    joints.turn('arm_r', rx - lean, 0, rz);
-    joints.turn('arm_l', lx - lean, 0, lz);
+    // Under whoever lies on his face there is no room for them.
+    const aside = 0.5 * fall - 1.4 * sprawl;
+    joints.turn('arm_r', rx - lean + aside, 0, rz);
+    joints.turn('arm_l', lx - lean + aside, 0, lz);
     // It flicks on at the top of a great swing.
     joints.turn('weapon', rx < -1.5 ? 0.3 * (rx + 1.5) : 0);
-    joints.turn('leg_l', -0.9 * squat - lean, 0, -0.12 * squat);
-    joints.turn('leg_r', -0.9 * squat - lean, 0, 0.12 * squat);
+    joints.turn('leg_l', -0.9 * squat - lean + 1.65 * sprawl, 0, -0.12 * squat);
+    joints.turn('leg_r', -0.9 * squat - lean + 1.65 * sprawl, 0, 0.12 * squat);
     joints.turn('wing_l', 0, 0.9 * wing, 0.35 * wing);
     joints.turn('wing_r', 0, -0.9 * wing, -0.35 * wing);
     joints.turn('tail', 0.1 * wag - 0.9 * fall, tail);
+  }
+
+  /** Nothing that bears it sinks into the ground. */
+  private settle(): void {
+    const { root, rests, matrixWorld } = this;
+    root.updateMatrixWorld(true);
+    const [ground, size] = [matrixWorld.elements[13] ?? 0, matrixWorld.elements[5] || 1];
+    let lowest = ground;
+    for (const { part, at } of rests) lowest = Math.min(lowest, corner.copy(at).applyMatrix4(part.matrixWorld).y);
+    if (lowest === ground) return;
+    root.position.y += (ground - lowest) / size;
+    root.updateMatrixWorld(true);
   }
 
   private rise(time: number, life: number): void {

@@ -1,5 +1,6 @@
 import {
   AnimationClip,
+  Box3,
   BoxGeometry,
   Group,
   Mesh,
@@ -77,7 +78,7 @@ test('a boss that falls before its file is there lies dead when it comes', async
 
 const jointOf = (figure: Object3D, name: string): Object3D => figure.getObjectByName(name) as Object3D;
 
-test('a boss of named parts raises its arm from where the artist left it, and falls over for good', async () => {
+test('a boss of named parts raises its arm from where the artist left it, and falls to the ground for good', async () => {
   const look = { bar: 4, scale: 2, ember: 0, light: 0 };
   const boss = new MobBoss('x', look, file);
   await arrived();
@@ -89,6 +90,7 @@ test('a boss of named parts raises its arm from where the artist left it, and fa
   boss.play('die');
   pass(boss, 3);
   expect(boss.children[0]?.rotation.z).toBeLessThan(-1.2);
+  expect(new Box3().setFromObject(jointOf(boss, 'arm_r'), true).min.y).toBeCloseTo(0);
   expect([boss.dead, boss.busy, boss.strike()]).toEqual([true, false, false]);
 });
 

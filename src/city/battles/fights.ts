@@ -8,7 +8,7 @@ import type { City } from '../../core/types/city';
 import type { Point } from '../../core/types/hero';
 import { arenaBattle } from '../../game/battles/arenabattle';
 import type { CityView } from '../city';
-import { makeFighter } from '../heroes/fighter';
+import { fetchBodies, makeFighter } from '../heroes/fighter';
 import { wbFx } from '../monsters/bossfx';
 import type { GateBattle, LairScene } from '../types';
 import { dropEpicCard, epicBar, syncEpicBar } from './epicbar';
@@ -98,6 +98,7 @@ async function openGateBattle(view: CityView): Promise<GateBattle | null> {
 export async function watchFight(view: CityView, result: BattleRecord): Promise<void> {
   const { shows } = view;
   const asked = ++shows.asked;
+  await fetchBodies(result.theirs);
   if (result.lair !== undefined) {
     await loadWarViews();
     // Towers and weapons stand on the wall as the buildings they are.

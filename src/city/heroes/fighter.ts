@@ -1,5 +1,6 @@
 import { Group, Mesh } from 'three';
 import { topOf } from '../../art/figures/giants';
+import { fetchGlb } from '../../art/figures/glb';
 import { mechFighter } from '../../art/figures/mech/statue';
 import { bossMesh, hasRigAttack } from '../../art/figures/motion';
 import { SPRITE_SHEETS, SpriteMonster } from '../../art/figures/sprite';
@@ -96,6 +97,11 @@ function monsterBody(view: CityView, type: string): Fighter3D['body'] {
   body.scale.setScalar(Math.min(2, r));
   if (fly) body.position.y = 0.8;
   return body;
+}
+
+/** Loads what these fighters' bodies are made of, before their fight begins. */
+export async function fetchBodies(fighters: readonly { readonly mon?: string }[]): Promise<void> {
+  await Promise.all(fighters.map(({ mon = '' }) => fetchGlb(MONSTERS[mon]?.mob)));
 }
 
 function heroBody(view: CityView, id: string): Mesh {

@@ -3,13 +3,17 @@ import type { HeroClass } from '../../core/tables/classes';
 import { inDepths } from '../../core/tables/depths';
 import type { Hero } from '../../core/types/hero';
 import { getAntialias } from '../../settings/gfx';
+import { addressFlag } from '../../settings/store';
 import type { CityView } from '../city';
 import { skyColorsAt } from '../sky/sky';
 import type { HeroFigure } from '../types';
 import { SPRITE_ART } from './heroart';
 import { heroGeometry, NATURAL } from './herogeo';
 
-/** Drawn dolls in place of heroes' bodies, where somebody has drawn the class. */
+/**
+ * Drawn dolls in place of heroes' bodies, where somebody has drawn the class. Heroes are models unless the lord has asked
+ * for drawings with `?dolls=1`.
+ */
 
 type Art = typeof import('../../modes/pictures/herosprite');
 
@@ -25,7 +29,7 @@ const BRIGHTEST = 1.1;
 const shadowOnly = new MeshBasicMaterial({ colorWrite: false, depthWrite: false });
 
 export async function loadDolls(view: CityView): Promise<void> {
-  if (Object.keys(SPRITE_ART).length === 0) return;
+  if (!addressFlag('dolls', false) || Object.keys(SPRITE_ART).length === 0) return;
   try {
     const art = await import('../../modes/pictures/herosprite');
     // The geometry's own box also has room for every pose of its arms.

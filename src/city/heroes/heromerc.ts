@@ -1,6 +1,7 @@
 import { type BufferGeometry, Mesh } from 'three';
-import { guardDroneGeometry, guardGeometry } from '../../art/models/guards';
+import { guardGeometry } from '../../art/models/guards';
 import { meshCache } from '../../art/models/kit';
+import { droneGeometry } from '../../art/models/mech/drone';
 import { gatesShut } from '../../core/formulas/wall';
 import { CITY_RADII } from '../../core/map/layout';
 import { wrapAngle } from '../../core/math';
@@ -14,12 +15,16 @@ import type { HeroFigure, MercFigure, MonsterFigure } from '../types';
 
 const MERC_GAP = 1.6;
 const DRONE_Y = 2.4;
+/** Unlike the blue ones that watch the wall. */
+const DRONE_COLOR = 0xd8782c;
 const SPEED = 5.5;
 const LOST = 14;
 
 function makeMerc(view: CityView, hero: Hero, figure: HeroFigure): MercFigure {
   const d = hero.merc?.d !== undefined;
-  const geometry: BufferGeometry = d ? meshCache('guard:drone', guardDroneGeometry) : meshCache('guard', guardGeometry);
+  const geometry: BufferGeometry = d
+    ? meshCache('drone', () => droneGeometry(DRONE_COLOR))
+    : meshCache('guard', guardGeometry);
   const m = new Mesh(geometry, view.lambert);
   m.scale.setScalar(d ? 0.8 : 0.95);
   m.castShadow = view.q.heroShadows;

@@ -1,6 +1,7 @@
 import { type BufferGeometry, Group, type InstancedMesh, type Material, Mesh, type Object3D } from 'three';
 import type { MonsterEffects } from '../../art/combat/monster';
 import { CreatureModel, makeCreature } from '../../art/figures/creature';
+import { fetchGlb } from '../../art/figures/glb';
 import { bossMesh, bossPose, motionOf, stepPhase } from '../../art/figures/motion';
 import { pitDepth } from '../../core/map/zonegeo';
 import { dist2, wrapAngle } from '../../core/math';
@@ -107,6 +108,12 @@ function holdProc(view: CityView, figure: MonsterFigure): void {
   view.beasts.procMons.add(figure);
 }
 
+/** The bodies of a ground's bosses load with its first monster, so that they are there when a boss comes. */
+function expectBosses({ zones }: CityView, zone: number): void {
+  const { boss, mini } = zones[zone] ?? {};
+  for (const type of [boss, mini?.type]) void fetchGlb(MONSTERS[type ?? '']?.mob);
+}
+
 function createMonster(view: CityView, monster: Monster): MonsterFigure {
   const { id, x, z, face } = monster;
   const def = monsterDef(monster);
@@ -146,6 +153,7 @@ function createMonster(view: CityView, monster: Monster): MonsterFigure {
   labelFigure(view, monster, figure);
   setClip(view, figure);
   if (def?.proc) holdProc(view, figure);
+  expectBosses(view, monster.zone);
   view.beasts.mons.set(id, figure);
   return figure;
 }

@@ -1,5 +1,5 @@
 import { groupsOf, largestBlob } from './blobs';
-import { OPAQUE, type SheetImage } from './image';
+import { OPAQUE, type SheetImage } from './pixels';
 
 /** Finds head and weapon hand of a drawn figure, so that a helmet and a weapon can be put on it. */
 

@@ -1,4 +1,4 @@
-import { OPAQUE, type SheetImage } from './image';
+import { OPAQUE, type SheetImage } from './pixels';
 
 /** Finds the figures of a sheet: its rows and columns, where each one stands, and which of them looks the wrong way. */
 

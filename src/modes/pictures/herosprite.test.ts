@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { sheetAnatomy } from './anatomy';
 import { HERO_SPRITES, type HeroDoll, layersOf, spriteDir } from './herosprite';
-import type { SheetImage } from './image';
+import type { SheetImage } from './pixels';
 
 const PX = 100;
 type Box = readonly [x: number, y: number, w: number, h: number, color: readonly [number, number, number]];

@@ -2,9 +2,11 @@ import { Color, Group, type Mesh, type Texture, UniformsLib, UniformsUtils } fro
 import { SPRITE_ART } from '../../city/heroes/heroart';
 import { type Anatomy, sheetAnatomy } from './anatomy';
 import { FIGURE_PIXEL, pixelUniforms, Squares } from './crowd';
-import { readPixels, type SheetImage } from './image';
+import { foot, type SheetReport } from './cutter';
+import { readPixels } from './image';
 import { BLANK, cropped, cutGrid, gripPoint, mirrored, packSprites, type Rect } from './pieces';
-import { cutSheets, foot, type SheetReport } from './sheetcut';
+import type { SheetImage } from './pixels';
+import { cutSheets } from './sheetcut';
 import { rowSeen } from './units';
 
 /** Heroes as paper dolls: a drawn body, with a helmet and a weapon that follow their tiers. */

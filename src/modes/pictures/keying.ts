@@ -1,4 +1,4 @@
-import type { SheetImage } from './image';
+import type { SheetImage } from './pixels';
 
 /** Takes a drawing off the flat or gridded ground it was drawn on. */
 

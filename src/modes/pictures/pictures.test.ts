@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import type { SheetImage } from './image';
 import { sceneryFiles } from './island';
 import { gifSteps, horizonIn, seamsIn } from './pictures';
+import type { SheetImage } from './pixels';
 
 function painted(w: number, h: number, gray: (x: number, y: number) => number): SheetImage {
   const d = new Uint8ClampedArray(4 * w * h).fill(255);

@@ -1,4 +1,5 @@
-import { fitted, loadPicture, makeCanvas, type Picture, readPixels, type SheetImage, sizeOf } from './image';
+import { fitted, loadPicture, makeCanvas, type Picture, readPixels, sizeOf } from './image';
+import type { SheetImage } from './pixels';
 
 /** What the island finds out about its pictures: whether they tile, where a sky meets the land, and how a GIF moves. */
 

@@ -1,7 +1,8 @@
 import type { DataTexture } from 'three';
 import { groupsOf, largestBlob } from './blobs';
-import { bleed, fitted, loadSheetImage, OPAQUE, paintPixels, pixelTexture, readPixels, type SheetImage } from './image';
+import { fitted, loadSheetImage, paintPixels, pixelTexture, readPixels } from './image';
 import { keyBackground } from './keying';
+import { bleed, OPAQUE, type SheetImage } from './pixels';
 
 /** Single things cut out of a drawing, and the one texture that all of them go into. */
 

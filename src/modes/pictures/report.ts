@@ -1,6 +1,7 @@
 import { t } from '../../core/i18n';
+import type { SheetReport } from './cutter';
 import { type IslandScenery, type LayerState, SCENERY_LAYERS } from './island';
-import type { SheetReport, WalkAtlas } from './sheetcut';
+import type { WalkAtlas } from './sheetcut';
 import { PICTURE_UNITS } from './units';
 
 /** What the section says of its pictures. */
@@ -21,18 +22,21 @@ const sceneryLine = (state: IslandScenery['state']): string =>
 const faultLine = ({ id, ok, notes }: SheetReport): string =>
   `${ok ? '⚠️' : '❌'} ${sheetName(id)}: ${notes.map(({ k, n = 0 }) => t(`rsb.note.${k}`, { n })).join(' · ')}`;
 
-/** Before the atlas is there, `sheets` tells whether one is coming. */
-export function reportLines(
-  scenery: IslandScenery['state'],
-  atlas: WalkAtlas | null,
-  units: number,
-  sheets: number,
-): string[] {
-  if (!atlas) return [t(sheets > 0 ? 'rsb.loading' : 'rsb.empty'), sceneryLine(scenery)];
-  const { px, cols, rows, bytes, ms } = atlas;
-  const k = atlas.sheets.filter(({ ok }) => ok).length;
+/** What was cut, sheet by sheet, and how long it took. */
+interface Cut {
+  readonly ms: number;
+  readonly atlases: readonly Pick<WalkAtlas, 'px' | 'cols' | 'bytes' | 'sheets'>[];
+}
+
+/** Before everything is cut, `sheets` tells whether there is anything to cut. */
+export function reportLines(scenery: IslandScenery['state'], cut: Cut | null, units: number, sheets: number): string[] {
+  const [first] = cut?.atlases ?? [];
+  if (!cut || !first) return [t(sheets > 0 ? 'rsb.loading' : 'rsb.empty'), sceneryLine(scenery)];
+  const reports = cut.atlases.flatMap((atlas) => atlas.sheets);
+  const mb = Math.round(cut.atlases.reduce((sum, { bytes }) => sum + bytes, 0) / MB);
   // As texts, so that large numbers aren't shortened.
-  const size = { w: `${cols * px}`, h: `${rows * px}`, mb: Math.round(bytes / MB), ms: `${Math.round(ms)}` };
-  const faults = atlas.sheets.filter(({ ok, notes }) => !ok || notes.length > 0);
+  const size = { w: `${first.cols * first.px}`, h: `${reports.length * first.px}`, mb, ms: `${Math.round(cut.ms)}` };
+  const faults = reports.filter(({ ok, notes }) => !ok || notes.length > 0);
+  const k = reports.length - reports.filter(({ ok }) => !ok).length;
   return [t('rsb.hud', { n: units, k, ...size }), sceneryLine(scenery), ...faults.map(faultLine)];
 }

@@ -4,12 +4,14 @@ import { giveBackPainted, plainPicture, type Room, type RoomHost, sceneParts } f
 import { ShadowDecals } from '../../art/models/herolook';
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
+import { clamp } from '../../core/math';
 import { touch } from '../../settings/gfx';
 import { SpriteCrowd } from './crowd';
+import type { SheetSpec } from './cutter';
 import { HAZE } from './ground';
 import { IslandScenery } from './island';
 import { reportLines, sheetName } from './report';
-import { cutSheets, type SheetSpec, type WalkAtlas } from './sheetcut';
+import { CuttingThread, cutSheets, type WalkAtlas } from './sheetcut';
 import { type Steering, steer, zoom } from './steer';
 import { populate, stepUnits, unitOf, type Wanderer } from './units';
 
@@ -21,7 +23,9 @@ const SHEETS = import.meta.glob<string>('../../assets/resim/*.{png,jpg,jpeg,webp
   eager: true,
 });
 
-const CELL = touch ? 160 : 256;
+/** Pixels of a cell, by what the screen can show when the camera is near. */
+const CELL = touch ? 160 : clamp(32 * Math.ceil((0.21 * innerHeight * devicePixelRatio) / 32), 160, 256);
+const THREADS = 2;
 const ANISOTROPY = touch ? 4 : 8;
 const TOUCH_PIXELS = 1.25;
 const CROWD = 512;
@@ -51,6 +55,13 @@ const MARKUP = (): string => `
   <div class="rsb-hud">${esc(t('rsb.loading'))}</div>
   <div class="rsb-sheet" hidden></div>`;
 
+/** All figures of one sheet. */
+interface Troupe {
+  readonly atlas: WalkAtlas;
+  readonly crowd: SpriteCrowd;
+  readonly units: readonly Wanderer[];
+}
+
 export class PictureSectionScreen implements Room {
   readonly el = document.createElement('div');
   readonly steering: Steering = { pointers: new Map(), drag: null, pinch: 0 };
@@ -62,9 +73,11 @@ export class PictureSectionScreen implements Room {
   private readonly camera = new PerspectiveCamera(40, 1, 0.5, 6000);
   private readonly blobs = new ShadowDecals(this.scene, CROWD);
   private readonly mz: IslandScenery;
-  private atlas: WalkAtlas | null = null;
-  private crowd: SpriteCrowd | null = null;
-  private units: readonly Wanderer[] = [];
+  /** In the order of the sheets; each comes as soon as it is cut, and its place is empty until then. */
+  private readonly troupes: Troupe[] = [];
+  /** Milliseconds until the last one was. */
+  private cutMs = 0;
+  private readonly threads = Array.from({ length: THREADS }, () => new CuttingThread());
   private readonly specs = sheetSpecs();
   private readonly pr0: number;
   private readonly size = new Vector2();
@@ -105,46 +118,61 @@ export class PictureSectionScreen implements Room {
   }
 
   async load(): Promise<void> {
+    const begun = performance.now();
     const scenery = this.mz.load(CELL).then(() => this.paintHud());
-    if (this.specs.length > 0) {
-      const atlas = await cutSheets(this.specs, CELL);
-      if (this.host.signal.aborted) {
-        atlas.tex.dispose();
-        return;
-      }
-      this.atlas = atlas;
-      this.crowd = new SpriteCrowd(atlas, CROWD, { a2c: true });
-      this.scene.add(this.crowd.mesh);
-      this.units = populate(atlas, () => this.rnd());
-      this.paintHud();
-    }
+    await Promise.all(this.specs.map((spec, i) => this.welcome(spec, i)));
+    this.cutMs = performance.now() - begun;
+    this.endThreads();
+    this.paintHud();
     await scenery;
+  }
+
+  /** Cuts a sheet, and lets its figures walk. */
+  private async welcome(spec: SheetSpec, i: number): Promise<void> {
+    const atlas = await cutSheets([spec], CELL, this.threads[i % THREADS]?.cut);
+    if (this.host.signal.aborted) {
+      atlas.tex.dispose();
+      return;
+    }
+    const units = populate(atlas, () => this.rnd());
+    const crowd = new SpriteCrowd(atlas, Math.max(1, units.length), { a2c: true });
+    this.scene.add(crowd.mesh);
+    this.troupes[i] = { atlas, crowd, units };
+  }
+
+  private endThreads(): void {
+    for (const thread of this.threads) thread.end();
   }
 
   paintHud(): void {
     if (this.host.signal.aborted) return;
-    const lines = reportLines(this.mz.state, this.atlas, this.units.length, this.specs.length);
-    this.part('.rsb-hud').textContent = lines.join('\n');
+    const cut = this.cutMs > 0 ? { ms: this.cutMs, atlases: this.troupes.map(({ atlas }) => atlas) } : null;
+    const units = this.troupes.reduce((sum, one) => sum + one.units.length, 0);
+    this.part('.rsb-hud').textContent = reportLines(this.mz.state, cut, units, this.specs.length).join('\n');
   }
 
-  showSheet(): void {
+  async showSheet(): Promise<void> {
     const sheet = this.part('.rsb-sheet');
-    const { atlas, mz } = this;
-    if (!atlas && !mz.propAtlas) return;
+    const { troupes, mz } = this;
+    const all = troupes.flatMap(({ atlas }) => [atlas]);
+    if (mz.propAtlas) all.push(mz.propAtlas);
+    if (!all.length) return;
     sheet.hidden = !sheet.hidden;
     sheet.replaceChildren();
     if (sheet.hidden) return;
-    for (const one of [atlas, mz.propAtlas]) {
-      if (!one) continue;
+    for (const one of all) {
       const names = document.createElement('div');
       names.className = 'rsb-names';
-      const title = (id: string): string => (one === atlas ? sheetName(id) : t('rsb.m.suslar'));
+      const title = (id: string): string => (one === mz.propAtlas ? t('rsb.m.suslar') : sheetName(id));
       names.innerHTML = one.sheets
         .map(({ id, w, h }) => `<span>${esc(title(id))} <small>${w}×${h}</small></span>`)
         .join('');
       const picture = one.preview();
       picture.className = 'rsb-cv';
       sheet.append(names, picture);
+      // Each is some megabytes of pixels.
+      await new Promise(requestAnimationFrame);
+      if (sheet.hidden || !picture.isConnected) return;
     }
   }
 
@@ -164,7 +192,7 @@ export class PictureSectionScreen implements Room {
     if (k === 'spin') this.setSpin(!this.spin);
     else if (k === 'in') zoom(this, 1 / ZOOM);
     else if (k === 'out') zoom(this, ZOOM);
-    else if (k === 'cut') this.showSheet();
+    else if (k === 'cut') void this.showSheet();
   }
 
   back(): boolean {
@@ -175,7 +203,7 @@ export class PictureSectionScreen implements Room {
   }
 
   frame(dt: number): void {
-    const { camera, scene, blobs, mz, atlas, crowd, pitch, dist, size } = this;
+    const { camera, scene, blobs, mz, troupes, pitch, dist, size } = this;
     const { renderer } = this.host;
     if (touch && renderer.getPixelRatio() > TOUCH_PIXELS) renderer.setPixelRatio(TOUCH_PIXELS);
     renderer.getSize(size);
@@ -188,11 +216,11 @@ export class PictureSectionScreen implements Room {
     camera.lookAt(0, look, 0);
     blobs.begin();
     mz.update(dt, camera, blobs);
-    if (atlas && crowd) {
+    troupes.forEach(({ atlas, crowd, units }) => {
       crowd.begin();
-      stepUnits(this.units, dt, this, () => this.rnd(), atlas, crowd, blobs);
+      stepUnits(units, dt, this, () => this.rnd(), atlas, crowd, blobs);
       crowd.end();
-    }
+    });
     blobs.end(1);
     renderer.setRenderTarget(null);
     renderer.render(scene, camera);
@@ -201,8 +229,11 @@ export class PictureSectionScreen implements Room {
   close(): void {
     const { renderer } = this.host;
     if (renderer.getPixelRatio() !== this.pr0) renderer.setPixelRatio(this.pr0);
-    this.crowd?.dispose();
-    this.atlas?.tex.dispose();
+    this.endThreads();
+    this.troupes.forEach(({ atlas, crowd }) => {
+      crowd.dispose();
+      atlas.tex.dispose();
+    });
     this.blobs.dispose();
     this.mz.dispose();
     giveBackPainted(sceneParts(this.scene));

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
-import type { SheetImage } from './image';
-import { cutSheets, type SheetSpec } from './sheetcut';
+import type { SheetSpec } from './cutter';
+import type { SheetImage } from './pixels';
+import { cutHere, cutSheets } from './sheetcut';
 
 const SIDE = 40;
 const GROUND = [216, 200, 168, 255] as const;
@@ -51,7 +52,11 @@ function sheet({ ground = GROUND, grid = false, without = [], turned }: Drawing)
 
 const PX = 64;
 const cut = (drawing: Drawing, spec: Partial<SheetSpec> = {}) =>
-  cutSheets([{ id: 'one', url: '', ...spec }], PX, async () => sheet(drawing));
+  cutSheets(
+    [{ id: 'one', url: '', ...spec }],
+    PX,
+    cutHere(async () => sheet(drawing)),
+  );
 
 /** Alpha and colour of a cell's pixels, rows from above. */
 function cellOf(atlas: Awaited<ReturnType<typeof cutSheets>>, row: number, column: number) {
@@ -121,7 +126,7 @@ test('a picture that fails to open stops no other', async () => {
     { id: 'a', url: 'gone' },
     { id: 'b', url: '' },
   ];
-  const { sheets, rows } = await cutSheets(specs, PX, load);
+  const { sheets, rows } = await cutSheets(specs, PX, cutHere(load));
   expect(sheets.map(({ ok, notes }) => [ok, notes])).toEqual([
     [false, [{ k: 'open' }]],
     [true, []],

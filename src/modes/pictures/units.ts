@@ -1,6 +1,7 @@
 import type { ShadowDecals } from '../../art/models/herolook';
 import type { SpriteCrowd } from './crowd';
-import type { SheetSpec, WalkAtlas } from './sheetcut';
+import type { SheetSpec } from './cutter';
+import type { WalkAtlas } from './sheetcut';
 
 /** The figures that wander the island. */
 

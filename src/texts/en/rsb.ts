@@ -1,6 +1,6 @@
 export const rsb: Readonly<Record<string, string>> = {
   'rsb.name': 'Picture Section',
-  'rsb.card': 'Painted characters, drawn with an image generator, wander an island of their own. Only for looking: nothing here touches your city.',
+  'rsb.card': 'Painted characters wander an island of their own. Only for looking: nothing here touches your city.',
   'rsb.btn': '🧪 Open',
   'rsb.tag': 'Trial',
   'rsb.exit': 'Exit',

@@ -1,6 +1,6 @@
 export const rsb: Readonly<Record<string, string>> = {
   'rsb.name': 'Resim Bölümü',
-  'rsb.card': 'Görüntü üreteciyle çizilmiş iki boyutlu karakterler kendi adalarında dolaşır. Yalnız seyirlik: şehrine bir şey yazılmaz.',
+  'rsb.card': 'Boyanmış karakterler kendi adalarında dolaşır. Yalnız seyirlik: şehrine dokunmaz.',
   'rsb.btn': '🧪 Aç',
   'rsb.tag': 'Deneme',
   'rsb.exit': 'Çık',

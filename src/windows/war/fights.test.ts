@@ -83,6 +83,10 @@ it('a nest is watched in a den that fits its stars, and plunder is more than gol
   const common = { id: 1, time: 0, seen: false, side: 'att' as const, won: true, att, def, timeline };
   const nest = fightFromReport({ ...common, foe: 'Den', attName: ATTACKER, defName: 'Den', nest: 9, star: 3 });
   expect(nest).toMatchObject({ lair: 2, show: true, watch: expect.stringContaining('Den') });
+  // The server sends both as a beast; each is fought in its own body.
+  const beast = def.slice(0, 1).map((one) => ({ ...one, mon: 'wb' }));
+  const boss = fightFromReport({ ...common, def: beast, foe: '', attName: ATTACKER, defName: '', boss: 1 });
+  expect([nest.theirs[0]?.mon, boss.theirs[0]?.mon]).toEqual(['ogrechief', 'golem']);
   const loot = { gold: 5, goods: {}, mats: { pearl: 2 } };
   const { epic, result } = fightFromReport({ ...common, foe: 'Bora', attName: ATTACKER, defName: 'Bora', loot });
   expect(result).toContain('🦪 2');

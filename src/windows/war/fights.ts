@@ -182,11 +182,15 @@ function lairOf(boss: number): Partial<BattleRecord> {
   return { lair: model, watch: t('wb.fight.watch', { lair }), watchTitle: t('wb.fight.watchTitle', { lair }) };
 }
 
-/** A boss or a nest by its name; older reports call bosses as the server did. */
+/** Who comes out of a nest, by its stars. */
+const NEST_GUARDS = ['atkopek', 'fenyra', 'ogrechief', 'blackhorn', 'demon'] as const;
+
+/** A boss or a nest by its name and in its own body; the server only says that it is a beast. */
 function inOwnWords(report: WarReport): WarReport {
-  const { side, boss, att = [], def = [] } = report;
+  const { side, boss, star = 1, att = [], def = [] } = report;
   const name = boss === undefined ? foeName(report.defName) : mapBoss(boss).name;
-  const called = (foes: readonly Fighter[]): Fighter[] => foes.map((foe) => ({ ...foe, name }));
+  const mon = (boss === undefined ? NEST_GUARDS[star - 1] : mapBoss(boss).mon) ?? NEST_GUARDS[0];
+  const called = (foes: readonly Fighter[]): Fighter[] => foes.map((foe) => ({ ...foe, name, mon }));
   return side === 'att'
     ? { ...report, defName: name, def: called(def) }
     : { ...report, attName: name, att: called(att) };

@@ -117,7 +117,7 @@ function wrenchClaw(side: number, paint: MechPaint): Forearm {
 
 // Guns and nozzles
 
-function rotary(side: number, { secondary }: MechPaint): Forearm {
+function rotary(side: number, { primary, secondary }: MechPaint): Forearm {
   const barrels = Array.from({ length: 6 }, (_, k) => {
     const [x, z] = [0.11 * Math.cos((k * Math.PI) / 3), 0.11 * Math.sin((k * Math.PI) / 3)];
     return [
@@ -128,7 +128,7 @@ function rotary(side: number, { secondary }: MechPaint): Forearm {
   return {
     body: [
       boxAt(0.36, 0.42, 0.34, MECH.frame, 0, -0.36, 0),
-      ...[-0.24, -0.5].map((y) => boxAt(0.39, 0.07, 0.37, secondary, 0, y, 0)),
+      ...[-0.24, -0.5].map((y) => boxAt(0.39, 0.07, 0.37, primary, 0, y, 0)),
       boxAt(0.34, 0.34, 0.2, secondary, -0.02, -0.34, 0.3 * side),
       boxAt(0.36, 0.05, 0.22, MECH.brass, -0.02, -0.15, 0.3 * side),
       ...Array.from({ length: 6 }, (_, k) =>

@@ -1,5 +1,5 @@
 import { Group, type Material, Mesh } from 'three';
-import { hasGlb, type LoadedModel, loadGlb, type ModelLoader } from '../../../art/figures/glb';
+import { fetchGlb, hasGlb, type LoadedModel, loadGlb, type ModelLoader } from '../../../art/figures/glb';
 import { Joints } from '../../../art/figures/joints';
 
 /** A creature from a model file: it stands in for a foe's plain body near the camera, and moves its named joints. */
@@ -13,17 +13,14 @@ interface BeastModel {
   readonly fly?: true;
 }
 
-/** By the look of the foe; one whose file isn't part of the game keeps its plain body. */
+/** By the look of the foe; all others keep their plain bodies. */
 const BEAST_MODELS: Readonly<Record<string, BeastModel>> = {
-  gobcut: { m: 'gobcut', s: 1, gait: 11 },
-  gobspear: { m: 'gobspear', s: 1, gait: 10 },
-  hurler: { m: 'hurler', s: 1, gait: 8 },
-  stoneogre: { m: 'stoneogre', s: 1, gait: 6 },
-  yeti: { m: 'yeti', s: 1, gait: 6 },
-  rimewraith: { m: 'rimewraith', s: 1, gait: 8, fly: true },
-  exploder: { m: 'exploder', s: 1, gait: 12 },
-  scalebrute: { m: 'scalebrute', s: 1, gait: 6 },
-  voidspawn: { m: 'voidspawn', s: 1, gait: 9, fly: true },
+  gobcut: { m: 'toryluzul', s: 1.3, gait: 11 },
+  gobspear: { m: 'thounubel', s: 1.3, gait: 10 },
+  hurler: { m: 'kiovydor', s: 1, gait: 8 },
+  stoneogre: { m: 'druipip', s: 1, gait: 6 },
+  yeti: { m: 'moridyk', s: 1, gait: 6 },
+  exploder: { m: 'druonigar', s: 1.3, gait: 12 },
 };
 
 const CASTS = /^(body|head|wing_[lr])/;
@@ -137,8 +134,5 @@ export class TitanBeast extends Group {
 
 /** Begins to load the models of these foes before they come. */
 export function preloadBeasts(looks: Iterable<string>): void {
-  for (const look of looks) {
-    const model = beastOf(look);
-    if (model) void loadGlb(model.m).catch(() => {});
-  }
+  for (const look of looks) void fetchGlb(beastOf(look)?.m);
 }

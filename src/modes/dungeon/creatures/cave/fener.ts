@@ -1,5 +1,6 @@
 import type { Point3 } from '../../../../art/models/kit';
 import { type BoneMap, defineCreature } from '../def';
+import { keepOut } from '../ground';
 import { curve, SIDES } from '../motion';
 import { hitShake, rampBetween } from '../track';
 import { BODY, type LegBone, type LegKind, LURE, lanternmawParts, legJoints, SKIN, STALK, TAIL } from './fenerbody';
@@ -23,6 +24,11 @@ const tailPoint = (k: 0 | 1 | 2): Point3 => {
   const [x, y, z] = TAIL[k];
   return [x, y, z];
 };
+
+/** From their joints: what reaches the ground first when it gapes or rears. */
+const CHIN: Point3 = [0, -0.15, 0.85];
+const TAIL_TIP: Point3 = [0, -0.35, -1.06];
+const HIND_SOLE = 0.5;
 
 const BITE = {
   ahead: curve([0, 0], [0.36, -0.25, 'yavas'], [0.5, 0.75, 'hizli'], [0.66, 0.65], [1, 0]),
@@ -189,5 +195,10 @@ export const isikYem = defineCreature({
       const sway = 0.06 * (k + 1) * (1 - walk) * Math.sin(1.1 * t - 0.7 * k);
       tail[k]?.rotation.set(-0.05 * k * fallen, wave + sway + 0.3 * fallen, 0);
     }
+    if (dead > 0) return;
+    keepOut(bones.cene, kok, CHIN);
+    keepOut(bones.kuyruk1, kok, TAIL_TIP);
+    keepOut(bones.arkaSol, kok, [HIND_SOLE, -0.44, 0]);
+    keepOut(bones.arkaSag, kok, [-HIND_SOLE, -0.44, 0]);
   },
 });

@@ -1,6 +1,7 @@
-import { type Bone, Matrix4, type Object3D, Quaternion, Vector3 } from 'three';
+import { type Bone, type Matrix4, Quaternion, Vector3 } from 'three';
 import type { Point3 } from '../../../../art/models/kit';
 import { type BoneMap, defineCreature } from '../def';
+import { chainMatrix } from '../ground';
 import { curve } from '../motion';
 import { hitShake } from '../track';
 import { FLOOD_FROM, motherBody, STAFF_X, STAFF_Z } from './motherbody';
@@ -34,23 +35,11 @@ const SHIN: Block = [
   [0.06, -1, 0.74, 0.15],
 ];
 
-const matrix = new Matrix4();
 const point = new Vector3();
 const foot = new Vector3();
 const lean = new Vector3();
 const turn = new Quaternion();
 const size = new Vector3();
-
-/** Where a bone stands in the model at this moment of the pose. */
-function chainMatrix(bone: Bone, root: Bone): Matrix4 {
-  matrix.identity();
-  for (let each: Object3D | null = bone; each; each = each.parent) {
-    each.updateMatrix();
-    matrix.premultiply(each.matrix);
-    if (each === root) break;
-  }
-  return matrix;
-}
 
 /** How far above the ground the lowest point of a block is. */
 function groundClearance(place: Matrix4, block: Block, side: 1 | -1): number {
@@ -290,7 +279,7 @@ export const selaleDevi = defineCreature({
     halka.position.y += 0.08 * Math.sin(0.8 * t) * (1 - drained) - 2.4 * drained;
     halka.scale.setScalar(1 + 0.06 * alert + 0.2 * water - 0.6 * drained);
     halka2.rotation.y = -0.7 * t;
-    halka2.position.y += 0.06 * Math.cos(0.8 * t) * (1 - drained) - 1.1 * drained;
+    halka2.position.y += 0.06 * Math.cos(0.9 * t) * (1 - drained) - 1.1 * drained;
     halka2.scale.setScalar(1 - 0.5 * drained);
   },
 });

@@ -1,5 +1,6 @@
 import type { Point3 } from '../../../../art/models/kit';
 import { type BoneMap, defineCreature } from '../def';
+import { keepOut } from '../ground';
 import { curve, SIDES } from '../motion';
 import { hitShake, rampBetween } from '../track';
 import { HIDE, rearFlipper, shoulder, walrusParts, wrist } from './morsbody';
@@ -153,6 +154,11 @@ export const buzdisiMors = defineCreature({
       arkaYuzgecSol.rotation.set(0, 0.3 * roll, -0.3 * roll);
       arkaYuzgecSag.rotation.set(0, -0.2 * roll, -0.6 * roll);
       arka.rotation.set(0, 0.15 * roll, 0);
+      return;
+    }
+    for (const [side, s] of SIDES) {
+      keepOut(bones[`yuzgec${side}Alt`], kok, [0.4 * s, -0.16, 0.66]);
+      keepOut(bones[`arkaYuzgec${side}`], kok, [0.34 * s, -0.33, -0.9]);
     }
   },
 });

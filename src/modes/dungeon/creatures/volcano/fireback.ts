@@ -56,13 +56,13 @@ function poseIdle(bones: Fireback, { t, walk, phase, alert }: Readonly<PoseState
   kuyruk.rotation.set(0.05 * Math.sin(1.1 * t), 0.22 * Math.sin(0.8 * t) + 0.2 * walk * Math.sin(phase), 0);
 }
 
-function erupt(bones: Fireback, stance: Stance, x: number): void {
+function erupt(bones: Fireback, stance: Stance, x: number, t: number): void {
   const { kok, boyun, kafa, cene, kuyruk, halka } = bones;
   const u = ERUPT.hold(x);
   const v = ERUPT.release(x);
   stance.drop += 0.3 * u - 0.16 * v;
-  stance.roll += 0.012 * u * Math.sin(46 * x);
-  stance.pitch += 0.006 * u * Math.sin(39 * x) - 0.03 * v;
+  stance.roll += 0.012 * u * Math.sin(46 * t);
+  stance.pitch += 0.006 * u * Math.sin(39 * t) - 0.03 * v;
   boyun.position.z -= 0.45 * u - 0.2 * v;
   kafa.position.z -= 0.2 * u;
   boyun.rotation.set(0.2 * u - 0.42 * v, 0, 0);
@@ -70,7 +70,7 @@ function erupt(bones: Fireback, stance: Stance, x: number): void {
   cene.rotation.x = 0.05 + 0.05 * u + 0.75 * v;
   kuyruk.rotation.x = 0.2 * u - 0.5 * v;
   const burst = ERUPT.lava(x);
-  stance.lavaHeight = 0.1 + 0.22 * u * (1 + 0.3 * Math.sin(22 * x)) + 1.15 * burst;
+  stance.lavaHeight = 0.1 + 0.22 * u * (1 + 0.3 * Math.sin(22 * t)) + 1.15 * burst;
   stance.lavaWidth = 0.6 + 0.2 * u + 0.6 * burst;
   const ring = ERUPT.ring(x);
   if (ring > 0.002) halka.scale.set(1, ring, 1);
@@ -207,7 +207,8 @@ export const volkanKaplumbagasi = defineCreature({
     driftSmoke(bones.duman2, [0.5, 1.3, 0.3], 0.12, 0.3, t, dead);
     driftSmoke(bones.duman3, [0.25, 0.7, 0.45], 0.12, 0.3, t, dead);
     halka.scale.setScalar(0.001);
-    if (atk > 0) (atkKind === 1 ? erupt : stomp)(bones, stance, atk);
+    if (atk > 0 && atkKind === 1) erupt(bones, stance, atk, t);
+    else if (atk > 0) stomp(bones, stance, atk);
     if (hit > 0) {
       stance.roll += 0.025 * hitShake(hit, 12);
       boyun.position.z -= 0.15 * hit;
