@@ -93,20 +93,12 @@ test("a fallen hero's name stays text", () => {
 });
 
 test('the buttons that lead to a first site are on the map', async () => {
-  const { renderCard } = await import('../../modes/worldmap/card');
-  const map = {
-    opts: { place: true, now: () => 0 },
-    el: { querySelector: () => null },
-    card: { classList: { toggle: () => {} } },
-    cardHtml: '',
-    data: { cities: [] },
-    info: () => undefined,
-    ...{ cand: null, busy: false, errMsg: '', failed: false, cardDown: false },
-  };
-  renderCard(map as unknown as Parameters<typeof renderCard>[0]);
+  const { cardOf } = await import('../../modes/worldmap/card');
+  const map = { opts: { place: true, now: () => 0 }, data: { cities: [] }, info: () => undefined, busy: false };
+  const markup = cardOf(map as unknown as Parameters<typeof cardOf>[0]);
   for (const placeCand of [false, true]) {
     const { anchor } = stepOf('place').view(context(newCity(1), { placing: true, placed: false, placeCand })) ?? {};
     const button = anchor?.k === 'dom' && /\[(data-w="\w+")\]/.exec(String(anchor.sel))?.[1];
-    expect(map.cardHtml).toContain(button);
+    expect(markup).toContain(button);
   }
 });

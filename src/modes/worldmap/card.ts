@@ -39,7 +39,7 @@ function showCounts(map: WorldMapWindow): void {
   show('wrcnt', map.info()?.unread);
 }
 
-function cardOf(map: WorldMapWindow): string {
+export function cardOf(map: WorldMapWindow): string {
   const { data, selNest, selCar, selBoss, selHill, selHex } = map;
   if (map.failed) {
     return `<div class="bad">${t('world.err')}</div><div class="acts"><button class="btn" data-w="retry">${t('world.retry')}</button></div>`;
