@@ -52,7 +52,6 @@ test('a lord lays out his court with mouse and fingers, tries it and saves it', 
 
   // The mouse builds a tower and moves it; over the stone it tells at once why it can't stay there.
   await press('tool', 'place');
-  await press('pick', 'watch');
   const first = await spot(20, 20);
   await page.mouse.click(first.x, first.y);
   expect(await standing('watch')).toEqual(['20,20']);

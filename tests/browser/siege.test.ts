@@ -76,15 +76,15 @@ test('a siege is led with fingers, and its recording ends as it did', async () =
   expect(fought).toEqual(seen);
   expect(kinds.filter((kind) => kind === 'drop')).toHaveLength(12);
   expect(kinds).toContain('ult');
-  expect(await text('.kkvres h2')).toBe(seen?.stars ? 'Victory' : 'Defeat');
+  expect(await text('.kkvres h2')).toBe(seen?.stars ? 'Victory' : 'Gold taken');
 
   await press('home');
   expect(await page.evaluate(() => [window.siege.closed, window.siege.playing])).toEqual(['home', false]);
 
   // Whoever watches it sees the same, in half the time.
-  await page.evaluate(() => {
+  await page.evaluate(async () => {
     const { siege } = window;
-    if (siege.su) siege.open({ su: siege.su, replay: siege.evs });
+    if (siege.su) await siege.open({ su: siege.su, replay: siege.evs });
     siege.outcome = siege.truth = null;
   });
   await frames(100);
@@ -99,7 +99,7 @@ test('a siege is led with fingers, and its recording ends as it did', async () =
 test('while the server is away the result waits, and a battle that breaks is still told of', async () => {
   await page.evaluate(() => {
     window.siege.away = 3;
-    window.siege.open();
+    return window.siege.open();
   });
   await frames(5);
   await press('deploy');
@@ -109,7 +109,13 @@ test('while the server is away the result waits, and a battle that breaks is sti
   await frames(20);
   await press('go');
   await frames(20);
+  // One click asks, and the battle goes on.
   await press('end');
+  await press('stay');
+  await frames(20);
+  expect(await page.locator('.kkvres').count()).toBe(0);
+  await press('end');
+  await press('endok');
   await frames(2);
   const later = async (selector: string): Promise<string> => {
     await frames(3);
@@ -123,7 +129,7 @@ test('while the server is away the result waits, and a battle that breaks is sti
 
   const told = await page.evaluate(async () => {
     const { siege } = window;
-    siege.open();
+    await siege.open();
     siege.frames(2);
     siege.broken = true;
     siege.frames(1);

@@ -61,7 +61,8 @@ const stage = {
   },
   /** How many times the server can't be reached. */
   away: 0,
-  open(more: Partial<CourtBattleCfg> = {}, strength?: number): void {
+  /** Answers once the court stands. */
+  async open(more: Partial<CourtBattleCfg> = {}, strength?: number): Promise<void> {
     stage.closed = '';
     const cfg: CourtBattleCfg = {
       ...{ su: siegeSetup(strength), title: 'Kaan · Lv 5', trial: false, planT: 120, flagCost: 12_000 },
@@ -81,6 +82,10 @@ const stage = {
       ...more,
     };
     rooms.stage.show((host) => openKkBattle(host, cfg));
+    while (rooms.playing && !document.querySelector('.kkvtop')) {
+      rooms.frames(1, 0);
+      await new Promise((done) => setTimeout(done, 20));
+    }
   },
   /** After the window has changed. */
   size(): void {

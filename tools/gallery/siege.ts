@@ -9,7 +9,8 @@ import { kkFeed, newKk } from '../../src/game/court/siege/state';
 import { kkStep } from '../../src/game/court/siege/step';
 import { fighter, REF } from '../../src/game/court/siege/testcourt';
 import type { CourtFx } from '../../src/game/court/siege/types';
-import { CourtScene } from '../../src/modes/court/scene';
+import { raiseCourt } from '../../src/modes/court/scene';
+import { atOnce } from '../../src/settings/slices';
 
 /** A siege of the largest court at several moments, with what its picture costs. */
 
@@ -24,6 +25,7 @@ const DT = 1 / KK_HZ;
 const TERRAIN = 12;
 const HEROES = 12;
 const GUARDS = 8;
+const sexOf = (unit: number): boolean => unit % 2 > 0;
 const WORKSHOP = 10;
 /** Second at which the heroes use their big skills. */
 const SKILLS_AT = 20;
@@ -70,7 +72,7 @@ export async function showSiege({ at, cam }: SiegeShot): Promise<void> {
   const state = newKk(setup, evs);
   const skills = setup.att.map((_, u) => ({ t: SKILLS_AT * KK_HZ + 5 * u, k: 'ult', u }) as const);
   kkFeed(state, skills);
-  const scene = new CourtScene(renderer, layer, state, true, undefined);
+  const scene = atOnce(raiseCourt(renderer, layer, state, { showTraps: true, palette: undefined, sexOf }));
   scene.eye.resize();
   scene.setPlan(state, cells);
   scene.showStrip(true);
@@ -80,7 +82,7 @@ export async function showSiege({ at, cam }: SiegeShot): Promise<void> {
   // Only the moments themselves are drawn: the frames between them tell what the script costs.
   const draw = renderer.render.bind(renderer);
   renderer.render = () => {};
-  const frame = (fx: readonly CourtFx[]): void => scene.frame(state, DT, fx, -1, state.tick > 0, (i) => i % 2 > 0);
+  const frame = (fx: readonly CourtFx[]): void => scene.frame(state, DT, fx, -1, state.tick > 0, sexOf);
   for (const moment of moments) {
     if (moment > 0) {
       scene.clearLabels();

@@ -131,17 +131,21 @@ async function recording(shell: Shell, id: number, title: string, back: () => vo
   };
 }
 
-function watchSiege(shell: Shell, id: number, title: string, back: () => void = () => {}): void {
+function watchSiege(shell: Shell, id: number, title: string, back: () => void): void {
   void show(shell, () => recording(shell, id, title, back), { otherwise: back });
 }
 
 // Doors
 
+const attackTab =
+  ({ ui }: Shell) =>
+  (): void =>
+    ui.windows.kk?.openAttack();
+
 /** The designer's ways out; every one of them leads back to it. */
 function waysOut(shell: Shell): Required<CourtViews> {
   const { ui } = shell;
   const home = (): void => ui.windows.kk?.open();
-  const attackTab = (): void => ui.windows.kk?.openAttack();
   return {
     trial(su) {
       const { realm } = shell.root;
@@ -154,8 +158,8 @@ function waysOut(shell: Shell): Required<CourtViews> {
       };
       void show(shell, async () => cfg, { otherwise: home });
     },
-    attack: (rival) => void attackOn(shell, rival, attackTab),
-    replay: (id, title) => watchSiege(shell, id, title, attackTab),
+    attack: (rival) => void attackOn(shell, rival, attackTab(shell)),
+    replay: (id, title) => watchSiege(shell, id, title, attackTab(shell)),
     async edit3d(state, closed) {
       const { stage } = shell;
       const rooms = await stage.load(() => import('../../modes/court/open'));
@@ -166,7 +170,8 @@ function waysOut(shell: Shell): Required<CourtViews> {
 
 /** Sieges that the server tells of can be watched, and none stays without its end. */
 export function wireSieges(shell: Shell): void {
-  shell.courtReplay = (id, title) => watchSiege(shell, id, title);
+  // After it the besieged lord finds his revenge there.
+  shell.courtReplay = (id, title) => watchSiege(shell, id, title, attackTab(shell));
   if (shell.watchId !== null) return;
   Object.assign(shell.courtViews, waysOut(shell));
   void tellLater(shell);

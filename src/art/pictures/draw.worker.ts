@@ -3,6 +3,7 @@ import {
   DirectionalLight,
   HemisphereLight,
   Mesh,
+  MeshBasicMaterial,
   MeshLambertMaterial,
   type Object3D,
   OrthographicCamera,
@@ -18,7 +19,9 @@ import { makeProcBoss } from '../figures/procboss';
 import { monsterGeometry } from '../models/bosses/registry';
 import { bannerPole, castleLook } from '../models/buildings/castlelook';
 import { buildBuildingMesh } from '../models/buildings/dispatch';
+import { stoneGeometry, veinGeometry } from '../models/buildings/stonegeo';
 import { wallSegmentGeometry, wallTowerGeometry } from '../models/buildings/wall';
+import { COURT_HOUSE_LEVELS, COURT_HOUSES, structureMesh } from '../models/courtpieces';
 import { armedBody, dispose, makeFigure } from './figure';
 
 /** Draws the game's models beside the page: the name of a picture in, the picture out, with nothing behind it. */
@@ -103,8 +106,18 @@ const house = (type = '', level = '1', variant = '', realm = ''): Sitter => ({
   from: [26, 27, 40],
 });
 
+/** What stands in a Stone Court: a building of the city, or a piece that no city has. */
+function court(kind = '', level = '1'): Sitter {
+  const from = [22, 24, 34] as const;
+  const type = COURT_HOUSES[kind];
+  if (type) return house(type, String(Math.min(COURT_HOUSE_LEVELS, Number(level))));
+  if (kind !== 'hq' && kind !== 'store') return { parts: [new Mesh(structureMesh(kind), stone)], from };
+  const { body, glow } = kind === 'hq' ? stoneGeometry(Number(level)) : veinGeometry();
+  return { parts: [new Mesh(body, stone), new Mesh(glow, new MeshBasicMaterial({ vertexColors: true }))], from };
+}
+
 type Sitting = Sitter | null | Promise<Sitter | null>;
-const SITTERS: Readonly<Record<string, (...words: string[]) => Sitting>> = { castle, hero, beast, wall, house };
+const SITTERS: Readonly<Record<string, (...words: string[]) => Sitting>> = { castle, hero, beast, wall, house, court };
 
 // The picture
 

@@ -12,13 +12,13 @@ import {
   PointsMaterial,
   type Scene,
 } from 'three';
+import { scarGeometry, stoneGeometry } from '../../art/models/buildings/stonegeo';
 import type { Point3 } from '../../art/models/kit';
 import { clamp } from '../../core/math';
 import type { City } from '../../core/types/city';
 import { stoneCap } from '../../game/court/court';
 import { glowSprite } from '../ground/lamps';
 import type { CityStone } from '../types';
-import { scarGeometry, stoneGeometry } from './stonegeo';
 
 /** The City Stone beside the castle: the fuller, the brighter; red while a siege threatens it. */
 

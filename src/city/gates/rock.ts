@@ -3,9 +3,9 @@ import { mixRgb, parseRgb, type Rgb, rgbColor } from '../../art/drawing/paint';
 import { crystalCluster } from '../../art/models/buildings/cityprops';
 import { boxAt, coneAt } from '../../art/models/buildings/kit/forms';
 import { DETAIL_MAT } from '../../art/models/detail';
+import { Facets } from '../../art/models/facets';
 import { joinParts, type Placement, type Point3, placeParts } from '../../art/models/kit';
 import { roundTreeGeometry, tuftGeometry } from '../../art/models/scenery';
-import { Facets } from '../isle/facets';
 
 /** Islands that float: a green top over a cliff that narrows downward. */
 

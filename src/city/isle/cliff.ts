@@ -1,12 +1,12 @@
 import { Mesh } from 'three';
 import { colorHex, mixRgb, type Rgb, rgbColor } from '../../art/drawing/paint';
 import { DETAIL_MAT } from '../../art/models/detail';
+import { Facets } from '../../art/models/facets';
 import type { Point3 } from '../../art/models/kit';
 import { rockClusterGeometry } from '../../art/models/scenery';
 import { BIOME_ROCK } from '../../core/map/isles';
 import { smoothstep } from '../../core/math';
 import type { IsleBiome } from './biomes';
-import { Facets } from './facets';
 import type { RealmIsle } from './isle';
 import { MASK_RIVER, MASK_ROAD } from './mask';
 import type { IsleItem, IsleStage } from './stage';

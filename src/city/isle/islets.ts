@@ -2,6 +2,7 @@ import { BatchedMesh, type BufferGeometry, Object3D, Sphere } from 'three';
 import { mixRgb, type Rgb, rgbColor } from '../../art/drawing/paint';
 import { crystalCluster } from '../../art/models/buildings/cityprops';
 import { DETAIL_MAT } from '../../art/models/detail';
+import { Facets } from '../../art/models/facets';
 import { joinParts, type Point3, placeParts } from '../../art/models/kit';
 import { deadTreeGeometry, pineGeometry, roundTreeGeometry } from '../../art/models/scenery';
 import { BIOME_GROUND } from '../../core/map/isles';
@@ -9,7 +10,6 @@ import { seededRandom } from '../../core/rand';
 import { PORTAL_SPOTS } from '../../core/tables/worldboss';
 import type { IsleBiome } from './biomes';
 import { isleRock } from './cliff';
-import { Facets } from './facets';
 import type { RealmIsle } from './isle';
 import type { IslePiece, IsleStage, Islet } from './stage';
 

@@ -12,7 +12,8 @@ import {
   Points,
   PointsMaterial,
 } from 'three';
-import { canvasTexture, radialBlot, withFarFog } from '../../art/drawing/paint';
+import { puffSprite, seaTexture, veilTexture } from '../../art/drawing/clouds';
+import { canvasTexture, withFarFog } from '../../art/drawing/paint';
 import { clamp } from '../../core/math';
 import { seededRandom } from '../../core/rand';
 import type { IsleRim } from '../../game/land/isleterrain';
@@ -25,37 +26,9 @@ import type { IslePiece, IsleStage } from './stage';
 type Random = () => number;
 
 const SIDE = 5000;
-const CLEAR = 'rgba(255,255,255,0)';
 const PUFFS = 150;
 /** Puffs come back upwind after this many metres. */
 const PUFF_WAY = 1400;
-
-function seaTexture(random: Random): CanvasTexture {
-  const spot = (): number => 512 * random();
-  return canvasTexture(512, 512, (pen) => {
-    pen.fillStyle = '#93acd6';
-    pen.fillRect(0, 0, 512, 512);
-    for (let i = 0; i < 60; i++) {
-      radialBlot(pen, spot(), spot(), 30 + 60 * random(), 'rgba(104,124,176,0.28)', 'rgba(104,124,176,0)', 512);
-    }
-    for (let i = 0; i < 150; i++) {
-      const [x, y, size] = [spot(), spot(), 18 + 34 * random()];
-      const shade = [x + 0.15 * size, y + 0.32 * size, 1.05 * size] as const;
-      radialBlot(pen, ...shade, 'rgba(126,144,194,0.4)', 'rgba(126,144,194,0)', 512);
-      radialBlot(pen, x, y, size, `rgba(250,252,255,${0.5 + 0.3 * random()})`, 'rgba(250,252,255,0)', 512);
-      radialBlot(pen, x - 0.15 * size, y - 0.25 * size, 0.55 * size, 'rgba(255,255,255,0.45)', CLEAR, 512);
-    }
-  });
-}
-
-function veilTexture(random: Random): CanvasTexture {
-  return canvasTexture(512, 512, (pen) => {
-    for (let i = 0; i < 70; i++) {
-      const [x, y, radius] = [512 * random(), 512 * random(), 24 + 60 * random()];
-      radialBlot(pen, x, y, radius, `rgba(255,255,255,${0.25 + 0.3 * random()})`, CLEAR, 512);
-    }
-  });
-}
 
 /** Veils begin this far out from the cliff and are full after so many metres: no hard line runs over the rock. */
 const [VEIL_FROM, VEIL_FULL] = [-8, 70];
@@ -88,18 +61,6 @@ function veilShape(isle: RealmIsle): BufferGeometry {
     .setAttribute('uv', new Float32BufferAttribute(uvs, 2))
     .setAttribute('color', new Float32BufferAttribute(colors, 4))
     .setIndex(faces);
-}
-
-function puffSprite(random: Random): CanvasTexture {
-  return canvasTexture(128, 128, (pen) => {
-    for (let i = 0; i < 9; i++) {
-      const a = (random() - 0.5) * 70;
-      const b = (random() - 0.5) * 30 - 0.2 * Math.abs(a);
-      const size = 22 + 16 * random();
-      radialBlot(pen, 68 + a, 80 + b, size, 'rgba(150,166,210,0.55)', 'rgba(150,166,210,0)');
-      radialBlot(pen, 64 + a, 66 + b, 0.92 * size, 'rgba(255,255,255,0.8)', CLEAR);
-    }
-  });
 }
 
 /** Clouds that stand out of the sea and stream with the wind. */

@@ -92,6 +92,14 @@ const FIGHT: Readonly<Record<string, Act>> = {
   },
   backall: retreat,
   end(battle) {
+    if (battle.cfg.trial) battle.queue.push({ k: 'end' });
+    else battle.quits = true;
+  },
+  stay(battle) {
+    battle.quits = false;
+  },
+  endok(battle) {
+    battle.quits = false;
     battle.queue.push({ k: 'end' });
   },
 };
@@ -116,12 +124,30 @@ const ACTS: Readonly<Record<CourtBattle['phase'], Readonly<Record<string, Act>>>
 const GRAVE = new Set(['go', 'end']);
 const HASTY = 0.6;
 
+/** Between the whole court and those who fight. */
+function turnEye({ scene, phase }: CourtBattle): void {
+  if (phase === 'fight' && scene?.eye.follow === -1) scene.eye.followFight();
+  else scene?.eye.home();
+}
+
 /** Runs a button's action, `name` or `name:value`; one that doesn't belong to the moment does nothing. */
 export function act(battle: CourtBattle, action: string): void {
   const [name = '', value = ''] = action.split(':');
   if (GRAVE.has(name) && battle.phaseT < HASTY) return;
-  if (name === 'cam') battle.scene?.eye.home();
+  if (name === 'cam') turnEye(battle);
   const acts = battle.phase === 'fight' && !battle.live ? WATCH : ACTS[battle.phase];
   if (Object.hasOwn(acts, name)) acts[name]?.(battle, value);
   battle.redraw();
+}
+
+/** Escape or Back: one step back inside the battle; false when it may close. */
+export function stepBack(battle: CourtBattle): boolean {
+  if (battle.quits || battle.flagMode) {
+    battle.quits = battle.flagMode = false;
+    battle.redraw();
+    return true;
+  }
+  if (!battle.live || battle.phase === 'result') return false;
+  if (battle.phase === 'fight') act(battle, 'end');
+  return true;
 }

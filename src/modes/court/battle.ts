@@ -74,6 +74,8 @@ export class CourtBattle {
   sel = -1;
   selG = 0;
   flagMode = false;
+  /** The player is asked whether he means to end the battle. */
+  quits = false;
   /** All orders as the simulation got them: the recording. */
   readonly evs: CourtEvent[] = [];
   /** Orders that wait for their step, from `pi` on, and those of this frame. */

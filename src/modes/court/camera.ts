@@ -36,12 +36,17 @@ const PITCH = { min: rad(16), max: rad(82) } as const;
 const ZOOM = { min: 0.11, max: 1.35 } as const;
 const REACH = HALF + 2;
 const GROUND = 0.2;
+/** In place of the unit that is followed: all who attack. */
+const FIGHT = -2;
+const NEAREST_FIGHT = 0.5;
 const HOME: Readonly<Look> = { x: 0, z: 1, zoom: 1, yaw: 0, pitch: rad(55) };
 const SURVEY_FROM: Readonly<Look> = { x: 12, z: -12, zoom: 1.6, yaw: rad(140), pitch: rad(28) };
 const SURVEY_TO: Readonly<Look> = { x: 0, z: 0, zoom: 0.78, yaw: 0, pitch: rad(36) };
 const TURN = Math.PI * 2;
 /** A tap beside a structure means it when it isn't farther than this. */
 const NEAR = 1.2;
+/** Room that a label needs, in pixels. */
+const LABEL = { w: 24, h: 22 } as const;
 const PROBE = { from: 2.2, to: 0.25, by: 0.3, rim: 0.08 } as const;
 
 const smooth = (r: number): number => r * r * (3 - 2 * r);
@@ -55,6 +60,7 @@ export class CourtCamera {
   fly: { t: number; readonly dur: number; readonly from: Look } | null = null;
   /** It turns by itself. */
   orbit = false;
+  /** The unit that it stays with, `FIGHT`, or -1. */
   follow = -1;
   shake = 0;
   /** The canvas on the page. */
@@ -77,6 +83,7 @@ export class CourtCamera {
 
   /** Whoever touches the view takes it as it stands. */
   private grab(): void {
+    if (this.follow === FIGHT) this.follow = -1;
     if (this.fly) this.cam = { ...this.cur };
     this.fly = null;
     this.orbit = false;
@@ -105,6 +112,11 @@ export class CourtCamera {
     this.grab();
     this.follow = -1;
     this.flyTo(this.cam, { ...this.cam, x: x - HALF, z: z - HALF + 1, zoom }, dur);
+  }
+
+  /** Stays with those who attack, until somebody takes the view. */
+  followFight(): void {
+    this.follow = FIGHT;
   }
 
   followU(unit: number): void {
@@ -150,7 +162,27 @@ export class CourtCamera {
     return whole * look.zoom * (area ? rect.h / Math.max(1, area.h) : 1);
   }
 
-  private followStep({ u }: CourtState, dt: number): void {
+  private fightStep({ u }: CourtState, dt: number): void {
+    let [x0, x1, z0, z1] = [KK_N, 0, KK_N, 0];
+    for (const { side, dep, out, x, z } of u) {
+      if (side || !dep || out) continue;
+      x0 = Math.min(x0, x);
+      x1 = Math.max(x1, x);
+      z0 = Math.min(z0, z);
+      z1 = Math.max(z1, z);
+    }
+    if (x1 < x0) return;
+    const k = Math.min(1, 0.9 * dt);
+    const { cam } = this;
+    // What they strike at lies before them, toward the middle.
+    cam.x += ((x0 + x1) / 2 - HALF) * 0.85 * k - cam.x * k;
+    cam.z += ((z0 + z1) / 2 - HALF) * 0.85 * k + 1.5 * k - cam.z * k;
+    cam.zoom += (clamp((Math.max(x1 - x0, z1 - z0) + 18) / KK_N, NEAREST_FIGHT, 1) - cam.zoom) * k;
+  }
+
+  private followStep(state: CourtState, dt: number): void {
+    const { u } = state;
+    if (this.follow === FIGHT && !this.fly) this.fightStep(state, dt);
     if (this.follow < 0) return;
     const unit = u[this.follow];
     if (!unit?.dep || unit.out) {
@@ -262,12 +294,16 @@ export class CourtCamera {
     return best;
   }
 
-  /** Puts a label of the layer over a point of the world. */
-  place(label: HTMLElement, x: number, y: number, z: number): void {
+  /** Puts a label of the layer over a point of the world, unless it would cover one of `others`. */
+  place(label: HTMLElement, x: number, y: number, z: number, others: [left: number, top: number][] = []): void {
     const { x: px, y: py, z: depth } = this.at.set(x, y, z).project(this.camera);
-    label.hidden = depth > 1;
-    if (depth > 1) return;
-    label.style.left = `${((px + 1) / 2) * this.rect.w}px`;
-    label.style.top = `${((1 - py) / 2) * this.rect.h}px`;
+    const left = ((px + 1) / 2) * this.rect.w;
+    const top = ((1 - py) / 2) * this.rect.h;
+    const covers = others.some(([ox, oy]) => Math.abs(ox - left) < LABEL.w && Math.abs(oy - top) < LABEL.h);
+    label.hidden = depth > 1 || covers;
+    if (label.hidden) return;
+    others.push([left, top]);
+    label.style.left = `${left}px`;
+    label.style.top = `${top}px`;
   }
 }

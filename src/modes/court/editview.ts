@@ -2,10 +2,10 @@ import type { Room, RoomHost } from '../../art/drawing/room';
 import { clamp } from '../../core/math';
 import { KK_N } from '../../core/tables/courtgrid';
 import { heroSex } from '../../core/tables/names';
-import type { CourtState } from '../../game/court/siege/types';
+import type { CourtFx, CourtState } from '../../game/court/siege/types';
 import type { CourtEditor, EditOverlay, EditorArea, GridSpot } from './designer/host';
 import { EditMarks } from './editmarks';
-import { CourtScene } from './scene';
+import { openCourt } from './scene';
 import type { CourtModel } from './types';
 
 /** The court in 3D while it is being designed. It only shows: the designer's window keeps all fingers. */
@@ -30,6 +30,9 @@ export class CourtEditView implements CourtEditor, Room {
   readonly within = true;
   readonly el = document.createElement('div');
   private next: CourtState | null = null;
+  /** A battle is followed. */
+  private fights = false;
+  private fx: CourtFx[] = [];
   private since = REBUILD;
   private ov = NO_MARKS;
   /** The marks as last drawn, and what they should be. */
@@ -42,6 +45,10 @@ export class CourtEditView implements CourtEditor, Room {
   private scene: CourtModel | null = null;
   private marks: EditMarks | null = null;
   private labels: Label[] = [];
+  private raised: (stands: boolean) => void = () => {};
+  readonly ready = new Promise<boolean>((done) => {
+    this.raised = done;
+  });
 
   constructor(
     private readonly host: RoomHost,
@@ -54,15 +61,17 @@ export class CourtEditView implements CourtEditor, Room {
     this.el.append(this.layer);
   }
 
-  start(): void {
-    const { host } = this;
-    const scene = new CourtScene(host.renderer, this.layer, this.st, true, host.pal());
+  async start(): Promise<void> {
+    const { host, layer, st } = this;
+    const eyes = { showTraps: true, palette: host.pal(), sexOf: this.isFemale };
+    const scene = await openCourt(host.renderer, layer, st, eyes, host.signal);
     this.scene = scene;
     this.marks = new EditMarks(scene);
     scene.scene.add(this.marks.root);
     scene.showStrip(true);
     host.quiet(true);
     this.fit(0.5);
+    this.raised(true);
   }
 
   resize(): void {
@@ -71,7 +80,7 @@ export class CourtEditView implements CourtEditor, Room {
 
   /** Shows all that is built, from as near as that allows. */
   private fit(dur: number): void {
-    const { b } = this.st;
+    const { b } = this.next ?? this.st;
     const ends = (low: number[], high: number[]): readonly [number, number] =>
       b.length ? [Math.min(...low), Math.max(...high)] : [0, KK_N];
     const [x0, x1] = ends(
@@ -97,6 +106,7 @@ export class CourtEditView implements CourtEditor, Room {
       this.since = 0;
       this.fem = sexes(this.st);
       scene.relayout(this.st);
+      scene.showStrip(!this.fights);
       this.drawn = '';
     }
     if (this.drawn !== this.wanted) {
@@ -106,7 +116,8 @@ export class CourtEditView implements CourtEditor, Room {
     }
     scene.hidden = this.ov.hide;
     marks.pulse(this.time);
-    scene.frame(this.st, dt, [], -1, false, this.isFemale);
+    scene.frame(this.st, dt, this.fx, -1, this.fights, this.isFemale);
+    this.fx.length = 0;
     for (const { el, x, y, z } of this.labels) scene.eye.place(el, x, y, z);
   }
 
@@ -122,8 +133,15 @@ export class CourtEditView implements CourtEditor, Room {
     });
   }
 
-  setState(state: CourtState): void {
+  setState(state: CourtState, fights = false): void {
     this.next = state;
+    this.fights = fights;
+    this.fx.length = 0;
+    this.host.quiet(!fights);
+  }
+
+  effects(fx: readonly CourtFx[]): void {
+    if (!this.next) this.fx.push(...fx);
   }
 
   overlay(marks: EditOverlay): void {
@@ -183,6 +201,7 @@ export class CourtEditView implements CourtEditor, Room {
   }
 
   left(): void {
+    this.raised(false);
     this.closed();
   }
 }

@@ -23,6 +23,7 @@ function begin(battle: CourtBattle, orders: CourtEvent[]): void {
   battle.host.quiet(false);
   const { scene } = battle;
   scene?.eye.planView();
+  scene?.eye.followFight();
   scene?.clearLabels();
   scene?.setAims(battle.st, []);
   scene?.showStrip(false);

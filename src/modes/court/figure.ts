@@ -24,9 +24,11 @@ interface AnyFigure {
   x: number;
   z: number;
   y: number;
-  /** How far it leans from there toward whom it fights, and where it is drawn. */
+  /** How far it leans from there toward whom it fights, how far it stands aside for others, and where it is drawn. */
   ax: number;
   az: number;
+  sx: number;
+  sz: number;
   rx: number;
   rz: number;
   face: number;
@@ -109,7 +111,7 @@ function common(unit: CourtUnit, { x, y, z }: Start, mat: Material): Omit<AnyFig
   const rig = new Group();
   root.add(rig);
   return {
-    ...{ i: unit.i, root, rig, x, y, z, ax: 0, az: 0, rx: x, rz: z, face: unit.side ? Math.PI : 0 },
+    ...{ i: unit.i, root, rig, x, y, z, ax: 0, az: 0, sx: 0, sz: 0, rx: x, rz: z, face: unit.side ? Math.PI : 0 },
     ...{ flash: 0, down: 0, gone: false, ghost: false, mat, hp: unit.hp, dmg: 0, dmgT: 0, burnT: 0, hitT: -9 },
   };
 }

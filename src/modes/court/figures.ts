@@ -12,6 +12,7 @@ import type { BarHook } from './engines/wallworks';
 import { makeEngine, makeFighter, type UnitView } from './figure';
 import { engage, engNear, turnBy } from './lean';
 import { poseEngine, poseFighter } from './poses';
+import { keepApart } from './spread';
 import { groupColor, type LandingPlan } from './types';
 import { UnderMarks } from './undermarks';
 import { UnitWorkshop } from './unitworkshop';
@@ -37,6 +38,7 @@ const LEAVING = 0xb0b0b0;
 /** Who jumps farther than this in a frame is simply there. */
 const JUMP = 3;
 const NUMBER_GAP = 0.35;
+const TOLD = { seconds: 0.55, apart: touch ? 2.6 : 1.8 } as const;
 const FLASH_S = 0.09;
 /** A swing is seen this far before the next one may begin. */
 const SWING_SEEN = 0.75;
@@ -100,7 +102,7 @@ export class CourtUnits {
     if (!visible) return;
     view.x = view.rx = x;
     view.z = view.rz = z;
-    view.ax = view.az = 0;
+    view.ax = view.az = view.sx = view.sz = 0;
     view.y = this.gy(state, x, z, unit);
     view.ghost = ghost;
   }
@@ -111,6 +113,7 @@ export class CourtUnits {
     this.time += frame.dt;
     this.shop.bubbleMat.opacity = 0.16 + 0.05 * sin(5 * this.time);
     this.marks.begin();
+    if (frame.fighting) keepApart(state, this.views, frame.dt);
     for (const unit of state.u) this.unitFrame(state, unit, frame);
     this.marks.end();
   }
@@ -203,6 +206,20 @@ export class CourtUnits {
 
   // Harm
 
+  /** Where numbers have just risen, and when: the next one near by waits, and grows. */
+  private readonly told = Array.from({ length: 10 }, () => ({ x: 0, z: 0, t: -1 }));
+
+  /** Whether a number can be read at a point of the world now. */
+  mayTell(x: number, z: number): boolean {
+    let oldest = this.told[0];
+    for (const one of this.told) {
+      if (this.time - one.t < TOLD.seconds && hypot(one.x - x, one.z - z) < TOLD.apart) return false;
+      if (one.t < (oldest?.t ?? 0)) oldest = one;
+    }
+    if (oldest) Object.assign(oldest, { x, z, t: this.time });
+    return true;
+  }
+
   private fall(state: CourtState, unit: CourtUnit, view: UnitView): void {
     const x = worldOf(view.rx);
     const z = worldOf(view.rz);
@@ -230,7 +247,8 @@ export class CourtUnits {
     if (view.hp - unit.hp > 0.5) view.dmg += view.hp - unit.hp;
     view.hp = unit.hp;
     view.dmgT -= dt;
-    if (standing && view.dmg >= 1 && view.dmgT <= 0 && (!touch || view.dmg >= 0.04 * unit.mx)) {
+    const worth = standing && view.dmg >= 1 && view.dmgT <= 0 && (!touch || view.dmg >= 0.04 * unit.mx);
+    if (worth && this.mayTell(x, z)) {
       const style = unit.side ? 'dmg' : 'hurt';
       this.fx.text(x, view.y + view.top + 0.15, z, `-${fmtNum(Math.round(view.dmg))}`, style, 0.7, 1.2);
       view.dmg = 0;

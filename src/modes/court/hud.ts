@@ -1,3 +1,4 @@
+import { heroPicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { CLASS_BY_ID } from '../../core/tables/classes';
@@ -38,6 +39,16 @@ function iconOf({ spec }: CourtUnit): string {
   return `${spec.mech ? '🤖' : ''}${CLASS_BY_ID[spec.cls]?.icon ?? '⚔️'}`;
 }
 
+/** The big skill of each role. */
+const SKILL_ICONS = { tank: '🛡️', melee: '🌀', ranged: '🎯', heal: '💚', buff: '📯', ward: '🔮' } as const;
+const skillName = ({ spec: { role } }: CourtUnit): string => `${SKILL_ICONS[role]} ${esc(t(`kk.ult.${role}`))}`;
+
+/** His face, or his class's sign until it is drawn; engines have their own sign. */
+function faceOf({ spec }: CourtUnit): string {
+  if (spec.eng) return ENGINE_ICONS[spec.eng];
+  return heroPicture(CLASS_BY_ID[spec.cls]?.icon ?? '⚔️', spec.cls, spec.name, spec.skin);
+}
+
 const cardName = ({ spec }: CourtUnit): string => (spec.eng ? t(`kk.engS.${spec.eng}`) : firstName(spec.name));
 
 // Parts of the bar
@@ -57,7 +68,7 @@ function flagButton(battle: CourtBattle): string {
 }
 
 function camButton({ scene }: CourtBattle): string {
-  const follows = (scene?.eye.follow ?? -1) >= 0;
+  const follows = (scene?.eye.follow ?? -1) !== -1;
   return button('cam', '⟲', { kind: `kkvcam${on(follows)}`, title: t('kk.v.camHome') });
 }
 
@@ -118,7 +129,7 @@ function planBox(battle: CourtBattle): string {
   if (unit.spec.eng) {
     parts.push(hint('kk.v.engAuto'));
     if (landed) parts.push(aims.has(sel) ? button('unaim', `🎯✖ ${esc(t('kk.v.unaim'))}`) : hint('kk.v.aimHint'));
-  } else parts.push(groupRow(battle, su.grp[sel]), priorityRow(battle));
+  } else parts.push(`<small>${skillName(unit)}</small>`, groupRow(battle, su.grp[sel]), priorityRow(battle));
   parts.push(landed ? button('rm', `✖ ${esc(t('kk.v.rm'))}`) : hint('kk.v.placeHint'));
   return box(parts.join(''));
 }
@@ -135,7 +146,10 @@ function fightBox(battle: CourtBattle): string {
   if (unit.spec.eng) {
     const wait = Math.ceil(unit.aimCd - st.t);
     parts.push(`<p>${esc(t('kk.v.aimHint'))}${wait > 0 ? ` ⏳${wait}` : ''}</p>`);
-  } else if (battle.hasUlt(sel)) parts.push(button(`ult:${sel}`, `✨ ${esc(t('kk.v.ult'))}`, { kind: 'gold' }));
+  } else {
+    parts.push(`<p>${esc(t(`kk.ultd.${unit.spec.role}`))}</p>`);
+    parts.push(button(`ult:${sel}`, skillName(unit), { kind: 'gold', off: !battle.hasUlt(sel) }));
+  }
   return box(parts.join(''));
 }
 
@@ -155,6 +169,14 @@ function fightMark(battle: CourtBattle, { i, out, back, dep }: CourtUnit): strin
   return landing ? `⏳${Math.ceil((landing.t - st.tick) / KK_HZ)}` : '⬇';
 }
 
+/** Tells whose skill does what, and lets it happen. */
+function skillKey(battle: CourtBattle, unit: CourtUnit): string {
+  const { i, spec, ult, wantUlt } = unit;
+  const spent = ult > 0 || wantUlt;
+  const title = `${t('kk.v.ult')}: ${t(spent ? 'kk.v.used' : `kk.ultd.${spec.role}`)}`;
+  return button(`ult:${i}`, skillName(unit), { kind: `kkvult${spent ? ' spent' : ''}`, title, off: !battle.hasUlt(i) });
+}
+
 function card(battle: CourtBattle, unit: CourtUnit): string {
   const { sel, su, phase, drops } = battle;
   const { i, spec, dep, hp, mx, out } = unit;
@@ -166,9 +188,9 @@ function card(battle: CourtBattle, unit: CourtUnit): string {
     ? `<small>${i + 1}</small>`
     : `<small>${spec.eng ? '⚙' : group + 1}</small><u><i style="width:${health}%"></i></u>`;
   const mark = planning ? planMark(battle, i) : fightMark(battle, unit);
-  const ult = !planning && battle.hasUlt(i) ? button(`ult:${i}`, '✨', { kind: 'kkvult', title: t('kk.v.ult') }) : '';
+  const skill = !planning && battle.live && !spec.eng ? skillKey(battle, unit) : '';
   return `<div class="kkvslot"><button class="watch-key kkvcard${i === sel ? ' sel' : ''}${state}" data-a="unit:${i}"
-    style="--gc:${hex(groupColor(group))}"><span>${iconOf(unit)}</span><b>${esc(cardName(unit))}</b><em>${mark}</em>${foot}</button>${ult}</div>`;
+    style="--gc:${hex(groupColor(group))}"><span>${faceOf(unit)}</span><b>${esc(cardName(unit))}</b><em>${mark}</em>${foot}</button>${skill}</div>`;
 }
 
 function cards(battle: CourtBattle): string {
@@ -208,7 +230,16 @@ function fightHtml(battle: CourtBattle): string {
   const buttons = live
     ? [flagButton(battle), cfg.trial ? faster : '', button('end', `🏳️ ${esc(t('kk.v.end'))}`)]
     : [`<span class="kkvtape">📼 ${esc(cfg.title)}</span>`, faster, leaveButton()];
-  return topBar(title, buttons.join('')) + fightBox(battle) + cards(battle) + camButton(battle);
+  const bar = topBar(title, buttons.join(''));
+  return bar + fightBox(battle) + cards(battle) + camButton(battle) + (battle.quits ? quitHtml(battle) : '');
+}
+
+function quitHtml({ st }: CourtBattle): string {
+  const won = scoreOf(st).stars > 0 || kkShare(st) > 0;
+  const stay = `<button class="btn gold" data-a="stay">⚔️ ${esc(t('kk.v.stay'))}</button>`;
+  const end = `<button class="btn red" data-a="endok">🏳️ ${esc(t('kk.v.end'))}</button>`;
+  return `<div class="kkvres panel" role="alertdialog"><h2>${esc(t('kk.v.endAsk'))}</h2>
+    ${hint(won ? 'kk.v.endWon' : 'kk.v.endLost')}<div class="kkvbtns">${end}${stay}</div></div>`;
 }
 
 function openHtml({ st }: CourtBattle): string {

@@ -25,8 +25,8 @@ const LONGEST = 1.1;
 function lean(view: UnitView, x: number, z: number, k: number): void {
   view.ax += (x - view.ax) * min(1, k);
   view.az += (z - view.az) * min(1, k);
-  view.rx = view.x + view.ax;
-  view.rz = view.z + view.az;
+  view.rx = view.x + view.ax + view.sx;
+  view.rz = view.z + view.az + view.sz;
 }
 
 export function engage(units: CourtUnits, state: CourtState, unit: CourtUnit, view: FighterFigure, dt: number): void {

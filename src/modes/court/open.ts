@@ -1,9 +1,10 @@
 import './battle.css';
 import type { Room, RoomHost } from '../../art/drawing/room';
+import { askPictures } from '../../art/pictures/pictures';
 import { t } from '../../core/i18n';
 import type { CourtState } from '../../game/court/siege/types';
 import { morphHtml } from '../../windows/kit/morph';
-import { act } from './acts';
+import { act, stepBack } from './acts';
 import { type BattlePhase, CourtBattle, type CourtBattleCfg } from './battle';
 import { cueOf } from './cues';
 import { CourtEditView } from './editview';
@@ -12,7 +13,7 @@ import { hudHtml } from './hud';
 import { listen } from './input';
 import { adviseGroups, readPriorities, rebuildPlan } from './plan';
 import { openFrame, openResult } from './result';
-import { CourtScene } from './scene';
+import { openCourt } from './scene';
 
 /** The 3D views of a Stone Court: a battle, or the model in its designer. */
 
@@ -65,11 +66,13 @@ function showHud(one: CourtBattle): void {
   if (html !== one.shown) {
     one.shown = html;
     morphHtml(one.hud, html);
+    askPictures(one.hud);
   }
   clearBar(one);
 }
 
 function frame(one: CourtBattle, dt: number): void {
+  if (!one.scene) return;
   one.now += dt;
   one.phaseT += dt;
   PHASES[one.phase](one, dt);
@@ -79,7 +82,7 @@ function frame(one: CourtBattle, dt: number): void {
     if (fx.k === 'down' && fx.b === one.st.stone) one.say(t('kk.v.cracked'));
   }
   const fighting = one.phase !== 'scout' && one.phase !== 'plan';
-  one.scene?.frame(one.st, dt, one.fxBuf, one.sel, fighting, one.isFemale);
+  one.scene.frame(one.st, dt, one.fxBuf, one.sel, fighting, one.isFemale);
   one.fxBuf.length = 0;
   one.hudT -= dt;
   if (one.hudT <= 0) showHud(one);
@@ -98,12 +101,13 @@ class BattleRoom implements Room {
     this.el = battle.el;
   }
 
-  start(): void {
+  async start(): Promise<void> {
     const { battle } = this;
     const { host, layer, st, cfg } = battle;
     if (battle.live) adviseGroups(battle);
     else readPriorities(battle);
-    battle.scene = new CourtScene(host.renderer, layer, st, cfg.trial, host.pal());
+    const eyes = { showTraps: cfg.trial, palette: host.pal(), sexOf: battle.isFemale };
+    battle.scene = await openCourt(host.renderer, layer, st, eyes, host.signal);
     battle.scene.eye.scout(SURVEY_SECONDS);
     rebuildPlan(battle);
     if (battle.live) host.quiet(true);
@@ -118,14 +122,8 @@ class BattleRoom implements Room {
     this.battle.scene?.eye.resize();
   }
 
-  /** A siege isn't left by a key. */
   back(): boolean {
-    const { battle } = this;
-    if (battle.flagMode) {
-      battle.flagMode = false;
-      battle.redraw();
-    }
-    return true;
+    return stepBack(this.battle);
   }
 
   close(): void {

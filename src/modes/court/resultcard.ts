@@ -34,6 +34,15 @@ function losses({ fallen, back, eng, fixM, guards, note }: BattleOutcome): strin
   return lines.map((line) => `<p>${esc(line)}</p>`).join('');
 }
 
+/** How much of what could be taken. */
+function spoilsHtml(gold: number, { pot }: CourtBattle['cfg']): string {
+  if (!pot || gold <= 0) return '';
+  const most = Math.min(pot.open, pot.max);
+  const all = gold >= Math.floor(0.99 * most);
+  const text = all ? t('kk.v.tookAll') : t('kk.v.tookPart', { gold: fmtNum(gold), max: fmtNum(most) });
+  return `<p class="good">${esc(text)}</p>`;
+}
+
 export function resultHtml({ outcome, outErr, asking, cfg }: CourtBattle): string {
   const home = (icon: string, kind = ''): string =>
     `<button class="btn ${kind}" data-a="home">${icon} ${esc(t('kk.v.home'))}</button>`;
@@ -48,6 +57,6 @@ export function resultHtml({ outcome, outErr, asking, cfg }: CourtBattle): strin
   const more = cfg.trial ? 'kk.v.again' : cfg.replay ? 'kk.v.rewatch' : '';
   const again = more ? `<button class="btn" data-a="again">🔁 ${esc(t(more))}</button>` : '';
   return `<div class="kkvres panel ${stars || plundered ? 'won' : 'lost'}"><h2>${esc(t(title))}</h2>
-    ${starsHtml(stars, 'big')}<div class="kkvsum">${gains(outcome)}</div>${losses(outcome)}
+    ${starsHtml(stars, 'big')}<div class="kkvsum">${gains(outcome)}</div>${spoilsHtml(loot?.gold ?? 0, cfg)}${losses(outcome)}
     <div class="kkvbtns">${again}${home('🏯', 'gold')}</div></div>`;
 }

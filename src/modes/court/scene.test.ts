@@ -1,4 +1,4 @@
-import type { WebGLRenderer } from 'three';
+import { Texture, Vector3, type WebGLRenderer } from 'three';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { isTrap, KK_DT, KK_N } from '../../core/tables/courtgrid';
 import { courtTerrain } from '../../game/court/court';
@@ -7,9 +7,16 @@ import { kkFeed, newKk } from '../../game/court/siege/state';
 import { kkStep } from '../../game/court/siege/step';
 import { fighter, randomSetup, smallCourt } from '../../game/court/siege/testcourt';
 import type { CourtState } from '../../game/court/siege/types';
-import { CourtScene } from './scene';
+import { atOnce } from '../../settings/slices';
+import { type CourtScene, raiseCourt } from './scene';
 
-// Without a page there is no picture of broken ground.
+// Without a page there is no picture of the land, nor of broken ground.
+vi.mock('../../art/drawing/paint', async (paint) => ({
+  ...(await paint<typeof import('../../art/drawing/paint')>()),
+  canvasPen: () => ({ scale: () => {}, canvas: null }),
+  canvasTexture: () => new Texture(),
+}));
+vi.mock('./land/groundpaint', () => ({ paintLand: () => {}, paintBuilt: () => {} }));
 vi.mock('../../art/combat/kit', async (kit) => ({
   ...(await kit<typeof import('../../art/combat/kit')>()),
   shadowTexture: () => null,
@@ -43,7 +50,7 @@ function sceneOf(state: CourtState, showTraps: boolean): CourtScene {
   };
   const page = { append: (el: Label) => void layer.add(el) };
   const stage = [renderer as unknown as WebGLRenderer, page as unknown as HTMLElement] as const;
-  return new CourtScene(...stage, state, showTraps, undefined);
+  return atOnce(raiseCourt(...stage, state, { showTraps, palette: undefined, sexOf: female }));
 }
 
 const female = (unit: number): boolean => unit % 2 > 0;
@@ -75,6 +82,23 @@ test.each([3, 4, 8])('siege %i is drawn to its end, and shows no trap before it 
   }
   scene.dispose();
   expect([...layer].filter(({ className }) => className === 'kkvlab')).toEqual([]);
+});
+
+test('who marches on one spot is seen side by side, and the siege knows nothing of it', () => {
+  const state = newKk(
+    smallCourt(
+      [],
+      ['tank', 'warrior', 'healer', 'mage'].map((cls) => fighter(cls)),
+    ),
+  );
+  const scene = sceneOf(state, true);
+  for (const unit of state.u) Object.assign(unit, { dep: true, x: 20.5, z: 20.5 });
+  const before = structuredClone(state.u);
+  for (let i = 0; i < 60; i++) scene.frame(state, KK_DT, [], -1, true, female);
+  const at = state.u.map(({ i }) => scene.units.get(i)?.root.position ?? new Vector3());
+  const gaps = at.flatMap((a, i) => at.slice(i + 1).map((b) => a.distanceTo(b)));
+  expect(Math.min(...gaps)).toBeGreaterThan(0.8);
+  expect(state.u).toEqual(before);
 });
 
 test('one stands where the court is: on walls, through gates, over rubble, up a bridge', () => {

@@ -19,6 +19,7 @@ import type { HeroPalette } from '../../core/tables/cosmetics';
 import { KK_ITEM_SIZE } from '../../core/tables/courtgrid';
 import type { CourtFx, CourtKind, CourtState } from '../../game/court/siege/types';
 import { getLowGfx, quality, SHADOW, touch } from '../../settings/gfx';
+import { atOnce, inSlices } from '../../settings/slices';
 import { CourtAims } from './aims';
 import { BarBatch } from './bars';
 import { CourtCamera } from './camera';
@@ -27,7 +28,7 @@ import { GROUND_Y } from './engines/sectionview';
 import { worldOf } from './engines/wallplan';
 import { type BarHook, WallWorks } from './engines/wallworks';
 import { CourtUnits, type HeightOf } from './figures';
-import { CourtGround, groundHeight } from './ground';
+import { CourtGround, groundHeight, growLand, type LandParts } from './ground';
 import { StructureModels } from './structuremodels';
 import { bountyFlag, buildMoats, buildStructure, type StructureView, structureFrame, wallTop } from './structures';
 import { burstTreasure, LiveTraps } from './traps';
@@ -59,7 +60,6 @@ export class CourtScene implements CourtModel {
   readonly fx: EffectsEngine;
   readonly skfx: HeroEffects;
   readonly units: CourtUnits;
-  readonly models: StructureModels;
   readonly traps = new LiveTraps();
   readonly bars: BarBatch;
   readonly flagGeo = bountyFlag();
@@ -99,13 +99,14 @@ export class CourtScene implements CourtModel {
     /** The owner may see the traps and the guards in hiding. */
     readonly showTraps: boolean,
     palette: HeroPalette | undefined,
+    land: LandParts,
+    readonly models: StructureModels,
   ) {
     const { scene } = this;
     const q = quality();
     this.cast = q.shadows && R.shadowMap.enabled;
     this.eye = new CourtCamera(R.domElement);
     const { camera } = this.eye;
-    this.models = new StructureModels(state.look);
     scene.background = new Color(SKY);
     scene.fog = new Fog(SKY, 110, 260);
     this.light();
@@ -123,11 +124,10 @@ export class CourtScene implements CourtModel {
     this.skfx = new HeroEffects(scene, camera, hooks, this.units.unit);
     this.skfx.setQuality(q, getLowGfx() || q.fxScale < 1);
 
-    this.ground = new CourtGround(state.terr, state.b, this.mat, this.cast);
-    this.walls = this.buildWalls(state);
+    this.ground = new CourtGround(state, land, this.mat, this.cast);
+    this.walls = this.buildWalls({ ...state, sec: [] });
     this.bars = new BarBatch(scene);
     scene.add(this.ground.group, this.units.group, this.traps.group, this.aims.group);
-    this.build(state);
   }
 
   private light(): void {
@@ -153,7 +153,7 @@ export class CourtScene implements CourtModel {
   private build(state: CourtState): void {
     for (const b of state.b) {
       const own = b.sec < 0 && b.k !== 'moat';
-      const view = own ? buildStructure(this, b) : undefined;
+      const view = own ? buildStructure(this, state, b) : undefined;
       this.bv[b.id] = view;
       this.tops[b.id] = view?.top ?? (b.sec >= 0 ? wallTop(b) : GROUND_Y);
     }
@@ -168,8 +168,8 @@ export class CourtScene implements CourtModel {
     if (this.moats) this.scene.add(this.moats);
   }
 
-  /** The court was changed in the designer. */
-  relayout(state: CourtState): void {
+  /** What is built, step by step. */
+  *stand(state: CourtState): Generator<void, void> {
     for (const view of this.bv) {
       view?.root.removeFromParent();
       view?.glow?.material.dispose();
@@ -179,9 +179,15 @@ export class CourtScene implements CourtModel {
     this.walls.group.removeFromParent();
     this.walls.dispose();
     this.walls = this.buildWalls(state);
-    this.units.reset();
+    yield;
     this.build(state);
-    this.ground.dress(state.terr, state.b);
+  }
+
+  /** The court was changed in the designer. */
+  relayout(state: CourtState): void {
+    atOnce(this.stand(state));
+    this.units.reset();
+    this.ground.dress(state);
   }
 
   // What its owner asks
@@ -267,12 +273,14 @@ export class CourtScene implements CourtModel {
     for (const b of state.b) structureFrame(this, state, b, dt);
     if (this.moatsWithout !== this.hidden) this.layMoats(state);
     this.traps.frame(this, state, dt);
+    this.ground.frame(dt);
     this.pulseT = Math.max(0, this.pulseT - dt);
     this.aims.markFocus(state, fighting, this.time);
     eye.shake = Math.max(eye.shake, this.walls.frame(state, dt, bar));
     this.runLater(dt);
     units.frame(state, { dt, fighting, plan, sel, showTraps, sexOf, bar });
-    for (const { el, x, y, z } of this.labels) eye.place(el, x, y, z);
+    const shown: [number, number][] = [];
+    for (const { el, x, y, z } of this.labels) eye.place(el, x, y, z, shown);
     this.bars.flush(eye.camera);
     this.fx.update(dt, eye.rect.w, eye.rect.h);
     this.skfx.update(dt, this.ears.set(eye.cam.x, 0, eye.cam.z));
@@ -332,6 +340,7 @@ export class CourtScene implements CourtModel {
       for (const material of [part.material].flat() as Material[]) material.dispose();
       if (part instanceof InstancedMesh) part.dispose();
     });
+    this.ground.dispose();
     this.units.dispose();
     this.walls.dispose();
     this.bars.dispose();
@@ -343,4 +352,52 @@ export class CourtScene implements CourtModel {
     scene.clear();
     R.shadowMap.needsUpdate = true;
   }
+}
+
+/** Who looks at a court. */
+interface CourtEyes {
+  /** He may see the traps and the guards in hiding. */
+  readonly showTraps: boolean;
+  /** The colours that he has chosen for his heroes. */
+  readonly palette: HeroPalette | undefined;
+  readonly sexOf: (unit: number) => boolean;
+}
+
+/** Builds a court's picture step by step; what takes longest comes one piece at a time. */
+export function* raiseCourt(
+  R: WebGLRenderer,
+  layer: HTMLElement,
+  state: CourtState,
+  { showTraps, palette, sexOf }: CourtEyes,
+): Generator<void, CourtScene> {
+  const models = new StructureModels(state.look);
+  const land = yield* growLand(state);
+  for (const { k, lv, s, sec } of state.b) {
+    if (sec >= 0) continue;
+    models.geoOf(k, lv, s);
+    yield;
+  }
+  const scene = new CourtScene(R, layer, state, showTraps, palette, land, models);
+  yield;
+  yield* scene.stand(state);
+  for (const unit of state.u) {
+    yield;
+    scene.units.view(state, unit, sexOf(unit.i));
+  }
+  return scene;
+}
+
+/** Raises it between the frames of whatever is shown meanwhile. */
+export async function openCourt(
+  R: WebGLRenderer,
+  layer: HTMLElement,
+  state: CourtState,
+  eyes: CourtEyes,
+  signal: AbortSignal,
+): Promise<CourtScene> {
+  const scene = await inSlices(raiseCourt(R, layer, state, eyes), signal);
+  await R.compileAsync(scene.scene, scene.eye.camera);
+  if (!signal.aborted) return scene;
+  scene.dispose();
+  throw signal.reason;
 }

@@ -1,24 +1,12 @@
 import { Box3, type BufferAttribute, type BufferGeometry } from 'three';
 import { buildBuildingMesh } from '../../art/models/buildings/dispatch';
+import { brokenStoneGeometry, stoneGeometry, veinGeometry } from '../../art/models/buildings/stonegeo';
+import { COURT_HOUSE_LEVELS, COURT_HOUSES, structureMesh } from '../../art/models/courtpieces';
 import { type StoneLook, stoneLook } from '../../city/buildings/citystone';
-import { brokenStoneGeometry, stoneGeometry, veinGeometry } from '../../city/buildings/stonegeo';
 import type { CourtKind } from '../../game/court/siege/types';
-import { structureMesh } from './meshes';
 
 /** What a court's structures look like: city buildings brought to the court's measure, the stone, and plain shapes. */
 
-/** Court kinds that are drawn as a building of the city. */
-const CITY_KIND_OF: Readonly<Partial<Record<CourtKind, string>>> = {
-  barracks: 'warhall',
-  watch: 'lookout',
-  bastion: 'bastion',
-  ballista: 'ballista',
-  flame: 'flametower',
-  frost: 'frosttower',
-  catapult: 'catapult',
-  missile: 'missile',
-};
-const CITY_LEVELS = 10;
 const CITY_SHARE = 0.9;
 
 /** The City Stone or the ley vein: what shines of it is a part of its own. */
@@ -51,7 +39,7 @@ const sound = (geometry: BufferGeometry): boolean =>
 /** The best level that the city can build, nothing when it can build none. */
 function cityModel(kind: string, level: number): BufferGeometry | null {
   try {
-    for (let lv = Math.min(CITY_LEVELS, level); lv >= 1; lv--) {
+    for (let lv = Math.min(COURT_HOUSE_LEVELS, level); lv >= 1; lv--) {
       const model = buildBuildingMesh(kind, lv);
       if (sound(model)) return model;
       model.dispose();
@@ -83,7 +71,7 @@ export class StructureModels {
   geoOf(kind: CourtKind, level: number, size: number): BufferGeometry {
     if (kind === 'hq' || kind === 'store') return this.pairOf(kind, level, size).body;
     return this.once(`${kind}:${level}`, () => {
-      const city = CITY_KIND_OF[kind];
+      const city = COURT_HOUSES[kind];
       const model = city ? cityModel(city, level) : null;
       return model ? fitted(model, CITY_SHARE * size) : structureMesh(kind);
     });

@@ -9,6 +9,7 @@ import { touch } from '../../settings/gfx';
 import { GROUND_Y } from './engines/sectionview';
 import { worldOf } from './engines/wallplan';
 import { GATE_H, WALL_H } from './engines/wallworks';
+import { landHeight } from './land/relief';
 import type { CourtScene } from './scene';
 
 /** The structures of a court as they stand, take blows, burn and fall. Walls and gates are the wall works' own. */
@@ -84,13 +85,17 @@ export const bountyFlag = (): BufferGeometry =>
 /** Height of a piece of wall or gate, which has no view of its own. */
 export const wallTop = ({ k }: CourtBuilding): number => GROUND_Y + (k === 'gate' ? GATE_H : WALL_H);
 
-export function buildStructure(scene: CourtScene, b: CourtBuilding): StructureView {
+/** How far above the plain a thing stands, on its hill. */
+const liftOf = ({ terr }: CourtState, { cx, cz }: CourtBuilding): number => landHeight(terr, cx, cz) - GROUND_Y;
+
+export function buildStructure(scene: CourtScene, state: CourtState, b: CourtBuilding): StructureView {
   const { models, mat, cast } = scene;
   const pair = b.k === 'hq' || b.k === 'store' ? models.pairOf(b.k, b.lv, b.s) : null;
   const geometry = pair?.body ?? models.geoOf(b.k, b.lv, b.s);
   const root = new Group();
   const mesh = new Mesh(geometry, mat);
-  root.position.set(worldOf(b.cx), 0, worldOf(b.cz));
+  const lift = liftOf(state, b);
+  root.position.set(worldOf(b.cx), lift, worldOf(b.cz));
   mesh.position.y = GROUND_Y;
   // Traps lie flat.
   mesh.castShadow = cast && !isTrap(b.k);
@@ -102,19 +107,19 @@ export function buildStructure(scene: CourtScene, b: CourtBuilding): StructureVi
   scene.scene.add(root);
   if (!geometry.boundingBox) geometry.computeBoundingBox();
   return {
-    ...{ root, mesh, glow, dead: false, flag: null, top: GROUND_Y + (geometry.boundingBox?.max.y ?? 1) },
+    ...{ root, mesh, glow, dead: false, flag: null, top: GROUND_Y + lift + (geometry.boundingBox?.max.y ?? 1) },
     ...{ hit: 0, wob: 0, rec: 0, puff: (b.id * 0.37) % 1, ash: 0, hp: b.hp, dmg: 0, dmgT: 0 },
   };
 }
 
 /** All water of the moats in one draw; the piece that is being moved is left out. */
-export function buildMoats(scene: CourtScene, { b }: CourtState): InstancedMesh | null {
-  const water = b.filter(({ k, id }) => k === 'moat' && id !== scene.hidden);
+export function buildMoats(scene: CourtScene, state: CourtState): InstancedMesh | null {
+  const water = state.b.filter(({ k, id }) => k === 'moat' && id !== scene.hidden);
   if (!water.length) return null;
   const mesh = new InstancedMesh(scene.models.geoOf('moat', 1, 1), scene.mat, water.length);
   const matrix = new Matrix4();
-  water.forEach(({ cx, cz }, i) => {
-    mesh.setMatrixAt(i, matrix.makeTranslation(worldOf(cx), GROUND_Y, worldOf(cz)));
+  water.forEach((b, i) => {
+    mesh.setMatrixAt(i, matrix.makeTranslation(worldOf(b.cx), GROUND_Y + liftOf(state, b), worldOf(b.cz)));
   });
   mesh.receiveShadow = scene.cast;
   return mesh;
@@ -159,7 +164,7 @@ function ruin(scene: CourtScene, b: CourtBuilding, view: StructureView): void {
     mesh.geometry = body;
     mesh.scale.setScalar(1);
     if (glow) glow.geometry = light;
-    view.top = scene.tops[b.id] = GROUND_Y + top;
+    view.top = scene.tops[b.id] = GROUND_Y + view.root.position.y + top;
     return;
   }
   mesh.geometry = scene.models.once(`rubble:${b.s}`, () => rubbleHeap(b.s));
@@ -177,7 +182,7 @@ function glowOf({ time, pulseT }: CourtScene, { fill }: CourtState, b: CourtBuil
 }
 
 /** Small losses gather into one number. */
-function countDamage({ fx }: CourtScene, b: CourtBuilding, view: StructureView, dt: number): void {
+function countDamage({ fx, units }: CourtScene, b: CourtBuilding, view: StructureView, dt: number): void {
   if (view.dead) return;
   const lost = view.hp - b.hp;
   view.hp = b.hp;
@@ -188,6 +193,7 @@ function countDamage({ fx }: CourtScene, b: CourtBuilding, view: StructureView, 
   view.dmgT -= dt;
   if (view.dmg < 1 || view.dmgT > 0) return;
   const { x, z } = view.root.position;
+  if (!units.mayTell(x, z)) return;
   fx.text(x, view.top + 0.45, z, `-${fmtNum(Math.round(view.dmg))}`, 'dmg', 0.7, 1.1);
   view.dmg = 0;
   view.dmgT = NUMBER_GAP;
@@ -225,7 +231,7 @@ function raiseFlag(scene: CourtScene, b: CourtBuilding, view: StructureView): vo
     return;
   }
   view.flag = new Mesh(scene.flagGeo, scene.mat);
-  view.flag.position.set(0.3 * b.s, view.top, -0.3 * b.s);
+  view.flag.position.set(0.3 * b.s, view.top - view.root.position.y, -0.3 * b.s);
   view.flag.castShadow = scene.cast;
   view.root.add(view.flag);
 }

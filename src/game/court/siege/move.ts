@@ -63,7 +63,7 @@ interface Square {
 }
 
 /** The next cell on the way, -1 when there is none. */
-function nextCell({ d, e, wall }: DistField, from: number): number {
+export function nextCell({ d, e, wall }: DistField, from: number): number {
   const cx = from % KK_N;
   const cz = (from - cx) / KK_N;
   let least = BLOCKED;

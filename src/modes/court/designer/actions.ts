@@ -7,7 +7,7 @@ import { courtTeam } from '../../../game/court/courtarmy';
 import { COURT_PLAN_MODES } from '../../../game/court/courtgen';
 import { cxDescState } from '../../../windows/kit/kit';
 import type { CourtDesigner } from './designer';
-import { dropGuardPosts, isWallKind, layOut, swapGuardPosts } from './edit';
+import { dropGuardPosts, isWallKind, layOut, removeItem, swapGuardPosts } from './edit';
 import { type CourtPlan, EDIT_TOOLS, layoutCopy } from './plan';
 import { fullTrial, startTrial, stopTrial } from './trial';
 
@@ -275,6 +275,11 @@ const ACTIONS: Readonly<Record<string, Act>> = {
   },
   wallk({ plan }, value) {
     if (isWallKind(value)) Object.assign(plan, { wallK: value, tool: 'wall', sel: -1 });
+  },
+  away({ plan }, value) {
+    const { court, layout } = plan;
+    const item = layout?.items[Number(value)];
+    if (court && item && item.k !== 'hq') removeItem(plan, plan.snap(court), Number(value));
   },
   rings(d) {
     d.rings = !d.rings;

@@ -1,4 +1,5 @@
 import '../../../styles/court.css';
+import { askPictures } from '../../../art/pictures/pictures';
 import { t } from '../../../core/i18n';
 import { KK_ITEM_SIZE, KK_N } from '../../../core/tables/courtgrid';
 import type { City } from '../../../core/types/city';
@@ -42,6 +43,7 @@ export class CourtDesigner {
   readonly map: HTMLElement;
   readonly canvas: HTMLCanvasElement;
   readonly #box: HTMLElement;
+  readonly #head: HTMLElement;
   readonly #side: HTMLElement;
   readonly #note: HTMLElement;
   readonly #pen: Pen | null;
@@ -70,6 +72,8 @@ export class CourtDesigner {
   readonly touches = new Map<number, { readonly x: number; readonly y: number }>();
   gesture: gestures.Gesture | null = null;
   ghost: (CourtGhost & { readonly why: string | undefined }) | null = null;
+  /** The player has chosen the flat plan. */
+  flat = false;
   d3: CourtEditor | null = null;
   d3Key = '';
   d3Busy = false;
@@ -82,11 +86,12 @@ export class CourtDesigner {
     this.el.id = 'kkwin';
     this.el.tabIndex = -1;
     this.el.dataset['window'] = 'kkwin';
-    this.el.innerHTML = `<div class="box panel kkbox"><div class="kkmap"><canvas></canvas><div class="kkeye"></div><div class="kkzoom">${gestures.viewButtonsHtml()}</div></div><div class="box kkside"></div><p class="kknote"></p></div>`;
+    this.el.innerHTML = `<div class="box panel kkbox"><div class="kkhead"></div><div class="kkmap"><canvas></canvas><div class="kkeye"></div><div class="kkzoom">${gestures.viewButtonsHtml()}</div></div><div class="box kkside"></div><p class="kknote"></p></div>`;
     const part = <E extends HTMLElement>(name: string): E => this.el.querySelector<E>(name) as E;
     this.#box = part('.kkbox');
     this.map = part('.kkmap');
     this.canvas = part('canvas');
+    this.#head = part('.kkhead');
     this.#side = part('.kkside');
     this.#note = part('.kknote');
     this.#pen = this.canvas.getContext('2d');
@@ -103,11 +108,12 @@ export class CourtDesigner {
     this.el.addEventListener('click', ({ target }) => {
       if (outside && target === this.el) this.close();
     });
-    this.#side.addEventListener('click', ({ target }) => {
+    const press = ({ target }: Event): void => {
       const button = (target as Element).closest<HTMLButtonElement>('[data-k]');
       const action = button?.dataset['k'];
       if (button && action && !button.disabled) act(this, action, button.dataset['v'] ?? '');
-    });
+    };
+    for (const part of [this.#head, this.#side]) part.addEventListener('click', press);
     this.#side.addEventListener('change', ({ target }) => {
       if (target instanceof HTMLSelectElement) act(this, 'mode', target.value);
     });
@@ -183,17 +189,11 @@ export class CourtDesigner {
     stopTrial(this);
   }
 
-  /** Back leaves the 3D view first. */
-  back(): void {
-    if (this.d3) close3d(this);
-    else this.close();
-  }
-
   readonly #key = (event: KeyboardEvent): void => {
     // A question about gems lies above.
     if ([...windowStack].some(({ z, key }) => z > LAYER && key())) return;
     event.stopPropagation();
-    if (event.key === 'Escape') this.back();
+    if (event.key === 'Escape') this.close();
     if ((event.ctrlKey || event.metaKey) && event.key === 'z') act(this, 'undo', '');
   };
 
@@ -222,21 +222,23 @@ export class CourtDesigner {
   render(): void {
     if (!this.isOpen) return;
     const { court } = this.plan;
-    const solid = this.tab === 'edit' && !this.trial && court !== null;
-    if (this.d3 && !solid) close3d(this);
-    this.el.classList.toggle('kkwed', solid && this.host.views.edit3d !== undefined);
+    this.el.classList.toggle('kkwed', court !== null && this.host.views.edit3d !== undefined);
     if (this.#box.classList.toggle('kknone', !court)) this.letGo();
+    if (!court) close3d(this);
+    void open3d(this);
     this.#label3d();
     this.#tell();
-    const html = panelHtml(this);
-    if (html === this.#html) return;
-    this.#html = html;
+    const [head, body] = panelHtml(this);
+    if (head + body === this.#html) return;
+    this.#html = head + body;
     // Another page is read from its top.
     const page = `${this.tab} ${this.scouted?.id ?? ''}`;
     const scrollTop = page === this.#page ? this.#side.scrollTop : 0;
     this.#page = page;
-    morphHtml(this.#side, html);
+    morphHtml(this.#head, head);
+    morphHtml(this.#side, body);
     this.#side.scrollTop = scrollTop;
+    askPictures(this.#side);
   }
 
   #label3d(): void {
@@ -265,7 +267,8 @@ export class CourtDesigner {
   }
 
   toggle3d(): void {
-    if (this.d3) close3d(this);
+    this.flat = this.d3 !== null;
+    if (this.flat) close3d(this);
     else void open3d(this);
   }
 
@@ -286,6 +289,9 @@ export class CourtDesigner {
   fitView(): void {
     const layout = this.scouted?.def.layout ?? this.plan.layout;
     if (layout) fitTo(this.view, layout);
+    if (!this.d3) return;
+    sync3d(this, this.d3);
+    this.d3.home();
   }
 
   flatCell(clientX: number, clientY: number): GridSpot {

@@ -1,6 +1,6 @@
 import type { City } from '../../../core/types/city';
 import type { CourtSetup } from '../../../core/types/siege';
-import type { CourtKind, CourtState } from '../../../game/court/siege/types';
+import type { CourtFx, CourtKind, CourtState } from '../../../game/court/siege/types';
 import type { GivenArgs, OrderOutcome, PlayerOrderName } from '../../../game/orders/commands';
 import type { Answered } from '../../../net/calls';
 import type { CourtBond, CourtFind, CourtInfo } from '../../../net/records/court';
@@ -57,6 +57,8 @@ export interface EditorArea {
 
 /** The designer drives it; it only shows. */
 export interface CourtEditor {
+  /** True once the court can be looked at, false when it was left before. */
+  readonly ready: Promise<boolean>;
   /** What lies under a point of the page; with `pick` a structure there answers with its origin and its centre. */
   cell(clientX: number, clientY: number, pick: boolean): GridSpot | null;
   rotate(dx: number, dy: number): void;
@@ -67,7 +69,10 @@ export interface CourtEditor {
   home(): void;
   /** Where on the page it is seen. */
   area(area: EditorArea): void;
-  setState(state: CourtState): void;
+  /** Another court, or the same one changed; `fights` while a battle in it is followed. */
+  setState(state: CourtState, fights?: boolean): void;
+  /** What the last steps of that battle have shown. */
+  effects(fx: readonly CourtFx[]): void;
   overlay(marks: EditOverlay): void;
   leave(): void;
 }

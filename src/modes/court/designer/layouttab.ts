@@ -2,6 +2,7 @@ import { t } from '../../../core/i18n';
 import {
   COURT_PRIORITIES,
   COURT_TOWER_KINDS,
+  COURT_TOWER_STATS,
   COURT_TRAP_KINDS,
   COURT_TRAPS,
   isTower,
@@ -12,19 +13,29 @@ import {
 } from '../../../core/tables/courtgrid';
 import type { City } from '../../../core/types/city';
 import type { Court } from '../../../core/types/court';
-import { courtErrText, courtTowerKinds, courtTowerLevel, layoutSaveError } from '../../../game/court/court';
+import {
+  courtErrText,
+  courtTowerKinds,
+  courtTowerLevel,
+  courtTowerPrice,
+  layoutSaveError,
+} from '../../../game/court/court';
 import { COURT_PRESETS } from '../../../game/court/courtgen';
 import type { CourtKind } from '../../../game/court/siege/types';
 import { cxHead, cxIconButton } from '../../../windows/kit/kit';
 import type { CourtDesigner } from './designer';
 import { kindName, kindWhy } from './edit';
-import { ITEM_ICONS } from './icons';
-import { choice, key, levelText, para, row, shortName, warning } from './pieces';
+import { capital, choice, key, kindPicture, levelText, para, row, shortName, upgradeKey, warning } from './pieces';
 import { type CourtPlan, EDIT_TOOLS, type LayoutCounts, layoutCounts, WALL_KINDS } from './plan';
 
 /** The tools of the drawing board, and what each needs to be told. */
 
-const PALETTE: readonly CourtKind[] = [...COURT_TOWER_KINDS, 'store', 'barracks', ...COURT_TRAP_KINDS];
+/** What can be placed, by what it is for. */
+const SHELVES: readonly (readonly [title: string, kinds: readonly CourtKind[]])[] = [
+  ['kk.tab.towers', COURT_TOWER_KINDS],
+  ['kk.k.trap', COURT_TRAP_KINDS],
+  ['kk.title', ['store', 'barracks']],
+];
 
 /** What is still unsaved, and whether it can be saved; the last step can be taken back beside it. */
 function draftHtml({ draft, undo }: CourtPlan, city: City, court: Court): string {
@@ -39,40 +50,64 @@ function draftHtml({ draft, undo }: CourtPlan, city: City, court: Court): string
   return `<div class="kkdraft">${verdict}${keys}</div>`;
 }
 
-function usedOf(kind: CourtKind, counts: LayoutCounts, lv: number): string {
+/** How many of a kind there are, and may be. */
+function usedOf(kind: CourtKind, counts: LayoutCounts, lv: number): readonly [n: number, max: number] {
   const most = KK_ALLOWANCE(lv);
-  if (isTower(kind)) return `${counts.per[kind] ?? 0}/${most.per}`;
-  if (kind === 'lurk') return `${counts.lurk}/${kkLurkMax(lv)}`;
-  if (isTrap(kind)) return `${counts.trap}/${most.trap}`;
-  return kind === 'store' ? `${counts.store}/${most.store}` : `${counts.barracks}/${most.barr}`;
+  if (isTower(kind)) return [counts.per[kind] ?? 0, most.per];
+  if (kind === 'lurk') return [counts.lurk, kkLurkMax(lv)];
+  if (isTrap(kind)) return [counts.trap, most.trap];
+  if (kind === 'store') return [counts.store, most.store];
+  return kind === 'barracks' ? [counts.barracks, most.barr] : [counts.wall, most.wall];
+}
+
+const aboutText = (kind: CourtKind): string =>
+  t(isTrap(kind) ? `kk.trd.${kind}` : isTower(kind) ? `kk.td.${kind}` : `kk.bd.${kind}`);
+
+/** What a thing does, how many there may be and what the next level costs, where it is chosen. */
+function aboutHtml(kind: CourtKind, city: City, court: Court, counts: LayoutCounts, keys = ''): string {
+  const tower = isTower(kind);
+  const lv = tower ? courtTowerLevel(court, kind) : court.lv;
+  const [n, max] = usedOf(kind, counts, court.lv);
+  const facts = [
+    tower ? t('kk.ui.reach', { n: COURT_TOWER_STATS[kind].r }) : '',
+    kind === 'hq' ? '' : t('kk.ui.have', { n, max }),
+  ].filter(Boolean);
+  const next = tower && lv < court.lv && courtTowerKinds(city).includes(kind);
+  const up = next
+    ? upgradeKey('tup', kind, `⬆ ${levelText(lv + 1)}`, courtTowerPrice(kind, lv + 1), city.treasury)
+    : '';
+  const name = `${kindName(kind)}${isTrap(kind) ? '' : ` · ${levelText(lv)}`}`;
+  const does = `<div><b>${name}</b><p>${aboutText(kind)}</p><small>${facts.join(' · ')}</small></div>`;
+  return `<div class="kkabout">${kindPicture(kind, lv)}${does}${up || keys ? row(up, keys) : ''}</div>`;
+}
+
+/** The picked one tells all about itself in its place. */
+function goodsHtml(kind: CourtKind, plan: CourtPlan, city: City, court: Court, counts: LayoutCounts): string {
+  const why = kindWhy(plan, kind, counts);
+  if (plan.pick === kind) return `${aboutHtml(kind, city, court, counts)}${why ? warning(why) : ''}`;
+  const early = isTrap(kind) && !kkTrapOpen(kind, court.lv);
+  const locked = isTower(kind) && !courtTowerKinds(city).includes(kind);
+  const note = early
+    ? t('kk.ui.trapAt', { n: COURT_TRAPS[kind].lv })
+    : locked
+      ? '🔒'
+      : usedOf(kind, counts, court.lv).join('/');
+  const lv = isTower(kind) ? courtTowerLevel(court, kind) : court.lv;
+  return `<button class="kkgood${why ? ' dim' : ''}" data-k="pick" data-v="${kind}">${kindPicture(kind, lv)}<b>${kindName(kind)}</b><small>${note}</small></button>`;
 }
 
 function paletteHtml(plan: CourtPlan, city: City, court: Court, counts: LayoutCounts): string {
-  const known = courtTowerKinds(city);
-  const buttons = PALETTE.map((kind) => {
-    const early = isTrap(kind) && !kkTrapOpen(kind, court.lv);
-    const locked = isTower(kind) && !known.includes(kind);
-    const note = early
-      ? t('kk.ui.trapAt', { n: COURT_TRAPS[kind].lv })
-      : locked
-        ? '🔒'
-        : usedOf(kind, counts, court.lv);
-    const why = kindWhy(plan, kind, counts);
-    const reason = why ?? (isTrap(kind) ? t(`kk.trd.${kind}`) : isTower(kind) ? t(`kk.td.${kind}`) : '');
-    const title = reason ? `${kindName(kind)} · ${reason}` : kindName(kind);
-    return cxIconButton('pick', kind, ITEM_ICONS[kind] ?? '', note, title, {
-      ...{ at: 'k', on: plan.pick === kind, cls: why ? 'dim' : '' },
-    });
+  const shelves = SHELVES.map(([title, kinds]) => {
+    const goods = kinds.map((kind) => goodsHtml(kind, plan, city, court, counts));
+    return `${cxHead(capital(t(title)))}<div class="kkpick">${goods.join('')}</div>`;
   });
-  const picked = isTrap(plan.pick) ? `kk.trd.${plan.pick}` : isTower(plan.pick) ? `kk.td.${plan.pick}` : '';
-  const why = kindWhy(plan, plan.pick, counts);
-  const about = `<b>${kindName(plan.pick)}</b> ${picked ? t(picked) : ''}`;
-  return `<div class="kkpick">${buttons.join('')}</div>${para(about)}${why ? warning(why) : ''}${para(t('kk.ui.towers', { n: counts.tow, max: KK_ALLOWANCE(court.lv).tow }))}`;
+  const towers = para(t('kk.ui.towers', { n: counts.tow, max: KK_ALLOWANCE(court.lv).tow }));
+  return `${shelves.join('')}${towers}`;
 }
 
-function wallHtml({ wallK }: CourtPlan, { lv }: Court, { wall }: LayoutCounts): string {
+function wallHtml({ wallK }: CourtPlan, city: City, court: Court, counts: LayoutCounts): string {
   const kinds = WALL_KINDS.map((kind) => [kind, kindName(kind)] as const);
-  return `<div class="kkrow">${choice('wallk', wallK, kinds)}<b>${wall}/${KK_ALLOWANCE(lv).wall}</b></div>${para(t('kk.ui.wallHint'))}`;
+  return `${choice('wallk', wallK, kinds)}${aboutHtml(wallK, city, court, counts)}${para(t('kk.ui.wallHint'))}`;
 }
 
 function guardHtml({ gsel, amb, layout }: CourtPlan, city: City, { g }: Court): string {
@@ -85,21 +120,23 @@ function guardHtml({ gsel, amb, layout }: CourtPlan, city: City, { g }: Court): 
   return `${row(...guards)}${row(key('amb', '', `🫥 ${t('kk.ui.ambush')}`, { on: amb }))}${para(t('kk.ui.guardHint'))}`;
 }
 
-function chosenHtml({ layout, sel }: CourtPlan, court: Court): string {
+function chosenHtml({ layout, sel }: CourtPlan, city: City, court: Court, counts: LayoutCounts): string {
   const item = layout?.items[sel];
   if (!item) return para(t('kk.ui.moveHint'));
-  const name = `${ITEM_ICONS[item.k as CourtKind] ?? ''} ${kindName(item.k)}`;
-  if (!isTower(item.k)) return `<div class="kkrow"><b>${name}</b></div>`;
+  const kind = item.k as CourtKind;
+  const remove = kind === 'hq' ? '' : key('away', sel, `🧹 ${t('kk.ui.remove')}`, { cls: 'red' });
+  const about = aboutHtml(kind, city, court, counts, remove);
+  if (!isTower(kind)) return about;
   const priorities = COURT_PRIORITIES.map((pri) => [pri, t(`kk.tpri.${pri}`)] as const);
   const chosen = COURT_PRIORITIES.find((pri) => pri === item.pri);
-  return `<div class="kkrow"><b>${name} · ${levelText(courtTowerLevel(court, item.k))}</b></div>${para(t('kk.ui.tpri'))}${choice('tpri', chosen, priorities)}`;
+  return `${about}${para(t('kk.ui.tpri'))}${choice('tpri', chosen, priorities)}`;
 }
 
 function toolHtml(plan: CourtPlan, city: City, court: Court, counts: LayoutCounts): string {
   if (plan.tool === 'place') return paletteHtml(plan, city, court, counts);
-  if (plan.tool === 'wall') return wallHtml(plan, court, counts);
+  if (plan.tool === 'wall') return wallHtml(plan, city, court, counts);
   if (plan.tool === 'guard') return guardHtml(plan, city, court);
-  return plan.tool === 'erase' ? para(t('kk.ui.eraseHint')) : chosenHtml(plan, court);
+  return plan.tool === 'erase' ? para(t('kk.ui.eraseHint')) : chosenHtml(plan, city, court, counts);
 }
 
 function plansHtml({ P }: Court): string {

@@ -34,7 +34,7 @@ function introHtml(city: City | null): string {
     city && courtOpen(city)
       ? key('open', '', t('kk.ui.build', { gold: goldText(COURT_OPEN_PRICE) }), { cls: 'gold' })
       : warning(t('kk.err.hall', { n: COURT_HALL }));
-  return `${cxWinTop(`🪨 ${t('kk.title')}`, '', 'k', { info: false })}${para(t('kk.ui.intro'), '')}${build}`;
+  return `${para(t('kk.ui.intro'), '')}${build}`;
 }
 
 function levelControl(city: City, { lv }: Court): string {
@@ -60,10 +60,7 @@ function poolLine(city: City, court: Court): string {
 }
 
 function headHtml(city: City, court: Court, tab: DesignerTab): string {
-  const tabs = DESIGNER_TABS.map(({ id, icon }) => {
-    const name = t(`kk.tab.${id}`);
-    return [id, `${icon} <span>${name}</span>`] as const;
-  });
+  const tabs = DESIGNER_TABS.map(({ id, icon }) => [id, `${icon} ${t(`kk.tab.${id}`)}`] as const);
   const chips = `${cxChip('', levelText(court.lv))}${levelControl(city, court)}`;
   return cxWinTop(`🪨 ${t('kk.title')}`, chips, 'k', { tabs: cxTabs('k', 'tab', tab, tabs) });
 }
@@ -79,10 +76,11 @@ const BODIES: Readonly<Record<DesignerTab, (designer: CourtDesigner, city: City,
   rank: rankHtml,
 };
 
-export function panelHtml(designer: CourtDesigner): string {
+/** The window's head with its tabs, and the page below. */
+export function panelHtml(designer: CourtDesigner): readonly [head: string, body: string] {
   const { city, tab } = designer;
   const court = city?.kk;
-  if (!city || !court) return introHtml(city);
+  if (!city || !court) return [cxWinTop(`🪨 ${t('kk.title')}`, '', 'k', { info: false }), introHtml(city)];
   const pool = tab === 'stone' ? '' : poolLine(city, court);
-  return `${headHtml(city, court, tab)}${pool}${BODIES[tab](designer, city, court)}`;
+  return [headHtml(city, court, tab), `${pool}${BODIES[tab](designer, city, court)}`];
 }

@@ -1,10 +1,14 @@
+import { heroPicture } from '../../../art/pictures/lord';
+import { picture } from '../../../art/pictures/pictures';
 import { esc } from '../../../core/esc';
-import { fmtNum, fmtPct, t } from '../../../core/i18n';
+import { fmtNum, fmtPct, NUM_LOCALE, t } from '../../../core/i18n';
 import { CLASS_BY_ID } from '../../../core/tables/classes';
 import type { CourtEngineKind } from '../../../core/tables/courtgrid';
 import { firstName } from '../../../core/tables/names';
 import type { Hero } from '../../../core/types/hero';
+import type { CourtKind } from '../../../game/court/siege/types';
 import { cxLine } from '../../../windows/kit/kit';
+import { ITEM_ICONS } from './icons';
 
 /** Small markup that all tabs of the designer share. Its buttons carry their action in `data-k`. */
 
@@ -43,6 +47,7 @@ export const row = (...parts: readonly string[]): string => `<div class="acts">$
 export const para = (text: string, tone = 'muted'): string => (text ? `<p class="${tone}">${text}</p>` : '');
 export const warning = (text: string): string => para(`⚠ ${text}`, 'warn');
 
+export const capital = (word: string): string => word.charAt(0).toLocaleUpperCase(NUM_LOCALE) + word.slice(1);
 export const goldText = (gold: number): string => fmtNum(Math.floor(gold));
 export const shareText = (share: number): string => fmtPct(Math.round(100 * share));
 export const levelText = (level: number): string => `${t('ui.common.lvShort')} ${level}`;
@@ -50,6 +55,11 @@ export const engineName = (kind: CourtEngineKind): string => t(`kk.eng.${kind}`)
 
 export const classIcon = ({ cls }: Pick<Hero, 'cls'>): string =>
   (Object.hasOwn(CLASS_BY_ID, cls) && CLASS_BY_ID[cls]?.icon) || '👤';
+/** Head and shoulders; his class's sign until the picture is there. */
+export const heroFace = (hero: Pick<Hero, 'cls' | 'name' | 'skin'>): string =>
+  heroPicture(classIcon(hero), hero.cls, hero.name, hero.skin);
+export const kindPicture = (kind: CourtKind, lv: number): string =>
+  picture(`court|${kind}|${lv}`, ITEM_ICONS[kind], 'kkpic');
 export const shortName = ({ name }: Pick<Hero, 'name'>): string => esc(firstName(name));
 
 /** The price of the next level: green once the treasury holds it. */

@@ -1,22 +1,34 @@
 import { t } from '../../../core/i18n';
+import type { City } from '../../../core/types/city';
 import type { CourtFighter } from '../../../core/types/siege';
 import { courtRef, heroFighter, makeCourtSetup } from '../../../game/court/courtarmy';
 import { newKk } from '../../../game/court/siege/state';
 import type { CourtState } from '../../../game/court/siege/types';
+import type { CourtFind } from '../../../net/records/court';
 import type { CourtDesigner } from './designer';
-import { postCentre } from './draw';
+import { postCentre, seenFromOutside } from './draw';
 import type { CourtEditor } from './host';
 
 /** The drawing board in 3D: the same tools, another picture. */
 
 /** What the picture depends on; it is built anew only when this changes. */
-function layoutKey({ plan }: CourtDesigner): string {
+function courtKey({ plan, trial, scouted }: CourtDesigner): string {
   const { court, layout } = plan;
+  if (trial) return `trial ${trial.su.seed}`;
+  if (scouted) return `rival ${scouted.id}`;
   return court && layout ? [court.lv, court.g.join(), JSON.stringify(layout)].join('|') : '';
 }
 
-/** The court with its guards on their posts, and nobody who attacks. */
-function editState({ plan }: CourtDesigner): CourtState | null {
+/** A rival's court as his besiegers know it. */
+function rivalState({ def }: CourtFind, city: City): CourtState {
+  const defence = { terr: def.terr, layout: seenFromOutside(def.layout), ref: courtRef(city), guards: [] };
+  return newKk(makeCourtSetup(defence, [], 1));
+}
+
+/** The court with its guards on their posts, and nobody who attacks; or the one that is fought for or scouted. */
+function shownState({ plan, trial, scouted, city: own }: CourtDesigner): CourtState | null {
+  if (trial) return trial.st;
+  if (scouted && own) return rivalState(scouted, own);
   const { court, layout } = plan;
   const city = plan.city();
   if (!city || !court || !layout) return null;
@@ -38,22 +50,30 @@ function editState({ plan }: CourtDesigner): CourtState | null {
 }
 
 /** It may still be shown: the player may have gone on while it loaded. */
-const wanted = ({ isOpen, tab, trial, d3 }: CourtDesigner): boolean => isOpen && tab === 'edit' && !trial && !d3;
+const wanted = ({ isOpen, flat, d3, plan }: CourtDesigner): boolean => isOpen && !flat && !d3 && plan.court !== null;
 
 export async function open3d(designer: CourtDesigner): Promise<void> {
   const { edit3d } = designer.host.views;
-  const state = editState(designer);
-  if (!edit3d || !state || designer.d3Busy || !wanted(designer)) return;
+  const state = wanted(designer) && !designer.d3Busy ? shownState(designer) : null;
+  if (!edit3d || !state) return;
+  const key = courtKey(designer);
   designer.d3Busy = true;
+  designer.el.classList.add('kkwait');
   try {
     const editor = await edit3d(state, () => close3d(designer));
     if (!editor) return;
+    if (!(await editor.ready)) {
+      // It failed under the player's eyes: the plan serves as well.
+      designer.flat ||= designer.isOpen;
+      return;
+    }
     if (!wanted(designer)) {
       editor.leave();
       return;
     }
     designer.d3 = editor;
-    designer.d3Key = layoutKey(designer);
+    // A battle that has begun meanwhile is still to be shown.
+    designer.d3Key = designer.trial ? '' : key;
     designer.letGo();
     designer.el.classList.add('kk3d');
     area3d(designer, editor);
@@ -61,9 +81,11 @@ export async function open3d(designer: CourtDesigner): Promise<void> {
     designer.draw();
   } catch (error) {
     console.error('[kk]', error);
+    designer.flat = true;
     designer.say(t('kk.d3.fail'), 'err');
   } finally {
     designer.d3Busy = false;
+    designer.el.classList.remove('kkwait');
   }
 }
 
@@ -86,14 +108,18 @@ export function area3d({ map }: CourtDesigner, editor: CourtEditor): void {
 
 /** Tells the 3D view what has changed. */
 export function sync3d(designer: CourtDesigner, editor: CourtEditor): void {
-  const { plan, ghost, rings } = designer;
+  const { plan, ghost, rings, editable } = designer;
   const { layout } = plan;
   if (!layout) return;
-  const key = layoutKey(designer);
-  const state = key === designer.d3Key ? null : editState(designer);
+  const key = courtKey(designer);
+  const state = key === designer.d3Key ? null : shownState(designer);
   if (state) {
     designer.d3Key = key;
-    editor.setState(state);
+    editor.setState(state, designer.trial !== null);
+  }
+  if (!editable) {
+    editor.overlay({ ghost: null, sel: -1, hide: -1, rings: false, posts: [] });
+    return;
   }
   const posts = layout.posts.flatMap((post) => {
     const centre = postCentre(layout, post);

@@ -21,7 +21,19 @@ import { hasMech } from '../../../game/heroes/mechstate';
 import { cxChip, cxDesc, cxHead } from '../../../windows/kit/kit';
 import type { CourtDesigner } from './designer';
 import { ENGINE_ICONS } from './icons';
-import { classIcon, dimLine, engineName, key, levelText, list, para, row, shortName, warning } from './pieces';
+import {
+  classIcon,
+  dimLine,
+  engineName,
+  heroFace,
+  key,
+  levelText,
+  list,
+  para,
+  row,
+  shortName,
+  warning,
+} from './pieces';
 
 /** Who guards the court, and who besieges others. */
 
@@ -53,11 +65,11 @@ export function guardsHtml({ host }: CourtDesigner, city: City, { lv, g, L }: Co
       key('gup', i, '▲', { dis: i === 0 }),
       key('gdel', i, '✕', { cls: 'red' }),
     ];
-    return dimLine(false, `${i + 1}.`, `${hero ? classIcon(hero) : ''} ${name}`, where, keys.join(''));
+    return dimLine(false, hero ? heroFace(hero) : '?', `${i + 1}. ${name}`, where, keys.join(''));
   });
   const free = g.length < slots ? others(city, g) : [];
   const add = free.map((hero) =>
-    dimLine(false, classIcon(hero), esc(hero.name), levelText(hero.level), key('gadd', hero.id, '+', { cls: 'green' })),
+    dimLine(false, heroFace(hero), esc(hero.name), levelText(hero.level), key('gadd', hero.id, '+', { cls: 'green' })),
   );
   const more = free.length ? `${cxHead(t('kk.ui.guardsAdd'))}${list(add)}` : '';
   return `${cxHead(t('kk.ui.guardsCur', { n: g.length, max: slots }))}${cxDesc(t('kk.ui.guardsHint', { n: slots }))}${rows.length ? list(rows) : para('—')}${more}`;
@@ -92,8 +104,8 @@ function memberRow(muster: Muster, hero: Hero, place: number): string {
     key('tmup', hero.id, '▲', { dis: place === 0 }),
     key('tdel', hero.id, '✕', { cls: 'red' }),
   ];
-  const icon = soldier?.mech ? '🤖' : classIcon(hero);
-  return dimLine(!soldier, `${place + 1}.`, `${icon} ${esc(hero.name)}`, note, keys.join(''));
+  const name = `${place + 1}. ${soldier?.mech ? '🤖 ' : ''}${esc(hero.name)}`;
+  return dimLine(!soldier, heroFace(hero), name, note, keys.join(''));
 }
 
 function enginesHtml(court: Court, now: number): string {
@@ -122,7 +134,7 @@ export function teamHtml({ host }: CourtDesigner, city: City, court: Court): str
   const add = others(city, chosen).map((hero) => {
     const name = `${hasMech(city, hero) ? '🤖 ' : ''}${esc(hero.name)}`;
     const plus = key('tadd', hero.id, '+', { cls: 'green' });
-    return dimLine(!ready(hero), classIcon(hero), name, levelText(hero.level), plus);
+    return dimLine(!ready(hero), heroFace(hero), name, levelText(hero.level), plus);
   });
   const more = add.length ? `${cxHead(t('kk.tm.add'))}${list(add)}` : '';
   const rows = members.map((hero, place) => memberRow(muster, hero, place));

@@ -1,4 +1,4 @@
-import { NUM_LOCALE, t } from '../../../core/i18n';
+import { t } from '../../../core/i18n';
 import { buildingName } from '../../../core/tables/buildings';
 import {
   COURT_TOWER_KINDS,
@@ -26,14 +26,12 @@ import {
 import { cxDesc, cxHead } from '../../../windows/kit/kit';
 import type { CourtDesigner } from './designer';
 import { kindName } from './edit';
-import { ENGINE_ICONS, ITEM_ICONS } from './icons';
-import { dimLine, engineName, levelText, list, para, row, upgradeKey } from './pieces';
+import { ENGINE_ICONS } from './icons';
+import { capital, dimLine, engineName, kindPicture, levelText, list, para, row, upgradeKey } from './pieces';
 
 /** What the court's towers can do, what traps there are, and the workshop that builds engines against others. */
 
 const WORKSHOP_STONE = 2;
-
-const capital = (word: string): string => word.charAt(0).toLocaleUpperCase(NUM_LOCALE) + word.slice(1);
 
 function towerRows(city: City, court: Court): string[] {
   const known = courtTowerKinds(city);
@@ -48,7 +46,7 @@ function towerRows(city: City, court: Court): string[] {
         : '';
     const up = right ? '' : upgradeKey('tup', kind, `⬆ ${lv + 1}`, courtTowerPrice(kind, lv + 1), city.treasury);
     const note = `${t(`kk.td.${kind}`)}${right && `<br><em>${right}</em>`}`;
-    return dimLine(locked, ITEM_ICONS[kind] ?? '', `${kindName(kind)} · ${levelText(lv)}`, note, up);
+    return dimLine(locked, kindPicture(kind, lv), `${kindName(kind)} · ${levelText(lv)}`, note, up);
   });
 }
 
@@ -56,7 +54,7 @@ function trapRows({ lv }: Court): string[] {
   return COURT_TRAP_KINDS.map((kind) => {
     const early = !kkTrapOpen(kind, lv);
     const right = early ? t('kk.ui.trapAt', { n: COURT_TRAPS[kind].lv }) : '';
-    return dimLine(early, ITEM_ICONS[kind] ?? '', kindName(kind), t(`kk.trd.${kind}`), right);
+    return dimLine(early, kindPicture(kind, lv), kindName(kind), t(`kk.trd.${kind}`), right);
   });
 }
 

@@ -43,20 +43,21 @@ function trialSetup({ plan, host }: CourtDesigner): CourtSetup | string {
 }
 
 /** Lets a trial run for a frame of so many seconds. */
-function runTrial(trial: Trial, dt: number): void {
+function runTrial({ d3 }: CourtDesigner, trial: Trial, dt: number): void {
   const { st, fx } = trial;
   trial.owed += Math.min(LONGEST_FRAME, dt) * trial.speed;
   while (trial.owed >= KK_DT && !st.end) {
     trial.owed -= KK_DT;
     kkStep(st);
-    for (const shown of st.fx) collectTrialFx(st, shown, fx);
+    if (d3) d3.effects(st.fx);
+    else for (const shown of st.fx) collectTrialFx(st, shown, fx);
   }
 }
 
 function nextFrame(designer: CourtDesigner, trial: Trial): void {
   designer.raf = requestAnimationFrame((now) => {
     if (designer.trial !== trial || !designer.isOpen) return;
-    runTrial(trial, (now - trial.last) / 1000);
+    runTrial(designer, trial, (now - trial.last) / 1000);
     trial.last = now;
     designer.draw();
     if (trial.st.end) designer.render();

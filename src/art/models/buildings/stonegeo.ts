@@ -1,6 +1,6 @@
 import { type BufferGeometry, DodecahedronGeometry, OctahedronGeometry, TorusGeometry } from 'three';
-import { flatNormals } from '../../art/models/buildings/kit/solids';
-import { DETAIL_MAT } from '../../art/models/detail';
+import { clamp } from '../../../core/math';
+import { DETAIL_MAT } from '../detail';
 import {
   boxPrim,
   coloredMesh,
@@ -11,8 +11,8 @@ import {
   type Placement,
   placeParts,
   RIGHT_ANGLE,
-} from '../../art/models/kit';
-import { clamp } from '../../core/math';
+} from '../kit';
+import { flatNormals } from './kit/solids';
 
 /** The City Stone: whole, felled, and the ley vein that the court's store sells. */
 

@@ -1,5 +1,5 @@
 import { BufferGeometry, type Color, Float32BufferAttribute } from 'three';
-import type { Point3 } from '../../art/models/kit';
+import type { Point3 } from './kit';
 
 const BOUNCE = -0.3;
 

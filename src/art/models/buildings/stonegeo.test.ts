@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { outwardShare } from '../../art/models/outward';
+import { outwardShare } from '../outward';
 import { brokenStoneGeometry, scarGeometry, stoneGeometry, veinGeometry } from './stonegeo';
 
 test.each([1, 4, 7, 10])('the City Stone of level %i stands on the ground, its runes on its faces', (level) => {

@@ -1,9 +1,23 @@
 import type { BufferGeometry } from 'three';
-import { boxAt, coneAt, drumAt } from '../../art/models/buildings/kit/forms';
-import { coloredMesh, joinParts, spherePrim } from '../../art/models/kit';
 import { KK_ITEM_SIZE } from '../../core/tables/courtgrid';
+import { boxAt, coneAt, drumAt } from './buildings/kit/forms';
+import { coloredMesh, joinParts, spherePrim } from './kit';
 
 /** The court's own plain models: traps, moats, the ghosts of walls, and a block for what has no building of its own. */
+
+/** Kinds that are drawn as a building of the city. */
+export const COURT_HOUSES: Readonly<Record<string, string>> = {
+  barracks: 'warhall',
+  watch: 'lookout',
+  bastion: 'bastion',
+  ballista: 'ballista',
+  flame: 'flametower',
+  frost: 'frosttower',
+  catapult: 'catapult',
+  missile: 'missile',
+};
+/** The highest level that the city can build. */
+export const COURT_HOUSE_LEVELS = 10;
 
 type Parts = BufferGeometry[];
 
@@ -25,7 +39,7 @@ const SHAPES: Readonly<Record<string, () => Parts>> = {
     boxAt(0.1, 0.5, 1, 0x3a2a1c, 0, 0.4, 0),
     boxAt(1, 0.5, 0.1, 0x3a2a1c, 0, 0.4, 0),
   ],
-  moat: () => [boxAt(0.98, 0.06, 0.98, 0x3a6e9a, 0, -0.1, 0)],
+  moat: () => [boxAt(1, 0.06, 1, 0x3f86a2, 0, 0, 0)],
   spike: () =>
     [0, 1, 2, 3, 4].map((k) =>
       coneAt(0.07, 0.3, 5, 0x6a6460, 0.22 * Math.cos(1.26 * k), 0.1, 0.22 * Math.sin(1.26 * k)),

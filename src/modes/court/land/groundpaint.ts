@@ -1,0 +1,278 @@
+import { canvasPen, glowBlot } from '../../../art/drawing/paint';
+import { seededRandom } from '../../../core/rand';
+import { isTrap, KK_EDGE, KK_N, T_BOG, T_HILL, T_ROCK } from '../../../core/tables/courtgrid';
+import type { CourtBuilding, CourtState } from '../../../game/court/siege/types';
+import type { CourtWays } from './ways';
+
+/** The picture of the court's ground. Whoever looks down on it sees what lies where, and where people walk. */
+
+type Pen = CanvasRenderingContext2D;
+type Spot = readonly [x: number, z: number];
+
+const GRASS = '#7c9c4c';
+/** Soft patches over all grass, as `r,g,b`, each with its share. */
+const PATCHES = [
+  ['88,126,62', 0.3],
+  ['160,176,92', 0.24],
+  ['124,150,78', 0.26],
+] as const;
+const LAND = {
+  hill: { rim: '#6d8a44', top: '#9cb05e' },
+  bog: { rim: '#5d6a42', top: '#45543f', water: '#4f7d80' },
+  rock: { rim: '#7f8168', top: '#8f8b7c' },
+} as const;
+const STRIP = {
+  sand: '#c9b483',
+  worn: ['140,116,76', '228,212,168'],
+  line: 'rgba(112,92,58,0.35)',
+  pebble: 'rgba(242,228,190,0.7)',
+} as const;
+const TRAMPLED = { wide: '#93925a', near: '#a08a58' } as const;
+const YARD = { earth: '#b9a878', slab: 'rgba(240,228,196,0.28)' } as const;
+const WAY = { rim: 'rgba(104,84,52,0.55)', earth: '#cdb787', rut: 'rgba(128,104,66,0.22)' } as const;
+const PLAZA = { rim: '#8a7f6a', stone: '#bdb29b', joint: 'rgba(92,84,70,0.5)' } as const;
+const PAD = 'rgba(120,98,62,0.5)';
+const BANK = { far: '#7d7a4c', near: '#4a5a4c' } as const;
+
+/** The same cell is always as large and lies as far aside. */
+const chance = (cell: number, n: number): number => {
+  const wave = Math.sin(12.9898 * (cell + 1) + 78.233 * n) * 43758.5453;
+  return wave - Math.floor(wave);
+};
+
+const DISC = 48;
+const discs = new Map<string, HTMLCanvasElement>();
+
+/** A full circle; stamped, since a path of hundreds of them takes a phone's breath away. */
+function disc(pen: Pen, fill: string, x: number, z: number, r: number): void {
+  let stamp = discs.get(fill);
+  if (!stamp) {
+    const own = canvasPen(DISC);
+    own.fillStyle = fill;
+    own.arc(DISC / 2, DISC / 2, DISC / 2 - 1, 0, 2 * Math.PI);
+    own.fill();
+    stamp = own.canvas;
+    discs.set(fill, stamp);
+  }
+  pen.drawImage(stamp, x - r, z - r, 2 * r, 2 * r);
+}
+
+/** One shape with a soft, lumpy outline around many cells. */
+function lumps(pen: Pen, cells: readonly number[], radius: number, rough: number, fill: string): void {
+  for (const cell of cells) {
+    const x = (cell % KK_N) + 0.5 + (chance(cell, 1) - 0.5) * rough;
+    const z = Math.floor(cell / KK_N) + 0.5 + (chance(cell, 2) - 0.5) * rough;
+    disc(pen, fill, x, z, radius * (1 + (chance(cell, 3) - 0.5) * rough));
+  }
+}
+
+const cellsWhere = (test: (cell: number) => boolean): number[] => {
+  const cells: number[] = [];
+  for (let cell = 0; cell < KK_N * KK_N; cell++) if (test(cell)) cells.push(cell);
+  return cells;
+};
+
+// What never changes
+
+/** Broad patches are as soft when they are painted small. */
+const COARSE = 160;
+
+function paintGrass(pen: Pen, random: () => number): void {
+  const broad = canvasPen(COARSE);
+  broad.scale(COARSE / KK_N, COARSE / KK_N);
+  broad.fillStyle = GRASS;
+  broad.fillRect(0, 0, KK_N, KK_N);
+  for (const [rgb, share] of PATCHES) {
+    for (let i = 0; i < 60; i++) glowBlot(broad, KK_N * random(), KK_N * random(), 2 + 5 * random(), rgb, share);
+  }
+  pen.drawImage(broad.canvas, 0, 0, KK_N, KK_N);
+  for (let i = 0; i < 320; i++) {
+    const [rgb] = PATCHES[i % PATCHES.length] ?? PATCHES[0];
+    glowBlot(pen, KK_N * random(), KK_N * random(), 0.25 + 0.7 * random(), rgb, 0.5);
+  }
+}
+
+function paintTerrain(pen: Pen, terr: Uint8Array): void {
+  const of = (kind: number): number[] => cellsWhere((cell) => terr[cell] === kind);
+  const [hill, bog, rock] = [of(T_HILL), of(T_BOG), of(T_ROCK)];
+  lumps(pen, hill, 1.05, 0.25, LAND.hill.rim);
+  lumps(pen, hill, 0.82, 0.25, LAND.hill.top);
+  lumps(pen, bog, 1.05, 0.3, LAND.bog.rim);
+  lumps(pen, bog, 0.8, 0.3, LAND.bog.top);
+  const pools = bog.filter((cell) => chance(cell, 4) < 0.45);
+  lumps(pen, pools, 0.5, 0.5, LAND.bog.water);
+  lumps(pen, rock, 1, 0.3, LAND.rock.rim);
+  lumps(pen, rock, 0.75, 0.3, LAND.rock.top);
+}
+
+/** Sand along the edge, where attackers land; its inner side wanders. */
+function paintStrip(pen: Pen, random: () => number): void {
+  const far = KK_N - KK_EDGE;
+  const inner: Spot[] = [];
+  const wave = (): number => (random() - 0.5) * 0.5;
+  for (let a = KK_EDGE; a < far; a++) inner.push([a, KK_EDGE + wave()]);
+  for (let a = KK_EDGE; a < far; a++) inner.push([far + wave(), a]);
+  for (let a = far; a > KK_EDGE; a--) inner.push([a, far + wave()]);
+  for (let a = far; a > KK_EDGE; a--) inner.push([KK_EDGE + wave(), a]);
+  const outline = new Path2D();
+  for (const [x, z] of inner) outline.lineTo(x, z);
+  outline.closePath();
+  const ring = new Path2D(outline);
+  ring.rect(0, 0, KK_N, KK_N);
+  pen.globalAlpha = 0.86;
+  pen.fillStyle = STRIP.sand;
+  pen.fill(ring, 'evenodd');
+  pen.globalAlpha = 1;
+  for (let i = 0; i < 180; i++) {
+    const [a, edge, far] = [KK_N * random(), (KK_EDGE - 0.8) * random(), random() < 0.5];
+    const across = far ? KK_N - edge : edge;
+    const [x, z] = random() < 0.5 ? [a, across] : [across, a];
+    glowBlot(pen, x, z, 0.3 + 0.9 * random() ** 2, STRIP.worn[i % 2] ?? STRIP.worn[0], 0.35);
+  }
+  pen.lineWidth = 0.28;
+  pen.strokeStyle = STRIP.line;
+  pen.stroke(outline);
+  pen.fillStyle = STRIP.pebble;
+  for (const [x, z] of inner) pen.fillRect(x - 0.12 + wave(), z - 0.12 + wave(), 0.2, 0.17);
+}
+
+// What is built
+
+/** Beyond the edge a way goes on to its bridge. */
+const onward = (v: number): number => (v < 1 ? -1 : v > KK_N - 1 ? KK_N + 1 : v);
+
+/** Runs through the middles of its cells in soft bends. */
+function trace(way: readonly number[]): Path2D {
+  const line = new Path2D();
+  const spots = way.map((cell): Spot => [onward((cell % KK_N) + 0.5), onward(Math.floor(cell / KK_N) + 0.5)]);
+  const bends = spots.filter((_, i) => i % 3 === 0 || i === spots.length - 1);
+  bends.forEach(([x, z], i) => {
+    const [nx, nz] = bends[i + 1] ?? [x, z];
+    if (i === 0) line.moveTo(x, z);
+    else line.quadraticCurveTo(x, z, (x + nx) / 2, (z + nz) / 2);
+  });
+  return line;
+}
+
+function paintWays(pen: Pen, { ways }: CourtWays): void {
+  const lines = ways.map(trace);
+  for (const [style, width] of [
+    [WAY.rim, 1.5],
+    [WAY.earth, 1.1],
+  ] as const) {
+    pen.strokeStyle = style;
+    pen.lineWidth = width;
+    for (const line of lines) pen.stroke(line);
+  }
+  pen.strokeStyle = WAY.rut;
+  pen.lineWidth = 0.4;
+  for (const line of lines) pen.stroke(line);
+}
+
+/** Earth that sieges have worn bare, most of all before the gates. */
+function paintTrampled(pen: Pen, { b }: CourtState, yard: Uint8Array): void {
+  const outside = (x: number, z: number): boolean => !yard[z * KK_N + x];
+  const before = b.flatMap(({ sec, k, x, z }) => {
+    if (sec < 0) return [];
+    const away = k === 'gate' ? 2.6 : 1.7;
+    const sides = [
+      [1, 0],
+      [-1, 0],
+      [0, 1],
+      [0, -1],
+    ] as const;
+    return sides.flatMap(([dx, dz]) =>
+      outside(x + dx, z + dz) ? [{ x: x + 0.5 + away * dx, z: z + 0.5 + away * dz, r: 0.75 * away, n: x + 9 * z }] : [],
+    );
+  });
+  for (const [style, size] of [
+    [TRAMPLED.wide, 1.7],
+    [TRAMPLED.near, 1],
+  ] as const) {
+    for (const { x, z, r, n } of before) disc(pen, style, x, z, r * size * (0.75 + 0.5 * chance(n, 5)));
+  }
+}
+
+/** Under the walls it goes on. */
+const YARD_RIM = 0.4;
+
+function paintYard(pen: Pen, yard: Uint8Array, random: () => number): void {
+  const cells = cellsWhere((cell) => yard[cell] === 1);
+  const side = 1 + 2 * YARD_RIM;
+  pen.fillStyle = YARD.earth;
+  for (const cell of cells) pen.fillRect((cell % KK_N) - YARD_RIM, Math.floor(cell / KK_N) - YARD_RIM, side, side);
+  pen.fillStyle = YARD.slab;
+  for (const cell of cells) {
+    if (random() > 0.3) continue;
+    const [x, z] = [(cell % KK_N) + random(), Math.floor(cell / KK_N) + random()];
+    pen.fillRect(x, z, 0.25 + 0.4 * random(), 0.2 + 0.3 * random());
+  }
+}
+
+const RINGS = [5.1, 4.1, 3.1] as const;
+
+/** Flagstones in rings around the City Stone. */
+function paintPlaza(pen: Pen, { cx, cz }: CourtBuilding): void {
+  const [rim] = RINGS;
+  for (const [fill, r] of [
+    [PLAZA.rim, rim + 0.25],
+    [PLAZA.stone, rim],
+  ] as const) {
+    pen.fillStyle = fill;
+    pen.beginPath();
+    pen.arc(cx, cz, r, 0, 2 * Math.PI);
+    pen.fill();
+  }
+  pen.strokeStyle = PLAZA.joint;
+  pen.lineWidth = 0.1;
+  RINGS.forEach((r, ring) => {
+    const stones = 22 - 5 * ring;
+    pen.beginPath();
+    pen.arc(cx, cz, r, 0, 2 * Math.PI);
+    for (let i = 0; i < stones; i++) {
+      const a = (2 * Math.PI * (i + 0.5 * (ring % 2))) / stones;
+      pen.moveTo(cx + r * Math.cos(a), cz + r * Math.sin(a));
+      pen.lineTo(cx + (r - 1) * Math.cos(a), cz + (r - 1) * Math.sin(a));
+    }
+    pen.stroke();
+  });
+}
+
+function paintPads(pen: Pen, b: readonly CourtBuilding[]): void {
+  pen.fillStyle = PAD;
+  pen.beginPath();
+  for (const { k, sec, cx, cz, s } of b) {
+    if (sec >= 0 || k === 'moat' || k === 'hq' || isTrap(k)) continue;
+    pen.moveTo(cx + 0.72 * s, cz);
+    pen.ellipse(cx, cz, 0.72 * s, 0.68 * s, 0, 0, 2 * Math.PI);
+  }
+  pen.fill();
+}
+
+function paintBanks(pen: Pen, b: readonly CourtBuilding[]): void {
+  const moats = b.filter(({ k }) => k === 'moat').map(({ x, z }) => z * KK_N + x);
+  lumps(pen, moats, 1, 0.2, BANK.far);
+  pen.fillStyle = BANK.near;
+  for (const cell of moats) pen.fillRect((cell % KK_N) - 0.14, Math.floor(cell / KK_N) - 0.14, 1.28, 1.28);
+}
+
+/** What lies there before anybody builds. One unit of the pen is a cell. */
+export function paintLand(pen: Pen, terr: Uint8Array): void {
+  const random = seededRandom(7);
+  paintGrass(pen, random);
+  paintTerrain(pen, terr);
+  paintStrip(pen, random);
+}
+
+/** What people have made of it. */
+export function paintBuilt(pen: Pen, state: CourtState, ways: CourtWays): void {
+  const { b, stone } = state;
+  pen.lineCap = pen.lineJoin = 'round';
+  paintTrampled(pen, state, ways.yard);
+  paintYard(pen, ways.yard, seededRandom(8));
+  paintWays(pen, ways);
+  paintPads(pen, b);
+  const hq = b[stone];
+  if (hq) paintPlaza(pen, hq);
+  paintBanks(pen, b);
+}
