@@ -55,6 +55,10 @@ export function hillDayWindow(ms: number): Span & { open: boolean } {
 export const HILL_LEAD = 300_000;
 export const HUNT_LEAD = 300_000;
 export const FIELD_BATTLE_TIME = { day: 6, hour: 21 } as const;
+export function fieldBattleWindow(ms: number): Span {
+  const { day, hour } = FIELD_BATTLE_TIME;
+  return weeklyWindow(ms, day, hour * 60, hour * 60 + 60);
+}
 
 // Events that take turns week by week
 interface LiveEvent {

@@ -1,5 +1,7 @@
-import { expect, test } from 'vitest';
-import { agoText, fmtClock, fmtLeft } from './timefmt';
+import { afterEach, expect, test, vi } from 'vitest';
+import { agoText, dayTimeText, fmtClock, fmtLeft, hoursText } from './timefmt';
+
+afterEach(() => vi.unstubAllEnvs());
 
 test.each([
   [-3, '0:00'],
@@ -19,4 +21,15 @@ test('a countdown shows its last second until it is over', () => {
 test('an age that cannot be told is "just now"', () => {
   expect(agoText(Number.NaN)).toBe(agoText(0));
   expect(agoText(3_600_000)).not.toBe(agoText(60_000));
+});
+
+test.each([
+  ['Europe/Istanbul', 'Thursday', '21:00', '22:00'],
+  ['America/New_York', 'Thursday', '14:00', '15:00'],
+  ['Asia/Tokyo', 'Friday', '03:00', '04:00'],
+])("the game's hours are told in the clock of %s", (place, day, from, to) => {
+  vi.stubEnv('TZ', place);
+  const start = Date.parse('2026-10-15T21:00:00+03:00');
+  expect(hoursText({ from: start, to: start + 3_600_000 })).toEqual({ day, from, to });
+  expect(dayTimeText(21 * 60, start)).toBe(from);
 });

@@ -1,4 +1,4 @@
-import { twoDigits } from './calendar';
+import { dayKey, dayTime, twoDigits } from './calendar';
 import { NUM_LOCALE, t, unbroken } from './i18n';
 import { DAY_S, HOUR_S, MINUTE_S } from './spans';
 
@@ -59,6 +59,15 @@ export const pvpDateText = (ms: number): string => momentText(ms, { weekday: 'sh
 function momentText(ms: number, day: Intl.DateTimeFormatOptions): string {
   return new Date(ms).toLocaleString(NUM_LOCALE, { ...day, hour: '2-digit', minute: '2-digit', hourCycle: 'h23' });
 }
+
+/** What comes every week, for texts that name its day and hours: in the player's own clock. */
+export const hoursText = ({ from, to = from }: { readonly from: number; readonly to?: number }) => ({
+  day: new Date(from).toLocaleDateString(NUM_LOCALE, { weekday: 'long' }),
+  from: clockText(from),
+  to: clockText(to),
+});
+/** A time of the game's day in the player's own clock. */
+export const dayTimeText = (minutes: number, now: number): string => clockText(dayTime(dayKey(now), minutes));
 
 export function agoText(ms: number): string {
   const minutes = Math.floor(ms / 60_000);

@@ -1,5 +1,6 @@
-import { HUNT_LEAD, hhmm } from '../../core/calendar';
+import { HILL_LEAD, HUNT_LEAD, hhmm, hillDayWindow } from '../../core/calendar';
 import { t } from '../../core/i18n';
+import { hoursText } from '../../core/timefmt';
 import type { GameUi } from '../gameui';
 import { canNotify, canPush, permission } from '../notify/plugin';
 import { LOCAL_CATEGORIES, type NotifyPrefs, notifyPrefs, PUSH_CATEGORIES } from '../notify/prefs';
@@ -28,7 +29,11 @@ function asking(prefs: NotifyPrefs): string {
 }
 
 function categories(prefs: NotifyPrefs): string {
-  const about = { at: hhmm(SIEGE_FROM_MIN), min: HUNT_LEAD / 60_000 };
+  const about = {
+    at: hhmm(SIEGE_FROM_MIN),
+    min: HUNT_LEAD / 60_000,
+    ...hoursText({ from: hillDayWindow(Date.now()).from - HILL_LEAD }),
+  };
   const local = LOCAL_CATEGORIES.map((id) => category('ntfCat', id, !prefs.off.includes(id), prefs));
   const weekly = `<button class="${prefs.ev ? 'on' : ''}" data-act="ntfEv" title="${t('notify.cat.eventTitle', about)}"${prefs.on ? '' : ' disabled'}>${t('notify.cat.event')}</button>`;
   const list = `<div class="seg">${local.join('')}${weekly}</div>${note(t('notify.cat.eventNote', about))}`;

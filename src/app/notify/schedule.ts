@@ -14,6 +14,7 @@ import { DAY_MS, HOUR_MS, MINUTE_MS, WEEK_MS } from '../../core/spans';
 import { isRealm } from '../../core/state/city';
 import { BUILDINGS, buildingName } from '../../core/tables/buildings';
 import { MAP_BOSSES, mapBossModel } from '../../core/tables/mapboss';
+import { hoursText } from '../../core/timefmt';
 import type { City, Plot } from '../../core/types/city';
 import { LICH_LEAD, lichEligible, nextLichWindow } from '../../game/defence/lich';
 import { streakGrace } from '../../game/goals/daily';
@@ -211,7 +212,7 @@ function hillNote({ root, hill, serverNow }: NotifyState, now: number): Note {
   let from = hill.from - (serverNow() - now);
   const length = hill.to - hill.from;
   while (from - HILL_LEAD < now + LEAST_LEAD) from += WEEK_MS;
-  const [title, body] = [t('notify.hill.title'), t('notify.hill.body')];
+  const [title, body] = [t('notify.hill.title'), t('notify.hill.body', hoursText({ from, to: from + length }))];
   return { id: IDS.hill, cat: 'event', at: from - HILL_LEAD, until: from + length, title, body };
 }
 

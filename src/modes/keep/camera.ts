@@ -4,7 +4,7 @@ import { angleDiff, clamp } from '../../core/math';
 import { touch } from '../../settings/gfx';
 import type { ShownWave } from './records';
 import { spot, zoneAt } from './spots';
-import { covered, type KeepLiveView } from './view';
+import type { KeepLiveView } from './view';
 import { groundY } from './walk';
 import { fightSpot, innerGateOf } from './wavespot';
 
@@ -12,10 +12,17 @@ import { fightSpot, innerGateOf } from './wavespot';
 
 const VIEWS = {
   gate: { dist: 62, pitch: 0.78, turn: 0.38 },
-  hall: { dist: 74, pitch: 0.98, turn: 0.3 },
+  hall: { dist: 54, pitch: 0.72, turn: -0.15 },
   out: { dist: 64, pitch: 1.08, turn: Math.PI / 2 },
   in: { dist: 64, pitch: 1.08, turn: Math.PI / 2 },
 } as const;
+
+const HOUSE = 8;
+const ROOF = 11;
+const MOST_RISE = 45;
+/** From so near what stands between camera and ground counts, at these shares of the way. */
+const CLOSE = 70;
+const SIGHT = [0.4, 0.6, 0.8, 1] as const;
 
 const look = new Vector3();
 const ray = new Raycaster();
@@ -27,13 +34,17 @@ export function aim(view: KeepLiveView, zone: number, wave: ShownWave | null): v
   const kind = world.zones[zone]?.kind ?? 'gate';
   const { dist, pitch, turn } = VIEWS[wave && innerGateOf(view, wave) ? 'gate' : kind];
   const { x, y, z, nx, nz } = at;
-  view.goal = { x: x - 4 * nx, y, z: z - 4 * nz, dist, pitch, yaw: Math.atan2(nx, -nz) + turn };
+  // Before the hall the stone is in the picture, too.
+  const back = kind === 'hall' ? 13 : 4;
+  // A tall picture is narrow: what it shows must be farther away.
+  const far = dist * Math.max(1, (0.62 * view.height) / view.width);
+  view.goal = { x: x - back * nx, y, z: z - back * nz, dist: far, pitch, yaw: Math.atan2(nx, -nz) + turn };
 }
 
 export function focusHome(view: KeepLiveView): void {
   view.free = false;
   // A narrow picture holds the island only from farther away.
-  const narrow = Math.min(1, 0.3 + (0.5 * (view.width - covered(view))) / view.height);
+  const narrow = Math.min(1, 0.3 + (0.5 * (view.width - view.cover[0])) / (view.height - view.cover[1]));
   const far = (view.world.R * 2.35) / narrow;
   view.goal = { x: 0, y: 0, z: 0, dist: clamp(far, 220, view.reach.far), pitch: 0.95 };
 }
@@ -73,6 +84,29 @@ function light(view: KeepLiveView): void {
   camera.updateProjectionMatrix();
 }
 
+/** How high the camera must be at a place, so that it looks over houses and walls and not into them. */
+function clearance({ world }: KeepLiveView, x: number, z: number, y: number): number {
+  const hall = Math.hypot(x, z) < world.hallR + 2;
+  let least = hall ? world.P.hallTop + ROOF : groundY(world, x, z, ROOF) + HOUSE;
+  // The roofs of towers aren't part of what stands in a walker's way.
+  const inside = (high: number): boolean => [high, high - ROOF].some((at) => world.post(x, z, 2, at));
+  while (inside(Math.max(y, least))) least = Math.max(y, least) + 1;
+  return least;
+}
+
+/** Whoever comes near by himself is lifted over what would fill the picture. */
+function riseOver(view: KeepLiveView, x: number, y: number, z: number, dt: number): number {
+  const { focus, free, dist } = view;
+  let least = y;
+  for (const share of free && dist < CLOSE ? SIGHT : []) {
+    const along = (from: number, to: number): number => from + (to - from) * share;
+    const over = clearance(view, along(focus.x, x), along(focus.z, z), along(focus.y, y));
+    least = Math.max(least, focus.y + (over - focus.y) / share);
+  }
+  view.rise += (Math.min(MOST_RISE, least - y) - view.rise) * Math.min(1, 5 * dt);
+  return y + view.rise;
+}
+
 export function camStep(view: KeepLiveView, dt: number): void {
   moveByKeys(view, dt);
   fly(view, dt);
@@ -87,11 +121,9 @@ export function camStep(view: KeepLiveView, dt: number): void {
   const off = (): number => (wide > 0 ? (Math.random() - 0.5) * wide : 0);
   view.shake = Math.max(0, view.shake - 2.4 * dt);
   const flat = dist * Math.cos(pitch);
-  camera.position.set(
-    focus.x + Math.sin(yaw) * flat + off(),
-    focus.y + dist * Math.sin(pitch) + off(),
-    focus.z - Math.cos(yaw) * flat + off(),
-  );
+  const [x, z] = [focus.x + Math.sin(yaw) * flat, focus.z - Math.cos(yaw) * flat];
+  const y = riseOver(view, x, focus.y + dist * Math.sin(pitch), z, dt);
+  camera.position.set(x + off(), y + off(), z + off());
   camera.lookAt(focus);
   camera.updateMatrixWorld();
   light(view);

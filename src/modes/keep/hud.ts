@@ -4,12 +4,14 @@ import { type KeepZone, keepName } from '../../core/tables/keep';
 import { durationText, fmtClock } from '../../core/timefmt';
 import type { Health } from '../../net/records/keep';
 import { innerGateLabel, keepZoneName } from '../../windows/keep/keeplabels';
+import { tellAfter } from './after';
 import { outOf, secondOf, sideLabel } from './fight';
 import { INNER, pourOil, setGateShare } from './gates';
 import { gateArrow, write } from './hudparts';
 import { TOKEN_COLORS } from './looks';
 import { announce } from './news';
 import { brokeThrough, type KeepScene, type KeepSceneZone, type ShownWave, tagColor } from './records';
+import { writeSigns } from './signs';
 import type { KeepGate } from './space';
 import { paintSquad } from './squadcard';
 import type { LiveFight } from './tokenplan';
@@ -20,6 +22,8 @@ import { innerGateOf } from './wavespot';
 /** Four times a second: what the war has done to the keep while one zone was looked at, and what the HUD tells of it. */
 
 const CURSORS = 12;
+/** In the first seconds nothing moves that has been moving before. */
+const ARRIVAL = 3;
 const LOW = 0.34;
 
 const shareOf = ([hp, max]: Health): number => (max > 0 ? Math.max(0, hp) / max : 1);
@@ -31,11 +35,14 @@ export function hudStep(view: KeepLiveView): void {
   owner(view, scene);
   const stone = followZones(view, scene);
   if (stone.shown === false) view.world.setStone(stone.share ?? shareOf(scene.stone));
+  view.world.stone.strike(stone.share !== undefined, view.time < ARRIVAL);
+  writeSigns(view, scene);
   view.hud.mine.hidden = !scene.mine.some(({ st }) => st !== 'home');
   tellWar(view, scene);
   strip(view, scene);
   write(view.hud.clock, clock(view, scene));
   tellEnd(view, scene);
+  tellAfter(view, scene);
   const quiet = !view.show.active;
   if (quiet !== view.quiet) view.cfg.host.quiet(quiet);
   view.quiet = quiet;
@@ -194,7 +201,9 @@ function strip(view: KeepLiveView, { zones }: KeepScene): void {
   const { world, hud, zone, picked } = view;
   const inner = zones.find(({ ig }) => ig)?.ig;
   write(hud.gates, world.gates.map((gate) => gateItem(view, gate, inner?.[gate.g])).join(''));
-  hud.stone.style.width = `${Math.round(100 * world.stoneHp())}%`;
+  const left = `${Math.ceil(100 * world.stoneHp())}%`;
+  hud.stone.style.width = left;
+  write(hud.left, left);
   for (const button of hud.zones) {
     const id = Number(button.dataset.z);
     button.classList.toggle('w', Boolean(zones[id]?.wave));
@@ -217,6 +226,7 @@ function clock(view: KeepLiveView, { war }: KeepScene): string {
   let text = t('klv.peace');
   if (war.state === 'war') text = `🔴 ${t('klv.warLeft', { left: left(war.to) })}`;
   else if (war.state === 'muster') text = `📯 ${t('klv.musterLeft', { left: left(war.from) })}`;
+  else if (war.state === 'settle') text = t('keep.ev.end');
   else if (war.from > vt) text = `🗓️ ${t('klv.nextWar', { left: durationText(war.from - vt) })}`;
   return esc(zone >= 0 && fought ? `${t('klv.noWave')} · ${text}` : text);
 }

@@ -9,6 +9,7 @@ import {
   keepZoneCount,
 } from '../../core/tables/keep';
 import { valeFlag } from '../../net/flags';
+import { touch } from '../../settings/gfx';
 import { keepZoneName } from '../../windows/keep/keeplabels';
 import type { KeepReplayInfo, MarkKind, ReplayMark } from './records';
 import type { KeepViewOptions } from './view';
@@ -75,16 +76,19 @@ function replayHtml(info: KeepReplayInfo): string {
 
 export function hudMarkup({ k, tag, demo, panel, replay }: KeepViewOptions): string {
   const speeds = TOUR_SPEEDS.map((n) => `<button data-sp="${n}"${n === 1 ? ' class="on"' : ''}>${n}×</button>`);
+  const fingers = [t('klv.hintTouch'), panel ? t('klv.hintCard') : ''].filter(Boolean).join(' · ');
+  const hint = touch ? fingers : t('klv.hint');
   const zones = (KEEP_ZONES[k] ?? []).map((zone) => zoneButton(k, zone)).join('');
   return `
     <div class="watch-fx klv-fx"></div>
+    <div class="watch-fx klv-signs"></div>
     <div class="watch-top">
       <b class="klv-tt">🏰 ${esc(keepName(k))}</b>
       ${tag ? `<span class="klv-tag">${esc(tag)}</span>` : ''}
       <span class="klv-clock"></span>
       ${demo ? `<span class="watch-set klv-sp">${speeds.join('')}<button data-re>${esc(t('klv.replay'))}</button></span>` : ''}
       <span class="klv-gates"></span>
-      <span class="klv-stone" ${tip('keep.ui.stone')}>💠<i><b></b></i></span>
+      <span class="klv-stone" ${tip('keep.ui.stone')}>💠<i><b></b></i> <em></em></span>
       <span class="watch-set klv-ways">
         <button class="klv-mine" data-mine ${tip('klv.mineTip')} hidden>🎯 <span>${esc(t('klv.mine'))}</span></button>
         ${panel ? `<button class="klv-pnb" data-pnb ${tip('klv.panelTip')}>📋</button>` : ''}
@@ -92,11 +96,11 @@ export function hudMarkup({ k, tag, demo, panel, replay }: KeepViewOptions): str
         <button data-leave>${esc(t('klv.exit'))}</button>
       </span>
     </div>
-    <div class="watch-hint">${esc(t('klv.hint'))}</div>
+    <div class="watch-hint">${esc(hint)}</div>
     <div class="watch-ban boss klv-ban" role="status"></div>
     <div class="watch-feed klv-feed"></div>
     <div class="klv-sq" hidden></div>
-    <div class="klv-low">${replay ? replayHtml(replay.info) : ''}
+    <div class="klv-low"><div class="klv-after" hidden></div>${replay ? replayHtml(replay.info) : ''}
       <div class="klv-zones">${zones}${panel && valeFlag() ? passButton(k) : ''}</div>
     </div>
     ${panel ? '<div class="klv-pn cxkeep" hidden></div><div class="klv-sh"></div>' : ''}`;
@@ -110,8 +114,20 @@ export function hudParts(el: HTMLElement) {
   };
   const maybe = (selector: string): HTMLElement | null => el.querySelector<HTMLElement>(selector);
   return {
-    ...{ title: one('.klv-tt'), clock: one('.klv-clock'), gates: one('.klv-gates'), stone: one('.klv-stone b') },
-    ...{ mine: one('.klv-mine'), ban: one('.klv-ban'), feed: one('.klv-feed'), squad: one('.klv-sq') },
+    ...{
+      title: one('.klv-tt'),
+      clock: one('.klv-clock'),
+      gates: one('.klv-gates'),
+      stone: one('.klv-stone b'),
+      left: one('.klv-stone em'),
+    },
+    ...{
+      mine: one('.klv-mine'),
+      ban: one('.klv-ban'),
+      after: one('.klv-after'),
+      feed: one('.klv-feed'),
+      squad: one('.klv-sq'),
+    },
     ...{ panelButton: maybe('.klv-pnb'), panel: maybe('.klv-pn'), sheet: maybe('.klv-sh') },
     ...{ play: maybe('[data-rp="play"]'), bar: maybe('.klv-rpbar'), fill: maybe('.klv-rpfill') },
     ...{

@@ -1,4 +1,5 @@
 import { steerOrbit } from '../../art/drawing/orbit';
+import { shutAfter } from './after';
 import { squadUnder, zoneUnder } from './camera';
 import { leaveZone, restart } from './fight';
 import { chooseZone, paintPanel, tapPanel, togglePanel } from './panel';
@@ -9,7 +10,7 @@ import { type KeepLiveView, sceneOf, sfx } from './view';
 /** What taps, keys and buttons do. */
 
 /** These have clicks and a wheel of their own. */
-const PANELS = '.klv-pn, .klv-sh, .klv-rp, .klv-sq';
+const PANELS = '.klv-pn, .klv-sh, .klv-rp, .klv-sq, .klv-after';
 
 function tap(view: KeepLiveView, clientX: number, clientY: number): void {
   const { left, top } = view.R.domElement.getBoundingClientRect();
@@ -66,13 +67,18 @@ function click(view: KeepLiveView, target: Element): void {
 }
 
 function press(view: KeepLiveView, button: HTMLElement): void {
-  const { leave, z, mine, pnb, home, rp } = button.dataset;
+  const { leave, z, mine, pnb, home, rp, shut, guard } = button.dataset;
   if (leave !== undefined) return;
   if (z !== undefined) chooseZone(view, Number(z));
   else if (mine !== undefined) toMine(view);
   else if (pnb !== undefined) togglePanel(view);
   else if (rp !== undefined) replayButton(view, button);
-  else if (home !== undefined) {
+  else if (shut !== undefined || guard !== undefined) {
+    shutAfter(view);
+    if (guard !== undefined) view.cfg.panel?.press('kgd', `${view.cfg.k}`);
+    paintPanel(view);
+    sfx(view, 'click');
+  } else if (home !== undefined) {
     leaveZone(view);
     paintPanel(view);
     sfx(view, 'click');

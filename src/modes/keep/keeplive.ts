@@ -10,8 +10,9 @@ import { listen } from './input';
 import { ageNews } from './news';
 import { attachPanel, back, centre, paintPanel } from './panel';
 import { listenBar, paintBar, stepReplay } from './replaybar';
+import { moveSigns } from './signs';
 import { makeView, SKY } from './stage';
-import { type KeepLiveView, type KeepViewOptions, sceneOf } from './view';
+import { type KeepLiveView, type KeepViewOptions, onPhone, sceneOf } from './view';
 
 /** The war for a Sky Keep, which is watched in place of the city. */
 
@@ -51,6 +52,11 @@ export class KeepRoom implements Room {
     attachPanel(view, this.cfg.host.signal);
     this.firstZone();
     paintPanel(view);
+    if (view.zone < 0) {
+      // Now it is known what the panel leaves free.
+      focusHome(view);
+      arrive(view);
+    }
     view.el.classList.remove('loading');
     this.stands = true;
   }
@@ -60,7 +66,7 @@ export class KeepRoom implements Room {
     const { zone, panel, demo } = view.cfg;
     if (panel && zone !== undefined) {
       view.picked = zone;
-      view.panelOn = true;
+      view.panelOn ||= !onPhone();
     }
     const first = zone ?? sceneOf(view)?.zones.find(({ wave }) => wave)?.id;
     // The Hidden Passage has no place on the ground.
@@ -82,13 +88,14 @@ export class KeepRoom implements Room {
   }
 
   close(): void {
-    const { cfg, show, world, marks, tokens, figures, scene, sun } = this.view;
+    const { cfg, show, world, marks, tokens, figures, signs, scene, sun } = this.view;
     cfg.src.dispose?.();
     show.dispose();
     world.dispose();
     marks?.dispose();
     tokens.dispose();
     figures.dispose();
+    giveBack(sceneParts(signs.pin));
     giveBack(sceneParts(scene));
     sun.shadow.dispose();
   }
@@ -173,6 +180,7 @@ function step(view: KeepLiveView, dt: number): void {
   camStep(view, dt);
   tokens.update(view.time, clamp(view.dist / 95, 1, 2.6), view.vt, camera.position);
   fx.update(dt, view.width, view.height);
+  moveSigns(view);
   ageNews(view, dt);
   view.hudT -= dt;
   if (view.hudT <= 0) {

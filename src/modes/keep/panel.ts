@@ -1,8 +1,9 @@
 import { type KeepId, keepZoneCount } from '../../core/tables/keep';
+import { writeFlag } from '../../settings/store';
 import { parseKeepZone } from '../../windows/keep/keeplabels';
 import { morphHtml } from '../../windows/kit/morph';
 import { focusZone, leaveZone } from './fight';
-import { covered, type KeepLiveView, sceneOf, sfx } from './view';
+import { type KeepLiveView, onPhone, PANEL_SETTING, sceneOf, sfx } from './view';
 
 /** The keep panel beside the keep: what is chosen in one is shown in the other. */
 
@@ -30,10 +31,16 @@ export function paintPanel(view: KeepLiveView): void {
 
 /** The keep stands in the middle of what the panel leaves free. */
 export function centre(view: KeepLiveView): void {
-  const { camera, width, height } = view;
-  const shift = covered(view) / 2;
-  if ((camera.view?.offsetX ?? 0) === shift && camera.view?.fullWidth === width) return;
-  camera.setViewOffset(width, height, shift, 0, width, height);
+  const { camera, width, height, el, hud } = view;
+  const { offsetWidth = 0, offsetLeft = 0, offsetTop = 0 } = hud.panel ?? {};
+  const across = 1 - offsetLeft / el.clientWidth;
+  // Upright it lies below the keep.
+  if (!offsetWidth) view.cover = [0, 0];
+  else view.cover = across < 0.8 ? [width * across, 0] : [0, height * (1 - offsetTop / el.clientHeight)];
+  const [x, y] = [view.cover[0] / 2, view.cover[1] / 2];
+  const { offsetX = 0, offsetY = 0, fullWidth = 0, fullHeight = 0 } = camera.view ?? {};
+  if (offsetX === x && offsetY === y && fullWidth === width && fullHeight === height) return;
+  camera.setViewOffset(width, height, x, y, width, height);
 }
 
 function paintMarks({ marks, cfg, picked, show, wave }: KeepLiveView): void {
@@ -58,7 +65,8 @@ function pick(view: KeepLiveView, zone: number | null): void {
 
 /** A zone was tapped, on the ground or among the buttons. */
 export function chooseZone(view: KeepLiveView, zone: number): void {
-  if (view.cfg.panel) view.panelOn = true;
+  // On a phone the first tap only looks there.
+  if (view.cfg.panel && (!onPhone() || zone === view.picked)) view.panelOn = true;
   if (view.cfg.panel) pick(view, zone);
   else {
     view.auto = false;
@@ -69,6 +77,7 @@ export function chooseZone(view: KeepLiveView, zone: number): void {
 
 export function togglePanel(view: KeepLiveView): void {
   view.panelOn = !view.panelOn;
+  if (!onPhone()) writeFlag(PANEL_SETTING, view.panelOn);
   paintPanel(view);
   sfx(view, 'click');
 }

@@ -4,7 +4,7 @@ import { CLOTH, type KeepPieceBuilder } from './pieces';
 import { grown } from './piecewalls';
 import { FRONT_STAIR, UPPER_TERRACE } from './space';
 
-/** Ornament of the hall with the City Stone, and of the stairs that lead to it. */
+/** Ornament of the hall with the Dominion Stone, and of the stairs that lead to it. */
 
 const DOOR = toColour([170, 120, 60]);
 

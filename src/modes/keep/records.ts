@@ -15,7 +15,7 @@ import type {
 
 /** One moment of a keep's war, whoever tells of it: the server, a tape or the tour. */
 
-/** Side 1 of a battle holds these: the gate and the City Stone. */
+/** Side 1 of a battle holds these: the gate and the Dominion Stone. */
 export const GATE = 1;
 export const STONE = 2;
 

@@ -5,6 +5,7 @@ import { BattleShow } from '../battles/show';
 import { figureMaker } from './figures';
 import { hudMarkup, hudParts } from './hudparts';
 import { KeepRouteMarks } from './routemarks';
+import { makeSigns } from './signs';
 import { KeepTokens } from './tokens';
 import { type KeepLiveView, type KeepViewOptions, viewState } from './view';
 import { KeepWorld } from './world';
@@ -60,6 +61,7 @@ export function makeView(cfg: KeepViewOptions): KeepLiveView {
   const view: KeepLiveView = {
     ...{ cfg, el, scene, camera, sun, world, tokens, marks, fx, lo, cast, figures },
     hud: hudParts(el),
+    signs: makeSigns(el.querySelector<HTMLElement>('.klv-signs') ?? el),
     R: cfg.host.renderer,
     show: new BattleShow(scene, fx, figures.make, audible, shake),
     ...state,

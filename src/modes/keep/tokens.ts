@@ -203,6 +203,16 @@ export class KeepTokens {
     showSlots(this.bag, this.ships.length);
   }
 
+  /** Puts the point above a squad's head into `at`; false when it isn't on the ground or in the air. */
+  squadPlace(squad: number, at: Vector3): boolean {
+    const lift = 3 * Math.max(1, this.scale);
+    const ship = this.ships.find(({ q }) => q === squad);
+    const first = this.list.find(({ q, off }) => q === squad && !off);
+    if (first) at.set(first.x, first.y + lift, first.z);
+    else if (ship) at.set(ship.cx, ship.cy + 2 * lift, ship.cz);
+    return first !== undefined || ship !== undefined;
+  }
+
   /** The squad under a point of the picture. */
   squadAt(camera: Camera, px: number, py: number, width: number, height: number, radius: number): number | null {
     let found: number | null = null;

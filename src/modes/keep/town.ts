@@ -29,6 +29,8 @@ import type { KeepWorld } from './world';
 
 /** The keep's town as one solid mesh, with ornament where the device can bear it. */
 
+const DARK = toColour([60, 46, 40]);
+
 interface Site {
   readonly world: KeepWorld;
   readonly T: KeepTheme;
@@ -117,6 +119,18 @@ function roofTone({ T, top }: Site, { kind, roof }: TownBox): Tone {
   return roof >= 0 ? toColour(T.roofs[roof % T.roofs.length] as Rgb) : top;
 }
 
+/** All that a weak device shows of a house's ornament: a door and a window on both of its sides. */
+function plainDoors({ world, solid }: Site, { x, y, w, d, ca, sa, z, h, kind }: TownBox): void {
+  const at = frameAt(...world.w(x, y), ca, sa);
+  const wide = kind === 'barn' ? 2.6 : 1;
+  for (const side of [1, -1]) {
+    const out = side * (d / 2 + 0.06);
+    const [nx, nz] = [-sa * side, ca * side];
+    solid.panel(...at(-0.18 * w, out), nx, nz, wide, z, z + 1.7, DARK);
+    if (kind === 'house') solid.panel(...at(0.22 * w, out), nx, nz, 0.8, z + 0.45 * h, z + 0.75 * h, DARK);
+  }
+}
+
 function addBox(site: Site, box: TownBox): void {
   const { world, solid, stone, pave, deco } = site;
   const { kind, w, d, ca, sa, z, h, rh } = box;
@@ -136,7 +150,10 @@ function addBox(site: Site, box: TownBox): void {
   }
   solid.box(x, y, w, d, ca, sa, z, h, walls, rh > 0 ? null : roof);
   if (rh > 0) solid.gable(x, y, w, d, ca, sa, z + h, rh, roof, walls);
-  if (!deco) return;
+  if (!deco) {
+    if (kind === 'house' || kind === 'barn') plainDoors(site, box);
+    return;
+  }
   if (kind === 'house') housePiece(deco, box);
   else if (kind === 'barn') barnPiece(deco, box);
   else palacePiece(deco, box);
@@ -164,13 +181,15 @@ function addHall({ world, T, solid, deco }: Site, slab: TownSlab, pts: readonly 
     hallPiece(deco, slab, pts, r);
     return;
   }
-  const dark = toColour([60, 46, 40]);
   for (let i = 0, n = pts.length; i < n; i += 2) {
     const px = ((pts[i] as number) + (pts[(i + 2) % n] as number)) / 2;
     const pz = ((pts[i + 1] as number) + (pts[(i + 3) % n] as number)) / 2;
     const away = Math.hypot(px - mx, pz - mz);
     const [nx, nz] = [(px - mx) / away, (pz - mz) / away];
-    solid.box(px, pz, 1.6, 0.2, -nz, nx, z + 0.35 * h, 0.4 * h, dark, dark);
+    if (nz > 0.9) {
+      solid.panel(px + 0.2 * nx, pz + 0.2 * nz, nx, nz, 4.2, z, z + 5.6, trim, 1.6);
+      solid.panel(px + 0.3 * nx, pz + 0.3 * nz, nx, nz, 3.4, z, z + 5.2, DARK, 1.3);
+    } else solid.box(px, pz, 1.6, 0.2, -nz, nx, z + 0.35 * h, 0.4 * h, DARK, DARK);
   }
 }
 

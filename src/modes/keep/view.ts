@@ -13,11 +13,13 @@ import type { CueName } from '../../art/sound/cues';
 import type { FighterFactory } from '../../city/types';
 import type { KeepId } from '../../core/tables/keep';
 import type { FieldBattleResult } from '../../core/types/battle';
+import { readFlag } from '../../settings/store';
 import type { BattleShow } from '../battles/show';
 import type { FigureMaker } from './figures';
 import type { HudParts } from './hudparts';
 import type { KeepReplayInfo, KeepScene, KeepSource, ReplaySource, ShownWave } from './records';
 import type { KeepRoute, KeepRouteMarks } from './routemarks';
+import type { KeepSigns } from './signs';
 import type { KeepGate } from './space';
 import type { KeepTokens } from './tokens';
 import type { WaveCursor } from './wavecursor';
@@ -30,6 +32,8 @@ interface KeepPanelAdapter {
   panelHtml(keep: KeepId, zone: number | null): string;
   sheetHtml(): string;
   press(action: string, value: string): boolean;
+  /** The keep is his alliance's. */
+  isOurs(keep: KeepId): boolean;
   drafting(): boolean;
   cancel(): void;
   /** What the open order is about. */
@@ -82,6 +86,7 @@ interface KeepStage {
   readonly lo: boolean;
   readonly cast: boolean;
   readonly figures: FigureMaker;
+  readonly signs: KeepSigns;
 }
 
 export interface KeepLiveView extends KeepStage, Orbit {
@@ -112,6 +117,11 @@ export interface KeepLiveView extends KeepStage, Orbit {
   readonly oilSeen: Map<number, number>;
   readonly volleys: Set<number>;
   shudder: { readonly gate: KeepGate; readonly leaf: Object3D; t: number; s: number } | null;
+  // What comes after: the battle that was watched last, and whether the war itself has ended
+  watched: { readonly wave: ShownWave; readonly out: FieldBattleResult; readonly owner: string | undefined } | null;
+  over: boolean;
+  /** The battle whose slip the player has closed, or the war's. */
+  afterShut: number | 'war' | null;
   // News
   readonly told: Set<string>;
   readonly lines: { readonly line: HTMLElement; readonly at: number }[];
@@ -121,6 +131,8 @@ export interface KeepLiveView extends KeepStage, Orbit {
   quiet: boolean | null;
   // Panel and squad card
   panelOn: boolean;
+  /** Width at the right edge and height at the lower one that lie below the panel. */
+  cover: readonly [number, number];
   picked: number | null;
   pressed: Element | null;
   paints: number;
@@ -128,6 +140,8 @@ export interface KeepLiveView extends KeepStage, Orbit {
   // Camera
   goal: CameraGoal | null;
   shake: number;
+  /** It is lifted so far over what stands in its way. */
+  rise: number;
   // Replay
   paused: boolean;
   held: boolean;
@@ -135,27 +149,32 @@ export interface KeepLiveView extends KeepStage, Orbit {
   dragX: number;
 }
 
-/** From this width of the window on the panel stands beside the keep, and is open at first. */
-const ROOMY = 900;
-const SIDE = 380;
-/** A lower window, as of a phone held sideways, needs all of its width for the keep at first. */
-const TALL = 560;
-/** So much of the picture's width lies below the panel. */
-export const covered = ({ cfg, panelOn, width }: KeepLiveView): number =>
-  cfg.panel && panelOn && innerWidth >= ROOMY ? (SIDE * width) / innerWidth : 0;
+/** On a phone the picture needs all the room: there the panel is a card that the player opens himself. */
+const PHONE = '(max-height: 560px), (max-width: 600px)';
+export const onPhone = (): boolean => matchMedia(PHONE).matches;
+/** Whether the player wants the panel beside the keep. */
+export const PANEL_SETTING = 'vd_klvpn';
 
-const REACH = { near: 14, far: 520, flat: 0.22, steep: 1.42, pan: 0.0022 } as const;
+const REACH = { near: 26, far: 520, flat: 0.22, steep: 1.42, pan: 0.0022 } as const;
 
 export function viewState(now: number) {
   return {
     ...{ width: 1, height: 1, vt: now, time: 0, speed: 1 },
     ...{ zone: -1, waveId: -1, wave: null, out: null, met: new Set<string>() },
     ...{ fights: new Map(), cursors: new Map() },
+    ...{ watched: null, over: false, afterShut: null },
     ...{ auto: false, free: false, resync: false, resyncT: 0 },
     ...{ gateTold: new Map(), gateWas: new Map(), oilSeen: new Map(), volleys: new Set<number>(), shudder: null },
     ...{ told: new Set<string>(), lines: [], banT: 0, hudT: 0, warState: '', quiet: null },
-    ...{ panelOn: innerWidth >= ROOMY && innerHeight > TALL, picked: null, pressed: null, paints: 0, squad: null },
-    ...{ focus: new Vector3(), yaw: 0.3, pitch: 0.92, dist: 300, goal: null, shake: 0 },
+    ...{
+      panelOn: !onPhone() && readFlag(PANEL_SETTING, true),
+      cover: [0, 0],
+      picked: null,
+      pressed: null,
+      paints: 0,
+      squad: null,
+    },
+    ...{ focus: new Vector3(), yaw: 0.3, pitch: 0.92, dist: 300, goal: null, shake: 0, rise: 0 },
     ...{ keys: new Set<string>(), reach: REACH },
     ...{ paused: false, held: false, drag: null, dragX: 0 },
   } satisfies Omit<KeepLiveView, keyof KeepStage | 'show'>;

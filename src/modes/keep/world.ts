@@ -1,51 +1,36 @@
-import {
-  DoubleSide,
-  Group,
-  type Mesh,
-  type MeshBasicMaterial,
-  MeshLambertMaterial,
-  type Texture,
-  type Vector3,
-} from 'three';
+import { DoubleSide, Group, MeshLambertMaterial, type Texture, type Vector3 } from 'three';
 import { giveBack, sceneParts } from '../../art/drawing/room';
 import { clamp } from '../../core/math';
-import { buildFlags, makeStone } from './crown';
 import { buildDoor } from './doors';
+import { buildFlags } from './flags';
 import { buildIsle } from './isle';
 import { type KeepDeco, showNear } from './pieces';
 import { DOOR_HEIGHT, type KeepDoor, type KeepGate, KeepSpace } from './space';
 import { addPosts, clearSpots } from './spots';
+import { KeepStone } from './stone';
 import { buildStatic } from './town';
 
 const NOBODY = 0x8a8a8a;
 const DOOR_SPEED = 0.6;
 
-/** A Sky Keep to look at: the isle, the town, the gates, the City Stone and the owner's flags, all below `root`. */
+/** A Sky Keep to look at: the isle, the town, the gates, the Dominion Stone and the owner's flags, all below `root`. */
 export class KeepWorld extends KeepSpace {
   readonly root = new Group();
   /** Farthest point of the rim. */
   readonly R: number;
-  readonly stone: Mesh;
-  readonly stoneMat: MeshLambertMaterial;
-  readonly shaft: Mesh;
+  readonly stone: KeepStone;
   /** All cloth in the owner's colour. */
   readonly flagMat = new MeshLambertMaterial({ color: NOBODY, side: DoubleSide });
   readonly disp: Texture[] = [];
   private decoOut: KeepDeco | undefined;
-  /** Health of the City Stone, 0 to 1. */
-  private stoneK = 1;
 
   constructor(k: 0 | 1) {
     super(k);
     this.R = Math.max(...this.K.prof);
     this.clear = clearSpots(this);
     addPosts(this);
-    const { stone, stoneMat, shaft } = makeStone(this.P);
-    [this.stone, this.stoneMat, this.shaft] = [stone, stoneMat, shaft];
-    const [x, z] = this.w(this.P.stone.x, this.P.stone.y);
-    stone.position.set(x, this.P.stone.z, z);
-    shaft.position.set(x, (this.P.stone.z + this.P.hallTop) / 2, z);
-    this.root.add(stone, shaft);
+    this.stone = new KeepStone(this);
+    this.root.add(this.stone.root);
     for (const gate of this.inner) this.setGate(gate, 1, 1, true);
   }
 
@@ -59,7 +44,7 @@ export class KeepWorld extends KeepSpace {
       showDoor(door);
     }
     yield;
-    buildFlags(this);
+    buildFlags(this, deco === undefined);
     yield;
     this.decoOut = deco?.finish(this.root, this.flagMat);
   }
@@ -71,11 +56,11 @@ export class KeepWorld extends KeepSpace {
   }
 
   setStone(share: number): void {
-    this.stoneK = clamp(share, 0, 1);
+    this.stone.share = clamp(share, 0, 1);
   }
 
   stoneHp(): number {
-    return this.stoneK;
+    return this.stone.share;
   }
 
   /** Flags and banners take a colour; null is that of a keep without an owner. */
@@ -92,11 +77,7 @@ export class KeepWorld extends KeepSpace {
       door.open += clamp(door.want - door.open, -DOOR_SPEED * dt, DOOR_SPEED * dt);
       if (door.leaf) door.leaf.position.y = DOOR_HEIGHT / 2 + door.open * (DOOR_HEIGHT - 0.6);
     }
-    const s = this.stoneK;
-    this.stone.rotation.y += 0.35 * dt;
-    this.stone.position.y = this.P.stone.z + 0.6 * Math.sin(0.9 * time);
-    this.stoneMat.emissive.setRGB(0.55 * s + 0.08, 0.38 * s + 0.05, 0.08 * s);
-    (this.shaft.material as MeshBasicMaterial).opacity = 0.08 + 0.16 * s + 0.04 * Math.sin(2.1 * time);
+    this.stone.update(dt, time);
   }
 
   dispose(): void {

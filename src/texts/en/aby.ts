@@ -1,6 +1,6 @@
 export const aby: Readonly<Record<string, string>> = {
   'aby.title': 'The Abyss',
-  'aby.desc': 'A weekly dungeon for the whole alliance: 5 floors, each with an elite wave and a boss. Everyone wears down the same health bar, and when a floor falls the next one opens. Heroes never die here; a failed trip leaves them hurt for an hour. Resets on Monday at 00:00 (Istanbul time).',
+  'aby.desc': 'A weekly dungeon for the whole alliance: 5 floors, each with an elite wave and a boss. Everyone wears down the same health bar, and when a floor falls the next one opens. Heroes never die here; a failed trip leaves them hurt for an hour. Resets every {day} at {from}.',
   'aby.ends': 'The week resets in {time}',
   'aby.floor': 'Floor {k}',
   'aby.boss.1': 'Bonegate Troll',

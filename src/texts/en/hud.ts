@@ -21,7 +21,7 @@ export const hud: Readonly<Record<string, string>> = {
   'hud.ev.now': 'Happening now',
   'hud.ev.later': 'Coming up',
   'hud.ev.rnNoAlly': 'Opens once you join an alliance (needs a New Realm city).',
-  'hud.ev.rnDesc': 'Every Sunday 20:00 (Istanbul) {n} waves hit all of the alliance’s New Realm cities at once; send reinforcements and defend each other.',
+  'hud.ev.rnDesc': 'Every {day} {from} {n} waves hit all of the alliance’s New Realm cities at once; send reinforcements and defend each other.',
   'hud.ev.rnOn': 'Under way: wave {k}/{n}',
   'hud.ongoing': 'In progress',
   'hud.none': 'Nothing in progress. Enjoy the quiet.',

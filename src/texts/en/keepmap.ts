@@ -61,7 +61,7 @@ export const keepmap: Readonly<Record<string, string>> = {
   'keep.ev.delveHeld': '🛡️ {keep}: Hidden Passage held, [{tag}] driven back',
   'keep.err.bad': 'Invalid choice.',
   'keep.err.noally': 'Join an alliance first.',
-  'keep.err.closed': 'The keep war isn’t open right now (muster starts Thursday 20:45).',
+  'keep.err.closed': 'The keep war isn’t open right now (muster starts {day} {from}).',
   'keep.err.realm': 'You have no New Realm city.',
   'keep.err.own': 'This keep is already your alliance’s: stand guard instead.',
   'keep.err.few': 'Your alliance needs at least {n} New Realm cities.',

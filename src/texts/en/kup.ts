@@ -10,7 +10,7 @@ export const kup: Readonly<Record<string, string>> = {
   'kup.st.end': 'The gate closes in {left}',
   'kup.st.noRun': 'The gate is open, but nobody has volunteered yet.',
   'kup.next': 'Your decisions count from the next phase, in {left}.',
-  'kup.desc': 'Every Saturday at 09:00 Turkish time (UTC+3) the Cube Gate opens for 24 hours. Heroes volunteer, form teams of {min} to {max}, and each team builds a tower of its own. By day (20 min) they gather, dig and build in peace; by night (20 min) waves march on the bases. A broken base brings floors down from the top.',
+  'kup.desc': 'Every {day} at {from} the Cube Gate opens for 24 hours. Heroes volunteer, form teams of {min} to {max}, and each team builds a tower of its own. By day (20 min) they gather, dig and build in peace; by night (20 min) waves march on the bases. A broken base brings floors down from the top.',
   'kup.tiersInfo': 'The higher the tower, the richer the sky: {list}.',
   'kup.ptsInfo': 'Heroes earn Cube Points for their work and buy pickaxes and defences with them. {pct} of all points flows into the city pool, and you decide what it unlocks.',
   'kup.rewardInfo': 'When the gate closes, they bring home gold, experience and Cube Medals.',

@@ -68,7 +68,7 @@ export const notify: Readonly<Record<string, string>> = {
   'notify.cat.boss': 'World boss',
   'notify.cat.event': 'Weekly event',
   'notify.cat.eventTitle': 'Black Lich siege: a note {min} minutes ahead every Friday ({at})',
-  'notify.cat.eventNote': 'Every Friday you hear {min} minutes before the Black Lich siege ({at}). The same switch reminds you of Hill Day on Wednesdays at 20:55.',
+  'notify.cat.eventNote': 'Every Friday you hear {min} minutes before the Black Lich siege ({at}). The same switch reminds you of Hill Day ({day} {from}).',
   'notify.set.push': 'Multiplayer news',
   'notify.set.pushTitle': 'News from the server while you are away (respects quiet hours, at most {n} a day)',
   'notify.set.pushNote': 'Sent by the server while you are away; respects quiet hours, at most {n} a day.',
@@ -98,5 +98,5 @@ export const notify: Readonly<Record<string, string>> = {
   'notify.push.xfTitle': '🤝 An offer for your hero',
   'notify.push.xfBody': 'Lord {foe} made an offer for {hero}. If you do not counter, the hero will decide alone.',
   'notify.hill.title': '⛰️ Hill Day is about to begin',
-  'notify.hill.body': 'Hill Day starts in 5 minutes: every hill is unprotected and guards are at half strength (21:00-22:00).',
+  'notify.hill.body': 'Hill Day starts in 5 minutes: every hill is unprotected and guards are at half strength ({from}-{to}).',
 };

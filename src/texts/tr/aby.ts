@@ -1,6 +1,6 @@
 export const aby: Readonly<Record<string, string>> = {
   'aby.title': 'Uçurum',
-  'aby.desc': 'Bütün ittifakın haftalık zindanı: 5 kat, her katta bir seçkin dalga ve bir boss. Herkes aynı canı eritir, kat düşünce sıradaki açılır. Kahramanlar burada ölmez; başarısız seferden bir saat yaralı dönerler. Pazartesi 00.00’da (İstanbul saati) yenilenir.',
+  'aby.desc': 'Bütün ittifakın haftalık zindanı: 5 kat, her katta bir seçkin dalga ve bir boss. Herkes aynı canı eritir, kat düşünce sıradaki açılır. Kahramanlar burada ölmez; başarısız seferden bir saat yaralı dönerler. Her hafta yenilenir: {day}, saat {from}.',
   'aby.ends': 'Hafta {time} sonra yenilenir',
   'aby.floor': '{k}. kat',
   'aby.boss.1': 'Kemik Kapısı Trolü',

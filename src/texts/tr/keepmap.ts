@@ -61,7 +61,7 @@ export const keepmap: Readonly<Record<string, string>> = {
   'keep.ev.delveHeld': '🛡 {keep}: Gizli Geçit tutuldu, [{tag}] püskürtüldü',
   'keep.err.bad': 'Geçersiz seçim.',
   'keep.err.noally': 'Önce bir ittifaka katıl.',
-  'keep.err.closed': 'Kale savaşı şu an açık değil (toplanma perşembe 20:45’te başlar).',
+  'keep.err.closed': 'Kale savaşı şu an açık değil (toplanma başlangıcı: {day} {from}).',
   'keep.err.realm': 'Yeni Diyar şehrin yok.',
   'keep.err.own': 'Bu kale zaten ittifakının: nöbet tut.',
   'keep.err.few': 'İttifakında en az {n} Yeni Diyar şehri olmalı.',

@@ -10,7 +10,7 @@ export const kup: Readonly<Record<string, string>> = {
   'kup.st.end': 'Kapının kapanmasına {left}',
   'kup.st.noRun': 'Kapı açık ama henüz gönüllü yok.',
   'kup.next': 'Kararların bir sonraki evreden başlar: {left} sonra.',
-  'kup.desc': 'Küp Kapısı her cumartesi 09:00’da (Türkiye saati, UTC+3) 24 saatliğine açılır. Kahramanlar gönüllü olur, {min} ile {max} kişilik takımlar kurar; her takım kendi kulesini diker. Gündüz (20 dk) saldırı yoktur: toplar, kazar, yaparlar. Gece (20 dk) dalgalar tabanlara yürür; taban kırılırsa üst katlar çöker.',
+  'kup.desc': 'Küp Kapısı her hafta 24 saatliğine açılır: {day}, saat {from}. Kahramanlar gönüllü olur, {min} ile {max} kişilik takımlar kurar; her takım kendi kulesini diker. Gündüz (20 dk) saldırı yoktur: toplar, kazar, yaparlar. Gece (20 dk) dalgalar tabanlara yürür; taban kırılırsa üst katlar çöker.',
   'kup.tiersInfo': 'Kule yükseldikçe gökyüzü cömertleşir: {list}.',
   'kup.ptsInfo': 'Kahramanlar emekleriyle Küp Puanı kazanır; kazma ve savunma alırlar. Puanların {pct} kadarı şehrin payına akar, neyi açacağını sen seçersin.',
   'kup.rewardInfo': 'Kapı kapanınca eve altın, tecrübe ve Küp Nişanı getirirler.',

@@ -68,7 +68,7 @@ export const notify: Readonly<Record<string, string>> = {
   'notify.cat.boss': 'Dünya bossu',
   'notify.cat.event': 'Haftalık etkinlik',
   'notify.cat.eventTitle': 'Kara Lich kuşatması: her cuma kuşatmadan {min} dakika önce ({at}) haber ver',
-  'notify.cat.eventNote': 'Her cuma Kara Lich kuşatmasından {min} dakika önce haber gelir ({at}). Aynı düğme çarşambaları 20:55’te Tepe Günü’nü de hatırlatır.',
+  'notify.cat.eventNote': 'Her cuma Kara Lich kuşatmasından {min} dakika önce haber gelir ({at}). Aynı düğme Tepe Günü’nü de hatırlatır ({day} {from}).',
   'notify.set.push': 'Çok oyunculu haberler',
   'notify.set.pushTitle': 'Oyunda değilken sunucudan gelen haberler (sessiz saatlere uyar, günde en çok {n})',
   'notify.set.pushNote': 'Oyunda değilken sunucudan gelir; sessiz saatlere uyar, günde en çok {n}.',
@@ -98,5 +98,5 @@ export const notify: Readonly<Record<string, string>> = {
   'notify.push.xfTitle': '🤝 Kahramanına teklif var',
   'notify.push.xfBody': '{foe} lordu {hero} için teklif verdi. Karşı teklif yapmazsan kahraman kendisi karar verecek.',
   'notify.hill.title': '⛰️ Tepe Günü başlıyor',
-  'notify.hill.body': 'Tepe Günü 5 dakika sonra başlıyor: tüm tepeler korumasız, muhafızlar yarı güçte (21:00–22:00).',
+  'notify.hill.body': 'Tepe Günü 5 dakika sonra başlıyor: tüm tepeler korumasız, muhafızlar yarı güçte ({from}–{to}).',
 };

@@ -3,7 +3,7 @@ import { fmtNum, t } from '../../core/i18n';
 import { MINUTE_MS } from '../../core/spans';
 import { buildingLevel } from '../../core/state/city';
 import { CLASS_BY_ID } from '../../core/tables/classes';
-import { agoText, durationText } from '../../core/timefmt';
+import { agoText, durationText, hoursText } from '../../core/timefmt';
 import type { Party } from '../../core/types/city';
 import { partyName } from '../../game/heroes/partyinfo';
 import { ABYSS_TRIPS } from '../../game/online/alliance';
@@ -116,7 +116,7 @@ export function abyssHtml(v: AllianceView, abyss: AbyssState): string {
   const send = btn(v, 'abyPick', 1, `🚩 ${t('aby.send')}`, { cls: 'gold', dis: shut !== '', title: shut });
   return [
     head(`🕳 ${t('aby.title')}`, `<small>${t('aby.ends', { time: left(ends - v.now) })}</small>`),
-    note(v, t('aby.desc')),
+    note(v, t('aby.desc', hoursText({ from: ends }))),
     cxLines(floors.map(floorHtml)),
     `<p>${own}</p>`,
     out.length ? cxLines(out) : '',

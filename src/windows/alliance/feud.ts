@@ -1,6 +1,7 @@
+import { fieldBattleWindow } from '../../core/calendar';
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
-import { durationText } from '../../core/timefmt';
+import { durationText, hoursText } from '../../core/timefmt';
 import { FEUD } from '../../game/online/alliance';
 import { isRaceTheme, RACE_THEME_ICON, themeName } from '../../game/online/race';
 import { FEUD_FINAL_SHARE } from '../../game/online/season';
@@ -13,6 +14,7 @@ const MONDAY = 0;
 const SUNDAY = 6;
 /** Tuesday to Saturday. */
 const FEUD_DAYS = [1, 2, 3, 4, 5] as const;
+const finalHours = ({ now }: AllianceView) => hoursText(fieldBattleWindow(now));
 const TONES: Readonly<Record<string, string>> = { w: 'good', l: 'bad' };
 
 function historyHtml({ hist }: BloodFeud): string {
@@ -54,7 +56,7 @@ function duelHtml(v: AllianceView, feud: BloodFeud): string {
   const got = final > 0 ? ` · ${t('feud.finalGot', { n: fmtNum(final) })}` : '';
   const hints = over
     ? ''
-    : `<p>${t('feud.final', { n: FEUD_FINAL_SHARE.rivalMin })}</p>${note(v, t('feud.bonusHint', { raid: FEUD.raid, max: FEUD.raids, field: FEUD.field }))}`;
+    : `<p>${t('feud.final', { ...finalHours(v), n: FEUD_FINAL_SHARE.rivalMin })}</p>${note(v, t('feud.bonusHint', { raid: FEUD.raid, max: FEUD.raids, field: FEUD.field }))}`;
   return [
     versusHtml(feud),
     `<p>${state}</p>`,
@@ -77,7 +79,7 @@ export function feudHtml(v: AllianceView, feud: BloodFeud): string {
     head(`⚔️ ${t('feud.title')}`, signBtn(v, 'feud', '', '⟳', t('feud.title'))),
     `<p>${t('feud.cups', { n: cups, s: streak, b: best })}${prize && ` · ${prize}`}</p>`,
     historyHtml(feud),
-    foe ? duelHtml(v, feud) : `${note(v, t('feud.desc'))}<p>${waiting}</p>`,
+    foe ? duelHtml(v, feud) : `${note(v, t('feud.desc', finalHours(v)))}<p>${waiting}</p>`,
     note(v, t('feud.rw', { akce: FEUD.akce, n: FEUD.least, s: FEUD.streak })),
   ].join('');
 }

@@ -1,7 +1,7 @@
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { RNIGHT_TIERS, RNIGHT_WAVES } from '../../core/tables/rnight';
-import { durationText, fmtWhen } from '../../core/timefmt';
+import { durationText, fmtWhen, hoursText } from '../../core/timefmt';
 import type { BlackRaidNight, BlackRaidRow } from '../../net/records/alliance';
 import { barHtml, cxLines } from '../kit/kit';
 import { type AllianceView, head, line, note, percent } from './view';
@@ -58,7 +58,10 @@ export function rnightHtml(v: AllianceView, { on, ok, next, last }: BlackRaidNig
   return [
     title,
     `<p>${when}</p>`,
-    note(v, `${t('rnight.how', { n: RNIGHT_WAVES })} ${t('rnight.rewards', { t1, t2, t3, t4, top: TOP_ALLIANCES })}`),
+    note(
+      v,
+      `${t('rnight.how', { ...hoursText({ from: next }), n: RNIGHT_WAVES })} ${t('rnight.rewards', { t1, t2, t3, t4, top: TOP_ALLIANCES })}`,
+    ),
     last ? lastHtml(v, last) : '',
   ].join('');
 }

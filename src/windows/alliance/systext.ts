@@ -1,7 +1,9 @@
+import { fieldBattleWindow } from '../../core/calendar';
 import { esc } from '../../core/esc';
 import { fmtNum, hasText, t } from '../../core/i18n';
 import { mapBoss } from '../../core/map/land';
 import { MECH_MARK_NAMES } from '../../core/tables/tuning';
+import { dayTimeText, hoursText } from '../../core/timefmt';
 import { foeName } from '../../game/online/foes';
 import { nestName } from '../../game/online/season';
 import type { AllianceState } from '../../net/records/alliance';
@@ -50,6 +52,12 @@ const WORDS: Readonly<Record<string, (args: Args, words: Words) => void>> = {
   keep: (_, words) => keepEventText(words),
   feud({ day }, words) {
     if (isNumber(day)) words['day'] = t(`feud.day.${day}`);
+    else Object.assign(words, hoursText(fieldBattleWindow(Date.now())));
+  },
+  hunt({ times }, words) {
+    // The server names them in the game's own time.
+    const local = (_: string, h: string, m: string): string => dayTimeText(60 * Number(h) + Number(m), Date.now());
+    if (typeof times === 'string') words['times'] = times.replace(/(\d\d):(\d\d)/g, local);
   },
   news({ mk }, words) {
     if (isNumber(mk)) words['mk'] = MECH_MARK_NAMES[mk] ?? `Mk ${mk}`;

@@ -9,12 +9,11 @@ import {
   HUNT_SLOT_MS,
   HUNT_TIER_MINUTES,
   HUNT_TOP_MINUTES,
-  hhmm,
   huntTier,
 } from '../../core/calendar';
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
-import { durationText, fmtWhen } from '../../core/timefmt';
+import { dayTimeText, durationText, fmtWhen } from '../../core/timefmt';
 import { ALLY_MAX_LEVEL, HUNT_MEMBERS } from '../../game/online/alliance';
 import {
   BANNER_TIER_BONUS,
@@ -63,19 +62,22 @@ type OpenHunt = NonNullable<BoarHunt['open']>;
 const HALF_HOUR = 30;
 const DAY_MINUTES = 1440;
 
-function timeSelect(name: string, slot: number | undefined, optional: boolean): string {
-  const times = Array.from({ length: DAY_MINUTES / HALF_HOUR }, (_, i) => i * HALF_HOUR);
+/** Times are stored in the game's day; the list begins at the player's own midnight. */
+function timeSelect({ now }: AllianceView, name: string, slot: number | undefined, optional: boolean): string {
+  const times = Array.from({ length: DAY_MINUTES / HALF_HOUR }, (_, i) => i * HALF_HOUR)
+    .map((time) => [time, dayTimeText(time, now)] as const)
+    .sort(([, a], [, b]) => a.localeCompare(b));
   const option = (value: number | '', label: string): string =>
     `<option value="${value}"${(slot ?? '') === value ? ' selected' : ''}>${label}</option>`;
-  const options = [...(optional ? [option('', '—')] : []), ...times.map((time) => option(time, hhmm(time)))];
+  const options = [...(optional ? [option('', '—')] : []), ...times.map(([time, label]) => option(time, label))];
   return `<select id="${name}" name="${name}">${options.join('')}</select>`;
 }
 
 function huntTimesHtml(v: AllianceView, { role, n }: AllianceRecord, { open, slots, set, next }: BoarHunt): string {
-  const times = t('hunt.timesNow', { times: slots.map(hhmm).join(', ') });
+  const times = t('hunt.timesNow', { times: slots.map((time) => dayTimeText(time, v.now)).join(', ') });
   const soon = next > 0 ? t('hunt.next', { at: fmtWhen(next), time: durationText(next - v.now) }) : t('hunt.noNext');
   const choice = isStaff(role)
-    ? `<div class="fradd">${timeSelect('hs0', slots[0], false)}${timeSelect('hs1', slots[1], true)}${btn(v, 'huntSave', '', t('hunt.save'))}</div>${note(v, t('hunt.setHint'))}`
+    ? `<div class="fradd">${timeSelect(v, 'hs0', slots[0], false)}${timeSelect(v, 'hs1', slots[1], true)}${btn(v, 'huntSave', '', t('hunt.save'))}</div>${note(v, t('hunt.setHint'))}`
     : '';
   return [
     head(`🕘 ${t('hunt.times')}`),

@@ -2,7 +2,7 @@ import { esc } from '../../core/esc';
 import { ownsCosmetic } from '../../core/formulas/cosmrules';
 import { fmtNum, t } from '../../core/i18n';
 import { COSMETIC_BY_ID, cosmeticName } from '../../core/tables/cosmetics';
-import { fmtLeft, fmtWhen } from '../../core/timefmt';
+import { fmtLeft, fmtWhen, hoursText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { CubeEventRecord, CubeRun, CubeState } from '../../core/types/cube';
 import { CUBE_MIN_HP, CUBE_MIN_LEVEL, CUBE_PICK_PRICE, cubeCanVolunteer, cubeFocusFee } from '../../game/cube/cycle';
@@ -47,7 +47,7 @@ import type { UiWindow } from '../uitypes';
 import { type CubeMark, cubeAwayHtml, cubeAwaySummary, cubeSeenMark, markCubeSeen } from './away';
 import { cubeKingHtml } from './king';
 import { cubeGoalHtml, cubeRareHtml, cubeSchemaHtml, cubeTeamRow, good, note, section } from './sections';
-import { cubePct, cubePickName, cubeStatus, cubeTiers, cubeToWall } from './words';
+import { cubeOpening, cubePct, cubePickName, cubeStatus, cubeTiers, cubeToWall } from './words';
 
 /** The Cube Gate: how the event goes, what the lord decides about it, and what its points and medals buy. */
 
@@ -241,9 +241,9 @@ function figures({ s, kup, run }: Gate, live: boolean): string {
   );
 }
 
-function notes(): string {
+function notes(now: number): string {
   return [
-    t('kup.desc', { min: CUBE_MIN_TEAM, max: CUBE_MAX_TEAM }),
+    t('kup.desc', { ...hoursText({ from: cubeOpening(now) }), min: CUBE_MIN_TEAM, max: CUBE_MAX_TEAM }),
     t('kup.tiersInfo', { list: cubeTiers() }),
     `${t('kup.ptsInfo', { pct: cubePct(CUBE_CITY_CUT) })} ${t('kup.rewardInfo')}`,
     t('kup.bossInfo'),
@@ -328,7 +328,7 @@ export function kupSide(ui: Ui): string {
     isTop(top) ? cubeRankHtml(top) : '',
     kup.last.length > 0 ? section(t('kup.last'), '', ...kup.last.map(pastEvent)) : '',
     shopHtml(gate),
-    notes(),
+    notes(gate.now),
   ].join('');
 }
 

@@ -53,6 +53,12 @@ export function cubePieceDesc(piece: number, level: number): string {
 /** The event's clock may run apart from the server's: a moment of its own as one that players can read. */
 export const cubeToWall = (ms: number): number => ms - cubeClock(0);
 
+/** When the gate opened last. */
+export function cubeOpening(now: number): number {
+  const { p, i } = cubePhaseAt(cubeClock(now));
+  return cubeToWall(cubePhaseStart(p - i));
+}
+
 interface CubeStatus {
   readonly open: boolean;
   readonly txt: string;

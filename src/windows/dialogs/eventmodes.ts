@@ -1,8 +1,8 @@
 import { cityLiveEvent, LIVE_EVENTS, liveEventAt } from '../../core/calendar';
 import { fmtNum, t } from '../../core/i18n';
 import { keepWarWindow } from '../../core/tables/keep';
-import { RNIGHT_WAVES } from '../../core/tables/rnight';
-import { fmtLeft, fmtWhen } from '../../core/timefmt';
+import { nextRnightStart, RNIGHT_WAVES } from '../../core/tables/rnight';
+import { fmtLeft, fmtWhen, hoursText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { CubeRun } from '../../core/types/cube';
 import { CUBE_KEEP_LEVEL, CUBE_MIN_HEROES, cubeAllowed, cubeBossDealt, cubeHeroesInside } from '../../game/cube/record';
@@ -59,7 +59,7 @@ export function raidNightEntry({ windows: { social }, home }: Ui, now: number): 
     name: t('rnight.title'),
     group: locked ? 'far' : night?.on ? 'on' : 'cal',
     status,
-    about: [t('hud.ev.rnDesc', { n: RNIGHT_WAVES })],
+    about: [t('hud.ev.rnDesc', { ...hoursText({ from: nextRnightStart(now) }), n: RNIGHT_WAVES })],
   };
   if (locked) return entry;
   return { ...entry, control: button('evAlly', '', t('race.ev.open'), { cls: night?.on ? 'sm gold' : 'sm' }) };
@@ -78,7 +78,7 @@ export function keepWarEntry({ windows: { pvp }, home }: Ui, now: number): Event
     name: t('keep.ui.title'),
     group: called ? 'on' : 'cal',
     status,
-    about: [t('hud.ev.keepDesc')],
+    about: [t('hud.ev.keepDesc', hoursText({ from, to }))],
     control: button('evKeep', '', t('race.ev.open'), { cls: called ? 'sm gold' : 'sm' }),
   };
 }

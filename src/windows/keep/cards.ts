@@ -12,7 +12,7 @@ import {
   SQUAD_HEROES,
   UPGRADE_TOP,
 } from '../../core/tables/keep';
-import { clockText, keepDateText } from '../../core/timefmt';
+import { hoursText, keepDateText } from '../../core/timefmt';
 import type { KeepOverview, KeepRecord } from '../../net/records/keep';
 import { cxChip, cxDesc, cxHead, cxLine, cxRestyle, cxStat } from '../kit/kit';
 import { protoOn } from '../proto';
@@ -41,11 +41,10 @@ const HOW = [
   ['🛡️', 'hold'],
 ] as const;
 
-function howHtml({ from, to }: { readonly from: number; readonly to: number }): string {
-  const day = new Date(from).toLocaleDateString(NUM_LOCALE, { weekday: 'long' });
+function howHtml(hours: { readonly from: number; readonly to: number }): string {
   const words = {
     ...OWN_BONUS,
-    week: { day, from: clockText(from), to: clockText(to), n: CITIES_LEAST },
+    week: { ...hoursText(hours), n: CITIES_LEAST },
     go: { n: SQUAD_HEROES },
   };
   const cards = HOW.map(([icon, name]) => {
@@ -156,6 +155,8 @@ function noteHtml({ realm }: KeepWarPanel, { ally, can, cities }: KeepOverview):
   return can ? '' : `<div class="wnote">${t('keep.ui.few', { n: CITIES_LEAST, c: cities })}</div>`;
 }
 
+const aboutText = (war: KeepWarPanel, info: KeepOverview): string => t('keep.ui.desc', hoursText(war.window(info)));
+
 const howButton = (war: KeepWarPanel): string =>
   button(war, 'khow', 0, `❓ ${t(war.how ? 'keep.how.hide' : 'keep.how.btn')}`);
 
@@ -179,7 +180,7 @@ function cardTab(war: KeepWarPanel, info: KeepOverview): string {
   const life = keepLife(war, info) + digPanelHtml(war, info);
   const parts = [
     `<div class="kp-top${info.state === 'war' ? ' on' : ''}"><span>🏰 ${statusHtml(war, info)}</span><span class="cxdcs">${chipsHtml(info)}${howButton(war)}</span></div>`,
-    cxDesc(t('keep.ui.desc')),
+    cxDesc(aboutText(war, info)),
     noteHtml(war, info),
     how,
     keepMap(war, info),
@@ -199,7 +200,7 @@ function classicTab(war: KeepWarPanel, info: KeepOverview): string {
     loss > 0 ? `<span class="muted">${t('keep.ui.tax', { n: loss })}</span>` : '',
   ].filter(Boolean);
   const parts = [
-    `<section><h3>🏰 ${t('keep.ui.title')}</h3><p>${statusHtml(war, info)}</p>${muted(t('keep.ui.desc'))}<p>${dues.join(' · ')}</p>${noteHtml(war, info)}${buttons(howButton(war))}</section>`,
+    `<section><h3>🏰 ${t('keep.ui.title')}</h3><p>${statusHtml(war, info)}</p>${muted(aboutText(war, info))}<p>${dues.join(' · ')}</p>${noteHtml(war, info)}${buttons(howButton(war))}</section>`,
     war.how ? howHtml(war.window(info)) : '',
     keepMap(war, info),
     ...info.keeps.map((keep) => classicKeep(war, info, keep)),

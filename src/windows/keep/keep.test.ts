@@ -1,10 +1,12 @@
 import { expect, it, vi } from 'vitest';
+import { t } from '../../core/i18n';
 import { newHero } from '../../core/state/hero';
 import { newCity } from '../../core/state/newcity';
 import type { KeepOverview, KeepRecord } from '../../net/records/keep';
 import { KEEP_ACTIONS } from './actions';
 import type { KeepDraft } from './draft';
 import type { KeepWarPanel } from './panel';
+import { zonePanel } from './zone';
 
 const zoneless = (id: 0 | 1): KeepRecord => ({
   ...{ id, owner: null, since: 0, treasury: 0, lv: [0, 0, 0, 0, 0], stone: [1, 1, 0] as const },
@@ -92,4 +94,14 @@ it('leaves those who were hired for the mine out of the strongest', () => {
   press('kboss', 0);
   press('kauto');
   expect([...(war.draft?.ids ?? [])].sort((a, b) => a - b)).toEqual([14, 15, 16, 17, 18, 19, 20]);
+});
+
+it('asks for a gate to be broken only while all of them stand', () => {
+  const hint = (...health: number[]): boolean => {
+    const zones = health.map((hp) => ({ n: 0, hp: 0, max: 0, q: 0, gate: [hp, 9] as const }));
+    const keep = { ...zoneless(0), zones };
+    const { war } = panel(overview({ state: 'war', ally: { id: 1, tag: 'A', name: 'A' }, keeps: [keep, zoneless(1)] }));
+    return zonePanel(war as unknown as KeepWarPanel, war.info, keep, 6).includes(t('keep.map.viaGate'));
+  };
+  expect([hint(9, 9), hint(9, 0)]).toEqual([true, false]);
 });

@@ -18,10 +18,12 @@ import {
   type KeepId,
   type KeepUpgrade,
   keepName,
+  keepWarWindow,
   keepZoneCount,
   SQUAD_HEROES,
   TRIES_A_DAY,
 } from '../../core/tables/keep';
+import { hoursText } from '../../core/timefmt';
 import { isPvpTactic, PVP_TACTIC_ICONS } from '../../game/online/pvp';
 import type { Health } from '../../net/records/keep';
 import { hillName, known } from '../kit/labels';
@@ -37,7 +39,11 @@ const KEEP_ERRORS = known(
   'bad noally closed realm own few squads many busy hurt notown war full fighting pact role akce cd empty broken whole pactWar pactHas pactSent cleared tries sealed noseal max treasury muted decreed four delving fast passFull nicked words tok off',
 );
 const KEEP_LIMITS = { n: CITIES_LEAST, max: SQUAD_HEROES, day: TRIES_A_DAY, cap: DELVE.cap } as const;
-export const keepErrorText = (code: string): string => t(KEEP_ERRORS.get(code) ?? 'keep.err.net', KEEP_LIMITS);
+export const keepErrorText = (code: string): string =>
+  t(KEEP_ERRORS.get(code) ?? 'keep.err.net', {
+    ...KEEP_LIMITS,
+    ...hoursText({ from: keepWarWindow(Date.now()).muster }),
+  });
 
 export const focusLabel = (focus: KeepFocus): string => `${KEEP_FOCUS_ICONS[focus]} ${t(`keep.focus.${focus}`)}`;
 export const upgradeLabel = (kind: KeepUpgrade): string => `${KEEP_UPGRADE_ICONS[kind]} ${t(`keep.upg.${kind}`)}`;

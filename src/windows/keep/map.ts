@@ -162,6 +162,16 @@ function squadsHtml(war: KeepWarPanel, info: KeepOverview, keep: KeepId, map: Ke
     .join('');
 }
 
+/** Room above and below the outermost spots, in percent of the box: for what is written there. */
+const MARGIN = 9;
+
+/** The part of the picture that the keep takes, 0 to 1: around it is only sky. */
+function bandOf({ at, front, camp }: KeepMapLayout): { readonly top: number; readonly high: number } {
+  const rows = [...at, ...front, ...camp].map(({ y }) => y);
+  const top = Math.max(0, Math.min(...rows) - MARGIN);
+  return { top: top / 100, high: (Math.min(100, Math.max(...rows) + MARGIN) - top) / 100 };
+}
+
 function flatMap(war: KeepWarPanel, info: KeepOverview, keep: KeepRecord, image: string | null): string {
   const map = war.doors.pictures()?.keepMapLayout(keep.id);
   if (!map) return `<div class="km-map"><div class="km-wait">${t('keep.map.painting')}</div></div>`;
@@ -171,7 +181,9 @@ function flatMap(war: KeepWarPanel, info: KeepOverview, keep: KeepRecord, image:
     : `<div class="km-wait">${t('keep.map.painting')}</div>`;
   const badges = zonesOf(keep.id).map((zone) => badgeHtml(war, info, keep, zone, map.at[zone] ?? { x: 50, y: 50 }));
   const overlay = overlayHtml(war, info, keep, map, !image);
-  return `<div class="km-map" style="aspect-ratio:${w}/${h}">${picture}${overlay}${badges.join('')}${squadsHtml(war, info, keep.id, map)}</div>`;
+  const { top, high } = bandOf(map);
+  const land = `top:${((-100 * top) / high).toFixed(1)}%;height:${(100 / high).toFixed(1)}%`;
+  return `<div class="km-map" style="--wide:${(w / (h * high)).toFixed(3)}"><div class="km-land" style="${land}">${picture}${overlay}${badges.join('')}${squadsHtml(war, info, keep.id, map)}</div></div>`;
 }
 
 function legendKey(info: KeepOverview, keep: KeepRecord): string {

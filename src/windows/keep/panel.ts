@@ -220,6 +220,11 @@ export class KeepWarPanel implements KeepTab {
     return this.info ? draftHtml(this, this.info) : '';
   }
 
+  isOurs(keep: KeepId): boolean {
+    const record = this.info?.keeps[keep];
+    return Boolean(this.info && record && isOurs(this.info, record));
+  }
+
   drafting(): boolean {
     return this.draft !== null;
   }

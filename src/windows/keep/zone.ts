@@ -187,7 +187,8 @@ function foreignZone(place: Place): string {
   const fighters = keep.our?.[zone];
   const here = fighters ? line('🎯', t('keep.map.ourAtk', { n: fighters, tag: esc(ally.tag) })) : '';
   if (gate === undefined) {
-    return here + (zone < keepZoneCount(keep.id) ? line('🚪', muted(t('keep.map.viaGate'))) : '');
+    const shut = !keep.zones?.some((one) => one.gate && one.gate[0] <= 0);
+    return here + (shut && zone < keepZoneCount(keep.id) ? line('🚪', muted(t('keep.map.viaGate'))) : '');
   }
   const planned = atk[keep.id]?.gate === gate;
   const joined = join?.keep === keep.id;

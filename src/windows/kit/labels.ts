@@ -1,9 +1,10 @@
-import { isHuntBoss } from '../../core/calendar';
+import { hillDayWindow, isHuntBoss } from '../../core/calendar';
 import { esc } from '../../core/esc';
 import { TITLE_BY_ID } from '../../core/formulas/collection';
 import { t } from '../../core/i18n';
 import { isAllianceBossTier, mapBossModel } from '../../core/tables/mapboss';
 import { stakeTierIcon } from '../../core/tables/tuning';
+import { hoursText } from '../../core/timefmt';
 import {
   BANNER_COLORS,
   FIELD_OWN,
@@ -78,4 +79,7 @@ const PVP_ERRORS = known(
   'bad offline realm busy revenge tickets foe honor limit noally role closed full many cd target safe pending gold owned gladMax lord nouser self jest thcd nolord lordself asked hd',
 );
 export const pvpErrorText = (code: string): string =>
-  t(PVP_ERRORS.get(code) ?? 'pvp.err.net', { n: code === 'full' ? FIELD_SIDE : FIELD_OWN });
+  t(PVP_ERRORS.get(code) ?? 'pvp.err.net', {
+    ...hoursText(hillDayWindow(Date.now())),
+    n: code === 'full' ? FIELD_SIDE : FIELD_OWN,
+  });

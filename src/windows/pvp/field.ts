@@ -1,7 +1,8 @@
+import { hillDayWindow } from '../../core/calendar';
 import { esc } from '../../core/esc';
 import { fmtNum, t } from '../../core/i18n';
 import { HOUR_MS } from '../../core/spans';
-import { agoText, durationText, pvpDateText } from '../../core/timefmt';
+import { agoText, durationText, hoursText, pvpDateText } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import { DECLARE_COST, DECLARE_MIN_PREP_MS, declareCost, FIELD_OWN, FIELD_SIDE } from '../../game/online/pvp';
 import type { FieldEntry, PvpState } from '../../net/records/pvp';
@@ -40,7 +41,7 @@ export function hoursSelect(name: string, hillDay: boolean): string {
   const options: string[] = [];
   for (let n = MIN_PREP_HOURS; n <= MAX_PREP_HOURS; n += 2)
     options.push(`<option value="${n}">⏳ ${t('pvp.d.hours', { n })}</option>`);
-  if (hillDay) options.push(`<option value="hd">${t('pvp.hd.opt')}</option>`);
+  if (hillDay) options.push(`<option value="hd">${t('pvp.hd.opt', hoursText(hillDayWindow(Date.now())))}</option>`);
   return `<select name="${name}" title="${esc(t('pvp.d.prep'))}">${options.join('')}</select>`;
 }
 
@@ -148,14 +149,15 @@ function declareHtml(win: PvpPanel, info: PvpState, cards: boolean): string {
 }
 
 export function fieldHtml(win: PvpPanel, info: PvpState, cards: boolean): string {
-  if (!info.role) return muted(t('pvp.f.noAlly')) + muted(t('pvp.f.weeklyHint'));
+  const about = t('pvp.f.weeklyHint', hoursText({ from: info.weekly }));
+  if (!info.role) return muted(t('pvp.f.noAlly')) + muted(about);
   const officer = isOfficer(info);
   const week = info.fields.find(({ kind, state, at }) => kind === 'week' && state === 'open' && at === info.weekly);
   const others = info.fields.filter((field) => field !== week);
   const list = others.map((field) => fieldRow(win, field, officer, cards));
   return [
     cxHead(`⚔️ ${t('pvp.f.weekly')}`),
-    cards ? cxDesc(t('pvp.f.weeklyHint')) : muted(t('pvp.f.weeklyHint')),
+    cards ? cxDesc(about) : muted(about),
     fieldRow(win, week ?? unsigned(info), officer, cards),
     cxHead(t('pvp.f.list')),
     list.length ? list.join('') : muted(t('pvp.f.none')),

@@ -3,7 +3,7 @@ import { TITLE_BONUS } from '../../core/formulas/citymods';
 import { fmtNum, t } from '../../core/i18n';
 import { percent } from '../../core/math';
 import { DAY_MS, WEEK_MS } from '../../core/spans';
-import { durationText } from '../../core/timefmt';
+import { durationText, hoursText } from '../../core/timefmt';
 import { HILLS, hillBonus, hillGuard, THRONE_TITLES, type ThroneTitle, TITLE_ICONS } from '../../game/online/pvp';
 import type { HillState, PvpState } from '../../net/records/pvp';
 import { cxDesc, cxHead, cxLine } from '../kit/kit';
@@ -42,7 +42,7 @@ function dayHtml(day: HillDay | null, now: number): string {
   const line = day.open
     ? `<b class="bad">${t('pvp.hd.now', { time: durationText(day.to - now) })}</b>`
     : `<b class="goldc">${t('pvp.hd.next', { time: durationText(day.from - now) })}</b>`;
-  return `<p>${line}</p>${muted(t('pvp.hd.desc'))}`;
+  return `<p>${line}</p>${muted(t('pvp.hd.desc', hoursText(day)))}`;
 }
 
 interface HillView {

@@ -1,10 +1,10 @@
-import { FIELD_BATTLE_TIME, hillDayWindow, raidHourWindow, weeklyWindow } from '../../core/calendar';
+import { fieldBattleWindow, hillDayWindow, raidHourWindow } from '../../core/calendar';
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import { percent } from '../../core/math';
 import { keepWarWindow } from '../../core/tables/keep';
 import { nextRnightStart, RNIGHT_WAVE_GAP, rnightSpan } from '../../core/tables/rnight';
-import { agoText, durationText } from '../../core/timefmt';
+import { agoText, durationText, hoursText } from '../../core/timefmt';
 import { WAR_MOVES } from '../../game/battles/moves';
 import {
   ATTACK_TACTICS,
@@ -101,8 +101,6 @@ function whenText({ from, to, daily }: CalendarRow, now: number): string {
 }
 
 export function warCalendarHtml(now: number): string {
-  const { day, hour } = FIELD_BATTLE_TIME;
-  const field = weeklyWindow(now, day, hour * 60, hour * 60 + 60);
   const night = nextRnightStart(now);
   const rows: CalendarRow[] = [
     {
@@ -115,14 +113,14 @@ export function warCalendarHtml(now: number): string {
     },
     { icon: '⛰️', key: 'hills', ...hillDayWindow(now), act: 'calHills' },
     { icon: '🏯', key: 'keep', ...keepWarWindow(now), act: 'evKeep' },
-    { icon: '🏳️', key: 'field', ...field, act: 'evAlly' },
+    { icon: '🏳️', key: 'field', ...fieldBattleWindow(now), act: 'evAlly' },
     { icon: '🌑', key: 'rnight', from: night, to: night + rnightSpan() + RNIGHT_WAVE_GAP },
   ];
   const lines = rows.map((row) => {
     const { icon, key, from, to, tip, act } = row;
     const go =
       act && now >= from && now < to ? `<button class="btn sm gold" data-act="${act}">${t('war.cal.go')}</button>` : '';
-    return `<div class="row" title="${esc(t(`war.cal.${key}T`, tip))}">${icon} <b>${t(`war.cal.${key}`)}</b> <span class="muted">${whenText(row, now)}</span>${go}</div>`;
+    return `<div class="row" title="${esc(t(`war.cal.${key}T`, { ...hoursText(row), ...tip }))}">${icon} <b>${t(`war.cal.${key}`)}</b> <span class="muted">${whenText(row, now)}</span>${go}</div>`;
   });
   return `<h3>${t('war.cal.title')}</h3>${lines.join('')}`;
 }

@@ -1,36 +1,13 @@
-import {
-  AdditiveBlending,
-  CylinderGeometry,
-  DoubleSide,
-  Mesh,
-  MeshBasicMaterial,
-  MeshLambertMaterial,
-  OctahedronGeometry,
-} from 'three';
-import type { KeepTown, TownPoint } from '../skymap/towntypes';
+import { Mesh, MeshLambertMaterial } from 'three';
+import type { TownPoint } from '../skymap/towntypes';
 import { KeepMeshBuilder, toColour } from './meshbuilder';
 import { CLOTH } from './pieces';
+import { DOOR_HEIGHT, type KeepGate } from './space';
 import type { KeepWorld } from './world';
 
-/** What crowns a keep: the City Stone in its light, and the owner's flags. */
+/** The owner's flags. */
 
 const POLE = toColour([90, 80, 70]);
-
-export function makeStone({ stone: { z }, hallTop }: KeepTown) {
-  const stoneMat = new MeshLambertMaterial({ color: 0xffd36a, emissive: 0x8a6010, flatShading: true });
-  const stone = new Mesh(new OctahedronGeometry(3.2), stoneMat);
-  stone.scale.y = 1.7;
-  const light = new MeshBasicMaterial({
-    color: 0xffe6a0,
-    transparent: true,
-    opacity: 0.2,
-    blending: AdditiveBlending,
-    side: DoubleSide,
-    depthWrite: false,
-  });
-  const shaft = new Mesh(new CylinderGeometry(1.4, 2.6, z - hallTop, 12, 1, true), light);
-  return { stone, stoneMat, shaft };
-}
 
 function addFlag(
   world: KeepWorld,
@@ -46,10 +23,20 @@ function addFlag(
   cloths.tri([x, top, z], [x, top - high, z], [x + long, top - high / 2, z + 0.15 * long], CLOTH);
 }
 
-export function buildFlags(world: KeepWorld): void {
+/** Two banners beside a gate; where there is ornament they are part of it. */
+function addBanners(cloths: KeepMeshBuilder, { x, z, nx, nz, tx, tz, hd, hw, top }: KeepGate): void {
+  const out = hd + 0.2;
+  for (const aside of [-hw - 2, hw + 2]) {
+    const [px, pz] = [x + out * nx + aside * tx, z + out * nz + aside * tz];
+    cloths.pennon(px, pz, nx, nz, 1.9, DOOR_HEIGHT - 1, top - 0.2, CLOTH);
+  }
+}
+
+export function buildFlags(world: KeepWorld, plain: boolean): void {
   const [poles, cloths] = [new KeepMeshBuilder(), new KeepMeshBuilder()];
   for (const at of world.P.banners) addFlag(world, poles, cloths, at, false);
   addFlag(world, poles, cloths, world.P.flag, true);
+  if (plain) for (const gate of [...world.gates, ...world.inner]) addBanners(cloths, gate);
   const meshes = [
     new Mesh(poles.build(), new MeshLambertMaterial({ vertexColors: true })),
     new Mesh(cloths.build(), world.flagMat),

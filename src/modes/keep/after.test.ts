@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest';
+import { t } from '../../core/i18n';
+import { KEEP_ZONES, keepName } from '../../core/tables/keep';
+import { keepZoneName } from '../../windows/keep/keeplabels';
+import { shutAfter, tellAfter } from './after';
+import type { KeepScene } from './records';
+import type { KeepLiveView } from './view';
+
+const owner = { name: 'Sun', tag: 'SUN', color: 0 };
+const [NORTH, OUT, HALL] = [0, 4, 6];
+
+/** A view of the Great Keep whose last battle, 10 seconds long, was fought in `zone`; `left` is who stood at its end. */
+function viewOf(zone: number, left: readonly [number, number], second: number) {
+  const wave = { id: 7, zone, at: 0, ms: 1000, input: { a: { tag: 'WLF', f: [{}] }, b: { tag: 'SUN', f: [{}] } } };
+  const out = { end: 10, hp: [[left[0]], [left[1]]], won: left[1] <= 0 };
+  const after = { hidden: true, innerHTML: '' };
+  const view = {
+    ...{ cfg: { k: 0, panel: { isOurs: () => true } }, hud: { after }, world: { zones: KEEP_ZONES[0] } },
+    ...{ zone, wave, out, watched: null, over: false, afterShut: null, vt: 1000 * second, show: { active: false } },
+  };
+  return { view: view as unknown as KeepLiveView, after };
+}
+
+const scene = (more: Partial<KeepScene> = {}): KeepScene => ({
+  ...{ k: 0, owner, stone: [1, 1], mine: [], war: { state: 'war', from: 0, to: 0 } },
+  zones: (KEEP_ZONES[0] ?? []).map(({ id }) => ({ id, ...(id === OUT && { wave: 8 }) })),
+  ...more,
+});
+
+test.each([
+  ['a gate that was broken', NORTH, [1, 0], t('klv.after.open', { zone: keepZoneName(0, OUT) })],
+  ['a gate that held', NORTH, [0, 1], t('klv.after.held')],
+  ['the hall', HALL, [1, 0], t('klv.after.stone', { keep: keepName(0) })],
+] as const)(
+  'after the battle for %s one is told what comes of it, and where the next is fought',
+  (_, zone, left, text) => {
+    const { view, after } = viewOf(zone, left, 5);
+    tellAfter(view, scene());
+    expect(after.hidden).toBe(true);
+    view.vt = 11_000;
+    tellAfter(view, scene());
+    expect(after).toMatchObject({ hidden: false, innerHTML: expect.stringContaining(text) });
+    expect(after.innerHTML).toContain(`data-z="${OUT}"`);
+    shutAfter(view);
+    tellAfter(view, scene());
+    expect(after.hidden).toBe(true);
+  },
+);
+
+test('when the war has ended its slip takes the place of the last battle, until it is closed', () => {
+  const { view, after } = viewOf(HALL, [0, 1], 11);
+  const ks = { log: [{ t: 0, k: 'end' }], squads: [], my: [] } as unknown as NonNullable<KeepScene['ks']>;
+  tellAfter(view, scene());
+  shutAfter(view);
+  tellAfter(view, scene({ war: { state: 'settle', from: 0, to: 0 }, ks }));
+  expect(after.innerHTML).toContain('[SUN] Sun');
+  expect(after.innerHTML).toContain('data-guard');
+  shutAfter(view);
+  // The next week has begun, and he is still there.
+  tellAfter(view, scene({ war: { state: 'idle', from: 0, to: 0 } }));
+  expect(after.hidden).toBe(true);
+});

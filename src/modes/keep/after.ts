@@ -1,0 +1,104 @@
+import { esc } from '../../core/esc';
+import { t } from '../../core/i18n';
+import { KEEP_OWN_BONUS, KEEP_TAX, keepName, keepWarWindow } from '../../core/tables/keep';
+import { durationText, keepDateText } from '../../core/timefmt';
+import { keepZoneName } from '../../windows/keep/keeplabels';
+import { secondOf } from './fight';
+import { write } from './hudparts';
+import { brokeThrough, type KeepScene } from './records';
+import type { KeepLiveView } from './view';
+
+/** What a battle's end means, and where to go from there; the same when the whole war has ended. */
+
+type Watched = NonNullable<KeepLiveView['watched']>;
+
+const percent = (share: number | undefined): number => Math.round(1000 * (share ?? 0)) / 10;
+
+function slip(title: string, about: readonly string[], buttons: readonly string[]): string {
+  const text = about.filter(Boolean).map((line) => `<p>${esc(line)}</p>`);
+  return `<header><b>${esc(title)}</b><button data-shut title="${esc(t('ui.common.close'))}">✕</button></header>${text.join('')}<div class="acts">${buttons.join('')}</div>`;
+}
+
+// A battle
+
+function meaning({ world, cfg }: KeepLiveView, { wave, owner }: Watched, won: boolean): string {
+  const { tag } = wave.input.b;
+  if (tag && tag !== owner) return t('klv.after.clash');
+  if (!won) return t('klv.after.held');
+  const next = world.zones[wave.zone]?.next ?? -1;
+  return next < 0
+    ? t('klv.after.stone', { keep: keepName(cfg.k) })
+    : t('klv.after.open', { zone: keepZoneName(cfg.k, next) });
+}
+
+function battleSlip(view: KeepLiveView, scene: KeepScene, watched: Watched): string {
+  const { world, cfg } = view;
+  const { wave, out, owner } = watched;
+  const won = brokeThrough(wave, out, owner);
+  const title = t(won ? 'klv.waveWon' : 'klv.waveLost', { zone: keepZoneName(cfg.k, wave.zone) });
+  const next = world.zones[wave.zone]?.next;
+  const fought = scene.zones.filter((zone) => zone.wave && zone.id !== wave.zone);
+  const other = fought.find(({ id }) => id === next) ?? fought[0];
+  const again = `<button class="btn gold" data-re>${esc(t('klv.replay'))}</button>`;
+  const follow = other
+    ? `<button class="btn gold" data-z="${other.id}">⚔️ ${esc(keepZoneName(cfg.k, other.id))}</button>`
+    : `<button class="btn gold" data-home>🏝️ ${esc(t('klv.home'))}</button>`;
+  return slip(title, [meaning(view, watched, won)], [cfg.demo ? again : follow]);
+}
+
+// The war
+
+function warSlip({ cfg, vt }: KeepLiveView, { owner }: KeepScene): string {
+  const { k, panel } = cfg;
+  const ours = panel?.isOurs(k) ?? false;
+  const keep = keepName(k);
+  const title = owner
+    ? t('keep.sys.world.end', { keep, tag: owner.tag, ally: owner.name })
+    : t('keep.sys.world.endNpc', { keep });
+  const gain = owner ? (ours ? 'ours' : 'theirs') : 'free';
+  const { from } = keepWarWindow(vt);
+  const about = cfg.replay
+    ? []
+    : [
+        t(`klv.over.${gain}`, { own: percent(KEEP_OWN_BONUS[k]), tax: percent(KEEP_TAX[k]) }),
+        t('keep.ui.next', { when: keepDateText(from), left: durationText(from - vt) }),
+      ];
+  const guard = `<button class="btn gold" data-guard>🛡️ ${esc(t('keep.ui.guard'))}</button>`;
+  const leave = `<button class="btn${ours ? '' : ' gold'}" data-leave>${esc(t('klv.over.leave'))}</button>`;
+  return slip(title, about, [ours ? guard : '', leave]);
+}
+
+/** The last bell has rung, and every battle is over. */
+function isOver({ cfg: { demo, replay }, over, vt }: KeepLiveView, { war, ks }: KeepScene): boolean {
+  if (replay) return vt >= replay.info.end;
+  return !demo && (over || (war.state === 'settle' && ks?.log.some(({ k }) => k === 'end') === true));
+}
+
+/** The battle that has just ended in the zone that is looked at. */
+function lastBattle(view: KeepLiveView, { zones, owner }: KeepScene): Watched | null {
+  const { wave, out, zone, show, cfg } = view;
+  // Who held the keep then: it may fall to others a moment later.
+  if (wave && out && view.watched?.wave !== wave) view.watched = { wave, out, owner: owner?.tag };
+  const { watched } = view;
+  const running = zones[zone]?.wave;
+  const next = running !== undefined && running !== watched?.wave.id;
+  if (watched && (next || watched.wave.zone !== zone)) view.watched = null;
+  if (!view.watched || cfg.replay || show.active) return null;
+  return secondOf(view, view.watched.wave) > view.watched.out.end ? view.watched : null;
+}
+
+export function tellAfter(view: KeepLiveView, scene: KeepScene): void {
+  const { after } = view.hud;
+  const battle = lastBattle(view, scene);
+  const over = isOver(view, scene);
+  if (over && !view.over) view.afterShut = null;
+  view.over = over;
+  after.hidden = over ? view.afterShut === 'war' : !battle || view.afterShut === battle.wave.id;
+  if (over) write(after, warSlip(view, scene));
+  else if (battle) write(after, battleSlip(view, scene, battle));
+}
+
+export function shutAfter(view: KeepLiveView): void {
+  view.afterShut = view.over ? 'war' : (view.watched?.wave.id ?? null);
+  view.hud.after.hidden = true;
+}
