@@ -18,16 +18,21 @@ test('a run is seen as the rules have played it, to its chest', async () => {
   const seen = await page.evaluate(async () => {
     const { tz } = window;
     const set = tz.setup(1, 2, 4);
-    tz.open(set, { loot: () => tz.record(set) });
+    const gone: string[] = [];
+    const next = { icon: '🔥', gate: 'Ember Gate', go: () => void gone.push(tz.playing ? 'too early' : 'next') };
+    tz.open(set, { loot: () => tz.record(set), next: () => next });
     await tz.ready();
     tz.press('[data-sp="4"]');
     for (let i = 0; i < 9000 && !tz.text('.tzvloot'); i++) tz.frames(1, 0.1);
-    return { time: tz.text('.tzvtime'), loot: tz.text('.tzvloot'), result: tz.result(set), heard: [...tz.heard] };
+    const told = { time: tz.text('.tzvtime'), loot: tz.text('.tzvloot'), result: tz.result(set), heard: [...tz.heard] };
+    tz.press('[data-next]');
+    return { ...told, gone };
   });
   const { t, ok } = seen.result;
   expect(ok).toBe(true);
   expect(seen.time).toBe(`${Math.floor(t / 60)}:${String(Math.floor(t % 60)).padStart(2, '0')}`);
   expect(seen.loot).toContain('1,234');
+  expect(seen.gone).toEqual(['next']);
   expect(seen.heard).toEqual(expect.arrayContaining(['warp', 'melee', 'boss', 'roar', 'slam', 'win', 'coin']));
 }, 60_000);
 
@@ -57,6 +62,18 @@ test('a live run waits for the heroes, follows the city and leaps after it', asy
   expect(seen.over[0]).toBe(seen.result.ok ? 'Victory! The dungeon is cleared.' : 'The team retreated.');
 }, 60_000);
 
+test('a team that turned back tells how far it came', async () => {
+  const loot = await page.evaluate(async () => {
+    const { tz } = window;
+    const set = tz.setup(1, 2, 0.2);
+    tz.open(set, { loot: () => tz.record(set) });
+    await tz.ready();
+    for (let i = 0; i < 9000 && !tz.text('.tzvloot'); i++) tz.frames(1, 0.1);
+    return tz.text('.tzvloot');
+  });
+  expect(loot).toMatch(/^The team retreated\..*Camp \d of 7/);
+}, 60_000);
+
 test('a visit flies to camps, and closing gives everything back', async () => {
   const seen = await page.evaluate(async () => {
     const { tz } = window;
@@ -68,7 +85,13 @@ test('a visit flies to camps, and closing gives everything back', async () => {
       tz.blind(true);
       tz.press('[data-cam="6"]');
       tz.press('.tzvhaz');
-      tz.frames(90);
+      tz.frames(10);
+      // A finger on the land stops the flight.
+      const finger = { pointerId: 1, pointerType: 'touch', bubbles: true };
+      document.querySelector('#tzv canvas, #tzv .tzvfx')?.dispatchEvent(new PointerEvent('pointerdown', finger));
+      const { x, z } = tz.seen;
+      tz.frames(80);
+      if (tz.seen.x !== x || tz.seen.z !== z) throw new Error('It flies on.');
       const banner = tz.text('.tzvban');
       dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }));
       if (tz.playing || document.querySelector('#tzv') || !banner) throw new Error('It is still open.');

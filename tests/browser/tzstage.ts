@@ -7,7 +7,9 @@ import { roomStage } from './rooms';
 
 /** Runs in the page: a dungeon's view with a clock in the test's hands. */
 
-const rooms = roomStage();
+/** What the camera looks at, as the room's sound is told. */
+const seen = { x: 0, z: 0 };
+const rooms = roomStage({ audio: { frame: (_, { x, z }) => Object.assign(seen, { x, z }) } });
 
 const TEAM: readonly (readonly [string, string, RunMember['role'], number])[] = [
   ['Alara', 'tank', 'tank', 1.9],
@@ -29,6 +31,7 @@ function setup(d: number, seed: number, strength: number): RunSetup {
 
 const stage = {
   ...rooms,
+  seen,
   get playing(): boolean {
     return rooms.playing;
   },

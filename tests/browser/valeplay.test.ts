@@ -18,7 +18,7 @@ afterEach(() => page.context().close());
 
 const frames = (count: number): Promise<void> => page.evaluate((n) => window.vale.frames(n), count);
 
-/** Chooses the strongest four, reads how to play, and goes. */
+/** Lets the game choose four, and goes. */
 async function begin(): Promise<void> {
   await page.evaluate(() => window.vale.open());
   await page.click('[data-axp="auto"]');
@@ -26,9 +26,7 @@ async function begin(): Promise<void> {
   await page.evaluate(() => {
     window.vale.drawn = false;
   });
-  await frames(2);
-  await page.click('[data-a="hintok"]');
-  await frames(1);
+  await frames(3);
 }
 
 /** Where the led hero is, and what he can't do again yet. */
@@ -68,13 +66,13 @@ test('keys answer in the next step, and a paused run stands still', async () => 
 
 test('two thumbs walk and strike at once, and two quick fingers only zoom', async () => {
   await begin();
-  const touch = (kind: string, id: number, x: number, y: number, on = '.axh-w') =>
+  const touch = (kind: string, id: number, x: number, y: number, on = '.axh-w', first = false) =>
     page.evaluate(
-      ([type, pointerId, clientX, clientY, selector]) => {
-        const how = { pointerType: 'touch', pointerId, clientX, clientY, bubbles: true, cancelable: true };
+      ([type, pointerId, clientX, clientY, selector, isPrimary]) => {
+        const how = { pointerType: 'touch', pointerId, clientX, clientY, isPrimary, bubbles: true, cancelable: true };
         document.querySelector(selector)?.dispatchEvent(new PointerEvent(type, how));
       },
-      [kind, id, x, y, on] as const,
+      [kind, id, x, y, on, first] as const,
     );
   const start = await hero();
   await touch('pointerdown', 1, 120, 280);
@@ -86,6 +84,28 @@ test('two thumbs walk and strike at once, and two quick fingers only zoom', asyn
   expect(moved.dodge).toBeGreaterThan(0);
   await touch('pointerup', 1, 120, 200);
   await touch('pointerup', 2, 700, 340);
+  await frames(20);
+
+  // A new thumb takes the stick over, and the old one has it back.
+  await touch('pointerdown', 5, 120, 280);
+  // Later than two fingers that zoom.
+  await page.waitForTimeout(400);
+  await touch('pointerdown', 6, 200, 280);
+  await touch('pointermove', 5, 120, 200);
+  await touch('pointermove', 6, 280, 280);
+  const before = await hero();
+  await frames(12);
+  const led = await hero();
+  expect(led.x).toBeGreaterThan(before.x + 0.5);
+  expect(led.z).toBeCloseTo(before.z, 1);
+  await touch('pointerup', 6, 280, 280);
+  await touch('pointermove', 5, 120, 201);
+  await touch('pointermove', 5, 120, 120);
+  await frames(12);
+  expect((await hero()).z).toBeLessThan(led.z - 0.5);
+  // The page misses that it was lifted: the next finger is the first on the glass.
+  await touch('pointerdown', 7, 700, 100, '.axh-w', true);
+  await touch('pointerup', 7, 700, 100);
   await frames(20);
 
   const still = await hero();

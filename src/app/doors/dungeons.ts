@@ -2,7 +2,7 @@ import { heroPower } from '../../core/formulas/heropower';
 import { DUNGEONS } from '../../core/tables/dungeons';
 import type { City } from '../../core/types/city';
 import type { DungeonRunRecord, RunSetup } from '../../core/types/dungeon';
-import { dungeonPower } from '../../game/dungeon/dungeonrun';
+import { dungeonFolk, dungeonPower, TZ_TEAM_MIN } from '../../game/dungeon/dungeonrun';
 import type { DungeonViewConfig } from '../../modes/dungeon/types';
 import type { Shell } from '../context';
 
@@ -26,6 +26,14 @@ function liveRun(city: City): Told | undefined {
 function storedRun(city: City, index: number): Told | undefined {
   const record = city.zin?.last[index];
   return record && { set: record.set, loot: () => record };
+}
+
+/** The gate that could be opened next: there is a talisman for it, and a team. Harder ones pay more. */
+function nextGate(city: City): number {
+  const { keys = {}, gate, run } = city.zin ?? {};
+  if (gate || run) return -1;
+  const ready = DUNGEONS.map(({ key }, d) => (keys[key] ?? 0) > 0 && dungeonFolk(city, d) >= TZ_TEAM_MIN);
+  return ready.lastIndexOf(true);
 }
 
 function titleOf({ d }: RunSetup): string {
@@ -58,7 +66,12 @@ export function wireDungeons({ ui, root, stage }: Shell): void {
     const city = realm();
     const run = city && (index < 0 ? liveRun(city) : storedRun(city, index));
     if (!run) return;
-    const cfg = { ...run, ...heroesOf(city), title: titleOf(run.set) };
+    const next = () => {
+      const d = nextGate(city);
+      const dungeon = DUNGEONS[d];
+      return dungeon && { icon: dungeon.icon, gate: dungeon.gate, go: () => ui.act('focusDungeon', `${d}`) };
+    };
+    const cfg = { ...run, ...heroesOf(city), title: titleOf(run.set), next };
     void stage.open(load, ({ openTzView }, host) => openTzView(host, cfg));
   };
   ui.windows.tours.tzTour = (dungeon) =>

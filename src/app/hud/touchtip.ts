@@ -42,6 +42,10 @@ export function tipsByTouch(): void {
     },
     { capture: true, passive: true },
   );
+  // Whoever uses the press at once is played with: a finger that rests there asks nothing.
+  addEventListener('pointerdown', ({ defaultPrevented }) => {
+    if (defaultPrevented) leave();
+  });
   addEventListener(
     'pointermove',
     ({ clientX, clientY }) => {

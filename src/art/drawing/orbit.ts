@@ -102,6 +102,8 @@ class Fingers {
     this.down.set(pointerId, { x, y, x0: x, y0: y, since, turns: button === 2 || shiftKey, moved: false });
     if (this.down.size > 1) this.several = true;
     this.last = null;
+    // A hand on the picture stops its flight, also when it only rests there.
+    this.view.goal = null;
     // The drag goes on when it crosses a tag, or leaves the window.
     this.view.el.setPointerCapture(pointerId);
   }

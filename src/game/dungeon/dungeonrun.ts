@@ -282,11 +282,17 @@ function joinChance(city: City, gate: DungeonGate, hero: Hero): number {
   return TZ_JOIN_CHANCE * (TZ_JOIN_TRAIT[hero.trait] ?? 1) * call * (1 + lure);
 }
 
+const admits = (d: number, { level }: Hero): boolean => level >= (DUNGEONS[d]?.minL ?? Number.POSITIVE_INFINITY);
+
+/** How many heroes could go to a dungeon, once they have nothing else to do. */
+export const dungeonFolk = (city: City, d: number): number =>
+  city.heroes.filter((hero) => hero.state !== 'dead' && hero.state !== 'gone' && admits(d, hero)).length;
+
 /** A hero who looks for something to do may volunteer at the open gate. */
 export function joinDungeonGate(city: City, hero: Hero): boolean {
   const gate = city.zin?.gate;
   if (!gate || gate.heroes.length >= TZ_TEAM_MAX || gate.end <= city.time) return false;
-  if (hero.level < (DUNGEONS[gate.d]?.minL ?? Number.POSITIVE_INFINITY) || !heroAvailable(hero)) return false;
+  if (!admits(gate.d, hero) || !heroAvailable(hero)) return false;
   if (hero.hp < JOIN_HP * heroMaxHp(city, hero) || hero.goal.k === 'tz') return false;
   if (rand(city) >= joinChance(city, gate, hero)) return false;
   gate.heroes.push(hero.id);

@@ -200,18 +200,17 @@ function defeatBoss(run: TitanState, index: number, bossId: number): void {
 
 /** Four seconds after the last hero fell the party starts over at its campfire; in a keep's passage it has lost. */
 export function checkWipe(run: TitanState): void {
-  // The last foe is beaten: whatever still burns takes nothing back.
-  if (run.endT > 0) return;
-  let standing = false;
-  for (let slot = 0; slot < 4; slot++) if (isActive(run.units[slot])) standing = true;
+  // Once the last foe is beaten, whatever still burns takes nothing back.
+  let saved = run.endT > 0;
+  for (let slot = 0; slot < 4; slot++) if (isActive(run.units[slot])) saved = true;
   if (run.wipeT === 0) {
-    if (standing) return;
+    if (saved) return;
     run.wipeT = WIPE_DELAY;
     run.wipes++;
     pushEvent(run, { k: 'wipe' });
     return;
   }
-  if (standing) {
+  if (saved) {
     run.wipeT = 0;
     run.wipes--;
     return;

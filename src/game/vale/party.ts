@@ -1,7 +1,7 @@
 import { inShape } from './areas';
 import { dangerAt } from './danger';
 import { heroAt, isActive, isFoe, isTargetable } from './state';
-import type { FoeUnit, HeroUnit, Telegraph, TitanState } from './types';
+import type { FoeUnit, HeroUnit, Telegraph, TitanHeroSpec, TitanState } from './types';
 
 /** What the party knows together: who does what, whom it fights, who shares which blow and who helps whom up. */
 
@@ -38,6 +38,10 @@ const REACTION_BY_TRAIT: Readonly<Record<string, number>> = {
   cautious: 0.9,
 };
 
+/** What a hero is made for; one of those who fight hand to hand will be the party's tank. */
+export const roleOf = ({ role, attack }: Pick<TitanHeroSpec, 'role' | 'attack'>): Role =>
+  role ? 'support' : attack === 'melee' ? 'melee' : 'ranged';
+
 export function assignRoles(run: TitanState): Role[] {
   const roles: Role[] = [];
   let tank = -1;
@@ -45,8 +49,8 @@ export function assignRoles(run: TitanState): Role[] {
   for (let slot = 0; slot < 4; slot++) {
     const hero = heroAt(run, slot);
     if (!hero) break;
-    const { cls, role, attack } = hero.hero.spec;
-    roles.push(role ? 'support' : attack === 'melee' ? 'melee' : 'ranged');
+    const { cls } = hero.hero.spec;
+    roles.push(roleOf(hero.hero.spec));
     if (roles[slot] !== 'melee') continue;
     // Those born to it stand before warriors, and warriors before whoever is toughest.
     const calling = cls === 'tank' || cls === 'golem' ? 2e9 : cls === 'warrior' ? 1e9 : 0;

@@ -105,6 +105,23 @@ describe('the way through the Vale', () => {
     }
   });
 
+  test('the last titan dies of a burn while everybody lies: they stand up and walk, and nothing was lost', () => {
+    const { portal, arenas } = levelOf(run);
+    bring(run, portal.x, portal.z);
+    steps(run, 3);
+    fellParty(run);
+    steps(run, 10);
+    expect(run.wipes).toBe(1);
+    slay(run, arenaEncounter(run, arenas.length - 1));
+    steps(run, 2);
+    expect([run.wipes, run.wipeT]).toEqual([0, 0]);
+    const from = heroAt(run, run.ctl)?.x ?? 0;
+    steps(run, 15, { mx: 1 });
+    expect(heroAt(run, run.ctl)?.x).toBeGreaterThan(from + 1);
+    steps(run, 140);
+    expect([run.done, run.wipes]).toEqual([1, 0]);
+  });
+
   test('a friend who stands over the fallen brings him back; control passes on meanwhile', () => {
     const fallen = heroAt(run, 0);
     const friend = heroAt(run, 1);

@@ -53,7 +53,14 @@ export function cameraStep(view: DungeonView, dt: number): void {
   view.lift += (lift - view.lift) * (leaps ? 1 : Math.min(1, 3 * dt));
   fxRoot.position.y = view.lift;
   placeCamera(view);
+  if (view.aside > 0) stepAside(view, dt);
   view.shake = Math.max(0, view.shake - 1.8 * dt);
+}
+
+/** Heroes and chest stay in sight beside the slip that tells of them. */
+function stepAside({ camera, aside }: DungeonView, dt: number): void {
+  const now = camera.view?.offsetX ?? 0;
+  if (aside - now > 0.001) camera.setViewOffset(1, 1, now + (aside - now) * Math.min(1, 3 * dt), 0, 1, 1);
 }
 
 function placeCamera({ camera, focus, lift, yaw, pitch, dist, zoom, shake }: DungeonView): void {

@@ -9,15 +9,11 @@ import {
   MeshLambertMaterial,
   PlaneGeometry,
 } from 'three';
-import { esc } from '../../core/esc';
-import { t } from '../../core/i18n';
 import { clamp } from '../../core/math';
-import { hideBanner } from './hud';
-import { lootRows } from './loot';
 import { snd } from './sound';
 import type { DungeonView, Spot } from './types';
 
-/** The boss's chest drops where he fell, opens, and tells what the run has brought. */
+/** The boss's chest drops where he fell and opens. */
 
 const LANDS = 0.45;
 const RESTS = 0.7;
@@ -27,8 +23,6 @@ const OPENING = 0.8;
 const STOOD = 9;
 /** Later than this it opens and tells without a show. */
 const SHOW_UNTIL = 5;
-const TELL_UNTIL = 8;
-const ASK_EVERY = 0.5;
 const GOLD_LIGHT = 0xffe08a;
 
 // The model
@@ -91,7 +85,7 @@ export function spawnChest(view: DungeonView, stood: boolean): void {
   }
   model.group.rotation.y = Math.atan2(mx - x, mz - z);
   scene.add(model.group);
-  view.chest = { ...model, x, z, t: stood ? STOOD : 0, open: false, told: false, poll: 0 };
+  view.chest = { ...model, x, z, t: stood ? STOOD : 0, open: false };
   chestStep(view, 0);
 }
 
@@ -125,28 +119,6 @@ export function chestStep(view: DungeonView, dt: number): void {
       snd(view, 'coin', 0.1, chest);
       snd(view, 'level', 0.2, chest);
     }
-  }
-  if (!chest.open || chest.told) return;
-  chest.poll -= dt;
-  if (chest.poll > 0) return;
-  chest.poll = ASK_EVERY;
-  tell(view);
-}
-
-/** The city may not have written the run down yet. */
-function tell(view: DungeonView): void {
-  const { chest, cfg, hud, time } = view;
-  const record = cfg.loot?.();
-  if (!record || !chest || !hud.loot) return;
-  chest.told = true;
-  const rows = lootRows(record);
-  const lines = rows.map(({ text }) => `<div>${esc(text)}</div>`);
-  hud.loot.innerHTML = `<b>${esc(t('tz.v.chest'))}</b>${lines.join('')}`;
-  hud.loot.hidden = false;
-  hideBanner(view);
-  if (chest.t >= TELL_UNTIL) return;
-  for (const [i, { short }] of rows.entries()) {
-    if (short) view.lootQ.push({ at: time + 0.15 + 0.4 * i, text: short, style: i === 0 ? 'gold' : 'lvl' });
   }
 }
 

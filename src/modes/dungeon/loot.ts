@@ -18,6 +18,12 @@ type Named = { readonly icon: string; readonly name: string };
 const named = (table: Readonly<Record<string, Named>>, id: string | undefined): Named | undefined =>
   id !== undefined && Object.hasOwn(table, id) ? table[id] : undefined;
 
+/** What a team brings home that had to turn back. */
+export function lostRows({ xp, fallen, room, d }: DungeonRunRecord): string[] {
+  const rows = [t('tz.v.lost', { n: room + 1, m: DUNGEONS[d]?.rooms.length }), t('tz.v.lootXp', { n: fmtNum(xp) })];
+  return fallen > 0 ? [...rows, t('tz.v.wounded', { n: fallen })] : rows;
+}
+
 export function lootRows(record: DungeonRunRecord): LootRow[] {
   const { gold, cut, xp, art, mat, mn = 1, good, key, nk, rec, dur, d, set } = record;
   const rows: LootRow[] = [

@@ -16,23 +16,53 @@ export const SWING_TIME = 0.32;
 const FALL_TIME = 0.5;
 const STEPS = 3.2;
 const STROLL = 1.1;
+/** Metres a second at which anybody is drawn on his way, also around what the run lets him pass through. */
+export const FASTEST = 9;
+/** The same once the fight is over, and how the team stands around the boss's chest: how far from it and from each other. */
+const AT_EASE = 4;
+const ROUND = { far: 2.6, turn: 0.55 } as const;
+/** Whoever has fallen behind so far no longer looks for a way around. */
+const BEHIND = 3;
 /** Nobody is drawn deeper in a pit. */
 const DEEPEST = { hero: -0.45, mob: -0.6 } as const;
 
 const spot = { x: 0, z: 0 };
 
-/** Where a unit is between two steps, out of what is solid. */
-function between({ run, tour, land, T }: DungeonView, one: HeroView | MobView): void {
+/** Where a unit is between two steps, out of what is solid. Who has won comes to see what is in the chest. */
+function between({ run, tour, land, T, chest, heroes }: DungeonView, one: HeroView | MobView): void {
   const { u, px, pz, r } = one;
-  const k = run.done || tour ? 1 : clamp((T - run.t) / TZ_STEP, 0, 1);
-  spot.x = px + (u.x - px) * k;
-  spot.z = pz + (u.z - pz) * k;
-  if (u.down || !land) return;
-  [spot.x, spot.z] = land.resolve(spot.x, spot.z, r);
+  if (chest && u.hero && !u.down) {
+    const turn = chest.group.rotation.y + ROUND.turn * (u.i - (heroes.length - 1) / 2);
+    spot.x = chest.x + ROUND.far * Math.sin(turn);
+    spot.z = chest.z + ROUND.far * Math.cos(turn);
+  } else {
+    const k = run.done || tour ? 1 : clamp((T - run.t) / TZ_STEP, 0, 1);
+    spot.x = px + (u.x - px) * k;
+    spot.z = pz + (u.z - pz) * k;
+  }
+  if (land) [spot.x, spot.z] = land.resolve(spot.x, spot.z, r);
 }
 
-/** Takes it to the spot; answers its speed. */
+/** The spot may have leapt to the other side of a hut: the figure walks there, and along its wall if it can. */
+function walkOn(
+  { land, live, speed, snapCam, ended }: DungeonView,
+  { vx, vz, r }: HeroView | MobView,
+  dt: number,
+): void {
+  const [dx, dz] = [spot.x - vx, spot.z - vz];
+  const d = Math.hypot(dx, dz);
+  const most = dt * (ended ? AT_EASE : FASTEST * (live ? 1 : speed));
+  if (snapCam || d <= most) return;
+  const [x, z] = [vx + (dx / d) * most, vz + (dz / d) * most];
+  const [ax, az] = (d < BEHIND && land?.resolve(x, z, r)) || [x, z];
+  const around = Math.hypot(ax - vx, az - vz) <= most;
+  spot.x = around ? ax : x;
+  spot.z = around ? az : z;
+}
+
+/** Takes it towards the spot; answers its speed. */
 function glide(view: DungeonView, one: HeroView | MobView, dt: number): number {
+  walkOn(view, one, dt);
   const { x, z } = spot;
   const { u, root } = one;
   const [dx, dz] = [x - one.vx, z - one.vz];
@@ -43,6 +73,7 @@ function glide(view: DungeonView, one: HeroView | MobView, dt: number): number {
   let face = u.face;
   const foe = u.tgt >= 0 ? (u.hero ? view.run.mobs : view.run.heroes)[u.tgt] : undefined;
   if (speed > 0.6 && d > 0.0001) face = Math.atan2(dz, dx);
+  else if (u.hero && view.chest) face = Math.atan2(view.chest.z - z, view.chest.x - x);
   else if (foe && !foe.down) face = Math.atan2(foe.z - z, foe.x - x);
   const turn = face - one.face;
   one.face += (turn - 2 * Math.PI * Math.round(turn / (2 * Math.PI))) * Math.min(1, 8 * dt);
@@ -97,7 +128,8 @@ function sinceTurn({ wait, inSet, T, run }: DungeonView, { u }: HeroView): numbe
 
 function emerge(view: DungeonView, one: HeroView, late: number, dt: number): void {
   const { gate, fx, wait, inPre } = view;
-  if (one.em < 0) {
+  const comes = one.em < 0;
+  if (comes) {
     const there = wait > 0 ? inPre?.has(one.u.i) === true : late >= LATE;
     one.em = there ? EMERGE_TIME : 0;
     if (!there) {
@@ -111,6 +143,7 @@ function emerge(view: DungeonView, one: HeroView, late: number, dt: number): voi
   const e = 1 - (1 - Math.min(1, one.em / EMERGE_TIME)) ** 2;
   spot.x = gate.x + (spot.x - gate.x) * e;
   spot.z = gate.z + (spot.z - gate.z) * e;
+  if (comes) [one.vx, one.vz] = [spot.x, spot.z];
 }
 
 function lieDown({ rig, s }: HeroView, downT: number): void {

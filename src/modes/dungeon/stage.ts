@@ -16,7 +16,20 @@ import { barKit, heroView } from './units';
 /** The portal stands so far behind the place where the team gathers. */
 const GATE_BACK = 2.6;
 
-const fresh = { time: 0, T: 0, speed: 1, wait: 0, ended: false, width: 1, height: 1, hudT: 0, banT: 0 };
+const fresh = {
+  time: 0,
+  T: 0,
+  speed: 1,
+  wait: 0,
+  ended: false,
+  told: false,
+  askIn: 0,
+  aside: 0,
+  width: 1,
+  height: 1,
+  hudT: 0,
+  banT: 0,
+};
 
 /** A visitor starts a few steps inside, looking ahead. */
 function cameraOf(tour: boolean, [x, z]: readonly [number, number], face: number) {

@@ -34,6 +34,8 @@ export interface DungeonViewConfig {
   readonly clock?: () => number;
   /** The finished run, as soon as the city has written it down. */
   readonly loot?: () => DungeonRunRecord | undefined;
+  /** A gate for which the city holds a talisman, once the run is over, and the way to it. */
+  readonly next?: () => { readonly icon: string; readonly gate: string; go(): void } | undefined;
   /** Whether a hero has gone through the gate in the city. */
   readonly inside?: (hero: number) => boolean;
   readonly power?: (hero: number, cls: string) => number | undefined;
@@ -145,9 +147,6 @@ interface Chest {
   /** Seconds since it was placed. */
   t: number;
   open: boolean;
-  told: boolean;
-  /** Seconds until the run's record is asked for again. */
-  poll: number;
 }
 
 export interface HudParts {
@@ -190,6 +189,11 @@ export interface DungeonView extends Orbit {
   /** Seconds until a live run begins. */
   wait: number;
   ended: boolean;
+  /** What the run has brought is on the screen; until then its record is asked for again in so many seconds. */
+  told: boolean;
+  askIn: number;
+  /** Share of the picture's width by which its middle moves aside for that. */
+  aside: number;
 
   // The scene
   readonly scene: Scene;

@@ -8,6 +8,7 @@ import { SHADOW, touch } from '../../settings/gfx';
 import { type DungeonAssets, loadDungeonAssets } from './assets';
 import { cameraStep } from './camera';
 import { chestStep, riseLoot } from './chest';
+import { tellEnd } from './ending';
 import { buildGate, buildPowerStone, turnGem } from './entrance';
 import { bannerStep, hudStep, listenSpeeds } from './hud';
 import { listen } from './input';
@@ -156,6 +157,7 @@ function frame(view: DungeonView, dt: number): void {
   }
   animate(view, dt);
   chestStep(view, dt);
+  tellEnd(view, dt);
   riseLoot(view);
   playQueue(view);
   turnGem(view);

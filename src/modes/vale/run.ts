@@ -63,7 +63,7 @@ export class TitanRun implements Room {
     private readonly host: RoomHost,
     private specs: readonly TitanHeroSpec[],
     private readonly picks: readonly ValePick[],
-    private readonly diff: number,
+    private diff: number,
     private readonly keep: KeepAttempt | null = null,
   ) {
     this.el.id = 'axw';
@@ -215,11 +215,12 @@ export class TitanRun implements Room {
     const { time, diff, wipes, cp } = st;
     const res = st.done === 1 ? 'win' : 'quit';
     host.track('ax_end', { res, t: Math.round(time), diff, wipes, bosses, cp, mp: host.mp });
-    showRunResult(el, st, { ...hooks, again: () => this.again() });
+    showRunResult(el, st, { ...hooks, again: (diff) => this.again(diff) });
   }
 
   /** The same four, as they are in their cities now. */
-  private again(): void {
+  private again(diff: number): void {
+    this.diff = diff;
     const root = this.host.root();
     const fresh = this.picks.flatMap(({ city, id }) => heroSpec(root, city, id) ?? []);
     if (fresh.length === this.specs.length) this.specs = fresh;

@@ -51,4 +51,6 @@ export const axh: Readonly<Record<string, string>> = {
   'axh.hint.t4': 'Tap a portrait to play that hero; the three signs are orders to the party.',
   'axh.hint.k2': '1 to 4: skills, aimed at the mouse. Space or Shift: dodge.',
   'axh.hint.k3': 'Q and E: switch hero. Tab: next target.',
+  'axh.coach.mark': 'Step out of the marks on the ground before they fill.',
+  'axh.coach.fallen': 'A friend has fallen: stand beside him to bring him back.',
 };

@@ -51,4 +51,6 @@ export const axh: Readonly<Record<string, string>> = {
   'axh.hint.t4': 'Portreye dokun, o kahramana geç; üç işaret partiye emirdir.',
   'axh.hint.k2': '1-4: yetenekler, imlece doğru. Boşluk ya da Shift: kaçınma.',
   'axh.hint.k3': 'Q ve E: kahraman değiştir. Tab: sıradaki hedef.',
+  'axh.coach.mark': 'Yerdeki işaretler dolmadan içinden çık.',
+  'axh.coach.fallen': 'Bir arkadaşın düştü: başında dur, ayağa kalksın.',
 };

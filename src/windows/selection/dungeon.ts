@@ -19,6 +19,7 @@ import { fmtClock } from '../../core/timefmt';
 import type { City } from '../../core/types/city';
 import type { DungeonRun, DungeonRunRecord } from '../../core/types/dungeon';
 import {
+  dungeonFolk,
   dungeonKills24h,
   dungeonPower,
   TZ_GATHER_TIME,
@@ -30,7 +31,7 @@ import {
 import { dungeonRun, dungeonStep, type RunState } from '../../game/dungeon/dungeonsim';
 import { cxHead, fmtDecimal, statChip, statChips, type Tone } from '../kit/kit';
 import type { Ui } from '../ui';
-import { button, muted, sideHead, wide } from './parts';
+import { button, heroChips, muted, sideHead, wide } from './parts';
 
 /** A gate of the Talisman Dungeons: whether it is open, who is inside, and what earlier teams brought home. */
 
@@ -90,6 +91,21 @@ function gateState({ time }: City, gate: NonNullable<NonNullable<City['zin']>['g
       ? t('tz.state.gather', { ...facts, time: fmtClock(TZ_GATHER_TIME - (time - ready)) })
       : t('tz.state.open', { ...facts, time: fmtClock(end - time) });
   return prize > 0 ? `${state} · 💰${fmtNum(prize)}` : state;
+}
+
+/** Whom a team needs and who could come, before a talisman is spent and while its gate waits. */
+function teamText(city: City, d: number, { minL }: Dungeon): string {
+  const n = dungeonFolk(city, d);
+  const text = t('tz.could', { min: TZ_TEAM_MIN, max: TZ_TEAM_MAX, lv: minL, n });
+  return wide(text, n < TZ_TEAM_MIN ? 'bad' : '');
+}
+
+function volunteers(city: City, d: number, dungeon: Dungeon, ids: readonly number[]): string {
+  const few = ids.length < TZ_TEAM_MIN;
+  const come = city.heroes.filter(({ id }) => ids.includes(id));
+  return (
+    (few ? teamText(city, d, dungeon) + wide(t('tz.enough', { min: TZ_TEAM_MIN }), 'muted') : '') + heroChips(come)
+  );
 }
 
 /** What the gate is doing, and what can be done about it. */
@@ -200,16 +216,21 @@ export function tzPanelHtml(ui: Ui, index = 0): string {
   const dungeon = DUNGEONS[d];
   if (!dungeon) return '';
   const [state, acts] = stateOf(ui, d, dungeon);
-  const last = s.zin?.last ?? [];
+  const { gate, run, last = [], keys = {} } = s.zin ?? {};
+  const opens = ui.watching === null && !gate && !run && (keys[dungeon.key] ?? 0) > 0;
   return [
     sideHead(dungeon.icon, dungeon.name, `${t('tz.title')} · ${dungeon.gate}`),
     wide(`<b>${state}</b>`),
+    opens && teamText(s, d, dungeon),
+    gate?.d === d && volunteers(s, d, dungeon, gate.heroes),
     acts && `<div class="acts keep tzacts">${acts}</div>`,
     figures(s, d, dungeon),
     vault(s, d),
     notes(s, d, dungeon),
-    last.length > 0 ? cxHead(t('tz.last')) + last.map(tripRow).join('') : '',
-  ].join('');
+    last.length > 0 && cxHead(t('tz.last')) + last.map(tripRow).join(''),
+  ]
+    .filter(Boolean)
+    .join('');
 }
 
 // The tour

@@ -53,6 +53,19 @@ describe('the gate of a Talisman Dungeon', () => {
   });
 });
 
+test('before a talisman is spent the lord learns whether a team could come, and then who has', () => {
+  const city = newCity(5, 1);
+  city.heroes = [94, 95, 120].map((level) => newHero(city, level));
+  city.zin = { rng: 1, keys: { antler: 1 }, last: [], n: 0, ok: 0, got: 0, dn: [], dw: [], bt: [], kl: [] };
+  const could = t('tz.could', { min: 4, max: 8, lv: 95, n: 2 });
+  expect(tzPanelHtml(panelOf(city), 0)).toContain(could);
+  const first = city.heroes[2]?.id ?? 0;
+  city.zin.gate = { d: 0, end: 3000, prize: 0, heroes: [first] };
+  const html = tzPanelHtml(panelOf(city), 0);
+  expect(html).toContain(could);
+  expect(open(html)).toContain(`selHero ${first}`);
+});
+
 describe('the Cube Gate', () => {
   const round = (i: number, team: Partial<CubeTeamLog>): CubeRoundLog =>
     ({ i, night: i % 2 === 1, t: [{ id: 1, f0: 2, f1: 2, lost: 0, kills: 0, fall: [], ...team }] }) as CubeRoundLog;

@@ -37,6 +37,11 @@ export class BossPanel {
 
   constructor(private readonly signs: Signs) {}
 
+  /** The bar of a titan or of guards is on the screen. */
+  get hangs(): boolean {
+    return this.shown !== NONE;
+  }
+
   tell(event: RunEvent): void {
     if (event.k === 'interrupt' && event.id === this.shown) this.flash = FLASH_S;
   }

@@ -8,6 +8,7 @@ import type { HeroUnit, RunEvent, TitanState, TitanStepInput } from '../../../ga
 import { isTouchDevice } from '../../../settings/gfx';
 import { Banners } from './banners';
 import { BossPanel } from './bosspanel';
+import { Coach } from './coach';
 import { bagHtml, classIcon, hudHtml } from './hudhtml';
 import { type HudView, TitanInput } from './input';
 import { Markers } from './markers';
@@ -22,16 +23,6 @@ interface HudHooks {
   modal(): boolean;
 }
 
-const HINT_SEEN = 'vd_ax_hint';
-
-function hintSeen(): boolean {
-  try {
-    return localStorage.getItem(HINT_SEEN) !== null;
-  } catch {
-    return false;
-  }
-}
-
 const ATTACKS: Readonly<Record<AttackStyle, string>> = {
   melee: '⚔️',
   ranged: '🏹',
@@ -40,6 +31,8 @@ const ATTACKS: Readonly<Record<AttackStyle, string>> = {
   rocket: '🚀',
 };
 
+/** Pixels between a fight and the lower edge of the page. */
+const AIR = 16;
 const LOW_HEALTH = 0.3;
 const LATE = 60;
 
@@ -65,7 +58,11 @@ class Cooling {
   private readonly share: Sign;
   private readonly seconds: Sign;
 
-  constructor(el: HTMLElement) {
+  /** `exact`: seconds from which on down tenths are told. */
+  constructor(
+    el: HTMLElement,
+    private readonly exact = 1,
+  ) {
     const part = (name: string) => new Sign(el.querySelector(name) as HTMLElement);
     this.box = new Sign(el);
     this.share = part('.axh-cdo');
@@ -75,7 +72,7 @@ class Cooling {
   show(left: number, full: number, busy = left > 0): void {
     this.box.is('axh-cd', busy);
     this.share.share('--p', left > 0 ? left / full : 0);
-    this.seconds.text(left <= 0 ? '' : left < 1 ? left.toFixed(1) : String(Math.ceil(left)));
+    this.seconds.text(left <= 0 ? '' : left < this.exact ? left.toFixed(1) : String(Math.ceil(left)));
   }
 }
 
@@ -86,6 +83,7 @@ export class TitanHud {
   private readonly banners: Banners;
   private readonly boss: BossPanel;
   private readonly markers: Markers;
+  private readonly coach: Coach;
   private readonly party: readonly Portrait[];
   private readonly skills: readonly { el: HTMLElement; icon: Sign; cool: Cooling }[];
   private readonly dodge: Cooling;
@@ -97,8 +95,10 @@ export class TitanHud {
   private shownSlot = -1;
   private halted = false;
   private asking = false;
-  private helping = !hintSeen();
+  private helping = false;
   private bagging = false;
+  /** The picture knows which part of it a fight has for itself. */
+  private fitted = false;
   private readonly off = new AbortController();
 
   constructor(
@@ -118,7 +118,8 @@ export class TitanHud {
       const { el } = signs.get(`[data-k="sk${slot}"]`);
       return { el, icon: new Sign(el.querySelector('.axh-ski') as HTMLElement), cool: new Cooling(el) };
     });
-    this.dodge = new Cooling(signs.get('.axh-dodge').el);
+    // Whoever waits for his next roll counts in tenths.
+    this.dodge = new Cooling(signs.get('.axh-dodge').el, 99);
     this.potion = new Cooling(signs.get('.axh-pot').el);
     this.orders = signs.all('[data-k^="cmd"]');
     this.controls = new TitanInput(root, {
@@ -133,9 +134,14 @@ export class TitanHud {
     this.banners = new Banners(signs);
     this.boss = new BossPanel(signs);
     this.markers = new Markers(signs, this.controls, this.banners);
+    this.coach = new Coach(signs, touch);
     const { signal } = this.off;
     root.addEventListener('click', ({ target }) => this.press(target), { signal });
     document.addEventListener('visibilitychange', () => this.onVisibility(), { signal });
+    const refit = (): void => {
+      this.fitted = false;
+    };
+    addEventListener('resize', refit, { signal });
     this.showOverlays();
   }
 
@@ -174,13 +180,6 @@ export class TitanHud {
 
   private setHelp(on: boolean): void {
     this.helping = on;
-    if (!on) {
-      try {
-        localStorage.setItem(HINT_SEEN, '1');
-      } catch {
-        // It will be shown once more.
-      }
-    }
     this.showOverlays();
   }
 
@@ -255,10 +254,24 @@ export class TitanHud {
     }
     this.showParty(run);
     this.boss.update(run, dt);
+    if (this.boss.hangs && !this.fitted) this.fit(view);
     this.showActions(run);
     this.markers.update(run, dt, view);
     this.showTime(run);
     this.banners.update(run, dt);
+    this.coach.update(run, dt);
+  }
+
+  /** Between the titan's bar, the party and the right thumb; on an upright screen those two lie above and below. */
+  private fit(view: HudView): void {
+    this.fitted = true;
+    const place = (part: string): DOMRect => this.signs.get(part).el.getBoundingClientRect();
+    const [party, boss, thumb] = [place('.axh-party'), place('.axh-boss'), place('.axh-dodge')];
+    view.leaveRoom(
+      innerHeight > innerWidth
+        ? { left: 0, top: Math.max(party.bottom, boss.bottom), right: innerWidth, bottom: thumb.top }
+        : { left: party.right, top: boss.bottom, right: thumb.left, bottom: innerHeight - AIR },
+    );
   }
 
   private showParty(run: TitanState): void {

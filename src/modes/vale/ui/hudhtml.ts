@@ -35,7 +35,7 @@ const actions = (): string =>
 const BOSS = `<div class="axh-boss"><div class="axh-bn"><b></b> <small></small><em class="axh-enr"></em></div><div class="axh-bhp"><i class="axh-btr"></i><i class="axh-bfl"></i><span class="axh-bticks"></span><span class="axh-bpct"></span></div><div class="axh-bstg"><i></i></div><div class="axh-cast"><i></i><span></span></div></div>`;
 
 const signs = (): string =>
-  `<div class="axh-ban"><b></b><small></small></div><div class="axh-note"></div><div class="axh-say"><b></b><em></em></div><div class="axh-obj axh-pt"><i>➤</i><span></span></div>${four(() => '<div class="axh-dmk axh-pt"><i></i></div>')}<div class="axh-tgt axh-pt"><i>▼</i></div><div class="axh-aim axh-pt"><i></i></div>${'<div class="axh-drop axh-pt"><span></span></div>'.repeat(10)}<div class="axh-chp axh-pt"><div><span></span><div class="axh-chb"><i></i></div></div></div>`;
+  `<div class="axh-coach" role="status"></div><div class="axh-ban"><b></b><small></small></div><div class="axh-note"></div><div class="axh-say"><b></b><em></em></div><div class="axh-obj axh-pt"><i>➤</i><span></span></div>${four(() => '<div class="axh-dmk axh-pt"><i></i></div>')}<div class="axh-tgt axh-pt"><i>▼</i></div><div class="axh-aim axh-pt"><i></i></div>${'<div class="axh-drop axh-pt"><span></span></div>'.repeat(10)}<div class="axh-chp axh-pt"><div><span></span><div class="axh-chb"><i></i></div></div></div>`;
 
 const act = (name: string, text: string, cls = ''): string =>
   `<button class="btn ${cls}" data-a="${name}">${text}</button>`;

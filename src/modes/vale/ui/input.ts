@@ -11,7 +11,7 @@ import { Stick, WALK_SIDE } from './stick';
 /** Turns thumbs, mouse and keys into what the lord does in one step of the run. Nothing else reaches the run. */
 
 /** What controls and signs need of the picture. */
-export type HudView = Pick<TitanView, 'yaw' | 'pickFoe' | 'zoom' | 'ground' | 'screen'>;
+export type HudView = Pick<TitanView, 'yaw' | 'pickFoe' | 'zoom' | 'ground' | 'screen' | 'leaveRoom'>;
 
 interface InputHooks {
   readonly joy: HTMLElement;
@@ -77,6 +77,8 @@ export class TitanInput {
     root.addEventListener('pointermove', (event) => this.move(event), { signal });
     root.addEventListener('pointerup', (event) => this.up(event, true), { signal });
     root.addEventListener('pointercancel', (event) => this.up(event, false), { signal });
+    // Somebody else has the finger now, and hears of its end in our place.
+    root.addEventListener('lostpointercapture', (event) => event.target === root && this.up(event, false), { signal });
     root.addEventListener('pointerleave', ({ pointerType }) => this.leave(pointerType), { signal });
     root.addEventListener('wheel', (event) => this.wheel(event), { signal, passive: false });
     addEventListener('keydown', (event) => this.key(event), { signal, capture: true });
@@ -92,12 +94,16 @@ export class TitanInput {
 
   /** Lets go of everything. */
   release(): void {
+    this.forget();
+    this.held.clear();
+    this.mouseAt.in = false;
+  }
+
+  private forget(): void {
     for (const { el } of this.pointers.values()) el?.classList.remove(PRESSED);
     this.pointers.clear();
-    this.held.clear();
     this.stick.release();
     this.aim.on = false;
-    this.mouseAt.in = false;
   }
 
   dispose(): void {
@@ -177,6 +183,8 @@ export class TitanInput {
   private down(event: PointerEvent): void {
     const { pointerId, pointerType, clientX: x, clientY: y, button, target } = event;
     this.mouse = pointerType === 'mouse';
+    // The first finger on the glass: of all others the page has missed that they were lifted.
+    if (pointerType === 'touch' && event.isPrimary) this.forget();
     const el = target instanceof Element ? target.closest('[data-k]') : null;
     const control = (el as HTMLElement | null)?.dataset.k ?? '';
     if (this.hooks.menu() || control === 'menu') return;
@@ -187,10 +195,13 @@ export class TitanInput {
     if (control) {
       if (!this.press(pointer)) return;
     } else if (!this.pair(pointer)) {
-      const walks = !this.mouse && x < WALK_SIDE * innerWidth && this.stick.pointer < 0;
+      const foe = this.run && this.view ? this.view.pickFoe(this.run, x, y) : -1;
+      const steers = this.stick.pointer >= 0;
+      // While one thumb walks, the other hand may point at somebody on its side; anywhere else it takes the stick over.
+      const walks = !this.mouse && x < WALK_SIDE * innerWidth && !(steers && foe >= 0);
       pointer.k = walks ? 'joy' : this.mouse ? 'matk' : 'tap';
       if (walks) this.stick.grab(pointerId, x, y);
-      else if (this.run && this.view) this.tgt = this.view.pickFoe(this.run, x, y);
+      else this.tgt = foe;
     }
     this.pointers.set(pointerId, pointer);
     try {
@@ -256,9 +267,15 @@ export class TitanInput {
     if (!pointer) return;
     pointer.x = x;
     pointer.y = y;
-    if (pointer.k === 'joy') this.stick.move(x, y);
+    if (pointer.k === 'joy') this.steer(pointerId, x, y);
     else if (pointer.k === 'pinch') this.stretch(pointer);
     else if (pointer.k.startsWith('sk') && !pointer.mouse) this.drag(pointer);
+  }
+
+  /** A thumb that lost the stick to another has it back once that one is lifted. */
+  private steer(pointerId: number, x: number, y: number): void {
+    if (this.stick.pointer < 0) this.stick.grab(pointerId, x, y);
+    else if (this.stick.pointer === pointerId) this.stick.move(x, y);
   }
 
   private stretch(pointer: Pointer): void {
@@ -289,7 +306,7 @@ export class TitanInput {
     this.pointers.delete(pointerId);
     pointer.el?.classList.remove(PRESSED);
     const { k } = pointer;
-    if (k === 'joy') this.stick.release();
+    if (this.stick.pointer === pointerId) this.stick.release();
     // The finger that stays neither walks nor aims.
     if (k === 'pinch') for (const other of this.pointers.values()) if (other.k === 'pinch') other.k = 'dead';
     if (!k.startsWith('sk')) return;

@@ -1,8 +1,12 @@
+import { heroPicture } from '../../../art/pictures/lord';
+import { askPictures } from '../../../art/pictures/pictures';
 import type { CueName } from '../../../art/sound/cues';
 import { esc } from '../../../core/esc';
 import { fmtNum, t } from '../../../core/i18n';
 import type { City } from '../../../core/types/city';
 import type { Hero } from '../../../core/types/hero';
+import { lineup } from '../../../game/vale/lineup';
+import { type Role, roleOf } from '../../../game/vale/party';
 import { heroSpec } from '../../../game/vale/spec';
 import { cxCard, cxChip, cxDesc } from '../../../windows/kit/kit';
 import { pickMemory, pickOf, rememberPicks, runTimeText, type ValePick, valeRecord } from '../records';
@@ -27,6 +31,7 @@ interface Candidate {
   readonly city: 0 | 1;
   readonly hero: Hero;
   readonly power: number;
+  readonly role: Role;
 }
 
 /** Everybody who may come, the strongest first. */
@@ -35,7 +40,8 @@ export function pickCandidates(root: City): Candidate[] {
     const heroes = (city === 1 ? root.realm : root)?.heroes ?? [];
     return heroes.flatMap((hero) => {
       const spec = heroSpec(root, city, hero.id);
-      return spec ? { key: `${city}:${hero.id}`, city, hero, power: Math.round(spec.power) } : [];
+      if (!spec) return [];
+      return { key: `${city}:${hero.id}`, city, hero, power: Math.round(spec.power), role: roleOf(spec) };
     });
   });
   return found.sort((a, b) => b.power - a.power);
@@ -44,7 +50,8 @@ export function pickCandidates(root: City): Candidate[] {
 function card({ key, city, hero, power }: Candidate, place: number, full: boolean): string {
   const state = t(`ax.hs.${hero.state}`);
   const about = `⚡${fmtNum(power)} · ${t(`ax.city.${city}`)}<br><small>${state}</small>`;
-  return cxCard('pick', key, classIcon(hero.cls), esc(hero.name), about, {
+  const face = heroPicture(classIcon(hero.cls), hero.cls, hero.name, hero.skin);
+  return cxCard('pick', key, face, esc(hero.name), about, {
     at: 'axp',
     on: place >= 0,
     sub: `${t('ui.common.lvShort')} ${hero.level}`,
@@ -99,6 +106,7 @@ export function openHeroPick(host: PickHost, onStart: (picks: readonly ValePick[
     const scrolled = content.querySelector('.cxpkl')?.scrollTop ?? 0;
     content.innerHTML = pickHtml(candidates, chosen, diff);
     content.querySelector('.cxpkl')?.scrollTo(0, scrolled);
+    askPictures(content);
   };
 
   function press(action: string, value: string) {
@@ -114,7 +122,7 @@ export function openHeroPick(host: PickHost, onStart: (picks: readonly ValePick[
         else return refuse();
         break;
       case 'auto':
-        chosen = candidates.slice(0, PARTY).map(({ key }) => key);
+        chosen = lineup(candidates).map(({ key }) => key);
         break;
       case 'clear':
         chosen = [];

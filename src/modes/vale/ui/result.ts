@@ -1,3 +1,5 @@
+import { heroPicture } from '../../../art/pictures/lord';
+import { askPictures } from '../../../art/pictures/pictures';
 import type { CueName } from '../../../art/sound/cues';
 import { esc } from '../../../core/esc';
 import { fmtNum, t } from '../../../core/i18n';
@@ -12,8 +14,11 @@ import { bossName } from './names';
 
 /** How a run went. */
 
+const HARDEST = 3;
+
 export interface ResultHooks {
-  again(): void;
+  /** The same four once more, at this difficulty. */
+  again(diff: number): void;
   exit(): void;
   sfx(cue: CueName): void;
 }
@@ -24,6 +29,7 @@ export function resultScreen(root: HTMLElement, html: string): HTMLElement {
   screen.className = 'axf-res';
   screen.innerHTML = `<div class="axf-rbox panel">${html}</div>`;
   root.append(screen);
+  askPictures(screen);
   return screen;
 }
 
@@ -45,7 +51,7 @@ export const deedRows = ({ dmg, heal, taken }: RunStats, slot: number): string =
 
 export function heroCard({ hero, look }: HeroUnit, rows: string, badge = '', cls = ''): string {
   const { name, level } = hero.spec;
-  const title = `<i>${classIcon(look)}</i><b>${esc(name)}</b><small>${t('ui.common.lvShort')} ${level}</small>${badge}`;
+  const title = `<i>${heroPicture(classIcon(look), look, name)}</i><b>${esc(name)}</b><small>${t('ui.common.lvShort')} ${level}</small>${badge}`;
   return `<div class="axf-hero ${cls}"><div class="axf-hn">${title}</div>${rows}</div>`;
 }
 
@@ -57,6 +63,12 @@ function bestHero({ stats }: TitanState): number {
   const scores = [0, 1, 2, 3].map((slot) => runScore(stats, slot));
   const most = Math.max(...scores);
   return most > 0 ? scores.indexOf(most) : -1;
+}
+
+/** What a titan has left whom the party was fighting at the end; nothing when he was whole. */
+function healthLeft({ units }: TitanState, boss: string): string {
+  const titan = units.find(({ alive, foe }) => alive && foe?.def === boss);
+  return titan && titan.hp < titan.maxHp ? `❤️ ${Math.ceil((100 * titan.hp) / titan.maxHp)}%` : '—';
 }
 
 const gear = (id: string): string => {
@@ -77,7 +89,7 @@ export function showRunResult(root: HTMLElement, run: TitanState, hooks: ResultH
   const bosses = arenas.map(({ boss }, i) => {
     const at = stats.bossT[i] ?? -1;
     const name = bossName(run, boss);
-    return at >= 0 ? bossRow('💀', name, runTimeText(at), true) : bossRow('·', name, '—', false);
+    return at >= 0 ? bossRow('💀', name, runTimeText(at), true) : bossRow('·', name, healthLeft(run, boss), false);
   });
   const heroes = run.units.slice(0, 4).map((unit, slot) => {
     if (!isHero(unit)) return '';
@@ -92,12 +104,14 @@ export function showRunResult(root: HTMLElement, run: TitanState, hooks: ResultH
       : t('ax.res.recNone', { runs, b: record.bosses });
   const title = won ? `🏆 ${t('ax.res.win')}` : `🏳️ ${t('ax.res.quit')}`;
   const news = best ? ` <em class="axf-new">✨ ${t('ax.res.newRec')}</em>` : '';
-  const sum = `<span>${t('ax.title')} · ${t(`ax.diff.${diff}`)}</span><span>⏱ ${runTimeText(time)}</span><span>💀 ${felled}/${arenas.length}</span><span>☠ ${t('ax.res.wipes')} ${wipes}</span>`;
-  const loot = t('axi.res', { c: stats.chests, i: stats.items, p: stats.pots });
+  // For those who compare two runs step by step.
   const hash = t('ax.res.hash', { h: hashText(stateHash(run)), n: String(tick) });
+  const sum = `<span>${t('ax.title')} · ${t(`ax.diff.${diff}`)}</span><span title="${hash}">⏱ ${runTimeText(time)}</span><span>💀 ${felled}/${arenas.length}</span><span>☠ ${t('ax.res.wipes')} ${wipes}</span>`;
+  const loot = t('axi.res', { c: stats.chests, i: stats.items, p: stats.pots });
+  const harder = won && diff < HARDEST ? resultButton('harder', `⚔️ ${t(`ax.diff.${diff + 1}`)}`) : '';
   const screen = resultScreen(
     root,
-    `<h2>${title}${news}</h2><p class="axf-rsum">${sum}</p><p class="axf-loot">${loot}</p><div class="axf-bosses">${bosses.join('')}</div><div class="axf-heroes">${heroes.join('')}</div><p class="axf-rec">${records}</p><p class="axf-note muted">${t('ax.res.note')}</p><p class="axf-hash">${hash}</p><div class="acts">${resultButton('again', `🔁 ${t('ax.res.again')}`)}${resultButton('exit', `🏰 ${t('ax.res.exit')}`, 'gold')}</div>`,
+    `<h2>${title}${news}</h2><p class="axf-rsum">${sum}</p><p class="axf-loot">${loot}</p><div class="axf-bosses">${bosses.join('')}</div><div class="axf-heroes">${heroes.join('')}</div><p class="axf-rec">${records}</p><p class="axf-note muted">${t('ax.res.note')}</p><div class="acts">${resultButton('again', `🔁 ${t('ax.res.again')}`)}${harder}${resultButton('exit', `🏰 ${t('ax.res.exit')}`, 'gold')}</div>`,
   );
   let left = false;
   screen.addEventListener('click', ({ target }) => {
@@ -105,8 +119,9 @@ export function showRunResult(root: HTMLElement, run: TitanState, hooks: ResultH
     if (!pressed || left) return;
     left = true;
     hooks.sfx('click');
-    if (pressed.dataset.axp === 'again') hooks.again();
-    else hooks.exit();
+    const { axp } = pressed.dataset;
+    if (axp === 'exit') hooks.exit();
+    else hooks.again(axp === 'harder' ? diff + 1 : diff);
   });
   return screen;
 }

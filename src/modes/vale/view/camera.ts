@@ -10,6 +10,8 @@ import type { FigurePlace, TitanUnitViews } from './units';
 
 const CAM_DIST = 20;
 const FIGHT_DIST = { least: 30, most: 42 } as const;
+/** What a hero takes up in the picture, to each side and upward. */
+const HERO_ROOM = { aside: 1.5, top: 3 } as const;
 const ZOOM = { least: 0.5, most: 1.7, key: 'vd_ax_zoom' } as const;
 const RAD = Math.PI / 180;
 
@@ -31,6 +33,22 @@ const hero = place();
 const other = place();
 const spot = new Vector3();
 
+/** A part of the page, in its pixels. */
+export interface PagePart {
+  readonly left: number;
+  readonly top: number;
+  readonly right: number;
+  readonly bottom: number;
+}
+
+/** Somebody who has to be in the picture. */
+interface Held {
+  readonly x: number;
+  readonly z: number;
+  readonly top: number;
+  readonly aside: number;
+}
+
 export class ValeCamera {
   readonly camera = new PerspectiveCamera(50, 1, 0.5, 400);
   /** Where the canvas lies on the page. */
@@ -46,6 +64,8 @@ export class ValeCamera {
   private zoomed = this.wanted;
   private started = false;
   private readonly goal = { x: 0, z: 0, dist: CAM_DIST, look: 1 };
+  /** The part of the picture that a fight has for itself, from -1 to 1, up and to the right. */
+  private free = { left: -1, right: 1, low: -1, high: 1 };
 
   constructor(x: number, z: number) {
     this.x = x;
@@ -58,6 +78,14 @@ export class ValeCamera {
     Object.assign(this.screen, { left, top, w: Math.max(1, width), h: Math.max(1, height) });
     this.camera.aspect = this.screen.w / this.screen.h;
     this.camera.updateProjectionMatrix();
+  }
+
+  /** Fights are kept inside a part of the page. */
+  leaveRoom({ left, top, right, bottom }: PagePart): void {
+    const { screen } = this;
+    const across = (px: number): number => (2 * (px - screen.left)) / screen.w - 1;
+    const up = (py: number): number => 1 - (2 * (py - screen.top)) / screen.h;
+    this.free = { left: across(left), right: across(right), low: up(bottom), high: up(top) };
   }
 
   zoom(factor: number): void {
@@ -77,13 +105,14 @@ export class ValeCamera {
   follow(run: TitanState, units: TitanUnitViews, dt: number): FigurePlace {
     const led = run.units[run.ctl];
     if (led && !units.pos(led.id, hero)) Object.assign(hero, { x: led.x, z: led.z });
-    this.frame(run, units);
+    const titan = this.frame(run, units);
     const { goal, screen } = this;
     const aspect = screen.w / screen.h;
     if (aspect < 1) goal.dist *= 1 + 0.5 * (1 - aspect);
     this.zoomed += (this.wanted - this.zoomed) * (this.started ? Math.min(1, 10 * dt) : 1);
     goal.dist *= this.zoomed;
     this.pitch = pitchOfZoom(this.zoomed);
+    if (titan) this.hold([{ x: hero.x, z: hero.z, ...HERO_ROOM }, titan]);
     const zooming = Math.abs(this.zoomed - this.wanted) > 0.01;
     const ease = (rate: number): number => (this.started ? Math.min(1, rate * dt) : 1);
     this.x += (goal.x - this.x) * ease(6);
@@ -95,19 +124,20 @@ export class ValeCamera {
     return hero;
   }
 
-  /** Chooses what has to be in the picture. */
-  private frame(run: TitanState, units: TitanUnitViews): void {
+  /** Chooses what has to be in the picture; answers the titan who must not leave it. */
+  private frame(run: TitanState, units: TitanUnitViews): Held | undefined {
     const { goal } = this;
     Object.assign(goal, { x: hero.x, z: hero.z, dist: CAM_DIST, look: 1 });
     const arena = currentLevel().arenas[run.seal];
-    if (!arena) return;
+    if (!arena) return undefined;
     const boss = sealedBoss(run);
     if (!boss || !units.pos(boss.id, other)) {
       goal.x += 0.3 * (arena.x - hero.x);
       goal.z += 0.3 * (arena.z - hero.z);
       goal.dist = FIGHT_DIST.least;
-      return;
+      return undefined;
     }
+    const titan = { x: other.x, z: other.z, top: other.top, aside: other.r };
     goal.x += 0.4 * (other.x - hero.x);
     goal.z += 0.4 * (other.z - hero.z);
     goal.look = Math.min(6, 0.2 * other.top);
@@ -120,6 +150,41 @@ export class ValeCamera {
     const def = boss.foe?.def ?? '';
     const size = isBossId(def) ? TITAN_BOSSES[def].scale : 0;
     goal.dist = clamp(18 + 0.9 * spread + 0.5 * size, FIGHT_DIST.least, FIGHT_DIST.most);
+    // Nobody follows him into the air or under the ground.
+    return boss.off ? undefined : titan;
+  }
+
+  /** Shifts the goal no more than needed, and steps back where that isn't enough, until all of them have room. */
+  private hold(all: readonly Held[]): void {
+    const { camera, free, goal, pitch } = this;
+    const [sin, cos] = [Math.sin(pitch), Math.cos(pitch)];
+    const rise = Math.tan((camera.fov * RAD) / 2);
+    const reach = rise * camera.aspect;
+    // Along the camera's own axes each edge of the free part is a plane; all must stand on its inner side.
+    let [left, low, right, high] = [1e9, 1e9, -1e9, -1e9];
+    for (const { x, z, top, aside } of all) {
+      // From the ground before him to the top of his head.
+      for (const [y, at] of [
+        [0, z + aside],
+        [top, z],
+      ] as const) {
+        const ahead = -y * sin - at * cos;
+        const up = y * cos - at * sin;
+        left = Math.min(left, x - aside - free.left * reach * ahead);
+        right = Math.max(right, x + aside - free.right * reach * ahead);
+        low = Math.min(low, up - free.low * rise * ahead);
+        high = Math.max(high, up - free.high * rise * ahead);
+      }
+    }
+    const ahead = Math.min(
+      -goal.look * sin - goal.z * cos - goal.dist,
+      (left - right) / ((free.right - free.left) * reach),
+      (low - high) / ((free.high - free.low) * rise),
+    );
+    const up = clamp(goal.look * cos - goal.z * sin, high + free.high * rise * ahead, low + free.low * rise * ahead);
+    goal.x = clamp(goal.x, right + free.right * reach * ahead, left + free.left * reach * ahead);
+    goal.dist = (up * cos - ahead * sin - goal.look) / sin;
+    goal.z = -up * sin - ahead * cos - goal.dist * cos;
   }
 
   private stand(dt: number): void {

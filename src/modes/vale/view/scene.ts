@@ -7,7 +7,7 @@ import type { RunEvent, TitanState } from '../../../game/vale/types';
 import { getLowGfx, onQualityChange, type QualityRecord, quality, touch } from '../../../settings/gfx';
 import { Atmosphere } from './atmosphere';
 import { preloadBeasts } from './beast';
-import { ValeCamera } from './camera';
+import { type PagePart, ValeCamera } from './camera';
 import { fireFx, playEvents } from './events';
 import { landBlows, type WaitingHit } from './hits';
 import { TitanLevel } from './level';
@@ -164,6 +164,9 @@ export class TitanView {
   }
   zoom(factor: number): void {
     this.cam.zoom(factor);
+  }
+  leaveRoom(part: PagePart): void {
+    this.cam.leaveRoom(part);
   }
   ground(px: number, py: number): { x: number; z: number } | null {
     return this.cam.ground(px, py);

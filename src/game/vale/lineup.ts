@@ -1,0 +1,30 @@
+import type { Role } from './party';
+
+/** Whom the lord takes along when he leaves the choice to his captain. */
+
+interface Applicant {
+  readonly power: number;
+  readonly role: Role;
+}
+
+const PARTY = 4;
+/** Every party wants one of each; first come those whom it misses most. */
+const WANTED: readonly Role[] = ['support', 'melee', 'ranged'];
+/** Nobody comes for his role alone who is weaker than this share of the one who stays at home for him. */
+const LEAST = 0.4;
+
+/** The strongest four, but for those whose place somebody with a missing role fills better. */
+export function lineup<T extends Applicant>(applicants: readonly T[]): T[] {
+  const sorted = [...applicants].sort((a, b) => b.power - a.power);
+  const party = sorted.slice(0, PARTY);
+  for (const wanted of WANTED) {
+    if (party.some(({ role }) => role === wanted)) continue;
+    const comer = sorted.find(({ role }) => role === wanted);
+    const spare = party.reduce(
+      (last, { role }, i) => (party.some((one, k) => k < i && one.role === role) ? i : last),
+      -1,
+    );
+    if (comer && comer.power >= LEAST * (party[spare]?.power ?? Number.POSITIVE_INFINITY)) party[spare] = comer;
+  }
+  return party.sort((a, b) => b.power - a.power);
+}
