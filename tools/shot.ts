@@ -96,7 +96,7 @@ async function settled(page: Page): Promise<string> {
       await page.waitForSelector('#boot', { state: 'detached', timeout: 30_000 });
       return '';
     }
-    await page.waitForSelector('body[data-shown]', { timeout: 60_000 });
+    await page.waitForSelector('body[data-shown]', { timeout: 180_000 });
     const shown = await page.evaluate(() => document.body.dataset.shown ?? '');
     return shown === 'yes' ? '' : shown;
   } catch (error) {

@@ -45,7 +45,7 @@ import { CityWall } from './buildings/wall';
 import { CityCam, focus, toggleDeep } from './camera';
 import { updateFrame } from './frame';
 import { buildGround } from './ground/ground';
-import { tendWilds } from './ground/wilds';
+import { Wilds } from './ground/wilds';
 import { hangEffects, hangGates, hangLabels, Places, prepare } from './hang';
 import type { ComboShown } from './heroes/combos';
 import { loadDolls } from './heroes/herodoll';
@@ -131,8 +131,8 @@ export class CityView {
   readonly speech = new Speech(this);
   readonly town = new Town();
   readonly wall = new CityWall();
-  wilds: import('./ground/wilds').Wilds | null = null;
   readonly weather = new Weather();
+  readonly wilds = new Wilds();
 
   readonly batch: InstanceBatcher | null;
   /** The monsters, by their tint. */
@@ -295,7 +295,6 @@ export class CityView {
   }
 
   update(city: City, dt: number, events: readonly ViewEvent[]): void {
-    if (this.wilds) tendWilds(this, this.wilds);
     updateFrame(this, city, dt, events);
   }
 

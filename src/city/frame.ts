@@ -15,6 +15,7 @@ import { updateGate } from './buildings/warp';
 import { updateCamera } from './camera';
 import type { CityView } from './city';
 import { handleEvents, runLater, slamPins } from './events';
+import { tendWilds } from './ground/wilds';
 import { syncGuards, syncGuest } from './heroes/guards';
 import { syncHeroes } from './heroes/heroes';
 import { syncFrontBar } from './labels/frontbar';
@@ -206,6 +207,7 @@ export function updateFrame(view: CityView, city: City, dt: number, events: read
   updateVale(view, city);
   startAct(view);
   updateLand(view, city, dt);
+  tendWilds(view);
   syncCity(view, city, dt, events);
   updateArena(view, dt);
   updateEffects(view, dt);

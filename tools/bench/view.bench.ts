@@ -25,15 +25,19 @@ interface Stage {
   readonly screen?: typeof DESK;
 }
 
-async function stage(browser: Browser, url: string, wish: Stage = {}): Promise<Page> {
+async function stage(browser: Browser, url: string, wish: Stage = {}): Promise<{ page: Page; growing: number }> {
   const { query = '', level = 'high', screen = DESK } = wish;
   const { page } = await openPage(browser, `${url}/gallery.html${query}`, screen);
   await page.waitForSelector('body[data-shown]');
   await page.evaluate((chosen) => localStorage.setItem('vd_gfxq', chosen), level);
+  // The level is read when the page loads.
+  await page.reload();
+  await page.waitForSelector('body[data-shown]');
   await page.evaluate("import('/tools/bench/viewstage.ts')");
   // The first frames load shaders and textures.
   await page.evaluate(() => window.bench.play(3, 20));
-  return page;
+  const growing = await page.evaluate(() => window.bench.grow());
+  return { page, growing };
 }
 
 /** Triangles of a frame once the lighter forms of all buildings are made, which happens beside the page. */
@@ -51,7 +55,7 @@ async function settledTriangles(page: Page): Promise<number> {
 async function phoneRows(browser: Browser, url: string): Promise<readonly Row[]> {
   const rows: Row[] = [];
   for (const level of GFX_LEVELS) {
-    const page = await stage(browser, url, { level, screen: PHONE });
+    const { page } = await stage(browser, url, { level, screen: PHONE });
     const value = await settledTriangles(page);
     const goal = PHONE_GOALS[level];
     rows.push({ name: `triangles on a phone, ${level}`, value, unit: 'a frame', ...(goal && { goal }) });
@@ -63,10 +67,10 @@ async function phoneRows(browser: Browser, url: string): Promise<readonly Row[]>
 /** The same for a city of the New Realm, whose land has more to draw. */
 async function realmRows(browser: Browser, url: string): Promise<readonly Row[]> {
   const query = `?site=${REALM_SITE}`;
-  const page = await stage(browser, url, { query });
+  const { page } = await stage(browser, url, { query });
   const near = await page.evaluate(() => window.bench.play(15, 20));
   await page.close();
-  const phone = await stage(browser, url, { query, screen: PHONE });
+  const { page: phone } = await stage(browser, url, { query, screen: PHONE });
   const triangles = await settledTriangles(phone);
   await phone.close();
   return [
@@ -79,7 +83,7 @@ async function realmRows(browser: Browser, url: string): Promise<readonly Row[]>
 export async function bench(): Promise<readonly Row[]> {
   const [server, browser] = await Promise.all([startOwnServer(), openBrowser()]);
   try {
-    const page = await stage(browser, server.url);
+    const { page, growing } = await stage(browser, server.url);
     const memory = async (): Promise<number> => {
       await page.requestGC();
       const session = await page.context().newCDPSession(page);
@@ -95,6 +99,7 @@ export async function bench(): Promise<readonly Row[]> {
     await page.evaluate(() => window.bench.skills(2, 20, 30));
     const skills = await page.evaluate(() => window.bench.skills(10, 30, 60));
     await page.evaluate((seconds) => window.bench.play(seconds, 2), MINUTE_S);
+    await settledTriangles(page);
     const before = await memory();
     await page.evaluate((seconds) => window.bench.play(seconds, 2), 10 * MINUTE_S);
     const after = await memory();
@@ -103,6 +108,7 @@ export async function bench(): Promise<readonly Row[]> {
       { name: `draw calls, ${people}`, value: near.calls, unit: 'a frame', goal: 300 },
       { name: 'triangles', value: near.triangles, unit: 'a frame' },
       { name: 'script time of a frame', value: near.ms, unit: 'ms at the median', goal: 6 },
+      { name: 'longest frame while the land grows', value: growing, unit: 'ms', goal: 50 },
       { name: 'draw calls from far away', value: far.calls, unit: 'a frame', goal: 300 },
       { name: 'script time from far away', value: far.ms, unit: 'ms at the median', goal: 6 },
       { name: 'script of 60 skills in ten seconds', value: skills.ms, unit: 'ms in 95 of 100 frames', goal: 2 },

@@ -62,6 +62,19 @@ function clock(target: { update(...args: never[]): void }): () => number {
 const bench = {
   heroes: city.heroes.length,
   monsters: () => city.monsters.length,
+  /** Lets the land around the walls grow; answers the longest time between two frames, in milliseconds. */
+  async grow(): Promise<number> {
+    let longest = 0;
+    let last = 0;
+    while (view.wilds.state !== 'grown') {
+      const now = await new Promise(requestAnimationFrame);
+      if (last) longest = Math.max(longest, now - last);
+      view.update(city, TICK, []);
+      // The first picture awaits its programs.
+      last = view.wilds.state === 'bare' ? 0 : now;
+    }
+    return longest;
+  },
   /** Looks at the middle of the city from so far away. */
   stand(distance: number): void {
     view.focus(0, 0, distance);

@@ -12,6 +12,9 @@ interface SceneView {
   };
   readonly weather: { rainForce: number | undefined };
   readonly cam: { yaw: number; pitch: number };
+  readonly wilds: { readonly state: 'bare' | 'growing' | 'grown' };
+  fixed: readonly [width: number, height: number] | null;
+  resize(): void;
   update(city: City, dt: number, events: readonly unknown[]): void;
   focus(x: number, z: number, distance?: number): void;
 }
@@ -62,9 +65,16 @@ export async function showScene(hour: number, fixture: string, look: SceneLook):
   if (pitch !== undefined) view.cam.pitch = pitch;
   const director = fixture ? ((await fromFixture(fixture, 'director')) as SceneDirector | undefined) : undefined;
   const frames = fixture ? ((await fromFixture(fixture, 'frames')) as number | undefined) : undefined;
-  // Some frames let figures find their places and shadows and detail settle.
-  for (let frame = 0; frame < (frames ?? 20); frame++) {
-    view.update(city, FRAME, director?.(view, city, frame) ?? []);
+  const show = async (events: readonly unknown[] = []): Promise<void> => {
+    view.update(city, FRAME, events);
     await new Promise(requestAnimationFrame);
-  }
+  };
+  // While the land around the walls grows nobody looks: small pictures are drawn sooner.
+  view.fixed = [64, 36];
+  view.resize();
+  while (view.wilds.state !== 'grown') await show();
+  view.fixed = null;
+  view.resize();
+  // Some frames let figures find their places and shadows and detail settle.
+  for (let frame = 0; frame < (frames ?? 20); frame++) await show(director?.(view, city, frame));
 }

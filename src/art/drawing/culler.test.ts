@@ -2,6 +2,7 @@ import {
   BoxGeometry,
   BufferAttribute,
   type BufferGeometry,
+  DirectionalLight,
   InstancedMesh,
   type Material,
   Matrix4,
@@ -60,6 +61,27 @@ test('moved and dropped instances are followed, and a mesh that leaves the scene
   scene.remove(trees);
   look(0, 1);
   expect([trees.layers.mask, scene.children.length]).toEqual([1, 0]);
+});
+
+test.each([
+  ['in front of the viewer', -30, 1],
+  ['behind him', 30, 0],
+])('a tree at his back is drawn while its shadow falls %s', (_, from, drawn) => {
+  const { scene, trees, culler, look } = stage(1);
+  trees.setMatrixAt(0, new Matrix4().makeScale(1, 40, 1).setPosition(-12, 0, 0));
+  trees.castShadow = true;
+  scene.add(trees);
+  expect(look(0, 1)).toBe(0);
+  const sun = new DirectionalLight();
+  sun.position.set(from, 30, 0);
+  Object.assign(sun.shadow.camera, { left: -50, right: 50, top: 50, bottom: -50 }).updateProjectionMatrix();
+  sun.updateMatrixWorld();
+  const camera = new PerspectiveCamera(40, 1, 0.5, 300);
+  camera.position.set(0, 1, 0);
+  camera.lookAt(1, 1, 0);
+  camera.updateMatrixWorld();
+  culler.update(camera, sun);
+  expect(culler.drawn).toBe(drawn);
 });
 
 test('what is far away is drawn in a lighter form, and its shadow in a form of its own', () => {

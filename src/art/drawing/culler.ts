@@ -102,6 +102,8 @@ export class DecoCuller {
   private readonly list: CullEntry[] = [];
   private readonly camF = new Frustum();
   private readonly sunF = new Frustum();
+  /** How far a shadow reaches for each metre of height. */
+  private readonly shade = new Vector3();
   /** View of the camera, of the sun, and whether there was a sun. */
   private readonly last = new Float64Array(33);
   /** Things drawn after the last update, and all there are. */
@@ -164,6 +166,8 @@ export class DecoCuller {
       matrix.multiplyMatrices(sun.shadow.camera.projectionMatrix, sunCamera.matrixWorldInverse);
       if (keep(this.last, 16, matrix) || this.last[32] !== 1) {
         this.sunF.setFromProjectionMatrix(matrix);
+        this.shade.copy(spot).sub(sunCamera.position);
+        this.shade.divideScalar(Math.max(0.01, -this.shade.y));
         moved = true;
       }
     } else if (this.last[32] !== 0) moved = true;
@@ -289,8 +293,16 @@ export class DecoCuller {
     entry.dirty = true;
   }
 
+  /** Whether something there is in view, or its shadow on the ground. */
   private sees(around: Box3, withSun: boolean): boolean {
-    return this.camF.intersectsBox(around) || (withSun && this.sunF.intersectsBox(around));
+    if (this.camF.intersectsBox(around)) return true;
+    if (!withSun || !this.sunF.intersectsBox(around)) return false;
+    const x = this.shade.x * Math.max(0, around.max.y);
+    const z = this.shade.z * Math.max(0, around.max.y);
+    box.copy(around);
+    box.min.add(spot.set(Math.min(0, x), 0, Math.min(0, z)));
+    box.max.add(spot.set(Math.max(0, x), 0, Math.max(0, z)));
+    return this.camF.intersectsBox(box);
   }
 
   private refill(entry: CullEntry, dst: InstancedMesh, withSun: boolean): void {

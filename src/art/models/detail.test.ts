@@ -27,9 +27,9 @@ it('every layer is neutral on average and the same on every run', { timeout: 20_
 
 it('patched materials share programs by kind and scale', () => {
   const key = (scale?: number) => withDetail(new MeshLambertMaterial(), scale).customProgramCacheKey();
-  const groundKey = (mask: Texture | null, scale?: number) =>
-    withGroundDetail(new MeshLambertMaterial(), mask, scale).customProgramCacheKey();
-  expect([key(), key(3), groundKey(null), groundKey(new Texture()), groundKey(null, 3)]).toEqual([
+  const groundKey = (detail: Parameters<typeof withGroundDetail>[1]) =>
+    withGroundDetail(new MeshLambertMaterial(), detail).customProgramCacheKey();
+  expect([key(), key(3), groundKey({}), groundKey({ mask: new Texture() }), groundKey({ scale: 3 })]).toEqual([
     'detail-mesh',
     'detail-mesh-3',
     'detail-ground',

@@ -182,8 +182,9 @@ const GROUND_BODY = /* glsl */ `
     float lit = smoothstep( 0.555 - soft, 0.555 + soft, tone );
     float bright = smoothstep( 0.655 - soft, 0.655 + soft, tone );
     float dim = 1.0 - smoothstep( 0.37 - soft, 0.37 + soft, tone );
-    diffuseColor.rgb *= vec3( 1.0 ) + vec3( 0.36, 0.2, 0.04 ) * lit + vec3( 0.24, 0.14, 0.0 ) * bright
-      - vec3( 0.3, 0.19, 0.14 ) * dim;
+    vec3 shade = vec3( 0.36, 0.2, 0.04 ) * lit + vec3( 0.24, 0.14, 0.0 ) * bright - vec3( 0.3, 0.19, 0.14 ) * dim;
+    // Bare ground shows it less than grass.
+    diffuseColor.rgb *= 1.0 + mix( 0.7, 1.0, green ) * shade;
   #endif
   // Broad light and dark stretches, so that the repeats don't show from afar.
   diffuseColor.rgb *= mix( 1.0, detailSample( 0.044 * p + 1.7, 1, uDetailOn ).x, 0.5 * natural );
@@ -232,16 +233,17 @@ function setDefine(material: Material, name: string, on: boolean): void {
   material.defines = on ? { ...defines, [name]: '' } : defines;
 }
 
-/**
- * Patches a material for open ground. The mask shares the colour map's layout:
- * red is cobbled road, green paving, blue a calm path.
- */
-export function withGroundDetail<T extends Material>(
-  material: T,
-  mask: Texture | null = null,
-  scale = 1,
-  wild = false,
-): T {
+interface GroundDetail {
+  /** Shares the colour map's layout: red is cobbled road, green paving, blue a calm path. */
+  readonly mask?: Texture;
+  readonly scale?: number;
+  /** Clearings and shady stretches, as no gardener would leave them. */
+  readonly wild?: boolean;
+}
+
+/** Patches a material for open ground. */
+export function withGroundDetail<T extends Material>(material: T, detail: GroundDetail = {}): T {
+  const { mask, scale = 1, wild = false } = detail;
   const head = `#define DETAIL_SCALE ${scaleLiteral(scale)}\n`;
   material.onBeforeCompile = (shader) => {
     bindDetail(shader);

@@ -260,6 +260,8 @@ interface Gate {
   readonly d: number;
   readonly x: number;
   readonly z: number;
+  /** From the city to the gate. */
+  readonly road: readonly Point[];
   readonly portal: ShaderMaterial;
   readonly lamp: MeshBasicMaterial;
   /** How far it stands open, 0 to 1. */
@@ -302,8 +304,8 @@ export class DungeonGates {
     const [x, z] = dungeonGatePoint(city, d);
     const out = Math.atan2(z, x);
     const gate = { d, x, z, portal: portalMaterial(dungeon.hue), lamp: new MeshBasicMaterial({ color: 0xd8f0a0 }) };
-    this.gates.push({ ...gate, open: 0 });
     const path = gateRoadPath(x, z, dungeon);
+    this.gates.push({ ...gate, road: path, open: 0 });
     const dry = dryLand(city);
     const lamps = lampMeshes(path, dungeon.road === MAIN_ROAD, dry, lambert, gate.lamp);
     group.add(pavingMesh(path, d, dry, lambert), ...lamps);

@@ -13,20 +13,13 @@ import { keepTower } from '../../art/models/buildings/cityprops';
 import { gateBodyGeometry, gateTopGeometry } from '../../art/models/buildings/gate';
 import { withGroundDetail } from '../../art/models/detail';
 import { hexMix } from '../../art/models/kit';
-import {
-  deadTreeGeometry,
-  peakGeometry,
-  pineGeometry,
-  rockClusterGeometry,
-  tuftGeometry,
-} from '../../art/models/scenery';
+import { peakGeometry, pineGeometry, rockClusterGeometry } from '../../art/models/scenery';
 import {
   frontGatePoint,
   passPoint,
   RIM_HALF,
   sectorPoint,
   zoneCentre,
-  zoneDepthOf,
   zoneDist,
   zoneOutline,
 } from '../../core/map/zonegeo';
@@ -35,7 +28,7 @@ import { seededRandom } from '../../core/rand';
 import { ZONE_BORDERS, type Zone } from '../../core/tables/zones';
 import type { Point } from '../../core/types/hero';
 import type { DecoItem, InstancedDeco } from '../types';
-import { anywhere, floodZone, groundPatch, inZone, mottle, patchTexture, primeGround, strokeLine } from './frontground';
+import { anywhere, floodZone, groundPatch, inZone, patchTexture, primeGround, strokeLine } from './frontground';
 
 /** A hunting ground behind the mountains: its land far out, and the gate at the home map's edge that leads there. */
 
@@ -96,20 +89,17 @@ function paintPass({ zone, random, band, from, gate, inner }: Pass, centre: Poin
     blotCluster(pen, x, z, 4 + 10 * random(), snow ? '235,240,245' : stone, snow ? 0.35 : 0.22, random);
   }
   floodZone(pen, zone, [[9, 0.15], [6, 0.22], [3, 0.35], [1.5, 0.5], [0, 1]]); // biome-ignore format: steps
-  mottle(patch, 900, () => inZone(zone, random), [1.5, 5.5], 0.09, random);
-  for (let i = 0; i < 240; i++) {
+  for (let i = 0; i < 160; i++) {
     const [x, z] = inZone(zone, random);
-    const pick = random();
-    const snow = zoneDepthOf(zone, x, z) > 0.75 && pick < 0.4;
-    const earth = pick < 0.55 ? '150,145,130' : pick < 0.8 ? '95,90,80' : '100,120,64';
-    blotCluster(pen, x, z, 2 + 6 * random(), snow ? '235,240,245' : earth, snow ? 0.3 : 0.24, random);
+    const earth = random() < 0.6 ? '95,90,80' : '100,120,64';
+    blotCluster(pen, x, z, 2 + 6 * random(), earth, 0.24, random);
   }
   const ridge = zoneOutline(zone, ZONE_BORDERS.ridge.d, 40);
   strokeLine(pen, ridge, 12, 'rgba(60,48,42,0.35)');
   strokeLine(pen, ridge, 7.5, 'rgba(70,58,50,0.55)');
   strokeLine(pen, [from, gate], 2.4, PATH_STYLE);
   strokeLine(pen, [gate, inner], 1.6, 'rgba(184,154,106,0.45)');
-  return withGroundDetail(new MeshLambertMaterial({ map: patchTexture(patch) }));
+  return withGroundDetail(new MeshLambertMaterial({ map: patchTexture(patch) }), { wild: true });
 }
 
 function lay(scene: Scene, [x, z]: Point, size: number, y: number, material: Material): void {
@@ -119,29 +109,16 @@ function lay(scene: Scene, [x, z]: Point, size: number, y: number, material: Mat
   scene.add(ground);
 }
 
-// What stands on it
+// The slopes around it
 
 interface Scatter {
   readonly rocks: DecoItem[];
   readonly pines: DecoItem[];
-  readonly dead: DecoItem[];
-  readonly tufts: DecoItem[];
   readonly peaks: readonly [DecoItem[], DecoItem[], DecoItem[]];
 }
 
 function peak({ peaks }: Scatter, random: Random, x: number, z: number, s: number): void {
   peaks[Math.floor(3 * random())]?.push({ x, z, s, r: 6 * random() });
-}
-
-function plantInside(lists: Scatter, random: Random, x: number, z: number, size: number): void {
-  const pick = random();
-  const put = (list: DecoItem[], s: number): void => {
-    list.push({ x, z, s: s * size, r: 6 * random() });
-  };
-  if (pick < 0.12) put(lists.rocks, random() < 0.2 ? 1.6 : 0.9);
-  else if (pick < 0.17) put(lists.pines, 1.1);
-  else if (pick < 0.2) put(lists.dead, 1);
-  else if (pick < 0.4) put(lists.tufts, 1.5);
 }
 
 function plantSlope(lists: Scatter, random: Random, x: number, z: number, size: number, away: number): void {
@@ -163,14 +140,9 @@ function strew({ zone, random, band, from, gate, inner }: Pass, centre: Point, l
     const z = centre[1] + 298 * (2 * random() - 1);
     const size = 0.8 + 0.7 * random();
     const away = zoneDist(zone, x, z);
-    if (away > -1.5 && away < band) continue;
-    if (away < 0) {
-      if (nearer(x, z, from, gate, 4) || nearer(x, z, gate, inner, 2)) continue;
-      plantInside(lists, random, x, z, size);
-    } else {
-      if (nearer(x, z, from, gate, 12) || nearer(x, z, gate, inner, 6) || nearer(x, z, gate, gate, 16)) continue;
-      plantSlope(lists, random, x, z, size, away);
-    }
+    if (away < band) continue;
+    if (nearer(x, z, from, gate, 12) || nearer(x, z, gate, inner, 6) || nearer(x, z, gate, gate, 16)) continue;
+    plantSlope(lists, random, x, z, size, away);
   }
 }
 
@@ -222,16 +194,14 @@ export function ridgePass(
   lay(scene, centre, 2 * PATCH_HALF, 0, paintPass(pass, centre));
   lay(scene, centre, 1400, -0.06, new MeshLambertMaterial({ color: hexMix(outer, 0x5f5848, 0.8) }));
 
-  const lists: Scatter = { rocks: [], pines: [], dead: [], tufts: [], peaks: [[], [], []] };
+  const lists: Scatter = { rocks: [], pines: [], peaks: [[], [], []] };
   strew(pass, centre, lists);
   flankRoad(pass, zones, lists);
-  const put = (list: readonly DecoItem[], build: () => BufferGeometry, shadow = true): void => {
-    if (list.length) instanced(build(), list, shadow);
+  const put = (list: readonly DecoItem[], build: () => BufferGeometry): void => {
+    if (list.length) instanced(build(), list);
   };
   put(lists.rocks, () => rockClusterGeometry(0x8a8478));
   put(lists.pines, () => pineGeometry(0x2a5a34));
-  put(lists.dead, deadTreeGeometry);
-  put(lists.tufts, () => tuftGeometry(0x8a9a4a), false);
   lists.peaks.forEach((list, i) => {
     put(list, () => peakGeometry(i / 2, 0x5a4e44, 0xf0f2f4));
   });

@@ -34,7 +34,7 @@ const TURN = 2 * Math.PI;
 const CLIFF: readonly IslandRing[] = [
   ...[[0.02, 1], [-1.6, 1.012], [-8, 0.97], [-24, 0.86], [-50, 0.68], [-82, 0.46], [-115, 0.24]] as const,
 ]; // biome-ignore format: rings
-const ITEMS = 300;
+const ITEMS = 110;
 const SATELLITES = 10;
 const CLOUDS = 46;
 
@@ -45,7 +45,7 @@ interface Growth {
   readonly max: number;
 }
 
-/** What is strewn over the isle: its own trees and stones, and ruins of the land where time stands still. */
+/** What is strewn along the coast: the isle's own trees and stones, and ruins of the land where time stands still. */
 const GROWTH: readonly Growth[] = [
   { build: () => roundTreeGeometry(0xf4ecf2), weight: 3, min: 1.3, max: 2.3 },
   { build: () => roundTreeGeometry(0xa8d0f0), weight: 2, min: 1.2, max: 2 },
@@ -107,11 +107,8 @@ function strew(isle: Isle): void {
   for (let tries = 0; tries < 9000 && placed.length < ITEMS; tries++) {
     const angle = TURN * random();
     const [x, z] = at(isle, angle, Math.sqrt(random()) * (outline(angle) - 6));
-    const hunting = zoneDist(zone, x, z) < 2;
-    if (hunting && random() >= 0.3) continue;
-    if (onPath(isle, x, z) || near(arrive, x, z, 14)) continue;
-    const room = hunting ? 14 : 6;
-    if (placed.some((other) => near([other.x, other.z], x, z, room))) continue;
+    if (zoneDist(zone, x, z) < 4 || onPath(isle, x, z) || near(arrive, x, z, 14)) continue;
+    if (placed.some((other) => near([other.x, other.z], x, z, 6))) continue;
     const growth = pickGrowth(random);
     if (!growth) continue;
     const item = { x, z, s: growth.min + (growth.max - growth.min) * random(), r: TURN * random() };

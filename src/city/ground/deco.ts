@@ -1,4 +1,4 @@
-import { type BufferGeometry, Color, InstancedMesh, Object3D } from 'three';
+import { type BufferGeometry, Color, InstancedMesh, type Material, Object3D, type Vector3 } from 'three';
 import type { CityView } from '../city';
 import type { DecoItem } from '../types';
 
@@ -7,24 +7,29 @@ import type { DecoItem } from '../types';
 const color = new Color();
 const place = new Object3D();
 
-function instances(
-  view: CityView,
+/** One shape at all its places; `size` may stretch it. */
+export function decoMesh<Item extends DecoItem>(
+  material: Material,
   geometry: BufferGeometry,
-  items: readonly DecoItem[],
+  items: readonly Item[],
   castShadow: boolean,
-  size: (item: DecoItem) => void,
+  size: (item: Item, scale: Vector3) => void = ({ s }, scale) => scale.setScalar(s),
 ): InstancedMesh {
-  const mesh = new InstancedMesh(geometry, view.lambert, items.length);
+  const mesh = new InstancedMesh(geometry, material, items.length);
   items.forEach((item, i) => {
     place.position.set(item.x, 0, item.z);
     place.rotation.set(0, item.r, 0);
-    size(item);
+    size(item, place.scale);
     place.updateMatrix();
     mesh.setMatrixAt(i, place.matrix);
     if (item.c !== undefined) mesh.setColorAt(i, color.set(item.c));
   });
   mesh.castShadow = castShadow;
   mesh.receiveShadow = true;
+  return mesh;
+}
+
+export function addDeco(view: CityView, mesh: InstancedMesh): InstancedMesh {
   view.scene.add(mesh);
   view.decoCull?.add(mesh);
   return mesh;
@@ -36,10 +41,13 @@ export function instancedDeco(
   items: readonly DecoItem[],
   castShadow = true,
 ): InstancedMesh {
-  return instances(view, geometry, items, castShadow, ({ s }) => place.scale.setScalar(s));
+  return addDeco(view, decoMesh(view.lambert, geometry, items, castShadow));
 }
 
 /** For runs of wall and beams: each piece is stretched along itself by its size. */
 export function instancedScaled(view: CityView, geometry: BufferGeometry, items: readonly DecoItem[]): InstancedMesh {
-  return instances(view, geometry, items, true, ({ s }) => place.scale.set(s, 1, 1));
+  return addDeco(
+    view,
+    decoMesh(view.lambert, geometry, items, true, ({ s }, scale) => scale.set(s, 1, 1)),
+  );
 }

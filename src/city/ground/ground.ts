@@ -32,12 +32,7 @@ function lay(view: CityView, size: number, height: number, material: MeshLambert
 }
 
 export function buildGround(view: CityView): void {
-  const material = withGroundDetail(
-    new MeshLambertMaterial({ map: groundTexture(paintLand(view)) }),
-    null,
-    1,
-    !view.realm,
-  );
+  const material = withGroundDetail(new MeshLambertMaterial({ map: groundTexture(paintLand(view)) }), { wild: true });
   if (view.isle?.rim) {
     material.alphaTest = 0.5;
     material.customProgramCacheKey = () => 'detail-ground-cut';
@@ -46,12 +41,7 @@ export function buildGround(view: CityView): void {
   buildCityGround(view);
   if (view.isle) return;
   // Drawn first and without depth, so that from afar it never shows through the land.
-  const plain = withGroundDetail(
-    new MeshLambertMaterial({ color: view.wd.outer, depthWrite: false }),
-    null,
-    1,
-    !view.realm,
-  );
+  const plain = withGroundDetail(new MeshLambertMaterial({ color: view.wd.outer, depthWrite: false }), { wild: true });
   lay(view, FAR_LAND, -0.05, plain).renderOrder = -1000;
 }
 
@@ -89,7 +79,7 @@ function buildCityGround(view: CityView): void {
   const maskMap = new CanvasTexture(mask.g.canvas);
   const look = new MeshLambertMaterial({ map, transparent: true, depthWrite: false, ...nearer });
   // Before the shadows of clouds, which lie on it.
-  lay(view, 2 * half, 0.02, withGroundDetail(look, maskMap)).renderOrder = -2;
+  lay(view, 2 * half, 0.02, withGroundDetail(look, { mask: maskMap })).renderOrder = -2;
 
   town.cityGroundDraw = (district) => {
     open = district;

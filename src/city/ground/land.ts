@@ -68,35 +68,6 @@ function forestFloor(brush: ZoneBrush): void {
   }
 }
 
-function crystalGlow(brush: ZoneBrush): void {
-  const { rng, g, n, at } = brush;
-  for (let i = n(60); i > 0; i--) {
-    const purple = rng() < 0.5;
-    const [x, y] = at();
-    const size = 3 + 6 * rng();
-    blotCluster(g, x, y, size, purple ? '200,120,255' : '255,90,60', purple ? 0.16 : 0.11, rng);
-    for (let j = 1 + Math.floor(3 * rng()); j > 0; j--) {
-      const spark = [x + (rng() - 0.5) * 5, y + (rng() - 0.5) * 5] as const;
-      dot(brush, ...spark, 0.5 + 0.6 * rng(), purple ? 'rgba(235,205,255,0.7)' : 'rgba(255,190,150,0.6)');
-    }
-  }
-}
-
-function rubble(brush: ZoneBrush): void {
-  const { g, rng, n, k, at } = brush;
-  const pebbles = seededRandom(911);
-  for (let i = n(70); i > 0; i--) patch(brush, 3 + 6 * rng(), rng() < 0.6 ? '150,180,220' : '90,200,140', 0.1);
-  for (let i = n(14); i > 0; i--) {
-    const c = (2 + 3 * rng()) * k;
-    const [x, y] = at(0.9).map((v) => v - c / 2) as [number, number];
-    glowBlot(g, x, y, 0.9 * c, '64,62,72', 0.3);
-    for (let j = 0; j < 6; j++) {
-      const spot = [x + (pebbles() - 0.5) * c, y + (pebbles() - 0.5) * c] as const;
-      dot(brush, ...spot, (0.2 + 0.3 * pebbles()) * k, 'rgba(128,124,132,0.55)');
-    }
-  }
-}
-
 function pondsAndSand(brush: ZoneBrush): void {
   const { g, rng, n, k, zone, at } = brush;
   for (let i = n(zone.belt === undefined ? 18 : 4); i > 0; i--) {
@@ -127,44 +98,12 @@ function snowAndIce(brush: ZoneBrush): void {
   }
 }
 
-function heath(brush: ZoneBrush): void {
-  const { rng, n } = brush;
-  for (let i = n(110); i > 0; i--) {
-    const pick = rng();
-    const plants = pick < 0.7;
-    const rgb = pick < 0.45 ? '140,90,160' : plants ? '210,180,70' : '150,145,130';
-    patch(brush, 3 + (plants ? 7 : 4) * rng(), rgb, plants ? 0.2 : 0.3);
-  }
-}
-
-function lavaCracks({ g, rng, n, k, at }: ZoneBrush): void {
-  g.strokeStyle = 'rgba(255,110,30,0.85)';
-  g.lineWidth = 2;
-  for (let i = n(26); i > 0; i--) {
-    let [x, y] = at(0.9);
-    g.beginPath();
-    g.moveTo(x, y);
-    for (let j = 0; j < 5; j++) {
-      x += (rng() - 0.5) * 4 * k;
-      y += (rng() - 0.5) * 4 * k;
-      g.lineTo(x, y);
-    }
-    g.stroke();
-  }
-}
-
+/** Lands of other kinds show their own colour between what grows there. */
 const FLOORS: Readonly<Record<string, (brush: ZoneBrush) => void>> = {
   forest: forestFloor,
-  crystal: crystalGlow,
-  ruins: rubble,
   shore: pondsAndSand,
   ice: snowAndIce,
-  highland: heath,
-  lava: lavaCracks,
 };
-
-/** Home lands of these kinds are dressed with shapes instead. */
-const BARE: ReadonlySet<string> = new Set(['lava', 'crystal', 'ruins']);
 
 /** Pale ground with rings, like those of a felled tree. */
 function wildGround({ g, px, k, zone, rng, n }: ZoneBrush): void {
@@ -227,7 +166,7 @@ function paintZone(pen: GroundPen, zone: Zone, rng: Rng): void {
     const dark = rng() < 0.5;
     if (i % 3 === 0) glowBlot(g, x, y, size * 2.6, dark ? '20,16,10' : '255,250,235', 0.06);
   }
-  if (zone.belt !== undefined || !BARE.has(zone.deco)) FLOORS[zone.deco]?.(brush);
+  FLOORS[zone.deco]?.(brush);
 }
 
 const BORDER_STROKES: Readonly<Record<ZoneBorder, readonly (readonly [style: string, width: number])[]>> = {
@@ -281,23 +220,24 @@ function wandering([x0, z0]: Point, [x1, z1]: Point, off: number, seed: number):
   });
 }
 
+/** Trodden by carts: two ruts, and grass between them. */
 function dirtRoad(pen: GroundPen, from: Point, to: Point, width: number): void {
   pen.g.lineCap = pen.g.lineJoin = 'round';
-  if (width > 2 && !pen.g.getLineDash().length) {
-    const seed = to[0];
-    const way = (off: number, more = 0): Point[] => wandering(from, to, off, seed + more);
-    strokePath(pen, way(0), false, width + 1.7, 'rgba(70,92,40,0.4)');
-    for (const side of [-0.3, 0.3]) strokePath(pen, way(side * width, side), false, 0.62 * width, 'rgb(176,144,98)');
-    strokePath(pen, way(0), false, 0.8 * width, 'rgb(190,160,112)');
-    for (const side of [-0.24, 0.24]) strokePath(pen, way(side * width), false, 0.36, 'rgba(118,88,52,0.65)');
-    strokePath(pen, way(0), false, 0.5, 'rgba(150,160,84,0.5)');
-    return;
-  }
-  const line = [from, to];
-  strokePath(pen, line, false, width + 1.8, 'rgba(140,118,80,0.14)');
-  strokePath(pen, line, false, width + 0.9, 'rgba(156,132,94,0.3)');
-  strokePath(pen, line, false, width, 'rgb(170,146,106)');
-  strokePath(pen, line, false, 0.35 * width, 'rgba(214,194,150,0.3)');
+  const way = (off: number, seed = to[0]): Point[] => wandering(from, to, off * width, seed);
+  strokePath(pen, way(0), false, width + 1.7, 'rgba(70,92,40,0.4)');
+  for (const side of [-0.3, 0.3]) strokePath(pen, way(side, to[0] + side), false, 0.62 * width, 'rgb(176,144,98)');
+  strokePath(pen, way(0), false, 0.8 * width, 'rgb(190,160,112)');
+  for (const side of [-0.24, 0.24]) strokePath(pen, way(side), false, 0.36, 'rgba(118,88,52,0.65)');
+  strokePath(pen, way(0), false, 0.5, 'rgba(150,160,84,0.5)');
+}
+
+/** Stepping places, one after the other. */
+function footpath(pen: GroundPen, from: Point, to: Point, width: number): void {
+  pen.g.lineCap = 'round';
+  pen.g.setLineDash([6, 6]);
+  strokePath(pen, [from, to], false, width + 0.9, 'rgba(156,132,94,0.3)');
+  strokePath(pen, [from, to], false, width, 'rgb(170,146,106)');
+  pen.g.setLineDash([]);
 }
 
 /** The end of a road loses itself in the wild. */
@@ -333,9 +273,7 @@ function paintRoads(pen: GroundPen, { realm, zones }: CityView): void {
   }
   if (!realm) {
     dirtRoad(pen, [0, 0], polarPoint(LAND_HALF, MAIN_ROAD), 3.2);
-    pen.g.setLineDash([6, 6]);
-    dirtRoad(pen, polarPoint(wallR, 280), WORLD_BOSS_SPOT, 1.6);
-    pen.g.setLineDash([]);
+    footpath(pen, polarPoint(wallR, 280), WORLD_BOSS_SPOT, 1.6);
   }
   for (const { front } of zones) {
     if (!front || front.sky) continue;

@@ -1,12 +1,12 @@
 import { InstancedMesh, Matrix4, MeshLambertMaterial, Scene, Vector3 } from 'three';
 import { expect, test } from 'vitest';
 import { CITY_RADII, RING_ROADS, SPOKE_ANGLES } from '../../core/map/layout';
-import { zoneDist } from '../../core/map/zonegeo';
 import { seededRandom } from '../../core/rand';
-import { WORLDS, ZONE_BORDERS } from '../../core/tables/zones';
+import { WORLDS } from '../../core/tables/zones';
 import { Town } from '../buildings/plots';
 import type { CityView } from '../city';
-import { buildScatter, roadTest } from './scatter';
+import { roadTest } from './roadtest';
+import { buildScatter } from './scatter';
 import { curbPieces } from './street';
 
 function strewn(world: 0 | 1) {
@@ -27,23 +27,14 @@ function strewn(world: 0 | 1) {
   return { spots, zones, trees: view.town.cityTrees };
 }
 
-test.each([0, 1] as const)('nothing grows on roads, borders or against the wall (world %i)', (world) => {
+test.each([0, 1] as const)('the first trees keep off roads and the wall (world %i)', (world) => {
   const { spots, zones, trees } = strewn(world);
   const onRoad = roadTest(zones);
-  const outside = spots.filter(([x, z]) => Math.hypot(x, z) > CITY_RADII.coreR + 1);
-  expect(outside.length).toBeGreaterThan(2000);
   expect(trees.length).toBeGreaterThan(5);
-  const bordered = zones.filter((zone) => zone.border && !zone.front);
-  const wrong = outside.filter(([x, z]) => {
-    // Peaks stand in groups around their spot.
-    if (world === 0 && onRoad(x, z)) return true;
-    if (Math.hypot(x, z) < CITY_RADII.wallR + 5) return true;
-    return bordered.some((zone) => {
-      const d = zoneDist(zone, x, z);
-      return zone.border && d > -1.5 && d < ZONE_BORDERS[zone.border].band;
-    });
-  });
-  expect(wrong).toEqual([]);
+  expect(trees.every(([x, z]) => Math.hypot(x, z) < CITY_RADII.coreR)).toBe(true);
+  const outside = spots.filter(([x, z]) => Math.hypot(x, z) > CITY_RADII.coreR + 1);
+  expect(outside.length).toBeGreaterThan(world ? 40 : 1000);
+  expect(outside.filter(([x, z]) => onRoad(x, z) || Math.hypot(x, z) < CITY_RADII.wallR + 5)).toEqual([]);
 });
 
 test('kerbs leave every crossing open', () => {

@@ -1,7 +1,7 @@
-/** What grows and lies outside the walls, by the land's kind; ids are those of the scenery catalogue. */
+/** What grows outside the walls, land by land; ids are those of the scenery catalogue. */
 
-/** Id, share within its place, smallest and largest size. */
-export type Growth = readonly [id: string, share: number, min: number, max: number];
+/** Id, share of its place, smallest and largest size, and a colour in place of its own. */
+export type Growth = readonly [id: string, share: number, least: number, most: number, tint?: number];
 
 export interface WildRecipe {
   /** Share of the land under trees, 0 to 1, and metres from grove to grove. */
@@ -9,44 +9,63 @@ export interface WildRecipe {
   readonly span: number;
   /** Metres between two trees of a grove. */
   readonly gap: number;
-  /** Trees of a grove: neighbours are mostly of one kind. */
+  /** Of a grove: neighbours are mostly of one kind. */
   readonly trees: readonly Growth[];
-  /** Along the edge of a grove. */
+  /** On its rim. */
   readonly edge: readonly Growth[];
   /** In the open, so many to 100 m². */
   readonly open: readonly Growth[];
   readonly thick: number;
-  /** Drifts of small flowers, sparks or pebbles, by colour, to 1000 m². */
+  /** Drifts of small flowers to 1000 m², and their colours. */
   readonly drifts?: readonly [count: number, ...colors: number[]];
 }
 
-export const WILDS: Readonly<Record<string, WildRecipe>> = {
-  // Around the walls, between the hunting grounds
-  plain: {
-    woods: 0.4,
-    span: 34,
-    gap: 6,
-    trees: [
-      ['mese', 0.42, 0.8, 1.15],
-      ['cam', 0.32, 0.8, 1.3],
-      ['hus', 0.2, 0.85, 1.15],
-      ['sonbahar', 0.06, 0.8, 1.05],
-    ],
-    edge: [
-      ['cali', 0.5, 0.9, 1.5],
-      ['kayaYosunlu', 0.2, 0.6, 1.2],
-      ['cimenUzun', 0.3, 1.2, 1.8],
-    ],
-    open: [
-      ['cimenUzun', 0.55, 1.1, 1.8],
-      ['cicek', 0.35, 1.2, 1.9],
-      ['cakil', 0.1, 1, 1.8],
-    ],
-    thick: 1,
-    drifts: [1.2, 0xfff6e0, 0xffd84a],
-  },
-  // Wide and bright, with blossom trees, hedges and flowers
-  meadow: {
+/** Metres of camera distance up to which grass and flowers are drawn, and up to which bushes and boulders. */
+export const GRASS_DIST = 105;
+export const BUSH_DIST = 135;
+
+// biome-ignore format: a list
+const GRASSES: ReadonlySet<string> = new Set(['buzCicegi', 'cakil', 'cicek', 'cimenUzun', 'donukOt', 'egrelti',
+  'isikMantari', 'kutuk', 'mantar', 'mantarIsik', 'orkide']);
+// biome-ignore format: a list
+const BUSHES: ReadonlySet<string> = new Set(['cali', 'caliMeyveli', 'devYaprak', 'dikilitas', 'fumarol', 'kamis',
+  'karYigini', 'kaya', 'kayaYosunlu', 'kemikYigini', 'korOtu', 'kulCali', 'lavKaya', 'nilufer', 'tasPlaka', 'tomruk']);
+
+/** Whatever is as high as a tree is seen from everywhere. */
+export function seenUpTo(id: string): number {
+  if (GRASSES.has(id)) return GRASS_DIST;
+  return BUSHES.has(id) ? BUSH_DIST : Number.POSITIVE_INFINITY;
+}
+
+/** Around the walls, between the hunting grounds. */
+export const PLAIN: WildRecipe = {
+  woods: 0.4,
+  span: 34,
+  gap: 6,
+  trees: [
+    ['mese', 0.34, 0.8, 1.15],
+    ['cam', 0.48, 0.8, 1.3],
+    ['hus', 0.12, 0.85, 1.15],
+    ['sonbahar', 0.06, 0.8, 1.05],
+  ],
+  edge: [
+    ['cali', 0.5, 0.9, 1.5],
+    ['kayaYosunlu', 0.2, 0.6, 1.2],
+    ['cimenUzun', 0.3, 1.2, 1.8],
+  ],
+  open: [
+    ['cimenUzun', 0.55, 1.1, 1.8],
+    ['cicek', 0.35, 1.2, 1.9],
+    ['cakil', 0.1, 1, 1.8],
+  ],
+  thick: 1,
+  drifts: [1.2, 0xfff6e0, 0xffd84a],
+};
+
+/** The hunting grounds of the home land, in their order. */
+export const HOME_WILDS: readonly WildRecipe[] = [
+  // Green Meadows: wide and bright, with blossom trees, hedges and flowers
+  {
     woods: 0.38,
     span: 20,
     gap: 7,
@@ -69,8 +88,8 @@ export const WILDS: Readonly<Record<string, WildRecipe>> = {
     thick: 2.2,
     drifts: [8, 0xfffaf0, 0xffd23a, 0xff8fb8, 0xc79bff],
   },
-  // Dark firs with clearings that glow
-  forest: {
+  // Whispering Woods: dark firs, and clearings that glow
+  {
     woods: 0.66,
     span: 24,
     gap: 4.3,
@@ -96,30 +115,30 @@ export const WILDS: Readonly<Record<string, WildRecipe>> = {
     thick: 2.4,
     drifts: [3, 0x9ff0e0, 0xb9e06a],
   },
-  // Pale rock needles, scree and yellow broom
-  rocks: {
+  // Stone Quarries: needles of rock, rubble, scree and yellow broom
+  {
     woods: 0.52,
     span: 23,
     gap: 6.6,
     trees: [
-      ['dikit', 0.5, 1.4, 3],
-      ['gocukYigini', 0.32, 1.1, 2.1],
+      ['dikit', 0.5, 1.4, 3, 0xc09c70],
+      ['gocukYigini', 0.32, 1.1, 2.1, 0xc8ac88],
       ['kuru', 0.18, 0.9, 1.2],
     ],
     edge: [
-      ['kaya', 0.6, 0.6, 1.4],
-      ['cakil', 0.4, 1.2, 2.2],
+      ['kaya', 0.6, 0.6, 1.4, 0xffe4c0],
+      ['cakil', 0.4, 1.2, 2.2, 0xffe4c0],
     ],
     open: [
-      ['cakil', 0.45, 1.2, 2.4],
-      ['cimenUzun', 0.35, 1, 1.6],
-      ['kaya', 0.2, 0.4, 0.9],
+      ['cakil', 0.45, 1.2, 2.4, 0xffe4c0],
+      ['cimenUzun', 0.35, 1, 1.6, 0xffe070],
+      ['kaya', 0.2, 0.4, 0.9, 0xffe4c0],
     ],
     thick: 1.5,
     drifts: [3, 0xe8d8b0, 0xf0c84a],
   },
-  // Basalt organs, burnt trees, cracks that glow
-  lava: {
+  // Ashlands: basalt organs, burnt trees, cracks that glow
+  {
     woods: 0.56,
     span: 22,
     gap: 6.4,
@@ -141,8 +160,8 @@ export const WILDS: Readonly<Record<string, WildRecipe>> = {
     ],
     thick: 1.6,
   },
-  // Red and violet crystals between white trees
-  crystal: {
+  // Phoenix Nest: golden trees between violet crystals
+  {
     woods: 0.55,
     span: 22,
     gap: 6.4,
@@ -163,8 +182,8 @@ export const WILDS: Readonly<Record<string, WildRecipe>> = {
     thick: 1.6,
     drifts: [4, 0xffb060, 0xe08aff],
   },
-  // Graves, toppled columns, violet toadstool trees
-  ruins: {
+  // Black Keep: graves, toppled columns, violet toadstool trees
+  {
     woods: 0.52,
     span: 23,
     gap: 6.4,
@@ -188,8 +207,8 @@ export const WILDS: Readonly<Record<string, WildRecipe>> = {
     thick: 1.7,
     drifts: [2, 0x7ae0b0],
   },
-  // Heather, boulders as large as houses
-  highland: {
+  // Giant Highlands: heather, and rocks as high as men
+  {
     woods: 0.34,
     span: 32,
     gap: 8,
@@ -208,273 +227,252 @@ export const WILDS: Readonly<Record<string, WildRecipe>> = {
       ['cicek', 0.3, 1.2, 1.8],
     ],
     thick: 1.6,
-    drifts: [5, 0xb98ad8, 0xe8c94a],
+    drifts: [11, 0xb98ad8, 0xc9a0e0, 0xe8c94a],
   },
+  // Bonebreaker Peaks: firs under snow, and what the goblins have gnawed
+  {
+    woods: 0.56,
+    span: 28,
+    gap: 5.8,
+    trees: [
+      ['karliCam', 0.6, 0.9, 1.6],
+      ['gocukYigini', 0.25, 1.2, 2.6, 0xf4e4cc],
+      ['kuru', 0.15, 1, 1.5],
+    ],
+    edge: [
+      ['karliKaya', 0.5, 0.5, 1.1],
+      ['cali', 0.2, 0.8, 1.3, 0xb07840],
+      ['karYigini', 0.3, 0.7, 1.3],
+    ],
+    open: [
+      ['cimenUzun', 0.42, 1.2, 2, 0xffc080],
+      ['cakil', 0.28, 1.2, 2.2, 0xf4e4cc],
+      ['karYigini', 0.2, 0.6, 1.4],
+      ['kemikYigini', 0.05, 0.8, 1.2],
+    ],
+    thick: 1.7,
+    drifts: [4, 0xf0a040, 0xd8584a],
+  },
+];
+
+/** The rings around a city of the New Realm, from the inside out. */
+export const REALM_BELTS: readonly WildRecipe[] = [
+  // Mist: silver firs, and willows by the water
+  {
+    woods: 0.54,
+    span: 22,
+    gap: 7,
+    trees: [
+      ['sogut', 0.32, 0.75, 1.1, 0xb8dce0],
+      ['cam', 0.48, 0.8, 1.3, 0xa8ccd0],
+      ['kaya', 0.2, 1, 2, 0xb8d0dc],
+    ],
+    edge: [
+      ['egrelti', 0.5, 1.1, 1.8, 0xb0e0f0],
+      ['kaya', 0.2, 0.5, 1, 0xb8d0dc],
+      ['cimenUzun', 0.3, 1.2, 1.8, 0xc0e8ff],
+    ],
+    open: [
+      ['cimenUzun', 0.6, 1.1, 1.8, 0xc0e8ff],
+      ['cakil', 0.32, 1, 1.8],
+      ['devIstiridye', 0.08, 0.8, 1.2],
+    ],
+    thick: 1.8,
+    drifts: [5, 0xf4fbff, 0xa8e8f0],
+  },
+  // Crystal: lilac trees between crystals as high as houses
+  {
+    woods: 0.5,
+    span: 22,
+    gap: 6.2,
+    trees: [
+      ['kiraz', 0.6, 0.8, 1.25, 0xc8a8ff],
+      ['devKristal', 0.4, 0.5, 1, 0xf0c0ff],
+    ],
+    edge: [
+      ['kristalKume', 0.6, 0.7, 1.4, 0xf0c0ff],
+      ['cimenUzun', 0.4, 1.2, 1.8, 0xd0b0ff],
+    ],
+    open: [
+      ['kristalKume', 0.2, 0.4, 0.8, 0xf0c0ff],
+      ['cimenUzun', 0.5, 1.1, 1.8, 0xd0b0ff],
+      ['cakil', 0.3, 1, 1.8, 0xd8c8ff],
+    ],
+    thick: 1.6,
+    drifts: [6, 0xf0d8ff, 0xb890ff],
+  },
+  // Stars: tall blue firs over lights in the moss
+  {
+    woods: 0.68,
+    span: 26,
+    gap: 5,
+    trees: [
+      ['camKoyu', 0.85, 1.1, 1.9, 0xa8d0ff],
+      ['kuru', 0.15, 1, 1.4, 0xa8c0e0],
+    ],
+    edge: [
+      ['egrelti', 0.4, 1.1, 1.9, 0x90d0f0],
+      ['mantarIsik', 0.4, 1.8, 3],
+      ['kayaYosunlu', 0.2, 0.7, 1.4, 0xa8d0ff],
+    ],
+    open: [
+      ['mantarIsik', 0.35, 1.6, 2.8],
+      ['egrelti', 0.5, 1.1, 1.8, 0x90d0f0],
+      ['cakil', 0.15, 1, 1.6],
+    ],
+    thick: 2.2,
+    drifts: [7, 0xf4fff0, 0x9ff0ff],
+  },
+  // Dragons: basalt, burnt trees, glowing cracks
+  {
+    woods: 0.5,
+    span: 24,
+    gap: 6.8,
+    trees: [
+      ['bazaltSutun', 0.5, 1, 2.1, 0xffd8c8],
+      ['yanikAgac', 0.5, 1, 1.5],
+    ],
+    edge: [
+      ['lavKaya', 0.5, 0.8, 1.6],
+      ['korOtu', 0.5, 1.4, 2.4],
+    ],
+    open: [
+      ['lavCatlagi', 0.36, 1.2, 2.3],
+      ['korOtu', 0.34, 1.3, 2.2],
+      ['lavKaya', 0.3, 0.4, 0.8],
+    ],
+    thick: 1.6,
+  },
+  // Frost: firs under snow, spires of ice
+  {
+    woods: 0.56,
+    span: 26,
+    gap: 5.8,
+    trees: [
+      ['karliCam', 0.76, 0.9, 1.6],
+      ['buzSivri', 0.24, 0.9, 1.9],
+    ],
+    edge: [
+      ['karliKaya', 0.5, 0.6, 1.2],
+      ['karYigini', 0.5, 0.9, 1.6],
+    ],
+    open: [
+      ['karYigini', 0.5, 0.8, 1.8],
+      ['donukOt', 0.3, 1.2, 2],
+      ['buzCicegi', 0.2, 1.4, 2.4],
+    ],
+    thick: 1.7,
+  },
+  // Void: violet toadstools as high as trees, and columns of a city that nobody remembers
+  {
+    woods: 0.5,
+    span: 26,
+    gap: 7,
+    trees: [
+      ['mantarAgaci', 0.45, 0.9, 1.7, 0xe0b0ff],
+      ['obsidyen', 0.3, 1.6, 3.2],
+      ['kirikSutun', 0.25, 1.3, 2.2, 0xb8a0e0],
+    ],
+    edge: [
+      ['isikMantari', 0.5, 1.4, 2.4, 0xf0a0ff],
+      ['obsidyen', 0.5, 0.7, 1.3],
+    ],
+    open: [
+      ['isikMantari', 0.4, 1.2, 2.2, 0xf0a0ff],
+      ['tasPlaka', 0.3, 1, 1.8, 0xb8a0e0],
+      ['cakil', 0.3, 1, 1.8, 0xb8a0e0],
+    ],
+    thick: 1.6,
+    drifts: [4, 0xd080ff, 0x80a0ff],
+  },
+  // No time: ivory trees that have stopped growing, around what else is left there
+  {
+    woods: 0.5,
+    span: 30,
+    gap: 8,
+    trees: [
+      ['mese', 0.55, 1.3, 2.2, 0xe8dcb8],
+      ['cam', 0.3, 1.3, 2.2, 0xc8dcd0],
+      ['kuru', 0.15, 1.4, 2, 0xd8d0c0],
+    ],
+    edge: [
+      ['cali', 0.6, 1.2, 1.9, 0xe8dcb8],
+      ['kaya', 0.4, 1, 2, 0xd8d4c8],
+    ],
+    open: [
+      ['cimenUzun', 0.6, 1.4, 2.2, 0xf0e8c8],
+      ['tasPlaka', 0.4, 1.2, 2, 0xd8d4c8],
+    ],
+    thick: 1,
+    drifts: [4, 0xfffaf0, 0xf0dca0],
+  },
+];
+
+/** The great isle in the sky: blossom in white and pale blue, and stones of a city that has fallen upward. */
+export const SKY_ISLE: WildRecipe = {
+  woods: 0.5,
+  span: 26,
+  gap: 7,
+  trees: [
+    ['kiraz', 0.6, 1, 1.6, 0xfff0fa],
+    ['mese', 0.25, 1, 1.5, 0xd4ecff],
+    ['kirikSutun', 0.15, 1.6, 2.6, 0xffffff],
+  ],
+  edge: [
+    ['cali', 0.5, 1, 1.6, 0xd4ecff],
+    ['kristalKume', 0.5, 0.7, 1.3],
+  ],
+  open: [
+    ['cicek', 0.5, 1.4, 2.2],
+    ['cimenUzun', 0.3, 1.2, 2, 0xe0f0d8],
+    ['tasPlaka', 0.2, 1.2, 2, 0xf0ecdc],
+  ],
+  thick: 1.7,
+  drifts: [7, 0xffffff, 0xc8b8ff, 0x90c8ff],
 };
 
-/** Things of a place: id, variant, metres along the land's axis (away from the city) and across it, turn, size. */
-type PlaceThing = readonly [id: string, variant: number, along: number, across: number, turn: number, size: number];
-
-interface WildPlace {
-  readonly zone: number;
-  /** Side beyond 1 lies outside, where nobody walks. */
-  readonly depth: number;
-  readonly side: number;
-  /** Nothing else grows within this many metres. */
-  readonly room: number;
-  /** Bare earth below it; 0 for none. */
-  readonly floor: number;
-  /** Light on the ground at night: where, how wide, and cold or warm. */
-  readonly light?: readonly [along: number, across: number, size: number, cold?: boolean];
-  readonly things: readonly PlaceThing[];
-}
-
-/** Flat water: depth and side in its zone, radii in metres. Outside the hunting grounds: nobody walks on it. */
-export const WATERS: readonly (readonly [zone: number, depth: number, side: number, rx: number, rz: number])[] = [
-  [0, 0.36, 1.42, 12, 7.5],
-  [0, 0.52, -1.34, 9, 6],
-  [1, 0.3, -1.36, 12, 8],
-];
-
-const ring = (
-  id: string,
-  n: number,
-  r: number,
-  size: number,
-  variants = 1,
-  from = 0,
-  arc = 2 * Math.PI,
-): PlaceThing[] =>
-  Array.from({ length: n }, (_, i) => {
-    const a = from + (arc * i) / n;
-    return [
-      id,
-      i % variants,
-      r * Math.cos(a),
-      r * Math.sin(a),
-      -a + Math.PI / 2,
-      size * (0.85 + 0.3 * ((i * 0.37) % 1)),
-    ];
-  });
-
-export const PLACES: readonly WildPlace[] = [
-  // The Slime King's table: everything that he has carried off and not yet eaten
-  {
-    zone: 0,
-    depth: 0.78,
-    side: 0,
-    room: 12,
-    floor: 0x8a7a3c,
-    light: [-3, -5.4, 19],
-    things: [
-      ...ring('fici', 4, 7.2, 1.5, 1, 0.5, 1.2),
-      ...ring('sandik', 3, 7.6, 1.4, 1, 2.2, 1.1),
-      ['kemikler', 0, 5, 5.4, 0.7, 1.8],
-      ['kemikler', 0, 2, -7.2, 2.4, 1.5],
-      ['kampAtesi', 0, -3, -5.4, 0, 1.9],
-      ...ring('mantar', 9, 9.6, 3.4, 2),
-      ['sancak', 1, 8.6, 0, 2.4, 1.7],
-      ['sancak', 1, 7.6, 3.6, 2, 1.5],
-      ['kuyu', 0, -7.4, 5.6, 0.4, 1.25],
+/** The grounds of the New Realm that several lords share, by their zone. */
+export const REALM_GROUNDS: Readonly<Record<number, WildRecipe>> = {
+  // The peaceful one: giant leaves, tree ferns and orchids
+  6: {
+    woods: 0.5,
+    span: 24,
+    gap: 6.6,
+    trees: [
+      ['agacEgrelti', 0.6, 0.8, 1.2],
+      ['mese', 0.4, 1, 1.4],
     ],
-  },
-  // Hunters rest where the road comes in
-  {
-    zone: 0,
-    depth: 0.1,
-    side: 0.62,
-    room: 9,
-    floor: 0xa88a5a,
-    light: [0, 0, 17],
-    things: [
-      ['kampAtesi', 0, 0, 0, 0, 1.25],
-      ['cadir', 0, 3.6, -2.4, 2.1, 1.15],
-      ['cadir', 1, 3.2, 3.2, 3.9, 1.15],
-      ['hedef', 0, -1, 6.4, 3.1, 1.15],
-      ['sancak', 0, -3, -4, 1, 1.2],
-      ['fici', 0, 1, -4.6, 0, 1],
-      ['fici', 0, 1.9, -5.1, 0.6, 0.9],
-      ['tomruk', 0, -2.6, 0.6, 1.5, 1],
-      ['postSergi', 0, 5.6, 0.4, 1.5, 1.2],
+    edge: [
+      ['devYaprak', 0.7, 0.8, 1.3],
+      ['cali', 0.3, 0.9, 1.4],
     ],
-  },
-  {
-    zone: 0,
-    depth: 0.02,
-    side: -0.34,
-    room: 4,
-    floor: 0,
-    things: [
-      ['tabela', 0, 0, 1.4, 0.9, 1.5],
-      ['cit', 0, 1, -1, 1.57, 1.2],
-      ['cit', 1, 1, -3.4, 1.57, 1.2],
-      ['cit', 2, 1.2, -5.8, 1.5, 1.2],
+    open: [
+      ['orkide', 0.45, 1.2, 1.9],
+      ['cimenUzun', 0.45, 1.1, 1.8],
+      ['kayaYosunlu', 0.1, 0.6, 1],
     ],
+    thick: 2,
+    drifts: [5, 0xff8fc0, 0xfff0f8],
   },
-  // An old gate, long without a wall
-  {
-    zone: 0,
-    depth: 0.52,
-    side: -0.55,
-    room: 8,
-    floor: 0x9a9478,
-    things: [
-      ['kemer', 0, 0, 0, 0.6, 1.5],
-      ['duvar', 0, 3, 4.4, 1.1, 1.5],
-      ['duvar', 1, -3.6, 4.6, 2.3, 1.4],
-      ['kirikSutun', 0, 4.4, -3, 0.4, 1.3],
-      ['kirikSutun', 1, -4, -3.2, 1.4, 1.2],
-      ['tasPlaka', 0, 0, 3, 0, 2],
-      ['tasPlaka', 1, 1.6, -1.6, 1, 1.8],
+  // The one where lords fight: rubble and dead wood
+  7: {
+    woods: 0.46,
+    span: 24,
+    gap: 7,
+    trees: [
+      ['dikit', 0.5, 1.4, 2.8, 0xb88068],
+      ['kuru', 0.5, 1, 1.5],
     ],
-  },
-  // The miller has moved out: too many slimes in the flour
-  {
-    zone: 0,
-    depth: 0.33,
-    side: 1.1,
-    room: 8,
-    floor: 0xa08a58,
-    light: [-4, 0, 14],
-    things: [['suDegirmeni', 0, 0, 0, 2.2, 1.3]],
-  },
-  // The Forest Queen's ring of giant toadstools below the oldest tree
-  {
-    zone: 1,
-    depth: 0.78,
-    side: 0,
-    room: 15,
-    floor: 0x3c4a2a,
-    light: [2, 0, 34, true],
-    things: [
-      ['uluAgac', 0, 9, 0, 0, 1.35],
-      ...ring('devMantar', 6, 11, 1.25, 3, 1.1, 4.1),
-      ...ring('runTasi', 4, 7.4, 1.2, 1, 2, 2.4),
-      ['kokKemer', 0, -11, 0, 1.57, 1.3],
-      ['sunak', 0, 3.4, -4, 0.8, 1.5],
+    edge: [
+      ['gocukYigini', 0.3, 0.7, 1.4, 0xf8c8a8],
+      ['kaya', 0.7, 0.6, 1.5, 0xf8c8a8],
     ],
-  },
-  {
-    zone: 1,
-    depth: 0.06,
-    side: 0.4,
-    room: 8,
-    floor: 0x6a5638,
-    light: [-2.6, 1.6, 18],
-    things: [
-      ['avKulesi', 0, 2, -2, 0.4, 1.2],
-      ['kampAtesi', 0, -2.6, 1.6, 0, 1.2],
-      ['kupaDirek', 0, -4, -2.6, 4.4, 1.2],
-      ['postSergi', 0, 0.6, 4, 2.4, 1.2],
-      ['cadir', 2, -1, 5.8, 4.2, 1.1],
+    open: [
+      ['cakil', 0.6, 1.2, 2.2, 0xf8c8a8],
+      ['kaya', 0.3, 0.4, 0.9, 0xf8c8a8],
+      ['kemikYigini', 0.1, 0.8, 1.1],
     ],
+    thick: 1.4,
+    drifts: [2, 0xd8584a],
   },
-  {
-    zone: 1,
-    depth: 0.4,
-    side: 0.35,
-    room: 9,
-    floor: 0x3a3226,
-    light: [-3, 0, 13],
-    things: [
-      ['kurtIni', 0, 0, 0, -1.57, 1.5],
-      ['kemikler', 0, -5.6, 2.6, 0.4, 1.4],
-      ['dikenCali', 0, 2, 6, 0, 1.2],
-      ['dikenCali', 1, 1.4, -6, 1, 1.2],
-    ],
-  },
-  {
-    zone: 1,
-    depth: 0.55,
-    side: -0.12,
-    room: 8,
-    floor: 0x2f4a3a,
-    light: [0, 0, 22, true],
-    things: [
-      ['heykelBasi', 0, 0, 0, -1.2, 1.7],
-      ...ring('runTasi', 5, 6.4, 1.1, 1),
-      ['mantarIsik', 0, 2.6, 3, 0, 2.6],
-      ['mantarIsik', 1, -3, -2.4, 1, 2.8],
-    ],
-  },
-  // The golem was a quarry once
-  {
-    zone: 2,
-    depth: 0.78,
-    side: 0,
-    room: 15,
-    floor: 0x8a7a60,
-    light: [-6, 6, 18],
-    things: [
-      ...ring('dikit', 7, 13, 2.3, 2, 0.6, 5),
-      ['madenIskelesi', 0, -11, 0, 1.57, 1.5],
-      ['madenArabasi', 0, -6, -6, 0.5, 1.3],
-      ['madenFeneri', 0, -6, 6, 2, 1.3],
-      ['gocukYigini', 0, 6, 8, 0, 1.6],
-      ['kristalKume', 0, 8, -5, 0, 1.5],
-    ],
-  },
-  {
-    zone: 2,
-    depth: 0.3,
-    side: -0.5,
-    room: 9,
-    floor: 0x7a6a52,
-    light: [0, 0, 14],
-    things: [
-      ['kasifKampi', 0, 0, 0, 1, 1.3],
-      ['madenFeneri', 0, 4, 3, 0, 1.2],
-      ['devFosil', 0, 2, -8, 0.6, 1.1],
-    ],
-  },
-  // The demon's altar, and its mountain at the end of the land
-  {
-    zone: 3,
-    depth: 0.78,
-    side: 0,
-    room: 15,
-    floor: 0x2a1a1c,
-    light: [0, 0, 34],
-    things: [
-      ['atesSunagi', 0, 9, 0, -1.57, 2],
-      ...ring('bazaltSutun', 6, 13, 1.4, 2, 0.9, 4.4),
-      ['devIskelet', 0, -6, 9, 0.4, 1],
-    ],
-  },
-  { zone: 3, depth: 1.2, side: 0.25, room: 34, floor: 0x2a1a1c, things: [['volkan', 0, 0, 0, 0, 1.5]] },
-  {
-    zone: 3,
-    depth: 0.35,
-    side: -0.4,
-    room: 9,
-    floor: 0x2a1a1c,
-    light: [-5, 0, 18],
-    things: [['magaraAgzi', 0, 0, 0, -1.57, 1.4]],
-  },
-  // The nest
-  {
-    zone: 4,
-    depth: 0.78,
-    side: 0,
-    room: 14,
-    floor: 0x6a4030,
-    light: [0, 0, 30],
-    things: [
-      ...ring('korOtu', 26, 8, 4.2, 2),
-      ...ring('korOtu', 30, 9.4, 5, 2, 0.1),
-      ...ring('yanikAgac', 5, 11.5, 1.1, 2, 0.8, 5),
-      ...ring('obsidyen', 5, 13, 3.4, 2, 0.3, 5.4),
-      ['kemikler', 0, 3, 4, 0, 1.8],
-    ],
-  },
-  // The lich's chapel under the open sky
-  {
-    zone: 5,
-    depth: 0.62,
-    side: 0.3,
-    room: 13,
-    floor: 0x24242e,
-    light: [0, 0, 26, true],
-    things: [['yeraltiTapinagi', 0, 0, 0, -1.57, 1.6]],
-  },
-];
+};

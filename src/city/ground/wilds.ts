@@ -1,390 +1,215 @@
 import {
-  BufferAttribute,
-  BufferGeometry,
-  Color,
-  Float32BufferAttribute,
-  InstancedMesh,
-  type Material,
-  Matrix4,
-  Mesh,
+  type BufferGeometry,
+  type InstancedMesh,
+  type MeshBasicMaterial,
   MeshLambertMaterial,
-  Object3D,
   PlaneGeometry,
+  type Vector3,
 } from 'three';
-import { mergeGeometries } from 'three/examples/jsm/utils/BufferGeometryUtils.js';
-import { hashNoise2 } from '../../art/drawing/lawn';
-import { twoOctaveNoise } from '../../art/drawing/paint';
-import { DETAIL_MAT } from '../../art/models/detail';
-import { CITY_RADII } from '../../core/map/layout';
-import { sectorPoint, zoneDist } from '../../core/map/zonegeo';
-import { seededRandom } from '../../core/rand';
-import { ZONE_BORDERS, type Zone } from '../../core/tables/zones';
-import type { Point } from '../../core/types/hero';
+import { inSlices } from '../../settings/slices';
 import type { CityView } from '../city';
-import { type Growth, PLACES, WATERS, WILDS, type WildRecipe } from './wildplan';
+import { prepare } from '../hang';
+import type { DecoItem } from '../types';
+import { addDeco, decoMesh } from './deco';
+import { type Planting, plantLand, plantPond } from './planting';
+import { type Pond, type Site, spotAt, wildLands, wildPonds, wildSites } from './wildlands';
+import { BUSH_DIST, GRASS_DIST, seenUpTo } from './wildplan';
+import { cityForm, driftGeometry, joinForms, paleForm, patchGeometry } from './wildshapes';
 
-/** Dresses the land outside the walls, once the city stands. */
+/** Dresses the land outside the walls once the city stands: a little in each frame. */
 
-const CELL = 3.2;
-const SPAN = 306;
-/** Small plants are drawn up to this camera distance. */
-const SMALL_DIST = 105;
-/** Bushes and boulders up to this one, and beyond it woods cast no shadows. */
-const LOW_DIST = 135;
-const SMALL = new Set(['cicek', 'cimenUzun', 'cimen', 'cakil', 'egrelti', 'mantar', 'kutuk', 'mantarIsik']);
+type Catalogue = typeof import('../../art/models/objects/registry');
 
-const LOW = new Set([
-  'cali',
-  'caliMeyveli',
-  'kaya',
-  'kayaYosunlu',
-  'tomruk',
-  'korOtu',
-  'kulCali',
-  'lavKaya',
-  'fumarol',
-  'kemikYigini',
-  'tasPlaka',
-  'dikilitas',
-  'kamis',
-  'nilufer',
-]);
-
-type Item = { x: number; z: number; s: number; r: number; v: number };
-type Shapes = { grow: (id: string, variant: number) => BufferGeometry; variants: (id: string) => number };
-
-/** What shines by itself takes the windows' light, so that the whole land keeps one material. */
-function cityForm(shape: BufferGeometry): BufferGeometry {
-  const form = new BufferGeometry();
-  for (const name of ['position', 'normal', 'color']) form.setAttribute(name, shape.getAttribute(name));
-  const glow = shape.getAttribute('glow');
-  const mat = new Float32Array(glow.count);
-  for (let i = 0; i < glow.count; i++) if (glow.getX(i) > 0.2) mat[i] = DETAIL_MAT.GLASS;
-  form.setAttribute('mat', new BufferAttribute(mat, 1));
-  return form;
+interface Grown {
+  readonly mesh: InstancedMesh;
+  /** Metres of camera distance up to which it is drawn. */
+  readonly upTo: number;
+  readonly casts: boolean;
 }
 
-function pick(list: readonly Growth[], at: number): Growth | undefined {
-  let sum = 0;
-  return list.find(([, share]) => (sum += share) > at);
+export class Wilds {
+  state: 'bare' | 'growing' | 'grown' = 'bare';
+  readonly meshes: Grown[] = [];
+  /** Light on the ground that isn't from a fire. */
+  coldLight: MeshBasicMaterial | null = null;
+  /** Corners that came since the last frame. */
+  fresh = 0;
 }
 
-/** A ragged disc of 1 m that lies flat. */
-function splat(seed: number): BufferGeometry {
-  const rng = seededRandom(seed);
-  const n = 30;
-  const [p, q] = [6 * rng(), 6 * rng()];
-  const rim = Array.from({ length: n }, (_, i) => {
-    const a = (2 * Math.PI * i) / n;
-    const r = 0.92 + 0.1 * Math.sin(2 * a + p) + 0.07 * Math.sin(3 * a + q) + 0.025 * Math.sin(7 * a + p);
-    return [r * Math.cos(a), 0, r * Math.sin(a)];
-  });
-  const points = rim.flatMap((p, i) => [0, 0, 0, ...(rim[(i + 1) % n] as number[]), ...p]);
-  const form = new BufferGeometry();
-  form.setAttribute('position', new Float32BufferAttribute(points, 3));
-  form.setAttribute(
-    'normal',
-    new Float32BufferAttribute(
-      points.map((_, i) => (i % 3 === 1 ? 1 : 0)),
-      3,
-    ),
-  );
-  return form;
-}
+/** The city's first pictures have enough to do with the city. */
+const FIRST_PICTURES = 10;
+/** Corners of new shapes that a frame may take in. */
+const FRAME_CORNERS = 24_000;
+/** Each form of a plant is a draw of its own. */
+const FORMS = 2;
+/** Seconds until the catalogues are asked for again. */
+const RETRY = 30;
+const COLD = 0x58e8e0;
 
-/** Some thirty blossoms strewn over six metres; white, so that each drift brings its colour. */
-function driftGeometry(): BufferGeometry {
-  const rng = seededRandom(5);
-  const points: number[] = [];
-  for (let i = 0; i < 32; i++) {
-    const [a, far] = [6.28 * rng(), 3 * Math.sqrt(rng())];
-    const [x, z, y, r, turn] = [
-      1.5 * far * Math.cos(a),
-      far * Math.sin(a),
-      0.16 + 0.2 * rng(),
-      0.07 + 0.06 * rng(),
-      6 * rng(),
-    ];
-    const at = (k: number): number[] => [
-      x + r * Math.cos(turn + k * 1.571),
-      y + (k % 2 ? 0.05 : 0),
-      z + r * Math.sin(turn + k * 1.571),
-    ];
-    points.push(...at(0), ...at(2), ...at(1), ...at(0), ...at(3), ...at(2));
+/** Shapes that have grown already, by id and variant. */
+class Nursery {
+  private readonly forms = new Map<string, BufferGeometry>();
+
+  constructor(private readonly catalogue: Catalogue) {}
+
+  variants(id: string): number {
+    return this.catalogue.objectType(id).variants;
   }
-  const form = new BufferGeometry();
-  form.setAttribute('position', new Float32BufferAttribute(points, 3));
-  form.setAttribute(
-    'normal',
-    new Float32BufferAttribute(
-      points.map((_, i) => (i % 3 === 1 ? 1 : 0)),
-      3,
-    ),
-  );
-  form.setAttribute(
-    'color',
-    new Float32BufferAttribute(
-      points.map(() => 1),
-      3,
-    ),
-  );
-  return form;
+
+  /** In its own colours, or pale for a tint. */
+  *form(id: string, variant: number, pale: boolean): Generator<void, BufferGeometry> {
+    const key = `${id}/${variant % this.variants(id)}${pale ? ' pale' : ''}`;
+    const known = this.forms.get(key);
+    if (known) return known;
+    const form = pale
+      ? paleForm(yield* this.form(id, variant, false))
+      : cityForm(yield* this.catalogue.buildObject(id, variant));
+    this.forms.set(key, form);
+    return form;
+  }
+
+  /** All things of a place as one shape around its middle. */
+  *place({ place, cos, sin }: Site): Generator<void, BufferGeometry> {
+    const pieces = [];
+    for (const [id, variant, along, across, turn, size, tint] of place.things) {
+      const stand = { x: along * cos - across * sin, z: along * sin + across * cos, size, tint };
+      pieces.push([
+        yield* this.form(id, variant, tint !== undefined),
+        { ...stand, turn: turn - Math.atan2(sin, cos) },
+      ] as const);
+      yield;
+    }
+    return joinForms(pieces);
+  }
 }
 
-const place = new Object3D();
-const tint = new Color();
+/** Hands a finished mesh to the scene, and waits for the next frame when this one has taken in enough. */
+async function settle(view: CityView, mesh: InstancedMesh, upTo = Number.POSITIVE_INFINITY): Promise<void> {
+  const { wilds } = view;
+  await prepare(view, mesh);
+  addDeco(view, mesh);
+  wilds.meshes.push({ mesh, upTo, casts: mesh.castShadow });
+  view.invalidate();
+  wilds.fresh += mesh.geometry.getAttribute('position').count;
+  if (wilds.fresh < FRAME_CORNERS) return;
+  wilds.fresh = 0;
+  await new Promise<void>((frame) => view.after(0, frame));
+}
 
-function flats(
-  view: CityView,
-  items: readonly (Item & { c: number; sz?: number })[],
-  alpha: number,
-  y: number,
-  order: number,
-): InstancedMesh {
+async function raisePlants(view: CityView, nursery: Nursery, { plants, drifts }: Planting): Promise<void> {
+  for (const [id, items] of plants) {
+    const forms = Math.min(FORMS, nursery.variants(id));
+    const upTo = seenUpTo(id);
+    for (const pale of [false, true]) {
+      const tinted = items.filter(({ c }) => (c !== undefined) === pale);
+      for (let v = 0; v < forms; v++) {
+        const own = tinted.filter((_, i) => i % forms === v);
+        if (!own.length) continue;
+        const form = await inSlices(nursery.form(id, v, pale));
+        // Bushes and whatever is lower throw no shadow that anybody would miss.
+        await settle(view, decoMesh(view.lambert, form, own, upTo > BUSH_DIST), upTo);
+      }
+    }
+  }
+  const lie = ({ s }: DecoItem, scale: Vector3): void => {
+    scale.set(s, 1, s);
+  };
+  if (drifts.length) await settle(view, decoMesh(view.lambert, driftGeometry(), drifts, false, lie), GRASS_DIST);
+}
+
+interface Patch extends DecoItem {
+  readonly rz: number;
+}
+
+/** Ragged patches flat on the ground, as one mesh. */
+async function layPatches(view: CityView, patches: readonly Patch[], opacity: number, order: number): Promise<void> {
+  if (!patches.length) return;
   const look = new MeshLambertMaterial({
     transparent: true,
-    opacity: alpha,
+    opacity,
     depthWrite: false,
     polygonOffset: true,
     polygonOffsetFactor: -1,
     polygonOffsetUnits: -2,
   });
-  const mesh = new InstancedMesh(splat(3), look, items.length);
-  items.forEach(({ x, z, s, r, c, sz }, i) => {
-    place.position.set(x, y, z);
-    place.rotation.set(0, r, 0);
-    place.scale.set(s, 1, sz ?? s);
-    place.updateMatrix();
-    mesh.setMatrixAt(i, place.matrix);
-    mesh.setColorAt(i, tint.set(c));
-  });
-  mesh.receiveShadow = true;
+  const mesh = decoMesh(look, patchGeometry(), patches, false, ({ s, rz }, scale) => scale.set(s, 1, rz));
+  mesh.position.y = 0.016;
   mesh.renderOrder = order;
-  view.scene.add(mesh);
-  view.decoCull?.add(mesh);
-  return mesh;
+  await settle(view, mesh);
 }
 
-export interface Wilds {
-  readonly small: readonly Object3D[];
-  readonly low: readonly Object3D[];
-  readonly tall: readonly Object3D[];
-  readonly cold: Material | null;
+/** From the sand of the shore to the deep, each smaller than the one below it. */
+const POND_RINGS = [[1.16, 0xd8c48a], [1.06, 0xa89a66], [1, 0x3f8fb0], [0.86, 0x2a74a0], [0.6, 0x1f5f8e]] as const; // biome-ignore format: rings
+
+async function layGround(view: CityView, sites: readonly Site[], ponds: readonly Pond[]): Promise<void> {
+  const earth = sites.flatMap(({ place: { floor, room }, x, z }) =>
+    floor === undefined ? [] : [{ x, z, s: 1.04 * room, rz: 0.96 * room, r: room, c: floor }],
+  );
+  await layPatches(view, earth, 0.62, -3);
+  const water = ponds.flatMap(({ x, z, rx, rz, turn }) =>
+    POND_RINGS.map(([grow, c]) => ({ x, z, s: grow * rx, rz: grow * rz, r: turn, c })),
+  );
+  await layPatches(view, water, 0.96, -2);
 }
 
-export async function dressWilds(view: CityView, onRoad: (x: number, z: number) => boolean): Promise<Wilds> {
-  const { objectGeometry, objectType } = await import('../../art/models/objects/registry');
-  const forms = new Map<string, BufferGeometry>();
-  const shapes: Shapes = {
-    variants: (id) => objectType(id).variants,
-    grow: (id, v) => {
-      const key = `${id}/${v}`;
-      const form = forms.get(key) ?? cityForm(objectGeometry(id, v));
-      forms.set(key, form);
-      return form;
-    },
-  };
-  const near = view.zones.filter((zone) => !zone.front);
-  const lists = new Map<string, Item[]>();
-  const put = (id: string, item: Omit<Item, 'v'>, rng: () => number): void => {
-    // Two forms of a plant are enough: each is a draw of its own.
-    const v = Math.floor(rng() * Math.min(2, shapes.variants(id)));
-    const key = `${id}/${v}`;
-    const list = lists.get(key) ?? [];
-    list.push({ ...item, v });
-    lists.set(key, list);
-  };
-
-  const rooms: { x: number; z: number; r: number }[] = [];
-  const spot = (zone: Zone, depth: number, side: number): Point => sectorPoint(zone, depth, side);
-  for (const p of PLACES) {
-    const zone = view.zones[p.zone] as Zone;
-    const [x, z] = spot(zone, p.depth, p.side);
-    rooms.push({ x, z, r: p.room });
-  }
-  for (const [id, depth, side, rx] of WATERS) {
-    const [x, z] = spot(view.zones[id] as Zone, depth, side);
-    rooms.push({ x, z, r: rx + 1.5 });
-  }
-  for (const [x, z] of view.depths.mouthAt) rooms.push({ x, z, r: 6 });
-  const taken = (x: number, z: number, more = 0): boolean =>
-    rooms.some((room) => (x - room.x) ** 2 + (z - room.z) ** 2 < (room.r + more) ** 2);
-
-  // Plants
-  const groves = hashNoise2(61);
-  const kinds = hashNoise2(67);
-  const rng = seededRandom(71);
-  const wall = (CITY_RADII.wallR + 6) ** 2;
-  const tones: (Item & { c: number })[] = [];
-  for (let cx = -SPAN; cx < SPAN; cx += CELL) {
-    for (let cz = -SPAN; cz < SPAN; cz += CELL) {
-      const x = cx + CELL * rng();
-      const z = cz + CELL * rng();
-      const [a, b, c, d, e] = [rng(), rng(), rng(), rng(), rng()];
-      if (x * x + z * z < wall || onRoad(x, z)) continue;
-      const onBorder = near.some((zone) => {
-        if (!zone.border) return false;
-        const off = zoneDist(zone, x, z);
-        return off > -1.5 && off < ZONE_BORDERS[zone.border].band;
-      });
-      if (onBorder) continue;
-      const home = near.find((zone) => zoneDist(zone, x, z) < 2);
-      const recipe: WildRecipe | undefined = WILDS[home ? home.deco : 'plain'];
-      if (!recipe) continue;
-      const g = twoOctaveNoise(groves, x / recipe.span, z / recipe.span);
-      const line = 0.5 + (0.5 - recipe.woods) * 0.62;
-      const [many = 0, ...colors] = recipe.drifts ?? [];
-      if (g < line && e < (many * CELL * CELL) / 1000 && !taken(x, z, 1)) {
-        const kind = Math.floor(colors.length * twoOctaveNoise(kinds, x / 23 + 9, z / 23));
-        tones.push({
-          x,
-          z,
-          s: 0.8 + 0.7 * b,
-          r: 6 * a,
-          v: 0,
-          c: colors[Math.min(colors.length - 1, kind)] ?? 0xffffff,
-        });
-      }
-      if (taken(x, z)) continue;
-      const r = 6.28 * d;
-      if (g > line) {
-        if (a > (CELL / recipe.gap) ** 2) {
-          if (a > 0.92) {
-            const low = pick(recipe.edge, b);
-            if (low) put(low[0], { x, z, r, s: low[2] + (low[3] - low[2]) * c }, rng);
-          }
-          continue;
-        }
-        const kind = (twoOctaveNoise(kinds, x / 40, z / 40) - 0.25) / 0.5;
-        const tree = pick(recipe.trees, Math.min(0.999, Math.max(0, b < 0.8 ? kind : c)));
-        if (tree) put(tree[0], { x, z, r, s: tree[2] + (tree[3] - tree[2]) * c }, rng);
-      } else {
-        const edge = g > line - 0.045;
-        const dense = edge ? 0.3 : (recipe.thick * CELL * CELL) / 100;
-        if (a > dense) continue;
-        const low = pick(edge ? recipe.edge : recipe.open, b);
-        if (low) put(low[0], { x, z, r, s: low[2] + (low[3] - low[2]) * c }, rng);
-      }
-    }
-  }
-
-  const drift = new InstancedMesh(driftGeometry(), view.lambert, tones.length);
-  tones.forEach(({ x, z, s, r, c }, i) => {
-    place.position.set(x, 0, z);
-    place.rotation.set(0, r, 0);
-    place.scale.set(s, 1, s);
-    place.updateMatrix();
-    drift.setMatrixAt(i, place.matrix);
-    drift.setColorAt(i, tint.set(c));
-  });
-  view.scene.add(drift);
-  view.decoCull?.add(drift);
-
-  // Places
-  const earth: (Item & { c: number })[] = [];
-  const pools: { x: number; z: number; s: number; cold: boolean }[] = [];
-  for (const { zone: id, depth, side, room, floor, light, things } of PLACES) {
-    const zone = view.zones[id] as Zone;
-    const [ox, oz] = spot(zone, depth, side);
-    const to = (along: number, across: number): Point => [
-      ox + along * zone.cos - across * zone.sin,
-      oz + along * zone.sin + across * zone.cos,
-    ];
-    if (floor) earth.push({ x: ox, z: oz, s: room * 0.9, r: depth * 9, v: 0, c: floor });
-    if (light) {
-      const [x, z] = to(light[0], light[1]);
-      pools.push({ x, z, s: light[2], cold: light[3] === true });
-    }
-    const parts = things.map(([kind, v, along, across, turn, size]) => {
-      const [x, z] = to(along, across);
-      place.position.set(x - ox, 0, z - oz);
-      place.rotation.set(0, turn - Math.atan2(zone.sin, zone.cos), 0);
-      place.scale.setScalar(size);
-      place.updateMatrix();
-      return shapes
-        .grow(kind, v % shapes.variants(kind))
-        .clone()
-        .applyMatrix4(place.matrix);
-    });
-    const whole = mergeGeometries(parts);
-    if (!whole) continue;
-    const mesh = new Mesh(whole, view.lambert);
-    mesh.position.set(ox, 0, oz);
-    mesh.castShadow = mesh.receiveShadow = true;
-    view.scene.add(mesh);
-  }
-  if (earth.length) flats(view, earth, 0.62, 0.016, -3);
-
-  // Water with a sandy shore, reeds and lilies
-  const water: (Item & { c: number; sz: number })[] = [];
-  for (const [id, depth, side, rx, rz] of WATERS) {
-    const [x, z] = spot(view.zones[id] as Zone, depth, side);
-    const r = 0.4 + id;
-    for (const [grow, c] of [
-      [1.16, 0xd8c48a],
-      [1.06, 0xa89a66],
-      [1, 0x3f8fb0],
-      [0.86, 0x2a74a0],
-      [0.6, 0x1f5f8e],
-    ] as const)
-      water.push({ x, z, s: rx * grow, sz: rz * grow, r, v: 0, c });
-    for (let i = 0; i < 26; i++) {
-      const a = i * 2.4;
-      const far = i % 3 === 0 ? 0.55 : 0.93;
-      const [u, w] = [rx * far * Math.cos(a), rz * far * Math.sin(a)];
-      const at = { x: x + u * Math.cos(r) + w * Math.sin(r), z: z - u * Math.sin(r) + w * Math.cos(r), r: a };
-      put(i % 3 === 0 ? 'nilufer' : 'kamis', { ...at, s: 1 + 0.4 * rng() }, rng);
-    }
-  }
-  if (water.length) flats(view, water, 0.96, 0.02, -2);
-
-  const small: Object3D[] = [];
-  const low: Object3D[] = [];
-  const tall: Object3D[] = [];
-  for (const [key, items] of lists) {
-    const [id = '', v] = key.split('/');
-    const mesh = new InstancedMesh(shapes.grow(id, Number(v)), view.lambert, items.length);
-    items.forEach((item, i) => {
-      place.position.set(item.x, 0, item.z);
-      place.rotation.set(0, item.r, 0);
-      place.scale.setScalar(item.s);
-      place.updateMatrix();
-      mesh.setMatrixAt(i, place.matrix);
-    });
-    mesh.castShadow = !SMALL.has(id);
-    mesh.receiveShadow = true;
-    view.scene.add(mesh);
-    view.decoCull?.add(mesh);
-    (SMALL.has(id) ? small : LOW.has(id) ? low : tall).push(mesh);
-  }
-
-  // Light on the ground once the lamps burn
+/** Light on the ground around fires and around what glows cold; it wakes with the street lamps. */
+async function lightPlaces(view: CityView, sites: readonly Site[]): Promise<void> {
   const warm = view.town.lampPool;
-  const cold = warm?.clone() ?? null;
-  cold?.color.set(0x58e8e0);
-  for (const [look, isCold] of [
-    [warm, false],
-    [cold, true],
-  ] as const) {
-    const lit = pools.filter((each) => each.cold === isCold);
-    if (!look || !lit.length) continue;
-    const mesh = new InstancedMesh(new PlaneGeometry(1, 1).rotateX(-Math.PI / 2), look, lit.length);
-    const at = new Matrix4();
-    lit.forEach(({ x, z, s }, i) => {
-      at.makeScale(s, 1, s).setPosition(x, 0.05, z);
-      mesh.setMatrixAt(i, at);
+  if (!warm) return;
+  const cold = warm.clone();
+  cold.color.set(COLD);
+  view.wilds.coldLight = cold;
+  for (const look of [warm, cold]) {
+    const spots = sites.flatMap((site) => {
+      const [along, across, s, isCold = false] = site.place.light ?? [];
+      if (along === undefined || across === undefined || s === undefined || isCold !== (look === cold)) return [];
+      return [{ ...spotAt(site, along, across), s, r: 0 }];
     });
+    if (!spots.length) continue;
+    const mesh = decoMesh(look, new PlaneGeometry(1, 1).rotateX(-Math.PI / 2), spots, false);
+    mesh.position.y = 0.05;
     mesh.renderOrder = 1;
-    view.scene.add(mesh);
+    await settle(view, mesh);
   }
-  view.invalidate(3000);
-  return { small: [...small, drift], low, tall, cold };
 }
 
-export function tendWilds(view: CityView, { small, low, tall, cold }: Wilds): void {
+async function growWilds(view: CityView): Promise<void> {
+  const { wilds } = view;
+  wilds.state = 'growing';
+  const catalogue = await import('../../art/models/objects/registry').catch(() => null);
+  if (!catalogue) {
+    view.after(RETRY, () => {
+      wilds.state = 'bare';
+    });
+    return;
+  }
+  const nursery = new Nursery(catalogue);
+  const sites = wildSites(view);
+  const ponds = wildPonds(view);
+  const planting: Planting = { plants: new Map(), drifts: [] };
+  for (const land of wildLands(view, sites, ponds)) await inSlices(plantLand(land, planting));
+  for (const pond of ponds) plantPond(pond, planting);
+  await layGround(view, sites, ponds);
+  await raisePlants(view, nursery, planting);
+  for (const site of sites) {
+    const whole = await inSlices(nursery.place(site));
+    await settle(view, decoMesh(view.lambert, whole, [{ x: site.x, z: site.z, s: 1, r: 0 }], true));
+  }
+  await lightPlaces(view, sites);
+  wilds.state = 'grown';
+}
+
+/**
+ * Each frame: begins to grow once the city stands, and hides what is too small to be seen. From high up
+ * woods cast no shadows, which pays for them.
+ */
+export function tendWilds(view: CityView): void {
+  const { wilds, town } = view;
   const { dist } = view.cam;
-  if (cold) cold.opacity = 0.6 * (view.town.lampPool?.opacity ?? 0);
-  for (const mesh of small) mesh.visible = dist < SMALL_DIST;
-  for (const mesh of low) mesh.visible = dist < LOW_DIST;
-  for (const mesh of tall) mesh.castShadow = dist < LOW_DIST;
+  if (wilds.state === 'bare' && view.drawing.drawn > FIRST_PICTURES) void growWilds(view);
+  if (wilds.coldLight) wilds.coldLight.opacity = 0.6 * (town.lampPool?.opacity ?? 0);
+  for (const { mesh, upTo, casts } of wilds.meshes) {
+    mesh.visible = dist < upTo;
+    mesh.castShadow = casts && dist < BUSH_DIST;
+  }
 }

@@ -5,8 +5,6 @@ import { REALM_ZONES } from '../../core/tables/zones';
 
 /** Half the length of the ley line. */
 export const LEY_HALF = 560;
-/** Beyond this many belts the wild land begins. */
-export const BELT_LIMIT = 6.45;
 /** Height of the sea of clouds. */
 export const SEA_LEVEL = -95;
 

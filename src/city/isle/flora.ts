@@ -9,21 +9,21 @@ import {
   roundTreeGeometry,
   tuftGeometry,
 } from '../../art/models/scenery';
-import { beltAt, RIM_HALF } from '../../core/map/zonegeo';
+import { RIM_HALF } from '../../core/map/zonegeo';
 import { smoothstep } from '../../core/math';
 import { seededRandom } from '../../core/rand';
 import type { Point } from '../../core/types/hero';
 import { inPit } from '../../game/land/isleterrain';
 import { BIOME_FLORA, type FloraKind } from './biomes';
-import { BELT_LIMIT, nearEdgeZone } from './bounds';
+import { nearEdgeZone } from './bounds';
 import { isleRock } from './cliff';
 import type { RealmIsle } from './isle';
 import type { IsleItem, IsleStage } from './stage';
 
-/** What grows in the wild land beyond the belts, and the mountains behind it. */
+/** What grows on the isle around the city's land, and the mountains behind it. */
 
-const [INNER, OUTER] = [240, 520];
-const TRIES = 11_000;
+const [INNER, OUTER] = [310, 520];
+const TRIES = 8000;
 
 /** Pale, so that each instance shows its own colour. */
 const SHAPES: Readonly<Record<FloraKind, () => BufferGeometry>> = {
@@ -42,16 +42,14 @@ function density(x: number, z: number, seed: number): number {
 }
 
 function wild(isle: RealmIsle, x: number, z: number): boolean {
-  if (!isle.clear(x, z, 7) || beltAt(x, z) <= BELT_LIMIT) return false;
-  return !nearEdgeZone(x, z, 3) && !inPit(x, z);
+  return Math.max(Math.abs(x), Math.abs(z)) >= RIM_HALF && isle.clear(x, z, 7) && !inPit(x, z);
 }
 
 export function buildFlora(isle: RealmIsle, stage: IsleStage): void {
   const random = seededRandom(isle.seed + 13);
   const { keep, mix } = BIOME_FLORA[isle.biome];
   const total = mix.reduce((sum, [, weight]) => sum + weight, 0);
-  const near = mix.map((): IsleItem[] => []);
-  const far = mix.map((): IsleItem[] => []);
+  const lists = mix.map((): IsleItem[] => []);
   for (let i = 0; i < TRIES; i++) {
     const angle = 2 * Math.PI * random();
     const radius = Math.sqrt(INNER ** 2 + random() * (OUTER ** 2 - INNER ** 2));
@@ -65,14 +63,11 @@ export function buildFlora(isle: RealmIsle, stage: IsleStage): void {
       mix.findIndex(([, weight]) => (left -= weight) <= 0),
     );
     const [, , colors = [], least = 1, most = 1] = mix[kind] ?? [];
-    const inside = Math.max(Math.abs(x), Math.abs(z)) < RIM_HALF;
     const c = colors[Math.floor(hue * colors.length)] ?? 0xffffff;
-    (inside ? near : far)[kind]?.push({ x, z, r, s: least + size * (most - least), c });
+    lists[kind]?.push({ x, z, r, s: least + size * (most - least), c });
   }
   mix.forEach(([kind], i) => {
-    const shape = SHAPES[kind]();
-    stage.inst(shape, near[i] ?? [], kind !== 'tuft');
-    stage.inst(shape, far[i] ?? [], false);
+    stage.inst(SHAPES[kind](), lists[i] ?? [], false);
   });
 }
 

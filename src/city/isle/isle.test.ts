@@ -53,12 +53,12 @@ test.each(isles)('river and ley line stay free, and the cliff ends the land (%s)
   const { river, fall } = isle;
   if (!river || !fall) throw new Error('this place should have a waterfall');
   for (const [x, z] of river.filter((_, i) => i % 10 === 0)) {
-    if (Math.hypot(x, z) < 500) expect(isle.blocks(x, z)).toBe(true);
+    if (Math.hypot(x, z) < 500) expect(isle.clear(x, z, 0)).toBe(false);
   }
   const at = (along: number, out: number): Point => isle.linePt(along, out);
   for (const along of [-300, -40, 0, 170]) {
     expect(isle.edge(...at(along, 0))).toBeCloseTo(0);
-    expect(isle.blocks(...at(along, -8))).toBe(true);
+    expect(isle.clear(...at(along, -8), 9)).toBe(false);
     expect(isle.clear(...at(along, -11), 12)).toBe(false);
   }
   expect(isle.fallDist(fall.x, fall.z)).toBeCloseTo(0);

@@ -15,7 +15,7 @@ import type { Point } from '../../core/types/hero';
 import { type IsleRim, isleTerrain, type RiverPass, rimEdgeDist, rimWave } from '../../game/land/isleterrain';
 import { quality } from '../../settings/gfx';
 import { BIOME_PALETTES, type IsleBiome, type Soil } from './biomes';
-import { BELT_LIMIT, LEY_HALF, nearEdgeZone } from './bounds';
+import { LEY_HALF } from './bounds';
 import { buildCliff, buildRimRocks } from './cliff';
 import { buildFlora, buildPeaks } from './flora';
 import { cutIsleGround, paintIsleGround } from './groundpaint';
@@ -155,12 +155,6 @@ export class RealmIsle {
 
   bits(x: number, z: number): number {
     return this.mask.bits(x, z);
-  }
-
-  /** Whether the city's own trees and stones must keep off a point. */
-  blocks(x: number, z: number): boolean {
-    if (this.edge(x, z) < 9 || (this.bits(x, z) & (MASK_RIVER | MASK_LEY)) !== 0) return true;
-    return beltAt(x, z) > BELT_LIMIT && !nearEdgeZone(x, z, 3);
   }
 
   /** Free of river, ley line and roads, and that far from the cliff. */

@@ -85,7 +85,7 @@ export function buildLand(isle: RealmIsle, stage: IsleStage, tile: HTMLCanvasEle
     polygonOffsetFactor: 1,
     polygonOffsetUnits: 2,
   });
-  const land = stage.add(new Mesh(shape, withGroundDetail(material)));
+  const land = stage.add(new Mesh(shape, withGroundDetail(material, { wild: true })));
   land.position.y = -0.05;
   land.receiveShadow = true;
 

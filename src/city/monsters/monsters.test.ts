@@ -93,6 +93,19 @@ test.each([
   expect([view.beasts.mons.size, view.scene.children.length]).toEqual([0, 0]);
 });
 
+test.each([
+  ['brute', false, 1.5],
+  ['glutton', true, 1],
+])('from high up a small monster is drawn larger, a boss is not (%s)', (type, boss, growth) => {
+  const { view, run } = stage(type, boss);
+  run(0.5);
+  const { scale } = view.beasts.mons.get(1)?.mesh ?? new Object3D();
+  const near = scale.x;
+  view.cam.dist = 200;
+  run(1 / 30);
+  expect(scale.x / near).toBeCloseTo(growth);
+});
+
 test('a common monster is gone at once, and leaves word where it stood', () => {
   const { view, city, run } = stage('blob', false);
   city.monsters = [];

@@ -4,7 +4,7 @@ import { CreatureModel, makeCreature } from '../../art/figures/creature';
 import { fetchGlb } from '../../art/figures/glb';
 import { bossMesh, bossPose, motionOf, stepPhase } from '../../art/figures/motion';
 import { pitDepth } from '../../core/map/zonegeo';
-import { dist2, wrapAngle } from '../../core/math';
+import { clamp, dist2, wrapAngle } from '../../core/math';
 import { MONSTERS, type MonsterDef } from '../../core/tables/monsters';
 import { ELITE_SCALE } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
@@ -57,6 +57,9 @@ const MOVE_EPS = 0.02;
 /** Farther steps are jumps. */
 const JUMP = 8;
 const GROWTH_RATE = 3;
+/** How much larger than life monsters are drawn, by the camera's distance. */
+const [FROM_NEAR, SIZE_NEAR] = [24, 1.2];
+const [FROM_HIGH, SIZE_HIGH] = [74, 1.8];
 const WALK_RATE = 1;
 /** How deep figures stand in the darkness of a pit. */
 const PIT_SINK = 0.6;
@@ -239,6 +242,12 @@ function guardWorldBoss(view: CityView, city: City, monster: Monster, figure: Mo
   if (enraged) figure.hit = Math.max(figure.hit, 0.25 + 0.15 * Math.sin(10 * time));
 }
 
+/** From high up small monsters are drawn larger, so that they can be told apart; the great ones are seen anyway. */
+function seenSize({ cam }: CityView, def: MonsterDef | undefined): number {
+  const high = def?.boss || def?.slam ? 0 : clamp((cam.dist - FROM_NEAR) / (FROM_HIGH - FROM_NEAR), 0, 1);
+  return SIZE_NEAR + (SIZE_HIGH - SIZE_NEAR) * high;
+}
+
 /** Moves, poses and dresses one figure; `u` seconds have passed since its last update. */
 function moveFigure(view: CityView, city: City, monster: Monster, figure: MonsterFigure, u: number): void {
   const { mesh } = figure;
@@ -257,9 +266,8 @@ function moveFigure(view: CityView, city: City, monster: Monster, figure: Monste
 
   const h = time + monster.id;
   const growth = Math.min(1, GROWTH_RATE * (time - figure.born));
-  // Seen from high up, small ones are drawn larger, so that they can be told apart.
-  const high = def?.boss || def?.slam ? 0 : Math.min(1, Math.max(0, (view.cam.dist - 24) / 50));
-  const size = Math.max(0.001, (def?.r ?? 0.5) * growth * (monster.el ? ELITE_SCALE : 1) * (1.2 + 0.6 * high));
+  const scale = growth * (monster.el ? ELITE_SCALE : 1) * seenSize(view, def);
+  const size = Math.max(0.001, (def?.r ?? 0.5) * scale);
   figure.hit = Math.max(0, figure.hit - 6 * u);
   const moving = Math.abs(dx) + Math.abs(dz) > MOVE_EPS;
   const motion = motionOf(mesh);

@@ -49,7 +49,7 @@ const up = new Vector3(0, 1, 0);
 const tint = new Color();
 
 /** Ground materials register for good, so there is one for all courts; each brings its own picture. */
-const earth = withGroundDetail(new MeshLambertMaterial(), null, 3);
+const earth = withGroundDetail(new MeshLambertMaterial(), { scale: 3 });
 
 /** The same cell always draws the same numbers. */
 function cellRandom(x: number, z: number): () => number {

@@ -49,16 +49,26 @@ function nameSeed(name: string): number {
   return h >>> 0;
 }
 
-/** Shared by all who place it; variants wrap around. */
+/** Variants wrap around. */
+function variantOf(id: string, variant: number): number {
+  const { variants } = objectType(id);
+  return ((variant % variants) + variants) % variants;
+}
+
+/** A shape of its own for whoever asks, who also gives it back. */
+export function* buildObject(id: string, variant = 0): Generator<void, BufferGeometry> {
+  const v = variantOf(id, variant);
+  const parts = objectType(id).build(makeRng(nameSeed(id) + v * 7919), v);
+  yield;
+  return yield* mergeInSteps(parts);
+}
+
+/** Shared by all who place it in a dungeon. */
 export function* growObject(id: string, variant = 0): Generator<void, BufferGeometry> {
-  const { variants, build } = objectType(id);
-  const v = ((variant % variants) + variants) % variants;
-  const key = `${id}/${v}`;
+  const key = `${id}/${variantOf(id, variant)}`;
   const known = shapes.get(key);
   if (known) return known;
-  const parts = build(makeRng(nameSeed(id) + v * 7919), v);
-  yield;
-  const geometry = withWind(yield* mergeInSteps(parts));
+  const geometry = withWind(yield* buildObject(id, variant));
   geometry.name = key;
   shapes.set(key, geometry);
   return geometry;

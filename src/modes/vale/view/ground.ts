@@ -378,7 +378,9 @@ export function titanGroundMesh(height: number): Mesh {
   const { map, glow, mask } = paintTitanGround(height);
   maskTexture ??= new CanvasTexture(mask);
   maskTexture.needsUpdate = true;
-  material ??= withGroundDetail(new MeshLambertMaterial({ emissive: 0xffffff, emissiveIntensity: 1.6 }), maskTexture);
+  material ??= withGroundDetail(new MeshLambertMaterial({ emissive: 0xffffff, emissiveIntensity: 1.6 }), {
+    mask: maskTexture,
+  });
   const paper = material;
   paper.map = map;
   paper.emissiveMap = glow;

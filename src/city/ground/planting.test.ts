@@ -1,0 +1,92 @@
+import { expect, test } from 'vitest';
+import { OBJECTS } from '../../art/models/objects/registry';
+import { skySite } from '../../core/map/isles';
+import { CITY_RADII, polarPoint, WORLD_BOSS_SPOT } from '../../core/map/layout';
+import { beyondRing, zoneDist } from '../../core/map/zonegeo';
+import { DEPTHS_MOUTHS } from '../../core/tables/depths';
+import { WORLDS, ZONE_BORDERS } from '../../core/tables/zones';
+import { zoneRoads } from '../../game/land/isleterrain';
+import { atOnce } from '../../settings/slices';
+import { RealmIsle } from '../isle/isle';
+import type { DecoItem } from '../types';
+import { type Planting, plantLand } from './planting';
+import { roadTest } from './roadtest';
+import { type WildView, wildLands, wildPonds, wildSites } from './wildlands';
+
+/** The land around a city; the New Realm's on an isle with a cliff and a river. */
+function planted(world: 0 | 1) {
+  const { zones } = WORLDS[world];
+  const isle = world === 1 ? new RealmIsle(skySite(168, 525), zoneRoads(zones)) : null;
+  const view: WildView = { zones, isle, places: { tzg: null, cubeGate: null } as WildView['places'] };
+  const sites = wildSites(view);
+  const ponds = wildPonds(view);
+  const planting: Planting = { plants: new Map(), drifts: [] };
+  for (const land of wildLands(view, sites, ponds)) atOnce(plantLand(land, planting));
+  return { zones, isle, sites, ponds, plants: planting.plants, all: [...planting.plants.values()].flat() };
+}
+
+const home = planted(0);
+const realm = planted(1);
+const far = (a: { x: number; z: number }, b: { x: number; z: number }): number => Math.hypot(a.x - b.x, a.z - b.z);
+
+test.each([
+  ['home land', home],
+  ['New Realm', realm],
+])(
+  'nothing grows on roads, borders, water or places, or against the wall (%s)',
+  (_, { zones, isle, sites, ponds, all }) => {
+    const onRoad = roadTest(zones);
+    const wrong = all.filter((plant) => {
+      const { x, z } = plant;
+      if ([...sites, ...ponds].some((place) => far(place, plant) < place.room)) return true;
+      if (beyondRing(x, z)) return !zones.some((zone) => zone.front && zoneDist(zone, x, z) < 0);
+      if (Math.hypot(x, z) < CITY_RADII.wallR + 5 || onRoad(x, z) || isle?.clear(x, z, 6) === false) return true;
+      return zones.some(({ border, front }, i) => {
+        const away = border && !front ? zoneDist(zones[i] as (typeof zones)[number], x, z) : Number.NaN;
+        return border && away > -1.5 && away < ZONE_BORDERS[border].band;
+      });
+    });
+    expect(all.length).toBeGreaterThan(3000);
+    expect(wrong).toEqual([]);
+    for (const zone of zones) {
+      expect(all.filter(({ x, z }) => zoneDist(zone, x, z) < 0).length, zone.name).toBeGreaterThan(100);
+    }
+  },
+);
+
+test('the catalogue knows everything that is placed', () => {
+  for (const { plants, sites } of [home, realm]) {
+    const ids = [...plants.keys(), ...sites.flatMap(({ place }) => place.things.map(([id]) => id))];
+    expect(ids.filter((id) => !OBJECTS.has(id))).toEqual([]);
+  }
+});
+
+test('trees stand in groves, and between them the land is open', () => {
+  const squares = new Map<string, number>();
+  const trees = ['kiraz', 'mese', 'hus'].flatMap((id): readonly DecoItem[] => home.plants.get(id) ?? []);
+  const meadow = home.zones[0] as (typeof home.zones)[number];
+  for (let x = -160; x < 160; x += 16) {
+    for (let z = -160; z < 160; z += 16) if (zoneDist(meadow, x + 8, z + 8) < -8) squares.set(`${x},${z}`, 0);
+  }
+  for (const { x, z } of trees) {
+    const key = `${16 * Math.floor(x / 16)},${16 * Math.floor(z / 16)}`;
+    const count = squares.get(key);
+    if (count !== undefined) squares.set(key, count + 1);
+  }
+  const counts = [...squares.values()];
+  expect(counts.filter((count) => count === 0).length).toBeGreaterThan(0.25 * counts.length);
+  expect(Math.max(...counts)).toBeGreaterThan(3);
+});
+
+test('each hunting ground has its seat, and no place stands in the way of another', () => {
+  for (const { zones, sites, ponds } of [home, realm]) {
+    const bare = zones.filter(({ id }) => !sites.some(({ place }) => place.zone === id));
+    expect(bare.map(({ name }) => name)).toEqual([]);
+    const fixed = zones === home.zones ? [WORLD_BOSS_SPOT, ...DEPTHS_MOUTHS.map(([r, a]) => polarPoint(r, a))] : [];
+    const others = [...sites, ...fixed.map(([x, z]) => ({ x, z, room: 5 }))];
+    const inWay = (one: (typeof others)[number]): boolean =>
+      others.some((other) => other !== one && far(one, other) < 0.9 * (one.room + other.room));
+    // The mill stands at its pond.
+    expect([...sites, ...ponds.slice(1)].filter(inWay)).toEqual([]);
+  }
+});

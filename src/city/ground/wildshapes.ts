@@ -1,0 +1,115 @@
+import { BufferAttribute, BufferGeometry, Color, Float32BufferAttribute, Matrix4, Quaternion, Vector3 } from 'three';
+import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
+import { DETAIL_MAT } from '../../art/models/detail';
+import { seededRandom } from '../../core/rand';
+
+/** The shapes that the wild land is dressed with. */
+
+const TURN = 2 * Math.PI;
+/** From this glow on a part shines by itself. */
+const SHINES = 0.2;
+
+/** A piece of scenery for the city's material: what shines by itself takes the windows' light and wakes with the lamps. */
+export function cityForm(scenery: BufferGeometry): BufferGeometry {
+  const form = new BufferGeometry();
+  for (const name of ['position', 'normal', 'color']) form.setAttribute(name, scenery.getAttribute(name));
+  const glow = scenery.getAttribute('glow');
+  const mat = new Float32Array(glow.count);
+  for (let i = 0; i < glow.count; i++) if (glow.getX(i) > SHINES) mat[i] = DETAIL_MAT.GLASS;
+  form.setAttribute('mat', new BufferAttribute(mat, 1));
+  return form;
+}
+
+/** How much of its own colours a tinted plant loses. */
+const WASH = 0.85;
+
+/** The same shape in pale tones, so that a tint shows as it is. */
+export function paleForm(form: BufferGeometry): BufferGeometry {
+  const pale = form.clone();
+  const colors = pale.getAttribute('color');
+  for (let i = 0; i < colors.count; i++) {
+    const [r, g, b] = [colors.getX(i), colors.getY(i), colors.getZ(i)];
+    const light = Math.min(1, 1.2 * Math.sqrt(0.3 * r + 0.59 * g + 0.11 * b));
+    colors.setXYZ(i, r + WASH * (light - r), g + WASH * (light - g), b + WASH * (light - b));
+  }
+  return pale;
+}
+
+/** How a piece stands in its group. */
+export interface Stand {
+  readonly x: number;
+  readonly z: number;
+  readonly turn: number;
+  readonly size: number;
+  readonly tint?: number | undefined;
+}
+
+const UP = new Vector3(0, 1, 0);
+
+function stood(form: BufferGeometry, { x, z, turn, size, tint }: Stand): BufferGeometry {
+  const piece = form
+    .clone()
+    .applyMatrix4(
+      new Matrix4().compose(
+        new Vector3(x, 0, z),
+        new Quaternion().setFromAxisAngle(UP, turn),
+        new Vector3(size, size, size),
+      ),
+    );
+  if (tint === undefined) return piece;
+  const { r, g, b } = new Color(tint);
+  const colors = piece.getAttribute('color');
+  for (let i = 0; i < colors.count; i++) {
+    colors.setXYZ(i, r * colors.getX(i), g * colors.getY(i), b * colors.getZ(i));
+  }
+  return piece;
+}
+
+/** Several pieces as one shape. */
+export function joinForms(pieces: readonly (readonly [form: BufferGeometry, stand: Stand])[]): BufferGeometry {
+  return mergeGeometries(pieces.map(([form, stand]) => stood(form, stand)));
+}
+
+/** Lies or floats flat: lit as the ground is. */
+function flatGeometry(points: readonly number[]): BufferGeometry {
+  const form = new BufferGeometry();
+  form.setAttribute('position', new Float32BufferAttribute(points, 3));
+  const up = points.map((_, i) => (i % 3 === 1 ? 1 : 0));
+  form.setAttribute('normal', new Float32BufferAttribute(up, 3));
+  return form;
+}
+
+/** A ragged disc of about one metre's radius that lies on the ground. */
+export function patchGeometry(): BufferGeometry {
+  const segments = 40;
+  const rim = Array.from({ length: segments }, (_, i) => {
+    const a = (TURN * i) / segments;
+    const r = 0.95 + 0.03 * Math.sin(2 * a + 1) + 0.045 * Math.sin(3 * a + 4) + 0.025 * Math.sin(7 * a + 1);
+    return [r * Math.cos(a), 0, r * Math.sin(a)];
+  });
+  return flatGeometry(rim.flatMap((point, i) => [0, 0, 0, ...(rim[(i + 1) % segments] ?? []), ...point]));
+}
+
+const BLOSSOMS = 32;
+
+/** Blossoms strewn over some metres; white, so that each drift shows its own colour. */
+export function driftGeometry(): BufferGeometry {
+  const rng = seededRandom(5);
+  const points: number[] = [];
+  for (let i = 0; i < BLOSSOMS; i++) {
+    const [a, far] = [TURN * rng(), 3 * Math.sqrt(rng())];
+    const [x, z] = [1.5 * far * Math.cos(a), far * Math.sin(a)];
+    const [y, r, turn] = [0.16 + 0.2 * rng(), 0.07 + 0.06 * rng(), TURN * rng()];
+    /** Two of the four tips point a little upward. */
+    const tip = (k: number): number[] => {
+      const to = turn + (k * TURN) / 4;
+      return [x + r * Math.cos(to), y + (k % 2 ? 0.05 : 0), z + r * Math.sin(to)];
+    };
+    points.push(...tip(0), ...tip(2), ...tip(1), ...tip(0), ...tip(3), ...tip(2));
+  }
+  const form = flatGeometry(points);
+  const white = new Float32Array(points.length).fill(1);
+  form.setAttribute('color', new BufferAttribute(white, 3));
+  form.setAttribute('mat', new BufferAttribute(new Float32Array(points.length / 3), 1));
+  return form;
+}
