@@ -7,7 +7,7 @@ import { wireCubeRealm } from './doors/cuberealm';
 import { wireDungeons } from './doors/dungeons';
 import { Stage } from './stage';
 
-vi.mock('../modes/cube/kupview', () => ({ openKupView: () => roomCalled('cube') }));
+vi.mock('../modes/cube/cubeview', () => ({ loadIsland: async () => ({}), openKupView: () => roomCalled('cube') }));
 vi.mock('../modes/dungeon/tzview', () => ({ openTzTour: () => roomCalled('dungeon') }));
 
 /** What is on the page, and the classes of its body. */
