@@ -51,8 +51,14 @@ export type DelveEnd = PassageVerdict & { readonly err?: 'bad' | 'fast'; readonl
 type DelveAnswer = { readonly res: KeepVerdict } | { readonly err: 'bad' | 'fast' };
 
 export interface Delves {
-  /** The lord's heroes and, of the keep's, those who are posted in the passage. */
-  begin(account: number, keep: number, party: readonly TitanHeroSpec[], posted: readonly GuardSetup[]): Delve;
+  /** The lord's heroes, of the keep's those who are posted in the passage, and the share of health that each of his has. */
+  begin(
+    account: number,
+    keep: number,
+    party: readonly TitanHeroSpec[],
+    posted: readonly GuardSetup[],
+    health?: readonly number[],
+  ): Delve;
   /** The attempt that a lord is in. */
   running(account: number): Delve | null;
   /** Judges a recording; asked again, it answers the same. */
@@ -123,8 +129,8 @@ export function openDelves(
   }
 
   return {
-    begin(account, keep, party, posted) {
-      const run = passageRun(randomInt(2 ** 32), party, posted);
+    begin(account, keep, party, posted, health) {
+      const run = passageRun(randomInt(2 ** 32), party, posted, health);
       const start = Date.now();
       const { lastInsertRowid } = add.run(account, keep, start, JSON.stringify(run));
       return { id: Number(lastInsertRowid), account, keep, start, run };

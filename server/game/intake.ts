@@ -27,6 +27,8 @@ export function takeCommand(town: Town, link: Link, { k, w, c, a }: Message): vo
   const sound = Number.isSafeInteger(k) && (w === 0 || w === 1) && typeof c === 'string' && COMMAND.test(c);
   if (town.writer !== link || !sound || !Array.isArray(a) || town.commands.length >= COMMANDS_MAX) return;
   const own = k as number;
+  // A page that comes back tells its last orders once more.
+  if (own <= (town.commands.at(-1)?.k ?? 0)) return;
   const order = { w, c, a: cleanCopy(a) as unknown[] };
   town.commands.push({ k: own, ...order, time: Date.now(), pg: link.page });
   for (const watcher of town.watchers) send(watcher, { t: 'cmd', k: town.relay + own, ...order });

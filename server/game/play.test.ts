@@ -192,6 +192,34 @@ test('an order that reached the server is not given again when another device ha
   credentials.name = '';
 });
 
+test('a page that closes before its next save loses none of its orders, and gives none twice', async () => {
+  const lord = await newLord();
+  credentials.name = lord.name;
+  const { net } = await enter(lord);
+  await net.flush();
+  const before = net.root.zones[0]?.bounty ?? 0;
+  // No save arrives from here on.
+  wire.judge = (way, kind) => (way === 'up' && kind === 'frame' ? 'cut' : 'pass');
+  expect(net.exec(0, 'bounty', { zone: 0, gold: 100 })).toBeNull();
+  const { commands } = game.play.towns.get(lord.id);
+  await until(() => commands.length === 1);
+  wire.down = true;
+  wire.cut();
+  await until(() => net.status === 'lost');
+  expect(net.exec(0, 'build', { plot: 1, kind: 'inn' })).toBeNull();
+  net.saving = true;
+  wire.down = false;
+  await until(() => net.live);
+  expect(net.exec(0, 'tax', { rate: 0.15 })).toBeNull();
+  await until(() => commands.length === 3);
+  net.close();
+  wire.judge = () => 'pass';
+  const { net: back } = await enter(lord);
+  expect([innsOf(back.root), back.root.taxRate]).toEqual([1, 0.15]);
+  expect(back.root.zones[0]?.bounty).toBe(before + 100);
+  credentials.name = '';
+});
+
 test('a second device takes the city over with its last orders, and the first one stops', async () => {
   const lord = await newLord();
   const { net: first } = await enter(lord);

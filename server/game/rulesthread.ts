@@ -54,7 +54,7 @@ const { scoutSlots } = await import('../../src/game/online/assist');
 const { teamEngines } = await import('../../src/game/court/court');
 const { heroBattleSnapshot } = await import('../../src/game/battles/snapshot');
 const { cubeBossDealt, cubeBossTier } = await import('../../src/game/cube/record');
-const { noteOrder } = await import('../../src/game/orders/done');
+const { lastOrder, noteOrder } = await import('../../src/game/orders/done');
 const { carryOut } = await import('../../src/game/orders/serverorders');
 const { pvpFighter } = await import('../../src/game/online/pvp');
 const { gameTick } = await import('../../src/game/step/tick');
@@ -96,13 +96,15 @@ function load(state: unknown): City {
 function obey(root: City, from: number, commands: readonly LooseCommand[], offRep: OfflineReport | null): number {
   let at = from;
   let ticks = 0;
-  for (const { time, w, c, a } of commands) {
+  for (const { time, pg, k, w, c, a } of commands) {
+    if (k <= lastOrder(root, pg)) continue;
     for (; at + TICK_MS <= time && ticks < STALE_TICKS; ticks++, at += TICK_MS) gameTick(root, ticks);
     try {
       dispatchCommand(root, w, c, a, offRep);
     } catch (error) {
       console.error(`The command ${c} failed:`, error);
     }
+    noteOrder(root, pg, k);
   }
   return at;
 }
@@ -116,8 +118,6 @@ function wake({ state, at: since, ep, off, commands, events, frame }: WakeJob): 
     report = creditAbsence(root, (arrival - at) / 1000) ?? report;
     at = arrival;
   }
-  const last = commands.at(-1);
-  if (last) noteOrder(root, last.pg, last.k);
   root.sync = { ev: 0, ...root.sync, ep };
   const res: [number, unknown][] = [];
   for (const order of events) {

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { pickSkySite } from '../../src/core/map/isles';
 import { mulberry32 } from '../../src/core/rand';
+import type { WorldSnapshot } from '../../src/net/records/world';
 import { Lords } from '../../tests/wire/lords';
 import { RealGame, useSockets } from '../../tests/wire/realgame';
 
@@ -30,4 +31,10 @@ test('no two cities of the New Realm are founded on one spot', async () => {
   expect(await bo.ask('claimSkySite', free)).toEqual({});
   expect(await cem.ask('claimSkySite', free)).toEqual({ err: 'near' });
   expect(await bo.ask('claimSkySite', free)).toEqual({});
+  // Whoever settles there without asking is on no map.
+  const dilek = await lords.enter('Dilekhan', 600, ({ realm }) => Object.assign(realm ?? {}, { sky: free, skyV: 2 }));
+  await dilek.net.flush();
+  const { cities } = await dilek.ask<WorldSnapshot>('fetchWorld');
+  const skies = new Map(cities.map(({ name, sky }) => [name, sky]));
+  expect([skies.get('Adarin'), skies.get('Dilekhan')]).toEqual([[settled.x, settled.y], undefined]);
 });

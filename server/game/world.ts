@@ -20,9 +20,16 @@ const SCHEMA = `
     /* The land that the city was last told of, as JSON. */
     land TEXT
   );
+  /* Where the cities of the New Realm stand among the Sky Isles, and when they were given that place. */
+  CREATE TABLE IF NOT EXISTS sky_sites (
+    account INTEGER PRIMARY KEY REFERENCES accounts ON DELETE CASCADE,
+    x REAL NOT NULL,
+    y REAL NOT NULL,
+    time INTEGER NOT NULL
+  );
 `;
 
-/** So long a point of the Sky Isles is kept for a lord whose new city isn't stored yet. */
+/** So long a place among the isles is kept for a lord whose new city isn't stored yet. */
 const CLAIM_MS = 10 * MINUTE_MS;
 /** Everybody asks for the same map: it is drawn anew no more often than that. */
 const MAP_MS = 2000;
@@ -33,6 +40,10 @@ export interface Site {
   readonly y: number;
   /** What its lord's parties gain and lose by it on their way. */
   readonly land?: SiteLand | null;
+}
+
+interface SkySite extends Site {
+  readonly time: number;
 }
 
 /** What other parts of the server know of a city and show on the map. */
@@ -58,6 +69,10 @@ export function openWorld(db: Database, play: Play): World {
   const add = db.prepare('INSERT INTO sites (account, x, y) VALUES (?, ?, ?)');
   const lands = db.prepare('SELECT account AS id, land FROM sites');
   const keepLand = db.prepare('UPDATE sites SET land = ? WHERE account = ?');
+  const allSky = db.prepare('SELECT account AS id, x, y, time FROM sky_sites');
+  const ownSky = db.prepare('SELECT x, y FROM sky_sites WHERE account = ?');
+  const putSky = db.prepare('REPLACE INTO sky_sites (account, x, y, time) VALUES (?, ?, ?, ?)');
+  const skySites = (): SkySite[] => allSky.all() as SkySite[];
   const marks: CityMarks[] = [];
   const layers: MapLayer[] = [];
 
@@ -75,16 +90,18 @@ export function openWorld(db: Database, play: Play): World {
 
   function cities(): WorldCity[] {
     const places = new Map(sites().map((place) => [place.id, place]));
+    const skies = new Map(skySites().map((place) => [place.id, place]));
     const present = new Set(play.lords().map(({ account }) => account.id));
     return play.towns.cards().flatMap((card) => {
       const { id, name, hall, realm, sky, heroes, top, fame, power, title, land } = card;
       const place = places.get(id);
       if (!place) return [];
       const { x, y } = place;
+      const above = sky && skies.get(id);
       const city: WorldCity = { id, name, x, y, hall, heroes, top, fame, pw: power, online: present.has(id) };
       const more = {
         ...(realm && { realm }),
-        ...(sky && { sky }),
+        ...(above && { sky: [above.x, above.y] as const }),
         ...(title && { tt: title }),
         ...(land.length && { ds: land }),
         face: faceOf(card, id),
@@ -132,18 +149,31 @@ export function openWorld(db: Database, play: Play): World {
     return { x: place.x, y: place.y };
   };
 
-  const claims = new Map<number, { readonly x: number; readonly y: number; readonly until: number }>();
+  /** Why a lord's second city can't stand there: others do, or have just been given the place. */
+  function skyRefusal(account: number, x: number, y: number) {
+    const since = Date.now() - CLAIM_MS;
+    const stands = ({ id, time }: SkySite): boolean => id !== account && (time > since || !!play.towns.card(id)?.sky);
+    return skySiteCheck(x, y, skySites().filter(stands));
+  }
+
   const claimSkySite: Operation<'claimSkySite'> = (who, { x, y }) => {
     if (!who) return { err: 'auth' };
     if (typeof x !== 'number' || typeof y !== 'number') return { err: 'bounds' };
-    const now = Date.now();
-    const cities = play.towns.cards().flatMap(({ id, sky }) => (sky && id !== who.id ? { x: sky[0], y: sky[1] } : []));
-    const claimed = [...claims].flatMap(([id, claim]) => (id !== who.id && claim.until > now ? claim : []));
-    const err = skySiteCheck(x, y, [...cities, ...claimed]);
+    const err = skyRefusal(who.id, x, y);
     if (err) return { err };
-    claims.set(who.id, { x, y, until: now + CLAIM_MS });
+    putSky.run(who.id, x, y, Date.now());
     return {};
   };
+
+  // A store from before the server gave out these places has them in its cities.
+  if (!skySites().length) for (const { id, sky } of play.towns.cards()) if (sky) putSky.run(id, ...sky, 0);
+  // A city that comes up elsewhere has drifted with the isles. One that stands on another's place is on no map.
+  play.towns.onKept.push(({ now: { id, sky } }) => {
+    if (!sky) return;
+    const held = ownSky.get(id) as Pick<Site, 'x' | 'y'> | undefined;
+    if (held?.x === sky[0] && held.y === sky[1]) return;
+    if (!skyRefusal(id, ...sky)) putSky.run(id, ...sky, Date.now());
+  });
 
   return { operations: { fetchWorld, foundCity, claimSkySite }, sites, site, marks, layers, settleLand };
 }

@@ -34,6 +34,8 @@ interface Visit {
 }
 
 const TROUBLE = 'shell.noView';
+/** A room whose files hang on a dead connection is given up after so long; the server's own gets more time. */
+const PATIENCE_MS = { own: 45_000, begun: 120_000 } as const;
 const NIGHT = 0.2;
 
 function hearPlace(dt: number, { amb, day, mood, x, z, dist, yaw }: Soundscape): void {
@@ -47,6 +49,18 @@ function attempt(step: () => void): void {
     step();
   } catch (error) {
     contain(error);
+  }
+}
+
+async function inTime<T>(load: () => Promise<T>, ms: number): Promise<T> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const late = new Promise<never>((_, fail) => {
+    timer = setTimeout(() => fail(new Error('A room took too long to load.')), ms);
+  });
+  try {
+    return await Promise.race([load(), late]);
+  } finally {
+    clearTimeout(timer);
   }
 }
 
@@ -117,7 +131,7 @@ export class Stage {
     let loaded: T | null = null;
     this.expect(true);
     try {
-      loaded = await load();
+      loaded = await inTime(load, begun ? PATIENCE_MS.begun : PATIENCE_MS.own);
     } catch (error) {
       this.tell(error, trouble);
     } finally {

@@ -235,6 +235,8 @@ export class GameSession {
     this.live = true;
     this.awaited = 0;
     this.retry = 0;
+    // Should the page close before the next save, the server knows what was ordered without it.
+    for (const { k, c, w, a } of this.orders) this.send({ t: 'cmd', k, c, w, a });
     this.setStatus('ok');
     soon(this, 0);
     this.bestRtt = Number.POSITIVE_INFINITY;

@@ -138,7 +138,10 @@ test('a siege counts as the server fights it again, once, and its victim can wat
 
   const [run] = (await bo.ask<CourtInfo>('courtInfo')).runs;
   expect(run).toMatchObject({ atk: false, attName: 'Adalet', stars, d: -result.rating, bot: false });
-  expect(await bo.ask<CourtReplay>('courtReplay', { id: run?.id })).toEqual({ su: setup, evs });
+  expect(await bo.ask<CourtReplay>('courtReplay', { id: run?.id })).toEqual({
+    ...{ su: setup, evs },
+    gold: result.loot.gold,
+  });
   const cem = await signUp('Cemalettin');
   expect(await cem.ask('courtReplay', { id: run?.id })).toEqual({ err: 'gone' });
   const net = await enter(bo);

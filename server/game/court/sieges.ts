@@ -330,7 +330,9 @@ export function openSieges(db: Database, { play, gifts, lords, bonds }: Desk): S
       // A declared siege can be watched while it runs.
       if (!(row?.answer || row?.verdict) || (row.att !== account && row.def !== account)) return { err: 'gone' };
       if (row.sim !== COURT_SIM) return { err: 'old' };
-      return { su: JSON.parse(row.su) as CourtSetup, evs: JSON.parse(row.evs) as CourtEvent[] };
+      const { verdict } = row;
+      const gold = row.answer || !verdict ? row.gold : lootOf(row, (JSON.parse(verdict) as SiegeVerdict).share.st);
+      return { su: JSON.parse(row.su) as CourtSetup, evs: JSON.parse(row.evs) as CourtEvent[], gold };
     },
 
     runs(account) {

@@ -143,7 +143,8 @@ test('four heroes who beat the guards of the passage stand in the hall, and the 
 test('whoever goes home wounded sets out again as he is', async () => {
   war.state = 'war';
   const squads = squadActs(desk);
-  const send = () => squads.go(bo, { keep: 1, gate: 0, heroes: [1, 2], tac: 'charge', focus: 'weak' });
+  const ids = PARTY.map(({ id }) => id);
+  const send = () => squads.go(bo, { keep: 1, gate: 0, heroes: ids, tac: 'charge', focus: 'weak' });
   const health = () => war.squads.flatMap(({ heroes }) => heroes.map(({ hp }) => hp));
   expect(await send()).toBeUndefined();
   const [first] = war.squads;
@@ -151,5 +152,10 @@ test('whoever goes home wounded sets out again as he is', async () => {
   expect(await squads.recall(bo, { id: first?.id ?? 0 })).toBeUndefined();
   expect(health()).toEqual([]);
   expect(await send()).toBeUndefined();
-  expect(health()).toEqual([100, 1000]);
+  expect(health()).toEqual([100, 1000, 1000, 1000]);
+  // The same way below the keep, where nothing heals him for good either.
+  await squads.recall(bo, { id: war.squads[0]?.id ?? 0 });
+  const { id, run: setup } = (await passage.acts.delve(bo, { keep: 1, heroes: ids })) as { id: number; run: RunSetup };
+  expect(newRun(setup).units.map(({ hp, maxHp }) => hp / maxHp)).toEqual([0.1, 1, 1, 1]);
+  await passage.acts.delveEnd(bo, { id, inp: [] });
 });

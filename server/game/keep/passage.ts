@@ -95,7 +95,8 @@ export function openPassage(db: Database, desk: KeepDesk, together: <T>(work: ()
       if (end.unhurt) return 0;
       delve.run.party.forEach((spec, i) => {
         const hero = entry.heroes.find(({ id }) => id === spec.id);
-        if (hero) hero.hp = Math.round(hero.hp * Math.min(1, (end.hp[i] ?? 0) / spec.hp));
+        // What heals them below is forgotten above.
+        if (hero) hero.hp = Math.min(hero.hp, Math.ceil((hero.f.hp * (end.hp[i] ?? 0)) / spec.hp));
       });
       const fallen = entry.heroes.filter(({ hp }) => hp <= 0).map(({ id }) => id);
       lordIn(war, lord).fallen.push(...fallen);
@@ -136,7 +137,11 @@ export function openPassage(db: Database, desk: KeepDesk, together: <T>(work: ()
       if (late) return late;
       return desk.change((siege) => {
         const { war, now } = siege;
-        const { id, run } = delves.begin(me.id, keep, party, guards);
+        const health = party.map(({ id: own }) => {
+          const hero = heroes.find((one) => one.id === own);
+          return hero ? hero.hp / hero.f.hp : 1;
+        });
+        const { id, run } = delves.begin(me.id, keep, party, guards, health);
         const { id: lord, name, ally } = me;
         const { owner } = war.keeps[keep];
         war.delves.push({ id, lord, name, ally, keep, owner, heroes, guards: refs, dl: now + DELVE.ms });

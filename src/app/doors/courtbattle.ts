@@ -30,9 +30,9 @@ const show = ({ stage }: Shell, load: () => Promise<CourtBattleCfg | null>, wish
 
 /** What this device saw; nothing that counts hangs on it. */
 const seenHere =
-  (note: string): CourtBattleCfg['finish'] =>
+  (note: string, gold?: number): CourtBattleCfg['finish'] =>
   async (_evs, state, su) =>
-    (await import('../../modes/court/localoutcome')).localOutcome(state, su, t(note));
+    (await import('../../modes/court/localoutcome')).localOutcome(state, su, t(note), gold);
 
 const FREE = { planT: PLAN_SECONDS, flagCost: 0 } as const;
 
@@ -126,7 +126,7 @@ async function recording(shell: Shell, id: number, title: string, back: () => vo
   return {
     ...{ ...FREE, su: tape.su, title, trial: false, replay: tape.evs },
     canFlag: () => false,
-    finish: seenHere('kk.net.replayNote'),
+    finish: seenHere('kk.net.replayNote', tape.gold),
     done: (again) => (again ? watchSiege(shell, id, title, back) : back()),
   };
 }

@@ -17,6 +17,7 @@ import { heroBattleSnapshot, strengthened } from '../battles/snapshot';
 import { type BattleMove, type EngineEffect, twoTeamBattle } from '../battles/twoteam';
 import { heroDied } from '../heroes/death';
 import { insideWalls } from '../land/obstacles';
+import { towerSign } from '../online/foes';
 import {
   type AttackTactic,
   DEFAULT_MOVES,
@@ -86,9 +87,8 @@ function towers(city: City, part: RaidPart, weapons: boolean): Fighter[] {
     const atk = Math.max(watch.atk * towerAttack(level), watch.heroAtk * towerShare(level)) * strength;
     const n = list.length + 1;
     if (isTowerType(type)) {
-      const name = `${t(`def.bld.${type}.name`)} ${n}`;
-      list.push(towerCrew(name, watch.level, hp, atk * WEAPON_ATTACK[type], TOWER_SHOT_CD[type]));
-    } else list.push(towerCrew(t('war.tower', { n }), watch.level, hp, atk));
+      list.push(towerCrew(towerSign(type, n), watch.level, hp, atk * WEAPON_ATTACK[type], TOWER_SHOT_CD[type]));
+    } else list.push(towerCrew(towerSign('tower', n), watch.level, hp, atk));
   }
   return list;
 }

@@ -1,9 +1,9 @@
-import { t } from '../../core/i18n';
 import { heroAtk, heroMaxHp } from '../../core/state/hero';
 import { CLASS_BY_ID } from '../../core/tables/classes';
 import type { Fighter } from '../../core/types/battle';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
+import { guardSign } from '../online/foes';
 
 /** Those who defend a city beside its heroes: the guards on duty and the crews of its towers. */
 
@@ -50,7 +50,7 @@ export function guards(count: number, { level, hp, atk }: WatchStats): Fighter[]
   return Array.from({ length: Math.max(1, Math.round(count)) }, (_, i) => {
     const cls = i % 3 === 2 ? 'ranger' : 'warrior';
     const cd = CLASS_BY_ID[cls]?.cd ?? 1;
-    return { name: t('war.watch', { n: i + 1 }), cls, level, hp: Math.round(hp), atk, cd };
+    return { name: guardSign(i + 1), cls, level, hp: Math.round(hp), atk, cd };
   });
 }
 

@@ -15,6 +15,7 @@ import { heroBattleSnapshot, strengthened } from '../battles/snapshot';
 import { twoTeamBattle } from '../battles/twoteam';
 import { guards, towerAttack, towerCrew, towerHealth, watchCount, watchStats } from '../defence/watch';
 import { pushEvent } from '../step/events';
+import { towerSign } from './foes';
 import { isLiving, namesOf, wound } from './march';
 
 /** A wave of the Black Raid Night meets the city. Every device fights it out alike. */
@@ -102,7 +103,7 @@ function watchOf(city: City): Fighter[] {
   return [
     ...guards(GUARDS_MUL * watchCount(hallLevel(city)), watch),
     ...towers.map(({ level }, i) => {
-      const name = t('war.tower', { n: i + 1 });
+      const name = towerSign('tower', i + 1);
       return towerCrew(name, watch.level, watch.hp * towerHealth(level), watch.atk * towerAttack(level));
     }),
   ];

@@ -152,7 +152,7 @@ export function pvpTeamOf(city: City, filter: (hero: Hero) => boolean = pvpReady
 
 export function pvpFighter(city: City, hero: Hero): Fighter {
   const fighter = heroBattleSnapshot(city, hero, heroMaxHp(city, hero));
-  const gear = (1 + GLAD_STEP * (hero.glad ?? 0)) * (1 + (hero.hk ? KEEP_SEAL_BONUS : 0));
+  const gear = (1 + GLAD_STEP * Math.min(GLAD_MAX, hero.glad ?? 0)) * (1 + (hero.hk ? KEEP_SEAL_BONUS : 0));
   return { ...fighter, hp: Math.max(1, Math.round(heroMaxHp(city, hero) * gear)), atk: fighter.atk * gear };
 }
 

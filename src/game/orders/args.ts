@@ -85,7 +85,7 @@ function fighterArg(v: unknown): Fighter | null {
   const cls = argKey(v.cls, CLASS_BY_ID);
   if (!cls) return null;
   const fighter: Fighter = {
-    name: argFoe(v.name),
+    name: argStr(v.name),
     cls,
     level: Math.max(1, argInt(v.level) || 1),
     hp: Math.max(1, argPos(v.hp)),

@@ -30,7 +30,7 @@ function foeScale(party: readonly TitanHeroSpec[], diff: Difficulty): FoeScale {
 /** The four stand side by side. */
 export const PARTY_GAP = 1.6;
 
-function heroUnit(spec: TitanHeroSpec, slot: number, x: number, z: number): Unit {
+function heroUnit(spec: TitanHeroSpec, slot: number, x: number, z: number, health = 1): Unit {
   const unit: Unit = {
     id: slot + 1,
     side: 0,
@@ -90,10 +90,11 @@ function heroUnit(spec: TitanHeroSpec, slot: number, x: number, z: number): Unit
     foe: null,
   };
   refreshGear(unit);
+  unit.hp = Math.max(1, unit.hp * health);
   return unit;
 }
 
-export function newRun({ seed, diff: asked, party, map = '', guards = [], kr }: RunSetup): TitanState {
+export function newRun({ seed, diff: asked, party, map = '', guards = [], kr, hpf = [] }: RunSetup): TitanState {
   const level = levelOf({ map });
   const start = level.cps[0] ?? { x: 0, z: 0 };
   const diff = clamp(Math.trunc(asked) || 0, 0, 3) as Difficulty;
@@ -106,7 +107,7 @@ export function newRun({ seed, diff: asked, party, map = '', guards = [], kr }: 
     diff,
     map: level.id,
     sc: foeScale(party, diff),
-    units: party.map((spec, slot) => heroUnit(spec, slot, start.x, start.z)),
+    units: party.map((spec, slot) => heroUnit(spec, slot, start.x, start.z, hpf[slot])),
     nextId: 10,
     ctl: 0,
     cmd: 0,

@@ -22,9 +22,10 @@ export function passageRun(
   seed: number,
   party: readonly TitanHeroSpec[],
   posted: readonly GuardSetup[] = [],
+  hpf: readonly number[] = party.map(() => 1),
 ): Required<RunSetup> {
   const guards = posted.length > 0 ? posted.slice(0, DELVE.cap) : wardensOf(party);
-  return { seed: seed >>> 0, party, diff: DELVE.diff, map: 'passage', guards, kr: { t: DELVE.t } };
+  return { seed: seed >>> 0, party, diff: DELVE.diff, map: 'passage', guards, kr: { t: DELVE.t }, hpf };
 }
 
 export interface PassageVerdict {

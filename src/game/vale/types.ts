@@ -84,6 +84,8 @@ export interface KeepOptions {
   readonly map?: string;
   readonly guards?: readonly GuardSetup[];
   readonly kr?: { readonly t: number };
+  /** Share of health that each of the party brings. */
+  readonly hpf?: readonly number[];
 }
 
 export interface RunSetup extends KeepOptions {

@@ -249,8 +249,9 @@ export class TitanRun implements Room {
   }
 }
 
-const passageOptions = ({ map, guards, kr }: RunSetup): KeepOptions => ({
+const passageOptions = ({ map, guards, kr, hpf }: RunSetup): KeepOptions => ({
   ...(map !== undefined && { map }),
   ...(guards && { guards }),
+  ...(hpf && { hpf }),
   ...(kr && { kr }),
 });

@@ -89,10 +89,11 @@ export interface CourtResult {
 
 type None = Readonly<Record<never, never>>;
 
-/** A siege that was fought: `su` with its groups and aims. */
+/** A siege that was fought: `su` with its groups and aims, `gold` what it took from the stone. */
 export interface CourtReplay {
   readonly su: CourtSetup;
   readonly evs: readonly CourtEvent[];
+  readonly gold: number;
 }
 
 /** `courtOp` by its `op`. */

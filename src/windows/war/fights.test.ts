@@ -64,7 +64,10 @@ it.each([
 
   expect([attacker.won, defender.won]).toEqual([won, !won]);
   expect(attacker.ours).toEqual(battle.att);
-  expect(defender.ours).toEqual(battle.def);
+  const guarded = (list: readonly Fighter[]) => list.filter(({ name }) => /^Guard \d+$/.test(name)).length;
+  // The lord whose city it was may speak another language: his guards get their names from whoever reads of them.
+  expect([guarded(battle.def), guarded(defender.ours), guarded(attacker.theirs)]).toEqual([0, 5, 5]);
+  expect(defender.ours).toHaveLength(battle.def.length);
   expect(standing(defender)).toEqual(standing(attacker).reverse());
   expect(standing(attacker)[0] > 0).toBe(won);
 

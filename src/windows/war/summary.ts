@@ -7,14 +7,18 @@ import type { BattleRecord, BattleSummary, BattleWave, EpicRecord } from '../../
 import { seenFrom } from '../../game/battles/replay';
 import { battleSummary } from '../../game/battles/summary';
 import { DEFENCE_FAME } from '../../game/defence/raiddefence';
+import { foeName, signedWeapon } from '../../game/online/foes';
 import type { Loot } from '../../game/orders/args';
 import type { WarReport } from '../../net/records/reports';
 
 /** What makes a reported battle a great one: who met whom, whose troops came, what was at stake, and who shone. */
 
+const called = (fighters: readonly Fighter[]): Fighter[] =>
+  fighters.map((fighter) => ({ ...fighter, name: foeName(fighter.name) }));
+
 /** Both sides as we see them. */
 export const sidesOf = ({ side, att = [], def = [], timeline = [], won = false }: WarReport) =>
-  seenFrom(side === 'att' ? 0 : 1, [att, def], timeline, won);
+  seenFrom(side === 'att' ? 0 : 1, [called(att), called(def)], timeline, won);
 
 /** Of the defenders those who live in the city and those who came to help are heroes; guards and towers aren't. */
 const heroesAtHome = ({ why, def = [] }: WarReport): number => (why ? why.home + why.help : def.length);
@@ -116,12 +120,9 @@ export function epicOf(report: WarReport, kind: 'raid' | 'boss', gold: number): 
 
 // How the defenders look from outside
 
-/** A weapon is known by its name in the reader's language, or else by its pace: names were written where it stands. */
-function weaponKind({ name, cd }: Fighter): string {
-  const kinds = Object.entries(TOWER_SHOT_CD);
-  const named = kinds.find(([kind]) => name.startsWith(t(`def.bld.${kind}.name`)));
-  return (named ?? kinds.find(([, pace]) => pace === cd))?.[0] ?? 'ballista';
-}
+/** In older reports a weapon has a name in the defender's language: there it is known by its pace. */
+const weaponKind = ({ name, cd }: Fighter): string =>
+  signedWeapon(name) ?? Object.entries(TOWER_SHOT_CD).find(([, pace]) => pace === cd)?.[0] ?? 'ballista';
 
 /** The defenders with towers and weapons as the buildings they are; nothing when the counts don't tell which they are. */
 export function siegeLook({ why, def = [] }: WarReport): Pick<BattleRecord, 'look'> {
@@ -130,5 +131,7 @@ export function siegeLook({ why, def = [] }: WarReport): Pick<BattleRecord, 'loo
   const people = home + help + watch;
   if (towers + defs === 0 || people + towers + defs !== def.length) return {};
   const kindOf = (fighter: Fighter, i: number): string => (i < people + towers ? 'tower' : weaponKind(fighter));
-  return { look: def.map((one, i) => (i < people ? one : { ...one, mon: `bld:${kindOf(one, i)}` })) };
+  const names = called(def);
+  const look = names.map((one, i) => (i < people ? one : { ...one, mon: `bld:${kindOf(def[i] ?? one, i)}` }));
+  return { look };
 }
