@@ -1,6 +1,4 @@
 import type { Reward } from '../../src/core/types/city';
-import { EN } from '../../src/texts/en/index';
-import { TR } from '../../src/texts/tr/index';
 import type { Database } from '../database';
 import type { Play } from './play';
 
@@ -17,20 +15,13 @@ const SCHEMA = `
   );
 `;
 
-/** What the server's own gifts are for, by the first word of their keys: the texts that say so. */
-const OCCASIONS: Readonly<Record<string, readonly string[]>> = {
-  kk: ['kk.title', 'kk.v.chest'],
-  ...{ race: ['race.title'], raceslot: ['race.title'], raceday: ['race.title'], raceweek: ['race.title'] },
-  ...{ night: ['rnight.title'], nightbest: ['rnight.title'], feud: ['feud.title'], hunt: ['hunt.title'] },
-  ...{ keep: ['keep.ui.title'], keepshare: ['keep.ui.title'], keeproom: ['keep.ui.title'] },
-  ...{ aby: ['aby.title'], aq: ['aq.title'] },
-};
-
 interface GiftWords {
   readonly tr?: string;
   readonly en?: string;
   /** The lord whom it comes from. */
   readonly from?: string;
+  /** The place in a table that it is given for. */
+  readonly place?: number;
   /** 1 for the city of the New Realm. */
   readonly w?: 0 | 1;
 }
@@ -44,14 +35,11 @@ export function openGifts(db: Database, play: Play): Gifts {
   db.exec(SCHEMA);
   const add = db.prepare('INSERT INTO gifts (account, key, time) VALUES (?, ?, ?) ON CONFLICT DO NOTHING');
   return {
-    give: (account, key, reward, words = {}) =>
+    give: (account, key, reward, { tr = '', en = '', from = '', place = 0, w = 0 } = {}) =>
       play.together(() => {
-        const occasion = OCCASIONS[key.split(':')[0] ?? ''] ?? [];
-        const inWords = (texts: Readonly<Record<string, string>>): string =>
-          occasion.map((id) => texts[id]).join(' · ');
-        const { tr = inWords(TR), en = inWords(EN), from = '', w = 0 } = words;
         const { changes, lastInsertRowid } = add.run(account, key, Date.now());
-        if (changes) play.order(account, w, '_gift', { id: Number(lastInsertRowid), reward, tr, en, from });
+        const [why = ''] = key.split(':');
+        if (changes) play.order(account, w, '_gift', { id: Number(lastInsertRowid), reward, tr, en, from, why, place });
         return changes > 0;
       }),
   };

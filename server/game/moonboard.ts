@@ -1,7 +1,5 @@
 import { MOON_CHESTS, moonPhase, moonWindow } from '../../src/core/tables/moon';
 import { MOON_GEMS } from '../../src/game/online/gems';
-import { evz as EN } from '../../src/texts/en/evz';
-import { evz as TR } from '../../src/texts/tr/evz';
 import type { Database } from '../database';
 import type { Operation, Operations } from '../http';
 import { type Boards, standing } from './boards';
@@ -20,9 +18,6 @@ const FIRST = Math.ceil(moonPhase(Date.UTC(2026, 0, 1)) / 2);
 /** Gifts of the server's own are numbered downwards from here, out of the way of all others. */
 const GIFT_FROM = -1000;
 
-const message = (texts: Readonly<Record<string, string>>, place: number): string =>
-  `🌕 ${texts['evz.rank.title']} · #${place}`;
-
 interface MoonTable extends Operations<'moonBoard'> {
   /** Keeps the table: writes down the kills every ten minutes, and pays when a moon has set. */
   count(): void;
@@ -40,8 +35,7 @@ export function openMoonBoard(
       gems.earn(id, 'moon', i === 0 ? MOON_GEMS[1] : MOON_GEMS.top50, `moon:${moon}`);
     for (const [i, { id }] of boards.table(BOARD, moon).slice(0, MOON_CHESTS.length).entries()) {
       const reward = { chest: MOON_CHESTS[i] ?? 0 };
-      const [tr, en] = [message(TR, i + 1), message(EN, i + 1)];
-      play.order(id, 0, '_gift', { id: GIFT_FROM - moon, reward, tr, en, from: '' });
+      play.order(id, 0, '_gift', { id: GIFT_FROM - moon, reward, tr: '', en: '', from: '', why: 'moon', place: i + 1 });
     }
     const names = boards
       .table(BOARD, moon)

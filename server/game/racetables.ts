@@ -55,11 +55,11 @@ export function payEnds(desk: RaceDesk, slot: RaceSlot): void {
   const { boards, gifts, say } = desk;
   for (const n of boards.close(SLOT_BOARD, slot.n)) {
     for (const { id, place } of winners(boards.table(SLOT_BOARD, n), RACE_SLOT_REWARDS.length, RACE_CHEST_POINTS[0]))
-      gifts.give(id, `raceslot:${n}`, RACE_SLOT_REWARDS[place - 1] ?? {});
+      gifts.give(id, `raceslot:${n}`, RACE_SLOT_REWARDS[place - 1] ?? {}, { place });
   }
   for (const day of boards.close(DAY_BOARD, slot.day)) {
     for (const { id, place } of winners(boards.table(DAY_BOARD, day), RACE_DAY_PLACES, RACE_DAY_LEAST))
-      gifts.give(id, `raceday:${day}`, raceDayReward(place));
+      gifts.give(id, `raceday:${day}`, raceDayReward(place), { place });
   }
   for (const week of boards.close(WEEK_BOARD, weekOf(slot.day))) {
     const best = boards.table(WEEK_BOARD, week)[0];

@@ -115,7 +115,7 @@ function wake({ state, at: since, ep, off, commands, events, frame }: WakeJob): 
   let report = off === null ? null : (JSON.parse(off) as OfflineReport);
   let at = state ? obey(root, since, commands, report) : arrival;
   if (arrival - at > STALE_TICKS * TICK_MS) {
-    report = creditAbsence(root, (arrival - at) / 1000) ?? report;
+    report = creditAbsence(root, (arrival - at) / 1000, report) ?? report;
     at = arrival;
   }
   root.sync = { ev: 0, ...root.sync, ep };

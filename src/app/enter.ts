@@ -17,7 +17,7 @@ import type { WarState } from '../net/records/war';
 import { attachPace, lastInputAt } from '../settings/pacer';
 import { chosen, isOn } from '../settings/switches';
 import { introStore } from '../windows/advice/intro';
-import { armPromise, showOffline } from '../windows/dialogs/offline';
+import { armPromise, comeHome } from '../windows/dialogs/offline';
 import { fmtToken } from '../windows/token/format';
 import type { Shell } from './context';
 import { cityTour } from './doors/citytour';
@@ -35,6 +35,7 @@ import { GameUi } from './gameui';
 import { clearOfPanel } from './hud/clearview';
 import { listenToKeys } from './hud/keys';
 import { watchPicture } from './lostpicture';
+import { onKeepLine } from './news/keepnews';
 import { trackIdle, trackMilestones } from './news/milestones';
 import { onSys } from './news/serverresults';
 import { onStatus, onWar } from './news/status';
@@ -226,7 +227,10 @@ function wireSession(shell: Shell): void {
     for (const why of reasons) ui.toast(t('net.orderLost', { why }), 'err');
   };
   session.onLost(session.lost);
-  if (watchId === null) session.onOffline = (report) => ui.autoOpen(() => showOffline(ui, report));
+  if (watchId === null) {
+    session.onOffline = (report) => comeHome(ui, report);
+    session.listen('chat', (line) => onKeepLine(shell, line));
+  }
   // What happened while the city was being built up around the player.
   if (session.status !== 'ok') onStatus(shell, session.status);
 }
@@ -278,8 +282,8 @@ export function enterCity(result: StartResult, target: WatchTarget | null, shown
     askForPlace(shell, world);
     trackMilestones(() => root, fresh);
     trackIdle(() => root, lastInputAt);
-    const { offRep } = session;
-    if (offRep) ui.autoOpen(() => showOffline(ui, offRep));
+    if (session.offRep) comeHome(ui, session.offRep);
+    for (const [event, result] of session.early.splice(0)) onSys(shell, event, result);
     startTutor(shell);
   }
   ui.dailyNudge();

@@ -1,10 +1,10 @@
 import type { City } from '../core/types/city';
 import type { EventKind, ViewEvent } from '../core/types/events';
 import type { Selection } from '../core/types/selection';
-import { type Result, showResult } from '../windows/dialogs/result';
+import { type Result, showResults } from '../windows/dialogs/result';
 import { compactSel } from '../windows/selection/frame';
 import { Ui } from '../windows/ui';
-import type { CoachMark, ToastAction, ToastKind, UiView } from '../windows/uitypes';
+import type { CoachMark, Gain, ToastAction, ToastKind, UiView } from '../windows/uitypes';
 import { autoDaily, autoIsOn, CalmMoments, nudgeWaits, overlayBusy } from './hud/autodialogs';
 import { Covering, coversCity, fitLeftColumn } from './hud/cover';
 import { escapeTop } from './hud/escape';
@@ -69,6 +69,9 @@ export class GameUi extends Ui {
   /** What the purse held at the last look, and the sum that it tells of. */
   readonly purse: { city: City | null; held: number; sum: number; at: number } = { city: null, held: 0, sum: 0, at: 0 };
 
+  /** What has ended and waits to be told; one card tells all of it. */
+  readonly results: Result[] = [];
+
   // Notes
   notes: Situation[] = [];
   lastLogT: number;
@@ -110,15 +113,15 @@ export class GameUi extends Ui {
     selectThing(this, selection, focus);
   }
 
-  toast(text: string, kind: ToastKind = '', action?: ToastAction): void {
-    showToast(this, text, kind, action);
+  toast(text: string, kind: ToastKind = '', action?: ToastAction, gains?: readonly Gain[]): void {
+    showToast(this, text, kind, action, gains);
   }
 
   // What the city has to tell waits for its turn; an answer to the player, a toast, does not
 
   /** A result or an arrival, by a slip. */
-  news(text: string, kind: ToastKind = '', go?: ToastAction): void {
-    wantSlip(this.voice, { text, kind, go, at: performance.now() });
+  news(text: string, kind: ToastKind = '', go?: ToastAction, gains?: readonly Gain[]): void {
+    wantSlip(this.voice, { text, kind, go, gains, at: performance.now() });
   }
 
   /** Something to be proud of, by a flag of gold. */
@@ -133,7 +136,8 @@ export class GameUi extends Ui {
 
   /** The end of something that the player has waited for, by a card in a calm moment. */
   result(result: Result): void {
-    this.autoOpen(() => showResult(this, result));
+    this.results.push(result);
+    if (this.results.length === 1) this.autoOpen(() => showResults(this, this.results.splice(0)));
   }
 
   /** Closes what lies on top; false when nothing was open. */

@@ -108,7 +108,9 @@ export class GameSession {
 
   // The shell listens here
   onStatus: (status: SessionStatus) => void = nothing;
-  onSys: (event: ServerEvent, result: unknown) => void = nothing;
+  /** Orders that were carried out before anybody listened: they had waited for the lord. */
+  readonly early: [event: ServerEvent, result: unknown][] = [];
+  onSys = (event: ServerEvent, result: unknown): void => void this.early.push([event, result]);
   onResync: () => void = nothing;
   /** Why the server's city has refused orders that were given without a connection. */
   lost: readonly string[] = [];

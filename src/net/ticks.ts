@@ -4,6 +4,7 @@ import { checkAchievements } from '../game/goals/achievements';
 import { discountQuestProgress } from '../game/goals/quests';
 import { catchUp, offlineBudget } from '../game/step/away';
 import { offlineReportDaily } from '../game/step/awaygold';
+import { joinReports } from '../game/step/awayparts';
 import { setEffects } from '../game/step/events';
 import { checkTutorialQuest, gameTick, type TickNews } from '../game/step/tick';
 import { save, soon } from './save';
@@ -120,8 +121,11 @@ function away(session: GameSession, seconds: number): void {
   soon(session, 0);
 }
 
-/** Gives a city what an absence has earned it, once; a report comes only of a longer one. */
-export function creditAbsence(root: City, seconds: number): OfflineReport | null {
+/**
+ * Gives a city what an absence has earned it, once; a report comes only of a longer one. `before` tells of an earlier part of
+ * the same absence: the lord reads of all of it at once.
+ */
+export function creditAbsence(root: City, seconds: number, before: OfflineReport | null = null): OfflineReport | null {
   const credit = offlineBudget(root, seconds);
   setEffects(false);
   const takeBack = discountQuestProgress(root);
@@ -131,6 +135,7 @@ export function creditAbsence(root: City, seconds: number): OfflineReport | null
   checkAchievements(root);
   setEffects(true);
   if (credit.total < REPORT_MIN_S) return null;
-  offlineReportDaily(root, report);
-  return report;
+  const whole = before ? joinReports(before, report) : report;
+  offlineReportDaily(root, whole);
+  return whole;
 }

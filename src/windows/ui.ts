@@ -135,7 +135,13 @@ export abstract class Ui {
     addWindows(this);
   }
 
-  abstract toast(text: string, kind?: Handles.ToastKind, action?: Handles.ToastAction): void;
+  /** `gains` are what the text speaks of: they are seen one by one. */
+  abstract toast(
+    text: string,
+    kind?: Handles.ToastKind,
+    action?: Handles.ToastAction,
+    gains?: readonly Handles.Gain[],
+  ): void;
   abstract act(name: string, value?: string, element?: Element): void;
   abstract select(selection: Selection | null, focus?: boolean): void;
   abstract noteEvents(events: readonly ViewEvent[]): void;

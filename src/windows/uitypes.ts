@@ -28,6 +28,12 @@ export interface ToastAction {
   run(): void;
 }
 
+/** Something that came into the lord's hands. */
+export interface Gain {
+  readonly icon: string;
+  readonly text: string;
+}
+
 /** A dialog and how it opens again. */
 export interface AutoDialog {
   readonly k: string;

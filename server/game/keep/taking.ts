@@ -67,6 +67,8 @@ export interface Result {
   readonly lord: number;
   readonly keep: KeepId;
   readonly tier: Tier;
+  /** His alliance held it when the war began, and doesn't any more. */
+  readonly lost: boolean;
   /** Heroes who were on the winning side of a wave. */
   readonly win: readonly number[];
   readonly titles: readonly (readonly [hero: number, bit: number])[];
@@ -97,7 +99,8 @@ export function resultsOf(war: War, loyal: (lord: number, ally: number) => boole
       const tier = !mine ? 'try' : war.owners[keep] === ally ? 'hold' : 'take';
       const winners = war.deeds.filter((deed) => deed.lord === lord && deed.keep === keep && deed.won > 0);
       const win = tier === 'try' ? [] : winners.map(({ hero }) => hero);
-      return { lord, keep, tier, win, titles: titlesOf(war, lord, keep) };
+      const lost = ally !== 0 && war.owners[keep] === ally && war.keeps[keep].owner !== ally;
+      return { lord, keep, tier, lost, win, titles: titlesOf(war, lord, keep) };
     });
     const better = all.some(({ tier }) => tier !== 'try');
     return all.filter(({ tier, titles }) => tier !== 'try' || !better || titles.length > 0);

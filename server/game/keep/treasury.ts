@@ -84,13 +84,14 @@ export function openTreasury(desk: KeepDesk): Treasury {
 
   // Rewards
 
-  function payResult(siege: Siege, { lord, keep, tier, win, titles }: Result): void {
+  function payResult(siege: Siege, { lord, keep, tier, lost, win, titles }: Result): void {
     const { war } = siege;
     const { mins, honor, akce, chest } = KEEP_REWARDS[tier];
     const key = `keep:${war.week}:${keep}`;
     const result: PvpResult = {
       ...{ k: 'keep' as const, won: tier !== 'try', foe: '', hurt: [], until: 0, mins, fame: 0 },
       ...{ win: [...win], ttl: titles.map(([hero, bit]): [number, number] => [hero, bit]), kp: keep, tier },
+      ...(lost && { lost }),
     };
     play.order(lord, 1, '_pvpRes', { result });
     coins.earn(lord, akce, key);

@@ -43,7 +43,7 @@ export function sceneOf(ui: GameUi): Scene {
 /** Lays down the news whose turn has come. */
 export function tellNews(ui: GameUi): void {
   const news = ui.voice.news.length ? nextNews(ui.voice, sceneOf(ui)) : undefined;
-  if (news) ui.toast(news.text, news.kind, news.go);
+  if (news) ui.toast(news.text, news.kind, news.go, news.gains);
 }
 
 /**

@@ -1,7 +1,7 @@
 import { playCue } from '../../art/sound/mixer';
 import { t } from '../../core/i18n';
 import { cityZones } from '../../core/tables/zones';
-import type { ToastAction, ToastKind } from '../../windows/uitypes';
+import type { Gain, ToastAction, ToastKind } from '../../windows/uitypes';
 import type { GameUi } from '../gameui';
 import { slipLaid } from './voice';
 
@@ -9,6 +9,8 @@ const MOST = 4;
 const SHOWN_MS = 2200;
 /** A toast that can be pressed stays until it has been read twice. */
 const ACTION_SHOWN_MS = 6000;
+/** What has been won is counted one by one. */
+const GAIN_MS = 700;
 const FADE_MS = 500;
 
 /** The zone of the shown city that a text names, -1 for none; the longest name counts. */
@@ -37,15 +39,30 @@ function runAction(ui: GameUi, action: ToastAction): void {
   } else action.run();
 }
 
+function gainChip({ icon, text }: Gain, i: number): HTMLElement {
+  const chip = document.createElement('b');
+  chip.className = 'gain';
+  chip.style.setProperty('--i', String(i));
+  chip.textContent = `${icon} ${text}`;
+  return chip;
+}
+
 /** A slip of paper at the bottom of the screen that answers what the player did. */
-export function showToast(ui: GameUi, text: string, kind: ToastKind = '', action?: ToastAction): void {
+export function showToast(
+  ui: GameUi,
+  text: string,
+  kind: ToastKind = '',
+  action?: ToastAction,
+  gains: readonly Gain[] = [],
+): void {
   if (kind === 'err') {
     action ??= zoneAction(ui, text);
     playCue('error');
   }
   const slip = document.createElement('div');
-  slip.className = ['toast', kind, action && 'act'].filter(Boolean).join(' ');
+  slip.className = ['toast', kind, action && 'act', gains.length && 'got'].filter(Boolean).join(' ');
   slip.textContent = text;
+  slip.append(...gains.map(gainChip));
   if (action) {
     const link = document.createElement('span');
     link.className = 'lnk';
@@ -61,7 +78,7 @@ export function showToast(ui: GameUi, text: string, kind: ToastKind = '', action
   ui.feed.hidden = true;
   slipLaid(ui.voice, performance.now(), action !== undefined);
   while (ui.toasts.childElementCount > MOST) ui.toasts.firstElementChild?.remove();
-  const shown = action ? ACTION_SHOWN_MS : SHOWN_MS;
+  const shown = action ? ACTION_SHOWN_MS : SHOWN_MS + GAIN_MS * gains.length;
   setTimeout(() => {
     slip.style.opacity = '0';
   }, shown);

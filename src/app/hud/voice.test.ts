@@ -122,7 +122,7 @@ test.each<[string, Partial<Scene>, chat: boolean, open: boolean]>([
   ['a window over the city', { covered: true }, false, false],
   ['a list or a finger on the screen', { hands: true }, true, false],
   ['a word of the advisor', { advised: true }, false, true],
-  ['a slip in its place', { slip: true }, false, true],
+  ['a slip in its place', { slip: true }, false, false],
 ])('%s: who may chat, and what may open by itself', (_name, scene, chat, open) => {
   expect([mayChat({ ...QUIET, ...scene }), mayOpen({ ...QUIET, ...scene })]).toEqual([chat, open]);
 });

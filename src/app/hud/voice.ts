@@ -1,4 +1,4 @@
-import type { ToastAction, ToastKind } from '../../windows/uitypes';
+import type { Gain, ToastAction, ToastKind } from '../../windows/uitypes';
 
 /**
  * Who speaks, and when: an alarm before an answer, an answer before news, news before small talk. Every voice of the city
@@ -52,6 +52,7 @@ interface News {
   readonly text: string;
   readonly kind: ToastKind;
   readonly go?: ToastAction | undefined;
+  readonly gains?: readonly Gain[] | undefined;
   readonly at: number;
 }
 
@@ -157,7 +158,7 @@ export function wantFlag(voice: Voice, word: Word): void {
 // The slip
 
 export function wantSlip(voice: Voice, news: News): void {
-  if (!voice.news.some(({ text }) => text === news.text)) voice.news.push(news);
+  if (news.gains || !voice.news.some(({ text }) => text === news.text)) voice.news.push(news);
 }
 
 /** A slip was laid down, whoever wrote it: the next one lets it be read. */
@@ -177,6 +178,6 @@ export function nextNews(voice: Voice, { now, alarm, covered, card }: Scene): Ne
 export const mayChat = ({ alarm, covered, card, advised, slip }: Scene): boolean =>
   !alarm && !covered && !card && !advised && !slip;
 
-/** The city on screen with nothing in the player's hands: the moment for a window that nobody asked for. */
-export const mayOpen = ({ alarm, near, covered, card, hands }: Scene): boolean =>
-  !alarm && !near && !covered && !card && !hands;
+/** The city on screen, nothing in the player's hands and no slip to read: the moment for a window that nobody asked for. */
+export const mayOpen = ({ alarm, near, covered, card, hands, slip }: Scene): boolean =>
+  !alarm && !near && !covered && !card && !hands && !slip;

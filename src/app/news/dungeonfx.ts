@@ -1,7 +1,8 @@
-import { fmtNum, t } from '../../core/i18n';
+import { t } from '../../core/i18n';
 import { DUNGEON_BY_ID, DUNGEON_KEY_BY_ID, DUNGEONS } from '../../core/tables/dungeons';
 import type { EventOf } from '../../core/types/events';
-import { say, sound, type Told } from './told';
+import { dungeonEnd } from './ends';
+import { ended, say, sound, type Told } from './told';
 
 /** News of the Talisman Dungeons. */
 
@@ -29,18 +30,8 @@ function teamLeft(told: Told): void {
 function runEnded(told: Told): void {
   const run = told.city.zin?.last[0];
   if (!run) return;
-  sound(told, run.ok ? 'win' : 'death');
-  const place = placeOf(run.d);
-  const names = { ...place, names: run.names.join(', ') };
   const { ui } = told.shell;
-  ui.result({
-    won: run.ok,
-    title: `${place.icon} ${place.name}`,
-    text: run.ok
-      ? t('tz.log.ok', { ...names, gold: fmtNum(run.gold), cut: fmtNum(run.cut) })
-      : t('tz.log.fail', { ...names, room: run.room + 1 }),
-    go: { label: t('tz.replay'), run: () => ui.act('tzReplay', '0') },
-  });
+  ended(told, dungeonEnd(run), { label: t('tz.replay'), run: () => ui.act('tzReplay', '0') });
 }
 
 export function dungeonFx(told: Told, event: EventOf<'tz'>): void {

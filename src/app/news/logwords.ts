@@ -1,6 +1,7 @@
-import { t } from '../../core/i18n';
 import { cityZones } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
+import { wordings } from '../../core/wording';
+import { prizeInLog } from '../../game/goals/prizes';
 
 /** What becomes of a line of the city's log on the screen. The log keeps finished texts, so a line is known by its wording. */
 
@@ -16,6 +17,9 @@ const SAID = [
   ...['sim.log.buildingOpened', 'sim.log.buildingUpgraded', 'mission.log.ok', 'mission.log.fail', 'mission.log.dead'],
   ...['game.ach.log', 'game.arena.relic', 'game.quests.done', 'game.quests.doneNoReward', 'tz.log.ok', 'tz.log.fail'],
   ...['sim.log.kadim', 'kumar.log.big', 'sim.log.warpedOut', 'cos.log.unlock', 'rnight.log.held', 'rnight.log.fell'],
+  ...['keep.log.take', 'keep.log.hold', 'keep.log.lost', 'keep.log.try', 'pvp.log.season', 'kk.log.prize'],
+  ...['pvp.log.fieldWon', 'pvp.log.fieldLost', 'pvp.log.hillWon', 'pvp.log.hillLost', 'kk.log.hit', 'kk.log.held'],
+  ...['wb.log.prize', 'wb.log.killed', 'season.log.award', 'season.log.box', 'daily.log.gift', 'fr.log.gift'],
   ...['game.actions.buildStarted', 'game.actions.upgradeStarted', 'game.actions.edictIssued', 'daily.log.login'],
 ];
 
@@ -27,14 +31,6 @@ const CHEERS = [
   ...['wed.log.married', 'wed.log.born', 'wed.log.grown'],
 ];
 
-/** A text as it may stand in the log, whatever fills its places; after a 1 what is counted may have lost its end. */
-function wording(key: string): string {
-  const pieces = t(key).split(/\{\w+\}(?: [a-z]+s\b)?/);
-  return pieces.map((piece) => piece.replace(/[.*+?^$()|[\]\\{}]/g, '\\$&')).join('.*');
-}
-
-const wordings = (keys: readonly string[]): RegExp => new RegExp(`^(?:${keys.map(wording).join('|')})`, 'u');
-
 const said = wordings(SAID);
 const cheers = wordings(CHEERS);
 const bosses = wordings(BOSSES);
@@ -44,6 +40,6 @@ const firstFall = (city: City, msg: string): boolean =>
   city.zones.some(({ bossKills }, i) => bossKills === 1 && msg.includes(cityZones(city)[i]?.bossName ?? '\n'));
 
 export function logFate(city: City, msg: string): LogFate {
-  if (said.test(msg)) return 'said';
+  if (said.test(msg) || prizeInLog(msg)) return 'said';
   return cheers.test(msg) && (!bosses.test(msg) || firstFall(city, msg)) ? 'cheer' : 'talk';
 }

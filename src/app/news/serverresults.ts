@@ -2,7 +2,7 @@ import type { CueName } from '../../art/sound/cues';
 import { playCue } from '../../art/sound/mixer';
 import { fmtNum, t } from '../../core/i18n';
 import { GOODS } from '../../core/tables/goods';
-import { pvpResultText } from '../../game/online/pvp';
+import { prizeOf, prizeText, prizeTitle } from '../../game/goals/prizes';
 import { stayText } from '../../game/online/skykeeps';
 import {
   isServerOrder,
@@ -14,9 +14,11 @@ import {
 import { fmtDuration } from '../../game/town/build';
 import type { ServerEvent } from '../../net/wire';
 import { openModal } from '../../windows/dialogs/frame';
-import { gemResult, rewardChipsHtml } from '../../windows/dialogs/reward';
+import { gemResult, giftHtml, giftItems } from '../../windows/dialogs/reward';
 import type { ToastAction, ToastKind } from '../../windows/uitypes';
 import type { Shell } from '../context';
+import { bossEnd, courtPeriodEnd, pvpEnd, seasonEnd, siegeEnd } from './ends';
+import { keepWarEnded } from './keepnews';
 import { reportAction } from './status';
 import { track } from './telemetry';
 
@@ -81,12 +83,20 @@ function giftSent(told: Told<'_fsend'>): void {
   else told.say(t('fr.err.short'), 'err');
 }
 
-function giftCame({ shell: { ui }, result }: Told<'_gift'>): void {
+function giftCame({ shell: { ui }, args: { why = '', place = 0 }, result }: Told<'_gift'>): void {
   if (result === null || typeof result !== 'object') return;
-  ui.autoOpen(() => {
-    openModal(ui, rewardChipsHtml({ ...result }));
-    playCue('coin');
-  });
+  const prize = prizeOf(why);
+  if (!prize) {
+    ui.autoOpen(() => {
+      openModal(ui, giftHtml(ui, result));
+      playCue('coin');
+    });
+    return;
+  }
+  if (prize.told || ui.windows.offline.due) return;
+  const [title, gains] = [prizeTitle(prize), giftItems(ui, result)];
+  if (prize.end) ui.result({ won: true, title, text: prizeText(why, place), gains });
+  else ui.news(title, 'ok', undefined, gains);
 }
 
 // Raids
@@ -161,22 +171,21 @@ function courtBesieged(told: Told<'_kkSg'>): void {
   shell.courtReplay(battle, name);
 }
 
-function courtFought(told: Told<'_kkHit'>): void {
-  const { shell, args, result } = told;
+function courtFought({ shell, args, result }: Told<'_kkHit'>): void {
   if (result === null || typeof result !== 'object') return;
-  const { foe, stars, battle } = args;
-  const action = watchCourt(shell, battle, title('🪨', foe, shell.name));
-  if (stars > 0) told.toast('kk.toast.hit', { foe, n: stars, gold: Math.floor(result.st) }, 'err', 'lose', action);
-  else told.toast('kk.toast.held', { foe }, 'ok', 'win', action);
+  const { foe, battle } = args;
+  shell.ui.result({ ...siegeEnd(args, result), go: watchCourt(shell, battle, title('🪨', foe, shell.name)) });
 }
 
 // World bosses and nests
 
 function bossFought(told: Told<'_wbRep'>): void {
   const { outcome, boss, damage } = told.args;
-  const key = outcome === 2 ? 'wb.toast.gone' : outcome === 1 ? 'wb.toast.killed' : 'wb.toast.fought';
+  // Once it has fallen, the prize tells of it.
+  if (outcome === 1) return;
+  const gone = outcome === 2;
   const words = { foe: boss, dmg: fmtNum(damage) };
-  told.toast(key, words, outcome === 2 ? 'err' : 'ok', outcome === 1 ? 'win' : '', reportAction(told.shell));
+  told.toast(gone ? 'wb.toast.gone' : 'wb.toast.fought', words, gone ? 'err' : 'ok', '', reportAction(told.shell));
 }
 
 const NEST_ENDS = ['nest.toast.fought', 'nest.toast.killed', 'nest.toast.gone', 'nest.toast.few'];
@@ -189,11 +198,11 @@ function nestFought(told: Told<'_nestRep'>): void {
   told.toast(key, { foe, dmg: fmtNum(damage) }, met ? 'ok' : 'err', outcome === 1 ? 'win' : '', action);
 }
 
-function pvpFought(told: Told<'_pvpRes'>): void {
-  const { result } = told.args;
-  if (typeof told.result !== 'number' || !['field', 'hill', 'season'].includes(result.k)) return;
-  const good = result.won || result.k === 'season';
-  told.say(pvpResultText(result, told.result), good ? 'ok' : 'err', good ? 'win' : 'lose');
+function pvpFought({ shell, args: { result }, result: gold }: Told<'_pvpRes'>): void {
+  if (typeof gold !== 'number') return;
+  const end = pvpEnd(result, gold);
+  if (result.k === 'keep') keepWarEnded(shell, result, gold);
+  else if (end) shell.ui.result(end);
 }
 
 const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
@@ -240,11 +249,8 @@ const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
   },
   _keepSeal: paid((told) => told.toast('keep.toast.sealed', {}, 'ok', 'coin')),
   _pvpRes: pvpFought,
-  _season: (told) => {
-    const count = told.result;
-    if (typeof count === 'number' && count > 0) {
-      told.toast('season.toast.award', { n: told.args.season, count }, 'ok', 'win');
-    }
+  _season: ({ shell, args, result }) => {
+    if (typeof result === 'number' && result > 0) shell.ui.result(seasonEnd(args));
   },
   _gem: ({ shell, args, result }) => gemResult(shell.ui, args.kind, result),
   _gift: giftCame,
@@ -265,13 +271,15 @@ const TELLINGS: { readonly [N in ServerOrderName]?: Telling<N> } = {
     const { foe, gold } = told.args;
     told.toast('nest.toast.prize', { foe, gold: fmtNum(gold) }, 'ok', 'coin');
   },
-  _wbPrize: (told) => {
-    const { boss, rank, gold } = told.args;
-    told.toast('wb.toast.prize', { foe: boss, rank: rank + 1, gold: fmtNum(gold) }, 'ok', 'coin');
+  _wbPrize: ({ shell, args, result }) => {
+    if (typeof result === 'number') shell.ui.result({ ...bossEnd(args, result), go: reportAction(shell) });
   },
   _kkAn: courtAnnounced,
   _kkSg: courtBesieged,
   _kkHit: courtFought,
+  _kkPrize: ({ shell, args, result }) => {
+    if (typeof result === 'number' && result > 0) shell.ui.result(courtPeriodEnd(args, result));
+  },
 };
 
 /** What the player has ordered himself; all else is news. */
@@ -279,6 +287,9 @@ const ASKED: ReadonlySet<ServerOrderName> = new Set([
   ...(['_march', '_abyss', '_pvpGo', '_shield', '_chestPay', '_scoutPay'] as const),
   ...(['_allyPay', '_allyMats', '_pvpPay', '_glad', '_keepSeal', '_fsend'] as const),
 ]);
+
+/** What waits for the lord himself, however long he was away; of all else the report of that time tells. */
+const FOR_HIM: ReadonlySet<string> = new Set(['_day', '_gift'] satisfies ServerOrderName[]);
 
 function tell<N extends ServerOrderName>(shell: Shell, name: N, { w, a }: ServerEvent, result: unknown): void {
   const args = unpackOrder(name, a);
@@ -288,6 +299,7 @@ function tell<N extends ServerOrderName>(shell: Shell, name: N, { w, a }: Server
 
 export function onSys(shell: Shell, event: ServerEvent, result: unknown): void {
   const { c } = event;
+  if (shell.ui.windows.offline.due && !FOR_HIM.has(c)) return;
   // A watcher is only told that the day has turned.
   if (isServerOrder(c) && (shell.watchId === null || c === '_day')) tell(shell, c, event, result);
 }

@@ -14,7 +14,7 @@ import type { EventKind, EventOf, ViewEvent } from '../../core/types/events';
 import type { Hero } from '../../core/types/hero';
 import type { Selection } from '../../core/types/selection';
 import { RIVAL_LORDS } from '../../game/defence/lords';
-import { MISSION_KINDS, missionTitle } from '../../game/missions/missions';
+import { missionKind, missionTitle } from '../../game/missions/missions';
 import { armPromise } from '../../windows/dialogs/offline';
 import type { ToastAction, ToastKind } from '../../windows/uitypes';
 import type { Shell } from '../context';
@@ -22,7 +22,8 @@ import { hallUp } from '../hud/hallcard';
 import { BROKEN_GATE } from '../hud/notes';
 import { cubeFx } from './cubefx';
 import { dungeonFx } from './dungeonfx';
-import { type Spot, say, sound, type Told, tellOf, warn } from './told';
+import { missionEnd } from './ends';
+import { ended, type Spot, say, sound, type Told, tellOf, warn } from './told';
 
 /** What the player hears and reads when something happens in the city. Positions sound only near the camera. */
 
@@ -174,17 +175,23 @@ function mechBought(told: Told, event: EventOf<'mech'>): void {
   say(told, text, 'ok', showHero(told, event));
 }
 
-function mission(told: Told): void {
+function mission(told: Told, { lord }: EventOf<'mission'>): void {
   const done = told.city.missions.last[0];
   if (!done) return;
+  const run = (): void => told.shell.ui.showTab('missions');
+  // Teams that set out by themselves come and go all day.
+  if (lord) {
+    ended(told, missionEnd(done), { label: t('daily.ui.redoBoard'), run });
+    return;
+  }
   sound(told, done.ok ? 'win' : 'death');
-  const icon = Object.entries(MISSION_KINDS).find(([id]) => id === done.kind)?.[1].icon ?? '';
+  const { icon } = missionKind(done);
   const names = { icon, title: missionTitle(done), gold: fmtNum(done.gold) };
   const medals = done.ni ? t('mission.log.nisan', { n: done.ni }) : '';
   const dead = done.dead.length ? t('mission.toast.dead', { names: done.dead.join(', ') }) : '';
   say(told, t(done.ok ? 'mission.toast.ok' : 'mission.toast.fail', names) + medals + dead, okKind(done.ok), {
     label: t('view.main.show'),
-    run: () => told.shell.ui.showTab('missions'),
+    run,
   });
 }
 

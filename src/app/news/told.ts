@@ -3,6 +3,7 @@ import { playCue } from '../../art/sound/mixer';
 import { t } from '../../core/i18n';
 import { isRealm } from '../../core/state/city';
 import type { City } from '../../core/types/city';
+import type { Result } from '../../windows/dialogs/result';
 import type { ToastAction, ToastKind } from '../../windows/uitypes';
 import type { Shell } from '../context';
 
@@ -47,6 +48,15 @@ function fromAfar({ onCity }: Shell['ui'], city: City, text: string): { named: s
   const realm = isRealm(city);
   const name = t(realm ? 'ui.top.toRealm' : 'ui.top.toOldCity');
   return { named: `${name}: ${text}`, go: { label: t('ui.common.go'), run: () => onCity?.(realm ? 1 : 0) } };
+}
+
+/** The end of something that the lord has waited for; of his other city it names that one and leads there. */
+export function ended({ shell: { ui }, city, here }: Told, result: Result, go: ToastAction): void {
+  if (here) ui.result({ ...result, go });
+  else {
+    const far = fromAfar(ui, city, result.title);
+    ui.result({ ...result, title: far.named, go: far.go });
+  }
 }
 
 /** An attack; `k` is the key of the situation that begins in the attacked city. */

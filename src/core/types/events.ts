@@ -107,7 +107,8 @@ interface EventFields {
   mech: HeroSpot & { k: MechDeed; tx?: number; tz?: number; to?: number };
   /** A hero has hired a sword. */
   merc: OfHero;
-  mission: { ok: boolean; id: number; dead: number };
+  /** `lord`: he had sent the team himself. */
+  mission: { ok: boolean; id: number; dead: number; lord?: true };
   moonbolt: Spot & { big: boolean };
   oil: Spot;
   orbit: Spot & { r: number };

@@ -1,6 +1,8 @@
 /** The story of the time away, one part for each city. */
 export interface CityReport {
   world: 0 | 1;
+  /** The city's time when its lord left. */
+  since?: number;
   treasury: number;
   tax: number;
   sales: number;

@@ -504,7 +504,8 @@ interface CourtHit {
 }
 
 /** A siege of this city's court is over. */
-export function courtHit(city: City, hit: CourtHit): { st: number } | string {
+/** Gives what the stone has lost, and what its lord has `earned` by holding it. */
+export function courtHit(city: City, hit: CourtHit): { st: number; earned?: number } | string {
   const court = city.kk;
   if (!court) return noCourt();
   const { foe, stars } = hit;
@@ -513,16 +514,16 @@ export function courtHit(city: City, hit: CourtHit): { st: number } | string {
   const loss = Math.max(0, Math.min(stoneOpenPart(court), Math.floor(hit.loss.st)));
   court.st -= loss;
   if (loss > 0 && hit.now > 0) court.sc = hit.now + STONE_COOLDOWN;
+  const earned = stars > 0 ? 0 : Math.round(HELD_MINUTES * incomePerMinute(city));
   if (stars > 0) {
     pushLog(city, t('kk.log.hit', { foe, n: stars, pct: Math.round(hit.share * 100), gold: loss }), 'bad');
   } else {
-    const gold = Math.round(HELD_MINUTES * incomePerMinute(city));
-    earnIntoStone(city, gold);
-    pushLog(city, t('kk.log.held', { foe, gold }), 'good');
+    earnIntoStone(city, earned);
+    pushLog(city, t('kk.log.held', { foe, gold: earned }), 'good');
     if (loss > 0) pushLog(city, t('kk.log.drained', { gold: loss }), 'bad');
   }
   if (hurt.length) pushLog(city, t('kk.log.guardHurt', { names: namesOf(hurt) }), 'bad');
-  return { st: loss };
+  return { st: loss, ...(earned && { earned }) };
 }
 
 /** Takes a siege's cost as far as the treasury goes, and gives what was paid. */

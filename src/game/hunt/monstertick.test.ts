@@ -66,6 +66,15 @@ describe('a monster and the heroes around it', () => {
     expect(hero).toMatchObject({ state: 'hunting', zone: 0, target: monster.id, path: [] });
   });
 
+  it('tells the lord once that a boss heals whom his heroes had hurt and let go of', () => {
+    const hero = hunter({ x: MEADOW[0] + 60 });
+    const boss = beast(ZONES[0]?.boss, { boss: true, dmgBy: { [hero.id]: 9 } });
+    boss.hp = 0.5 * boss.maxHp;
+    run(boss, 20);
+    expect(boss.hp).toBe(boss.maxHp);
+    expect(city.log.filter(({ msg }) => msg.includes('bounty'))).toHaveLength(1);
+  });
+
   it('kills a hero and turns away', () => {
     const hero = hunter({ hp: 1 });
     const monster = beast();

@@ -20,7 +20,7 @@ import {
   REVIVE_HP_SHARE,
   SHAMAN_ELITE_GUARD,
 } from '../../core/tables/tuning';
-import { cityZones, DEPTHS, type Zone } from '../../core/tables/zones';
+import { bossDisplayName, cityZones, DEPTHS, type Zone } from '../../core/tables/zones';
 import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import type { Monster } from '../../core/types/monster';
@@ -37,6 +37,7 @@ import { effectsShown, pushEvent } from '../step/events';
 import { facePoint } from '../step/facing';
 import { endTurns, MARKS, monsterById, monsterRoster } from '../step/fieldlists';
 import { heroById, stepCache } from '../step/stepcache';
+import { weHurt } from './bossfall';
 import { partyCanEngage } from './combat';
 import { depthsHitMul } from './depths';
 import { lifeEnds, timeUp } from './monsterleave';
@@ -66,6 +67,8 @@ const ENRAGED_GAP = 0.6;
 const PRIEST_REACH2 = 14 * 14;
 const PRIEST_COLOR = 0xfff0a0;
 const HEAL_SHARE = 0.03;
+/** Share of its health below which a boss has been hurt in earnest. */
+const HURT = 0.75;
 
 // Who may fight whom
 
@@ -417,8 +420,18 @@ function heldInPlace(city: City, monster: Monster, dt: number): boolean {
   return true;
 }
 
-function recover(monster: Monster, dt: number): void {
-  if (monster.hp < monster.maxHp) monster.hp = Math.min(monster.maxHp, monster.hp + monster.maxHp * HEAL_SHARE * dt);
+/** A boss that the heroes have let go of is as strong as ever soon after: the lord hears of it while it heals. */
+function tellRecovery(city: City, boss: Monster, before: number): void {
+  const hurt = HURT * boss.maxHp;
+  if (before >= hurt || boss.hp < hurt || !weHurt(city, boss)) return;
+  const zone = cityZones(city)[boss.zone]?.name;
+  if (zone) pushLog(city, t('sim.log.bossHeals', { boss: bossDisplayName(city, boss), zone }), 'boss');
+}
+
+function recover(city: City, monster: Monster, dt: number): void {
+  const before = monster.hp;
+  if (before < monster.maxHp) monster.hp = Math.min(monster.maxHp, before + monster.maxHp * HEAL_SHARE * dt);
+  if (monster.boss) tellRecovery(city, monster, before);
   if (monster.zh === undefined || monster.hp < monster.maxHp) return;
   monster.maxHp = monster.zh;
   monster.hp = monster.zh;
@@ -445,7 +458,7 @@ function idle(city: City, monster: Monster, def: MonsterDef, dt: number): void {
       if (monster.target >= 0 || hasPrey(monster)) return;
     }
     wander(city, monster, monsterSpeed(city, monster, def), dt);
-    recover(monster, dt);
+    recover(city, monster, dt);
   }
 }
 

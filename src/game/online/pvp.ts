@@ -177,8 +177,8 @@ export function awardTitle(city: City, hero: Hero, bit: number): void {
 }
 
 export function pvpResultText(result: PvpResult, gold: number): string {
-  const { k, won, foe, fame, hl, lg = 0, kp = 0, tier = 'try' } = result;
-  if (k === 'keep') return t(`keep.log.${tier}`, { keep: keepName(kp), gold: fmtNum(gold) });
+  const { k, won, foe, fame, hl, lg = 0, kp = 0, tier = 'try', lost } = result;
+  if (k === 'keep') return t(`keep.log.${lost ? 'lost' : tier}`, { keep: keepName(kp), gold: fmtNum(gold) });
   const rival = foe === '#ai' ? t('pvp.aiArmy') : hl === undefined ? foe : t(`pvp.hill.${hl}`);
   const league = (PVP_LEAGUES[lg] ?? PVP_LEAGUES[0]).id;
   const texts = { foe: rival, gold: fmtNum(gold), fame, lg: t(`pvp.lg.${league}`) };

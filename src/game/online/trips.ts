@@ -81,7 +81,8 @@ export function takeTitan(city: City, id: number, levels: number, foe: string): 
   return t('wb.prize.titan', { name: namesOf([heir]), n });
 }
 
-export function bossPrize(root: City, city: City, prize: BossPrize): null {
+/** Gives the gold that the city was paid. */
+export function bossPrize(root: City, city: City, prize: BossPrize): number {
   const { boss: foe, mats, relic, hero, titan, fame, rank } = prize;
   const gold = Math.round(prize.gold * (cityLiveEvent(city) === 'blood' ? 2 : 1));
   city.treasury += gold;
@@ -94,7 +95,7 @@ export function bossPrize(root: City, city: City, prize: BossPrize): null {
   const ranked = byPower(city, city.heroes);
   const named = ranked.filter(({ id }) => id === hero);
   inheritAncientSkill(city, [...named, ...ranked.filter(({ id }) => id !== hero)], WB_PRIZE_FACTOR, foe);
-  return null;
+  return gold;
 }
 
 // The Abyss

@@ -181,6 +181,8 @@ export interface PvpResult {
   rev?: true;
   kp?: 0 | 1;
   tier?: (typeof PVP_RESULT_TIERS)[number];
+  /** The keep was his alliance's before. */
+  lost?: true;
 }
 
 function titlePairs(v: unknown): [number, number][] {
@@ -214,5 +216,6 @@ export function pvpResultArg(v: unknown): PvpResult | null {
     ...(v.rev === true ? { rev: true as const } : {}),
     ...(v.kp === 0 || v.kp === 1 ? { kp: v.kp } : {}),
     ...(tier ? { tier } : {}),
+    ...(v.lost === true ? { lost: true as const } : {}),
   };
 }

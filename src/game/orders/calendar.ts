@@ -81,10 +81,21 @@ export const calendarOrders = {
     seasonAwards(root, season, awards),
   ),
 
-  /** A city takes each `id` once. The message comes in both languages, `from` is empty for one of the server's own. */
+  /**
+   * A city takes each `id` once. The message comes in both languages, `from` is empty for one of the server's own. `why`
+   * names a prize, and `place` the one that it is given for.
+   */
   _gift: order(
-    { id: argInt, reward: giftArg, tr: argText, en: argText, from: text(40) },
-    ({ root, s }, { id, reward, tr, en, from }) => receiveGift(root, s, id, reward, tr, en, from),
+    {
+      id: argInt,
+      reward: giftArg,
+      tr: argText,
+      en: argText,
+      from: text(40),
+      why: maybe(text(20)),
+      place: maybe(amount),
+    },
+    ({ root, s }, { id, reward, ...words }) => receiveGift(root, s, id, reward, words),
   ),
   /** Something bought with gems: `value` is what the kind needs, `paid` what the server has charged. */
   _gem: asked(

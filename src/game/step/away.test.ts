@@ -7,6 +7,7 @@ import type { City } from '../../core/types/city';
 import type { Hero } from '../../core/types/hero';
 import { innAccept, restOverflow } from '../town/inn';
 import { catchUp, offlineBudget, offlineOre } from './away';
+import { joinReports } from './awayparts';
 import { paceRecord, updatePace } from './pace';
 
 function build(city: City, plot: number, type: string, level: number): void {
@@ -125,4 +126,19 @@ describe('the inn', () => {
     expect(city.heroes).toContain(guest);
     expect(innAccept(city, guest.id, false)).toBe('This traveller is no longer at the Inn.');
   });
+});
+
+it('reads as one absence, however often the city had to answer meanwhile', () => {
+  const city = newCity(1);
+  city.incomeHist = [{ tax: 10, shop: 0, service: 0, spent: 0, upkeep: 0 }];
+  const [hero] = settle(city, 1);
+  if (!hero) return;
+  const { time, treasury } = city;
+  const { level } = hero;
+  hero.xpRate = 5000;
+  const away = () => catchUp(city, HOUR_S, 2 * HOUR_S, false, undefined, false);
+  const whole = joinReports(away(), away());
+  expect(whole).toMatchObject({ seconds: 2 * HOUR_S, away: 4 * HOUR_S });
+  expect(whole.cities[0]).toMatchObject({ since: time, tax: 1200, ups: [{ from: level, to: hero.level }] });
+  expect(whole.cities[0]?.treasury).toBeCloseTo(city.treasury - treasury);
 });

@@ -58,6 +58,7 @@ export function awayEarnings(city: City): { gold: number; cap: number } {
 
 const newReport = (city: City): CityReport => ({
   world: isRealm(city) ? 1 : 0,
+  since: city.time,
   treasury: 0,
   tax: 0,
   sales: 0,

@@ -7,6 +7,7 @@ import { firstName } from '../../core/tables/names';
 import { TIER_NAMES } from '../../core/tables/tuning';
 import type { City, Plot, Reward } from '../../core/types/city';
 import { chestMaxTier, dailyRecord } from '../goals/daily';
+import { prizeLine, prizeOf, prizeText } from '../goals/prizes';
 import { grantRelic, grantReward, rewardText, scaleReward } from '../goals/rewards';
 import { addMedals } from '../heroes/partycmd';
 import { pushEvent } from '../step/events';
@@ -88,15 +89,27 @@ interface Gift extends Reward {
   from: string;
 }
 
-/** A gift from the team or from a friend; `dup` when it has come before. */
+interface GiftWords {
+  readonly tr: string;
+  readonly en: string;
+  readonly from: string;
+  readonly why?: string | undefined;
+  readonly place?: number | undefined;
+}
+
+function giftLine({ from, why = '', place = 0 }: GiftWords, list: string): string {
+  const prize = prizeOf(why);
+  if (prize) return `${prizeLine(prize)}${prizeText(why, place)} ${list}`;
+  return from ? t('fr.log.gift', { name: from, list }) : t('daily.log.gift', { list });
+}
+
+/** A prize, or a gift from the team or from a friend; `dup` when it has come before. */
 export function receiveGift(
   root: City,
   city: City,
   id: number,
   { coin = 0, relic, ni = 0, ...rest }: Reward,
-  textTr: string,
-  textEn: string,
-  from: string,
+  words: GiftWords,
 ): Gift | string {
   const known = Array.isArray(root.gifts) ? root.gifts : [];
   if (known.includes(id)) return 'dup';
@@ -118,8 +131,8 @@ export function receiveGift(
     granted.ni = (granted.ni ?? 0) + ni;
   }
 
-  const gift: Gift = { ...granted, relics, msg: (UI_LANG === 'en' && textEn) || textTr || textEn, from };
-  const list = rewardText(gift);
-  pushLog(city, from ? t('fr.log.gift', { name: from, list }) : t('daily.log.gift', { list }), 'good');
+  const { tr, en, from } = words;
+  const gift: Gift = { ...granted, relics, msg: (UI_LANG === 'en' && en) || tr || en, from };
+  pushLog(city, giftLine(words, rewardText(gift)), 'good');
   return gift;
 }

@@ -112,6 +112,7 @@ export const sim: Readonly<Record<string, string>> = {
   'sim.log.ten.pvp.idle': '🩸 The Bloody Pass has been quiet for a while: Pass Tension {k} (HP ×{x})',
   'sim.log.ten.pvp.starve': '🩸 Nobody can hunt in the Bloody Pass any more, the tension falls: Pass Tension {k} (HP ×{x})',
   'sim.log.partyOutPvp': '{icon} {names} set out armed and together for {zone}, where rival heroes wait.',
+  'sim.log.bossHeals': '🩹 {boss} of {zone} is healing: our heroes had to let go of it. A larger bounty brings more of them.',
   'sim.log.bossWithdrew': '🌫️ {boss} withdrew from {zone}.',
   'sim.log.kahyaSold': '🧾 {name} sold {items} to the Steward for {gold} gold.',
   'sim.log.turtleSpotted': '🐢 The Crystal Turtle has been spotted! It leaves in {min} minutes.',

@@ -49,6 +49,7 @@ import { lv } from './lv';
 import { maden } from './maden';
 import { mech } from './mech';
 import { mission } from './mission';
+import { moments } from './moments';
 import { monsters } from './monsters';
 import { mural } from './mural';
 import { nest } from './nest';
@@ -146,6 +147,7 @@ export const TR: Readonly<Record<string, string>> = {
   ...maden,
   ...mech,
   ...mission,
+  ...moments,
   ...monsters,
   ...mural,
   ...nest,

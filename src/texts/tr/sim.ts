@@ -112,6 +112,7 @@ export const sim: Readonly<Record<string, string>> = {
   'sim.log.ten.pvp.idle': '🩸 Kanlı Geçit bir süredir sakin: Geçit Gerilimi {k} (can ×{x})',
   'sim.log.ten.pvp.starve': '🩸 Kanlı Geçit’te artık kimse avlanamıyor, gerilim düşüyor: Geçit Gerilimi {k} (can ×{x})',
   'sim.log.partyOutPvp': '{icon} {names} silahlanıp birlikte yola çıktı: {zone}. Orada rakip kahramanlar var.',
+  'sim.log.bossHeals': '🩹 {boss} ({zone}) yaralarını sarıyor: kahramanlarımız çekilmek zorunda kaldı. Ödülü artırırsan daha çoğu gelir.',
   'sim.log.bossWithdrew': '🌫️ {boss} geri çekildi: {zone}.',
   'sim.log.kahyaSold': '🧾 {name} Kâhya’ya sattı: {items} ({gold} altın).',
   'sim.log.turtleSpotted': '🐢 Kristal Kaplumbağa görüldü! {min} dakika sonra gidecek.',

@@ -13,11 +13,13 @@ import { redoEarned, redoGold, redoOffer } from '../../game/step/awaygold';
 import { type Actions, partsOf } from '../action';
 import { quickAction } from '../advice/goal';
 import { nextHallText } from '../advice/horizon';
+import { enter } from '../doors';
 import { cxChip, cxDesc, cxInfoButton, cxStat, type Tone } from '../kit/kit';
 import { protoOn } from '../proto';
 import type { Ui } from '../ui';
 import type { AutoDialog, UiWindow } from '../uitypes';
 import { closeModal, openModal } from './frame';
+import { homeNews } from './homenews';
 import { granted } from './reward';
 
 /** What the city did while its lord was away, and the note that tells him beforehand that it will. */
@@ -87,7 +89,7 @@ function keepPromise(ui: Ui, report: OfflineReport, gold: number): boolean {
 // The story
 
 interface Tale {
-  icon: string;
+  icon?: string;
   text: string;
   button?: string;
 }
@@ -136,9 +138,20 @@ function callingTales({ cities }: OfflineReport, sum: Sum): Tale[] {
 }
 
 function storyHtml(tales: readonly Tale[]): string {
-  const lines = tales.map(({ icon, text, button = '' }) => `<p><span>${icon} ${text}</span>${button}</p>`);
+  const lines = tales.map(
+    ({ icon, text, button = '' }) => `<p><span>${icon ? `${icon} ` : ''}${text}</span>${button}</p>`,
+  );
   return lines.length > 0 ? `<div class="story">${lines.join('')}</div>` : '';
 }
+
+/** What matters most of all that happened comes first, each line with what can be done about it. */
+const newsHtml = ({ ui, report, skip }: Scene): string =>
+  storyHtml(
+    (skip ? [] : homeNews(ui, report)).map(({ text, go }) => ({
+      text,
+      ...(go && { button: `<button class="btn sm" data-act="${go.act}">${t(go.label)}</button>` }),
+    })),
+  );
 
 function offlineTale(ui: Ui, report: OfflineReport): string {
   const sum = summing(report);
@@ -224,7 +237,7 @@ function classicBody(scene: Scene): string {
     return `${caption}<div class="sumgrid">${cell('ui.top.treasury', signed(treasury), goldTone(treasury))}${cell('ui.manage.tax', fmtNum(tax))}${cell('ui.offline.sales', fmtNum(sales))}</div>`;
   });
   const away = awayLine(scene) + (report.capped ? `<br>${capText(scene)}` : '');
-  return `<h2>${t(scene.skip ? 'daily.ui.skipTitle' : 'ui.offline.title')}</h2>${promiseLine(scene)}<p class="muted">${away}</p>${cities.join('')}${offlineTale(ui, report)}<p class="muted">${estimate(scene)}</p>`;
+  return `<h2>${t(scene.skip ? 'daily.ui.skipTitle' : 'ui.offline.title')}</h2>${promiseLine(scene)}<p class="muted">${away}</p>${newsHtml(scene)}${cities.join('')}${offlineTale(ui, report)}<p class="muted">${estimate(scene)}</p>`;
 }
 
 function cardBody(scene: Scene): string {
@@ -247,7 +260,7 @@ function cardBody(scene: Scene): string {
     cxStat('🏛️', t('ui.manage.tax'), fmtNum(sum('tax'))),
     cxStat('🛒', t('ui.offline.sales'), fmtNum(sum('sales'))),
   ];
-  return `${head}<div class="cxdcs">${time}${capped}</div>${promiseLine(scene)}${cxDesc(about)}${offlineTaleK(ui, report, tiles.join(''))}`;
+  return `${head}<div class="cxdcs">${time}${capped}</div>${promiseLine(scene)}${newsHtml(scene)}${cxDesc(about)}${offlineTaleK(ui, report, tiles.join(''))}`;
 }
 
 /** What can be done about the gold of the time away, and where to go next. */
@@ -290,6 +303,12 @@ function offers({ ui, report, skip, gold }: Scene): string {
   return `${notes.map((note) => `<p class="muted">${note}</p>`).join('')}${ask}<div class="acts">${buttons.join('')}</div>`;
 }
 
+/** The lord is back: he reads the report of his time away as soon as there is peace. */
+export function comeHome(ui: Ui, report: OfflineReport): void {
+  ui.windows.offline.due = buildingLevel(ui.home, 'inn') > 0;
+  ui.autoQ.push({ k: 'offline', re: () => showOffline(ui, report) });
+}
+
 /** Reports the time away; `skip` reports a time skip instead, which offers nothing. */
 export function showOffline(ui: Ui, report: OfflineReport, skip = false): void {
   const { offline } = ui.windows;
@@ -305,6 +324,7 @@ export function showOffline(ui: Ui, report: OfflineReport, skip = false): void {
     ui.autoQ = [again, ...ui.autoQ.filter(({ k }) => k !== 'offline')];
     return;
   }
+  if (!skip) offline.due = false;
   offline.offRep = skip ? null : report;
   const gold = gained(report);
   const rate = Math.round((report.rate ?? innAwayRate(0)) * 100);
@@ -422,6 +442,8 @@ export class OfflineWindow implements UiWindow {
   offPromise: OfflineReport | null = null;
   /** The one whose return has been counted. */
   backSent: OfflineReport | null = null;
+  /** One waits to be read: what has happened meanwhile is told in it. */
+  due = false;
   /** Seconds until the note about the time away; -1 while none is due. */
   promiseT = -1;
   #redoT = 0;
@@ -432,6 +454,10 @@ export class OfflineWindow implements UiWindow {
       backDo: (value) => this.#nextStep(value),
       ntfAsk: (value) => this.#answerNotify(value === '1'),
       redoBoard: () => ui.act('tab', 'missions'),
+      homeKeep: () => {
+        closeModal(ui);
+        enter(ui, 'pvp', (pvp) => pvp.open('keep', true));
+      },
       // Here the player was promised the quests.
       redoDaily: () => ui.windows.daily.open('quests'),
     };

@@ -1,7 +1,8 @@
+import { playCue } from '../../art/sound/mixer';
 import { esc } from '../../core/esc';
 import { t } from '../../core/i18n';
 import type { Ui } from '../ui';
-import type { ToastAction } from '../uitypes';
+import type { Gain, ToastAction } from '../uitypes';
 import { closeModal, openModal } from './frame';
 
 /** The card at the end of something that the lord has waited for, in the look of a battle's. */
@@ -12,32 +13,50 @@ export interface Result {
   /** What happened, in a sentence. */
   readonly text: string;
   /** What it brought, or cost. */
-  readonly gain?: string;
+  readonly gains?: readonly Gain[];
   /** Figures and names, a line each. */
   readonly rows?: readonly (readonly [label: string, value: string])[];
   /** What can be done about it. */
-  readonly go?: ToastAction;
+  readonly go?: ToastAction | undefined;
 }
 
 const row = ([label, value]: readonly [string, string]): string =>
   `<div class="eprow"><span class="epk">${esc(label)}</span><span class="epv">${esc(value)}</span></div>`;
 
-export function showResult(ui: Ui, { won, title, text, gain, rows = [], go }: Result): void {
+const gainsHtml = ({ won, gains = [] }: Result): string =>
+  gains.length
+    ? `<div class="epgains">${gains.map(({ icon, text }) => `<span class="epgain ${won ? 'good' : 'bad'}">${icon} ${esc(text)}</span>`).join('')}</div>`
+    : '';
+
+const goButton = ({ go }: Result, i: number): string =>
+  go ? `<button class="btn sm" data-go="${i}">${esc(go.label)}</button>` : '';
+
+function card(result: Result, close: string): string {
+  const { title, text, rows = [] } = result;
+  const list = rows.length ? `<div class="eprows">${rows.map(row).join('')}</div>` : '';
+  return `<div class="ephd"><b>${esc(title)}</b><small>${esc(text)}</small></div>${gainsHtml(result)}${list}<div class="epbtn">${goButton(result, 0)}${close}</div>`;
+}
+
+/** One of several: what else there is to say of it stands in the log. */
+const line = (result: Result, i: number): string =>
+  `<div class="epline ${result.won ? 'won' : 'lost'}"><b>${esc(result.title)}</b><small>${esc(result.text)}</small>${gainsHtml(result)}${goButton(result, i)}</div>`;
+
+const several = (results: readonly Result[], close: string): string =>
+  `<div class="ephd"><b>${t('result.several')}</b></div><div class="eprows">${results.map(line).join('')}</div><div class="epbtn">${close}</div>`;
+
+/** All that has ended since the lord last had time for it. */
+export function showResults(ui: Ui, results: readonly Result[]): void {
+  const [first] = results;
+  if (!first) return;
   const close = `<button class="btn sm gold" data-act="closeModal">${t('ui.common.close')}</button>`;
-  openModal(
-    ui,
-    [
-      `<div class="ephd"><b>${esc(title)}</b><small>${esc(text)}</small></div>`,
-      gain && `<div class="epgain ${won ? 'good' : 'bad'}">${esc(gain)}</div>`,
-      rows.length && `<div class="eprows">${rows.map(row).join('')}</div>`,
-      `<div class="epbtn">${go ? `<button class="btn sm" data-go>${esc(go.label)}</button>` : ''}${close}</div>`,
-    ]
-      .filter(Boolean)
-      .join(''),
-  );
+  openModal(ui, results.length > 1 ? several(results, close) : card(first, close));
+  const won = results.some((result) => result.won);
+  playCue(won ? 'win' : 'lose');
   ui.modalBox.classList.add('epres', won ? 'won' : 'lost');
-  ui.modalBox.querySelector('[data-go]')?.addEventListener('click', () => {
-    closeModal(ui);
-    go?.run();
-  });
+  for (const button of ui.modalBox.querySelectorAll<HTMLElement>('[data-go]')) {
+    button.addEventListener('click', () => {
+      closeModal(ui);
+      results[Number(button.dataset.go)]?.go?.run();
+    });
+  }
 }

@@ -7,16 +7,15 @@ import type { Reward } from '../../core/types/city';
 import { type ClaimName, dailyNext } from '../../game/goals/claims';
 import { SPIN_WHEEL, type Spin, WHEEL_WEIGHT } from '../../game/goals/daily';
 import { FREEZE_MAX, SHARDS_PER_RELIC, scaleReward } from '../../game/goals/rewards';
-import { type GivenArgs, nameArgs } from '../../game/orders/commands';
+import { type GivenArgs, nameArgs, type OrderOutcome } from '../../game/orders/commands';
 import { cxChip, iconImg } from '../kit/kit';
 import type { Ui } from '../ui';
+import type { Gain } from '../uitypes';
 import { closeModal } from './frame';
 
 /** What rewards look like, and what the player sees when he takes them. */
 
-interface RewardItem {
-  readonly icon: string;
-  readonly text: string;
+interface RewardItem extends Gain {
   readonly gold?: boolean;
   readonly tip?: string;
 }
@@ -93,10 +92,14 @@ function tellRestored(ui: Ui, days: number | undefined): void {
   if (days) ui.toast(t('daily.ui.restoredToast', { n: days }), 'ok');
 }
 
+/** Whatever is claimed: what came, and how much. */
+const tellGains = (ui: Ui, key: string, gains: readonly Gain[], n?: number): void =>
+  ui.toast(t(key, { n, list: '' }).trim(), 'ok', undefined, gains);
+
 function showGranted(ui: Ui, command: string, got: Granted): void {
   trackClaim(ui, command, got);
   playCue('coin');
-  ui.toast(t('daily.ui.got', { list: rewardLine(rewardItems(ui, got, false)) }), 'ok');
+  tellGains(ui, 'daily.ui.got', rewardItems(ui, got, false));
   tellRestored(ui, got.restored);
   ui.dirty = true;
   ui.pxModal?.re();
@@ -144,8 +147,7 @@ export function claimAll(ui: Ui): void {
   }
   if (n === 0) return;
   playCue('coin');
-  const list = rewardLine([...rewardItems(ui, sum, false), ...relics]);
-  ui.toast(t('daily.ui.gotAll', { n, list }), 'ok');
+  tellGains(ui, 'daily.ui.gotAll', [...rewardItems(ui, sum, false), ...relics], n);
   tellRestored(ui, restored);
   ui.pxModal?.re();
 }
@@ -215,28 +217,19 @@ export function gemResult(ui: Ui, kind: string, result: unknown): void {
 
 // Gifts
 
-/** A gift of the server or of a friend, with what lies in it. */
-export function rewardChipsHtml(gift: Readonly<Record<string, unknown>>): string {
-  const text = (key: string): string => (typeof gift[key] === 'string' ? esc(gift[key]) : '');
-  const n = (key: string): number => Number(gift[key]) || 0;
-  const message = text('msg').replaceAll('\n', '<br>');
-  const from = text('from') ? t('fr.gift.from', { name: text('from') }) : t('daily.gift.from');
-  const chips: string[] = [];
-  if (n('gold')) chips.push(cxChip(iconImg('gold'), `<span class="goldc">${fmtNum(n('gold'))}</span>`));
-  if (n('h1')) chips.push(cxChip(iconImg('skip1'), t('daily.r.skip', { h: 1, n: n('h1') })));
-  if (n('h6')) chips.push(cxChip(iconImg('skip6'), t('daily.r.skip', { h: 6, n: n('h6') })));
-  if (n('chest')) chips.push(cxChip(iconImg('wchest'), t('daily.r.chest', { n: n('chest') })));
-  if (n('ni')) chips.push(cxChip('🎖', t('aby.r.ni', { n: n('ni') })));
-  if (n('sh')) chips.push(cxChip('🧩', t('daily.r.shard', { n: n('sh') })));
-  for (const id of Array.isArray(gift['relics']) ? gift['relics'] : []) {
-    const relic = RELIC_BY_ID[String(id)];
-    if (relic) chips.push(cxChip(relic.icon, esc(relic.name)));
-  }
-  const goods = (gift['goods'] ?? {}) as Readonly<Record<string, unknown>>;
-  for (const { id, icon, name } of GOODS) {
-    const count = Number(goods[id]) || 0;
-    if (count) chips.push(cxChip(icon, esc(name) + (count > 1 ? ` ×${count}` : '')));
-  }
+type Gift = Exclude<OrderOutcome<'_gift'>, string | null>;
+
+export const giftItems = (ui: Ui, { relics, ...gift }: Gift): RewardItem[] => [
+  ...rewardItems(ui, gift, false),
+  ...relics.flatMap((relic) => rewardItems(ui, { relic }, false)),
+];
+
+/** A gift of the team or of a friend, with what lies in it. */
+export function giftHtml(ui: Ui, gift: Gift): string {
+  const { msg, from } = gift;
+  const message = msg && `<p>${esc(msg).replaceAll('\n', '<br>')}</p>`;
+  const sender = from ? t('fr.gift.from', { name: esc(from) }) : t('daily.gift.from');
+  const chips = giftItems(ui, gift).map(({ icon, text, gold }) => cxChip(icon, esc(text), '', gold ? 'goldc' : ''));
   const ok = `<div class="acts"><button class="btn gold" data-act="closeModal">${t('daily.gift.ok')}</button></div>`;
-  return `<h2>${t('daily.gift.title')}</h2>${message && `<p>${message}</p>`}<p class="muted">${from}</p><div class="cxdcs">${chips.join('')}</div>${ok}`;
+  return `<h2>${t('daily.gift.title')}</h2>${message}<p class="muted">${sender}</p><div class="cxdcs">${chips.join('')}</div>${ok}`;
 }

@@ -1,0 +1,144 @@
+import { fmtNum, t } from '../../core/i18n';
+import { DUNGEONS } from '../../core/tables/dungeons';
+import { GOOD_BY_ID } from '../../core/tables/goods';
+import { keepName } from '../../core/tables/keep';
+import { ARTIFACT_BY_ID, MATERIAL_BY_ID } from '../../core/tables/materials';
+import { RELIC_BY_ID } from '../../core/tables/relics';
+import type { MissionResult } from '../../core/types/city';
+import type { DungeonRunRecord } from '../../core/types/dungeon';
+import { COURT_LEAGUES } from '../../game/court/court';
+import { missionKind, missionTitle } from '../../game/missions/missions';
+import { PVP_LEAGUES } from '../../game/online/pvp';
+import type { PvpResult } from '../../game/orders/args';
+import type { ReadOrder } from '../../game/orders/commands';
+import type { Result } from '../../windows/dialogs/result';
+import { awardText } from '../../windows/ranks/awards';
+import type { Gain } from '../../windows/uitypes';
+
+/** What stands on the card of something that has ended: what happened, what it brought, and who did it. */
+
+const goldGain = (gold: number): Gain[] => (gold > 0 ? [{ icon: '💰', text: `+${fmtNum(gold)}` }] : []);
+const fameGain = (fame: number): Gain[] => (fame > 0 ? [{ icon: '⭐', text: t('result.fame', { n: fame }) }] : []);
+/** Nothing for what this version doesn't know. */
+const thingGain = (thing: { readonly icon: string; readonly name: string } | undefined, n = 1): Gain[] =>
+  thing ? [{ icon: thing.icon, text: n > 1 ? `${thing.name} ×${n}` : thing.name }] : [];
+
+// Battles between lords
+
+function keepEnd({ kp = 0, tier = 'try', lost }: PvpResult, gold: number): Result {
+  const text = t(`keep.end.${lost ? 'lost' : tier}`);
+  return { won: tier !== 'try', title: `🏰 ${keepName(kp)}`, text, gains: goldGain(gold) };
+}
+
+/** Nothing for the arena, whose fights the lord has before his eyes. */
+export function pvpEnd(result: PvpResult, gold: number): Result | null {
+  const { k, won, fame, hl = 0, lg = 0 } = result;
+  const foe = result.foe === '#ai' ? t('pvp.aiArmy') : result.foe;
+  const gains = [...goldGain(gold), ...fameGain(fame)];
+  switch (k) {
+    case 'keep':
+      return keepEnd(result, gold);
+    case 'field':
+      return { won, title: `⚔️ ${t('pvp.f.title')}`, text: t(`result.field.${won ? 'won' : 'lost'}`, { foe }), gains };
+    case 'hill':
+      return { won, title: `🚩 ${t(`pvp.hill.${hl}`)}`, text: t(`result.hill.${won ? 'won' : 'lost'}`), gains };
+    case 'season': {
+      const { icon, id } = PVP_LEAGUES[lg] ?? PVP_LEAGUES[0];
+      const text = t('result.league', { lg: `${icon} ${t(`pvp.lg.${id}`)}` });
+      return { won: true, title: `🏟️ ${t('result.season')}`, text, gains };
+    }
+    default:
+      return null;
+  }
+}
+
+export function seasonEnd({ season, awards }: ReadOrder<'_season'>): Result {
+  const won = awards.map(awardText).filter(Boolean);
+  const rows = won.map((award): [string, string] => [award, '']);
+  return { won: true, title: `🏆 ${t('season.title')}`, text: t('result.awards', { n: season }), rows };
+}
+
+// The Stone Court
+
+/** `st` has left the stone, `earned` came in for holding it. */
+export function siegeEnd(
+  { foe, stars, share }: ReadOrder<'_kkHit'>,
+  { st, earned = 0 }: { readonly st: number; readonly earned?: number },
+): Result {
+  const won = stars === 0;
+  return {
+    won,
+    title: `🪨 ${t('kk.btn')}`,
+    text: won ? t('result.siege.held', { foe }) : t('result.siege.lost', { foe, pct: Math.round(100 * share) }),
+    gains: won ? goldGain(earned) : [{ icon: '💰', text: `−${fmtNum(st)}` }],
+    rows: won ? [] : [[t('result.stars'), '⭐'.repeat(stars)]],
+  };
+}
+
+export function courtPeriodEnd({ league, rank }: ReadOrder<'_kkPrize'>, gold: number): Result {
+  const { id } = COURT_LEAGUES[league] ?? COURT_LEAGUES[0];
+  return {
+    won: true,
+    title: `🪨 ${t('result.period')}`,
+    text: t('result.league', { lg: t(`kk.lg.${id}`) }),
+    gains: goldGain(gold),
+    rows: rank > 0 ? [[t('result.place'), `#${rank}`]] : [],
+  };
+}
+
+// Bosses of the map
+
+export function bossEnd({ boss, rank, mats, relic, fame }: ReadOrder<'_wbPrize'>, gold: number): Result {
+  return {
+    won: true,
+    title: `🏆 ${boss}`,
+    text: t('result.boss', { n: rank + 1 }),
+    gains: [
+      ...goldGain(gold),
+      ...fameGain(fame),
+      ...Object.entries(mats).flatMap(([id, n]) => thingGain(MATERIAL_BY_ID[id], n)),
+      ...thingGain(RELIC_BY_ID[relic]),
+    ],
+  };
+}
+
+// Expeditions
+
+export function missionEnd(result: MissionResult): Result {
+  const { ok, gold, share, names, dead, ni, good = '' } = result;
+  const rows: [string, string][] = [[t('result.team'), names.join(', ')]];
+  if (ok) rows.push([t('result.teamGold'), `💰 ${fmtNum(share)}`]);
+  if (dead.length) rows.push([t('result.fallen'), `⚰️ ${dead.join(', ')}`]);
+  return {
+    won: ok,
+    title: `${missionKind(result).icon} ${missionTitle(result)}`,
+    text: t(ok ? 'result.mission.ok' : 'result.mission.fail'),
+    gains: [
+      ...goldGain(ok ? gold : 0),
+      ...thingGain(GOOD_BY_ID[good]),
+      ...(ni ? [{ icon: '🎖', text: t('aby.r.ni', { n: ni }) }] : []),
+    ],
+    rows,
+  };
+}
+
+export function dungeonEnd(run: DungeonRunRecord): Result {
+  const { d, ok, names, fallen, room, gold, cut, xp, art = '', mat = '', mn = 1, good = '' } = run;
+  const { icon = '', name = '' } = DUNGEONS[d] ?? {};
+  const rows: [string, string][] = [[t('result.team'), names.join(', ')]];
+  if (gold > 0) rows.push([t('result.teamGold'), `💰 ${fmtNum(gold)}`]);
+  if (xp > 0) rows.push([t('result.xp'), `⭐ ${fmtNum(xp)}`]);
+  if (fallen > 0) rows.push([t('result.fallen'), `⚰️ ${fallen}`]);
+  return {
+    won: ok,
+    title: `${icon} ${name}`,
+    text: ok ? t('result.dungeon.ok') : t('result.dungeon.fail', { room: room + 1 }),
+    gains: [
+      ...goldGain(cut),
+      ...thingGain(ARTIFACT_BY_ID[art]),
+      ...thingGain(MATERIAL_BY_ID[mat], mn),
+      ...thingGain(GOOD_BY_ID[good]),
+    ],
+    rows,
+  };
+}

@@ -1,0 +1,113 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { newCity } from '../../core/state/newcity';
+import type { City } from '../../core/types/city';
+import type { OfflineReport } from '../../core/types/report';
+import { type OrderArgs, packOrder, type ServerOrderName } from '../../game/orders/commands';
+import { carryOut } from '../../game/orders/serverorders';
+import { homeNews } from '../../windows/dialogs/homenews';
+import type { Result } from '../../windows/dialogs/result';
+import type { Gain } from '../../windows/uitypes';
+import type { Shell } from '../context';
+import { onKeepLine } from './keepnews';
+import { onSys } from './serverresults';
+
+vi.mock('../../art/sound/mixer', () => ({ playCue() {} }));
+vi.mock('../../windows/dialogs/frame', () => ({
+  openModal: (_: unknown, html: string) => told.push(html),
+  closeModal() {},
+}));
+
+let root: City;
+let told: (string | Result)[];
+let shell: Shell;
+
+beforeEach(() => {
+  root = newCity(1);
+  root.realm = newCity(2, 1);
+  for (const city of [root, root.realm]) city.incomeHist = [{ ...city.income, tax: 1000 }];
+  told = [];
+  vi.stubGlobal('document', { getElementById: () => null });
+  const news = (text: string, _kind: string, _go: unknown, gains: readonly Gain[] = []) =>
+    told.push([text, ...gains.map((gain) => gain.text)].join(' '));
+  const ui = {
+    ...{ home: root, s: root, war: null, serverNow: () => 0, windows: { offline: { due: false } } },
+    ...{ news, toast: news, triumph: news, alarm: news, result: (result: Result) => told.push(result) },
+    autoOpen: (open: () => void) => open(),
+  };
+  shell = { ui, watchId: null, name: 'Ada' } as unknown as Shell;
+});
+
+let n = 0;
+function serverSays<N extends ServerOrderName>(w: 0 | 1, c: N, args: OrderArgs<N>): void {
+  const order = { n: ++n, w, c, a: packOrder(c, args) };
+  onSys(shell, order, carryOut(root, order, null));
+}
+
+const battle = { won: true, foe: '', hurt: [], until: 0, mins: 90, fame: 0, win: [], ttl: [] };
+const keepTaken = { result: { ...battle, k: 'keep', kp: 0, tier: 'take' } } as const;
+const words = { tr: '', en: '', from: '' };
+const gift = { reward: { gold: 10 }, ...words };
+
+test('what has ended gets a card with what it brought, small prizes a slip, and letters their own dialog', () => {
+  serverSays(1, '_pvpRes', keepTaken);
+  serverSays(0, '_gift', { ...gift, id: 1, why: 'raceslot', place: 2 });
+  serverSays(0, '_gift', { ...gift, id: 2, why: 'race' });
+  serverSays(0, '_gift', { ...gift, id: 3, why: 'kk' });
+  serverSays(0, '_gift', { ...gift, id: 4, from: 'Ece' });
+  const gold = [{ text: expect.stringMatching(/\d/) }];
+  expect(told).toMatchObject([
+    {
+      won: true,
+      title: expect.stringContaining('Great Keep'),
+      gains: gold,
+      go: { label: expect.stringMatching(/guards/) },
+    },
+    { title: expect.stringContaining('Realm Race'), text: expect.stringContaining('place 2'), gains: gold },
+    expect.stringMatching(/Realm Race .*\d/),
+    expect.stringContaining('Ece'),
+  ]);
+});
+
+test('a keep that changes hands is told to all of the alliance, and its end once to each', () => {
+  const line = {
+    id: 1,
+    ch: 'a',
+    time: 0,
+    args: { kp: 1, name: 'Ada', hero: 'Bo', tag: 'WLF', ally: 'Wolves' },
+  } as const;
+  for (const sys of ['keep.sys.taken', 'keep.sys.lost', 'keep.sys.gateUs', 'keep.sys.won'])
+    onKeepLine(shell, { ...line, sys });
+  expect(told).toMatchObject([
+    expect.stringMatching(/Sister Keep is ours/),
+    expect.stringMatching(/Sister Keep has fallen.*Wolves/),
+    { title: expect.stringContaining('Sister Keep') },
+  ]);
+  told = [];
+  serverSays(1, '_pvpRes', keepTaken);
+  onKeepLine(shell, { ...line, sys: 'keep.sys.won', args: { kp: 0 } });
+  expect(told).toHaveLength(1);
+});
+
+test('what happened while the lord was away stands first in its report, and nowhere else', () => {
+  const { realm } = root;
+  if (!realm) throw new Error('no realm');
+  serverSays(0, '_gift', { ...gift, id: 1, why: 'raceweek' });
+  const since = [root, realm].map(({ time }) => time);
+  root.time = realm.time = 60;
+  told = [];
+  shell.ui.windows.offline.due = true;
+  serverSays(0, '_gift', { ...gift, id: 2, why: 'raceday', place: 3 });
+  serverSays(1, '_keep', { great: 0, sister: 0, bonus: 0.1 });
+  const report = { cities: since.map((time, world) => ({ world, since: time })) } as unknown as OfflineReport;
+  const lines = () => homeNews(shell.ui, report).map(({ text, go }) => [text, go?.act]);
+  expect(lines()).toEqual([
+    [expect.stringContaining('holds a Sky Keep'), 'homeKeep'],
+    [expect.stringContaining('place 3'), undefined],
+  ]);
+  serverSays(1, '_pvpRes', keepTaken);
+  expect(lines()[0]).toEqual([expect.stringContaining('Great Keep is now'), 'homeKeep']);
+  expect(lines()).toHaveLength(2);
+  expect(told).toEqual([]);
+  serverSays(0, '_gift', { ...gift, id: 3, from: 'Ece' });
+  expect(told).toEqual([expect.stringContaining('Ece')]);
+});

@@ -1,0 +1,47 @@
+import { t } from '../../core/i18n';
+
+/** What the server gives for a lord's deeds, by the name under which it is given. */
+
+interface Prize {
+  readonly icon: string;
+  /** Key of the name of what was won. */
+  readonly of: string;
+  /** Something that went on for hours or days is over with it. */
+  readonly end?: true;
+  /** Another card has told of it. */
+  readonly told?: true;
+}
+
+const PRIZES = {
+  race: { icon: '🏁', of: 'race.title' },
+  raceslot: { icon: '🏁', of: 'race.title', end: true },
+  raceday: { icon: '🏁', of: 'race.title', end: true },
+  raceweek: { icon: '🏆', of: 'race.title', end: true },
+  feud: { icon: '🩸', of: 'feud.title', end: true },
+  night: { icon: '🌑', of: 'rnight.title', end: true },
+  nightbest: { icon: '🌑', of: 'rnight.title', end: true },
+  moon: { icon: '🌕', of: 'evz.name', end: true },
+  hunt: { icon: '🐗', of: 'hunt.title', end: true },
+  aby: { icon: '🕳️', of: 'aby.title', end: true },
+  aq: { icon: '📦', of: 'aq.chest.title' },
+  akce: { icon: '🤝', of: 'akce.shop' },
+  keep: { icon: '🏰', of: 'keep.ui.title' },
+  keepshare: { icon: '🏰', of: 'keep.ui.title' },
+  keeproom: { icon: '🏰', of: 'keep.ui.title' },
+  kk: { icon: '🪨', of: 'kk.btn', told: true },
+} as const satisfies Readonly<Record<string, Prize>>;
+
+type PrizeName = keyof typeof PRIZES;
+const isPrize = (name: string): name is PrizeName => Object.hasOwn(PRIZES, name);
+
+/** Nothing for what is no prize: a gift of a friend or of the team. */
+export const prizeOf = (name: string): Prize | undefined => (isPrize(name) ? PRIZES[name] : undefined);
+
+export const prizeTitle = ({ icon, of }: Prize): string => `${icon} ${t(of)}`;
+/** What it is given for; `place` is the one in a table. */
+export const prizeText = (name: string, place: number): string => t(`prize.${name}`, { n: place });
+
+const BY_LINE: readonly Prize[] = Object.values(PRIZES);
+export const prizeLine = (prize: Prize): string => `${prizeTitle(prize)}: `;
+/** The prize that a line of the city's log is about. */
+export const prizeInLog = (msg: string): Prize | undefined => BY_LINE.find((prize) => msg.startsWith(prizeLine(prize)));

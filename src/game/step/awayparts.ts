@@ -1,0 +1,48 @@
+import type { CityReport, OfflineReport } from '../../core/types/report';
+
+/** A city that had to answer while its lord was away has lived through his absence in parts. */
+
+const SUMS = [
+  'treasury',
+  'tax',
+  'sales',
+  'kills',
+  'bosses',
+  'levels',
+  'built',
+  'missions',
+  'missionsOk',
+  'items',
+] as const;
+const FINDS = ['stone', 'stoneG', 'dig', 'legendN'] as const;
+
+/** Each hero once, from the level that he had at first. */
+function joinUps(before: CityReport['ups'], after: CityReport['ups']): CityReport['ups'] {
+  const later = new Map(after.map((up) => [up.name, up]));
+  const risen = before.map((up) => ({ ...up, to: later.get(up.name)?.to ?? up.to }));
+  return [...risen, ...after.filter(({ name }) => !before.some((up) => up.name === name))];
+}
+
+function joinCities(before: CityReport | undefined, after: CityReport): CityReport {
+  if (!before) return after;
+  const city: CityReport = { ...after, ups: joinUps(before.ups, after.ups), upN: Math.max(before.upN, after.upN) };
+  if (before.since !== undefined) city.since = before.since;
+  for (const sum of SUMS) city[sum] += before[sum];
+  for (const find of FINDS) if (before[find]) city[find] = before[find] + (after[find] ?? 0);
+  if (before.legends) city.legends = [...before.legends, ...(after.legends ?? [])];
+  return city;
+}
+
+/** One report of both parts; what is there to be seen now is the later one's. */
+export const joinReports = (before: OfflineReport, after: OfflineReport): OfflineReport => ({
+  ...after,
+  seconds: before.seconds + after.seconds,
+  away: before.away + after.away,
+  capped: before.capped || after.capped,
+  cities: after.cities.map((city) =>
+    joinCities(
+      before.cities.find(({ world }) => world === city.world),
+      city,
+    ),
+  ),
+});

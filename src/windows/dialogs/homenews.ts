@@ -1,0 +1,66 @@
+import { esc } from '../../core/esc';
+import { t } from '../../core/i18n';
+import { fmtLeft } from '../../core/timefmt';
+import type { OfflineReport } from '../../core/types/report';
+import { wordings } from '../../core/wording';
+import { prizeInLog } from '../../game/goals/prizes';
+import type { Ui } from '../ui';
+
+/** The great news of the time away, found in the logs of both cities: the report of it begins with them. */
+
+export interface HomeNews {
+  readonly text: string;
+  /** What can be done about it: an action, and the key of its label. */
+  readonly go?: { readonly act: string; readonly label: string };
+}
+
+/** Of each kind only the last ones, with one button for all: the log has the others. */
+interface Kind {
+  readonly most: number;
+  readonly says: (msg: string) => boolean;
+  readonly go?: HomeNews['go'];
+}
+
+const like = (...keys: string[]): Kind['says'] => {
+  const known = wordings(keys);
+  return (msg) => known.test(msg);
+};
+
+const WAR: readonly Kind[] = [
+  { most: 2, says: like('keep.log.take', 'keep.log.hold'), go: { act: 'homeKeep', label: 'home.guards' } },
+  { most: 2, says: like('keep.log.lost', 'keep.log.try'), go: { act: 'homeKeep', label: 'pvp.tab.keep' } },
+];
+/** All that a lord learns who has sent nobody into the war. */
+const NO_PART: Kind = {
+  most: 1,
+  says: like('keep.log.bonusOn', 'keep.log.bonusOff'),
+  go: { act: 'homeKeep', label: 'pvp.tab.keep' },
+};
+const RAIDS: Kind = {
+  most: 2,
+  says: like('war.log.raided', 'war.log.repelled', 'wb.log.raided', 'wb.log.repelled'),
+  go: { act: 'reports', label: 'home.raids' },
+};
+const ENDS: readonly Kind[] = [
+  { most: 1, says: like('kk.log.hit', 'kk.log.held'), go: { act: 'kk', label: 'kk.btn' } },
+  { most: 2, says: like('pvp.log.fieldWon', 'pvp.log.fieldLost', 'pvp.log.hillWon', 'pvp.log.hillLost') },
+  { most: 2, says: like('pvp.log.season', 'season.log.award', 'kk.log.prize', 'wb.log.prize') },
+  { most: 2, says: (msg) => prizeInLog(msg) !== undefined },
+];
+
+export function homeNews({ home, war, serverNow }: Ui, { cities }: OfflineReport): HomeNews[] {
+  const lines = cities.flatMap(({ world, since }) => {
+    const city = world === 1 ? home.realm : home;
+    return since === undefined || !city ? [] : city.log.filter((line) => line.t > since).map(({ msg }) => msg);
+  });
+  const told = ({ most, says, go }: Kind): HomeNews[] =>
+    lines
+      .filter(says)
+      .slice(-most)
+      .map((msg, i) => ({ text: esc(msg), ...(go && i === 0 && { go }) }));
+  const keeps = WAR.flatMap(told);
+  const raids = told(RAIDS);
+  const left = (war?.shield ?? 0) - serverNow();
+  const shield = raids.length && left > 0 ? [{ text: `🛡️ ${t('war.map.shieldOn', { time: fmtLeft(left) })}` }] : [];
+  return [...(keeps.length ? keeps : told(NO_PART)), ...raids, ...shield, ...ENDS.flatMap(told)];
+}
