@@ -28,28 +28,31 @@ const gainsHtml = ({ won, gains = [] }: Result): string =>
     ? `<div class="epgains">${gains.map(({ icon, text }) => `<span class="epgain ${won ? 'good' : 'bad'}">${icon} ${esc(text)}</span>`).join('')}</div>`
     : '';
 
-const goButton = ({ go }: Result, i: number): string =>
-  go ? `<button class="btn sm" data-go="${i}">${esc(go.label)}</button>` : '';
+const goButton = ({ go }: Result, i: number, tone = ''): string =>
+  go ? `<button class="btn sm${tone}" data-go="${i}">${esc(go.label)}</button>` : '';
 
-function card(result: Result, close: string): string {
+/** Gold is what leads on; only where nothing does, it closes the card. */
+const closeButton = (tone = ' gold'): string =>
+  `<button class="btn sm${tone}" data-act="closeModal">${t('ui.common.close')}</button>`;
+
+function card(result: Result): string {
   const { title, text, rows = [] } = result;
   const list = rows.length ? `<div class="eprows">${rows.map(row).join('')}</div>` : '';
-  return `<div class="ephd"><b>${esc(title)}</b><small>${esc(text)}</small></div>${gainsHtml(result)}${list}<div class="epbtn">${goButton(result, 0)}${close}</div>`;
+  return `<div class="ephd"><b>${esc(title)}</b><small>${esc(text)}</small></div>${gainsHtml(result)}${list}<div class="epbtn">${closeButton(result.go && '')}${goButton(result, 0, ' gold')}</div>`;
 }
 
 /** One of several: what else there is to say of it stands in the log. */
 const line = (result: Result, i: number): string =>
   `<div class="epline ${result.won ? 'won' : 'lost'}"><b>${esc(result.title)}</b><small>${esc(result.text)}</small>${gainsHtml(result)}${goButton(result, i)}</div>`;
 
-const several = (results: readonly Result[], close: string): string =>
-  `<div class="ephd"><b>${t('result.several')}</b></div><div class="eprows">${results.map(line).join('')}</div><div class="epbtn">${close}</div>`;
+const several = (results: readonly Result[]): string =>
+  `<div class="ephd"><b>${t('result.several')}</b></div><div class="eprows">${results.map(line).join('')}</div><div class="epbtn">${closeButton()}</div>`;
 
 /** All that has ended since the lord last had time for it. */
 export function showResults(ui: Ui, results: readonly Result[]): void {
   const [first] = results;
   if (!first) return;
-  const close = `<button class="btn sm gold" data-act="closeModal">${t('ui.common.close')}</button>`;
-  openModal(ui, results.length > 1 ? several(results, close) : card(first, close));
+  openModal(ui, results.length > 1 ? several(results) : card(first));
   const won = results.some((result) => result.won);
   playCue(won ? 'win' : 'lose');
   ui.modalBox.classList.add('epres', won ? 'won' : 'lost');
