@@ -6,6 +6,7 @@ import { lookGate } from '../city/camera';
 import { CityView } from '../city/city';
 import { t } from '../core/i18n';
 import { isRealm } from '../core/state/city';
+import { cityAge } from '../core/tables/ages';
 import type { City } from '../core/types/city';
 import { stepWorld } from '../game/step/step';
 import { newAgeError } from '../game/town/newage';
@@ -20,7 +21,7 @@ import { introStore } from '../windows/advice/intro';
 import { armPromise, comeHome } from '../windows/dialogs/offline';
 import { fmtToken } from '../windows/token/format';
 import type { Shell } from './context';
-import { cityTour } from './doors/citytour';
+import { offerCityTour } from './doors/citytour';
 import { wireSieges } from './doors/courtbattle';
 import { wireCubeRealm } from './doors/cuberealm';
 import { wireDungeons } from './doors/dungeons';
@@ -195,10 +196,7 @@ function wireWays(shell: Shell): void {
   wireCubeRealm(shell);
   wireDungeons(shell);
   wireSieges(shell);
-  if (shell.watchId === null) {
-    ui.windows.tours.cityTour = () => void cityTour(shell);
-    ui.windows.cube.top = askCubeTop;
-  }
+  if (shell.watchId === null) ui.windows.cube.top = askCubeTop;
   wirePictures(shell);
   wireAccount(shell);
 }
@@ -266,6 +264,9 @@ function exposeGame(shell: Shell): void {
   });
 }
 
+/** A New Age starts the page again; for so many seconds of its city it is told of. */
+const AGE_NEWS_S = 20;
+
 /** `shown` is called once the city stands on the screen. */
 export function enterCity(result: StartResult, target: WatchTarget | null, shown: () => void): void {
   const shell = makeShell(result, target);
@@ -280,6 +281,8 @@ export function enterCity(result: StartResult, target: WatchTarget | null, shown
   if (watchId === null) {
     greetOwner(shell);
     askForPlace(shell, world);
+    void offerCityTour(shell, world);
+    if (cityAge(root) > 0 && root.time < AGE_NEWS_S) ui.toast(t('age.toast.started'), 'ok');
     trackMilestones(() => root, fresh);
     trackIdle(() => root, lastInputAt);
     if (session.offRep) comeHome(ui, session.offRep);

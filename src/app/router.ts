@@ -21,7 +21,8 @@ const actions = new Map(
   TABLES.flatMap((table) => Object.entries(table).map(([name, action]) => [name, buttonOf(action)] as const)),
 );
 
-const SMALL = '(max-width: 700px), (max-height: 500px)';
+/** There is no room for a panel beside the list of places. */
+const SMALL = '(max-width: 899px), (max-height: 560px)';
 
 type Manners = Omit<Button, 'run'>;
 
@@ -39,6 +40,8 @@ function closeAround(ui: GameUi, name: string, { leaves, stays }: Manners, eleme
     if (ui.leftOpen) ui.closeLeft();
     hide(ui, ui.advice);
     hide(ui, ui.alerts);
+    // A card that was unfolded would lie over what one goes to see.
+    ui.eventCard.evOpen = '';
   } else if (name !== 'advice' && ui.advice.contains(element)) hide(ui, ui.advice);
   else if (!stays && ui.alerts.contains(element)) hide(ui, ui.alerts);
 }

@@ -48,7 +48,7 @@ const KEY_PAN = 0.9;
 const KEY_TURN = 1.5;
 const RADIAN = Math.PI / 180;
 
-const HOME_DIST = 72;
+export const HOME_DIST = 72;
 const FRONT_DIST = 95;
 const DEEP_DIST = 60;
 /** The gate at which battles are shown and caravans arrive. */
@@ -92,6 +92,13 @@ export function clampTarget(view: CityView): void {
     target.z = clamp(target.z, -LAND_HALF, LAND_HALF);
   }
 }
+
+/** So far from the middle nothing of the city is in sight. */
+const AWAY_R = CITY_RADII.wallR + 40;
+
+/** The player looks at something outside the city. */
+export const isAway = ({ inFront, inDeepCam, target }: CityCam): boolean =>
+  inFront !== null || inDeepCam || Math.hypot(target.x, target.z) > AWAY_R;
 
 export function panBy(view: CityView, right: number, back: number): void {
   const { cam } = view;

@@ -42,7 +42,7 @@ import { setFrameSource } from '../settings/governor';
 import { Shows } from './battles/fights';
 import { Depths, Town } from './buildings/plots';
 import { CityWall } from './buildings/wall';
-import { CityCam, focus, toggleDeep } from './camera';
+import { CityCam, focus, isAway, toggleDeep } from './camera';
 import { updateFrame } from './frame';
 import { buildGround } from './ground/ground';
 import { Wilds } from './ground/wilds';
@@ -278,6 +278,10 @@ export class CityView {
 
   get heroMat(): Material {
     return this.heroFx ? this.heroLook : this.lambert;
+  }
+
+  get away(): boolean {
+    return isAway(this.cam);
   }
 
   /** It looks at the Depths. */

@@ -46,7 +46,7 @@ const COUNTED =
   'player member squad raider attacker defender guard hunter helper friend lord alliance hour minute day week season ' +
   'wave point win floor step trip run raid fight ticket message like gem star shard piece chest gift reward offer slot ' +
   'level goal mission quest creature monster beast foe kill time couple vein potion trap wall tower stall camp build';
-/** After a 1 English drops the end of what is counted: "1 player", "1 hero". */
+/** After a 1 English drops the end of what is counted: "1 player", "1 hero is". */
 const SINGLE = new Map<string, string>(
   UI_LANG === 'en'
     ? [
@@ -60,10 +60,11 @@ const SINGLE = new Map<string, string>(
 export function t(key: string, params?: TextParams): string {
   const text = table.get(key) ?? key;
   if (!params) return text;
-  return text.replace(/\{(\w+)\}( [a-z]+s\b)?/g, (whole, name: string, noun = '') => {
+  return text.replace(/\{(\w+)\}(?:( [a-z]+s\b)( are\b)?)?/g, (whole, name: string, noun = '', are = '') => {
     if (!Object.hasOwn(params, name)) return whole;
     const value = fmtArg(params[name]);
-    return value + (value === '1' ? (SINGLE.get(noun) ?? noun) : noun);
+    const single = value === '1' ? SINGLE.get(noun) : undefined;
+    return value + (single === undefined ? noun + are : single + (are && ' is'));
   });
 }
 

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { agoText, dayTimeText, fmtClock, fmtLeft, hoursText } from './timefmt';
+import { agoText, clockText, dayTimeText, fmtClock, fmtLeft, hoursText } from './timefmt';
 
 afterEach(() => vi.unstubAllEnvs());
 
@@ -16,6 +16,11 @@ test('a countdown shows its last second until it is over', () => {
   expect(fmtLeft(1)).toBe(fmtLeft(1000));
   expect(fmtLeft(0)).not.toBe(fmtLeft(1));
   expect(fmtLeft(59_999)).toBe(fmtLeft(60_000));
+});
+
+test('an hour begins at its full minute, however little before it two clocks put it', () => {
+  const nine = new Date(2026, 9, 15, 21).getTime();
+  expect(clockText(nine - 40)).toBe(clockText(nine));
 });
 
 test('an age that cannot be told is "just now"', () => {

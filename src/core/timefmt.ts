@@ -1,6 +1,6 @@
 import { dayKey, dayTime, twoDigits } from './calendar';
 import { NUM_LOCALE, t, unbroken } from './i18n';
-import { DAY_S, HOUR_S, MINUTE_S } from './spans';
+import { DAY_S, HOUR_S, MINUTE_MS, MINUTE_S } from './spans';
 
 /** How spans and moments read. Spans are in milliseconds unless a line says otherwise. */
 
@@ -50,8 +50,8 @@ export function fmtWhen(ms: number): string {
   return Number.isFinite(ms) ? moments.format(ms) : '';
 }
 
-/** The time of day. */
-export const clockText = (ms: number): string => momentText(ms, {});
+/** The time of day, to the nearest minute: a moment worked out from two clocks may lie a little before the full one. */
+export const clockText = (ms: number): string => momentText(Math.round(ms / MINUTE_MS) * MINUTE_MS, {});
 /** A moment of this week: for the war of the keeps with the day's full name, for fights between lords with the date. */
 export const keepDateText = (ms: number): string => momentText(ms, { weekday: 'long' });
 export const pvpDateText = (ms: number): string => momentText(ms, { weekday: 'short', day: 'numeric', month: 'short' });

@@ -1,6 +1,7 @@
 import { t } from '../core/i18n';
 import type { MuralLikes } from '../core/mural';
 import type { GemItem } from '../game/online/gems';
+import type { TokenState } from '../net/records/token';
 import type { EventEntry } from './dialogs/evententry';
 import type { Ui } from './ui';
 import type { MapFocus, UiWindow } from './uitypes';
@@ -94,7 +95,7 @@ interface GemDoor {
 }
 
 interface TokenDoor {
-  info(): unknown;
+  info(): TokenState | null;
   /** Its section of the management window. */
   html(): string;
 }

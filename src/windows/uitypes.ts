@@ -12,6 +12,8 @@ export interface UiView {
   readonly inputLocked: boolean;
   /** It looks at the Depths. */
   readonly inDeepCam?: boolean;
+  /** It looks at something outside the city. */
+  readonly away?: boolean;
   focus(x: number, z: number, distance?: number): void;
   /** Moves the camera into the Depths below the city, or out of them. */
   toggleDeep?(): void;

@@ -63,6 +63,9 @@ async function settle(page: Page): Promise<void> {
   // A tap right after the suggestion counts as one that was meant for it.
   await page.waitForTimeout(1000);
   await press(page, '#world [data-w=here]');
+  // The place is for good: the map asks once more, and a double tap is no answer.
+  await page.waitForTimeout(1000);
+  await press(page, '#world .wask + .acts [data-w=here]');
   await page.waitForFunction(() => globalThis.game?.shell.placed);
 }
 

@@ -49,18 +49,25 @@ test('a lord looks around among the isles, and each card leads where it says', a
 test('a founder is refused, tries elsewhere, and leaves the map with his city founded', async () => {
   await page.evaluate(() => window.sky.found());
   const here = page.locator('#world [data-w="here"]');
+  /** The map asks once more; a double tap is no answer. */
+  const found = async (): Promise<void> => {
+    await here.click();
+    expect(await card()).toContain('💰');
+    await page.waitForTimeout(700);
+    await here.click();
+  };
   expect(await here.isDisabled()).toBe(true);
   await tap(0);
   expect([await card(), await here.isDisabled()]).toEqual([expect.stringContaining('Sky Keep'), true]);
 
   await page.evaluate(() => window.sky.refusals.push('No <b>gold</b>'));
   await press('random');
-  await here.click();
+  await found();
   expect(await card()).toContain('No <b>gold</b>');
   await press('random');
   expect(await card()).not.toContain('<b>');
   const site = await page.evaluate(() => window.sky.map?.cand);
-  await here.click();
+  await found();
   expect((await calls()).at(-1)).toEqual(['found', site?.x, site?.y]);
   expect(await page.$('#world')).toBeNull();
 });

@@ -1,3 +1,4 @@
+import { HOME_DIST } from '../../city/camera';
 import { t } from '../../core/i18n';
 import { WORLD_BOSS_SPOT } from '../../core/map/layout';
 import { isRealm } from '../../core/state/city';
@@ -5,6 +6,7 @@ import { DUNGEONS } from '../../core/tables/dungeons';
 import { cityZones } from '../../core/tables/zones';
 import { closeModal } from '../../windows/dialogs/frame';
 import type { LeftTab } from '../../windows/uitypes';
+import { closeWindows } from '../../windows/window';
 import { type ActionTable, command } from '../action';
 import type { GameUi } from '../gameui';
 import { hideHallCard } from '../hud/hallcard';
@@ -34,6 +36,14 @@ function focusZone(ui: GameUi, value: string): void {
   if (!cityZones(ui.s)[id]) return;
   if (ui.modalOpen) closeModal(ui);
   ui.select({ kind: 'zone', id }, true);
+}
+
+/** Whatever lies over the city goes, and the camera stands before it as at the start. */
+function lookHome(ui: GameUi): void {
+  closeWindows();
+  if (ui.modalOpen) closeModal(ui);
+  ui.select(null);
+  ui.view.focus(0, 0, HOME_DIST);
 }
 
 /** The gate of a Talisman Dungeon; they lie around the New Realm's city. */
@@ -112,7 +122,7 @@ export const frameActions: ActionTable = {
   focusCity: {
     waits: true,
     leaves: true,
-    run: (ui, value) => (value === 'raid' ? ui.onLookFight?.() : ui.view.focus(0, 0)),
+    run: (ui, value) => (value === 'raid' ? ui.onLookFight?.() : lookHome(ui)),
   },
   focusLair: { waits: true, leaves: true, run: (ui) => focusMonster(ui, ui.s.lair.id) },
   focusWB: {

@@ -1,16 +1,25 @@
 import { t } from '../../core/i18n';
 import { call } from '../../net/api';
+import type { WorldCity, WorldSnapshot } from '../../net/records/world';
 import type { Shell } from '../context';
 import { watchCity } from '../restart';
+import type { WorldDoor } from './worldmap';
 
 /** A look at how others live in the New Realm. */
 
 const STRONGEST = 5;
 
-export async function cityTour(shell: Shell): Promise<void> {
-  const world = await call('fetchWorld');
-  const others = [...(world.cities ?? [])]
-    .filter(({ id, realm = 0 }) => id !== world.me && realm > 0)
+const hosts = ({ cities = [], me }: Partial<WorldSnapshot>): WorldCity[] =>
+  cities.filter(({ id, realm = 0 }) => id !== me && realm > 0);
+
+/** Offers the tour once somebody lives there. */
+export async function offerCityTour(shell: Shell, { snapshot }: WorldDoor): Promise<void> {
+  const world = await snapshot();
+  if (world && hosts(world).length > 0) shell.ui.windows.tours.cityTour = () => void cityTour(shell);
+}
+
+async function cityTour(shell: Shell): Promise<void> {
+  const others = hosts(await call('fetchWorld'))
     .sort((a, b) => (b.pw ?? 0) - (a.pw ?? 0))
     .slice(0, STRONGEST);
   const goal = others[Math.floor(Math.random() * others.length)];

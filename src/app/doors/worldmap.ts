@@ -54,7 +54,7 @@ export function wireWorldMap(shell: Shell): WorldDoor {
       place,
       watching: watchId,
       onWatch: (id) => void visitCity(shell, id),
-      onHome: returnHome,
+      onHome: own ? () => ui.act('focusCity') : returnHome,
       ...(focus && { focus }),
       onPlaced(region, site) {
         shell.placed = true;

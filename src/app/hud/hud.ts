@@ -13,6 +13,7 @@ import { WEEKEND_BLESS } from '../../game/goals/rewards';
 import { missionsOpen } from '../../game/missions/missions';
 import { eventsHot } from '../../windows/dialogs/events';
 import { moodIcon } from '../../windows/kit/kit';
+import { netIncomeText } from '../../windows/manage/income';
 import { protoOn } from '../../windows/proto';
 
 import type { GameUi } from '../gameui';
@@ -132,7 +133,7 @@ function purseNews(ui: GameUi): string {
 }
 
 function money(ui: GameUi): string {
-  const rate = purseNews(ui) || `<small>+${fmtNum(steadyIncome(ui.s))}${t('ui.top.perMin')}</small>`;
+  const rate = purseNews(ui) || `<small>${netIncomeText(ui.s)}${t('ui.top.perMin')}</small>`;
   const gold = `<div class="hgold" title="${t('ui.top.treasury')}">💰 ${fmtNum(ui.s.treasury)} ${rate}</div>`;
   return `<div class="hmoney">${ui.watching ? '' : gemChip(ui)}${gold}</div>`;
 }
@@ -165,10 +166,14 @@ const mapButton = (ui: GameUi): string =>
   hudBtn('navMenu', '🗺️', t('hud.x.nav'), { cls: onWhen(shows(ui.nav)), title: t('hud.map') });
 
 function pvpButton(ui: GameUi): string {
-  return ui.windows.pvp && !ui.watching
+  return ui.windows.pvp && !ui.watching && revealed(ui, 'pvp')
     ? hudBtn('pvp', '⚔️', t('pvp.btn'), { badge: ui.windows.pvp.dot(), red: true })
     : '';
 }
+
+/** The way back, while the camera is out in the land. */
+const homeButton = ({ view }: GameUi): string =>
+  view.away ? hudBtn('focusCity', '🏰', t('ui.nav.city'), { title: t('ui.nav.home') }) : '';
 
 const row = (...buttons: string[]): string => {
   const all = buttons.join('');
@@ -184,8 +189,12 @@ function renderClassic(ui: GameUi, lord: string, state: HudState): void {
   ui.set(ui.hud.tl, lord);
   ui.set(ui.hud.lc, missionsButton(state.missions) + heroesButton() + bag + eventsButton(ui));
   const honours = own ? titleChip(ui.home) + rnChip(ui) : '';
-  ui.set(ui.hud.tc, heroesChip(ui) + moodChip(state.mood) + raidChip(ui) + honours + adviceChip(ui) + notesChip(ui));
+  ui.set(
+    ui.hud.tc,
+    heroesChip(ui) + moodChip(state.mood) + raidChip(ui) + honours + realmSwitch(ui) + adviceChip(ui) + notesChip(ui),
+  );
   const column =
+    homeButton(ui) +
     mapButton(ui) +
     hudBtn('maps', '🏔️', t('hud.x.maps'), { title: t('hud.maps') }) +
     hudBtn('menu', '⚙️', t('hud.settings'), { cls: onWhen(shows(ui.menu)) });
@@ -217,7 +226,7 @@ function renderHudX(ui: GameUi, lord: string, state: HudState): void {
   const honours = own ? rnChip(ui) + titleChip(ui.home) : '';
   ui.set(
     ui.hud.tl,
-    `<div class="hxl">${lord}</div><div class="hxm">${heroesChip(ui)}${moodChip(state.mood)}${raidChip(ui)}${honours}</div><div class="hxr">${adviceChip(ui, 'hxic')}${notesChip(ui, 'hxic')}${money(ui)}</div>`,
+    `<div class="hxl">${lord}</div><div class="hxm">${heroesChip(ui)}${moodChip(state.mood)}${raidChip(ui)}${honours}${realmSwitch(ui)}</div><div class="hxr">${adviceChip(ui, 'hxic')}${notesChip(ui, 'hxic')}${money(ui)}</div>`,
   );
   for (const element of [ui.hud.lc, ui.hud.tc, ui.hud.tr, ui.hud.chat]) ui.set(element, '');
 
@@ -230,6 +239,7 @@ function renderHudX(ui: GameUi, lord: string, state: HudState): void {
 
   const more = stone.badge + (arena.shown && arena.badge ? 1 : 0);
   const first = row(
+    homeButton(ui),
     own && warCalls(ui) ? warButton(ui) : '',
     shows(ui.nav) || ui.coachOn === 'map' ? mapButton(ui) : '',
     hudBtn('hxMore', '☰', '', { badge: more, cls: onWhen(shows(ui.more)), title: t('hud.x.moreTitle') }),
@@ -261,6 +271,7 @@ function moreList(ui: GameUi, { own, arena, stone, daily }: HudState): string {
     entry('maps', '🏔️', t('hud.x.maps')),
     own && typeof ui.windows.gems?.n() === 'number' && entry('gemShop', '💎', t('hud.x.shop')),
     entry('stats', '📊', t('hud.x.stats')),
+    own && ui.windows.pvp && !revealed(ui, 'pvp') && entry('pvp', '⚔️', t('pvp.btn')),
     own && ui.windows.friends && entry('friends', '👥', t('fr.btn'), ui.windows.friends.dot(), '', t('fr.desc')),
     own && ui.windows.xfer && entry('xfer', '🏷️', t('xf.ui.title'), ui.windows.xfer.dot(), '', t('xf.ui.desc')),
     own && entry('daily', giftIcon(), t('hud.x.daily'), daily),
@@ -281,7 +292,7 @@ export function renderHud(ui: GameUi): void {
     ui.more.classList.remove('show');
     ui.cache.delete(ui.quest);
   }
-  const lord = lordButton(ui, hallLevel(ui.s), cityFame(ui.s)) + realmSwitch(ui);
+  const lord = lordButton(ui, hallLevel(ui.s), cityFame(ui.s));
   const state = readState(ui);
   if (hx) renderHudX(ui, lord, state);
   else renderClassic(ui, lord, state);

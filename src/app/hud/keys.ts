@@ -79,6 +79,8 @@ export function listenToKeys(shell: Shell): void {
   const { ui, view } = shell;
   addEventListener('keydown', ({ key, target }) => {
     if (shell.stage.room || isTyping(target)) return;
+    // A lord without a city has nowhere to go back to.
+    if (key === 'Home' && !shell.placingProbe()) ui.act('focusCity');
     if (key === 'm' || key === 'M') ui.toggleMap();
     if (key === 'Escape' && !ui.escape() && !closeGateBattle(view)) ui.select(null);
   });

@@ -11,6 +11,8 @@ const REVEAL_RULES = {
     home.plots.some((plot, i) => i > 0 && plot.type !== null) || advice.classList.contains('show'),
   ntf: ({ notes, alerts }: GameUi) => notes.length > 0 || alerts.classList.contains('show'),
   ev: (ui: GameUi) => hallLevel(ui.home) >= 2 || eventsHot(ui, ui.home).n > 0,
+  /** The lords of the New Realm fight there; until then it waits behind the other doors. */
+  pvp: ({ home }: GameUi) => home.realm !== undefined,
   arena: ({ s }: GameUi) => buildingLevel(s, 'arena') > 0,
 } as const satisfies Record<string, (ui: GameUi) => boolean>;
 

@@ -21,20 +21,20 @@ function showSlip(text: string, x: number, y: number): void {
 
 export function tipsByTouch(): void {
   let rest = 0;
-  let from = { x: 0, y: 0 };
+  let from = { x: 0, y: 0, at: 0 };
   /** The press has shown a tip: lifting the finger doesn't press the button as well. */
   let told = false;
   const leave = (): void => clearTimeout(rest);
 
   addEventListener(
     'pointerdown',
-    ({ pointerType, target, clientX: x, clientY: y }) => {
+    ({ pointerType, target, clientX: x, clientY: y, timeStamp: at }) => {
       leave();
       slip?.remove();
       told = false;
       const tip = target instanceof Element ? target.closest('[title]')?.getAttribute('title') : '';
       if (pointerType !== 'touch' || !tip) return;
-      from = { x, y };
+      from = { x, y, at };
       rest = window.setTimeout(() => {
         told = true;
         showSlip(tip, x, y);
@@ -53,7 +53,15 @@ export function tipsByTouch(): void {
     },
     { passive: true },
   );
-  for (const end of ['pointerup', 'pointercancel'] as const) addEventListener(end, leave);
+  for (const end of ['pointerup', 'pointercancel'] as const) {
+    addEventListener(end, ({ timeStamp }) => {
+      leave();
+      // A page that hung hears of a short tap late: what counts is how long the finger lay there.
+      if (!told || timeStamp - from.at >= REST_MS) return;
+      told = false;
+      slip?.remove();
+    });
+  }
   addEventListener(
     'click',
     (event) => {

@@ -161,6 +161,7 @@ class StartScreen implements Gate {
       setStartMode('mp');
       this.session = net;
       this.root.id = 'gate';
+      this.root.innerHTML = waitBox(t('net.waking'));
       const wait = this.menuAt ? { wait: Math.round(performance.now() - this.menuAt) } : {};
       this.finish({ mode: 'mp', net, snap, name: credentials.name, watch, ...wait, gate: this });
     } catch (error) {
@@ -218,6 +219,14 @@ class StartScreen implements Gate {
       credentials.remember = (target as HTMLInputElement).checked;
     });
     this.#field(form, 'pass').value = this.pass;
+    // Enter presses the first button, and that signs in: whoever has ticked the box of new lords means the other one.
+    form.addEventListener('keydown', (event) => {
+      const register = form.querySelector<HTMLElement>('[data-k=register]');
+      if (event.key !== 'Enter' || !register || !form.querySelector<HTMLInputElement>('[name=age]')?.checked) return;
+      if (!(event.target as Element).matches('input:not([type=checkbox])')) return;
+      event.preventDefault();
+      form.requestSubmit(register);
+    });
     this.#field(form, this.typed ? 'pass' : 'name').focus();
     const slot = google && this.root.querySelector<HTMLElement>('.sgoogle');
     if (!slot) return;
@@ -283,7 +292,12 @@ class StartScreen implements Gate {
       this.pass = '';
       void this.connect();
     } else if (err === 'banned') this.login(banNotice(), linking);
-    else this.login(t(`net.err.${FORM_ERRORS.includes(err) ? err : 'server'}`), linking);
+    else {
+      const text = t(`net.err.${FORM_ERRORS.includes(err) ? err : 'server'}`);
+      // Nobody has played on this device yet: it may be his first visit.
+      const first = err === 'wrong' && !linking && !credentials.name;
+      this.login(first ? `${text} ${t('net.newHere', { register: t('net.register') })}` : text, linking);
+    }
   }
 
   // Accounts from outside

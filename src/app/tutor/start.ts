@@ -11,7 +11,7 @@ import { answerWelcome, tutorWelcome, tutWelcomeEnd } from './welcome';
 
 // The film
 
-/** `pending` until a new lord has seen it. */
+/** The new lord who hasn't seen it yet, as the hints know him. */
 const FILM_STORE = 'vd_film';
 const POLL_MS = 500;
 /** The first building may be admired for a moment. */
@@ -23,13 +23,14 @@ const RAID_NEAR = 120;
 
 function filmDue(): boolean {
   try {
-    return localStorage.getItem(FILM_STORE) === 'pending';
+    const lord = localStorage.getItem(FILM_STORE);
+    return lord !== null && lord === introStore.owner();
   } catch {
     return false;
   }
 }
 
-function storeFilm(state: 'pending' | 'done'): void {
+function storeFilm(state: string): void {
   try {
     localStorage.setItem(FILM_STORE, state);
   } catch {
@@ -49,7 +50,7 @@ const raidNear = ({ raid }: Shell['root']): boolean => raid.active || raid.timer
 
 /** Plays the film once the first building stands; answers whether it is about to. */
 function awaitFilm(shell: Shell): () => boolean {
-  storeFilm('pending');
+  storeFilm(introStore.owner() ?? '');
   let pending = true;
   let builtAt = 0;
   const poll = setInterval(() => {

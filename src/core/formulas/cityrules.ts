@@ -20,7 +20,7 @@ import {
   zoneHpFactor,
 } from './formulas';
 import { heroPower } from './heropower';
-import { noGold } from './income';
+import { incomeRates, noGold } from './income';
 
 /** Small rules over a whole city that many others ask. */
 
@@ -236,24 +236,11 @@ interface IncomeAverages {
 
 /** Averages of the last minutes; trade counts up to twice what the city's people can be expected to spend. */
 export function incomeAverages(city: City, withGuests = true): IncomeAverages {
-  const sum: IncomeAverages = { tax: 0, hunt: 0, shop: 0, service: 0, up: 0 };
   const minutes = city.incomeHist.length;
-  if (minutes === 0) return sum;
-  for (const { tax, mis, ore, shop, service, once, upkeep } of city.incomeHist) {
-    sum.tax += tax ?? 0;
-    sum.hunt += (tax ?? 0) - (mis ?? 0) - (ore ?? 0);
-    sum.shop += shop ?? 0;
-    sum.service += Math.max(0, (service ?? 0) - (once ?? 0));
-    sum.up += upkeep ?? 0;
-  }
-  const trade = sum.shop + sum.service;
-  const limit = 2 * serviceIncomeRef(city, withGuests) * minutes;
-  const kept = trade > limit ? limit / trade : 1;
-  return {
-    tax: sum.tax / minutes,
-    hunt: Math.max(0, sum.hunt / minutes),
-    shop: (sum.shop * kept) / minutes,
-    service: (sum.service * kept) / minutes,
-    up: sum.up / minutes,
-  };
+  if (minutes === 0) return { tax: 0, hunt: 0, shop: 0, service: 0, up: 0 };
+  const { tax, shop, service, upkeep: up } = incomeRates(city);
+  const other = city.incomeHist.reduce((sum, { mis, ore }) => sum + (mis ?? 0) + (ore ?? 0), 0);
+  const limit = 2 * serviceIncomeRef(city, withGuests);
+  const kept = shop + service > limit ? limit / (shop + service) : 1;
+  return { tax, hunt: Math.max(0, tax - other / minutes), shop: shop * kept, service: service * kept, up };
 }

@@ -347,11 +347,16 @@ export interface Reward {
   coin?: number;
 }
 
+/** Gold for each minute that a reward counts, at home and in the New Realm. */
+export type Worth = [home: number, realm: number];
+
 export interface QuestRecord {
   id: string;
   goal: number;
   base: number;
   got?: 1;
+  /** Noted when it was done. */
+  worth?: Worth;
 }
 
 export interface DailyRecord {
@@ -359,6 +364,8 @@ export interface DailyRecord {
   dn?: number;
   got?: number;
   streak?: number;
+  /** What the day's gift is worth; noted when the day began. */
+  worth?: Worth;
   last?: string;
   freeze?: number;
   fz?: number;
@@ -371,7 +378,7 @@ export interface DailyRecord {
   qn?: number;
   ce?: number;
   cb?: number;
-  week?: { key: string; quests: QuestRecord[]; chest?: 1; fresh?: 1 };
+  week?: { key: string; quests: QuestRecord[]; chest?: 1; fresh?: 1; worth?: Worth };
   w0?: string;
   wr?: Reward;
   /** Gold that the home city and the New Realm made in the last absence, as long as nobody doubled it. */

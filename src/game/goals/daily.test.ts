@@ -6,6 +6,7 @@ import type { City, DailyRecord, Reward } from '../../core/types/city';
 import type { OfflineReport } from '../../core/types/report';
 import { dispatchCommand } from '../orders/commands';
 import { offlineReportDaily } from '../step/awaygold';
+import { minuteTick } from '../step/minute';
 import { dailyReadyCount, freezesUsed } from './daily';
 import { discountQuestProgress } from './quests';
 import { grantReward, scaleReward } from './rewards';
@@ -123,6 +124,20 @@ it('pays quests, their chest and the wheel once a day', () => {
   ]) {
     expect(run(name ?? '', 0)).toBe(t(`daily.err.${key}`));
   }
+});
+
+it('pays for a quest what it was worth when it was done, however late it is claimed', () => {
+  const earning = (tax: number): void => {
+    root.incomeHist = [{ tax, shop: 0, service: 0, spent: 0, upkeep: 0 }];
+  };
+  earning(100);
+  finishQuests();
+  minuteTick(root, 60);
+  const [worth] = daily().quests?.[0]?.worth ?? [0];
+  expect(worth).toBeGreaterThan(6);
+  earning(9000);
+  minuteTick(root, 60);
+  expect(run('dQuest', 0)).toEqual({ gold: Math.round(20 * worth) });
 });
 
 it('counts only what was built while nobody played', () => {

@@ -10,6 +10,7 @@ import {
   claimableQuests,
   dailyQuestProgress,
   dailyQuestsDone,
+  doneQuests,
   newQuest,
   pickDailyQuests,
   pickWeeklyQuests,
@@ -18,7 +19,7 @@ import {
   weeklyQuestsDone,
   weeklyReadyCount,
 } from './quests';
-import { CHEST_TIERS, capStorage, FREEZE_MAX, grantReward } from './rewards';
+import { CHEST_TIERS, capStorage, FREEZE_MAX, grantReward, worthNow } from './rewards';
 
 /** A reason to come back each day: the login calendar, packs, the wheel, quests and their chests. */
 
@@ -193,7 +194,7 @@ export function claimLogin(root: City, city: City): Reward | string {
   delete daily.fz;
   markDone(root, DAILY_FLAGS.login);
   pushLog(city, t('daily.log.login', { n: streak }), 'good');
-  return grantReward(root, city, LOGIN_REWARDS[(streak - 1) % CALENDAR_DAYS] ?? {}, t('daily.why.login'));
+  return grantReward(root, city, LOGIN_REWARDS[(streak - 1) % CALENDAR_DAYS] ?? {}, t('daily.why.login'), daily.worth);
 }
 
 export function addFreeze(root: City): string | undefined {
@@ -222,6 +223,7 @@ function startDay(root: City, daily: DailyRecord, day: string): void {
   delete daily.redo;
   delete daily.rn;
   delete daily.wr;
+  daily.worth = worthNow(root);
   daily.quests = pickDailyQuests(root, day);
 }
 
@@ -312,6 +314,11 @@ function questBlock(quest: QuestRecord, progress: number): string | undefined {
   return progress < quest.goal ? t('daily.err.notDone') : undefined;
 }
 
+/** Called each minute: quests that were done since then keep what they are worth now. */
+export function noteDoneQuests(root: City): void {
+  for (const quest of doneQuests(root)) quest.worth ??= worthNow(root);
+}
+
 export function claimQuest(root: City, city: City, index: number): (Reward & { restored?: number }) | string {
   const daily = dailyRecord(root);
   const quest = daily.quests?.[index];
@@ -320,7 +327,7 @@ export function claimQuest(root: City, city: City, index: number): (Reward & { r
   if (block) return block;
   quest.got = 1;
   daily.qn = (daily.qn ?? 0) + 1;
-  const granted = grantReward(root, city, DAILY_QUEST_REWARD, '');
+  const granted = grantReward(root, city, DAILY_QUEST_REWARD, '', quest.worth);
   const restored = restoreStreak(root);
   return restored > 0 ? { ...granted, restored } : granted;
 }
@@ -341,7 +348,8 @@ export function claimWeeklyQuest(root: City, city: City, index: number): Reward 
   const block = questBlock(quest, weeklyQuestProgress(root, index));
   if (block) return block;
   quest.got = 1;
-  return grantReward(root, city, WEEKLY_QUEST_REWARD, '');
+  if (root.daily?.week && weeklyQuestsDone(root)) root.daily.week.worth = worthNow(root);
+  return grantReward(root, city, WEEKLY_QUEST_REWARD, '', quest.worth);
 }
 
 export function claimWeeklyChest(root: City, city: City): Reward | string {
@@ -350,7 +358,7 @@ export function claimWeeklyChest(root: City, city: City): Reward | string {
   if (week.chest) return t('daily.err.claimed');
   if (!weeklyQuestsDone(root)) return t('daily.err.notDone');
   week.chest = 1;
-  return grantReward(root, city, WEEKLY_CHEST_REWARD, '');
+  return grantReward(root, city, WEEKLY_CHEST_REWARD, '', week.worth);
 }
 
 /** Puts another quest in the place of one of today's. */

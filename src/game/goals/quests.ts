@@ -59,13 +59,16 @@ const allClaimed = (quests: readonly QuestRecord[]): boolean => quests.length > 
 export const dailyQuestsDone = (root: City): boolean => allClaimed(dailyQuests(root));
 export const weeklyQuestsDone = (root: City): boolean => allClaimed(weeklyQuests(root));
 
-const claimable = (root: City, quests: readonly QuestRecord[]): number =>
-  quests.filter((quest) => !quest.got && progress(root, quest) >= quest.goal).length;
-export const claimableQuests = (root: City): number => claimable(root, dailyQuests(root));
+const claimable = (root: City, quests: readonly QuestRecord[]): QuestRecord[] =>
+  quests.filter((quest) => !quest.got && progress(root, quest) >= quest.goal);
+export const claimableQuests = (root: City): number => claimable(root, dailyQuests(root)).length;
+
+/** Those of the day and of the week that wait for their lord. */
+export const doneQuests = (root: City): QuestRecord[] => claimable(root, [...dailyQuests(root), ...weeklyQuests(root)]);
 
 export function weeklyReadyCount(root: City): number {
   const chest = weeklyQuestsDone(root) && !root.daily?.week?.chest;
-  return claimable(root, weeklyQuests(root)) + (chest ? 1 : 0);
+  return claimable(root, weeklyQuests(root)).length + (chest ? 1 : 0);
 }
 
 // Which quests a lord can be asked

@@ -5,7 +5,7 @@ import { cityChanged, isRealm } from '../../core/state/city';
 import { pushLog } from '../../core/state/log';
 import { GOODS } from '../../core/tables/goods';
 import { RELIC_BY_ID, RELICS, relicLevel } from '../../core/tables/relics';
-import type { City, DailyRecord, Reward } from '../../core/types/city';
+import type { City, DailyRecord, Reward, Worth } from '../../core/types/city';
 import { addMedals } from '../heroes/partycmd';
 import { pushEvent } from '../step/events';
 import { addGoods } from '../town/goods';
@@ -27,12 +27,17 @@ export const CHEST_TIERS = [5, 8] as const;
 /** For each chest that no hero can use. */
 const CHEST_SWAP_REWARD = { ni: 2, sh: 5, goods: { ley: 2 } } as const;
 
-const rewardGold = (city: City, minutes: number): number =>
-  Math.round(minutes * Math.max(LEAST_MINUTE, steadyIncome(city)));
+const minuteWorth = (city: City): number => Math.max(LEAST_MINUTE, steadyIncome(city));
 
-/** The reward as that city gets it. */
-export function scaleReward(city: City, reward: Reward): Reward {
-  return reward.gold ? { ...reward, gold: rewardGold(city, reward.gold) } : { ...reward };
+/** What is earned now keeps this worth: whoever takes it later neither gains nor loses. */
+export const worthNow = (root: City): Worth => [minuteWorth(root), root.realm ? minuteWorth(root.realm) : LEAST_MINUTE];
+
+const rewardGold = (city: City, minutes: number, worth?: Worth): number =>
+  Math.round(minutes * (worth?.[isRealm(city) ? 1 : 0] ?? minuteWorth(city)));
+
+/** The reward as that city gets it, by what it was worth when it was earned, or else by now. */
+export function scaleReward(city: City, reward: Reward, worth?: Worth): Reward {
+  return reward.gold ? { ...reward, gold: rewardGold(city, reward.gold, worth) } : { ...reward };
 }
 
 // Relics
@@ -138,10 +143,10 @@ function payFreezes(city: City, daily: DailyRecord, count: number, granted: Rewa
 }
 
 /** Pays a reward into a city and the lord's store; gives what it came to. `why` stands beside a relic in the log. */
-export function grantReward(root: City, city: City, reward: Reward, why: string): Reward {
+export function grantReward(root: City, city: City, reward: Reward, why: string, worth?: Worth): Reward {
   const daily = (root.daily ??= {});
   const swapped = reward.chest && !chestsUseful(root) ? reward.chest : 0;
-  const { relic, freeze, sh, ...rest } = scaleReward(city, swapped ? swapChests(reward) : reward);
+  const { relic, freeze, sh, ...rest } = scaleReward(city, swapped ? swapChests(reward) : reward, worth);
   const granted: Reward = rest;
   payRelics(root, city, Number(relic) || 0, why, granted);
   payFreezes(city, daily, freeze ?? 0, granted);

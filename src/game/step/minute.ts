@@ -7,6 +7,7 @@ import { pushLog } from '../../core/state/log';
 import { heroWage } from '../../core/tables/buildings';
 import { bankDepositCap, bankInterest, VAR_BANK_BONUS } from '../../core/tables/tuning';
 import type { City } from '../../core/types/city';
+import { noteDoneQuests } from '../goals/daily';
 import { casinoRefresh } from '../town/casino';
 import { cityUpkeep } from '../town/economy';
 import { guestSpending } from '../town/guests';
@@ -55,4 +56,5 @@ export function minuteTick(city: City, dt: number): void {
   city.incomeHist.push(city.income);
   if (city.incomeHist.length > HISTORY_MINUTES) city.incomeHist.splice(0, city.incomeHist.length - HISTORY_MINUTES);
   city.income = { tax: 0, shop: 0, service: 0, spent: 0, upkeep: 0 };
+  if (city.daily) noteDoneQuests(city);
 }

@@ -53,7 +53,7 @@ export function bindGestures(map: MapWindow): void {
     if (!pointers.delete(event.pointerId)) return;
     if (pointers.size < 2) pinch = null;
     if (pointers.size) return;
-    if (event.type === 'pointerup' && down && !down.moved) map.tap(place(event));
+    if (event.type === 'pointerup' && down && !down.moved) map.touch(place(event));
     down = null;
   };
   canvas.addEventListener('pointerup', release);

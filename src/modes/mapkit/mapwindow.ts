@@ -6,10 +6,23 @@ import { type ProtoPanel, type StackWindow, windowStack } from '../../windows/pr
 import { bindGestures, type Point } from './gestures';
 
 const ZOOM_STEP = 1.5;
+const SECOND_PRESS_MS = 600;
 
 /** A button of a map's frame; its text is markup, its title a key. */
 export const mapButton = (action: string, text: string, title = '', value = '', cls = ''): string =>
   `<button class="btn sm${cls && ` ${cls}`}" data-w="${action}"${value && ` data-v="${value}"`}${title && ` title="${t(title)}"`}>${text}</button>`;
+
+/** What the player is asked before something that can't be taken back. */
+interface MapQuestion {
+  /** The button that asked for it: the one that agrees goes by the same name. */
+  readonly act: string;
+  readonly text: string;
+  readonly yes: string;
+  run(): void;
+}
+
+const questionHtml = ({ act, text, yes }: MapQuestion): string =>
+  `<div class="wask">${text}</div><div class="acts"><button class="btn" data-w="no">${t('war.map.cancel')}</button><button class="btn gold" data-w="${act}">${yes}</button></div>`;
 
 /**
  * A map that fills the screen: a canvas to drag and zoom, with a card beside it. It lives from its making to `close`; its
@@ -34,7 +47,9 @@ export abstract class MapWindow {
   // Card
   cardHtml = '';
   cardDown = false;
+  question: MapQuestion | null = null;
 
+  #askedAt = 0;
   #raf = 0;
   #drawnAt = 0;
   readonly #entry: StackWindow;
@@ -108,8 +123,31 @@ export abstract class MapWindow {
     this.dirty = true;
   }
 
+  /** The question takes the card's place; any other press or tap takes it back. */
+  ask(question: MapQuestion): void {
+    this.question = question;
+    this.#askedAt = performance.now();
+    this.redraw();
+  }
+
+  #answered(): MapQuestion | null {
+    const { question } = this;
+    this.question = null;
+    if (question) this.redraw();
+    return question;
+  }
+
+  touch(at: Point): void {
+    this.#answered();
+    this.tap(at);
+  }
+
   #press(action: string, value: string): void {
-    if (action === 'close') this.close();
+    // The answer often lies under the finger that asked: a double tap says nothing yet.
+    if (this.question?.act === action && performance.now() - this.#askedAt < SECOND_PRESS_MS) return;
+    const question = action === 'in' || action === 'out' ? null : this.#answered();
+    if (question?.act === action) question.run();
+    else if (action === 'close') this.close();
     else if (action === 'in' || action === 'out') {
       this.zoomAt([this.w / 2, this.h / 2], this.scale * (action === 'in' ? ZOOM_STEP : 1 / ZOOM_STEP));
     } else if (action === 'cxDesc') {
@@ -166,9 +204,13 @@ export abstract class MapWindow {
 }
 
 /** Writes the card, with folded explanations in the card layout. */
-export function setCard(map: Pick<MapWindow, 'card' | 'cardDown' | 'cardHtml'>, html: string, cards: boolean): void {
-  const { card } = map;
-  let markup = cards ? cxRestyle(html) : html;
+export function setCard(
+  map: Pick<MapWindow, 'card' | 'cardDown' | 'cardHtml' | 'question'>,
+  html: string,
+  cards: boolean,
+): void {
+  const { card, question } = map;
+  let markup = question ? questionHtml(question) : cards ? cxRestyle(html) : html;
   if (cards && markup.includes('cxd')) markup = cxInfoButton(cxDescState.on, t('ui.sel.descShow'), 'w') + markup;
   // The card never changes under a finger.
   if (markup === map.cardHtml || map.cardDown) return;

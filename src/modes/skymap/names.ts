@@ -52,9 +52,9 @@ function drawIsleName(map: SkyMapWindow, room: LabelRoom, isle: SkyIsle): void {
   const place = room.find(places, half, (size + lines) / 2);
   if (!place) return;
   const top = place[1] - lines / 2;
-  ctx.lineWidth = 3;
-  ctx.strokeStyle = 'rgba(250, 244, 225, 0.7)';
-  ctx.fillStyle = 'rgba(40, 30, 20, 0.92)';
+  ctx.lineWidth = 3.5;
+  ctx.strokeStyle = 'rgba(28, 20, 12, 0.8)';
+  ctx.fillStyle = '#fff3d4';
   outlined(ctx, name, x, top);
   if (!withSoil) return;
   ctx.letterSpacing = '0px';

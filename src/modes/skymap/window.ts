@@ -1,5 +1,5 @@
 import { t } from '../../core/i18n';
-import { isleAt, LORD_MAP_SPOTS, pickSkySite, SKY_ISLES } from '../../core/map/isles';
+import { isleAt, isleName, LORD_MAP_SPOTS, pickSkySite, SKY_ISLES } from '../../core/map/isles';
 import { clamp } from '../../core/math';
 import type { KeepIndex, KeepOverview } from '../../net/records/keep';
 import type { Point } from '../mapkit/gestures';
@@ -287,10 +287,20 @@ export class SkyMapWindow extends MapWindow {
     this.#pick(site.x, site.y);
   }
 
-  async #found(): Promise<void> {
+  #askFounding(): void {
     const { cand } = this;
     const { place } = this.opts;
     if (!cand || !place || this.busy) return;
+    const isle = SKY_ISLES[isleAt(cand.x, cand.y).i];
+    this.ask({
+      act: 'here',
+      text: t('sky.place.ask', { isle: `<b>${isle ? isleName(isle.id) : ''}</b>`, cost: `💰 ${place.cost}` }),
+      yes: t('sky.place.here'),
+      run: () => void this.#found(cand, place),
+    });
+  }
+
+  async #found(cand: { readonly x: number; readonly y: number }, place: SkyFounding): Promise<void> {
     this.busy = true;
     this.render();
     const refusal = await place.found(cand.x, cand.y);
@@ -310,7 +320,7 @@ export class SkyMapWindow extends MapWindow {
     };
     if (action === 'mine' && opts.mine) this.#showMine(opts.mine);
     else if (action === 'random') this.#random();
-    else if (action === 'here') void this.#found();
+    else if (action === 'here') this.#askFounding();
     else if (action === 'toCity') leave(() => opts.onCity?.());
     else if (action === 'toWorld') leave(() => opts.onWorld?.());
     else if (action === 'toBoss') leave(() => opts.onBoss?.());

@@ -1,10 +1,12 @@
 import { playCue } from '../../art/sound/mixer';
-import { t } from '../../core/i18n';
+import { fmtNum, t } from '../../core/i18n';
 import { regionAt, regionList } from '../../core/map/regions';
 import { pickSite, siteTraitText } from '../../core/map/sites';
 import { MAP_H, MAP_W } from '../../core/map/terrain';
+import { HOUR_MS } from '../../core/spans';
+import { durationText } from '../../core/timefmt';
 import { HILLS } from '../../game/online/pvp';
-import { isLordMove } from '../../game/online/war';
+import { isLordMove, SHIELD_KINDS, type ShieldKind, shieldPrice } from '../../game/online/war';
 import { call, callOp } from '../../net/api';
 import { warErrText } from '../../windows/kit/labels';
 import { bestTeam, type MarchMode, sendMarch, squadOf, startCompose } from './compose';
@@ -95,6 +97,27 @@ function invite(map: WorldMapWindow, user: number): void {
   );
 }
 
+/** Protection costs gold, and a city that is safe anyway may not need it yet. */
+function askShield(map: WorldMapWindow, kind: string): void {
+  const home = map.opts.war?.home;
+  if (!home || !Object.hasOwn(SHIELD_KINDS, kind)) return;
+  const known = kind as ShieldKind;
+  const left = (map.info()?.shield ?? 0) - map.now();
+  const terms = { h: SHIELD_KINDS[known].ms / HOUR_MS, n: fmtNum(shieldPrice(home, known)) };
+  map.ask({
+    act: 'shield',
+    text:
+      left > 0 ? t('war.map.buyOnAsk', { ...terms, time: `<b>${durationText(left)}</b>` }) : t('war.map.buyAsk', terms),
+    yes: t('war.map.buy', terms),
+    run: () =>
+      order(
+        map,
+        () => call('requestShield', { kind }),
+        () => map.opts.track('shield_buy', { k: kind }),
+      ),
+  });
+}
+
 function improve(map: WorldMapWindow, value: string): void {
   const at = value.indexOf(':');
   const tile = Number(value.slice(0, at));
@@ -128,13 +151,23 @@ function suggestSite(map: WorldMapWindow): void {
 
 const PLACE_ERRORS = new Set(['bounds', 'water', 'coast', 'mountain', 'near', 'placed', 'full', 'net']);
 
-async function found(map: WorldMapWindow): Promise<void> {
+function askFounding(map: WorldMapWindow): void {
   const { cand } = map;
   if (!cand || map.busy || performance.now() - map.candAt < SUGGEST_MS) return;
+  const region = regionList()[regionAt(cand.x, cand.y)]?.name ?? '';
+  map.ask({
+    act: 'here',
+    text: t('world.place.ask', { region: `<b>${region}</b>` }),
+    yes: t('world.place.here'),
+    run: () => void found(map, cand),
+  });
+}
+
+async function found(map: WorldMapWindow, { x, y }: NonNullable<WorldMapWindow['cand']>): Promise<void> {
   map.errMsg = '';
   map.busy = true;
   map.render();
-  const answer = await call('foundCity', { x: cand.x, y: cand.y });
+  const answer = await call('foundCity', { x, y });
   map.busy = false;
   if (answer.err !== undefined) {
     map.errMsg = t(`world.place.err.${PLACE_ERRORS.has(answer.err) ? answer.err : 'net'}`);
@@ -208,13 +241,7 @@ const NEEDS_VALUE: Readonly<Record<string, Action>> = {
       () => map.opts.track('scout'),
     );
   },
-  shield: (map, kind) => {
-    order(
-      map,
-      () => call('requestShield', { kind }),
-      () => map.opts.track('shield_buy', { k: kind }),
-    );
-  },
+  shield: askShield,
   dm: (map, id) => {
     const city = map.cityOf(Number(id));
     if (city) map.opts.ally?.onDm(city.id, city.name);
@@ -270,10 +297,7 @@ const PLAIN: Readonly<Record<string, Action>> = {
   rivals: overview,
   mine: showOwnCity,
   home: (map) => map.opts.onHome(),
-  back: (map) => {
-    if (map.opts.watching === null) map.close();
-    else map.opts.onHome();
-  },
+  back: (map) => map.opts.onHome(),
   neigh: (map) => map.opts.neigh?.open(),
   site: (map) => {
     map.siteOpen = !map.siteOpen;
@@ -301,7 +325,7 @@ const PLAIN: Readonly<Record<string, Action>> = {
     map.render();
     map.load();
   },
-  here: found,
+  here: askFounding,
   random: suggestSite,
   hills: (map) => map.opts.pvp?.onHills(),
   finClose: (map) => {

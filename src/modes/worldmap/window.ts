@@ -405,9 +405,18 @@ export class WorldMapWindow extends MapWindow {
   fitView(): void {
     const fit = (Math.min(this.w, this.h) / MAP_UNIT) * 1.05;
     this.home = Math.min(fit, Math.min(this.w / MAP_W, this.h / MAP_H) * 0.97);
-    this.scale = this.#sized ? (this.scale * fit) / this.fit : this.home;
+    if (this.#sized) this.scale *= fit / this.fit;
+    else this.#fillWithLand();
     this.fit = fit;
     this.#sized = true;
+  }
+
+  /** At first there is land from edge to edge, above a card that lies below. */
+  #fillWithLand(): void {
+    const { offsetTop } = this.card;
+    const free = offsetTop > this.h / 3 ? offsetTop : this.h;
+    this.scale = Math.max(this.w / MAP_W, free / MAP_H);
+    this.cy = MAP_H / 2 + (this.h - free) / 2 / this.scale;
   }
 
   override close(): void {

@@ -128,7 +128,7 @@ export const daily: Readonly<Record<string, string>> = {
   'daily.ui.skipTitle': '⏩ Time skipped',
   'daily.ui.skipText': '{sim} passed in the city.',
   'daily.ui.skipEstimate': 'The amounts are an estimate.',
-  'daily.ui.doubleAll': 'Claim {n} and double (+{gold} gold)',
+  'daily.ui.doubleAll': 'Claim {n} gifts and double the gold (+{gold})',
   'daily.ui.double': 'Double it (+{gold} gold)',
   'daily.ui.doubleTitle': 'Once a day: your offline treasury gain is paid out once more.',
   'daily.ui.doubled': '💰 Doubled: +{gold} gold.',

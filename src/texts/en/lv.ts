@@ -1,10 +1,10 @@
 export const lv: Readonly<Record<string, string>> = {
-  'wch.tier0': 'no bonus yet',
+  'wch.tier0': 'No bonus on health and attack in the keep war yet.',
   'wch.full': 'The War Chest is full.',
   'wch.closed': 'The War Chest takes no donations now.',
   'wch.desc':
     'Members donate minutes of their income to the War Chest. Each tier gives the whole alliance +{pct}%, at most +{max}%.',
-  'bn.tier0': 'no bonus yet',
+  'bn.tier0': 'No bonus on the defence of our cities yet.',
   'bn.full': 'The Alliance Banner flies at its highest.',
   'bn.desc': 'Members donate minutes of their income to the Alliance Banner. Each tier gives +{pct}%, at most +{max}%.',
   'lv.w.colossus.name': 'Monument of Heroes',

@@ -99,6 +99,7 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.them': 'Their',
   'pvp.btn': 'Battles',
   'pvp.title': 'New Realm Battles',
+  'pvp.realmFrom': 'It opens at Castle {lv}; yours is at {n}.',
   'pvp.noRealm': 'You have no city in the New Realm: you can watch battles; found the New Realm first to take part.',
   'pvp.tab.arena': 'Arena',
   'pvp.tab.field': 'Field',

@@ -35,6 +35,7 @@ export const sky: Readonly<Record<string, string>> = {
   'sky.place.pop': 'Heroes needed',
   'sky.place.random': '🎲 Any spot',
   'sky.place.here': '🌀 Found it here',
+  'sky.place.ask': 'Found your second city here, on {isle}? It costs {cost}, and you choose once, for good.',
   'sky.place.ok': '✓ A good spot',
   'sky.place.err.bounds': 'Outside the map.',
   'sky.place.err.sky': 'That is open sky: pick a spot on an isle.',

@@ -202,6 +202,7 @@ export const tz: Readonly<Record<string, string>> = {
   'tz.v.tourHint': 'Choose a camp below and drag to look around. Touring changes nothing in your city.',
   'tz.tour.title': 'Outer Maps',
   'tz.tour.desc': 'Six dungeons to walk through at your leisure, no heroes needed. Nothing you do on a tour touches your city.',
+  'tz.tour.more': 'Other places to see',
   'tz.tour.go': '🧭 Tour',
   'tz.tour.info': '{gate} · Lv {lv}+ · {n} camps',
   'tz.tour.boss': 'Boss: {boss}',

@@ -127,6 +127,7 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.banner.turtleAd': '📣 Announce 💰{n}',
   'ui.quest.allDone': '🏆 Every goal done',
   'ui.quest.allDoneHint': 'From here on you write your own story, my lord.',
+  'ui.nav.home': 'Back to the city (Home key)',
   'ui.nav.city': 'City',
   'ui.sel.info': 'Details',
   'ui.sel.infoTitle': 'Show or hide the details',

@@ -108,6 +108,8 @@ export const war: Readonly<Record<string, string>> = {
   'war.map.hour': '🔥 Raid Hour: loot +{n}% · {time} left',
   'war.map.shieldHint': 'While the shield is up nobody can raid your city. It drops the moment you set out on a raid yourself.',
   'war.map.buy': '🛡️ {h} h · 💰 {n}',
+  'war.map.buyAsk': '{h} hours without raids for {n} gold?',
+  'war.map.buyOnAsk': 'Your city is already safe for {time}. Add {h} more hours for {n} gold?',
   'war.map.reports': 'Battle reports',
   'war.sent': '⚔️ The raid is on its way.',
   'war.riv.title': '🎯 Rival Lords',

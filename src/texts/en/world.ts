@@ -12,6 +12,7 @@ export const world: Readonly<Record<string, string>> = {
   'world.place.desc': 'Tap the map to pick a site for your city. Coast, river, hills: each gives something (▲) and takes something (▼). You choose once, for good.',
   'world.place.random': '🎲 Suggest a site',
   'world.place.here': '🏰 Found it here',
+  'world.place.ask': 'Found your city here, in {region}? You choose once, for good.',
   'world.place.ok': 'A city can stand here.',
   'world.place.terr': 'First land: {n} hexes',
   'world.place.nores': 'no resources',

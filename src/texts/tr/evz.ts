@@ -46,7 +46,7 @@ export const evz: Readonly<Record<string, string>> = {
   'evz.rank.nextMoon': 'Yeni ay {when} ({left} sonra)',
   'evz.rank.empty': 'Henüz puan alan yok.',
   'evz.rank.me': 'Sıran: #{rank} · {score} kesiş',
-  'evz.rank.meNone': 'Bu ay henüz kesişin yok.',
+  'evz.rank.meNone': 'Bu dolunayda henüz yaratık kesmedin.',
   'evz.rank.meNoneFin': 'Bu tabloda yoktun.',
   'evz.rank.live': 'Şehrindeki sayaç şu an {n}; tablo bir sonraki güncellemede yakalar.',
   'evz.sys.win': '🌕 Kızıl Ay battı! Sıralamanın ilk üçü: {names}. Usta Silahı Sandıkları gönderildi.',

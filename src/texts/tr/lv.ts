@@ -1,10 +1,10 @@
 export const lv: Readonly<Record<string, string>> = {
-  'wch.tier0': 'henüz bonus yok',
+  'wch.tier0': 'Kale savaşında henüz can ve saldırı bonusu yok.',
   'wch.full': 'Savaş Sandığı dolu.',
   'wch.closed': 'Savaş Sandığı şu an bağış almıyor.',
   'wch.desc':
     'Üyeler Savaş Sandığı’na birkaç dakikalık gelirini bağışlar. Her kademe bütün ittifaka +%{pct} verir, en çok +%{max}.',
-  'bn.tier0': 'henüz bonus yok',
+  'bn.tier0': 'Şehirlerimizin savunmasında henüz bonus yok.',
   'bn.full': 'İttifak Sancağı en yüksekte.',
   'bn.desc': 'Üyeler İttifak Sancağı’na birkaç dakikalık gelirini bağışlar. Her kademe +%{pct} verir, en çok +%{max}.',
   'lv.w.colossus.name': 'Kahramanlar Anıtı',

@@ -99,6 +99,7 @@ export const pvp: Readonly<Record<string, string>> = {
   'pvp.them': 'Rakibin',
   'pvp.btn': 'Savaşlar',
   'pvp.title': 'Yeni Diyar Savaşları',
+  'pvp.realmFrom': 'Yeni Diyar Hisar {lv} ile açılır; seninki {n}. seviyede.',
   'pvp.noRealm': 'Yeni Diyar’da şehrin yok: savaşları izleyebilirsin; katılmak için önce Yeni Diyar’ı kur.',
   'pvp.tab.arena': 'Arena',
   'pvp.tab.field': 'Meydan',

@@ -35,6 +35,7 @@ export const sky: Readonly<Record<string, string>> = {
   'sky.place.pop': 'Gereken kahraman',
   'sky.place.random': '🎲 Rastgele yer',
   'sky.place.here': '🌀 Buraya kur',
+  'sky.place.ask': '{isle}: ikinci şehrin buraya kurulsun mu? Bedeli {cost}; seçim bir kez yapılır, kalıcıdır.',
   'sky.place.ok': '✓ Uygun yer',
   'sky.place.err.bounds': 'Haritanın dışı.',
   'sky.place.err.sky': 'Burası boşluk: bir adanın üstünü seç.',

@@ -202,6 +202,7 @@ export const tz: Readonly<Record<string, string>> = {
   'tz.v.tourHint': 'Aşağıdan bir kamp seç, çevreye bakmak için sürükle. Gezinti şehrinde hiçbir şeyi değiştirmez.',
   'tz.tour.title': 'Dış Haritalar',
   'tz.tour.desc': 'Kahraman göndermeden altı zindanı da keyfince gez. Gezintide yaptığın hiçbir şey şehrine yansımaz.',
+  'tz.tour.more': 'Görülecek başka yerler',
   'tz.tour.go': '🧭 Gez',
   'tz.tour.info': '{gate} · Sv {lv}+ · {n} kamp',
   'tz.tour.boss': 'Boss: {boss}',

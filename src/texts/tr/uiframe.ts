@@ -127,6 +127,7 @@ export const uiframe: Readonly<Record<string, string>> = {
   'ui.banner.turtleAd': '📣 Duyur 💰{n}',
   'ui.quest.allDone': '🏆 Bütün hedefler tamam',
   'ui.quest.allDoneHint': 'Bundan sonrasını sen yazarsın, lordum.',
+  'ui.nav.home': 'Şehre dön (Home tuşu)',
   'ui.nav.city': 'Şehir',
   'ui.sel.info': 'Ayrıntı',
   'ui.sel.infoTitle': 'Ayrıntıları göster ya da gizle',

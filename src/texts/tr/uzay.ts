@@ -3,7 +3,7 @@ export const uzay: Readonly<Record<string, string>> = {
   'uzay.tech.reach.desc': 'Uzun Erim: robot süren kahraman %50 daha uzaktan vurur.',
   'uzay.tech.shield.desc': 'Eterit Kalkan: 4 saniye darbe almayan robotun zırhı saniyede %1 dolar. Hurda olan dolmaz.',
   'uzay.tech.kolos.desc': 'Kolos Birleşmesi: kale savaşlarında, meydanda ve akınlarda bir tarafın beş robotu deve dönüşür. Dev kırılınca pilotlar %20 canla robotsuz savaşır.',
-  'uzay.tech.orbit.desc': "Yörünge Vuruşu: dört saatte bir yörüngeden ışın. Sura en yakın düşmanın çevresindekiler canının %40'ını, bosslar %15'ini yitirir. Saldırgan yoksa kahramanlarının dövüştüğü bossa %15 vurur.",
+  'uzay.tech.orbit.desc': "Yörünge Vuruşu: dört saatte bir yörüngeden ışın. Sura en yakın düşmanın çevresindekiler canının %40’ını, bosslar %15’ini yitirir. Saldırgan yoksa kahramanlarının dövüştüğü bossa %15 vurur.",
   'uzay.panel.title': 'Uzay teknolojileri',
   'uzay.panel.on': 'açık',
   'uzay.panel.lock': 'Sv {n}',

@@ -108,6 +108,8 @@ export const war: Readonly<Record<string, string>> = {
   'war.map.hour': '🔥 Akın Saati: ganimet +%{n} · {time} kaldı',
   'war.map.shieldHint': 'Kalkan açıkken kimse şehrine akın edemez. Sen akına çıktığın an düşer.',
   'war.map.buy': '🛡️ {h} sa · 💰 {n}',
+  'war.map.buyAsk': '{n} altına {h} saat akından korunmak ister misin?',
+  'war.map.buyOnAsk': 'Şehrin zaten {time} daha güvende. {n} altına {h} saat daha eklensin mi?',
   'war.map.reports': 'Savaş raporları',
   'war.sent': '⚔️ Akın yola çıktı.',
   'war.riv.title': '🎯 Rakip Lordlar',

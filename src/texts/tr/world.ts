@@ -12,6 +12,7 @@ export const world: Readonly<Record<string, string>> = {
   'world.place.desc': 'Şehrinin yeri için haritaya dokun. Kıyı, nehir, tepe: her biri bir şey verir (▲), bir şey alır (▼). Seçim bir kez yapılır, kalıcıdır.',
   'world.place.random': '🎲 Yer öner',
   'world.place.here': '🏰 Buraya kur',
+  'world.place.ask': 'Şehrin buraya, {region} bölgesine kurulsun mu? Seçim bir kez yapılır, kalıcıdır.',
   'world.place.ok': 'Buraya şehir kurulabilir.',
   'world.place.terr': 'İlk toprak: {n} altıgen',
   'world.place.nores': 'kaynak yok',

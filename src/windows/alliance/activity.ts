@@ -32,7 +32,7 @@ import { barHtml, cxLines, muted } from '../kit/kit';
 import { abyssHtml } from './abyss';
 import { bonusText, sharePct } from './profile';
 import { type AllianceView, btn, columns, head, line, note, percent, stats, tileBtn } from './view';
-import { damageRows, fundHtml, hearthHtml } from './weekly';
+import { damageRows, fundHtml, hearthHtml, incomeGifts } from './weekly';
 
 /** What the members do together each day: help with builds, reach goals, fight a boss, and give. */
 
@@ -221,15 +221,12 @@ function levelHtml(v: AllianceView, { level, xp, next }: AllianceRecord): string
   );
 }
 
-function goldDonations(v: AllianceView, free: number): string {
-  const buttons = ALLY_DONATIONS.map((minutes) => {
-    const price = declareCost(v.home, minutes, ALLY_GOLD_A_MINUTE * minutes);
-    const dis = v.home.treasury < price || free < minutes;
-    if (!v.cards) return btn(v, 'donate', minutes, t('ally.donate.gold', { m: minutes, n: price }), { dis });
-    return tileBtn(v, 'donate', minutes, '💰', t('proto.al.mins', { m: minutes }), { dis, tag: fmtNum(price) });
+const goldDonations = (v: AllianceView, free: number): string =>
+  incomeGifts(v, {
+    ...{ action: 'donate', minutes: ALLY_DONATIONS, free, purse: v.home.treasury, whose: 'old' },
+    price: (n) => declareCost(v.home, n, ALLY_GOLD_A_MINUTE * n),
+    line: (m, n) => t('ally.donate.gold', { m, n }),
   });
-  return `<div class="acts">${buttons.join('')}</div>`;
-}
 
 function matDonations(v: AllianceView, free: number): string {
   const { realm } = v.home;

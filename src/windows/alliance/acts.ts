@@ -68,8 +68,8 @@ const LOOKS: Readonly<Record<string, Act>> = {
   edit({ chosen }, block) {
     chosen.editing = block === 'rules' || block === 'about' ? block : null;
   },
-  appInfo({ chosen }, user) {
-    chosen.appOpen = chosen.appOpen === Number(user) ? 0 : Number(user);
+  more({ chosen }, user) {
+    chosen.open = chosen.open === Number(user) ? 0 : Number(user);
   },
   prof: (win, id) => win.openProfile(Number(id)),
   profClose: ({ card }) => card.close(),

@@ -2,6 +2,7 @@ import { t } from '../../core/i18n';
 import type { AllianceState } from '../../net/records/alliance';
 import type { ChatHistory, ChatMessage, ChatOps } from '../../net/records/chat';
 import type { WarState } from '../../net/records/war';
+import { isTouchScreen } from '../../settings/uiscale';
 import { morphHtml } from '../kit/morph';
 import type { ToastKind } from '../uitypes';
 import { type Overlay, putOnTop } from '../window';
@@ -87,6 +88,8 @@ export class ChatPanel implements Overlay {
   readonly #loaded = new Set<Channel>();
   readonly #shown = new Map<string, string>();
   readonly #born = Date.now();
+  /** The first line that was new when the channel was opened. */
+  #fresh: ChatMessage | undefined;
   #newsAt = 0;
   #allyId = 0;
   #pressed = false;
@@ -131,26 +134,34 @@ export class ChatPanel implements Overlay {
   }
 
   toggle(show = !this.isOpen): void {
-    this.el.classList.toggle('show', show);
-    if (!show) {
+    if (show) {
+      // It opens where somebody has written to him.
+      if (!this.unread[this.ch]) this.ch = (['p', 'a'] as const).find((ch) => this.unread[ch]) ?? this.ch;
+      this.#open();
+    } else {
+      this.el.classList.remove('show');
       this.host.changed();
-      return;
     }
+  }
+
+  #open(): void {
+    this.el.classList.add('show');
     putOnTop(this);
+    this.#fresh = this.#firstUnread();
     // While a slow phone was building up the city, the first answer may have come too late.
-    if (!this.#loaded.size) void this.load();
+    if (!this.#loaded.has(this.ch)) void this.load();
     this.#see();
     this.render(true);
-    // While the city was being built the answer may have come too late.
-    if (!this.#loaded.has(this.ch)) void this.load();
-    this.#field.focus({ preventScroll: true });
+    this.#showFresh();
+    // On a phone it would bring up the keyboard, over half of what there is to read.
+    if (!isTouchScreen()) this.#field.focus({ preventScroll: true });
   }
 
   openDm(id: number, name: string): void {
     this.dm = { id, name };
     this.ch = 'p';
     this.pick = null;
-    this.toggle(true);
+    this.#open();
   }
 
   /** Unread lines that are meant for the player. */
@@ -162,6 +173,20 @@ export class ChatPanel implements Overlay {
 
   get #field(): HTMLInputElement {
     return this.el.querySelector('input[name=msg]') as HTMLInputElement;
+  }
+
+  #firstUnread(): ChatMessage | undefined {
+    const n = this.unread[this.ch];
+    return n > 0 ? this.lines[this.ch].filter(this.#counts).at(-n) : undefined;
+  }
+
+  /** Scrolls back as far as what is new, with a little of what was said before it. */
+  #showFresh(): void {
+    const element = this.#fresh && this.el.querySelector(`#cm${this.#fresh.ch}${this.#fresh.id}`);
+    const list = this.el.querySelector('.clist');
+    if (!element || !list) return;
+    const above = element.getBoundingClientRect().top - list.getBoundingClientRect().top - STICKS;
+    if (above < 0) list.scrollTop += above;
   }
 
   #see(): void {
@@ -197,6 +222,7 @@ export class ChatPanel implements Overlay {
     if (this.ch === 'a' && !this.host.ally().ally) this.ch = 'w';
     this.host.changed();
     this.render(true);
+    this.#showFresh();
   }
 
   onLine(line: ChatMessage): void {
@@ -321,8 +347,10 @@ export class ChatPanel implements Overlay {
     ch: (value) => {
       this.ch = CHANNELS.find((ch) => ch === value) ?? 'w';
       this.pick = null;
+      this.#fresh = this.#firstUnread();
       this.#see();
       this.render(true);
+      this.#showFresh();
     },
     filt: (value) => {
       this.filtOpen = value === '1' || !this.filtOpen;

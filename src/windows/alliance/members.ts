@@ -98,13 +98,11 @@ export function infoHtml(v: AllianceView, ally: AllianceRecord): string {
 function rankButtons(v: AllianceView, own: AllianceRecord['role'], { id, role }: AllianceMember): string {
   const leads = own === 'leader';
   const rank =
-    role === 'member'
-      ? signBtn(v, 'promote', id, '⬆️', t('ally.promote'))
-      : signBtn(v, 'demote', id, '⬇️', t('ally.demote'));
+    role === 'member' ? btn(v, 'promote', id, `⬆️ ${t('ally.promote')}`) : btn(v, 'demote', id, `⬇️ ${t('ally.demote')}`);
   const kicks = leads || (own === 'officer' && role === 'member');
   return [
-    leads ? rank + signBtn(v, 'lead', id, '👑', t('ally.lead')) : '',
-    kicks ? signBtn(v, 'kick', id, '✖', t('ally.kick'), { cls: v.cards ? 'red' : '' }) : '',
+    leads ? rank + btn(v, 'lead', id, `👑 ${t('ally.lead')}`) : '',
+    kicks ? btn(v, 'kick', id, `✖ ${t('ally.kick')}`) : '',
   ].join('');
 }
 
@@ -113,22 +111,23 @@ function memberLine(v: AllianceView, own: AllianceRecord['role'], member: Allian
   const mine = id === v.me;
   const dot = `<i class="adot${online ? ' on' : ''}"></i>`;
   const stat = t('ally.memStat', { hall, top, fame: fmtNum(fame), don: fmtNum(donated) });
-  const more = { n: name };
-  const buttons = mine
-    ? ''
-    : [
-        signBtn(v, 'dm', id, '✉️', t('ally.dm'), { more }),
-        signBtn(v, 'help', id, '🤝', t('ally.helpTitle')),
-        v.caravans ? signBtn(v, 'car', id, '🐫', t('car.ally.btn'), { more }) : '',
-        rankButtons(v, own, member),
-      ].join('');
-  return line(
+  const open = v.open === id;
+  const row = line(
     lordPicture(member.face, roleIcon(role) || (member.face ? '' : '•'), online || mine ? '' : 'away'),
     `${dot}${nameHtml(member)}`,
     stat,
-    buttons,
+    mine ? '' : signBtn(v, 'more', id, open ? '▴' : '…', t('ally.more', { name }), { cls: open ? 'on' : '' }),
     mine ? 'on' : '',
   );
+  if (!open || mine) return row;
+  const more = { n: name };
+  const buttons = [
+    btn(v, 'dm', id, `✉️ ${t('ally.dm')}`, { more }),
+    btn(v, 'help', id, `🤝 ${t('ally.helpTitle')}`),
+    v.caravans ? btn(v, 'car', id, `🐫 ${t('car.ally.btn')}`, { more }) : '',
+    rankButtons(v, own, member),
+  ];
+  return `${row}<div class="appmore"><div class="acts">${buttons.join('')}</div></div>`;
 }
 
 export function membersHtml(v: AllianceView, ally: AllianceRecord): string {
@@ -144,13 +143,13 @@ export function membersHtml(v: AllianceView, ally: AllianceRecord): string {
 
 function applicantLine(v: AllianceView, applicant: AllianceApplicant): string {
   const { id, name, online, time, hall, top, pw, realm, heroes, fame } = applicant;
-  const open = v.appOpen === id;
+  const open = v.open === id;
   const answer = v.cards
     ? signBtn(v, 'accept', id, '✔', t('ally.accept'), { cls: 'green' }) +
       signBtn(v, 'reject', id, '✖', t('ally.reject'), { cls: 'red' })
     : btn(v, 'accept', id, t('ally.accept'), { cls: 'green' }) + btn(v, 'reject', id, t('ally.reject'));
   const short = t('ally.appShort', { hall, top, pw: fmtNum(pw) });
-  const more = `<a class="lnk" data-y="appInfo" data-v="${id}">${esc(name)} ${open ? '▴' : '▾'}</a>`;
+  const more = `<a class="lnk" data-y="more" data-v="${id}">${esc(name)} ${open ? '▴' : '▾'}</a>`;
   const row = line(online ? '🟢' : '⚪', more, `${agoText(v.now - time)} · ${short}`, answer);
   if (!open) return row;
   const long = t('ally.appLong', { hall, realm: realm ?? '—', heroes, top, pw: fmtNum(pw), fame: fmtNum(fame) });

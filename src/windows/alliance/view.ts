@@ -26,8 +26,8 @@ export interface AllianceChoices {
   busy: boolean;
   /** A button that waits for its second press: action and value. */
   armed: string;
-  /** The applicant of whom more is shown. */
-  appOpen: number;
+  /** The lord of whom more is shown: an applicant, or a member and what can be done with him. */
+  open: number;
   /** The founding of an alliance has been offered, and stays so. */
   offered: boolean;
 }

@@ -26,7 +26,7 @@ import {
   WCH_WEEK_CAP,
 } from '../../game/online/assist';
 import type { AllianceDamage, AllianceFund, AllianceRecord, BoarHunt } from '../../net/records/alliance';
-import { barHtml, cxLines, cxRankLine } from '../kit/kit';
+import { barHtml, cxLines, cxRankLine, muted } from '../kit/kit';
 import { type AllianceView, btn, head, isStaff, line, note, percent, tileBtn } from './view';
 
 /** The hunt, the coins, the hearth and the funds of an alliance. */
@@ -185,17 +185,30 @@ const FUNDS = {
   bn: { action: 'banner', icon: '🚩', minutes: BANNER_TIER_MINUTES, bonus: BANNER_TIER_BONUS, cap: BANNER_WEEK_CAP },
 } as const satisfies Readonly<Record<string, FundKind>>;
 
-function donationButtons(v: AllianceView, { action, cap }: FundKind, mine: number): string {
-  const { home } = v;
-  const purse = Math.max(home.treasury, home.realm?.treasury ?? 0);
-  const buttons = CHEST_MINUTES.map((minutes) => {
-    const price = chestPrice(home, minutes);
-    const dis = cap - mine < minutes || purse < price;
-    const label = t('wch.btn', { h: minutes / 60, n: price });
-    const [caption = label, tag = ''] = v.cards ? label.split(' · ') : [];
-    return tileBtn(v, action, minutes, v.cards ? '⏳' : '💰', caption, { dis, tag });
+interface Gifts {
+  readonly action: string;
+  readonly minutes: readonly number[];
+  readonly price: (minutes: number) => number;
+  /** Minutes that may still be given, and what can be paid with. */
+  readonly free: number;
+  readonly purse: number;
+  /** Whose income an hour is counted in, for a lord of two cities. */
+  readonly whose: 'old' | 'rich';
+  /** The classic layout says it in a line. */
+  readonly line: (minutes: number, cost: number) => string;
+}
+
+/** Buttons that give the alliance some minutes of a city's income, and what an hour of it is. */
+export function incomeGifts(v: AllianceView, { action, minutes, price, free, purse, whose, line }: Gifts): string {
+  const buttons = minutes.map((n) => {
+    const cost = price(n);
+    const dis = free < n || purse < cost;
+    if (!v.cards) return btn(v, action, n, line(n, cost), { dis });
+    const span = n < 60 ? t('proto.al.mins', { m: n }) : t('proto.sp.hours', { h: n / 60 });
+    return tileBtn(v, action, n, '💰', span, { dis, tag: fmtNum(cost) });
   });
-  return `<div class="acts">${buttons.join('')}</div>`;
+  const hour = v.home.realm ? muted(t(`ally.hour.${whose}`, { n: fmtNum(price(60)) })) : '';
+  return `<div class="acts">${buttons.join('')}</div>${hour}`;
 }
 
 export function fundHtml(v: AllianceView, fund: AllianceFund, kind: keyof typeof FUNDS): string {
@@ -211,8 +224,14 @@ export function fundHtml(v: AllianceView, fund: AllianceFund, kind: keyof typeof
   const reached = tier ? good(t(`${kind}.tier`, { n: tier, max: most, pct: pct(tier * bonus) })) : t(`${kind}.tier0`);
   const goal =
     per === undefined ? t(`${kind}.full`) : t(`${kind}.next`, { need: fmtNum(Math.max(0, next - mins)), per, n });
+  const gifts: Gifts = {
+    ...{ action: known.action, minutes: CHEST_MINUTES, free: cap - mine, whose: 'rich' },
+    price: (n) => chestPrice(v.home, n),
+    line: (min, n) => t('wch.btn', { h: min / 60, n }),
+    purse: Math.max(v.home.treasury, v.home.realm?.treasury ?? 0),
+  };
   const giving = open
-    ? `<p>${goal}</p><p>${t('wch.mine', { n: mine, max: cap })}</p>${donationButtons(v, known, mine)}`
+    ? `<p>${goal}</p><p>${t('wch.mine', { n: mine, max: cap })}</p>${incomeGifts(v, gifts)}`
     : `<p>${t(`${kind}.closed`, { lv: ALLY_MAX_LEVEL })}</p>`;
   return [
     head(`${icon} ${t(`${kind}.title`)}`, `<b>${dots}</b>`),

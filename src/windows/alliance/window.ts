@@ -65,7 +65,7 @@ const NOBODY: AllianceState = { invites: [], applied: [], cd: 0, blocked: [] };
 export class AllianceWindow {
   readonly chosen: AllianceChoices = {
     ...{ tab: 'info', huntView: 'hunt', abyPick: false, editing: null, list: null, listErr: false },
-    ...{ busy: false, armed: '', appOpen: 0, offered: false },
+    ...{ busy: false, armed: '', open: 0, offered: false },
   };
   /** When a button was armed. */
   armedAt = 0;

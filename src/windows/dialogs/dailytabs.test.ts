@@ -14,7 +14,7 @@ class StillUi extends Ui {
 
 const view: UiView = { selected: null, follow: null, inputLocked: false, focus() {}, invalidate() {} };
 
-test('a claimed reward never shows another amount when the city earns more', () => {
+test("the day's gift shows one amount, whatever the city earns meanwhile, before it is claimed and after", () => {
   const city = newCity(3);
   dispatchCommand(city, 0, '_day', ['2024-01-01', false]);
   const ui = new StillUi({} as HTMLElement, city, view);
@@ -23,7 +23,7 @@ test('a claimed reward never shows another amount when the city earns more', () 
     city.incomeHist = [{ tax, shop: 0, service: 0, spent: 0, upkeep: 0 }];
     return today();
   };
-  expect(earn(100)).not.toBe(earn(900));
+  expect(earn(100)).toBe(earn(900));
   dispatchCommand(city, 0, 'dLogin', []);
   expect(earn(100)).toBe(earn(900));
 });

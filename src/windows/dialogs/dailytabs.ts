@@ -2,7 +2,7 @@ import { weekDaysLeft } from '../../core/calendar';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { clamp, percent } from '../../core/math';
 import { HOUR_S, MINUTE_S } from '../../core/spans';
-import type { QuestRecord, Reward } from '../../core/types/city';
+import type { QuestRecord, Reward, Worth } from '../../core/types/city';
 import {
   CHEST_FREEZE_CHANCE,
   CHEST_RELIC_CHANCE,
@@ -34,6 +34,7 @@ import {
   weeklyQuestProgress,
   weeklyQuestsDone,
 } from '../../game/goals/quests';
+import { scaleReward } from '../../game/goals/rewards';
 import { GEM_PRICES } from '../../game/online/gems';
 import { redoGold, redoOffer } from '../../game/step/awaygold';
 import { SKIP_SECS } from '../../game/town/storage';
@@ -68,10 +69,10 @@ const card = ({ state, icon, name, body, right }: CardParts): string =>
   `<div class="dcard${state && ` ${state}`}"><i>${icon}</i><div><b>${name}</b>${body}</div><span>${right}</span></div>`;
 
 /** Gold grows with the city's income: what has been taken shows no amount, for today's would be another one. */
-function chips(ui: Ui, reward: Reward, taken = false): string {
+function chips(ui: Ui, reward: Reward, taken = false, worth?: Worth): string {
   const { gold, ...rest } = reward;
   const coins = taken && gold ? cxChip(iconImg('gold'), '', '', 'goldc') : '';
-  return `<span class="cxdcs">${coins}${rewardHtml(ui, taken ? rest : reward, true)}</span>`;
+  return `<span class="cxdcs">${coins}${rewardHtml(ui, taken ? rest : scaleReward(ui.s, reward, worth))}</span>`;
 }
 const inline = (ui: Ui, reward: Reward): string => `<b>${rewardLine(rewardItems(ui, reward))}</b>`;
 
@@ -133,7 +134,7 @@ function dayDetail(ui: Ui, today: number, done: boolean): string {
   if (picked && past) when = t('daily.ui.claimed');
   else if (picked && shown === today) when = t('daily.ui.today');
   const caption = picked ? dayLabel(shown) : `${t('daily.ui.nextBig')} · ${t('daily.ui.day', { n: shown + 1 })}`;
-  return `<div class="dday"><span><b>${caption}</b> <small>${when}</small></span>${chips(ui, LOGIN_REWARDS[shown] ?? {}, picked && past)}</div>`;
+  return `<div class="dday"><span><b>${caption}</b> <small>${when}</small></span>${chips(ui, LOGIN_REWARDS[shown] ?? {}, picked && past, ui.home.daily?.worth)}</div>`;
 }
 
 export function loginTab(ui: Ui): string {
@@ -146,7 +147,7 @@ export function loginTab(ui: Ui): string {
     state: done ? 'done' : 'ready',
     icon: isGrandDay(today) ? '👑' : '📅',
     name: `${t('daily.ui.today')} · ${splitEmoji(dayLabel(today))[1]}`,
-    body: chips(ui, LOGIN_REWARDS[today] ?? {}, done),
+    body: chips(ui, LOGIN_REWARDS[today] ?? {}, done, home.daily?.worth),
     right: done ? claimed() : claimButton('dLogin', '', true),
   });
   return (
@@ -268,7 +269,7 @@ function rerollButton({ windows: { gems } }: Ui, index: number): string {
 function questCards(ui: Ui, { quests, progress, reward, act }: QuestList): string {
   const ready = quests.map((quest, i) => !quest.got && progress(i) >= quest.goal);
   const cards = quests.map((quest, i) => {
-    const { id, goal, got } = quest;
+    const { id, goal, got, worth } = quest;
     const amount = (n: number): string => (id === 'tax' ? fmtNum(n) : String(n));
     const done = clamp(progress(i), 0, goal);
     const reroll = act === 'dQuest' && !got && !ready[i] ? rerollButton(ui, i) : '';
@@ -277,7 +278,7 @@ function questCards(ui: Ui, { quests, progress, reward, act }: QuestList): strin
       state,
       icon: DAILY_QUEST_ICONS[id as keyof typeof DAILY_QUEST_ICONS] ?? '🎯',
       name: t(`daily.q.${id}`, { n: amount(goal) }),
-      body: `<div class="dprog">${barHtml((done / goal) * 100, 'prog')}<small>${amount(done)} / ${amount(goal)}</small></div>${chips(ui, reward, Boolean(got))}`,
+      body: `<div class="dprog">${barHtml((done / goal) * 100, 'prog')}<small>${amount(done)} / ${amount(goal)}</small></div>${chips(ui, reward, Boolean(got), worth)}`,
       right: got ? claimed() : reroll + claimButton(act, i, ready[i] === true, ready.indexOf(true) === i),
     });
   });
@@ -291,9 +292,14 @@ interface Chest {
   readonly taken: boolean;
   readonly open: boolean;
   readonly notes: string;
+  readonly worth?: Worth | undefined;
 }
 
-function chestCard(ui: Ui, quests: readonly QuestRecord[], { name, act, reward, taken, open, notes }: Chest): string {
+function chestCard(
+  ui: Ui,
+  quests: readonly QuestRecord[],
+  { name, act, reward, taken, open, notes, worth }: Chest,
+): string {
   const n = quests.filter(({ got }) => got).length;
   const pips = quests.map(({ got }) => (got ? '●' : '○')).join('');
   const count = `<small title="${t('daily.ui.questsGot', { n, max: quests.length })}">${pips}</small>`;
@@ -302,7 +308,7 @@ function chestCard(ui: Ui, quests: readonly QuestRecord[], { name, act, reward, 
     state: taken ? 'done' : ready ? 'ready' : '',
     icon: iconImg('gift'),
     name,
-    body: chips(ui, reward, taken) + notes,
+    body: chips(ui, reward, taken, worth) + notes,
     right: taken ? claimed() : count + claimButton(act, '', ready),
   });
 }
@@ -356,6 +362,7 @@ export function weeklyTab(ui: Ui): string {
     act: 'wChest',
     reward: WEEKLY_CHEST_REWARD,
     taken: Boolean(week.chest),
+    worth: week.worth,
     open: weeklyQuestsDone(home),
     notes: '',
   });

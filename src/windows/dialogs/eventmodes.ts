@@ -27,7 +27,7 @@ export function weekEntry(home: City, now: number): EventEntry | undefined {
   return {
     id: 'week',
     icon: event.icon,
-    name: event.name,
+    name: `${t('live.ui.title')} · ${event.name}`,
     group: 'on',
     status: `${state} · ${t('live.ui.left', { left: fmtLeft(left) })}`,
     about: [

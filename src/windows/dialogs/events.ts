@@ -1,4 +1,4 @@
-import { NUM_LOCALE, t } from '../../core/i18n';
+import { fmtPct, NUM_LOCALE, t } from '../../core/i18n';
 import { DAY_MS, HOUR_MS } from '../../core/spans';
 import { hallLevel } from '../../core/state/city';
 import { MONSTERS } from '../../core/tables/monsters';
@@ -74,10 +74,10 @@ export function eventsHot(ui: Ui, home: City): { n: number; alarm: boolean } {
 
 // The city's own events
 
-/** Health of a monster that stands on the field, in percent. */
+/** Health of a monster that stands on the field. */
 function healthOf({ monsters }: City, id: number): string {
   const monster = monsters.find((one) => one.id === id);
-  return t('ui.common.hpPct', { n: monster ? Math.round((monster.hp / monster.maxHp) * 100) : 0 });
+  return fmtPct(monster ? Math.round((monster.hp / monster.maxHp) * 100) : 0);
 }
 
 /** A reminder of events whose hour is known, where the device can give one; `bell` is small enough to stand in a line. */
@@ -175,13 +175,13 @@ function turtleEntry(ui: Ui): EventEntry {
 function eventEntries(ui: Ui): EventEntry[] {
   const now = ui.serverNow();
   return [
+    ui.windows.race?.entry(),
     moonEntry(ui.s, now),
     lichEntry(ui, now),
     raidNightEntry(ui, now),
     keepWarEntry(ui, now),
     worldBossEntry(ui),
     turtleEntry(ui),
-    ui.windows.race?.entry(),
     weekEntry(ui.home, now),
     valeEntry(ui),
     cubeEntry(ui, now),

@@ -20,6 +20,8 @@ export function openModal(ui: Ui, html: string, locked = false): void {
   forgetDialog(ui);
   ui.nav.classList.remove('show');
   ui.menu.classList.remove('show');
+  // It would lie over the dialog's left half.
+  ui.windows.chat?.toggleChat(false);
   ui.onWelcomeEnd?.(true);
   // The classes of the last dialog go with it.
   ui.modalBox.className = ui.cxOn ? 'box panel cxon' : 'box panel';

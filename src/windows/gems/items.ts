@@ -66,11 +66,16 @@ function hiredText(city: City, gems: GemRecord | null, home: City, now: number):
   return `${t('gem.ui.builderOn', { d })} · ${t('gem.ui.builderToday', { t: time })}`;
 }
 
+const builderCity = (home: City): City => (targetCity('builder', home) === 1 ? (home.realm ?? home) : home);
+
+export const builderNeed = (home: City): string =>
+  t('gem.err.builderHall', { name: buildingName('townhall', isRealm(builderCity(home))), n: BUILDER_HALL });
+
 function builderBlock(gems: GemRecord | null, home: City, now: number): string {
-  const city = targetCity('builder', home) === 1 ? (home.realm ?? home) : home;
+  const city = builderCity(home);
   if (city.xb) return hiredText(city, gems, home, now);
   if (hallLevel(city) >= BUILDER_HALL) return '';
-  return t('gem.err.builderHall', { name: buildingName('townhall', isRealm(city)), n: BUILDER_HALL });
+  return builderNeed(home);
 }
 
 /** Why an item can't be picked; empty when it can. */

@@ -9,7 +9,7 @@ import type { ToastKind } from '../uitypes';
 import type { OwnMarch } from '../war/war';
 import { PanelWindow } from '../window';
 import { gemCardsHtml, gemsHtml } from './html';
-import { isGemItem, type Spend, spendPrice, targetCity, usesLeft } from './items';
+import { builderNeed, isGemItem, type Spend, spendPrice, targetCity, usesLeft } from './items';
 
 /** Where gems are spent and explained, and where every other window asks before it spends some. */
 
@@ -39,6 +39,11 @@ const KNOWN_ERRORS: readonly string[] = [
   ...['spinFree', 'noReroll', 'freezeFull', 'price', 'builderHall', 'builderOn', 'builderCap', 'limit', 'gems'],
   ...['offline', 'bagFull', 'bag', 'hurry', 'hurryMin', 'vit', 'owned'],
 ];
+
+function refusalText(key: string, home: City): string {
+  if (key === 'builderHall') return builderNeed(home);
+  return t(`gem.err.${key}`, { n: key === 'bagFull' ? BAG_MAX : FREEZE_MAX });
+}
 
 const hurryOf = (key: string): Spend => ({ item: 'hurry', w: 0, arg: 0, max: 0, key });
 
@@ -141,7 +146,7 @@ export class GemWindow {
     this.busy = false;
     if (err) {
       const key = KNOWN_ERRORS.includes(err) ? err : 'fail';
-      this.host.toast(t(`gem.err.${key}`, { n: err === 'bagFull' ? BAG_MAX : FREEZE_MAX }), 'err');
+      this.host.toast(refusalText(key, this.host.home()), 'err');
     }
     this.win.render();
     return !err;

@@ -1,3 +1,4 @@
+import { incomeRates } from '../../core/formulas/income';
 import { fmtNum, t } from '../../core/i18n';
 import { playedText } from '../../core/timefmt';
 import type { City, IncomeRecord } from '../../core/types/city';
@@ -8,7 +9,13 @@ import type { Ui } from '../ui';
 /** The books of the last minute and of all time, and the chart of the last quarter of an hour. */
 
 /** The last closed minute; before there is one, the running minute. */
-export const lastMinute = ({ income, incomeHist }: City): IncomeRecord => incomeHist.at(-1) ?? income;
+const lastMinute = ({ income, incomeHist }: City): IncomeRecord => incomeHist.at(-1) ?? income;
+
+/** What the city earns a minute, with its sign: the one number for every place that tells of it. */
+export function netIncomeText(city: City): string {
+  const net = Math.round(incomeRates(city).net);
+  return `${net < 0 ? '−' : '+'}${fmtNum(Math.abs(net))}`;
+}
 
 // Chart
 

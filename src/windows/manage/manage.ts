@@ -1,4 +1,5 @@
 import { edictActive } from '../../core/formulas/formulas';
+import { incomeRates } from '../../core/formulas/income';
 import { wallHp, wallLevel, wallMaxHp } from '../../core/formulas/wall';
 import { fmtNum, NUM_LOCALE, t } from '../../core/i18n';
 import { districtOpen, isRealm, plotOfKind } from '../../core/state/city';
@@ -26,7 +27,7 @@ import { mineSection } from '../selection/mine';
 import type { Ui } from '../ui';
 import type { LeftView } from '../uitypes';
 import { ageAskHtml, agePanelHtml, agePanelK } from './age';
-import { incomeChart, lastMinute, lastMinuteHtml, lastMinuteK } from './income';
+import { incomeChart, lastMinuteHtml, lastMinuteK, netIncomeText } from './income';
 import { edictsHtml, edictsK, projectsHtml, projectsK } from './projects';
 import { kahyaHtml, kahyaK, matsHtml } from './steward';
 import { isWonderBoard, wondersHtml } from './wonders';
@@ -200,7 +201,7 @@ function bldTabs(ui: Ui, card: boolean): string {
 function mainHtml(ui: Ui): string {
   const { s } = ui;
   const { mean, tone, unhappy } = mood(s);
-  const { tax, shop, service, upkeep } = lastMinute(s);
+  const { tax, shop, service, upkeep, net } = incomeRates(s);
   const happy = `<span class="${tone}">${moodIcon(mean)} ${mean}</span>${unhappy && ` <small class="bad">${unhappy}</small>`}`;
   const rows = watches(ui).map(
     ({ row, value, alert, title = '', tone: cls = '', clock, act }) =>
@@ -212,9 +213,9 @@ function mainHtml(ui: Ui): string {
     entry('ui.manage.tax', fmtNum(tax), 'goldc'),
     entry('ui.manage.shopSales', fmtNum(shop), 'goldc'),
     entry('ui.manage.services', fmtNum(service), 'goldc'),
-    entry('ui.msub.upkeep', `-${fmtNum(upkeep ?? 0)}`, 'bad'),
+    entry('ui.msub.upkeep', `-${fmtNum(upkeep)}`, 'bad'),
   ];
-  const total = `<small>${t('ui.manage.counted')}</small><span class="good">+${fmtNum(tax + shop + service)}</span>`;
+  const total = `<small>${t('ui.manage.counted')}</small><span class="${net < 0 ? 'bad' : 'good'}">${netIncomeText(s)}</span>`;
   return `<div class="kv"><span>${t('ui.manage.expectedHappy')}</span><span>${happy}</span></div><div class="timers kv">${rows.join('')}</div>${districtLine(s)}${isRealm(s) ? matsHtml(ui) : ''}<div class="icard">${cxHead(t('ui.msub.income'), total)}<div class="kv">${income.join('')}</div>${incomeChart(ui)}</div>${bldTabs(ui, false)}`;
 }
 
@@ -232,7 +233,7 @@ function watchTile({ icon, tile, value, alert, title, tone, clock, act }: Watch)
 function manageK(ui: Ui): string {
   const { s } = ui;
   const { mean, tone, unhappy } = mood(s);
-  const { tax, shop, service, upkeep } = lastMinute(s);
+  const { tax, shop, service, upkeep, net } = incomeRates(s);
   const happy = cxStat(moodIcon(mean), t('proto.m.happy'), mean, {
     cls: tone,
     title: t('ui.manage.expectedHappy'),
@@ -241,8 +242,8 @@ function manageK(ui: Ui): string {
   const gold = (icon: string, label: string, value: number, title = label): string =>
     cxStat(icon, t(label), fmtNum(value), { cls: 'goldc', title: t(title) });
   const income = [
-    cxStat('💰', t('proto.m.income'), `+${fmtNum(tax + shop + service)}`, {
-      cls: 'good',
+    cxStat('💰', t('proto.m.income'), netIncomeText(s), {
+      cls: net < 0 ? 'bad' : 'good',
       title: t('ui.msub.income'),
       act: 'mtab',
       v: 'last',
@@ -250,7 +251,7 @@ function manageK(ui: Ui): string {
     gold('🏦', 'ui.manage.tax', tax),
     gold('🏪', 'ui.chart.shop', shop, 'ui.manage.shopSales'),
     gold('🍺', 'ui.chart.service', service, 'ui.manage.services'),
-    cxStat('🔧', t('proto.m.upkeep'), `-${fmtNum(upkeep ?? 0)}`, { cls: 'bad', title: t('ui.msub.upkeep') }),
+    cxStat('🔧', t('proto.m.upkeep'), `-${fmtNum(upkeep)}`, { cls: 'bad', title: t('ui.msub.upkeep') }),
   ];
   const more = `<small>${t('ui.manage.counted')}</small><button class="lnk muted" data-act="mtab" data-v="last">${t('ui.msub.more')}</button>`;
   return `<div class="cxg">${happy}${watches(ui).map(watchTile).join('')}</div>${districtLine(s)}${isRealm(s) ? matsHtml(ui) : ''}<div class="cxinc">${cxHead(t('ui.msub.income'), more)}<div class="cxg">${income.join('')}</div>${incomeChart(ui, true)}</div>${bldTabs(ui, true)}`;
@@ -344,8 +345,16 @@ const stewardLocked = (): string => `<p class="muted">${t('ui.msub.kahyaLocked',
 
 function wonderBoard({ mp, windows: { manage } }: Ui): Parameters<typeof wondersHtml>[2] {
   if (!manage.wBoardOn) return null;
-  return !mp ? 'sp' : isWonderBoard(manage.wBoard) ? manage.wBoard : 'busy';
+  if (!mp) return 'sp';
+  if (manage.wBoard === null) return 'busy';
+  return isWonderBoard(manage.wBoard) ? manage.wBoard : 'err';
 }
+
+/** They come from the New Realm: until then nobody has to read about them, unless he has been given some. */
+const tokensMatter = ({ windows, home }: Ui): boolean => {
+  const tokens = windows.tok?.info();
+  return Boolean(tokens && (home.realm || tokens.n > 0));
+};
 
 /** By the id that its button carries. A new one is its own file and a line here. */
 export const SECTIONS = {
@@ -356,7 +365,7 @@ export const SECTIONS = {
   last: { html: (ui, card) => (card ? lastMinuteK : lastMinuteHtml)(ui) },
   zones: { html: (ui, card) => (card ? zoneRulesK : zoneRulesHtml)(...zonesOf(ui)) },
   age: { html: (ui, card) => (card ? agePanelK : agePanelHtml)(ui), open: ({ mp }) => mp && ageFlag() },
-  tok: { html: ({ windows }) => windows.tok?.html() ?? '', open: ({ windows }) => Boolean(windows.tok?.info()) },
+  tok: { html: ({ windows }) => windows.tok?.html() ?? '', open: tokensMatter },
 } as const satisfies Readonly<Record<string, Section>>;
 
 const sections: Readonly<Record<string, Section | undefined>> = SECTIONS;
@@ -432,7 +441,9 @@ export class ManageTab implements LeftView {
         this.mbld = value;
       },
       ...commands(ui, 'edict', 'project', 'offer', 'wonder'),
-      ageBuy: (node) => void ui.order('ageBuy', { node, confirmed: ageFlag() }),
+      ageBuy: (node) => {
+        if (ui.order('ageBuy', { node, confirmed: ageFlag() })) ui.toast(t('age.toast.bought'), 'ok');
+      },
       wrank: () => this.#toggleWonders(),
       zrW: (value) => {
         this.zrTab = Number(value);
@@ -460,6 +471,7 @@ export class ManageTab implements LeftView {
     const { ui } = this;
     this.wBoardOn = !this.wBoardOn;
     if (!this.wBoardOn) return;
+    this.wBoard = null;
     void ui.onWonderRank?.().then((board) => {
       this.wBoard = board;
       ui.dirty = true;

@@ -44,10 +44,11 @@ function rankRow(place: number, name: string, score: number, own = false): strin
   return `<div class="cxln lvw-row${own ? ' me' : ''}"><i>${medal}</i><b>${name}</b><span>${score}</span></div>`;
 }
 
-/** `sp` without a server, `busy` until it answers. */
-export function wonderRankHtml(board: WonderBoard | 'sp' | 'busy'): string {
+/** `sp` without a server, `busy` until it answers, `err` when it can't be reached. */
+export function wonderRankHtml(board: WonderBoard | 'sp' | 'busy' | 'err'): string {
   if (board === 'sp') return hint('lv.ui.rankMp');
   if (board === 'busy') return hint('lv.ui.rankBusy');
+  if (board === 'err') return hint('net.err.net');
   if (board.top.length === 0) return hint('lv.ui.rankEmpty');
   const rows = board.top
     .slice(0, SHOWN)
@@ -58,7 +59,7 @@ export function wonderRankHtml(board: WonderBoard | 'sp' | 'busy'): string {
 }
 
 /** The home city owns the wonders; the shown city pays. */
-export function wondersHtml(lord: City, city: City, board: WonderBoard | 'sp' | 'busy' | null = null): string {
+export function wondersHtml(lord: City, city: City, board: WonderBoard | 'sp' | 'busy' | 'err' | null = null): string {
   if (!wondersOpen(lord)) return hint('lv.ui.locked', { n: WONDER_HALL });
   const score = t('lv.ui.score', { n: wonderTotalDays(lord.wonders), max: TOP_SCORE });
   const rank = `<button class="btn sm" data-act="wrank">🏆 ${t('lv.ui.rank')}</button>`;

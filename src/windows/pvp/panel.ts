@@ -1,4 +1,5 @@
 import { fmtNum, t } from '../../core/i18n';
+import { hallLevel } from '../../core/state/city';
 import type { City } from '../../core/types/city';
 import {
   ARENA_TEAM,
@@ -8,6 +9,7 @@ import {
   isThroneTitle,
   type PvpTactic,
 } from '../../game/online/pvp';
+import { REALM_HALL } from '../../game/town/lord';
 import type { PvpOps, PvpPush, PvpState } from '../../net/records/pvp';
 import { cxChip, cxTabs, cxWinTop, splitEmoji } from '../kit/kit';
 import { leagueLabel, leagueOf, pvpErrorText } from '../kit/labels';
@@ -198,7 +200,10 @@ export class PvpPanel implements PvpButtons {
     const title = `⚔️ ${t('pvp.title')}`;
     const tabs = this.#tabs({ cards }, info);
     const body = info ? this.#content(info, cards) : muted(t('ally.loading'));
-    const noRealm = this.realm || !info ? '' : `<p class="warn">${t('pvp.noRealm')}</p>`;
+    const noRealm =
+      this.realm || !info
+        ? ''
+        : `<p class="warn">${t('pvp.noRealm')} ${t('pvp.realmFrom', { lv: REALM_HALL, n: hallLevel(this.host.root) })}</p>`;
     if (cards) return cxWinTop(title, info ? chips(info) : '', 'y', { tabs }) + noRealm + body;
     const map = pvpButton(this, 'map', '', `🧭 ${t('pvp.h.map')}`);
     const close = pvpButton(this, 'close', '', t('ui.common.close'));

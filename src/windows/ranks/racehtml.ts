@@ -1,8 +1,8 @@
 import { runnerPicture } from '../../art/pictures/lord';
 import { esc } from '../../core/esc';
-import { fmtNum, fmtPct, NUM_LOCALE, t } from '../../core/i18n';
+import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { regionList } from '../../core/map/regions';
-import { fmtLeft } from '../../core/timefmt';
+import { clockText, fmtLeft } from '../../core/timefmt';
 import {
   kindName,
   kindPoints,
@@ -71,18 +71,14 @@ function champText({ champ }: RaceRecord, now: number): string {
   return `<p>${t('race.champ', { name: esc(champ.name), time: fmtLeft(champ.until - now) })}</p>`;
 }
 
-let clock: Intl.DateTimeFormat | undefined;
 /** A moment of the server as this device's clock will show it. */
-function clockText(ms: number, { now }: RaceHost): string {
-  clock ??= new Intl.DateTimeFormat(NUM_LOCALE, { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' });
-  return clock.format(ms - now() + Date.now());
-}
+const localClock = (ms: number, { now }: RaceHost): string => clockText(ms - now() + Date.now());
 
 function scheduleHtml(host: RaceHost, current: RaceSlot): string {
   const cells = slotsOfDay(current.day).map(({ n, start, end, theme }) => {
     const state = n === current.n ? ' class="on"' : n < current.n ? ' class="past"' : '';
-    const time = clockText(start, host);
-    const title = esc(`${time}–${clockText(end, host)} · ${themeName(theme)}`);
+    const time = localClock(start, host);
+    const title = esc(`${time}–${localClock(end, host)} · ${themeName(theme)}`);
     return `<div${state} title="${title}"><i>${RACE_THEME_ICON[theme]}</i><b>${time}</b><small>${themeName(theme)}</small></div>`;
   });
   return `<div class="rcslots">${cells.join('')}</div>`;

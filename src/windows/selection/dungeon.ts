@@ -235,7 +235,7 @@ export function tzPanelHtml(ui: Ui, index = 0): string {
 
 // The tour
 
-/** All dungeons, to be walked through without sending anybody; `tours` are cards of other places, which come first. */
+/** All dungeons, to be walked through without sending anybody; `tours` are cards of other places. */
 export function tzTourHtml(city: City, tours = ''): string {
   const cards = DUNGEONS.map((dungeon, d) => {
     const { icon, name, gate, minL, rooms, hue } = dungeon;
@@ -248,5 +248,5 @@ export function tzTourHtml(city: City, tours = ''): string {
     return `<div class="tztcard" style="--tzh:#${hue.toString(16).padStart(6, '0')}"><i class="tztic">${icon}</i><div class="tztbody"><b>${name}</b><small>${t('tz.tour.info', { gate, lv: minL, n: rooms.length })}</small><small>${boss}</small><small>${past} · ${power}</small></div>${go}</div>`;
   });
   const close = `<div class="acts">${button('closeModal', '', t('ui.common.close'))}</div>`;
-  return `<h2>🏔️ ${t('tz.tour.title')}</h2><p class="muted">${t('tz.tour.desc')}</p><div class="tztlist">${tours}${cards.join('')}</div>${close}`;
+  return `<h2>🏔️ ${t('tz.tour.title')}</h2><p class="muted">${t('tz.tour.desc')}</p><div class="tztlist">${cards.join('')}</div>${tours && `${cxHead(t('tz.tour.more'))}<div class="tztlist">${tours}</div>`}${close}`;
 }

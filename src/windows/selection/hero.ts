@@ -1,4 +1,5 @@
 import { esc } from '../../core/esc';
+import { heroZoneOdds } from '../../core/formulas/cityrules';
 import { effLevel, heroSkinTier, xpToNext } from '../../core/formulas/formulas';
 import { heroPower } from '../../core/formulas/heropower';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
@@ -35,7 +36,7 @@ import { goodCount } from '../../game/town/goods';
 import { giftPrice } from '../../game/town/lord';
 import { TIER_PRICES } from '../../game/town/shopping';
 import { heroStatusText, LOW_HEALTH } from '../kit/herostatus';
-import { barHtml, cxStat, levelLabel, matsText, moodIcon, nameBadges } from '../kit/kit';
+import { barHtml, cxStat, fmtDecimal, levelLabel, matsText, moodIcon, nameBadges } from '../kit/kit';
 import { HudButton, heroSkinRow, promoRow, type SheetButton, TextWidthCache } from '../kit/panelbits';
 import { figureHtml } from '../kit/portrait';
 import type { Ui } from '../ui';
@@ -194,8 +195,9 @@ function figures(city: City, hero: Hero): string {
   ].join('')}</div>`;
 }
 
-/** What weighs on him right now. */
-function stateBadges(city: City, { st = 100, rs = 0, tb = 0 }: Hero): string {
+/** What weighs on him right now, and how he measures up to what he hunts. */
+function stateBadges(city: City, hero: Hero): string {
+  const { st = 100, rs = 0, tb = 0, state, zone } = hero;
   const badge = (cls: string, label: string, title: string): string =>
     `<span class="${cls}" title="${esc(title)}">${label}</span>`;
   const tired = staminaState(st);
@@ -210,7 +212,11 @@ function stateBadges(city: City, { st = 100, rs = 0, tb = 0 }: Hero): string {
   if (tb > city.time) {
     badges.push(badge('good', t('kk.hero.bless'), t('kk.hero.blessTip', { m: Math.ceil((tb - city.time) / 60) })));
   }
-  return badges.map((text) => ` · ${text}`).join('');
+  const odds =
+    state === 'hunting' && zone >= 0
+      ? ` ${t('ui.hero.powerRatio', { n: fmtDecimal(heroZoneOdds(city, hero, zone)) })}`
+      : '';
+  return badges.map((text) => ` · ${text}`).join('') + odds;
 }
 
 function warning({ time }: City, { sale, unhappyTime }: Hero): string {

@@ -1,5 +1,5 @@
 import { esc } from '../../core/esc';
-import { heroZoneOdds, lastOpenZone } from '../../core/formulas/cityrules';
+import { lastOpenZone } from '../../core/formulas/cityrules';
 import { drillMul, TITAN_STEP, xpLevelFactor } from '../../core/formulas/formulas';
 import { fmtNum, fmtPct, t } from '../../core/i18n';
 import { buildingLevel, isRealm } from '../../core/state/city';
@@ -35,13 +35,12 @@ const next = (n: number): string => ` <small class="muted">${t('ui.hero.nextCost
 function zoneHint(city: City, hero: Hero): string {
   const zone = cityZones(city)[hero.zone];
   if (!zone || hero.state !== 'hunting') return '';
-  const odds = t('ui.hero.powerRatio', { n: fmtDecimal(heroZoneOdds(city, hero, hero.zone)) });
   const k = xpLevelFactor(hero.level, (zone.minL + zone.maxL) / 2);
-  if (zone.wild || k >= 0.95) return `<div class="muted">${odds}</div>`;
+  if (zone.wild || k >= 0.95) return '';
   const top = lastOpenZone(city);
   const beyond = top > hero.zone ? t('ui.hero.zoneNext', { zone: cityZones(city)[top]?.name ?? '' }) : '';
   const easy = t('ui.hero.zoneEasy', { zone: zone.name, k: fmtDecimal(k) });
-  return `<div class="${k < 0.5 ? 'bad' : 'muted'}">${easy}${beyond} ${odds}</div>`;
+  return `<div class="${k < 0.5 ? 'bad' : 'muted'}">${easy}${beyond}</div>`;
 }
 
 function titanRow({ titan = 0 }: Hero): string {

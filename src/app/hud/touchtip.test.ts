@@ -1,0 +1,43 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+
+/** A page with one button, whose title a resting finger reads. */
+const heard = new Map<string, ((event: object) => void)[]>();
+const slip = { remove: vi.fn(), style: {}, offsetWidth: 80, offsetHeight: 20 };
+class Element {
+  closest = () => this;
+  getAttribute = () => 'What it does';
+}
+vi.stubGlobal('Element', Element);
+vi.stubGlobal('document', { createElement: () => slip, body: { append: vi.fn() } });
+vi.stubGlobal('window', globalThis);
+vi.stubGlobal('innerWidth', 844);
+vi.stubGlobal('innerHeight', 390);
+vi.stubGlobal('addEventListener', (kind: string, listener: (event: object) => void) => {
+  heard.set(kind, [...(heard.get(kind) ?? []), listener]);
+});
+const { tipsByTouch } = await import('./touchtip');
+tipsByTouch();
+
+const target = new Element();
+const send = (kind: string, timeStamp: number, more: object = {}): void => {
+  for (const listener of heard.get(kind) ?? []) {
+    listener({ pointerType: 'touch', target, clientX: 9, clientY: 9, timeStamp, ...more });
+  }
+};
+
+beforeEach(() => {
+  vi.useFakeTimers();
+});
+
+test.each([
+  ['a tap', 100, 0, true],
+  ['a tap that a busy page hears of late', 100, 600, true],
+  ['a finger that rests', 700, 700, false],
+])('%s: the finger lay there %d ms, the page took %d ms', (_, lay, took, presses) => {
+  const swallowed = vi.fn();
+  send('pointerdown', 5000);
+  vi.advanceTimersByTime(took);
+  send('pointerup', 5000 + lay);
+  send('click', 5000 + lay, { preventDefault: swallowed, stopImmediatePropagation: vi.fn() });
+  expect(swallowed.mock.calls.length === 0).toBe(presses);
+});
